@@ -415,6 +415,16 @@ test.each([
   ['text Mary Byrne the address is 12 Main Street', 'text Mary Byrne saying the address is 12 Main Street'],
   ['email Mary Byrne the price list', 'email Mary Byrne the price list'],
   ['and her email to mary@example.com', 'Change the email to mary@example.com'],
+  // Facts about a customer become notes.
+  ['Adare Dairies are closed until Monday', 'Add a note for Adare Dairies: Adare Dairies are closed until Monday'],
+  ['Adare Dairies has which deals', 'Adare Dairies has which deals'],
+  ["Mary can't make Tuesday at ten", "Mary can't make Tuesday at ten"],
+  ['Mary Byrne signed the contract', 'Mark the deal with Mary Byrne as won'],
+  ["check if I'm free on Thursday at two", 'am I free on Thursday at two'],
+  [
+    'just left Adare Dairies log a visit they want a quote by Tuesday',
+    'just left Adare Dairies, they want a quote by Tuesday, log a visit report',
+  ],
   // A person, or something else. Only the app knows the contacts.
   ['put in lunch with mary at one', 'Create an appointment, lunch with mary at one'],
   ['put in a haircut tomorrow at six', 'Create an appointment, haircut tomorrow at six'],

@@ -42,25 +42,69 @@ function findBeginning(pattern: string): string {
   for (const [index, part] of parts.entries()) {
     if (!part.includes(placeholder)) beginning += part;
     else if (!lookaround.test(part)) {
-      const isOptional = /^[?*+{]$/.test(parts[index + 1] ?? '');
+      const isRepeated = /^[?*+{]$/.test(parts[index + 1] ?? '');
       const content = part.slice(1, -1).replace(/^\?(?::|<\w+>)/, '');
-      return isOptional || !part.startsWith('(') ? beginning : `${beginning}(?:${findBeginning(content)})`;
+      return isRepeated || !part.startsWith('(') ? beginning : `${beginning}(?:${findBeginning(content)})`;
     }
   }
   return beginning;
 }
 
+const isOptional = (nextPart = '') => /^[?*{]/.test(nextPart);
+
+/**
+ * Returns lists of texts. Every match of the pattern contains a text of each list. Ignores groups with an alternative that
+ * needs no text.
+ */
+function findNeededTexts(pattern: string): readonly (readonly string[])[] {
+  const parts = splitParts(pattern);
+  if (parts.includes('|')) {
+    const alternatives: string[] = [''];
+    for (const part of parts) {
+      if (part === '|') alternatives.push('');
+      else alternatives.push(`${alternatives.pop()}${part}`);
+    }
+    const texts = alternatives.map((alternative) => {
+      const lists = findNeededTexts(alternative);
+      const lengthOf = (list: readonly string[]) => Math.min(...list.map(({ length }) => length));
+      return lists.toSorted((one, other) => lengthOf(other) - lengthOf(one))[0] ?? [];
+    });
+    return texts.every(({ length }) => length > 0) ? [texts.flat()] : [];
+  }
+  const lists: (readonly string[])[] = [];
+  let text = '';
+  const endText = () => {
+    if (text.trim().length > 1) lists.push([text.toLowerCase()]);
+    text = '';
+  };
+  for (const [index, part] of parts.entries()) {
+    const isLeftOut = isOptional(parts[index + 1]);
+    if (/^[\p{L} ]$/u.test(part) && !isLeftOut) {
+      text += part;
+      continue;
+    }
+    endText();
+    // "(?!" and "(?<!" need the opposite.
+    if (part.startsWith('(') && !isLeftOut && !/^\(\?<?!/.test(part))
+      lists.push(...findNeededTexts(part.slice(1, -1).replace(/^\?(?::|<?=|<\w+>)/, '')));
+  }
+  endText();
+  return lists;
+}
+
 /**
  * Returns a function that finds out if a text matches a pattern, and returns the pattern then. The patterns with all
- * days and amounts take long to compile, so a text first has to match their beginning.
+ * days and amounts take long to compile, so a text first has to contain their words, and to match their beginning.
  */
 export function createPattern(pattern: string, flags: string): (text: string) => RegExp | undefined {
-  const beginning = new RegExp(
-    findBeginning(longParts.reduce((rest, part) => rest.replaceAll(part, placeholder), pattern)),
-    flags,
-  );
+  const shortPattern = longParts.reduce((rest, part) => rest.replaceAll(part, placeholder), pattern);
+  const neededTexts = findNeededTexts(shortPattern);
+  let beginning: RegExp | undefined;
   let whole: RegExp | undefined;
   return (text) => {
+    const spoken = text.toLowerCase();
+    if (!neededTexts.every((texts) => texts.some((each) => spoken.includes(each)))) return undefined;
+    beginning ??= new RegExp(findBeginning(shortPattern), flags);
     if (!beginning.test(text)) return undefined;
     whole ??= new RegExp(pattern, flags);
     return whole.test(text) ? whole : undefined;

@@ -308,6 +308,30 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     ],
   ),
   [/^who(?:['’]?s| is) the (first|second|third|last|next) with(?=[\s?.!]*$)/iu, 'who is the $1 one with'],
+  // "When was Tralee Cider last visited"
+  [
+    /^when (?:was|were) ([^?,]{3,40}?) last (visited|called|contacted|seen)(?=[\s?.!]*$)/iu,
+    'when did we last contact $1',
+  ],
+  // "What jobs have I for tomorrow"
+  [
+    /^(what|which|any|how many) jobs (?=(?:have|do) (?:i|we)\b|(?:are )?(?:on |for |due )?(?:today|tomorrow|this|next)\b)/iu,
+    '$1 tasks ',
+  ],
+  // "I'm at Kerrigan's now, what's open"
+  [
+    /^(?:i['’]?m|i am|we['’]?re|we are) (?:at|in|with|outside) ([^?,]{3,30}?)(?:['’]s)?(?: now)?[\s,]+what(?:['’]?s| is| do we have| have we)(?: got)? open(?=[\s?.!]*$)/iu,
+    'open deals with $1',
+  ],
+  // "I'm outside Ballymore Creamery", "Una Power is on the phone"
+  [
+    /^(?:i['’]?m|i am|we['’]?re|we are) (?:just |now |here )*(?:at|outside|on (?:the|my) way to|heading to|driving to|going to|nearly at|parked at) ((?:\p{Lu}[\p{L}’'&-]+(?: (?:and|of))? ?)+?)(?: now| soon)?(?=[\s?.!]*$)/u,
+    'show me $1',
+  ],
+  [
+    /^((?:\p{Lu}[\p{L}’'&-]+ )+)(?:is|are|['’]s) (?:on the (?:phone|line)|here|calling(?: me)?|ringing(?: me)?)(?: now)?(?=[\s?.!]*$)/u,
+    'show me $1',
+  ],
   // "Go to Friday"
   [/^(?:go|jump|switch|skip) to (?=(?:\w+day|tomorrow|next|this)\b)/iu, "what's on "],
   // "Any follow-ups I forgot"
@@ -464,6 +488,16 @@ export function toPlainQuestion(written: string): string {
   const text = written
     .trimStart()
     .replace(greeting, '')
+    // "Any chance you could tell me when I'm seeing Gerard", "can you check if I'm free on Thursday"
+    .replace(
+      /^(?:(?:hi|hey|hello|ok|so|and)[\s,]+)*(?:any chance|is there any chance) (?:that )?(?:you|ye) (?:can|could) /iu,
+      '',
+    )
+    .replace(
+      /^(?:(?:hi|hey|hello|ok|so|and|please|(?:can|could|will|would) you)[\s,]+)*(?:check|see|look|tell me|let me know) (?:if|whether) (?:(i)(?:['’]?m| am)|(we)(?:['’]?re| are)) /iu,
+      (_, i?: string) => (i ? 'am I ' : 'are we '),
+    )
+    .replace(/^(?:(?:can|could|will|would) you )?tell me (?=when (?:i|we)\b)/iu, '')
     .replace(
       /^(?:(?:hi|hey|hello|ok|so|and)[\s,]+)*(?:please |(?:can|could|would|will) you (?:please )?)(?=(?:find|show|get|give|tell|look|list|remind me (?:what|when|where|who|which|how))\b)/i,
       '',

@@ -7,6 +7,7 @@ import { withDigitalTimes } from './spokenClock.ts';
 import { pastDay, toDescribedRequest, withEmailAddresses, withPhoneNumbers } from './spokenRequests.ts';
 import { dayWords, durationWords, lengthWords, timeWords } from './spokenTimes.ts';
 import { toChange } from './statedChanges.ts';
+import { statementPattern } from './statements.ts';
 
 const meeting = '(?:meeting|appointment|visit|lunch|breakfast|dinner|coffee|demo)';
 const contactVerbs = 'call|ring|phone|text|message|e-?mail';
@@ -48,7 +49,7 @@ const gerunds = Object.values(commands).join('|');
 const addingVerbs = 'throw|pop|stick|slot|squeeze|drop|fit|organi[sz]e|line|sort|fix|enter|do|need|want|put';
 /** Verbs of other requests that are rewritten. */
 const otherVerbs =
-  "open an?|start an?|(?:take|make) an? note|take down|save|tick|cross|qualify|move|reschedule|postpone|push|change|update|mark|cancel|delete|connect|telephone|register|record|jot|shoot|drop|ping|bump|be reminded|remember me|diari[sz]e|order|buy|pay|collect|prepare|chase|follow up|don['’]?t let me forget|i['’]m going to (?:see|visit|meet)";
+  "open an?|start an?|(?:take|make) an? note|take down|save|tick|cross|qualify|move|reschedule|postpone|push|change|update|mark|cancel|delete|connect|telephone|register|record|jot|shoot|drop|ping|bump|be reminded|remember me|diari[sz]e|order|buy|pay|collect|prepare|chase|follow up|close|complete|finish|extend|scrap|call off|put off|don['’]?t let me forget|i['’]m going to (?:see|visit|meet)";
 
 /** Polite or hesitant words before a request. */
 const courtesy = [
@@ -113,8 +114,13 @@ const toDiary =
 const reporter = "(?:(?:i|we)(?:['’]?(?:ve|m|re)| have| was| were| am| are)? )?(?:just )?";
 const pastVisit = `(?:${reporter}(?:visited|met|saw|left(?! (?:an?|the|him|her|them|it|[^,]{3,30} (?:an?|the) (?:message|voicemail))\\b)|finished(?: up)? (?:with|at)(?! (?:the|that|this|it|my|our)\\b)|had (?:an? )?(?:quick |short |long |good )?${meeting} with|i['’]d an? (?:\\p{L}+ )?${meeting} with|dropped (?:\\p{L}+ ){0,2}?(?:in(?:to)?|off at|out to)|popped in(?:to)?|(?:got )?back from(?! (?:the|lunch|holidays?|leave)\\b)|called (?:in|out|over|down|up|round)(?: to| into|to)?)|(?:(?:i|we) )?(?:was|were) (?:just )?(?:in |out |over )?(?:with|at|in)) `;
 const pastCall = `${reporter}(?:(?:got |came )?off the phone|(?:was )?(?:just )?(?:talking|speaking|chatting)(?= (?:to|with)\\b)|spoke|talked|chatted|rang|phoned|called(?! (?:in|out|over|down|up|round)\\b)|had an? (?:\\p{L}+ )?(?:chat|call|word|conversation|natter)(?= with\\b)|(?:got|had|took) an? (?:\\p{L}+ )?call(?= from\\b)|was on(?= to\\b)) `;
+/** Matches the beginning of "Una Power rang on Tuesday". */
+const incomingCall =
+  "(?!(?:i|we|who|what|when|did|has|have|the|an?|any|no|if|log|note|task|remind|new|add|create)(?!\\p{L}))\\p{L}[\\p{L}’'-]*(?: \\p{L}[\\p{L}’'-]*){0,3}? (?:just )?(?:rang|phoned|called|was on)(?: me| us| back| in| again)*";
+
 /** Matches a person or company and what the user has learned there, without a question or another request. */
-const remark = `(?=\\p{L})[^?,]{3,60}[,.;–-]\\s+(?!(?:so |and |then |please |can you )*(?:${question}|${creation}|${plainVerbs}|show|list|find|open|any|move|push|change)\\b)(?!.*\\b(?:log|remind|note|report|diary|calendar)\\b)[^?]*?(?=[\\s.!]*$)`;
+const learned = `[,.;–-]\\s+(?!(?:so |and |then |please |can you )*(?:${question}|${creation}|${plainVerbs}|show|list|find|open|any|move|push|change)\\b)(?!.*\\b(?:log|remind|note|report|diary|calendar)\\b)[^?]*?(?=[\\s.!]*$)`;
+const remark = `(?=\\p{L})[^?,]{3,60}${learned}`;
 
 const hasNew = "(?:['’](?:s|ve)| has| have)(?: got)? an? new";
 const beforeNumber = '(?=\\+?[\\d(][\\d\\s()-]{6,}[\\s.!]*$)';
@@ -232,6 +238,40 @@ const rewrites = [
   [
     `^(?:to|until|till) (?=(?:${spokenDay}(?:,? ${spokenTime})?|${spokenTime}(?:,? ${spokenDay})?|(?:one|eleven|twelve|${countWords})(?: (?:thirty|fifteen|forty[- ]five))?)(?:,? (?:at )?(?:the )?same time)?[\\s.!]*$)`,
     'Move it to ',
+  ],
+  // "Close the heat recovery deal in Clonmel, we won it"
+  [
+    "^(?:close|mark|update) ((?:the|my|our) [^?,]{3,60}?),? (?:because )?(?:we|i)(?:[’']ve)?(?: just)? (won|lost) it[\\s.!]*$",
+    'Mark $1 as $2',
+  ],
+  // "Book a slot with Pat Buckley next Wednesday morning"
+  [
+    '^(?:book|get|find|put in|create|set up)(?: me)? (?:an? (?:slot|time)|some time|time) (?=with )',
+    'Create a meeting ',
+  ],
+  // "Gerard Hanley wants to meet on Tuesday at ten", "Una Power asked for a call on Friday"
+  [
+    `^(\\p{L}[\\p{L}’'-]+(?: \\p{L}[\\p{L}’'-]+){0,2}?) (?:wants?|asked|would like|['’]d like|is looking|needs) (?:for |to have )?(an? (?:meeting|visit|call|demo|appointment)) (?=(?:on |at |next )?(?:${dayWords}|${timeWords}))(?!.*\\?)`,
+    'Create $2 with $1 ',
+  ],
+  [
+    `^(\\p{L}[\\p{L}’'-]+(?: \\p{L}[\\p{L}’'-]+){0,2}?) (?:wants?|asked|would like|['’]d like) to (?:meet|see)(?: me| us| up)? (?=(?:on |at |next )?(?:${dayWords}|${timeWords}))(?!.*\\?)`,
+    'Create a meeting with $1 ',
+  ],
+  // "I promised to ring Una tomorrow", "I forgot to ring Gerard"
+  [`^i(?:['’]ve)? (?:promised|forgot|meant) to (?=${taskVerb} \\S)`, 'Remind me to '],
+  // "We got the order from Cahir Dairies", "Gerard Hanley signed the contract"
+  [
+    "^(?:we|i)(?:[’']ve| have)?(?: just| finally)? (?:got|won|landed) (?:the|an) (?:order|contract|job|deal) (?:from|with|for|in|at) ([^?,]{3,40}?)[\\s.!]*$",
+    'Mark the deal with $1 as won',
+  ],
+  [
+    '^[^?,]{3,40}? (?:has |have |just |finally )*signed (?:the (?:contract|deal|order|quote|papers) )?for (the [^?,]{3,40}?)(?: today| yesterday| this morning)?[\\s.!]*$',
+    'Mark $1 as won',
+  ],
+  [
+    '^(?!(?:i|we|he|she|they)\\b)([^?,]{3,40}?) (?:has |have |just |finally )*signed(?: the (?:contract|deal|order|quote|papers))?(?: today| yesterday| this morning)?[\\s.!]*$',
+    'Mark the deal with $1 as won',
   ],
   // "It's a hot one"
   [
@@ -644,6 +684,10 @@ const rewrites = [
   // "Just off the phone with Ana, she wants a new price"
   [`^${pastVisit}${remark}`, '$&, log a visit report'],
   [`^${pastCall}${remark}`, '$&, log a call'],
+  [
+    `^${incomingCall}(?:[^?,]{0,40}${learned}|(?: earlier| just now| (?:${dayWords}))?(?: (?:about|looking for) [^?,]{3,60}?)?[\\s.!]*$)`,
+    '$&, log a call',
+  ],
   // "Add to tomorrow's visit: bring the meter"
   ['^add to (?!(?:my|the) (?:list|tasks?|to-?dos?|diary|calendar)\\b)(?=[^:]{3,50}: )', 'Add a note for '],
   // "Add 'check seals' to tomorrow's visit notes"
@@ -688,7 +732,7 @@ const rewrites = [
     'Change the $1 $2 $3 to ',
   ],
   [
-    `^(?:[^,?]{3,40}, )?([^,?]{3,40}?['’]s)(?: new)? (mobile|phone|e-?mail)(?: number| address)? is (?:now )?(?=\\S*[\\d@])`,
+    `^(?:[^,?]{3,40}, )?(?!(?:the|his|her|their|its|my|new|this)(?: new)? (?:mobile|phone|e-?mail))([^,?]{3,40}?)(?: new)? (mobile|phone|e-?mail)(?: number| address)? is (?:now )?(?=\\S*[\\d@])`,
     'Change $1 $2 to ',
   ],
   // "It's hot now", "she's the finance manager now"
@@ -910,11 +954,21 @@ const rewrites = [
 ].map(([pattern = '', replacement = '', flags = 'isu']) => [createPattern(pattern, flags), replacement] as const);
 
 const otherBeginnings = `called|rang|phoned|met|saw|visited|spoke|talked|left|had|got|am|will|would|can|could|should|must|may|i|we|you|he|she|they|${question}|${creation}|${plainVerbs}|order|buy|pay|pick|bring|fix|collect|prepare|chase|follow|ask|any|anything|my|the|it|that|this|these|those|no|nope|nah|not|yes|yeah|yep|ok|only|just|actually|sorry|wait|show|find|list|tell|open|move|push|change|make|cancel|delete|edit|update|mark|reschedule|postpone|free|busy|today|tomorrow|next|on|at|in|from|by|until|before|after|(?:\\p{L}+ )?(?:appointments|meetings|visits|tasks|calls|deals|leads|opportunities)`;
+/** Verbs of sentences such as "Gerard can't make Tuesday at ten", which aren't about a new appointment. */
+const otherSentence =
+  "said|says|thinks|ca(?:n['’]?t|nnot)|won['’]?t|didn['’]?t|doesn['’]?t|closes?|closed|opens?|leaves|cancell?ed|(?:is|are|['’]s) (?!(?:coming|calling|visiting|picking|dropping|meeting)\\b)";
 /** Matches a name, a day and a time, as in "Ciara Hurley Thursday 2pm". */
 const bareAppointment = new RegExp(
-  `^(?:do |see |meet )?(?!(?:${otherBeginnings}|${dayWords})\\b)(?!.*\\?)\\p{L}(?:[\\p{L}\\p{N}’'&,/-]+ |[\\p{L}\\p{N}] ){1,9}?(?:${spokenDay},? ${spokenTime}|${spokenTime},? ${spokenDay}(?![\\p{L}\\p{N}]))`,
+  `^(?:do |see |meet )?(?!(?:${otherBeginnings}|${dayWords}|hi|hey|hello|hiya|so|and|ok|please|check|if|whether|let|get|give)\\b)(?!.*(?:\\?|\\b(?:if|whether|free|busy|available|can you|could you|${otherSentence})(?!\\p{L})))\\p{L}(?:[\\p{L}\\p{N}’'&,/-]+ |[\\p{L}\\p{N}] ){1,9}?(?:${spokenDay},? ${spokenTime}|${spokenTime},? ${spokenDay}(?![\\p{L}\\p{N}]))`,
   'isu',
 );
+
+/** Matches what users tell about a person or company, as in "Una Power is away until Monday". */
+const customerFact =
+  /^(\p{Lu}[\p{L}’'&-]+(?: (?:(?:of|and) )?\p{Lu}[\p{L}’'&-]+)+)(?:['’]s)? (?!(?:is|are) (?:coming|calling|visiting|dropping|here|on the (?:phone|line))\b)(?=\p{Ll}+ \S)/u;
+
+const habit =
+  /^(?:closes?|opens?|prefers?|likes?|only|never|always|uses?|pays?|starts?|finish(?:es)?)(?!\p{L})(?!.*\?)/u;
 
 /** Matches "mark the panels task done and add one to ring Pat on Monday", where the day isn't that of the change. */
 const changeAndRequest =
@@ -1026,6 +1080,9 @@ function toCommand(written: string): string {
         .replace(pattern, replacement)
         .replace(/(?<=^Remind me to )\p{Lu}(?=\p{Ll}+ )/u, (letter) => letter.toLowerCase());
   }
+  const [fact = '', customer] = customerFact.exec(text) ?? [];
+  const isFact = statementPattern.test(text) || habit.test(text.slice(fact.length));
+  if (customer && isFact) return `Add a note for ${customer}: ${written}`;
   if (bareAppointment.test(text)) return `Create an appointment, ${written.replace(/^(?:do|see|meet) /i, '')}`;
   return written;
 }
@@ -1034,30 +1091,20 @@ function toCommand(written: string): string {
 const remarkStart =
   '(?:all (?:good|fine|well|grand|ok)|no (?:interest|answer|luck|reply|news|change|problems?)|happy|not (?:happy|interested|in|there)|wants?|needs?|looking for|interested|left (?:an?|him|her|them)|everything|nobody|nothing|twice|voicemail)(?!\\p{L})';
 
-/** Matches the beginning of "Una Power rang on Tuesday". */
-const incomingCall =
-  "(?!(?:i|we|who|what|when|did|has|have|the|an?|any|no|if|log|note|task|remind|new|add|create)(?!\\p{L}))\\p{L}[\\p{L}’'-]*(?: \\p{L}[\\p{L}’'-]*){0,3}? (?:just )?(?:rang|phoned|called|was on)(?: me| us| back| in| again)*";
+const clauses = [
+  `^(${incomingCall}(?: (?:(?:on |at |this )?(?:${dayWords}|${timeWords})|earlier|just now))*) (?=${remarkStart}|(?:he|she|they|it|we)(?:['’]\\p{L}+)? )`,
+  `^((?:log an? (?:\\p{L}+ )?(?:call|visit|(?:visit|call) report)\\b|${pastVisit}|${pastCall})[^,.;:?]{3,60}?)(?<!\\b(?:he|she|they|it|we|i|who|might|may|would|could|will|don['’]t|also|just)) (?=${remarkStart}|(?:he|she|they|it|we)(?:['’](?:ll|s|d|re|ve)| (?:will|wants?|needs?|is|are|was|were|has|have|had|can|could|would|said|says|asked|agreed|thinks?|likes?|loved?|decided?))(?!\\p{L}))`,
+].map((pattern) => createPattern(pattern, 'iu'));
 
 /**
  * Adds the comma to "spoke to Eoin he wants a visit on Thursday". Speech recognition leaves it out, and the day would
  * otherwise be the one of the call.
  */
 const withClause = (text: string): string =>
-  text
-    .replace(
-      new RegExp(
-        `^(${incomingCall}(?: (?:(?:on |at |this )?(?:${dayWords}|${timeWords})|earlier|just now))*) (?=${remarkStart}|(?:he|she|they|it|we)(?:['’]\\p{L}+)? )`,
-        'iu',
-      ),
-      '$1, ',
-    )
-    .replace(
-      new RegExp(
-        `^((?:log an? (?:\\p{L}+ )?(?:call|visit|(?:visit|call) report)\\b|${pastVisit}|${pastCall})[^,.;:?]{3,60}?)(?<!\\b(?:he|she|they|it|we|i|who|might|may|would|could|will|don['’]t|also|just)) (?=${remarkStart}|(?:he|she|they|it|we)(?:['’](?:ll|s|d|re|ve)| (?:will|wants?|needs?|is|are|was|were|has|have|had|can|could|would|said|says|asked|agreed|thinks?|likes?|loved?|decided?))(?!\\p{L}))`,
-        'iu',
-      ),
-      '$1, ',
-    );
+  clauses.reduce((rest, findClause) => {
+    const pattern = findClause(rest);
+    return pattern ? rest.replace(pattern, '$1, ') : rest;
+  }, text);
 
 const reportBeginning = new RegExp(
   `^(?:log an? (?:\\p{L}+ )?(?:call|visit|(?:visit|call) report) (?:with|from|to|for|at) |${pastVisit}|${pastCall}(?:(?:to|with|from) )?)`,
@@ -1268,6 +1315,22 @@ const withoutHesitation = (text: string): string =>
     .replace(
       /^(?:add|save|put|set up|enter) ([^?,]{3,50}?) as an? (?:new )?(customer|prospect|account) (in \p{L}+(?: \p{L}+)?)(?=[\s.!]*$|,)/iu,
       'new $2 $1 $3',
+    )
+    // "Just left Ballymore Creamery, log a visit, they want a quote"
+    .replace(
+      /^((?:(?:i|we)(?:['’]ve|['’]m| was| were| am)? )?(?:just )?(?:left|visited|met|saw|was|were|been|spoke|talked|rang|called|phoned|had|back from|out of|off)(?!\p{L})[^?]{4,}?)[\s,.;–-]+log (?:an? )?(visit|meeting|call)(?: report)?[\s,.:;–-]*([^?]*?)[\s.!]*$/iu,
+      (_, event: string, type: string, remark: string) =>
+        `${event}${remark && `, ${remark}`}, log a ${/^call$/i.test(type) ? 'call' : 'visit report'}`,
+    )
+    // "Call the contact on the second"
+    .replace(
+      /^(call|ring|phone|text|e-?mail) the (?:contact|person|buyer) (?:on|for|of|in) the (first|second|third|fourth|fifth|last)(?: one)?(?=[\s.!]*$)/iu,
+      '$1 the $2 one',
+    )
+    // "I'm sick tomorrow, cancel the reference visit"
+    .replace(
+      /^(?:i['’]?m|i am|we['’]?re|we are) (?:sick|off|away|stuck|running late|not in|out|not well|delayed)[^?,;]{0,30}?[\s,;.–-]+(?:so |please |can you )*(?=(?:cancel|move|push|call off|reschedule|postpone) )/iu,
+      '',
     )
     // "He's not answering, text him"
     .replace(

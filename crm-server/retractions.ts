@@ -1,3 +1,4 @@
+import { createPattern } from './longPatterns.ts';
 import { correctSpelling } from './spelling.ts';
 import { amountWords } from './spokenAmounts.ts';
 import { dayWords, lengthWords, timeWords } from './spokenTimes.ts';
@@ -118,13 +119,15 @@ const excuse = /^(?:i|he|she|they|we|that|it|there)(?:['’]\p{L}+)? [^,.;–]{2
 const newRequest =
   /^(?:(?:can|could) you |please |just |let['’]?s )*(?:call|ring|phone|text|email|message|meet|see|visit|book|create|add|schedule|plan|remind|log|put|move|show|find|note)\b(?!.*\b(?:it|that|this|him|her|them)\b)|^(?:make|create|add|set)(?: me)? an? (?:task|reminder|to-?do|note|appointment|meeting|visit|call)\b/iu;
 
+const findRejectedDay = createPattern(
+  `(?<!\\p{L})not (?:on )?(?:${dayWords}),? (?:on )?(?=(?:${dayWords})(?!\\p{L}))`,
+  'iu',
+);
+
 /** Applies corrections within an utterance: "call Aoife, no sorry, Gerard on Friday" becomes "call Gerard on Friday". */
 export function withoutRetractions(written: string): string {
-  const rejectedDay = new RegExp(
-    `(?<!\\p{L})not (?:on )?(?:${dayWords}),? (?:on )?(?=(?:${dayWords})(?!\\p{L}))`,
-    'iu',
-  );
-  if (rejectedDay.test(written)) return withoutRetractions(written.replace(rejectedDay, ''));
+  const rejectedDay = findRejectedDay(written);
+  if (rejectedDay) return withoutRetractions(written.replace(rejectedDay, ''));
   const { text, toOriginal } = correctSpelling(written);
   for (const { 0: words, index } of text.matchAll(retraction)) {
     const start = index + words.length;

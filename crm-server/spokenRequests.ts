@@ -180,7 +180,7 @@ const rewrites = [
   ['^add that (?=(?:he|she|they|it|we|the|there|his|her|their)\\b)', 'Add a note that '],
   // "Two o'clock Friday with Marta Silva"
   [
-    `^((?:${hour},? ${day})|(?:${day},? ${hour})) with (?!(?:the|my|who)\\b)(\\p{L}[\\p{L}’'-]+(?: (?!about\\b|to\\b)\\p{L}[\\p{L}’'-]+)?)((?:(?:,| about| to) ?[^?]*)?)$`,
+    `^(?=(?:on|at|next|this|the|in|\\d+|noon|half|quarter|\\p{L}+day|today|tomorrow|tonight|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve)(?!\\p{L}))((?:${hour},? ${day})|(?:${day},? ${hour})) with (?!(?:the|my|who)\\b)(\\p{L}[\\p{L}’'-]+(?: (?!about\\b|to\\b)\\p{L}[\\p{L}’'-]+)?)((?:(?:,| about| to) ?[^?]*)?)$`,
     'Create an appointment with $2 $1$3',
   ],
   // "New prospect in Westport, Clew Bay Mussels, 098 12345"
