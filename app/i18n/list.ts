@@ -33,6 +33,8 @@ export const say = extendTopics([cardsTexts, errorInfoTexts, reportsTexts, savin
     FOUND: '{0} found',
     ONE_FOUND: '1 found',
     LOADING: 'Loading',
+    /** In headings such as "Last contact: none". */
+    NO_DATE: 'none',
     NO_RECENTS_MESSAGE: 'Type to search, or cancel to see the whole list.',
     NOT_FOUND_OFFLINE_MESSAGE:
       'You’re offline, so some records weren’t searched. “Search everything” finds all records on this phone.',

@@ -63,6 +63,10 @@ export class ListSort {
     };
   }
 
+  isDate(name: string): boolean {
+    return ['date', 'datetime'].includes(this.type.getAttribute(name)?.type ?? '');
+  }
+
   /** Selects a sort order, even if the cards don't show its attribute. */
   select(sort: Sort | undefined): void {
     this.selectedSortDetails.value = sort && { ...this.#findOrAddChoice(sort.attribute), direction: sort.direction };

@@ -117,6 +117,10 @@ export class RecordCards {
     this.#updateItems(this.items.peek(), records, new Map());
   }
 
+  rowOf(card: TemplateItem): model.Row | undefined {
+    return this.#rows.get(card);
+  }
+
   end(): void {
     for (const unsubscribe of this.#unsubscribers) unsubscribe();
   }

@@ -30,7 +30,6 @@ import '../../kestrix-composites/kx-vkm/searched-text/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../kestrix-composites/kx-vkm/sort-chips/index.ts';
 import '../../records/list/recordList.css';
-import './styles.css';
 
 /** State that is restored when the user returns to this screen. */
 interface RestorableState {

@@ -20,6 +20,7 @@ import { ListDisplay } from '../../records/list/listDisplay.ts';
 import type { ScrollPlace } from '../../records/list/listScroller.ts';
 import { ListSort } from '../../records/list/listSort.ts';
 import { type ListPlace, ObjectList } from '../../records/list/objectList.ts';
+import { showSortedMonths } from '../../records/list/sortHeadings.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { receiveCreatedRecord } from '../../records/saving/createdRecord.ts';
 import { createdForPicker } from '../../records/saving/createForPicker.ts';
@@ -149,6 +150,7 @@ export default class ListViewModel extends RecordScreen<'list', RestorableState>
       () => this.#stopWaitingForFocus(),
       () => cardActions.end(),
       () => list.end(),
+      showSortedMonths(list.records.cards, list.sort, template),
     );
     this.cardActions = cardActions;
     this.#create.value = header;
