@@ -21,6 +21,7 @@ const actions = {
     creates: 'interactions',
     source: 'appointments',
   },
+  createCallReport: { iconId: 'call_add', value: 'CREATE', creates: 'callReports' },
   makeMainAddress: { iconId: 'flag', value: 'PRIMARY' },
   makeMainContact: { iconId: 'person', value: 'PRIMARY' },
   makeOwner: { iconId: 'person', value: 'OWNER' },

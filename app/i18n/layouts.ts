@@ -15,6 +15,7 @@ export const say = extendTopics([objectsTexts], {
     convertLeadToOpty: 'Convert to opportunity',
     create: 'New',
     createAppointment: 'New appointment',
+    createCallReport: 'Write a report',
     createTask: 'New task',
     createWrapUpForAppt: 'Log a call',
     delete: 'Delete',

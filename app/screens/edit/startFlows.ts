@@ -96,11 +96,10 @@ const callTypes: readonly string[] = ['callsToLog', 'appointments'];
 /** Returns whether a form documents a call, either as a call report or as an interaction that wraps up the call. */
 export const isReportOf = (
   source: model.Row,
-  { objectName, type, childObject, relatedObject, contextParams }: EditParameters,
+  { objectName, type, childObject, contextParams }: EditParameters,
 ): boolean =>
   type === 'create' &&
   !childObject &&
-  !relatedObject &&
   (objectName === 'callReports' || contextParams?.source === 'appointments') &&
   callTypes.includes(source._getResourceName());
 
