@@ -250,6 +250,26 @@ const updateMainAddress =
     records.storeDerived(after, { Address, ...copy });
   };
 
+const placeFields = ['Address1', 'Address2', 'City', 'State', 'PostalCode', 'Country'];
+
+/** When an account's address is corrected, corrects the same address of its contacts. */
+const moveContacts: UpdateOthers = ({ before, after }, find) => {
+  const [accounts, contacts] = ['accounts', 'contacts'].map(find);
+  if (!accounts || !contacts || !before || !after) return;
+  const isSame = (one: JsonObject, other: JsonObject) =>
+    placeFields.every((name) => (one[name] ?? '') === (other[name] ?? ''));
+  for (const address of accounts.getItems(after, 'Address')) {
+    const previous = accounts.getItems(before, 'Address').find(({ AddressId }) => AddressId === address.AddressId);
+    if (!previous || isSame(previous, address)) continue;
+    const place = Object.fromEntries(placeFields.map((name) => [name, address[name] ?? null]));
+    for (const contact of contacts.all.filter(({ AccountPartyId }) => AccountPartyId === after.PartyId)) {
+      const addresses = contacts.getItems(contact, 'Address');
+      const Address = addresses.map((each) => (isSame(each, previous) ? { ...each, ...place } : each));
+      if (addresses.some((each) => isSame(each, previous))) contacts.update(contact, { Address });
+    }
+  }
+};
+
 const allCopies = copiedValues();
 
 /** Resources that document the past. They keep the names of deleted people and companies. */
@@ -340,7 +360,13 @@ const inOrder =
 
 /** Changes that a write causes in other records, by the written resource. */
 export const consequences: Readonly<Record<string, UpdateOthers>> = {
-  accounts: inOrder(updateMainAddress('accounts'), updateCopies('accounts'), adoptMainContact, recordNextStep),
+  accounts: inOrder(
+    updateMainAddress('accounts'),
+    moveContacts,
+    updateCopies('accounts'),
+    adoptMainContact,
+    recordNextStep,
+  ),
   contacts: inOrder(updateMainAddress('contacts'), updateLeadDetails, updateCopies('contacts'), releaseMainContact),
   leads: inOrder(takeReopenedLead, updateCopies('leads')),
   activities(write, find) {

@@ -67,6 +67,20 @@ test('a new main address replaces the previous one, also in the attributes of it
   ]);
 });
 
+test('contacts with the address of their account move with it', async () => {
+  const { call } = await startForTest(onTestFinished, { seed });
+  const quay = { Address1: '1 New Quay', City: 'Cobh', Country: 'IE' };
+  const { body: address } = await call('POST', `${ballymorePath}/child/Address`, quay);
+  const create = async (PersonLastName: string, own: object) => {
+    const contact = { PersonLastName, AccountPartyId: 300100000000001, Address: [own] };
+    return `${recordsPath}/contacts/${(await call('POST', `${recordsPath}/contacts`, contact)).body.PartyId}`;
+  };
+  const contacts = [await create('Rook', quay), await create('Daw', { ...quay, Address1: '2 New Quay' })];
+  await call('PATCH', `${ballymorePath}/child/Address/${address.AddressId}`, { Address1: '7 Mill Road', City: 'Naas' });
+  const towns = await Promise.all(contacts.map(async (path) => (await call('GET', path)).body.City));
+  expect(towns).toEqual(['Naas', 'Cobh']);
+});
+
 test('actions change the records of their type', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const parameters = { account: { OrganizationName: 'ballymóre cream’ery Ltd. ', PhoneNumber: '1' } };
