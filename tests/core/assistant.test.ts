@@ -619,7 +619,7 @@ test.each([
     'new contact John Joe Murphy, buyer in Cahir Dairies, 087 555 1234',
     { PersonFirstName: 'John Joe', PersonLastName: 'Murphy', JobTitle: 'Buyer', AccountName: 'Cahir Dairies' },
   ],
-  ['Eoin wants to meet on the 7th at 10, put it in', { Subject: 'Eoin wants to meet' }],
+  ['Eoin wants to meet on the 7th at 10, put it in', { Subject: 'Meeting with Eoin Gleeson' }],
   ['remind me to ring Liam Barry tomorrow > sorry, Liam Daly I meant', { Subject: 'Ring Liam Daly' }],
   ["need to get the spec sheet over to Kerrigan's by Friday", { Subject: "Get the spec sheet over to Kerrigan's" }],
   ['add Mary Moran at Mallow Creamery > a contact', { PersonFirstName: 'Mary', PersonLastName: 'Moran' }],
@@ -1451,6 +1451,13 @@ const conversations: Readonly<Record<string, string>> = {
   'show me ballymore creamery > move the freezer retrofit to march':
     'edit opportunities Freezer retrofit, Mallow plant',
   'whats due tomorrow > anything else': 'display_message',
+  'who do we know at cahir dairies > remind me to call the first one tomorrow':
+    'confirm_commit tasks Call Caoimhe Hayes',
+  'what have i got on next week > mark the second one done': 'edit appointments Site visit',
+  'text gerard hanley > running late': 'SMS contacts Gerard Hanley "running late"',
+  'call ronan kerrigan > push it back a week': 'prompt appointments',
+  'show una barry > remind me to call her on friday': 'confirm_commit tasks Call Una Barry',
+  'move the tunnel freezer for shannon valley meats to 10 March 2030': 'edit opportunities Tunnel freezer, boning hall',
   'my leads > show the cool ones in Mallow': 'leads Rank equals COOL',
   'my leads > only the cool ones in Mallow': 'leads _userRelevantItems equals, Rank equals COOL',
   'customers in Cork > what about Galway?': 'accounts Type equals CUSTOMER',

@@ -20,6 +20,7 @@ import { findSpokenAddress } from '../language/spokenAddresses.ts';
 import { checkifCallReportDisabled, hasAccess } from './access.ts';
 import { findAddressee } from './addressee.ts';
 import { handleCreateOrEdit } from './create.ts';
+import { findMentioned } from './customerRecords.ts';
 import { showLastMeeting } from './fields.ts';
 import { guessResourceByName, joinNames } from './guess.ts';
 import { handleHelpMessage } from './help.ts';
@@ -90,8 +91,15 @@ async function handleDeviceAction(task: SearchTask): Promise<BotQueryResult> {
     result.deviceAction = Object.assign(toDeviceAction(deviceAction), { address });
     return result;
   }
+  // The search replaces the last list.
+  const mentioned = findMentioned('contacts', request.recordName);
   const found = deviceAction.attributes ? await findAddressee(task, deviceAction.attributes) : result;
   if (!found) return handleRetryPrompt(request, result, answer);
+  if (mentioned && found.resource === 'contacts' && mentioned.rows.length < (found.getRows()?.rows.length ?? 0)) {
+    conversation().resetConversation();
+    Object.assign(found, { userAction: undefined, responseType: undefined, paginationKey: undefined });
+    found.setAllRows(new Map([[found.resource, mentioned]]));
+  }
   await switchToMainContact(request, found);
   if (!conversation().isInConversation() && (found.getRows()?.rows.length ?? 0) > 1) {
     // The first match must not be called by chance.
@@ -114,15 +122,17 @@ async function asksForOwnRecords(answer: IBotResponse, request: BotQueryRequest)
   const contexts = BotContextManager.getInstance();
   const row = contexts.isCurrent && contexts.isFresh ? contexts.getContextRow() : undefined;
   const isCustomer = ['accounts', 'contacts'].includes(row?._getResourceName() ?? '');
+  // After an account, "what deals have we open" means those with this account.
+  const isOfUser = isAboutUser(utterance.replace(/\b(?:do|have) we\b/i, ''));
   const isOpen = isCustomer && matchesOf(constructBotEntities(answer, true), BotEntity.OPEN_ENTITY).length > 0;
-  const isOnlyOpen = isOpen && params.length === 1 && !recordName && !isAboutUser(utterance);
+  const isOnlyOpen = isOpen && params.length === 1 && !recordName && !isOfUser;
   // "Anything due this week" after a customer
   const isAny =
     isCustomer &&
     ['tasks', 'opportunities', 'leads'].includes(resource ?? '') &&
     /^(?:(?:and|so|is there|are there)[\s,]+)*any/i.test(utterance) &&
     !recordName &&
-    !isAboutUser(utterance);
+    !isOfUser;
   const isWhich =
     !recordName &&
     /^(?:and |so )?(?:which|what) (?:ones? |(?:open )?\p{L}+ )?(?:closes?|(?:is|are) (?:closing|due|next)|comes?)\b/iu.test(

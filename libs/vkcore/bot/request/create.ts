@@ -26,7 +26,7 @@ import { BotConversationHandler, handleConversation } from '../conversation/conv
 import { addOmissions } from '../conversation/create/confirmation.ts';
 import { readCreateFields } from '../conversation/create/createFields.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
-import { addDayOfQuestion } from '../conversation/create/earlierMoments.ts';
+import { addDayOfQuestion, addEarlierDay } from '../conversation/create/earlierMoments.ts';
 import { getFollowUpAction } from '../conversation/create/followUpActions.ts';
 import { findIgnoredValues, findUnexplainedWords, type SpokenValue } from '../conversation/create/ignoredValues.ts';
 import { fillPlace, fillTown } from '../conversation/create/newAddress.ts';
@@ -202,7 +202,7 @@ export async function handleCreateAction(
 ): Promise<BotQueryResult> {
   const { resource, otherRequest } = request;
   if (!resource) throw unknownRequest();
-  const answer = resource === 'appointments' ? addDayOfQuestion(spokenAnswer) : spokenAnswer;
+  const answer = resource === 'appointments' ? addDayOfQuestion(spokenAnswer) : addEarlierDay(spokenAnswer);
   BotMultiRowContextHandler.getInstance().lastCreation = answer;
   result.resource = resource;
   const row = await createRowWithoutContext(resource, request);
@@ -342,7 +342,9 @@ export async function readBareCorrection(
     values.map(({ originalString }) => originalString),
   );
   const [person] = addsPerson(answer) ? matchesOf(entities, BotEntity.VK_RECORD_NAME) : [];
-  if (row?._getResourceName() === 'appointments' && person && !isQuestion(answer.query)) {
+  const isUntyped = request.method === 'GET' || (request.method === 'CREATE' && !request.resource);
+  const current = contexts.isCurrent && contexts.isFresh && isUntyped ? contexts.getContextRow() : undefined;
+  if (current?._getResourceName() === 'appointments' && person && !isQuestion(answer.query)) {
     return withoutWords(withoutWords(answer, person.endOffset, answer.query.length), 0, person.beginOffset);
   }
   if (row && values.length === 0 && (await replaceCustomer(row.copy(), answer, hasFieldOf(row)))) return answer;
@@ -758,7 +760,8 @@ export async function handleCreateOrEdit(
     if (choice) return choice;
     const isPerson = /\b(?:his|her)\b/i.test(answer.query);
     const entities = constructBotEntities(answer, true);
-    const hasTime = matchesOf(entities, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).length > 0;
+    const hasTime =
+      movesDate(answer.query) || matchesOf(entities, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).length > 0;
     const isCompleting = completesRecord(answer);
     const isOther = isPerson ? row?._getResourceName() !== 'contacts' : hasTime || isCompleting;
     // An account has no "her mobile", and a contact can't be moved to Friday, so the user means another record.

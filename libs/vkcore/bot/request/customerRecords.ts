@@ -1,10 +1,12 @@
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { orElse } from '../../log/attempts.ts';
-import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { BotContextManager, refersTo } from '../context/contextManager.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryParam } from '../contract/botQueryRequest.ts';
 import { getImpliedParams } from '../language/params.ts';
+import { hasWholeWord } from '../language/phrases.ts';
 import { search } from './queries.ts';
 
 /** A customer, as the type and key of their record. */
@@ -40,6 +42,22 @@ export function preferCustomers(rows: readonly Row[]): readonly Row[] {
   const current = contexts.isCurrent && contexts.isFresh ? contexts.getContextRow() : undefined;
   const own = current ? rows.filter((row) => row !== current && areConnected(row, current)) : [];
   return own.length > 0 ? own : rows;
+}
+
+/**
+ * Returns the person whom the conversation has mentioned, as in "set up a call with Brendan" after the contacts of a company,
+ * although others have the same name. Returns all of them if they are in the last list. Undefined if there are none.
+ */
+export function findMentioned(resource: string, name = ''): CollectionOfRows | undefined {
+  const contexts = BotContextManager.getInstance();
+  if (!contexts.isFresh || name.trim() === '') return undefined;
+  const isNamed = (row: Row) =>
+    row._getResourceName() === resource &&
+    name.split(/\s+/).every((word) => hasWholeWord(row.getPrimaryDisplayAttributeName(), word));
+  const shown = contexts.getContextRows().filter(isNamed);
+  const listed = BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.rows ?? [];
+  const rows = shown.length > 0 ? shown : listed.filter(isNamed);
+  return rows.length > 0 ? Object.assign(new CollectionOfRows(), { rows, querySuccessful: true }) : undefined;
 }
 
 /**

@@ -251,7 +251,10 @@ export async function addIgnoredConditions(
   const isField = result.userAction instanceof RequestedFieldUserAction;
   if (totals.length > 0 && !isField) result.asksForTotal = true;
   if (!isField && (!isSearchResult(result) || asksForOwner(result) || readIndex(query) >= 0)) return result;
-  if (asksForRest(query)) return result;
+  const asked = conversation().getLastConversation()?.contextRequest?.deviceAction;
+  // The text of a message is used after the choice of its recipient.
+  const isText = result.userAction instanceof PickOneUserAction && asked !== undefined && asked.action !== 'CALL';
+  if (asksForRest(query) || isText) return result;
   const conditions = isField ? [] : await readConditions(answer, entities, result);
   // If nothing was found, more conditions wouldn't have found more. But in "deals that changed this week", a verb can show
   // that the user has asked for something else.

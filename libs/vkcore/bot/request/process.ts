@@ -46,7 +46,7 @@ import {
 import { loadEntityMap } from '../language/entityMap.ts';
 import { describesSomething } from '../language/ignoredWords.ts';
 import { fieldsOf } from '../language/objectMatches.ts';
-import { hasWholeWords, hasWordStart, isSameName, removePhrases } from '../language/phrases.ts';
+import { contactVerbs, hasWholeWords, hasWordStart, isSameName, removePhrases } from '../language/phrases.ts';
 import { readParams } from '../transform/params.ts';
 import {
   asksForRest,
@@ -77,6 +77,7 @@ import {
   changesRecordAbove,
   correctsSavedRecord,
   forgetTarget,
+  handleCreateAction,
   handleCreateChild,
   handleCreateOrEdit,
   readBareCorrection,
@@ -191,7 +192,7 @@ async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Pr
   // "A task for the second one" refers to a record, but "a task to call the second one" describes the task.
   const isForRecord =
     ordinal.from < findFreeText(answer.query) && /\b(?:for|with|to|at)\s+$/i.test(answer.query.slice(0, ordinal.from));
-  if (request.method === 'CREATE' && !request.child && !isForRecord) return;
+  if (request.method === 'CREATE' && !request.child && !isForRecord) return createAboutListed(answer, ordinal);
   // "Follow up on the last one" means the latest appointment, wherever it is in the list.
   const latest = request.isFollowUp && /\blast\b/i.test(answer.query) ? findLatestVisit() : 0;
   const result = await answerUtterance({
@@ -215,6 +216,30 @@ async function chooseFirst(question: IBotResponse): Promise<BotQueryResult> {
   return result;
 }
 
+/**
+ * Handles "remind me to call the second one": creates the task for this record, and writes its name instead of "the second
+ * one". Undefined if there is no such record.
+ */
+async function createAboutListed(
+  answer: IBotResponse,
+  { index, from, to }: NonNullable<ReturnType<typeof findOrdinal>>,
+): Promise<BotQueryResult | undefined> {
+  const row = getNumberedAnswer()?.response.getRows()?.rows[index - 1];
+  const isOtherQuestion =
+    conversation().isInConversation() && !(conversation().userAction instanceof PickOneUserAction);
+  if (!row || isOtherQuestion) return undefined;
+  const resource = row._getResourceName();
+  await answerUtterance({ query: String(index), entityMatches: {}, fullEntityMatches: {} });
+  const isContacted = new RegExp(`\\b(?:${contactVerbs.join('|')}) $`, 'i').test(answer.query.slice(0, from));
+  const isCustomer = ['accounts', 'contacts'].includes(resource);
+  const contact = isContacted && !isCustomer && (row.get('PrimaryContactName') || row.get('CustomerPartyName'));
+  const name = contact || row.getPrimaryDisplayAttributeName();
+  const { spokenQuery: _, ...spoken } = answer;
+  const named = replaceWords(spoken, from, to, String(name));
+  const next = await transform(named);
+  return finish(await handleCreateAction(named, next, new BotQueryResult(), resource), next);
+}
+
 /** Applies the words around "the second one" to this record, which is the only one in `result`. */
 async function applyToListed(
   answer: IBotResponse,
@@ -222,7 +247,12 @@ async function applyToListed(
   { from, to }: Pick<Description, 'from' | 'to'>,
   result: BotQueryResult,
 ): Promise<BotQueryResult> {
-  const remainingAnswer = withoutVerb(withoutWords(answer, from, to), from);
+  // Appointments can be completed, too, although the service only looks for tasks that are done.
+  const isCompleted = matchesOf(constructBotEntities(answer, true), COMPLETED_ENTITY).length > 0;
+  const remainingAnswer =
+    request.method === 'UPDATE' && isCompleted
+      ? createStatusChange('completed')
+      : withoutVerb(withoutWords(answer, from, to), from);
   const isChosen = !conversation().isInConversation() && result.getRows()?.rows.length === 1;
   const lists = BotMultiRowContextHandler.getInstance();
   const isRepeated = /^(?:and|then|also|same (?:for|with)|too|as well|[\s,.!])+$/i.test(remainingAnswer.query);
@@ -232,6 +262,11 @@ async function applyToListed(
   // The user has just chosen the appointment, so there is no need to ask.
   if (request.isFollowUp && result.resource === 'appointments') {
     return finish(await handleConfirmFollowUpType(request, new BotQueryResult(), remainingAnswer), request);
+  }
+  if (request.method === 'CREATE' && !request.child && findOrdinal(remainingAnswer.query, 1)) {
+    // In "a task for the second one to call the first one", only the first words choose the record.
+    const next = await transform(remainingAnswer);
+    return finish(await processBotQueryRequest(remainingAnswer, next, new BotQueryResult()), next);
   }
   if (request.method !== 'CREATE' || !request.child) return answerUtterance(remainingAnswer);
   // The user has just chosen the record for the note, so there is no need to ask.
@@ -526,11 +561,16 @@ const asksForSeveral = ({ query }: IBotResponse): boolean => /\b(?:ones|any|all|
 
 const possessive = /\b(?:his|her|their|its)\b/i;
 
+/** Whether the assistant hasn't understood the user, or hasn't found anything. */
+const isUnclear = (result: BotQueryResult): boolean =>
+  result.userAction instanceof PromptUserAction && !result.getRows()?.rows.length;
+
 /** Maximum number of utterances between "am I free on Friday" and "book Una Barry". */
 const MAX_AGE_OF_MOMENT = 2;
 
 /** Remembers questions such as "when did I last see Aoife Brennan", so that "and Ronan Kerrigan?" can repeat them. */
-function rememberQuestion(answer: IBotResponse, { intent, deviceAction }: BotQueryResult): void {
+function rememberQuestion(answer: IBotResponse, result: BotQueryResult): void {
+  const { intent, deviceAction } = result;
   const names = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
   // "And their number" can be repeated, too.
   const isOfContext = names.length === 0 && fieldsOf(constructBotEntities(answer, true)).length > 0;
@@ -538,7 +578,8 @@ function rememberQuestion(answer: IBotResponse, { intent, deviceAction }: BotQue
   const lists = BotMultiRowContextHandler.getInstance();
   lists.lastQuestion = isQuestion ? answer : undefined;
   if (intent !== 'UPDATE' && !deviceAction) lists.lastChange = undefined;
-  const moment = findFreeMoment(answer);
+  // "They want me there on Friday at eleven" asks for nothing, but "book it" can follow.
+  const moment = findFreeMoment(answer, isUnclear(result));
   const { age = MAX_AGE_OF_MOMENT, moment: earlier } = lists.freeMoment ?? {};
   if (moment) lists.freeMoment = { moment, age: 0 };
   else lists.freeMoment = earlier && age < MAX_AGE_OF_MOMENT ? { moment: earlier, age: age + 1 } : undefined;
@@ -682,10 +723,11 @@ function cancelsListed(utterance: string): boolean {
   );
 }
 
-/** Whether "done" means the task that was shown last. */
+/** Whether "done" means the task or appointment that was shown last. */
 function completesTask(utterance: string): boolean {
   const contexts = BotContextManager.getInstance();
-  const isTask = contexts.isCurrent && contexts.isFresh && contexts.getContextRow()?._getResourceName() === 'tasks';
+  const type = contexts.isCurrent && contexts.isFresh ? contexts.getContextRow()?._getResourceName() : undefined;
+  const isTask = type === 'tasks' || type === 'appointments';
   return (
     isTask &&
     /^(?:(?:ok|all|yes|that['’]?s)[\s,]+)*(?:done|finished|sorted)(?: (?:already|now|too|with that))?[\s.!]*$/i.test(
@@ -819,9 +861,10 @@ export async function process(spokenAnswer: IBotResponse, isQuestionNew = false)
   const forgetAnswer = rememberContext();
   const answering = addIgnoredConditions(question, answerUtterance(question, isQuestionNew), forgetAnswer);
   const answered = await answering;
-  const isUnclear = answered.userAction instanceof PromptUserAction && !answered.getRows()?.rows.length;
   const remarked =
-    isUnclear && !isQuestionNew ? (findTextOfDraft(question, draft) ?? (await addRemarkToSaved(question))) : undefined;
+    isUnclear(answered) && !isQuestionNew
+      ? (findTextOfDraft(question, draft) ?? (await addRemarkToSaved(question)))
+      : undefined;
   if (remarked) conversation().resetConversation();
   const result = await addDueTasks(question, await addReminder(remarked ?? answered));
   rememberQuestion(question, result);

@@ -2,7 +2,7 @@ import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { orElse } from '../../log/attempts.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
-import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { withDigits } from '../conversation/create/lengths.ts';
@@ -15,6 +15,7 @@ import { addActivityParams, getImpliedParams } from '../language/params.ts';
 import { hasWordStart } from '../language/phrases.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { movingVerbs } from '../transform/selection.ts';
+import { getAssociatedNameField } from './applyContext.ts';
 import { preferCustomers } from './customerRecords.ts';
 import { search } from './queries.ts';
 import { preferWholeWords, textOf } from './rows.ts';
@@ -94,6 +95,26 @@ async function findPossibleTypes(answer: IBotResponse, request: BotQueryRequest)
   return value ? findTypesWithValue(value) : [];
 }
 
+/**
+ * Returns a record's text without the names of its deal and lead. "Move the tunnel freezer" is about the deal, and not about a
+ * visit for it.
+ */
+function ownTextOf(row: Row): string {
+  const type = row.getDefinition().getTypeDefinition();
+  const names = ['opportunities', 'leads'].map((each) => {
+    const key = type.getReferences().get(each)?.sourceKey;
+    return key && getAssociatedNameField(type, key);
+  });
+  const values = Object.entries(row.currentValues).filter(([name]) => !names.includes(name));
+  return values.map(([, value]) => value).join(' ');
+}
+
+/** Conditions for records that are already closed. Users also move a visit of today that they have missed. */
+const getLooseParams = (resource: string): readonly BotQueryParam[] =>
+  resource === 'appointments'
+    ? [new BotQueryParam('ActivityStartDate', 'gte', new Date(new Date().setHours(0, 0, 0, 0)).toISOString())]
+    : [];
+
 export interface NamedRecords {
   readonly resource: string;
   /** True if the records only contain a part of the name. The user has to confirm even a single one. */
@@ -120,7 +141,8 @@ export async function findNamedRecords(
   if (types.length === 0) return undefined;
   const find = async (resource: string, text: string, isAnyStatus = false): Promise<readonly Row[]> => {
     const spoken = request.resource === resource ? request.params : [];
-    const implied = isAnyStatus ? [] : await getImpliedParams(resource, spoken);
+    const loose = spoken.length > 0 ? [] : getLooseParams(resource);
+    const implied = isAnyStatus ? loose : await getImpliedParams(resource, spoken);
     const params = addActivityParams(resource, [...spoken, ...implied]);
     const words = text.split(/\s+/);
     const { rows } = await search({ resource, words: text, params, isList: true, limit: MAX_COMPARED });
@@ -146,15 +168,22 @@ export async function findNamedRecords(
   });
   return orElse('Failed to find the record to change: ', undefined, async () => {
     const name = phrases.join(' ');
+    const candidates: (readonly [type: string, rows: readonly Row[]])[] = [];
     for (const words of new Set([name, withDigits(name)])) {
       for (const type of types) {
         const rows = await find(type, words);
-        if (rows.length > 0) return toResult(type, rows);
+        const hasWords = (text: string) => words.split(/\s+/).every((word) => hasWordStart(text, word));
+        const own = rows.filter((row) => hasWords(ownTextOf(row)));
+        const named = own.filter((row) => hasWords(row.getPrimaryDisplayAttributeName()));
+        if (own.length > 0) return toResult(type, named.length > 0 ? named : own);
+        if (rows.length > 0) candidates.push([type, rows]);
       }
     }
+    const [firstCandidate] = candidates;
+    if (firstCandidate) return toResult(...firstCandidate);
     // "We lost the service plan in Youghal" can be about a deal that is already closed.
-    for (const type of types.filter((each) => ['opportunities', 'leads'].includes(each))) {
-      const rows = phrases.length > 1 ? await find(type, name, true) : [];
+    for (const type of types.filter((each) => each !== 'tasks')) {
+      const rows = phrases.length > 1 || type === 'appointments' ? await find(type, name, true) : [];
       if (rows.length > 0) return toResult(type, rows);
     }
     // In "the compressor exchange in store seven", no record has all words.

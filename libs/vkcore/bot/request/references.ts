@@ -184,7 +184,7 @@ export function resolveNextVisit(answer: IBotResponse): IBotResponse | undefined
 
 /** Matches a person's job in "who's the buyer there", "and the plant manager?" or "who looks after quality". */
 const colleaguePattern =
-  /^(?:(?:and|ok|so)[\s,]+)*(?:(?:(?:who(?:['’]?s| is)|what about) )?(?:the|their)|who (?:looks after|handles|runs)(?: the)?) (\p{Ll}+(?: (?!there\b|at\b)\p{Ll}+){0,3})(?: there| at that (?:place|company))?[\s?.!]*$/u;
+  /^(?:(?:and|ok|so)[\s,]+)*(?:(?:(?:who(?:['’]?s| is)|which (?:contact|one|of them)(?:['’]?s| is)|what about) )?(?:the|their)|who (?:looks after|handles|runs)(?: the)?) (\p{Ll}+(?: (?!there\b|at\b)\p{Ll}+){0,3})(?: there| at that (?:place|company))?[\s?.!]*$/u;
 
 /**
  * Names the company in "who's the buyer there" or "and the plant manager there?". Otherwise, buyers of all companies

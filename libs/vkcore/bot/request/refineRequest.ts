@@ -80,7 +80,8 @@ const isShortQuestion = (answer: IBotResponse): boolean =>
   continuesRequest(answer) || /^(?:\p{L}+\s*\?|any (?:open )?\p{L}+[\s?.!]*)$/iu.test(answer.query.trim());
 
 /** Matches "there" as a place, unlike the one in "are there any leads". */
-const therePattern = /(?<!\b(?:is|are|was|were) )\bthere\b|\b(?:am|are) (?:i|we) (?:back )?there\b/i;
+const therePattern =
+  /(?<!\b(?:is|are|was|were) )\bthere\b|\b(?:am|are) (?:i|we) (?:back )?there\b|\b(?:what|which|how many) .*\bare there[\s?.!]*$/i;
 const pronounPattern = /\b(?:they|them|their)\b/i;
 
 /**

@@ -37,6 +37,7 @@ import { isSameName, singularOf } from '../language/phrases.ts';
 import { isUserRelevantSearchEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { isShowing } from '../transform/selection.ts';
+import { findMentioned } from './customerRecords.ts';
 import { processRequestedFields } from './fields.ts';
 import { findCustomer, findOwnerByName, namesOwner } from './guess.ts';
 import { searchWithPendingWrites } from './pendingRecords.ts';
@@ -453,7 +454,10 @@ export async function performOnlyContextQuery(
   info('Resolving context query first');
   contextRequest.userSelection = request.userSelection?.searchAllResults ? request.userSelection : undefined;
   const found = await getContextQueryResponse(answer, contextRequest);
-  const owners = (found.getRows()?.rows.length ?? 0) > 1 ? await findOwnersWithRecords(request, found) : undefined;
+  const isAmbiguous = (found.getRows()?.rows.length ?? 0) > 1;
+  const owners = isAmbiguous
+    ? (findMentioned(found.resource ?? '', found.searchText) ?? (await findOwnersWithRecords(request, found)))
+    : undefined;
   if (owners && found.resource) found.setRows(found.resource, owners);
   const count = found.getRows()?.rows.length ?? 0;
   logBotUsage(found.resource, UsageAction.BOT_KEYWORDSEARCH);
@@ -711,7 +715,11 @@ export async function handleContextQuery(
   const contextResource = isNamed ? currentResource : await findFieldOwner(request, currentResource);
   const resource = request.resource ?? contextResource;
   const row = contextResource ? contexts.getContextRow(contextResource) : undefined;
-  if (!resource || !contextResource || !row) return askForContext(answer, request, result);
+  if (!resource || !contextResource || !row) {
+    // After three appointments, "what's the address" is about one of them.
+    const isOfListed = BotMultiRowContextHandler.getInstance().isLatest && !request.resource;
+    return (isOfListed && askWhichListed(answer, request)) || askForContext(answer, request, result);
+  }
   // For a deal, "his mobile number" means the number of its contact.
   if (!request.resource && (await isFieldOfPerson(request, contextResource))) {
     return handleContextQuery(answer, Object.assign(request, { resource: 'contacts' }), result);

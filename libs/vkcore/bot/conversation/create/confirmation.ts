@@ -28,7 +28,14 @@ import { capitalize } from '../../language/phrases.ts';
 import { setTipFlag } from '../../language/tips.ts';
 import { commitRow } from '../../postback/commit.ts';
 import { onlyRow } from '../../request/rows.ts';
-import { beginsWithNo, isClearRefusal, isOnlyApproval, isOpeningForm, readYesOrNo } from '../../transform/selection.ts';
+import {
+  beginsWithNo,
+  isClearRefusal,
+  isOnlyApproval,
+  isOpeningForm,
+  isQuestion,
+  readYesOrNo,
+} from '../../transform/selection.ts';
 import { BotConversationHandler, handleConversation, isAboutSave } from '../conversationHandler.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { findIgnoredValues } from './ignoredValues.ts';
@@ -114,8 +121,9 @@ export async function handleConfirmCommitCreateYesResponse(pending: BotConversat
   } catch (error) {
     return askToSaveAnyway(pending, error);
   }
-  // "Attach a file" and "add a note" can now refer to the saved record.
-  BotContextManager.getInstance().setContextByResponse(result, request);
+  // "Attach a file", "add a note" and "no, Tuesday" can now refer to the saved record. The request can be a reply to "Subject?".
+  const creation = Object.assign(request.clone(), { method: 'CREATE' });
+  BotContextManager.getInstance().setContextByResponse(result, creation);
   const message = new MessageUserAction(MESSAGE);
   message.message = 'Create issued';
   if (handler.scriptOutcomeMessages) message.scriptOutcomeMessages = handler.scriptOutcomeMessages;
@@ -272,7 +280,9 @@ function askAgain({ request, response }: BotConversation, { utterance }: BotQuer
   // "No, wait" only asks for time.
   const text = utterance.trim();
   const isCorrection =
-    describesSomething(text.replace(/\b(?:no|wait|h[ao](?:ng|ld) on)\b/gi, '')) && !text.endsWith('?');
+    describesSomething(text.replace(/\b(?:no|wait|h[ao](?:ng|ld) on)\b/gi, '')) &&
+    !text.endsWith('?') &&
+    !isQuestion(text);
   if (isCorrection) turn.unclearReply = text;
   return conversation.ask(turn, result);
 }

@@ -1,4 +1,6 @@
+import type { Row } from '../../../model/row.ts';
 import { isObject } from '../../../runtime/isObject.ts';
+import { toInstant } from '../../../util/dates.ts';
 import { BotContextManager } from '../../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../../context/multiRowContext.ts';
 import type { BotEntities, IBotResponse } from '../../contract/botResponse.ts';
@@ -37,11 +39,15 @@ function addMoments(answer: IBotResponse, source: BotEntities): IBotResponse {
 const isOneDay = (value: unknown): boolean =>
   isObject(value) && Number(value.endDate) - Number(value.startDate) <= DAY && Number(value.endDate) > Date.now();
 
-/** Returns the day and time of "am I free on Friday at 2" or "what's on tomorrow". Undefined for other questions. */
-export function findFreeMoment(answer: IBotResponse): BotEntities | undefined {
+/**
+ * Returns the day and time of "am I free on Friday at 2" or "what's on tomorrow". Undefined for other questions, unless they
+ * can only be about free time (`isCertain`).
+ */
+export function findFreeMoment(answer: IBotResponse, isCertain = false): BotEntities | undefined {
   const entities = constructBotEntities(answer, true);
   const days = valuesOf(entities, DATE_ENTITY, DURATION_ENTITY);
   const isAboutFreeTime =
+    isCertain ||
     /\b(?:free|busy|available|booked)\b|\b(?:have|got|is there|do i have) (?:i |we )?(?:got )?anything\b|^anything\b|\bwhat\b.* on\b|\b(?:works|suits|is (?:good|fine|grand|ok(?:ay)?|best)|would (?:do|work|suit))\b/i.test(
       answer.query,
     );
@@ -52,8 +58,10 @@ export function findFreeMoment(answer: IBotResponse): BotEntities | undefined {
  * Adds the day of the last question to a new appointment for which the user only says the time, as in "am I free on
  * Tuesday" and "book a visit at 10".
  */
-export function addDayOfQuestion(answer: IBotResponse): IBotResponse {
+export function addDayOfQuestion(spokenAnswer: IBotResponse): IBotResponse {
   const { lastPeriods, isSearchLatest, freeMoment } = BotMultiRowContextHandler.getInstance();
+  const that = /\s(?:on |for )?that (?:same )?(?:day|morning|afternoon|evening)\b/i.exec(spokenAnswer.query);
+  const answer = that ? withoutWords(spokenAnswer, that.index, that.index + that[0].length) : spokenAnswer;
   const entities = constructBotEntities(answer, true);
   // After "am I free on Friday at 2", "book Una Barry" means then.
   if (freeMoment && matchesOf(entities, ...momentEntities).length === 0) return addMoments(answer, freeMoment.moment);
@@ -61,8 +69,17 @@ export function addDayOfQuestion(answer: IBotResponse): IBotResponse {
     matchesOf(entities, TIME_ENTITY).length > 0 && matchesOf(entities, DATE_ENTITY, DURATION_ENTITY).length === 0;
   const periods = isSearchLatest ? lastPeriods : freeMoment && { ...freeMoment.moment, [TIME_ENTITY]: [] };
   const [day, ...others] = periods ? valuesOf(periods, DATE_ENTITY) : [];
-  if (!hasOnlyTime || !periods || !isObject(day) || others.length > 0) return answer;
-  return isOneDay(day) ? addMoments(answer, periods) : answer;
+  if (!hasOnlyTime || !periods || !isObject(day) || others.length > 0) return spokenAnswer;
+  return isOneDay(day) ? addMoments(answer, periods) : spokenAnswer;
+}
+
+/** Replaces the "then" in "remind me to call him then" by the day that the user has mentioned before. */
+export function addEarlierDay(answer: IBotResponse): IBotResponse {
+  const { freeMoment } = BotMultiRowContextHandler.getInstance();
+  const then = /[\s,]+then(?=[\s.!]*$)/i.exec(answer.query);
+  const hasMoment = matchesOf(constructBotEntities(answer, true), ...momentEntities).length > 0;
+  if (!freeMoment || !then || hasMoment) return answer;
+  return addMoments(withoutWords(answer, then.index, then.index + then[0].length), freeMoment.moment);
 }
 
 const repetitionPattern =
@@ -95,6 +112,40 @@ function repeatForOther(answer: IBotResponse, lastCreation: IBotResponse): IBotR
 }
 
 /**
+ * Replaces a period such as "next week" by the saved record's weekday in that week. If the record is already in this week, the
+ * user means the one after it.
+ */
+function moveToSameWeekday(entities: BotEntities, row: Row | undefined): BotEntities {
+  const [period] = valuesOf(entities, DURATION_ENTITY);
+  const [match] = matchesOf(entities, DURATION_ENTITY);
+  const saved = toInstant(row?.get('ActivityStartDate') ?? row?.get('DueDate'));
+  const { startDate, endDate } = isObject(period) ? period : {};
+  const length = Number(endDate) - Number(startDate);
+  if (!match || Number.isNaN(saved) || !(length > 6 * DAY && length < 8 * DAY)) return entities;
+  const day = new Date(saved);
+  const isBefore = () => day.getTime() < Number(startDate);
+  if (isBefore()) while (isBefore()) day.setDate(day.getDate() + 7);
+  else day.setDate(day.getDate() + 7);
+  const value = {
+    originalString: day.toLocaleDateString('sv'),
+    entityName: DATE_ENTITY,
+    date: day.getTime(),
+    startDate: new Date(day).setHours(0, 0, 0, 0),
+    endDate: new Date(day).setHours(23, 59, 59, 999),
+  };
+  return {
+    ...entities,
+    [DURATION_ENTITY]: [],
+    [DATE_ENTITY]: [value],
+    fullEntityMatches: {
+      ...entities.fullEntityMatches,
+      [DURATION_ENTITY]: [],
+      [DATE_ENTITY]: [{ ...match, entityName: DATE_ENTITY, type: DATE_ENTITY, value }],
+    },
+  };
+}
+
+/**
  * Returns the last new record's request with another day or customer, as in "and one for 15 February" after a saved
  * reminder.
  */
@@ -103,14 +154,17 @@ export function repeatCreation(answer: IBotResponse): IBotResponse | undefined {
   const contexts = BotContextManager.getInstance();
   const isJustSaved = contexts.isAboutSaved && contexts.isFresh;
   const forOther = lastCreation && isJustSaved ? repeatForOther(answer, lastCreation) : undefined;
-  const entities = constructBotEntities(answer, true);
+  const row = isJustSaved ? contexts.getContextRow() : undefined;
+  const entities = moveToSameWeekday(constructBotEntities(answer, true), row);
   const moments = matchesOf(entities, ...momentEntities);
   const otherWords = moments.reduce(
     (rest, { beginOffset, endOffset }) => withoutWords(rest, beginOffset, endOffset),
     answer,
   );
   const isRepeated = forOther !== undefined || repetitionPattern.test(otherWords.query.trim());
-  if (!lastCreation || !isJustSaved || !isRepeated || moments.length === 0) return forOther;
+  // "Another one for next week" after a report is an appointment.
+  const isReport = row?._getResourceName() === 'callReports';
+  if (!lastCreation || !isJustSaved || !isRepeated || isReport || moments.length === 0) return forOther;
   const earlier = forOther ?? lastCreation;
   const hasTime = matchesOf(entities, TIME_ENTITY).length > 0;
   const replaced = matchesOf(

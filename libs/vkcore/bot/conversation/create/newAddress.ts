@@ -13,7 +13,7 @@ const cityName = 'City';
 
 /** Matches the town after the name of a new company, as in "Moyne Ices in Cork", "Moyne Ices, Cork" or "Moyne Ices (Cork)". */
 const townPattern =
-  /^(?<before>[\s,;.]*(?:(?:who|they|it|which)(?:['’](?:re|s)| are| is) )?(?:based |located )?(?<preposition>in |from |near |\()?)(?<town>(?:Co\.? |County )?\p{Lu}[\p{L}’'-]+(?: \p{Lu}[\p{L}’'-]+)*|(?<=\b(?:in|near) )\p{Ll}+(?=[\s.,]*$|,| (?:phone|mobile|number|tel|email|call|contact|type|industry|they|he|she|who|it|and|with|for|\d)))(?=[\s,.;!)]|$)/u;
+  /^(?<before>[\s,;.]*(?:(?:who|they|it|which)(?:['’](?:re|s)| are| is) )?(?:based |located )?(?<preposition>in |from |near |\()?)(?<town>(?:Co\.? |County )?\p{Lu}[\p{L}’'-]+(?: \p{Lu}[\p{L}’'-]+)*|(?<=\b(?:in|near) )\p{Ll}+(?=[\s.,]*$|,| (?:phone|mobile|number|tel|email|call|contact|type|industry|they|he|she|who|it|and|in|with|for|\d)))(?=[\s,.;!)]|$)/u;
 
 /** Returns the words before a town in a dictated name such as "Glenview Dairies Cork". Undefined if it doesn't end with a town. */
 async function findNameBeforeTown(name: string): Promise<string | undefined> {

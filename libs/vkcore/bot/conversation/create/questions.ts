@@ -15,6 +15,7 @@ import { applyRecord } from '../../request/applyContext.ts';
 import { findCustomer, namesOwner } from '../../request/guess.ts';
 import { requestsNewRecord } from '../../request/knownNames.ts';
 import { searchName } from '../../request/queries.ts';
+import { readYesOrNo } from '../../transform/selection.ts';
 import { BotConversationHandler, handleConversation } from '../conversationHandler.ts';
 import { attachSuggestionRows, findSuggestedRow } from '../suggestions.ts';
 import { runChangeScripts } from './changeScripts.ts';
@@ -200,8 +201,13 @@ export async function handleCreateInputResponse(turn: BotConversation, chosen?: 
     } else if (field) {
       const answer = turn.botResponse ?? { query: turn.request.utterance, entityMatches: {}, fullEntityMatches: {} };
       const before = handler.row.copy();
-      const value =
-        (await readSubjectReply(field, answer)) ?? (await readValue(field, answer, handler.resource, handler.child));
+      // "Yes" answers no question such as "Subject?". A note can be as short.
+      const isOnlyYes =
+        !handler.child && field.type === 'string' && !field.isLov && readYesOrNo(answer.query) === 'YES';
+      const value = isOnlyYes
+        ? undefined
+        : ((await readSubjectReply(field, answer)) ??
+          (await readValue(field, answer, handler.resource, handler.child)));
       if (value === undefined) handler.repeatCount++;
       else await acceptValue(field, value, before);
     }

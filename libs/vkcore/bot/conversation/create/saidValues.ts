@@ -206,11 +206,14 @@ function readSubject(answer: IBotResponse, keepsTime: boolean, hasDescription: b
  */
 function readOwnText(row: Row, answer: IBotResponse, fieldFor: FindField): string | undefined {
   const isTask = fieldFor('StartDate') === undefined;
-  const subject = readSubject(answer, isTask, fieldFor('Description') !== undefined);
+  const isReport = row._getResourceName() === 'callReports';
+  // In "log a visit, spoke to Siobhán about the doors" and "he agreed to the price", the text isn't a subject.
+  const isRetold =
+    isReport && /\b(?:he|she|they|spoke|talked|chatted)\b/i.test(answer.query.slice(0, findFreeText(answer.query)));
+  const subject = isRetold ? undefined : readSubject(answer, isTask, fieldFor('Description') !== undefined);
   const isContext = subject !== undefined && /^(?:it|this|that|him|her|them)$/i.test(subject);
   const contextRow = isContext ? BotContextManager.getInstance().getContextRow() : undefined;
   // "Call report for Ronan: he'll sign" has no subject, only a description.
-  const isReport = row._getResourceName() === 'callReports';
   if (subject && !(isReport && sentencePattern.test(subject))) {
     if (!isContext) return subject;
     const name = contextRow?.getPrimaryDisplayAttributeName();
@@ -254,6 +257,17 @@ function spellNames(text: string, row: Row, fieldFor: FindField): string {
     }
     return spelled;
   }, text);
+}
+
+const pronounPattern = new RegExp(
+  `\\b(${contactVerbs.join('|')}|with|for|to) (?:him|her)(?=[\\s.!]*$| (?:about|back|again|at|on|in|by|to|with|for|and|if|when|that|re|regarding|the|an?)\\b)`,
+  'i',
+);
+
+/** Writes "Call Gerard Hanley" instead of "Call him", which nobody understands in a list of tasks. */
+function namePerson(text: string, row: Row, fieldFor: FindField): string {
+  const contact = fieldFor('Contact') && row.get(fieldFor('Contact') ?? '');
+  return contact ? text.replace(pronounPattern, (_, verb: string) => `${verb} ${contact}`) : text;
 }
 
 /** Returns the end of a period such as "from 2 to 4pm", which begins at `start`. */
@@ -600,7 +614,7 @@ export async function fillFromUtterance(
   if (subjectField && subject && !row.get(subjectField)) {
     // Words that were stored elsewhere have left spaces.
     const text = subject.replace(/\s*,\s{2,}(?=,)/g, '').replace(/\s{2,}/g, ' ');
-    row.put(subjectField, spellNames(text, row, nameFieldFor));
+    row.put(subjectField, namePerson(spellNames(text, row, nameFieldFor), row, nameFieldFor));
   }
   const placeField = fieldFor('Location');
   const canHavePlace = placeField && row.getDefinition().getTypeDefinition().getAttribute(placeField)?.updatable;
