@@ -1,5 +1,6 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
+import 'kxs/kxbutton';
 import 'kxs/kxdatagrid';
 import 'kxs/kxdialog';
 import 'kxs/kxinputtext';
@@ -68,6 +69,36 @@ it.each(lists)('in a %s, the Tab key stops only at the row that was focused last
   }
   expect(stops).toEqual(['Row 0', 'Row 1', 'After', 'Row 1', 'Before', 'Row 1', 'After']);
 });
+
+it.each([...lists.map(([tag]) => tag), 'kx-table', 'kx-data-grid'])(
+  'in a %s, the Tab key skips the buttons of rows that have just arrived',
+  async (tag) => {
+    const rows = observableArray([{ id: 1 }, { id: 2 }]);
+    const renderer = () => ({ insert: Object.assign(document.createElement('kx-button'), { textContent: 'Call' }) });
+    const data =
+      tag === 'kx-tree-view' || tag === 'kx-stream-list'
+        ? new ArrayTreeDataProvider<object>(rows, { keyAttributes: 'id' })
+        : new ArrayDataProvider<object>(rows, { keyAttributes: 'id' });
+    const template = '<template slot="itemTemplate"><div><kx-button>Call</kx-button></div></template>';
+    const hasTemplate = tag === 'kx-stream-list' || tag === 'kx-waterfall-layout';
+    await page.show(`<${tag}>${hasTemplate ? template : ''}</${tag}>`);
+    const options = { columns: [{ headerText: 'Town', renderer }], item: { renderer }, cell: { renderer } };
+    const list = Object.assign(page.find(tag), hasTemplate ? { data } : { data, ...options });
+    const after = document.createElement('button');
+    page.host.append(after);
+    await page.settle();
+    const isInButton = () => document.activeElement?.closest('kx-button') !== null;
+    for (const key of ['{Shift>}{Tab}{/Shift}', '{Tab}']) {
+      if (key === '{Tab}') list.focus();
+      else after.focus();
+      const count = list.querySelectorAll('button').length;
+      rows.value = [...rows.value, { id: rows.value.length + 1 }];
+      await expect.poll(() => list.querySelectorAll('button').length).toBeGreaterThan(count);
+      await userEvent.keyboard(key);
+      expect(isInButton()).toBe(false);
+    }
+  },
+);
 
 it.each(['kx-stream-list', 'kx-waterfall-layout'] as const)(
   'focus() moves the focus to the first row of a %s',

@@ -5,7 +5,7 @@ import {
   getFocusableElementsInNode,
 } from '../../kernel/dom/keyboardFocus.ts';
 import { containsFocus, getLogicalChildPopup, isLogicalAncestorOrSelf } from '../../kernel/dom/logicalTree.ts';
-import { recentPointer } from '../../kernel/dom/recentInput.ts';
+import { recentPointer, recentTab } from '../../kernel/dom/recentInput.ts';
 import { drawingTimeout, holdFocusedControl, whenControlsDrawn } from '../../kernel/dom/redrawnControl.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import {
@@ -290,8 +290,8 @@ export class CurrentItem {
     const item = this.host.items.at(target);
     const isInControl = target instanceof Node && target !== item?.focusElement && item?.content.contains(target);
     if (!isReturning && !recentPointer()) {
-      // Keyboard users reach controls only through their item, so the application has focused this one.
-      if (!item || !isInControl) this.focusFirst();
+      // Keyboard users reach controls only through their item. Without the Tab key, the application has focused this one.
+      if (!item || !isInControl || recentTab()) this.focusFirst();
       else if (this.makeCurrent(item)) this.enterControls();
     } else if (this.#item && target !== list) {
       list.tabIndex = -1;

@@ -17,6 +17,25 @@ export function disableAllFocusableElements(element: Element): void {
   }
 }
 
+/**
+ * Like `disableAllFocusableElements`, for elements whose controls are still being created. If the user presses the Tab
+ * key in the meantime, it already skips them. `isInUse` excludes elements whose controls must stay in the tab order.
+ */
+export async function disableControlsWhenDrawn(
+  elements: readonly Element[],
+  drawing: Promise<unknown>,
+  isInUse: (element: Element) => boolean,
+): Promise<void> {
+  const disable = () => {
+    for (const element of elements) if (!isInUse(element)) disableAllFocusableElements(element);
+  };
+  const ended = new AbortController();
+  window.addEventListener('keydown', ({ key }) => key === 'Tab' && disable(), { capture: true, signal: ended.signal });
+  await drawing.catch(() => {});
+  ended.abort();
+  disable();
+}
+
 /** Restores the controls to the tab order, and returns them. */
 export function enableAllFocusableElements(element: Element): Element[] {
   const controls = [...element.querySelectorAll(`[${savedTabIndexAttribute}]`)];

@@ -1,7 +1,7 @@
 import { inSlices } from '../../collections/loading/slices.ts';
 import { Context } from '../../kernel/busy/context.ts';
 import { findUsedControl } from '../../kernel/dom/isFormFieldTarget.ts';
-import { disableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
+import { disableControlsWhenDrawn } from '../../kernel/dom/keyboardFocus.ts';
 import { containsFocus } from '../../kernel/dom/logicalTree.ts';
 import { holdFocusedControl } from '../../kernel/dom/redrawnControl.ts';
 import { equals } from '../../kernel/keyUtils.ts';
@@ -146,13 +146,18 @@ export class TableBody implements BodyPart {
 
   async finish(rows: readonly TableRow[]): Promise<void> {
     const { frame, parts } = this.host;
-    await Context.getContext(frame.body).getBusyContext().whenReady();
-    const { active, editing } = parts;
-    const { current } = active;
-    for (const { key, element } of rows) {
-      const isEntered = editing.isActionable && current?.type === 'row' && equals(current.key, key);
-      if (!isEntered && !(editing.row && equals(editing.row.key, key))) disableAllFocusableElements(element);
-    }
+    const isInUse = (element: Element) => {
+      const { active, editing } = parts;
+      const key = this.host.rows.containing(element)?.key;
+      const isEntered = editing.isActionable && active.current?.type === 'row' && equals(active.current.key, key);
+      return isEntered || (editing.row !== undefined && equals(editing.row.key, key));
+    };
+    const drawing = Context.getContext(frame.body).getBusyContext().whenReady();
+    await disableControlsWhenDrawn(
+      rows.map(({ element }) => element),
+      drawing,
+      isInUse,
+    );
   }
 
   /** If only the order of the rows has changed, moves them. Returns false if rows have to be rendered. */

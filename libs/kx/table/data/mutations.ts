@@ -144,8 +144,7 @@ export class Mutations {
     });
     showUsedControl();
     const endGrowth = followGrowth(this.host, drawn);
-    await this.#animations.run(drawn, 'add');
-    await parts.body.finish(drawn);
+    await Promise.all([parts.body.finish(drawn), this.#animations.run(drawn, 'add')]);
     releaseHeights();
     endGrowth();
   }
@@ -240,8 +239,7 @@ export class Mutations {
     // The table may have been too low for its scroll position in the meantime.
     if (layout.scrollTop !== scrollTop) layout.scrollTo({ y: scrollTop });
     const endGrowth = followGrowth(this.host, drawn, heights);
-    await animate?.(drawn);
-    await body.finish(drawn);
+    await Promise.all([body.finish(drawn), animate?.(drawn)]);
     releaseHeights();
     endGrowth();
   }

@@ -1,6 +1,6 @@
 import { Context } from '../../../kernel/busy/context.ts';
 import { findUsedControl, isTypingIn } from '../../../kernel/dom/isFormFieldTarget.ts';
-import { disableAllFocusableElements } from '../../../kernel/dom/keyboardFocus.ts';
+import { disableControlsWhenDrawn } from '../../../kernel/dom/keyboardFocus.ts';
 import { containsFocus } from '../../../kernel/dom/logicalTree.ts';
 import { equals } from '../../../kernel/keyUtils.ts';
 import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
@@ -25,16 +25,11 @@ const hasCustomElements = (element: Element): boolean =>
  * the document. The cell that contains the focus keeps its controls.
  */
 async function disableLateControls(cells: readonly { readonly element: HTMLElement }[]): Promise<void> {
-  const cellsWithCustomElements = cells.filter(({ element }) => hasCustomElements(element));
-  const [first] = cellsWithCustomElements;
+  const elements = cells.map(({ element }) => element).filter(hasCustomElements);
+  const [first] = elements;
   if (!first) return;
-  await Context.getContext(first.element)
-    .getBusyContext()
-    .whenReady()
-    .catch(() => false);
-  for (const { element } of cellsWithCustomElements) {
-    if (!element.contains(document.activeElement)) disableAllFocusableElements(element);
-  }
+  const drawing = Context.getContext(first).getBusyContext().whenReady();
+  await disableControlsWhenDrawn(elements, drawing, (element) => element.contains(document.activeElement));
 }
 
 const axesOf: Readonly<Record<Side, readonly GridAxis[]>> = {
