@@ -270,6 +270,7 @@ test.each([
   ['closing mid February', '2027-02-15'],
   ['due Wednesday week', '2027-01-06'],
   ['deals closing between February and April', '2027-02-01 to 2027-04-30'],
+  ['leads from November', '2026-11-01 to 2026-11-30'],
   // In reports, other days belong to what was said.
   ['met Mary yesterday, she wants it by Friday, log a visit report', '2026-12-28'],
   ["what's on next week with Mary, on Wednesday", '2027-01-06'],
@@ -565,7 +566,10 @@ test.each([
   ['add 3 doors to the Adare deal', 'Change the Adare deal to add 3 doors'],
   ['change the time of the Adare visit to 3', 'Push the Adare visit to 3'],
   ['add a visit on the 14th to Adare Dairies at two', 'Create a visit to Adare Dairies on the 14th at two'],
-  ["change Mary Byrne's email to mary at adare dairies dot ie", "change Mary Byrne's email to mary@adaredairies.ie"],
+  [
+    "change Mary Byrne's email to mary at adare dairies dot ie",
+    'Change the email of Mary Byrne to mary@adaredairies.ie',
+  ],
   ["log yesterday's visit to Adare Dairies", 'Log a visit report for Adare Dairies yesterday'],
   ["Mary Byrne can't make 9.30, move it to 11", 'Move the meeting with Mary Byrne to 11'],
   [

@@ -228,11 +228,11 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   ],
   [/^(?:what time|when) (?:do|am|will) i (?:start(?:ing)?|begin(?:ning)?)\b/iu, "what's my first meeting"],
   [
-    /^(?:how late|what time|when) (?:do|am|will) i (?:finish(?:ing)?|be done|done|working)(?=[\s?.!]*$)/iu,
+    /^(?:how late|what time|when) (?:do|am|will) i (?:finish(?:ing|ed)?|be done|done|working)(?=[\s?.!]*$)/iu,
     "what's my last meeting today",
   ],
   [
-    /^(?:how late|what time|when) (?:do|am|will) i (?:finish(?:ing)?|be done|done|working)\b/iu,
+    /^(?:how late|what time|when) (?:do|am|will) i (?:finish(?:ing|ed)?|be done|done|working)\b/iu,
     "what's my last meeting",
   ],
   [/^my day(?=[\s?.!]*$)/iu, "what's on today"],
@@ -292,7 +292,7 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   ],
   // "Find Caoimhe at Cahir Dairies"
   [
-    /^(?:find|show(?: me)?|look up|who(?:['’]?s| is)) (?!(?:the|my|our|an?|all|any|some|me|what|who|in|at|working|new|open)\b)((?!\p{L}+s\b)\p{L}[\p{L}’'-]*(?: (?!\p{L}+s\b)\p{L}[\p{L}’'-]*)?) (?:at|in|from) (?=\p{L}+ \p{L})(?!.*\b(?:meeting|visit|call|appointment|review|deal|lead|task)\b)/iu,
+    /^(?:find|show(?: me)?|look up|who(?:['’]?s| is)) (?!(?:the|my|our|an?|all|any|some|me|what|who|in|at|working|new|open|any\p{L}+|some\p{L}+|every\p{L}+)\b)((?![\p{L}-]+s\b)\p{L}[\p{L}’'-]*(?: (?![\p{L}-]+s\b)\p{L}[\p{L}’'-]*)?) (?:at|from) (?=\p{L}+ \p{L})(?!.*\b(?:meeting|visit|call|appointment|review|deal|lead|task)\b)/iu,
     'contact $1 at ',
   ],
   // "When was I last in Galway"
@@ -332,6 +332,37 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^((?:\p{Lu}[\p{L}’'&-]+ )+)(?:is|are|['’]s) (?:on the (?:phone|line)|here|calling(?: me)?|ringing(?: me)?)(?: now)?(?=[\s?.!]*$)/u,
     'show me $1',
   ],
+  // "When did we start the tunnel freezer deal", "how old is the tunnel freezer deal"
+  [
+    /^(?:when did (?:i|we) (?:start|open|create|begin|add)|how old is) (the [^?,]{3,50}? (?:deal|opportunity|lead))(?=[\s?.!]*$)/iu,
+    'when was $1 created',
+  ],
+  // "What was the last thing I sold", "my last won deal"
+  [
+    /^(?:what(?:['’]?s| is| was) )?(?:my|our|the) last (?:thing|deal|job) (i|we) (?:sold|won)(?=[\s?.!]*$| )/iu,
+    'the last deal $1 won',
+  ],
+  [
+    /^(?:what(?:['’]?s| is| was) )?(?:my|our|the) last (won|lost) (?:deal|opportunity|one)(?=[\s?.!]*$| )/iu,
+    'the last deal we $1',
+  ],
+  [
+    /^(?:which|what) (deals|opportunities|leads) (?:have|are)(?: been)? open (?:the )?longest(?=[\s?.!]*$)/iu,
+    'oldest open $1',
+  ],
+  // "Did we ever do anything with Tuam Cider"
+  [/^(?:did|have) (?:i|we) ever (?:do|done) (?:anything|business|work) (?:with|for) /iu, 'deals we won with '],
+  [
+    /^(?:give me |show me )?(?:a |the )?(?:rundown|overview|summary) (?:of|for) (?:my )?(?=(?:today|tomorrow|\w+day|next|this)\b)/iu,
+    "what's on ",
+  ],
+  [/^am i (?:double|over) ?booked(?= )/iu, "what's on"],
+  // "Show me my reports from December"
+  [
+    /^((?:(?:show|list|find)(?: me)? |any |what |which |my |the |all )*)reports (?=(?:from|for|in|about|with|on|this|last)\b)/iu,
+    '$1call reports ',
+  ],
+  [new RegExp(`^what(?:['’]?s| is) stuck (?=(?:in|at) (?:${stages})\\b)`, 'iu'), 'deals '],
   // "Go to Friday"
   [/^(?:go|jump|switch|skip) to (?=(?:\w+day|tomorrow|next|this)\b)/iu, "what's on "],
   // "Any follow-ups I forgot"

@@ -95,7 +95,7 @@ function withoutCourtesy(text: string): string {
 const obligation =
   "(?:i(?:['’]m| am) supposed to |(?:(?:i|we)(?:['’]?(?:ve|ll)| have| will)?(?: got)? )?(?:have to|need to|needs? 2|must|gotta|got to|to) )";
 const question = 'what|when|who|whom|which|where|why|how|did|do|does|is|are|was|have|has';
-const creation = 'create|add|make|book|schedule|plan|log|remind|set|put|new';
+const creation = 'create|add|make|book|schedule|plan|log|remind|set|put|new(?! ross)';
 const countWords = 'two|three|four|five|six|seven|eight|nine|ten';
 const customerType = '(?:lead|deal|opportunity|contact|customer|account)';
 const taskVerb =
@@ -116,7 +116,7 @@ const pastVisit = `(?:${reporter}(?:visited|met|saw|left(?! (?:an?|the|him|her|t
 const pastCall = `${reporter}(?:(?:got |came )?off the phone|(?:was )?(?:just )?(?:talking|speaking|chatting)(?= (?:to|with)\\b)|spoke|talked|chatted|rang|phoned|called(?! (?:in|out|over|down|up|round)\\b)|had an? (?:\\p{L}+ )?(?:chat|call|word|conversation|natter)(?= with\\b)|(?:got|had|took) an? (?:\\p{L}+ )?call(?= from\\b)|was on(?= to\\b)) `;
 /** Matches the beginning of "Una Power rang on Tuesday". */
 const incomingCall =
-  "(?!(?:i|we|who|what|when|did|has|have|the|an?|any|no|if|log|note|task|remind|new|add|create)(?!\\p{L}))\\p{L}[\\p{L}’'-]*(?: \\p{L}[\\p{L}’'-]*){0,3}? (?:just )?(?:rang|phoned|called|was on)(?: me| us| back| in| again)*";
+  "(?!(?:i|we|who|what|when|did|has|have|the|an?|any|no|if|log|note|task|remind|new(?! ross)|add|create)(?!\\p{L}))\\p{L}[\\p{L}’'-]*(?: \\p{L}[\\p{L}’'-]*){0,3}? (?:just )?(?:rang|phoned|called|was on)(?: me| us| back| in| again)*";
 
 /** Matches a person or company and what the user has learned there, without a question or another request. */
 const learned = `[,.;–-]\\s+(?!(?:so |and |then |please |can you )*(?:${question}|${creation}|${plainVerbs}|show|list|find|open|any|move|push|change)\\b)(?!.*\\b(?:log|remind|note|report|diary|calendar)\\b)[^?]*?(?=[\\s.!]*$)`;
@@ -499,7 +499,7 @@ const rewrites = [
   ],
   // "Update Ballymore Creamery phone 022 55555"
   [
-    `^(?:update|change|set) (?!the\\b)([^?,:]{3,50}?)(?:['’]s)? (mobile|phone|e-?mail)(?: number| address)? (?=\\S+@\\S+$|[+\\d(][\\d\\s()-]{5,}[\\s.!]*$)`,
+    `^(?:update|change|set) (?!the\\b)([^?,:]{3,50}?)(?:['’]?s)? (mobile|phone|e-?mail)(?: number| address)?,? (?:it['’]?s |to |is )?(?=\\S+@\\S+$|[+\\d(][\\d\\s()-]{5,}[\\s.!]*$)`,
     'Change the $2 of $1 to ',
   ],
   // "Probability 40 percent"
@@ -1082,7 +1082,8 @@ function toCommand(written: string): string {
   }
   const [fact = '', customer] = customerFact.exec(text) ?? [];
   const isFact = statementPattern.test(text) || habit.test(text.slice(fact.length));
-  if (customer && isFact) return `Add a note for ${customer}: ${written}`;
+  if (customer && isFact && !/\b(?:log|remind|add|put|book|write) (?:it|that|this|me)\b/i.test(text))
+    return `Add a note for ${customer}: ${written}`;
   if (bareAppointment.test(text)) return `Create an appointment, ${written.replace(/^(?:do|see|meet) /i, '')}`;
   return written;
 }

@@ -29,7 +29,7 @@ const relativeTime = `(?:a )?(?:quarter|five|ten|twenty(?:[- ]five)?|\\d{1,2})(?
 const anyTime = `(?:${relativeTime}|${simpleTime}|noon|midday)`;
 /** Words that can follow a time. In "two to four pallets", "four" isn't one. */
 const timeEnd =
-  "(?=[\\s,.!?]*$|,? (?:on|with|at|in|for|to|about|re|regarding|tomorrow|today|tonight|next|this|the day|the \\d|\\p{L}+day|and|please|thanks|sharp|till|until|if|o['’]?clock|i|he|she|they|we|log|put|remind)\\b|,)";
+  "(?=[\\s,.!?]*$|,? (?:on|with|at|in|for|to|about|re|regarding|tomorrow|today|tonight|next|this|the day|the \\d|\\p{L}+day|meeting|visit|call|lunch|coffee|appointment|demo|and|please|thanks|sharp|till|until|if|o['’]?clock|i|he|she|they|we|log|put|remind)\\b|,)";
 /** After "from nine to twelve", only units and things in the plural show that the numbers aren't times. */
 const periodEnd = `(?:${timeEnd}|(?= (?!(?:percent|per cent|thousand|grand|k|million|hundred|euros?|and a|to|or|\\p{L}+s)(?!\\p{L}))\\p{L}))`;
 const before = '(?<![\\p{L}\\p{N}]|\\d[:.])';

@@ -68,6 +68,10 @@ const rewrites = [
     '^(?:and |also )*(?:add |put in |make |take )?another note(?: there| on that| for (?:it|that|them|him|her))?[\\s,:;–-]+(?=\\p{L})',
     'Add a note: ',
   ],
+  [
+    `^(?=(?:update|finish|revise) (?:the|an?|some|my|our|his|her|their) [^?]* by (?:${dayWords})[\\s.!]*$)`,
+    'Remind me to ',
+  ],
   // "Bring the samples for Marta by Thursday"
   [
     `^(?=(?:bring|take|check) (?:the|an?|some|my|our|his|her|their) (?![^?]*\\b(?:forward|back|earlier|later|up|down|${kind.slice(3, -1)}|review)\\b)[^?]* (?:by|on|for|before) (?:${dayWords})[\\s.!]*$)`,

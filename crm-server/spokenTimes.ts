@@ -38,7 +38,7 @@ const dayPatterns = [
   `(?<=^(?:(?:and|or|ok|so)[\\s,]+)*(?:and|or|(?:what|how) about) )the ${numberedDay}(?=[\\s.?!]*$)|(?<=^)${numberedDay}(?=\\?)`,
   // But "for the second" and "the second deal" refer to an item of a list, not to a day.
   `(?<=\\b(?:on|by|before|after|until|since|(?:make|move|push) it(?: to| back to)?|^(?:no|nah|sorry|actually),?) )the ${ordinal}(?=[.,!?]*$|,? (?:at|about|for|from|to|with)\\b)`,
-  `(?<=\\b(?:on|to|by|before|after|until|till|since|book|block|keep|reserve) )the (?!first|second|third)${ordinal}(?! (?:one|task|deal|lead|floor|visit|meeting|time|of)\\b)`,
+  `(?<=\\b(?:on|to|by|due|before|after|until|till|since|book|block|keep|reserve) )the (?!first|second|third)${ordinal}(?! (?:one|task|deal|lead|floor|visit|meeting|time|of)\\b)`,
   // "A visit for the twentieth at ten". The first ones are rather items of a list.
   `(?<=\\bfor )the (?!first|second|third)${ordinal}(?=[\\s.,!]*$| (?:at|from|around|about|with|to)\\b)`,
   'the day after tomorrow|the day before yesterday',
@@ -97,7 +97,7 @@ export const durationWords = [
   'the (?:week|month|quarter|year) (?:after(?: next| that|(?=[?.!]*$))|before(?: last| that|(?=[?.!]*$)))',
   'the following (?:week|month|quarter|year)',
   `(?:last|past|next|within) ${number} (?:days|weeks|months|years)`,
-  `(?<=\\b(?:in|to|this|next|last|for|during|until|by|before|after|since|about|closing|closes?|just|only|show|show me|my|early|late|(?:half|part|beginning|start|weeks?|days) of) |^and |${month} (?:and|or) )${month}(?: \\d{4})?(?! (?:\\d|${dayOfMonth}\\b))`,
+  `(?<=\\b(?:in|to|from|this|next|last|for|during|until|by|before|after|since|about|closing|closes?|just|only|show|show me|my|early|late|(?:half|part|beginning|start|weeks?|days) of) |^and |${month} (?:and|or) )${month}(?: \\d{4})?(?! (?:\\d|${dayOfMonth}\\b))`,
   `(?<=\\bfrom )${month}(?= on(?:wards?)?\\b)`,
   // "A deal for Mallow, 80k, March"
   `(?<=, )${month}(?=[\\s.!]*$|,)`,

@@ -657,7 +657,10 @@ export function isAboutPast(query: string, wasPast = false, lastPeriod?: Span): 
   const isCreating = intent === 'Create Sales Records';
   const question = isCreating ? utterance.slice(0, findFreeText(utterance)[0]) : utterance;
   return (
-    pastWords.test(question.replace(politeBeginning, '')) || (wasPast && !isCreating && continuation.test(question))
+    pastWords.test(question.replace(politeBeginning, '')) ||
+    // Only their creation has a date.
+    (!isCreating && /\b(?:(?:call|visit|e-?mail) reports|leads)\b(?!.*\bnext\b)/.test(question)) ||
+    (wasPast && !isCreating && continuation.test(question))
   );
 }
 
