@@ -114,8 +114,10 @@ test.each([
   ['interactions', 'StartTime', -60_000, undefined],
   ['interactions', 'StartTime', 3_600_000, 'errorMessages.IN_FUTURE'],
   ['conversationMessages', 'SentDate', 3_600_000, 'errorMessages.IN_FUTURE'],
-])('validates %s whose %s is %i ms from now', (type, name, distance, expectedError) => {
-  const values = { [name]: new Date(Date.now() + distance).toISOString() };
+  ['callReports', 'ActivityStartDate', 3_600_000, 'errorMessages.IN_FUTURE'],
+  ['appointments', 'ActivityStartDate', 3_600_000, undefined],
+])('validates complete %s whose %s is %i ms from now', (type, name, distance, expectedError) => {
+  const values = { [name]: new Date(Date.now() + distance).toISOString(), StatusCode: 'COMPLETE' };
   expect(validateTimes(type, { name, readonly: false }, values)).toBe(expectedError);
 });
 

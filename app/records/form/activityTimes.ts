@@ -27,18 +27,24 @@ const pastTimes: Readonly<Record<string, string | undefined>> = {
   interactions: 'StartTime',
   wrapUps: 'StartTime',
   conversationMessages: 'SentDate',
+  callReports: start,
 };
 
+/** Whether the record describes something that has already happened. Only reports can also be planned. */
+const isPast = (objectType: string, { StatusCode }: Values) =>
+  objectType !== 'callReports' || StatusCode === 'COMPLETE';
+
 /**
- * Returns an error message if the end is before the start, or if a logged call or email is in the future. Undefined if
- * the value is valid.
+ * Returns an error message if the end is before the start, or if a logged call, visit or email is in the future.
+ * Undefined if the value is valid.
  */
 export function validateTimes(
   objectType: string,
   { name, readonly }: { readonly name: string; readonly readonly: Changeable<boolean> },
   values: Values,
 ): KeyOf<typeof say> | undefined {
-  if (pastTimes[objectType] === name && Date.parse(String(values[name])) > Date.now()) return 'errorMessages.IN_FUTURE';
+  const isInFuture = pastTimes[objectType] === name && Date.parse(String(values[name])) > Date.now();
+  if (isInFuture && isPast(objectType, values)) return 'errorMessages.IN_FUTURE';
   const { [start]: from, [end]: to } = values;
   if (!typesWithTimes.includes(objectType) || name !== end || unwrap(readonly)) return undefined;
   const endsBeforeStart = typeof from === 'string' && typeof to === 'string' && Date.parse(to) < Date.parse(from);
