@@ -6,10 +6,14 @@ import { journeyTimeout, withList } from './support/listPage.ts';
 
 const subject = 'Weekly round';
 
+async function readItems(server: CrmServer, path: string) {
+  const address = `${server.url}/crmRestApi/resources/latest/activities${path}`;
+  return (await (await fetch(address, { headers: signInHeaders })).json()).items;
+}
+
 /** Returns how many days after the first date of the series each appointment is, in order. */
 async function readDays(server: CrmServer): Promise<readonly number[]> {
-  const address = `${server.url}/crmRestApi/resources/latest/activities?q=Subject='${subject}'&limit=50`;
-  const { items } = await (await fetch(address, { headers: signInHeaders })).json();
+  const items = await readItems(server, `?q=Subject='${subject}'&limit=50`);
   const times = (kind: string): readonly number[] =>
     items
       .filter(({ RecurRecType }: { RecurRecType: string }) => RecurRecType === kind)
@@ -18,6 +22,15 @@ async function readDays(server: CrmServer): Promise<readonly number[]> {
   return times('I')
     .map((time) => Math.round((time - series) / 86_400_000))
     .sort((one, other) => one - other);
+}
+
+/** Returns the number of colleagues who are invited to each appointment. */
+async function countColleagues(server: CrmServer): Promise<readonly number[]> {
+  const items: readonly { readonly ActivityId: number }[] = await readItems(server, `?q=Subject='${subject}'&limit=50`);
+  const lists = await Promise.all(
+    items.map(({ ActivityId }) => readItems(server, `/${ActivityId}/child/ActivityAssignee`)),
+  );
+  return lists.map(({ length }) => length);
 }
 
 test(
@@ -73,6 +86,12 @@ test(
       await expect.poll(() => appointments.count()).toBe(2);
       await appointments.first().getByText(subject).click();
       await page.locator('#summary-page').getByText(recurrence, { exact: true }).waitFor();
+      await page.locator('.vkm-strip').filter({ hasText: 'Colleagues' }).locator('.edit-add-container-icon').click();
+      await choose('The whole series');
+      await page.locator('.picker-list > li').first().click();
+      await list.press('Add');
+      // The series itself, and both appointments.
+      await expect.poll(() => countColleagues(server)).toEqual([2, 2, 2]);
 
       // Opening the page has also loaded the series, so the calendar can show its new times before the server has them.
       await list.goOffline();

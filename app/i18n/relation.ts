@@ -2,5 +2,11 @@ import { topic } from './translate.ts';
 
 /** Ways to add a related record. */
 export const say = topic({
-  relation: { CREATE: 'Create a new one', PICK: 'Choose from a list' },
+  relation: {
+    CREATE: 'Create a new one',
+    PICK: 'Choose from a list',
+    SERIES: 'The whole series',
+    SERIES_QUESTION: 'Add to which appointments?',
+    THIS_APPOINTMENT: 'This appointment',
+  },
 });

@@ -3,7 +3,7 @@ import { showMessage } from '../dialogs/dialogUtils.ts';
 import { PageMessages } from '../dialogs/pageMessages.ts';
 import { say } from '../i18n/recordActions.ts';
 import { findChildItems } from '../navigation/recordFacts.ts';
-import { getRouteDefForPrimaryKey } from '../navigation/routeDefHelper.ts';
+import { readSeries } from '../records/readSeries.ts';
 import { forgetDeleted, rememberDeleted } from '../records/saving/deletedRecords.ts';
 import { getFailureText } from '../records/saving/refusedSave.ts';
 import type { ChildObject } from '../shell/navigationParameters.ts';
@@ -77,14 +77,7 @@ async function deleteRecord(key: string, options: DeletionOptions, row: model.Ro
 
 /** Deletes a whole series of appointments, by deleting the record of the series itself. */
 async function deleteSeries(key: string, options: DeletionOptions, seriesId: unknown): Promise<void> {
-  // Uses its own key for reading. If the user leaves the screen in the meantime, everything that was read under the
-  // screen's ID is released.
-  const readKey = `series-${crypto.randomUUID()}`;
-  const request = getRouteDefForPrimaryKey(options.objectName, seriesId, 'detail');
-  const findSeries = () => state.store.getState().detail[readKey]?.data?.rows[0];
-  await state.store.dispatch(actions.fetchDetail(readKey, request));
-  if (!findSeries()) await state.store.dispatch(actions.fetchDetailRemote(readKey, request));
-  const series = findSeries();
+  const series = await readSeries(options.objectName, seriesId);
   if (series) {
     await deleteRecord(key, options, series);
     const isOutsideSeries = (row: model.Row) => row.get('RecurSeriesId') !== seriesId;
@@ -94,7 +87,6 @@ async function deleteSeries(key: string, options: DeletionOptions, seriesId: unk
   } else {
     showMessage({ message: getFailureText(), type: 'MESSAGE_TYPE_ERROR' });
   }
-  state.store.dispatch(actions.releaseReads([readKey]));
 }
 
 /** Deletes a child item, a related record or the record itself, unless the user was asked and didn't confirm. */

@@ -1,14 +1,16 @@
-import type { model } from 'vkcore';
-import { openActionSheet } from '../dialogs/dialogUtils.ts';
+import { type model, util } from 'vkcore';
+import { openActionSheet, showMessage } from '../dialogs/dialogUtils.ts';
 import { say } from '../i18n/relation.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
 import { HandOver } from '../navigation/handOver.ts';
 import { isManyToMany } from '../navigation/recordFacts.ts';
 import type { ChildObject, FilterItems, ItemKey, NavigationParameters } from '../shell/navigationParameters.ts';
 import { logGesture } from '../shell/userActionLog.ts';
-import { itemsOf, type Values } from '../templates/record.ts';
+import { isEmpty, itemsOf, type Values } from '../templates/record.ts';
 import { checkUserAccessPrivileges } from '../userAccess/userSettings.ts';
 import { Constants, type UserActionId } from '../vocabulary/index.ts';
+import { readSeries } from './readSeries.ts';
+import { getFailureText } from './saving/refusedSave.ts';
 import { createdPartner, joiningName, joiningProps, parkedRow, pickedFor } from './saving/returnedRecords.ts';
 
 const { CREATE, PICK } = Constants.RELATION_CREATION_OPTIONS;
@@ -94,18 +96,51 @@ function choosePickOrCreate(
 }
 
 /**
+ * Calls `add` with the appointment that gets new participants. For an appointment of a series, the user decides whether
+ * the others get them too.
+ */
+function chooseAppointment({ objectName, row }: Caller, add: (row: model.Row) => void): void {
+  const seriesId = row.get('RecurSeriesId');
+  if (isEmpty(seriesId) || util.isSameKey(seriesId, row.getPrimaryKeyValue())) {
+    add(row);
+    return;
+  }
+  const addToSeries = async () => {
+    const series = await readSeries(objectName, seriesId);
+    if (series) add(series);
+    else showMessage({ message: getFailureText(), type: 'MESSAGE_TYPE_ERROR' });
+  };
+  openActionSheet({
+    title: say('relation.SERIES_QUESTION'),
+    items: [
+      { id: 'instance', label: say('relation.THIS_APPOINTMENT') },
+      { id: 'series', label: say('relation.SERIES') },
+    ],
+    callback(choice) {
+      if (choice?.id === 'series') void addToSeries();
+      else if (choice) add(row);
+    },
+  });
+}
+
+/**
  * Adds an entry from a list or a page that shows a record's child items or related records. `shownRows` are the related
  * records that are already displayed.
  */
 export function onCardCreate(caller: Caller, relation: Relation, shownRows: readonly model.Row[]): void {
-  choosePickOrCreate(relation, {
-    [CREATE]: () => create(caller, relation, Constants.SUMMARY_RELATED_CREATE_ACTION),
-    [PICK]: () => {
-      const isJoined = relation.isChild && isManyToMany(relation);
-      const filterItems = isJoined ? filterLinkedItems(caller.row, relation) : filterRelatedRows(shownRows, relation);
-      pick(caller, relation, { mode: 'multi', filterItems });
-    },
-  });
+  const isJoined = relation.isChild === true && isManyToMany(relation);
+  const add = (row: model.Row) => {
+    const target = { ...caller, row };
+    choosePickOrCreate(relation, {
+      [CREATE]: () => create(target, relation, Constants.SUMMARY_RELATED_CREATE_ACTION),
+      [PICK]: () => {
+        const filterItems = isJoined ? filterLinkedItems(row, relation) : filterRelatedRows(shownRows, relation);
+        pick(target, relation, { mode: 'multi', filterItems });
+      },
+    });
+  };
+  if (isJoined) chooseAppointment(caller, add);
+  else add(caller.row);
 }
 
 /** Opens a picker for a form field that refers to another record, or for a child collection in the form. */
