@@ -45,6 +45,7 @@ export class GlobalSearch {
     if (this.isSlow.value) return say(this.loading.value ? 'askCorvane.SLOW' : 'askCorvane.SLOW_LOCAL_RESULTS');
     if (this.loading.value) return '';
     if (this.#isOnlyPhoneSearched.value) return say('askCorvane.OFFLINE_RESULTS');
+    if (this.panel.value === 'nosearchresults') return say('askCorvane.NOTES_NOT_SEARCHED');
     return !this.panel.value && this.failure.value ? say('askCorvane.LOCAL_RESULTS') : '';
   });
   readonly countText = computed(() => {
