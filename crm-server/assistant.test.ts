@@ -416,6 +416,9 @@ test.each([
   ['text Mary Byrne the address is 12 Main Street', 'text Mary Byrne saying the address is 12 Main Street'],
   ['email Mary Byrne the price list', 'email Mary Byrne the price list'],
   ['and her email to mary@example.com', 'Change the email to mary@example.com'],
+  ['email from Mary Byrne she accepts the quote', 'Log an email report for Mary Byrne, she accepts the quote'],
+  ['add a photo to the cold room deal', 'Attach a photo to the cold room deal'],
+  ['new account: Blackrock Foods, Cork', 'new account: Blackrock Foods in Cork'],
   // Facts about a customer become notes.
   ['Adare Dairies are closed until Monday', 'Add a note for Adare Dairies: Adare Dairies are closed until Monday'],
   ['Adare Dairies has which deals', 'Adare Dairies has which deals'],

@@ -363,6 +363,7 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     '$1call reports ',
   ],
   [new RegExp(`^what(?:['’]?s| is) stuck (?=(?:in|at) (?:${stages})\\b)`, 'iu'), 'deals '],
+  [/^who else (is|are|['’]s) (coming|going|attending)\b/iu, 'who $1 $2'],
   // "Go to Friday"
   [/^(?:go|jump|switch|skip) to (?=(?:\w+day|tomorrow|next|this)\b)/iu, "what's on "],
   // "Any follow-ups I forgot"

@@ -1,5 +1,6 @@
 import { createPattern } from './longPatterns.ts';
 import { landlineStart, toNewRecord } from './newRecords.ts';
+import { isTownName } from './newSales.ts';
 import { withoutRetractions } from './retractions.ts';
 import { correctSpelling } from './spelling.ts';
 import { amountWords, withTotalPrice } from './spokenAmounts.ts';
@@ -55,7 +56,7 @@ const otherVerbs =
 const courtesy = [
   'please(?: to)?|quick one|(?:one|another) (?:more |last )?thing|before i forget|omg|like|ever|pet|love|dear|mate|boss|kindly|possibly|perhaps|maybe|just|also|quickly|ok(?:ay)?|so|right|well|now|then|and|hi|hey|hello|there|listen|look|oh|ah|er+m?|um+|eh+|great|thanks|sorry|good (?:morning|afternoon|evening)',
   "(?:can|could|would|will|might) (?:you|u|ye|i|we)(?: be able to| be so kind as to)?|(?:you|we) (?:can|could|would|might)|(?:would|do) you mind|let['’]?s|let me",
-  '(?:is there )?any chance (?:that )?(?:you (?:can|could)|of)|would it be possible (?:for you )?to|do me a favou?r(?: and)?',
+  '(?:have you |have ye |you )?got a (?:minute|second|moment) to|(?:is there )?any chance (?:that )?(?:you (?:can|could)|of)|would it be possible (?:for you )?to|do me a favou?r(?: and)?',
   "if you['’]?d be so kind|if (?:it['’]?s|it is) not too much (?:trouble|bother)|if you (?:don['’]?t mind|can|could|have a (?:minute|moment|second))|when you (?:get|have) a (?:chance|minute|moment|second)",
   "i was (?:just )?wondering (?:if|whether)|i(?:['’]?d| would) (?:really )?(?:appreciate it|be (?:very )?grateful) if|it would be (?:great|good|nice|lovely) if",
   "(?:i|we)(?:['’]?d| would)? (?:really )?(?:want|wanted|need|like|love)(?: you)?(?: to)?|what i (?:need|want|['’]?d like)(?: from)?(?: you)? to do is(?: to)?|(?:i )?(?:want|need|wish) to|i(?:['’]d| had) better|(?:would you )?be so (?:good|kind) as to",
@@ -272,6 +273,19 @@ const rewrites = [
   [
     '^(?!(?:i|we|he|she|they)\\b)([^?,]{3,40}?) (?:has |have |just |finally )*signed(?: the (?:contract|deal|order|quote|papers))?(?: today| yesterday| this morning)?[\\s.!]*$',
     'Mark the deal with $1 as won',
+  ],
+  // "Add a picture to the visit with Aoife"
+  [
+    '^(?:add|put|stick|save) (?:an?|the|this|that|my|some|these) ((?:picture|photo|image|file|document|pdf|attachment|drawing|scan)s?) (?:to|on|in|with) (?=\\S)',
+    'Attach a $1 to ',
+  ],
+  // "Email from Marta Silva, she accepts the quote"
+  ['^(?:(?:i |we )?(?:just )?(?:got|had) )?(?:an? )?e-?mail from (?=\\p{L}[^?]{6,}$)', 'Log an email report for '],
+  ['^(?:log|record|note) (?:an? |the |my )?e-?mail (?!reports?\\b)(?:to|from|with) ', 'Log an email report for '],
+  // "The meeting with Aoife went great, she wants to go ahead"
+  [
+    `^((?:the|my|our) (?:meeting|visit|demo|lunch|appointment)) (?:with|at|in) ([^,?]{3,40}?) (?=(?:went|was) (?:very |really |pretty |so )?(?:well|great|good|grand|fine|ok(?:ay)?|badly|bad|terrible|brilliant)\\b)([^?]+?)[\\s.!]*$`,
+    'Log a visit report for $2, $1 $3',
   ],
   // "It's a hot one"
   [
@@ -785,6 +799,16 @@ const rewrites = [
     `^(?:stick|pop|slot|squeeze|fit|put)(${person}) (?:in|down) (?:for |on )?(?=${dayWords})`,
     'Create an appointment,$1 on ',
   ],
+  // "Meeting tomorrow with Una Power from 2 to 3"
+  [
+    `^(?:an? )?((?:\\p{L}+ )?${meeting}) (${spokenDay}),? (with [^?,]{3,40}?) (?=(?:from|at|around) \\S+(?: (?:to|until|till) \\S+)?(?: ?[ap]m)?[\\s.!]*$)`,
+    'Create a $1 $3 $2 ',
+  ],
+  // "Tomorrow 10 Gerard Hanley site visit"
+  [
+    `^(${spokenDay},? ${spokenTime}),? (?!an?\\b)(\\p{L}[\\p{L}’'-]+(?: \\p{L}[\\p{L}’'-]+){0,2}?) ((?:site |sales )?(?:visit|meeting|call|lunch|demo))[\\s.!]*$`,
+    'Create a $3 with $2 $1',
+  ],
   // "The 12th at 10 coffee with Gerard"
   [
     `^(the \\d{1,2}(?:st|nd|rd|th),? (?:${timeWords}|\\d{1,2})),? (?:an? )?((?:\\p{L}+ )?(?:${meeting}|call)) (?=(?:with|at|to) )([^?]+)$`,
@@ -965,7 +989,7 @@ const bareAppointment = new RegExp(
 
 /** Matches what users tell about a person or company, as in "Una Power is away until Monday". */
 const customerFact =
-  /^(\p{Lu}[\p{L}’'&-]+(?: (?:(?:of|and) )?\p{Lu}[\p{L}’'&-]+)+)(?:['’]s)? (?!(?:is|are) (?:coming|calling|visiting|dropping|here|on the (?:phone|line))\b)(?=\p{Ll}+ \S)/u;
+  /^(\p{Lu}[\p{L}’'&-]+(?: (?:(?:of|and) )?\p{Lu}[\p{L}’'&-]+)+)(?:['’]s)? (?!(?:is|are) (?:coming|calling|visiting|dropping|here|on the (?:phone|line))\b)(?=[\p{Ll}’']+ \S)/u;
 
 const habit =
   /^(?:closes?|opens?|prefers?|likes?|only|never|always|uses?|pays?|starts?|finish(?:es)?)(?!\p{L})(?!.*\?)/u;
@@ -1094,7 +1118,7 @@ const remarkStart =
 
 const clauses = [
   `^(${incomingCall}(?: (?:(?:on |at |this )?(?:${dayWords}|${timeWords})|earlier|just now))*) (?=${remarkStart}|(?:he|she|they|it|we)(?:['’]\\p{L}+)? )`,
-  `^((?:log an? (?:\\p{L}+ )?(?:call|visit|(?:visit|call) report)\\b|${pastVisit}|${pastCall})[^,.;:?]{3,60}?)(?<!\\b(?:he|she|they|it|we|i|who|might|may|would|could|will|don['’]t|also|just)) (?=${remarkStart}|(?:he|she|they|it|we)(?:['’](?:ll|s|d|re|ve)| (?:will|wants?|needs?|is|are|was|were|has|have|had|can|could|would|said|says|asked|agreed|thinks?|likes?|loved?|decided?))(?!\\p{L}))`,
+  `^((?:log an? (?:\\p{L}+ )?(?:call|visit|(?:visit|call|e-?mail) report)\\b|${pastVisit}|${pastCall})[^,.;:?]{3,60}?)(?<!\\b(?:he|she|they|it|we|i|who|might|may|would|could|will|don['’]t|also|just)) (?=${remarkStart}|(?:he|she|they|it|we)(?:['’](?:ll|s|d|re|ve)| (?:will|wants?|needs?|is|are|was|were|has|have|had|can|could|would|might|may|said|says|asked|agreed|mentioned|told|gave|got|thinks?|likes?|loved?|decided?))(?!\\p{L}))`,
 ].map((pattern) => createPattern(pattern, 'iu'));
 
 /**
@@ -1108,7 +1132,7 @@ const withClause = (text: string): string =>
   }, text);
 
 const reportBeginning = new RegExp(
-  `^(?:log an? (?:\\p{L}+ )?(?:call|visit|(?:visit|call) report) (?:with|from|to|for|at) |${pastVisit}|${pastCall}(?:(?:to|with|from) )?)`,
+  `^(?:log an? (?:\\p{L}+ )?(?:call|visit|(?:visit|call|e-?mail) report) (?:with|from|to|for|at) |${pastVisit}|${pastCall}(?:(?:to|with|from) )?)`,
   'iu',
 );
 const capitalizedWord = "(?!I(?!\\p{L}))\\p{Lu}[\\p{L}’'&-]*";
@@ -1316,6 +1340,23 @@ const withoutHesitation = (text: string): string =>
     .replace(
       /^(?:add|save|put|set up|enter) ([^?,]{3,50}?) as an? (?:new )?(customer|prospect|account) (in \p{L}+(?: \p{L}+)?)(?=[\s.!]*$|,)/iu,
       'new $2 $1 $3',
+    )
+    // 'Mark the task "Order seals" as complete'
+    .replace(/\bthe (task|deal|opportunity|lead|appointment|meeting|visit) ["“]([^"”]+)["”]/iu, 'the $2 $1')
+    // "Lead: Nenagh Meats / blast chiller / 40k"
+    .replace(/(?<=^(?:new )?(?:lead|deal|opportunity|contact|account|customer|prospect):? .*) [/|] /giu, ', ')
+    // "New account: Blackrock Foods, Cork"
+    .replace(
+      /^((?:(?:create|add|an?|new) )*(?:account|customer|prospect|company):? [^\d]{3,60}?), (\p{L}+(?: \p{L}+)?)(?=,|[\s.!]*$)/iu,
+      (words, company: string, town: string) => (isTownName(town) ? `${company} in ${town}` : words),
+    )
+    // "Meeting tomorrow with Una Power 2 to 3"
+    .replace(
+      new RegExp(
+        `(?<=^(?=.*${isolate(dayWords)})(?:an? |new |create |book |add )*${meeting} .*\\p{L} )(\\d{1,2}(?:[:.]\\d\\d)?) ?(?:to|-|–|till|until) ?(\\d{1,2}(?:[:.]\\d\\d)?(?: ?[ap]m)?)(?=[\\s.!]*$)(?<!(?:from|between) .*)`,
+        'iu',
+      ),
+      'from $1 to $2',
     )
     // "Just left Ballymore Creamery, log a visit, they want a quote"
     .replace(

@@ -92,6 +92,22 @@ const corrections = [
     `${actor}never got (?:to|around to|round to) (${record}), (?:so )?(?:push|move|put) (?:it|them|that)(?: ${directions})* to (${moment})`,
     'Push $1 to $2',
   ],
+  // "The tunnel freezer is gone, we lost it on price", "they picked somebody else for the tunnel freezer"
+  [
+    `(?!.*\\b${meeting}\\b)(${record})(?: is (?:gone|over|dead|finished))?,? (?:and |but |because )?(?:i|we) lost it(?: (?:on|to|over|because) [^?]+?)?`,
+    'Change the status of $1 to lost',
+  ],
+  [
+    `(?:they|he|she) (?:picked|chose|went with|took) (?:some(?:body|one) else|a competitor|another (?:company|supplier)) (?:for|on) (${record})`,
+    'Change the status of $1 to lost',
+  ],
+  // "The reference visit is in the office instead"
+  [
+    `((?:the|my|our) (?:[^?,]{2,40} )?${meeting}(?: with [^?,]{3,30}?)?) (?:is|will be)(?: now)? (?:in|at) ((?:the|their|our|my) [^?,]{3,40}?) (?:instead|now)`,
+    'Change the location of $1 to $2',
+  ],
+  // "Make the sales meeting two hours long"
+  [`make (${anyRecord}) (${lengthWords}) long`, 'Make $1 $2'],
   // "The team call is off", "the temperature monitoring deal fell through"
   [`(${record}) (?:is|are)(?: now)? off`, 'Mark $1 as canceled'],
   [

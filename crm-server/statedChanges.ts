@@ -19,7 +19,7 @@ import { dayWords, timeWords } from './spokenTimes.ts';
 /** Matches a new value at the end of an utterance, and what the user adds to it. */
 const endsWith = (value: string) =>
   createPattern(
-    `(?<![\\p{L}\\p{N}€$£.,:])(?<value>${value})(?![\\p{L}\\p{N}])(?: (?:now|instead|please|thanks|already|pls|(?:at )?(?:the )?same time))*(?<remark>[,.;] .*)?[\\s.!]*$`,
+    `(?<![\\p{L}\\p{N}€$£.,:])(?<value>${value})(?![\\p{L}\\p{N}])(?: (?:now|instead|please|thanks|already|pls|in the end|altogether|(?:at )?(?:the )?same time))*(?<remark>[,.;] .*)?[\\s.!]*$`,
     'isu',
   );
 const values = [amount, Object.values(fieldValues).join('|'), moment].map(endsWith);

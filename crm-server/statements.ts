@@ -6,7 +6,7 @@ const requestWords =
 
 const pronoun = '(?:i|we|you|he|she|it|they|there|this|that|everything|everyone|nobody|somebody|someone)';
 const auxiliary =
-  "(?:is|are|was|were|am|has|have|had|will|would|can|could|must|should|did|does|do)(?:n['’]t| not)?|ca(?:n['’]t|nnot)|won['’]t";
+  "(?:is|are|was|were|am|has|have|had|will|would|can|could|must|should|did|does|do)(?:n['’]?t| not)?|ca(?:n['’]?t|nnot)|won['’]?t";
 const pronounVerbs = 'lost|sold|won';
 export const pastVerbs =
   'accepted|agreed|answered|asked|bought|came|cancell?ed|canceled|complained|decided|died|forgot|found|gave|got|hung up|left|liked|loved|married|missed|moved|ordered|paid|phoned|quit|rang|refused|rejected|resigned|retired|said|signed|spoke|talked|thinks?|told|took|wants?|wanted|went|wrote';

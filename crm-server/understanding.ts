@@ -77,7 +77,7 @@ const implied: Words = {
 
 const children: Words = {
   Note: '(?<!\\band )notes?',
-  Attachment: 'attachments?|files?|documents?',
+  Attachment: 'attachments?|files?|documents?|pictures?|photos?|pdfs?',
   Address: 'address(?:es)?|directions',
   ActivityObjectives: 'objectives?|goals?',
   ActivityAssignee: 'colleagues?',
