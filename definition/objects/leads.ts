@@ -163,7 +163,14 @@ export const leads = objectType(
     alsoInHead: { phoneItem: 'PrimaryContactFormattedPhoneNumber', emailItem: 'PrimaryContactEmailAddress' },
     firstFacts: ['OpportunityName', 'PrimaryContactPartyName', 'BudgetAmount', 'SourceCode'],
     // Lists contain the reason codes so that phones also load the possible reasons, which users need offline.
-    alsoInLists: ['BudgetAmount', 'CurrencyCode', 'RetireReasonCode', 'RejectReasonCode', 'ContactDoNotContactFlag'],
+    alsoInLists: [
+      'BudgetAmount',
+      'CurrencyCode',
+      'OpportunityId',
+      'RetireReasonCode',
+      'RejectReasonCode',
+      'ContactDoNotContactFlag',
+    ],
     actions: [
       'qualifyLead',
       'convertLeadToOpty',
@@ -177,7 +184,8 @@ export const leads = objectType(
       'delete',
     ],
     actionConditions: {
-      qualifyLead: "@StatusCode != 'QUALIFIED' && @StatusCode != 'CONVERTED'",
+      // Reopens a lead whose opportunity was deleted.
+      qualifyLead: "@StatusCode != 'QUALIFIED' && (@StatusCode != 'CONVERTED' || @OpportunityId == null)",
       convertLeadToOpty: "@StatusCode != 'CONVERTED'",
       retireLead: "@StatusCode != 'RETIRED' && @StatusCode != 'CONVERTED'",
       rejectLead: "@StatusCode != 'REJECTED' && @StatusCode != 'CONVERTED'",
