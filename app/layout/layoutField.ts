@@ -71,7 +71,7 @@ export interface ListPlan {
   readonly meaningAttribute?: string;
   readonly lookupAttribute?: string;
   /** True if the field stays empty rather than showing a code whose list hasn't been loaded. */
-  readonly hidesUnknownCodes?: boolean;
+  hidesUnknownCodes?: boolean;
   readonly nullable?: boolean;
 }
 

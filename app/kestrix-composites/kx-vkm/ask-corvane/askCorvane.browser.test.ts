@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { model, services, state, webstore } from 'vkcore';
+import { actions, model, services, state, webstore } from 'vkcore';
 import { DefaultAppDefinitionProvider } from '../../../common/defaultAppDefinitionProvider.ts';
 import { sampleRecord } from '../../../common/sampleRecord.testing.ts';
 import { showAlert } from '../../../dialogs/dialogUtils.ts';
@@ -155,6 +155,17 @@ it('keeps the filter in place during another search, and stays open when Escape 
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByText('A change was refused'), longTimeout).not.toBeInTheDocument();
   expect(titles()).toEqual(['Ada']);
+});
+
+it('shows the stage of a deal as soon as its list of values has arrived, and never the code', async () => {
+  allowReading('opportunities');
+  await search('plan', sampleRecord('opportunities', { OptyId: 5, Name: 'Service plan', SalesStage: 'SITE_SURVEY' }));
+  await expect.poll(titles).toEqual(['Service plan']);
+  const footer = textsOf('.selector-card-footer-item');
+  expect(footer().join('')).toBe('');
+  const stages = [{ LookupCode: 'SITE_SURVEY', Meaning: 'Site survey' }];
+  state.store.dispatch(actions.fetchLovSuccess('opportunities', 'SalesStage', stages, '', '', { objectName: '' }));
+  await expect.poll(footer).toEqual(['Site survey']);
 });
 
 it('leaves out record types that the user may not read', async () => {

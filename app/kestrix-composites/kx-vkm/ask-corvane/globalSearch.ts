@@ -145,6 +145,8 @@ export class GlobalSearch {
     else if (rows !== this.#rawCollectionOfRows || rows.length === 0) await this.#show(rows, entry.data?.totalResults);
   }
 
+  readonly explainCodes = (): void => this.#cards.explainCodes(this.listItemsObs.peek());
+
   async #show(rows: readonly model.Row[], totalResults = rows.length): Promise<void> {
     this.#rawCollectionOfRows = rows;
     this.failure.value = '';

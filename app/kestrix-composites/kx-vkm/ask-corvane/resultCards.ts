@@ -1,10 +1,12 @@
 import { splitByMatch } from 'kxs/kxhighlighttext';
 import { observableArray, unwrap } from 'kxs/kxobservable';
-import { log, type model } from 'vkcore';
+import { actions, log, type model, state } from 'vkcore';
 import { ViewTypes } from '../../../layout/definition.ts';
 import { getLayout } from '../../../layout/getLayout.ts';
 import type { LayoutTemplate } from '../../../layout/layoutTemplate.ts';
 import { populateRowDataIntoSearchTemplate } from '../../../templates/fill/fillSearch.ts';
+import { populateLovDataIntoListTemplate } from '../../../templates/fill/refreshLovs.ts';
+import { getLovFields } from '../../../templates/findItems.ts';
 import { fieldsOf, type TemplateItem } from '../../../templates/templateItem.ts';
 import { getEntityDetails } from '../../../userAccess/entityDetails.ts';
 
@@ -52,9 +54,23 @@ export class ResultCards {
     });
   }
 
+  /** Call this when lists of values have arrived. Until then, the cards omit the codes that need them. */
+  explainCodes(cards: readonly ResultCard[]): void {
+    const { lov } = state.store.getState();
+    for (const [type, layout] of Object.entries(this.layoutTemplates)) {
+      const items = observableArray(cards.filter(({ row }) => typeOf(row) === type).map(({ item }) => item));
+      for (const field of layout.flatMap(getLovFields)) populateLovDataIntoListTemplate(items, field, lov[type]);
+    }
+  }
+
   async #loadType(type: string): Promise<void> {
     try {
       const [layout, { label }] = await Promise.all([getLayout(type, ViewTypes.SEARCH), getEntityDetails(type)]);
+      for (const field of layout.flatMap(getLovFields)) {
+        field.hidesUnknownCodes = true;
+        const request = { objectName: type, isPrefetched: true, isNeededByCards: true };
+        void state.store.dispatch(actions.fetchLov(request, field.name));
+      }
       this.layoutTemplates[type] = layout;
       this.#labels.set(type, label);
     } catch (error) {

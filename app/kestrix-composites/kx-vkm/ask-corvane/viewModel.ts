@@ -122,6 +122,7 @@ export class askCorvaneViewModel implements ViewModel {
         ({ search }) => search[currentStateId],
         () => void this.sheet.search._searchSubscribe(),
       ),
+      state.follow(({ lov }) => lov, this.sheet.search.explainCodes),
     );
     const container = this.#find('#ask-corvane-container');
     if (!container) return;
