@@ -56,7 +56,7 @@ test('copies the name of an account or contact only together with its key', asyn
   visit.end();
 });
 
-test('fills in the time and the other participants of a call in its report', async () => {
+test('fills in the time, the other participants and the completed objectives of a call in its report', async () => {
   const visit = openForm();
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', PartyId: '1' });
   const call = {
@@ -73,7 +73,16 @@ test('fills in the time and the other participants of a call in its report', asy
       items: [{ AssigneeId: 1 }, { AssigneeId: 2, AssigneeName: 'Marek' }, { AssigneeId: 3, ResponseCode: 'REJECT' }],
     },
   };
-  const appointment = { ...call, ...participants, ActivityId: 3, ActivityFunctionCode: 'APPOINTMENT' };
+  const ActivityObjectives = {
+    items: [{ ObjectiveCode: 'MEASURE', CompletedFlag: true }, { ObjectiveCode: 'BUDGET' }],
+  };
+  const appointment = {
+    ...call,
+    ...participants,
+    ActivityObjectives,
+    ActivityId: 3,
+    ActivityFunctionCode: 'APPOINTMENT',
+  };
   setRowStack([await sampleRecord('callsToLog', appointment)]);
   const subject = await findSubject(visit, { objectName: 'callReports', type: 'create' });
   expect(subject?.row.currentValues).toMatchObject(call);
@@ -81,6 +90,8 @@ test('fills in the time and the other participants of a call in its report', asy
   expect(subject?.row.getChildRow('ActivityContact', 0)).toMatchObject({ ContactId: 9, ContactName: 'Aoife' });
   expect(subject?.row.getChildRowCount('ActivityAssignee')).toBe(1);
   expect(subject?.row.getChildRow('ActivityAssignee', 0)).toMatchObject({ AssigneeId: 2, AssigneeName: 'Marek' });
+  expect(subject?.row.getChildRowCount('ActivityObjectives')).toBe(1);
+  expect(subject?.row.getChildRow('ActivityObjectives', 0)?.ObjectiveCode).toBe('MEASURE');
   expect(subject?.row.get('ActivityId')).not.toBe(3);
   expect(subject?.row.get('ActivityFunctionCode')).not.toBe('APPOINTMENT');
   visit.end();

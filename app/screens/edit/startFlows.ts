@@ -56,14 +56,16 @@ const participantFields = {
   ActivityAssignee: ['AssigneeId', 'AssigneeName', 'PrimaryEmail'],
 } as const;
 
+const objectives = 'ActivityObjectives';
+
 /**
- * Adds the participants of an appointment to its report, except for colleagues who have declined, and for the main contact
- * and the user, whom the server adds to each new activity.
+ * Adds the completed objectives and the participants of an appointment to its report, except for colleagues who have
+ * declined, and for the main contact and the user, whom the server adds to each new activity.
  */
-async function copyParticipants(visit: ScreenVisit, report: model.Row, appointment: model.Row): Promise<void> {
+async function copyItems(visit: ScreenVisit, report: model.Row, appointment: model.Row): Promise<void> {
   const resource = appointment._getResourceName();
   const request = getRouteDefForDetailRow(resource, appointment.currentValues, 'detail');
-  // Lists don't include participants.
+  // Lists don't include these items.
   const isComplete = appointment.getDefinition().getViewType() !== 'list';
   const source = isComplete ? appointment : await readRecordSoon(visit, request, 'complete', `${visit.stateId}-source`);
   const added = [appointment.get('PrimaryContactId'), getUserInfo(Constants.USER_SETTINGS_KEY_PARTYID)];
@@ -73,6 +75,10 @@ async function copyParticipants(visit: ScreenVisit, report: model.Row, appointme
       const values = Object.fromEntries(fields.map((name) => [name, item[name]]));
       report.insertChildRow(child, { ...report.createNewChildRow(child), ...values });
     }
+  }
+  for (const { CompletedFlag, ObjectiveCode, ObjectiveFreefmtText } of itemsOf(source?.currentValues, objectives)) {
+    const values = { CompletedFlag, ObjectiveCode, ObjectiveFreefmtText };
+    if (CompletedFlag) report.insertChildRow(objectives, { ...report.createNewChildRow(objectives), ...values });
   }
 }
 
@@ -175,7 +181,7 @@ async function create(visit: ScreenVisit, parameters: EditParameters): Promise<S
   applySuggestion(row, parameters);
   if (objectName === 'callReports' && source && isReportOf(source, parameters)) {
     Object.assign(row.currentValues, findReportValues(source.currentValues));
-    await copyParticipants(visit, row, source);
+    await copyItems(visit, row, source);
   }
   // Records in a many-to-many relation don't refer to each other.
   if (relatedObject && source && !isJoined) {
