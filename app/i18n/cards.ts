@@ -27,6 +27,7 @@ export const say = extendTopics([formattingTexts, objectsTexts], {
     OPEN_QUOTES: 'Open quotes: {0}',
     OPEN_SR: 'Open service requests: {0}',
     OPEN_TASKS: 'Open tasks: {0}',
+    OTHER_OWNER: 'Owner: {0}',
     OVERDUE: '{0} overdue',
     Primary: 'Main',
     /** {0}: number of pieces. */

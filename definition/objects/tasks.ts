@@ -26,6 +26,9 @@ export const tasks = objectType(activityRecords, {
       secondaryItem: 'AccountName',
       tertiaryItem: 'DueDate',
       tertiarySubItem: 'StatusCode',
+      // Users also see the tasks of others in which they take part.
+      typeItem: 'OwnerName',
     },
+    shownAs: { typeItem: 'otherOwner' },
   },
 });

@@ -17,6 +17,7 @@ useOfflineApp();
 beforeEach(() => {
   services.UserSettingsProvider.getInstance().setUserSettings({
     UserName: 'kim',
+    PartyName: 'Kim',
     ProfileOptions: 'QHT_COMMON_CORPORATE_CURRENCY:EUR',
   });
 });
@@ -112,6 +113,8 @@ it.each<[string, LayoutField, Values, object]>([
   ['an age of one day', field('Age', 'ageInDays'), { Age: 1 }, { value: '1 day ago' }],
   ['a canceled appointment', field('StatusCode', 'canceled'), { StatusCode: 'CANCELED' }, { value: 'Canceled' }],
   ['a planned appointment', field('StatusCode', 'canceled'), { StatusCode: 'NOT_STARTED' }, { value: '' }],
+  ["another user's task", field('OwnerName', 'otherOwner'), { OwnerName: 'Ann' }, { value: 'Owner: Ann' }],
+  ["the user's own task", field('OwnerName', 'otherOwner'), { OwnerName: 'Kim' }, { value: '' }],
   ['a staff of one', field('Staff', 'staff'), { Staff: 1 }, { value: '1 employee' }],
   ['a quantity', field('Quantity', 'quantity'), { Quantity: 4 }, { value: 'Quantity: 4' }],
   [

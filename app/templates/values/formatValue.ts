@@ -1,6 +1,7 @@
 import { log } from 'vkcore';
 import { say } from '../../i18n/cards.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
+import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { isValues, type Values } from '../record.ts';
 
 /** The record that the value belongs to. */
@@ -28,6 +29,12 @@ const describePlace = (town: string, county: unknown) =>
 const describeAddress = (town: string, { AddressLine1: street, County }: Values) =>
   [street, describePlace(town, County)].filter(Boolean).join(', ');
 
+/** Returns the owner of a record in the user's lists, unless it's the user. */
+function describeOtherOwner(owner: unknown): string {
+  const user = getUserInfo('PartyName');
+  return user && owner && owner !== user ? say('labels.OTHER_OWNER', String(owner)) : '';
+}
+
 /** By display type. Values of all other types are shown unchanged. */
 const formats: ReadonlyMap<string, Format> = new Map<string, Format>([
   ['attachment', (service, value) => service.formatAttachment(value)],
@@ -45,6 +52,7 @@ const formats: ReadonlyMap<string, Format> = new Map<string, Format>([
   ['mobileNumber', (service, value, { values = {} }) => service.formatMobileNumber(value, values)],
   ['monthDateYearLong', (service, value) => service.formatAppointmentLongDate(value)],
   ['openDeals', (_, value) => describeOpenDeals(Number(value))],
+  ['otherOwner', (_, value) => describeOtherOwner(value)],
   ['owner', (service, value) => service.formatOwnerFlag(value)],
   ['percent', (service, value) => service.formatPercent(value)],
   ['percentInt', wholePercent],
