@@ -252,12 +252,15 @@ const updateMainAddress =
 
 const placeFields = ['Address1', 'Address2', 'City', 'State', 'PostalCode', 'Country'];
 
-/** When an account's address is corrected, corrects the same address of its contacts. */
+/**
+ * When an account's address is corrected, corrects the same address of its contacts. Their postal codes may differ, since
+ * some countries have one for each door.
+ */
 const moveContacts: UpdateOthers = ({ before, after }, find) => {
   const [accounts, contacts] = ['accounts', 'contacts'].map(find);
   if (!accounts || !contacts || !before || !after) return;
   const isSame = (one: JsonObject, other: JsonObject) =>
-    placeFields.every((name) => (one[name] ?? '') === (other[name] ?? ''));
+    placeFields.every((name) => name === 'PostalCode' || (one[name] ?? '') === (other[name] ?? ''));
   for (const address of accounts.getItems(after, 'Address')) {
     const previous = accounts.getItems(before, 'Address').find(({ AddressId }) => AddressId === address.AddressId);
     if (!previous || isSame(previous, address)) continue;

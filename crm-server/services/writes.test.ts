@@ -75,7 +75,10 @@ test('contacts with the address of their account move with it', async () => {
     const contact = { PersonLastName, AccountPartyId: 300100000000001, Address: [own] };
     return `${recordsPath}/contacts/${(await call('POST', `${recordsPath}/contacts`, contact)).body.PartyId}`;
   };
-  const contacts = [await create('Rook', quay), await create('Daw', { ...quay, Address1: '2 New Quay' })];
+  const contacts = [
+    await create('Rook', { ...quay, PostalCode: 'P24 X123' }),
+    await create('Daw', { ...quay, Address1: '2 New Quay' }),
+  ];
   await call('PATCH', `${ballymorePath}/child/Address/${address.AddressId}`, { Address1: '7 Mill Road', City: 'Naas' });
   const towns = await Promise.all(contacts.map(async (path) => (await call('GET', path)).body.City));
   expect(towns).toEqual(['Naas', 'Cobh']);
