@@ -215,10 +215,10 @@ export const targets: Readonly<Partial<Record<NavigationAction, TargetFinder>>> 
     parameters: { objectName, currentRow: row, parentRecordName: getParentRecordName(row) },
   }),
   [Constants.NAVIGATION_ACTION_PICKER]: ({ objectName, parameters }) => {
-    const { hierarchical, parentObjectName, mode, parentStateId, filterItems, childObject } = parameters;
+    const { hierarchical, parentObjectName, mode, parentStateId, filterItems, childObject, typedName } = parameters;
     return hierarchical
       ? { state: 'hierarchicalPicker', parameters: { objectName, parentObjectName, mode, parentStateId } }
-      : { state: 'picker', parameters: { objectName, mode, filterItems, parentStateId, childObject } };
+      : { state: 'picker', parameters: { objectName, mode, filterItems, parentStateId, childObject, typedName } };
   },
   [Constants.NAVIGATION_ACTION_SHARE_LIST]: ({ parameters: { fileUrls } }) => ({
     state: 'shareList',

@@ -5,7 +5,7 @@ import { sampleRecord } from '../common/sampleRecord.testing.ts';
 import { createNavigationTracker } from '../navigation/navigationTracker.ts';
 import { VkRouter } from '../shell/router.ts';
 import { screenLoader } from '../shell/screens.ts';
-import { onCardCreate, type Relation } from './relationUtils.ts';
+import { onCardCreate, pickInEdit, type Relation } from './relationUtils.ts';
 import { joiningName, parkedRow, pickedFor } from './saving/returnedRecords.ts';
 
 const app = useOfflineApp();
@@ -74,4 +74,19 @@ it("opens the picker without asking if the user isn't allowed to create contacts
   await expect
     .poll(getOpenedParameters)
     .toMatchObject({ objectName: 'contacts', mode: 'multi', parentStateId: 'summary-3' });
+});
+
+it.for([
+  [{ CustomerPartyName: 'Clonakilty' }, 'Clonakilty'],
+  [{ CustomerPartyName: 'Clonakilty Dairies', CustomerId: 5 }, undefined],
+] as const)('for a lead with %j, the picker of its account searches for %j', async ([values, typedName]) => {
+  const row = await sampleRecord('leads', values);
+  const fieldMapping = [
+    { sourceKey: 'CustomerId', targetKey: 'PartyId' },
+    { sourceKey: 'CustomerPartyName', targetKey: 'OrganizationName' },
+  ];
+  const props = { targetEntity: 'accounts', mode: 'single', fieldMapping };
+  pickInEdit({ stateId: 'edit-3', objectName: 'leads', row }, { name: 'accounts', props });
+  await expect.poll(getOpenedParameters).toMatchObject({ objectName: 'accounts', mode: 'single' });
+  expect(getOpenedParameters()).toHaveProperty('typedName', typedName);
 });

@@ -143,6 +143,13 @@ export function onCardCreate(caller: Caller, relation: Relation, shownRows: read
   else add(caller.row);
 }
 
+/** Returns the name that the user has typed into a field instead of choosing a record. */
+function findTypedName(values: Values, { props }: Relation): string | undefined {
+  const [link, title] = props?.fieldMapping ?? [];
+  const name = props?.mode === 'single' && link && title && isEmpty(values[link.sourceKey]) && values[title.sourceKey];
+  return typeof name === 'string' ? name : undefined;
+}
+
 /** Opens a picker for a form field that refers to another record, or for a child collection in the form. */
 export function pickInEdit({ editedItem, ...caller }: EditCaller, relation: Relation): void {
   const { objectName: parentObjectName, row } = caller;
@@ -158,6 +165,7 @@ export function pickInEdit({ editedItem, ...caller }: EditCaller, relation: Rela
     // The same default as in `applyPickedRows`.
     mode: typeof mode === 'string' ? mode : 'multi',
     filterItems: filterLinkedItems(row, relation),
+    typedName: findTypedName(editedItem?.values ?? row.currentValues, relation),
     ...(editedItem && { childObject: editedItem.childObject }),
   });
 }

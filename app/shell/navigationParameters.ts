@@ -155,6 +155,7 @@ export interface NavigationParameters extends Omit<OutboundAction, 'row'> {
   readonly parentObjectName?: string;
   readonly parentStateId?: string;
   readonly filterItems?: FilterItems;
+  readonly typedName?: string | undefined;
   readonly homecard?: services.HomePageCardSetting | undefined;
   readonly header?: string;
   readonly fileUrls?: readonly SharedFileEntry[];

@@ -97,6 +97,8 @@ export interface PickerParameters extends AnyPickerParameters {
   readonly filterItems?: FilterItems | undefined;
   /** Child collection whose item is being edited. */
   readonly childObject?: ChildObject | undefined;
+  /** Name that the user has typed into the field. */
+  readonly typedName?: string | undefined;
 }
 
 export interface HierarchicalPickerParameters extends AnyPickerParameters {

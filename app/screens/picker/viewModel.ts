@@ -96,13 +96,15 @@ export default class PickerViewModel extends PickerScreen<'picker', RestorableSt
       this.addSelected();
       return;
     }
-    const snapshot = returned?.newlyPicked ? { filter: selectedRecords(), searchText: '' } : this.routerState.snapshot;
-    this.searchText.value = snapshot?.searchText ?? '';
+    const { snapshot: lastSnapshot, typedName = '' } = this.routerState;
+    const snapshot = returned?.newlyPicked ? { filter: selectedRecords(), searchText: '' } : lastSnapshot;
+    const searchText = snapshot?.searchText ?? typedName;
+    this.searchText.value = searchText;
     if (!snapshot) void this.focusSearch(visit, page);
     const list = await this.#loadList(visit);
     if (visit.isOver) return;
     visit.onEnd(() => list.end());
-    list.start(snapshot);
+    list.start({ filter: snapshot?.filter, searchText });
     this.list.value = list;
     this.attach(visit, page, [list.records]);
     announce(say('picker.CHOOSE', this.entity.peek()?.label ?? ''));
