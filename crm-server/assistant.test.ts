@@ -419,6 +419,11 @@ test.each([
   ['email from Mary Byrne she accepts the quote', 'Log an email report for Mary Byrne, she accepts the quote'],
   ['add a photo to the cold room deal', 'Attach a photo to the cold room deal'],
   ['new account: Blackrock Foods, Cork', 'new account: Blackrock Foods in Cork'],
+  ['good morning could you please tell me how many deals we have thank you', 'how many deals we have'],
+  ["I'm sorry could you make that eleven o'clock instead please", "make that eleven o'clock instead"],
+  ['please send Mary Byrne a text message to say that I am late', 'text Mary Byrne saying I am late'],
+  ['text Mary Byrne please call me thank you', 'text Mary Byrne please call me thank you'],
+  ['remind me when I last met Mary Byrne', 'when was I last met Mary Byrne'],
   // Facts about a customer become notes.
   ['Adare Dairies are closed until Monday', 'Add a note for Adare Dairies: Adare Dairies are closed until Monday'],
   ['Adare Dairies has which deals', 'Adare Dairies has which deals'],

@@ -258,7 +258,7 @@ const saleAtEnd = new RegExp(
 );
 /** Matches what precedes the customer in "the lads in Ennis Oysters want …" or "I just met a guy named …". */
 const introduction =
-  /^(?:(?:hey|so|ok(?:ay)?|and|well|right|i|we|just|was|have)[\s,]+)*(?:(?:met|saw|ran into|bumped into|(?:got )?talking to|spoke (?:to|with)|talked to) (?=an? )|(?:the )?(?:lads|guys|people|crowd|boys|girls|folks|team) (?:over |down |up |out )?(?:in|at|from) |got a tip|[^,]{3,40} (?:referred (?:me|us) to|gave me a name|recommended|told me about|put me on to))?[\s,:]*/iu;
+  /^(?:(?:hey|so|ok(?:ay)?|and|well|right|i|we|just|was|have)[\s,]+)*(?:(?:met|saw|ran into|bumped into|(?:got )?talking to|spoke (?:to|with)|talked to) (?=an? )|(?:received|got|had) an? (?:enquiry|inquiry|request|call|e-?mail) from |(?:the )?(?:lads|guys|people|crowd|boys|girls|folks|team) (?:over |down |up |out )?(?:in|at|from) |got a tip|[^,]{3,40} (?:referred (?:me|us) to|gave me a name|recommended|told me about|put me on to))?[\s,:]*/iu;
 /** Matches the words before an amount or phone number that are no part of the value. */
 const beforeValue =
   /^(?:(?:with an?|call|ring|reach|text|him|them|on|the|their|his|her|budget|value|amount|price|worth|mobile|phone|number|is|of|about|around|roughly|maybe|say|at|for|like) )+(?=\S*\d|(?:an?|half|\p{L}+(?: \p{L}+)*) (?:hundred|thousand|grand|million))/iu;

@@ -182,7 +182,14 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     'call reports with $1',
   ],
   // "I'm running late for the compressor review"
-  [/^(?:i['’]?m|we['’]?re|i am|we are) (?:running |going to be |gonna be )?late for (?=(?:the|my|our) )/iu, 'show me '],
+  [
+    /^(?:i['’]?m|we['’]?re|i am|we are) (?:running |going to be |gonna be )?late for (?=(?:the|my|our) (?!next one\b))/iu,
+    'show me ',
+  ],
+  [
+    /^(?:i['’]?m|i am) (?:running |going to be |gonna be )?late for my next one(?=[\s?.!]*$)/iu,
+    'show me my next appointment',
+  ],
   [/^(?:i['’]?m|we['’]?re|i am|we are) not (?:going to(?: make)?|making|attending) (?=(?:the|my|our) )/iu, 'show me '],
   [
     /^((?:show(?: me)? |any |what |which |my |list )*)overdue (deals|opportunities)\b/iu,
@@ -364,6 +371,8 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   ],
   [new RegExp(`^what(?:['’]?s| is) stuck (?=(?:in|at) (?:${stages})\\b)`, 'iu'), 'deals '],
   [/^who else (is|are|['’]s) (coming|going|attending)\b/iu, 'who $1 $2'],
+  [/^(?:where|when) do i have to be next(?=[\s?.!]*$)/iu, 'what is my next appointment'],
+  [/^what(?:['’]?s| is) next to close(?=[\s?.!]*$)/iu, 'which deal closes first'],
   // "Go to Friday"
   [/^(?:go|jump|switch|skip) to (?=(?:\w+day|tomorrow|next|this)\b)/iu, "what's on "],
   // "Any follow-ups I forgot"
@@ -541,6 +550,14 @@ export function toPlainQuestion(written: string): string {
     .replace(/^(?:tell|remind) me (?=(?:when|where|who|what time|which|how)\b)/i, '')
     // "Show me his open deals instead"
     .replace(/^((?:show|find|list|what|who|which|how|when|where|any)\b.*\S),? (?:instead|so|then)(?=[\s?.!]*$)/iu, '$1')
+    // "Where I have to be next", after "could you tell me"
+    .replace(/^(where|when|what time|who|what) (i|we) (have|need) to (?=\p{L})/iu, '$1 do $2 $3 to ')
+    .replace(
+      /^(where|when|what|who|how much) ((?:the|my|our|his|her|their) [^?,]{3,60}?) (is|are|was)(?=[\s?.!]*$)/iu,
+      '$1 $3 $2',
+    )
+    // "I need the phone number of the buyer"
+    .replace(/^(?:i (?:need|want)|give me|get me) (?=the (?:\p{L}+ )?(?:number|e-?mail|address|phone)\b)/iu, "what's ")
     // "Contacts in county Waterford"
     .replace(/(?<=\b(?:in|around|near|from) )(?:the )?(?:county|co\.?) (?=\p{L}{3})/giu, '')
     // "Can you tell me when I'm seeing Gerard"

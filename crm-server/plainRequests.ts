@@ -1,6 +1,7 @@
 import { createPattern } from './longPatterns.ts';
 import { landlineStart, toNewRecord } from './newRecords.ts';
 import { isTownName } from './newSales.ts';
+import { withoutPoliteWords } from './politeWords.ts';
 import { withoutRetractions } from './retractions.ts';
 import { correctSpelling } from './spelling.ts';
 import { amountWords, withTotalPrice } from './spokenAmounts.ts';
@@ -139,7 +140,7 @@ const notedType = `(?:deal|opportunity|lead|account|customer|company|contact|tas
 /** A name that isn't followed by the text of a message, as in "text Ronan I'm there on Monday". */
 const recipient =
   "(?! with\\b)(?: (?!(?:i|we|he|she|they|you|it|that|the|my|our|your|is|are|will|can|saying|to|about|re|regarding|on|happy|thanks|ok|yes|no|not|see|running|be|have|call|with)(?!\\p{L}))\\p{L}[\\p{L}’'-]*){1,3}?";
-const missedMeeting = `i (?:won['’]?t|can['’]?t|cannot|can not)(?: be able to)? (?:make(?: it to)?|do|attend|get to) ((?:the|my|our|today['’]?s|tomorrow['’]?s|\\p{L}+day['’]?s) [^?,]*?${meeting}[^?,]*?)[\\s,;–-]+(?:so |and |can you |please )*`;
+const missedMeeting = `i (?:won['’]?t|will not|can['’]?t|cannot|can not)(?: be able to)? (?:make(?: it to)?|do|attend|get to) ((?:the|my|our|today['’]?s|tomorrow['’]?s|\\p{L}+day['’]?s) [^?,]*?${meeting}[^?,]*?)[\\s,;–-]+(?:so |and |can you |please )*`;
 const spokenDay = `(?:on |next |this )?(?:${dayWords})`;
 const spokenTime = `(?:(?:at |@ ?)?(?:${timeWords}|\\d{1,2}(?:[.:]\\d\\d)?(?![\\p{L}\\p{N}]))|(?:around|about) (?:\\d{1,2}|one|eleven|twelve|${countWords})(?![\\p{L}\\p{N}]))`;
 /** Short or roundabout forms of requests, and plain ones for them. The first match counts. */
@@ -287,6 +288,28 @@ const rewrites = [
     `^((?:the|my|our) (?:meeting|visit|demo|lunch|appointment)) (?:with|at|in) ([^,?]{3,40}?) (?=(?:went|was) (?:very |really |pretty |so )?(?:well|great|good|grand|fine|ok(?:ay)?|badly|bad|terrible|brilliant)\\b)([^?]+?)[\\s.!]*$`,
     'Log a visit report for $2, $1 $3',
   ],
+  // "My two o'clock cancelled", "my next meeting is off"
+  [
+    `^((?:my|the|our) (?:${timeWords}|\\d{1,2}))(?: (?:has|have|is|was|just|got|been))* (?:cancell?ed(?: on me)?|off)[\\s.!]*$`,
+    'Mark $1 meeting as canceled',
+  ],
+  [
+    `^((?:my|the|our) (?:next |first |last )?${meeting}(?: with [^?,]{3,30}?)?)(?: (?:has|have|is|was|just|got|been))* (?:cancell?ed(?: on me)?|off)[\\s.!]*$`,
+    'Mark $1 as canceled',
+  ],
+  // "Drop him a line saying I'm outside"
+  [`^(?:drop|send)(${person}| him| her| them) a line(?: saying| to say)?[\\s,:]+`, 'Text$1 saying '],
+  // "I promised Siobhán Quirke samples by Wednesday", "Siobhán Quirke wants a call back tomorrow at ten"
+  [
+    `^i(?:['’]?ve)? promised (\\p{L}[\\p{L}’'-]* \\p{L}[\\p{L}’'-]*) (?!(?:i|to|that)\\b)([^?,]{3,40}?) (?:by|on|for|before) (?=(?:${dayWords}))`,
+    'Remind me to send $1 $2 by ',
+  ],
+  [
+    `^([^?,]{3,40}?) (?:wants|asked for|needs|is looking for) a (call|ring) ?back (?=(?:on |at )?(?:${dayWords}|${timeWords}))`,
+    'Remind me to $2 $1 ',
+  ],
+  // "Text Una Barry and tell her the visit is off"
+  ['^(text|e-?mail|message) ([^?,]{3,40}?),? and (?:tell|let) (?:him|her|them)(?: know)?(?: that)? ', '$1 $2 saying '],
   // "It's a hot one"
   [
     "^(?:and |oh )*(?:it|that)(?:['’]?s| is) an? (?:really |very |pretty )?(hot|warm|cool|cold)(?: one| lead)[\\s.!]*$",
@@ -1118,7 +1141,7 @@ const remarkStart =
 
 const clauses = [
   `^(${incomingCall}(?: (?:(?:on |at |this )?(?:${dayWords}|${timeWords})|earlier|just now))*) (?=${remarkStart}|(?:he|she|they|it|we)(?:['’]\\p{L}+)? )`,
-  `^((?:log an? (?:\\p{L}+ )?(?:call|visit|(?:visit|call|e-?mail) report)\\b|${pastVisit}|${pastCall})[^,.;:?]{3,60}?)(?<!\\b(?:he|she|they|it|we|i|who|might|may|would|could|will|don['’]t|also|just)) (?=${remarkStart}|(?:he|she|they|it|we)(?:['’](?:ll|s|d|re|ve)| (?:will|wants?|needs?|is|are|was|were|has|have|had|can|could|would|might|may|said|says|asked|agreed|mentioned|told|gave|got|thinks?|likes?|loved?|decided?))(?!\\p{L}))`,
+  `^((?:log an? (?:\\p{L}+ )?(?:call|visit|(?:visit|call|e-?mail) report)\\b|${pastVisit}|${pastCall})[^,.;:?]{3,60}?)(?<!\\b(?:he|she|they|it|we|i|who|might|may|would|could|will|don['’]t|also|just)) (?=${remarkStart}|i (?:told|said|asked|promised|explained|mentioned|sent|gave)(?!\\p{L})|(?:he|she|they|it|we)(?:['’](?:ll|s|d|re|ve)| (?:will|wants?|needs?|is|are|was|were|has|have|had|can|could|would|might|may|said|says|asked|agreed|mentioned|told|gave|got|thinks?|likes?|loved?|decided?))(?!\\p{L}))`,
 ].map((pattern) => createPattern(pattern, 'iu'));
 
 /**
@@ -1298,7 +1321,7 @@ const withoutHesitation = (text: string): string =>
     )
     // "Text Una at Tralee Cider happy new year"
     .replace(
-      /^((?:text|message|e-?mail) (?:\p{L}[\p{L}’'-]* ){1,7}?)(?=(?:happy|merry|thanks|thank you|congratulations|congrats|well done|good luck|see you|talk soon)(?!\p{L}))(?<!saying |that |about )/iu,
+      /^((?:[Tt]ext|[Mm]essage|[Ee]-?mail) (?:\p{L}[\p{L}’'-]* |(?:(?:(?:at|from|in|of|and) )?\p{Lu}[\p{L}’'-]* ){1,6}|(?!(?:\p{L}+ ){1,3}(?:i['’]?m|i|am|is|we|it['’]?s|are) )\p{L}+ (?:\p{L}+ )?(?:at|from|in) (?:\p{L}[\p{L}’'-]* ){1,3}?|\p{Ll}+ \p{Ll}+ ))(?=(?:happy|merry|thanks|thank you|congratulations|congrats|well done|good luck|see you|talk soon)(?!\p{L}))(?<!saying |that |about |good |great |grand |fine |ok )/u,
       '$1saying ',
     )
     // "Send an email to Gerard subject tunnel freezer drawings"
@@ -1357,6 +1380,11 @@ const withoutHesitation = (text: string): string =>
         'iu',
       ),
       'from $1 to $2',
+    )
+    // "Put the deal up to 80k, and close it end of January"
+    .replace(
+      /,? and close it (?:at |on |by |in )?(?=(?:the )?(?:end|\d|mid|first|last|\p{L}+ \d|january|february|march|april|may|june|july|august|september|october|november|december)\b)/iu,
+      ' and the close date to ',
     )
     // "Just left Ballymore Creamery, log a visit, they want a quote"
     .replace(
@@ -1550,6 +1578,7 @@ const withColons = (text: string): string =>
 export const toPlainRequest = (written: string): string =>
   [
     withApostrophes,
+    withoutPoliteWords,
     withoutHesitation,
     withPhoneNumbers,
     withEmailAddresses,
@@ -1561,6 +1590,7 @@ export const toPlainRequest = (written: string): string =>
     withClause,
     withTask,
     withoutCourtesy,
+    withoutPoliteWords,
     withLabels,
     withRequestFirst,
     withArticle,

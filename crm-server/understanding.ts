@@ -129,7 +129,7 @@ const fields: Words = {
   NextStep: 'next steps?',
   Employees:
     'how many (?:employees|staff|people (?:work|are working)\\b(?= (?:in|at|for|there)\\b))|(?:number of )?(?:employees|staff)(?= (?:of|at|in)\\b|[\\s?.!]*$)',
-  CreditLimit: 'credit limit(?! (?:one\\b|over|above|under|below|of|more|less|\\s))',
+  CreditLimit: 'credit limit(?! (?:one\\b|over|above|under|below|of [€$£\\d]|more|less|\\s))',
   Name: '(?<=\\bchange the )name(?= of\\b)',
   Subject: 'subject',
   Location: `location|place|where(?= (?:am i|are we) (?:meeting|going)(?: (?:him|her|them))?[\\s?.!]*$)|where(?=(?: is|.s| was| are) (?:${record}\\b|(?:he|she) (?:based|located)\\b)|(?: (?:it|that) is)?[\\s?.!]*$)`,
@@ -367,10 +367,13 @@ function toPlainUtterance(spoken: string): string {
 
 const answers: readonly (readonly [RegExp, string])[] = [
   [
-    /^(?:yes|yep|yup|yeah|sure|ok(?:ay)?|do it|save(?: it)?|go ahead|correct)(?:,? (?:please|thanks|save it|do it))?[.!]?$/,
+    /^(?:yes|yep|yup|yeah|sure|ok(?:ay)?|do it|save(?: it)?|go ahead|correct)(?:,? (?:please|thanks|thank you|(?:save|do) (?:it|that|this)|go ahead|(?:that|it)(?:['’]?s| is| looks| sounds| would be) (?:correct|right|fine|good|perfect|great|lovely|ok(?:ay)?|it)))*[.!]?$/,
     'YES',
   ],
-  [/^(?:no|nope|not now|don.t)(?:,? (?:thanks|thank you))?[.!]?$/, 'NO'],
+  [
+    /^(?:no|nope|not now|don.t(?: save (?:it|that))?|do not save (?:it|that)|i(?:.ve| have)? changed my mind)(?:,? (?:thanks|thank you|(?:i )?(?:don.?t|do not)(?: want (?:to save )?(?:it|that)| save (?:it|that))?))*[.!]?$/,
+    'NO',
+  ],
 ];
 
 const word = "[\\p{L}\\p{N}&](?:[\\p{L}\\p{N}&.'’-]*[\\p{L}\\p{N}])?";

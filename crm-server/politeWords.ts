@@ -1,0 +1,107 @@
+import { createPattern } from './longPatterns.ts';
+import { amountWords } from './spokenAmounts.ts';
+
+const greeting =
+  "(?:good (?:morning|afternoon|evening)|hello|hi|hey|excuse me|(?:i['’]?m )?(?:so |very |really )?sorry(?=[ ,.]+(?:(?:but )?(?:can|could|would|will) |please|to bother you))|(?:oh|ah)(?=[ ,])|by the way|(?:oh )?i (?:nearly|almost) forgot|one more thing|before i forget|if you (?:don['’]?t|wouldn['’]?t) mind|if (?:possible|you can)|when you (?:get|have) a (?:chance|moment|minute)|(?:thank you|thanks)(?: very much| so much| for that)?|i['’]?(?:m| am) afraid|i think (?:i|we) should|(?:maybe|perhaps) (?:i|we) should)";
+const request =
+  "(?:(?:please )?(?:can|could|would|will) you(?: please| kindly| possibly| quickly| just| also| maybe)*|i(?:['’]d| would) (?:like|appreciate it if) you(?: could| to)|i (?:want|need) you to|(?:is|would) it(?: be)? possible (?:for you )?to|i was (?:wondering|hoping) (?:if )?you (?:could|can|would)|please)";
+
+/** Verbs after "could you" that don't begin a request. */
+const noRequest = 'mind|see|say|think|be|have|recommend|suggest|explain|understand|hear|speak';
+
+const beginning = new RegExp(`^(?:${greeting}[\\s,.!–-]+)*(?:${request}\\s+(?!(?:${noRequest})\\b)(?=\\p{L}))?`, 'iu');
+const wishToSee =
+  /^(?:(?:(?:i (?:should|would) (?:like|love)|i['’]d (?:like|love)|i was hoping) to (?:see|look at|have a look at|view)(?= (?:all|the|my|our|which|what|how|every|an? (?:list|overview))\b)|(?:may|can|could) i (?:have|see))(?: a list of)?) (?!(?:if|whether|that|you)\b)/iu;
+
+/** Statements before a change, as in "they have asked for a discount so please bring it down to 220,000". */
+const findReasonBeforeChange = createPattern(
+  `^(?!(?:if|when|what|text|message|e-?mail|remind|note|log|add)\\b)[^?:]{6,90}?,? so (?:please |(?:can|could|would) you (?:please )?)*(?=(?:bring|put|move|push|change|make|set|drop|raise|lower|reduce|increase|cancel) (?:it|that|this)(?: |[\\s.!]*$))(?=.*(?:${amountWords}|\\d|\\p{L}))`,
+  'iu',
+);
+
+/** Messages and notes contain polite words of their own. */
+const isMessage = /^(?:text|message|sms|whatsapp|tell|e-?mail|send|write|drop)\b(?! (?:me|us)\b)/i;
+const isNote = /\bnotes?\b|\bnote (?:that|down)\b/i;
+const isAppointment =
+  /^(?:arrange|book|schedule|create|set up|plan|organi[sz]e|put|add)\b.*\b(?:visit|meeting|appointment|call|lunch|demo)\b/i;
+
+type Rewrite = readonly [pattern: RegExp, replacement: string];
+const rewrite = (text: string, rewrites: readonly Rewrite[]) =>
+  rewrites.reduce((rest, [pattern, replacement]) => rest.replace(pattern, replacement), text);
+
+const messageVerbs: Readonly<Record<string, string>> = { email: 'email', 'e-mail': 'email', mail: 'email' };
+const toVerb = (type: string) => messageVerbs[type.toLowerCase()] ?? 'text';
+const messageType = '(?:an? )(?:quick |short )?(text|sms|e-?mail|message)(?: message)?';
+const beforeText =
+  '(?:saying|that says|with the text|to say|to tell (?:him|her|them)|to let (?:him|her|them) know)(?: that)?[\\s:,]+';
+const messageToPerson = new RegExp(`^(?:send|write|drop) ([^?]{2,40}?) ${messageType} ${beforeText}(?=\\p{L})`, 'iu');
+const messageForPerson = new RegExp(
+  `^(?:send|write|drop) ${messageType} to ([^?]{2,40}?) ${beforeText}(?=\\p{L})`,
+  'iu',
+);
+const textAfterPerson =
+  /^((?:text|message|sms|e-?mail|tell) [^?]{2,50}?) (?:to say|to tell (?:him|her|them)|and (?:say|tell (?:him|her|them)))(?: that)? (?=\p{L})/iu;
+
+/** Turns "send her a text message to say that …" into "text her saying …". */
+const toPlainMessage = (text: string): string =>
+  text
+    .replace(messageToPerson, (_, name: string, type: string) => `${toVerb(type)} ${name} saying `)
+    .replace(messageForPerson, (_, type: string, name: string) => `${toVerb(type)} ${name} saying `)
+    .replace(textAfterPerson, '$1 saying ');
+
+const endings: readonly Rewrite[] = [
+  [
+    /(?<=\S.*?)(?<!\b(?:said|say|says|saying|big|with|to|her|him|them))(?:[\s,.]+(?:please|thank you(?: very much| so much)?|thanks(?: a lot| a million)?|at the moment|if you (?:can|could|don['’]?t mind|would)|if possible|when you (?:get|have) a (?:chance|moment|minute)|that(?:['’]?s| is| will be|['’]ll be) (?:all|it)(?: for now| for today)?))+[\s.!]*$/iu,
+    '',
+  ],
+  // "No thank you, that is all"
+  [
+    /^(no )?(?:thank you |thanks )?(?:that(?:['’]?s| is| will be) )(?:all|everything|it)(?: for now| for today)?$/iu,
+    '$1thank you',
+  ],
+];
+
+/** Words that only make a date sound less certain. */
+const hesitation: readonly Rewrite[] = [
+  [/[\s,]+(?:sometime|some time)(?= (?:next|this|on|in)\b)/iu, ''],
+  [/[\s,]+(?:perhaps|maybe|possibly|ideally)(?= (?:on|at|next|in|\p{L}+day)\b)/giu, ''],
+];
+
+const longForms: readonly Rewrite[] = [
+  [/(?<=\S) please(?= \S)/giu, ''],
+  [/(?<=\p{L}) at the moment(?= \S)/iu, ''],
+  // "A lead for a company called Atlantic Bakery"
+  [/(?<=\bfor) an? (?:new )?(?:company|customer|firm|business|place) (?:called|named)(?= \p{L})/iu, ''],
+  // "Remind me when I last met Aoife Brennan"
+  [/^remind me (?=when (?:i|we) (?:last|next|first)\b|(?:what|who|where|which|how) (?!to\b))/iu, ''],
+  [/(?<=^(?:create|add|make|log|book|set up) (?:an? )?(?:\p{L}+ )?) for me(?= )/iu, ''],
+  // "I have already ordered the sample panels, so you can tick that one off"
+  [/(?<=\S{3}.{5,})[\s,]+so you can (?:tick|cross|check|mark) (?:that|it)(?: one)? (?:off|as done|done)[\s.!]*$/iu, ''],
+  // "I have just come out of a meeting with Pat Buckley"
+  [
+    /^(i|we)(?:['’]?ve| have)? (?:just )?(?:come|came|got|gotten) out of (?:an? )?(?:meeting|visit|appointment) with /iu,
+    '$1 just met ',
+  ],
+  // "We have a new customer called Glanmire Foods, they are in Cork, and their telephone number is 021 455 6677"
+  [
+    /^(?:(?:i|we)(?:['’]?ve| have)?(?: got)? )?(an? new (?:customer|client|prospect|account|lead)\b.*?),? (?:and )?(?:they(?:['’]?re| are)|it(?:['’]?s| is)) (?:based |located )?(?=in \p{L})/iu,
+    'create $1 ',
+  ],
+  [
+    /(?<=\bnew (?:customer|client|prospect|account)\b.*),? (?:and )?(?:their|the) (?:tele)?phone(?: number)? is (?=[+\d(])/iu,
+    ', phone ',
+  ],
+];
+
+/**
+ * Removes polite words, so that "good afternoon, could you please tell me …, thank you" is understood like its short form.
+ * Leaves the text of messages and notes alone.
+ */
+export function withoutPoliteWords(written: string): string {
+  const text = written.replace(beginning, '').replace(wishToSee, 'show me ');
+  if (isMessage.test(text)) return toPlainMessage(text);
+  if (isNote.test(text)) return text || written;
+  const plain = rewrite(text, [...endings, ...(isAppointment.test(text) ? hesitation : []), ...longForms]);
+  const reason = findReasonBeforeChange(plain);
+  return (reason ? plain.replace(reason, '') : plain) || written;
+}
