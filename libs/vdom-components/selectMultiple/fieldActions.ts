@@ -6,7 +6,13 @@ interface Parts {
   readonly input: { readonly current: HTMLInputElement | null };
   readonly dropdown: { readonly current: HTMLElement | null };
   readonly rows: { readonly current: ListViewHandle | null };
-  readonly list: { readonly isOpen: boolean; open(): void; close(): void };
+  readonly list: {
+    readonly isOpen: boolean;
+    open(): void;
+    close(): void;
+    /** Like `close`, but still chooses what the user has confirmed. */
+    leave(): void;
+  };
   /** Chooses the row that matches the search text. Returns false if there is none, or several. */
   readonly chooseMatch: () => boolean;
   /** Type of the on-screen keyboard. */
@@ -36,8 +42,8 @@ export function getFieldActions({ input, dropdown, rows, list, chooseMatch, inpu
       // Escape closes only the list, not the dialog around the field.
       event.preventDefault();
       event.stopPropagation();
-    }
-    list.close();
+      list.close();
+    } else list.leave();
     if (isInList && input.current && event instanceof KeyboardEvent && event.key === 'Tab')
       forwardTab(event, input.current);
   };

@@ -145,7 +145,6 @@ export function SelectMultiple(props: SelectMultipleProps) {
   const isFixed = isDisabled || isReadonly;
   const startRoom = isFixed ? undefined : list.startRoom;
   const isOpen = startRoom !== undefined;
-  useOutsideFocus(isOpen, [root, dropdown], list.close);
   const latestClose = useLatest(list.close);
   useEffect(() => {
     if (isOpen && field.current) return onFieldsetDisabled(field.current, () => latestClose.current());
@@ -155,7 +154,7 @@ export function SelectMultiple(props: SelectMultipleProps) {
   const chooseNext = (value: ReadonlySet<unknown>) => {
     choose(value);
     // The next letters begin a new search.
-    input.current?.setSelectionRange(0, list.searchText.length);
+    if (hasFocus) input.current?.setSelectionRange(0, list.searchText.length);
   };
   /** Search text for which the user has pressed Enter before its rows arrived. */
   const confirmedText = useRef('');
@@ -166,10 +165,18 @@ export function SelectMultiple(props: SelectMultipleProps) {
     if (match) chooseNext(new Set([...keys, match.key]));
     return match !== undefined;
   };
+  const isConfirmed = () => list.searchText !== '' && confirmedText.current === list.searchText;
   useEffect(() => {
-    if (!props.isSearching && list.searchText && confirmedText.current === list.searchText) chooseMatch();
+    if (props.isSearching || !isConfirmed()) return;
+    chooseMatch();
+    if (!isOpen) list.close();
   }, [props.isSearching]);
-  const actions = getFieldActions({ input, dropdown, rows, list: { ...list, isOpen }, chooseMatch, inputMode });
+  const leave = () => {
+    if (props.isSearching && isConfirmed()) list.hide();
+    else list.close();
+  };
+  useOutsideFocus(isOpen, [root, dropdown], leave);
+  const actions = getFieldActions({ input, dropdown, rows, list: { ...list, isOpen, leave }, chooseMatch, inputMode });
   const isListEmpty = data?.totalSize === 0;
   /** Read before the list is hidden, because browsers then remove the focus from it. */
   const isFocusInList = dropdown.current?.contains(document.activeElement) ?? false;
@@ -290,7 +297,10 @@ export function SelectMultiple(props: SelectMultipleProps) {
                 count={items.length}
                 isSelected={list.selectedRows !== undefined}
                 onToggle={({ value = false }) => list.showSelected(value)}
-                onMouseDown={(event) => event.preventDefault()}
+                onMouseDown={(event) => {
+                  event.preventDefault();
+                  actions.focusWithoutKeyboard();
+                }}
               />
             )}
             <SelectMultipleArrowIcon onClick={actions.toggle} />

@@ -44,6 +44,8 @@ export function useOpenList({ field, items, onFilter }: OpenListOptions) {
     setCurrentKey,
     selectedRows,
     open,
+    /** Hides the list, but continues the search. */
+    hide: () => setStartRoom(undefined),
     close() {
       setStartRoom(undefined);
       setCurrentKey(undefined);

@@ -25,7 +25,8 @@ it('changes by steps, starting from the typed number', async () => {
   }
   await userEvent.click(buttonOf(element, 'Increase'));
   expect([element.value, element.rawValue, events]).toEqual([995, '995', ['rawValue 995 click', 'value 995 click']]);
-  element.focus();
+  // The next keys belong in this field.
+  expect(document.activeElement).toBe(element.querySelector('input'));
   await userEvent.keyboard('{ArrowUp}{ArrowUp}');
   expect([element.value, element.rawValue, buttonOf(element, 'Increase').disabled]).toEqual([1000, '1,000', true]);
   await userEvent.fill(element.querySelector('input') ?? element, '12');

@@ -1,6 +1,7 @@
 import { isForInputMethod } from 'vdom-components/utils';
 import { type ElementOf, element } from '../../elements/element.ts';
 import { number, oneOf, record, string } from '../../elements/property.ts';
+import { focusFieldByButton } from '../../kernel/dom/focusFieldByButton.ts';
 import type { ConverterLike } from '../../locale/converter/converter.ts';
 import { IntlNumberConverter } from '../../locale/numbers/intlNumberConverter.ts';
 import { NumberRangeValidator } from '../../locale/validation/numberRangeValidator.ts';
@@ -156,8 +157,7 @@ export class InputNumber extends InputBase<InputNumberOptions> {
     // Keyboard users have the arrow keys instead.
     button.tabIndex = -1;
     button.className = `vkm-icon-button kx-inputnumber-${direction > 0 ? 'up' : 'down'}`;
-    // Keeps the focus in the field, and the phone's keyboard open.
-    button.addEventListener('mousedown', (event) => event.preventDefault());
+    focusFieldByButton(button, this.input);
     button.addEventListener('click', (event) => this.stepBy(direction, event));
     return button;
   }

@@ -1,5 +1,6 @@
 import { type ElementOf, element } from '../../elements/element.ts';
 import { oneOf, record, string } from '../../elements/property.ts';
+import { focusFieldByButton } from '../../kernel/dom/focusFieldByButton.ts';
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import type { ControlOptionsOf } from '../editableValue/editableValueOptions.ts';
@@ -85,8 +86,7 @@ export class InputPassword extends InputBase<InputPasswordOptions> {
     symbol.className = 'vkm-icon';
     symbol.ariaHidden = 'true';
     button.append(symbol);
-    // Keeps the focus in the field, and the phone's keyboard open.
-    button.addEventListener('mousedown', (event) => event.preventDefault());
+    focusFieldByButton(button, this.input);
     button.addEventListener('click', () => this.#mask(this.element.getAttribute('type') !== 'password'));
     this._AppendToField(button);
     return button;

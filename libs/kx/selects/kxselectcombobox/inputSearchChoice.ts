@@ -1,4 +1,5 @@
 import { VALIDATION_MODE } from '../../inputs/editableValue/validationRequest.ts';
+import { focusFieldByButton } from '../../kernel/dom/focusFieldByButton.ts';
 import type { WidgetCallback } from '../../widget/events.ts';
 import type { ValueChangeTrigger } from './chosenValue.ts';
 import { Combobox } from './combobox.ts';
@@ -29,8 +30,7 @@ export class InputSearchChoice extends Combobox<InputSearchOptions> {
     button.role = 'button';
     button.ariaLabel = this.getTranslatedString('search');
     button.textContent = 'search';
-    // Keeps the focus in the field.
-    button.addEventListener('mousedown', (event) => event.preventDefault());
+    focusFieldByButton(button, this.input);
     button.addEventListener('click', (event) => {
       if (!this._IsEditable()) return;
       event.preventDefault();

@@ -154,6 +154,11 @@ it('chooses the only match on Enter, even if it arrives later, and the next lett
   answer?.();
   await vi.waitFor(() => expect(chosen()).toEqual(['Halal', 'Organic', 'Vegan']));
   expect(document.activeElement).toBe(input());
+  const previousAnswer = answer;
+  await userEvent.keyboard('plus{Enter}{Tab}');
+  await vi.waitFor(() => expect(answer).not.toBe(previousAnswer));
+  answer?.();
+  await vi.waitFor(() => expect(chosen()).toContain('Organic plus'));
 });
 
 it('stays open in an edited row of a table while the user is in its list', async () => {
