@@ -75,6 +75,7 @@ function addActivity(
           ContactPhoneNumber: contact.phone,
           ...(contact.mobile && { ContactMobileNumber: contact.mobile }),
           ContactEmail: contact.email,
+          DoNotContactFlag: contact.refusesContact,
           PrimaryContactFlag: true,
         },
       ],

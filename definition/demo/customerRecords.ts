@@ -45,6 +45,7 @@ export interface KnownCustomer {
     readonly email: string;
     readonly phone: string;
     readonly mobile: string | false;
+    readonly refusesContact: boolean;
   };
   readonly deals: readonly KnownDeal[];
 }
@@ -76,6 +77,7 @@ function addContact(person: Person, accountId: number, customer: Customer, conte
   const email = `${mailNameOf(person)}@${domainOf(customer)}`;
   const phone = `+353 ${place.dialling.slice(1)} ${random.integer(10, 99)} ${random.integer(100, 999)}`;
   const mobile = random.chance(0.8) && `+353 87 ${random.integer(100, 999)} ${random.integer(1000, 9999)}`;
+  const refusesContact = random.chance(0.04);
   const key = ledger.add(
     contacts,
     {
@@ -91,7 +93,7 @@ function addContact(person: Person, accountId: number, customer: Customer, conte
       EmailAddress: email,
       City: place.town,
       GeoLocation: positionOf(customer),
-      DoNotContactFlag: random.chance(0.04),
+      DoNotContactFlag: refusesContact,
       OwnerPartyId: owner.id,
       OwnerName: owner.name,
       CreationDate: calendar.moment(-500),
@@ -100,7 +102,7 @@ function addContact(person: Person, accountId: number, customer: Customer, conte
     },
     'PartyNumber',
   );
-  return { id: key, name, email, phone, mobile };
+  return { id: key, name, email, phone, mobile, refusesContact };
 }
 
 function addDeal(
@@ -140,6 +142,10 @@ function addDeal(
           PERPartyId: contact.id,
           PartyName: contact.name,
           AccountName: customer.name,
+          PhoneNumber: contact.phone,
+          ...(contact.mobile && { MobileNumber: contact.mobile }),
+          EmailAddress: contact.email,
+          DoNotContactFlag: contact.refusesContact,
           RoleCode: 'DECIDES',
           PrimaryFlag: true,
         },
