@@ -89,6 +89,7 @@ test('a salesperson arranges her cards, and finds them offline the next morning'
       await press(page, 'Arrange your cards');
       await press(page, 'Hide Tasks');
       await page.keyboard.press('Escape');
+      await press(page, 'Discard');
       await expectCards(page).toEqual(chosenCards);
 
       // The browser's back button closes the sheet, then the view, and stays in the app.
@@ -104,6 +105,7 @@ test('a salesperson arranges her cards, and finds them offline the next morning'
       await expectHistoryState({ index: 1 });
       await button(page, 'Show Tasks').waitFor();
       await page.goBack();
+      await press(page, 'Discard');
       await expectCards(page).toEqual(chosenCards);
 
       await waitUntilCached(page);

@@ -76,7 +76,7 @@ it('lets the user continue arranging cards after the company has changed them', 
   spyOnSettings().mockResolvedValue(createSettings('tasks', 'leads'));
   await home._populateHomePage();
   expect([keysOf(home.cards.value), home.choices.hiddenCards.value]).toEqual([['tasks', 'leads'], ['tasks']]);
-  home.personalise.close();
+  home.choices.revert();
   expect(home.choices.hiddenCards.value).toEqual([]);
 });
 

@@ -68,6 +68,13 @@ export class Personalisation {
     storeList(this.preferenceKeys.order, this.#orderWith(cards));
   }
 
+  /** Whether there are changes that weren't stored. */
+  get isChanged(): boolean {
+    const { hidden, order } = this.preferenceKeys;
+    const isStored = (keys: readonly string[], name: ListName) => keys.join() === readList(name).join();
+    return !isStored(this.hiddenCards.value, hidden) || !isStored(this.reorderedList.value, order);
+  }
+
   /** Discards changes that weren't stored. */
   revert(): void {
     batch(() => {

@@ -1,7 +1,8 @@
 import { computed, observable, type ReadonlyObservable } from 'kxs/kxobservable';
 import { Runtime } from 'vkcore';
-import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
+import { openActionSheet, showConfirm } from '../../../dialogs/dialogUtils.ts';
 import { say } from '../../../i18n/home.ts';
+import { say as sayUnsaved } from '../../../i18n/saving.ts';
 import type { KeyOf } from '../../../i18n/translate.ts';
 import { announce } from '../../../shell/accessibility.ts';
 import { FrontLayer } from '../../../shell/frontLayer.ts';
@@ -84,15 +85,33 @@ export class PersonaliseView {
     this.#show(true);
   };
 
-  /** Closes the view and discards the changes. */
+  /** Closes the view without storing the changes. If there are any, asks the user first. */
   readonly close = (): void => {
     if (!this.showHideView.value) return;
-    this.personalisation.revert();
-    this.#show(false);
+    const discard = () => {
+      this.personalisation.revert();
+      this.#show(false);
+    };
+    if (!this.personalisation.isChanged) {
+      discard();
+      return;
+    }
+    showConfirm({
+      title: sayUnsaved('unsaved.TITLE'),
+      message: sayUnsaved('unsaved.MESSAGE'),
+      items: [
+        { id: 'keep', label: sayUnsaved('unsaved.KEEP') },
+        { id: 'discard', label: sayUnsaved('unsaved.DISCARD') },
+      ],
+      callback: (answer) => answer?.id === 'discard' && discard(),
+    });
   };
 
-  readonly closeByKey = ({ key }: KeyboardEvent): void => {
-    if (key === 'Escape') this.close();
+  readonly closeByKey = (event: KeyboardEvent): void => {
+    if (event.key !== 'Escape') return;
+    // The page around this view listens too, and would ask a second time.
+    event.stopPropagation();
+    this.close();
   };
 
   isHidden(card: ArrangedCard): boolean {
