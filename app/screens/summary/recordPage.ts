@@ -359,6 +359,14 @@ export class RecordPage {
         if (row) setTimeout(() => !visit.isOver && this.#hasWriteEnded() && this.read(row));
       },
     });
+    // The server calculates values from related records, such as the open pipeline of an account. The user may have left
+    // the form of such a record while it was being saved.
+    for (const { name } of this.plan.related) {
+      visit.follow(
+        ({ ptq }) => ptq.processed?.[name],
+        () => setTimeout(() => this.currentRow && !visit.isOver && this.#hasWriteEnded() && this.read(this.currentRow)),
+      );
+    }
     const showSent = () => {
       const row =
         getRowAfterSync(this.currentRow, state.store.getState().ptq.processed?.[objectName]) ?? this.currentRow;
