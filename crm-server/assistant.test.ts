@@ -269,6 +269,7 @@ test.each([
   ['in two weeks', '2027-01-12'],
   ['closing mid February', '2027-02-15'],
   ['due Wednesday week', '2027-01-06'],
+  ['make it this Monday', '2027-01-04'],
   ['deals closing between February and April', '2027-02-01 to 2027-04-30'],
   ['leads from November', '2026-11-01 to 2026-11-30'],
   // In reports, other days belong to what was said.
@@ -424,6 +425,9 @@ test.each([
   ['please send Mary Byrne a text message to say that I am late', 'text Mary Byrne saying I am late'],
   ['text Mary Byrne please call me thank you', 'text Mary Byrne please call me thank you'],
   ['remind me when I last met Mary Byrne', 'when was I last met Mary Byrne'],
+  ['let Mary Byrne know by email that the quote is ready', 'email Mary Byrne saying the quote is ready'],
+  ['please make a lead out of Adare Dairies they want a cold room', 'Create a new lead for Adare Dairies, cold room'],
+  ['we have unfortunately lost the cold room deal', 'Change the status of the cold room deal to lost'],
   // Facts about a customer become notes.
   ['Adare Dairies are closed until Monday', 'Add a note for Adare Dairies: Adare Dairies are closed until Monday'],
   ['Adare Dairies has which deals', 'Adare Dairies has which deals'],

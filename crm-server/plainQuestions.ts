@@ -373,6 +373,16 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   [/^who else (is|are|['’]s) (coming|going|attending)\b/iu, 'who $1 $2'],
   [/^(?:where|when) do i have to be next(?=[\s?.!]*$)/iu, 'what is my next appointment'],
   [/^what(?:['’]?s| is) next to close(?=[\s?.!]*$)/iu, 'which deal closes first'],
+  // "What my afternoon looks like", after "tell me"
+  [/^what my (morning|afternoon|evening|day) looks? like(?=[\s?.!]*$)/iu, "what's on this $1"],
+  [
+    /^(which (?:deal|opportunity|one)) (?:is|are) (?:due|going|expected) to close (first|next)(?=[\s?.!]*$)/iu,
+    '$1 closes $2',
+  ],
+  [
+    /^who else (?:from|at|in) ([^?,]{3,40}?) (?:can|could|should) (?:i|we) (?:invite|call|ring|ask|contact|meet)(?=[\s?.!]*$)/iu,
+    'who works at $1',
+  ],
   // "Go to Friday"
   [/^(?:go|jump|switch|skip) to (?=(?:\w+day|tomorrow|next|this)\b)/iu, "what's on "],
   // "Any follow-ups I forgot"
@@ -547,7 +557,7 @@ export function toPlainQuestion(written: string): string {
       /^(?:i (?:need|want) to know|i['’]?d like to know|do you know|any idea) (?=(?:when|where|who|what|which|how)\b)/i,
       '',
     )
-    .replace(/^(?:tell|remind) me (?=(?:when|where|who|what time|which|how)\b)/i, '')
+    .replace(/^(?:tell|remind) me (?=(?:when|where|who|what time|what my|which|how)\b)/i, '')
     // "Show me his open deals instead"
     .replace(/^((?:show|find|list|what|who|which|how|when|where|any)\b.*\S),? (?:instead|so|then)(?=[\s?.!]*$)/iu, '$1')
     // "Where I have to be next", after "could you tell me"
@@ -555,6 +565,16 @@ export function toPlainQuestion(written: string): string {
     .replace(
       /^(where|when|what|who|how much) ((?:the|my|our|his|her|their) [^?,]{3,60}?) (is|are|was)(?=[\s?.!]*$)/iu,
       '$1 $3 $2',
+    )
+    // "This Friday, am I free"
+    .replace(
+      /^((?:on |this |next )?(?:\p{L}+day|tomorrow|next week)(?: (?:morning|afternoon|evening))?),? ((?:am i|are we|do i|have i|(?:what|who) (?:am|have|do) i)\b[^?]+?)[\s?.!]*$/iu,
+      '$2 $1',
+    )
+    // "Customers I have not seen for more than six months"
+    .replace(
+      /(?<=\b(?:not|n['’]?t)\b.* )(?:for|in) (?:more than|over|at least) (?=\w+ (?:days|weeks|months)\b)/iu,
+      'in ',
     )
     // "I need the phone number of the buyer"
     .replace(/^(?:i (?:need|want)|give me|get me) (?=the (?:\p{L}+ )?(?:number|e-?mail|address|phone)\b)/iu, "what's ")

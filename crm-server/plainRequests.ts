@@ -963,7 +963,7 @@ const rewrites = [
   ['^(?:bump|knock|nudge|slide|switch) (it|this|that)\\b', 'Move $1'],
   // "Can we do Friday instead?", "actually can we do four"
   [
-    `^(?:(?:actually|no|sorry|hmm)[\\s,]+)*(?:(?:can|could) (?:we|you) |let['’]?s )?do (?=(?:on )?(?:${dayWords}|the \\d{1,2}(?:st|nd|rd|th)|${timeWords}|(?:at )?(?:\\d{1,2}|one|eleven|twelve|${countWords})(?![\\p{L}\\p{N}]))(?:,? (?:${timeWords}))?(?: instead)?[\\s.!?]*$)`,
+    `^(?:(?:actually|no|sorry|hmm)[\\s,]+)*(?:(?:can|could) (?:we|you) |let['’]?s )?(?:do|say) (?=(?:on )?(?:${dayWords}|the \\d{1,2}(?:st|nd|rd|th)|${timeWords}|(?:at )?(?:\\d{1,2}|one|eleven|twelve|${countWords})(?![\\p{L}\\p{N}]))(?:,? (?:${timeWords}))?(?: instead)?[\\s.!?]*$)`,
     'Make it ',
   ],
   // "The 12th please". "The 2nd" can be an item of a list.

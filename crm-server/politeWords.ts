@@ -2,20 +2,20 @@ import { createPattern } from './longPatterns.ts';
 import { amountWords } from './spokenAmounts.ts';
 
 const greeting =
-  "(?:good (?:morning|afternoon|evening)|hello|hi|hey|excuse me|(?:i['’]?m )?(?:so |very |really )?sorry(?=[ ,.]+(?:(?:but )?(?:can|could|would|will) |please|to bother you))|(?:oh|ah)(?=[ ,])|by the way|(?:oh )?i (?:nearly|almost) forgot|one more thing|before i forget|if you (?:don['’]?t|wouldn['’]?t) mind|if (?:possible|you can)|when you (?:get|have) a (?:chance|moment|minute)|(?:thank you|thanks)(?: very much| so much| for that)?|i['’]?(?:m| am) afraid|i think (?:i|we) should|(?:maybe|perhaps) (?:i|we) should)";
+  "(?:good (?:morning|afternoon|evening)|(?:hello|hi|hey)(?: there)?|excuse me|(?:i['’]?m )?(?:so |very |really )?sorry(?=[ ,.]+(?:(?:but )?(?:can|could|would|will) |please|to bother you))|(?:oh|ah)(?=[ ,])|by the way|(?:oh )?i (?:nearly|almost) forgot|one more thing|before i forget|if you (?:don['’]?t|wouldn['’]?t) mind|if (?:possible|you can)|when you (?:get|have) a (?:chance|moment|minute)|(?:thank you|thanks)(?: very much| so much| for that)?|i['’]?(?:m| am) afraid|i think (?:i|we) should|(?:maybe|perhaps) (?:i|we) should|i (?:believe|think)(?= (?:the|my|our) ))";
 const request =
-  "(?:(?:please )?(?:can|could|would|will) you(?: please| kindly| possibly| quickly| just| also| maybe)*|i(?:['’]d| would) (?:like|appreciate it if) you(?: could| to)|i (?:want|need) you to|(?:is|would) it(?: be)? possible (?:for you )?to|i was (?:wondering|hoping) (?:if )?you (?:could|can|would)|please)";
+  "(?:(?:and|now|then) )*(?:(?:please )?(?:can|could|would|will) you(?: be able to)?(?: please| kindly| possibly| quickly| just| also| maybe)*|i(?:['’]d| would) (?:like|appreciate it if) you(?: could| to)|i (?:want|need) you to|(?:is|would) it(?: be)? possible (?:for you )?to|i was (?:wondering|hoping) (?:if )?you (?:could|can|would)|please)";
 
 /** Verbs after "could you" that don't begin a request. */
 const noRequest = 'mind|see|say|think|be|have|recommend|suggest|explain|understand|hear|speak';
 
 const beginning = new RegExp(`^(?:${greeting}[\\s,.!–-]+)*(?:${request}\\s+(?!(?:${noRequest})\\b)(?=\\p{L}))?`, 'iu');
 const wishToSee =
-  /^(?:(?:(?:i (?:should|would) (?:like|love)|i['’]d (?:like|love)|i was hoping) to (?:see|look at|have a look at|view)(?= (?:all|the|my|our|which|what|how|every|an? (?:list|overview))\b)|(?:may|can|could) i (?:have|see))(?: a list of)?) (?!(?:if|whether|that|you)\b)/iu;
+  /^(?:(?:(?:i (?:should|would) (?:like|love)|i['’]d (?:like|love)|i was hoping) to (?:see|look at|have a look at|view)(?= (?:all|the|my|our|which|what|how|every|an? (?:list|overview))\b)|(?:may|can|could) i (?:have|see))(?: (?:a|the) list of)?) (?!(?:if|whether|that|you)\b)/iu;
 
 /** Statements before a change, as in "they have asked for a discount so please bring it down to 220,000". */
 const findReasonBeforeChange = createPattern(
-  `^(?!(?:if|when|what|text|message|e-?mail|remind|note|log|add)\\b)[^?:]{6,90}?,? so (?:please |(?:can|could|would) you (?:please )?)*(?=(?:bring|put|move|push|change|make|set|drop|raise|lower|reduce|increase|cancel) (?:it|that|this)(?: |[\\s.!]*$))(?=.*(?:${amountWords}|\\d|\\p{L}))`,
+  `^(?!(?:if|when|what|text|message|e-?mail|remind|note|log|add)\\b)[^?:]{6,90}?(?:,? so |[, ]+(?=please ))(?:please |(?:can|could|would) you (?:please )?)*(?=(?:bring|put|move|push|change|make|set|drop|raise|lower|reduce|increase|cancel) (?:it|that|this)(?: |[\\s.!]*$))(?=.*(?:${amountWords}|\\d|\\p{L}))`,
   'iu',
 );
 
@@ -24,6 +24,8 @@ const isMessage = /^(?:text|message|sms|whatsapp|tell|e-?mail|send|write|drop)\b
 const isNote = /\bnotes?\b|\bnote (?:that|down)\b/i;
 const isAppointment =
   /^(?:arrange|book|schedule|create|set up|plan|organi[sz]e|put|add)\b.*\b(?:visit|meeting|appointment|call|lunch|demo)\b/i;
+
+const noteOfTask = /^make a note (?:for me )?that (?:i|we) (?:need to|have to|must|should) /iu;
 
 type Rewrite = readonly [pattern: RegExp, replacement: string];
 const rewrite = (text: string, rewrites: readonly Rewrite[]) =>
@@ -47,9 +49,15 @@ const toPlainMessage = (text: string): string =>
   text
     .replace(messageToPerson, (_, name: string, type: string) => `${toVerb(type)} ${name} saying `)
     .replace(messageForPerson, (_, type: string, name: string) => `${toVerb(type)} ${name} saying `)
-    .replace(textAfterPerson, '$1 saying ');
+    .replace(textAfterPerson, '$1 saying ')
+    .replace(/^write to ([^?,]{3,40}?) (?:that|saying|to say(?: that)?) (?=\p{L})/iu, 'email $1 saying ')
+    .replace(/^tell (?!(?:me|us|every)\b)([^?,]{3,50}?) that (?=\p{L}+ \p{L})/iu, 'text $1 saying ');
 
 const endings: readonly Rewrite[] = [
+  [
+    /(?<=\S{3}.*?)[\s,]+(?:so )?(?:can|could|would) you (?:please )?(?:correct|update|change|fix) (?:that|it)(?: please)?[\s.!?]*$/iu,
+    '',
+  ],
   [
     /(?<=\S.*?)(?<!\b(?:said|say|says|saying|big|with|to|her|him|them))(?:[\s,.]+(?:please|thank you(?: very much| so much)?|thanks(?: a lot| a million)?|at the moment|if you (?:can|could|don['’]?t mind|would)|if possible|when you (?:get|have) a (?:chance|moment|minute)|that(?:['’]?s| is| will be|['’]ll be) (?:all|it)(?: for now| for today)?))+[\s.!]*$/iu,
     '',
@@ -68,6 +76,31 @@ const hesitation: readonly Rewrite[] = [
 ];
 
 const longForms: readonly Rewrite[] = [
+  [/(?<=^(?:we|i|they)(?: have|['’]ve)? )(?:unfortunately|sadly|fortunately|thankfully|luckily) /iu, ''],
+  // "Let Gerard Hanley know by email that the quote is ready"
+  [/^let ([^?,]{3,40}?) know by (text|e-?mail)(?: message)?(?: that)? (?=\p{L})/iu, '$2 $1 saying '],
+  // "Make a lead out of Listowel Smokehouse"
+  [/^make an? (?:new )?(lead|deal|opportunity) out of (?=\p{L})/iu, 'create a $1 for '],
+  // "It is due on the second of January, and it is urgent"
+  [
+    /(?<=\b(?:task|to-?do|reminder|remind me)\b.*),? (?:and )?(?:it(?:['’]?s| is) due|(?:the )?due date is) (?:on |by )?(?=\S)/iu,
+    ' due ',
+  ],
+  [/(?<=\b(?:task|to-?do|reminder|remind me)\b.*),? (?:and )?it(?:['’]?s| is) urgent(?=[\s.!]*$)/iu, ' high priority'],
+  [
+    /(?<=\b(?:task|to-?do|reminder|remind me)\b.*),? (?:and )?(?:the )?priority is (high|medium|low)(?=[\s.!]*$)/iu,
+    ' $1 priority',
+  ],
+  // "Remind me an hour before my meeting with Eoin to print the list"
+  [
+    /^remind me ((?:an?|half an|two|three|\d+) (?:hours?|minutes?|days?) before (?:my|the|our) [^?]{4,50}?) to (?=\p{L}+ (?:the|my|our|an?|some|him|her|them)\b)([^?]+)$/iu,
+    'remind me to $2, $1',
+  ],
+  // "Register a new company for me, it is called Wicklow Berries"
+  [
+    /^(?:register|enter|create|add|set up) an? (?:new )?(company|customer|account|prospect)(?: for me)?,? it is called /iu,
+    'create a new $1 called ',
+  ],
   [/(?<=\S) please(?= \S)/giu, ''],
   [/(?<=\p{L}) at the moment(?= \S)/iu, ''],
   // "A lead for a company called Atlantic Bakery"
@@ -100,7 +133,8 @@ const longForms: readonly Rewrite[] = [
 export function withoutPoliteWords(written: string): string {
   const text = written.replace(beginning, '').replace(wishToSee, 'show me ');
   if (isMessage.test(text)) return toPlainMessage(text);
-  if (isNote.test(text)) return text || written;
+  // "Make a note that I need to bring the boots on Wednesday"
+  if (isNote.test(text)) return text.replace(noteOfTask, 'remind me to ') || written;
   const plain = rewrite(text, [...endings, ...(isAppointment.test(text) ? hesitation : []), ...longForms]);
   const reason = findReasonBeforeChange(plain);
   return (reason ? plain.replace(reason, '') : plain) || written;

@@ -413,7 +413,9 @@ function dayOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
     ) ?? [];
   if (count && unit) return dayAway(readCount(count) * (ago ? -1 : 1), unit, time);
   const [, position, name = ''] = /^(?:(next|this|last) )?(\w+)$/.exec(words.replace(/^(?:this )?coming /, '')) ?? [];
-  return dayAway(daysUntil(weekdays.indexOf(name), position, time, isPast), 'day', time);
+  const days = daysUntil(weekdays.indexOf(name), position, time, isPast);
+  // On a Thursday, "make it this Monday" means the next one.
+  return dayAway(position === 'this' && days < 0 && !isPast ? days + 7 : days, 'day', time);
 }
 
 /** Returns how many weeks, months, quarters or years the last question's period is away. Undefined if it's far away. */

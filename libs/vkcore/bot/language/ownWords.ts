@@ -64,7 +64,9 @@ export function toOwnWords(text: string, { spokenQuery }: IBotResponse): string 
     const nextWord = positions[end] ?? -1;
     const previousWord = start > 0 ? (positions[start - 1] ?? -1) : Math.max(-1, nextWord - 1 - MAX_REPLACED);
     const isShort = nextWord - previousWord - 1 <= MAX_REPLACED * (end - start);
-    if (nextWord > 0 && isShort) {
+    // The service has put these words into another order.
+    const isMoved = words.slice(start, end).some(({ folded }) => spoken.some((word) => word.folded === folded));
+    if (nextWord > 0 && isShort && !isMoved) {
       const own = spokenQuery.slice(spoken[previousWord + 1]?.from, spoken[nextWord]?.from);
       result = result.slice(0, words[start]?.from) + own + result.slice(words[end]?.from);
     }
