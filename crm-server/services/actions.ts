@@ -128,12 +128,19 @@ function copyAddress(lead: JsonObject): JsonObject {
     : {};
 }
 
-/** Returns what a lead contains about its main contact, apart from the name. */
-const copyContactDetails = (lead: JsonObject): JsonObject => ({
-  WorkPhoneNumber: lead.PrimaryContactFormattedPhoneNumber ?? null,
-  EmailAddress: lead.PrimaryContactEmailAddress ?? null,
-  ...copyAddress(lead),
-});
+/** Beginnings of Irish and British mobile numbers, where the sample company's customers are. */
+const mobilePrefix = /^(?:(?:\+|00)353|0)8[3-9]|^(?:(?:\+|00)44|0)7[1-9]/;
+
+/** Returns what a lead contains about its main contact, apart from the name. Leads have only one phone number. */
+function copyContactDetails(lead: JsonObject): JsonObject {
+  const number = lead.PrimaryContactFormattedPhoneNumber ?? null;
+  const isMobile = mobilePrefix.test(String(number).replace(/\(0\)|[^\d+]/g, ''));
+  return {
+    [isMobile ? 'MobileNumber' : 'WorkPhoneNumber']: number,
+    EmailAddress: lead.PrimaryContactEmailAddress ?? null,
+    ...copyAddress(lead),
+  };
+}
 
 const { compare } = new Intl.Collator('en', { sensitivity: 'base' });
 

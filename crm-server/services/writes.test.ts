@@ -101,7 +101,7 @@ test('converting a lead creates an opportunity, and the customer and contact tha
   const { call } = await startForTest(onTestFinished, { seed });
   const typed = { CustomerPartyName: 'Rook GmbH', PrimaryContactPartyName: 'Rook, Petra' };
   const address = { PrimaryContactAddress1: 'Am Markt 7', PrimaryContactCity: 'Celle', PrimaryContactCountry: 'DE' };
-  const details = { PrimaryContactEmailAddress: 'p@rook.example', PrimaryContactPhoneNumber: '89 12' };
+  const details = { PrimaryContactEmailAddress: 'p@rook.example', PrimaryContactPhoneNumber: '087 612 3344' };
   const values = { Name: 'Fair', OwnerId: null, ...typed, ...address, ...details };
   const lead = (await call('POST', `${recordsPath}/leads`, values)).body;
   const { body: task } = await call('POST', `${recordsPath}/activities`, { Subject: 'Call', LeadId: lead.LeadId });
@@ -116,7 +116,7 @@ test('converting a lead creates an opportunity, and the customer and contact tha
     AccountName: 'Rook GmbH',
     City: 'Celle',
     EmailAddress: 'p@rook.example',
-    WorkPhoneNumber: '89 12',
+    MobileNumber: '087 612 3344',
   });
   const deals = (await call('GET', `${recordsPath}/opportunities?q=Name='Fair'`)).body.items;
   // Without a closing date, the deal would be missing from the pipeline.
