@@ -4,7 +4,7 @@ import type { Runtime } from 'vkcore';
  * Maximum time in milliseconds and distance in pixels between the taps of a double tap. Only for touch: browsers
  * themselves detect the double clicks of a mouse.
  */
-const doubleTap = { time: 400, distance: 40 };
+const doubleTap = { time: 500, distance: 40 };
 
 /** Position and time of a tap. */
 type Tap = Pick<PointerEvent, 'clientX' | 'clientY' | 'timeStamp'>;
