@@ -24,6 +24,8 @@ export interface ItemMaker {
   leave(items: readonly ListItem[], moved?: ReadonlySet<unknown>): void;
   /** Deselects removed rows, whether they were loaded or not. */
   deselect(keys: readonly unknown[]): void;
+  /** Call this before rows change. The returned function scrolls back to the first visible row. */
+  holdPosition(moving: ReadonlySet<unknown>): () => void;
   /** Forgets the items inside an element, but doesn't change it. */
   forget(element: HTMLElement): void;
   /** Removes all items of a list at once. */
@@ -87,6 +89,9 @@ export class Level {
     if (!rows) return;
     this.#rows = rows;
     const showTypedField = holdTypedField(this.list);
+    const restorePosition = this.maker.holdPosition(
+      new KeyAwareSet([...(detail.add?.keys ?? []), ...(detail.remove?.keys ?? [])]),
+    );
     const placed = this.#place(new KeyAwareSet(detail.add?.keys), isRefresh);
     const removed = new KeyAwareSet([...(detail.remove?.keys ?? []), ...(detail.add?.keys ?? [])]);
     const items = [...removed].flatMap((key) => (placed.has(key) ? [] : (this.#get(key) ?? [])));
@@ -99,6 +104,7 @@ export class Level {
     );
     this.maker.deselect([...(detail.remove?.keys ?? [])].filter((key) => !moved.has(key)));
     if (detail.update) this.#redraw(new KeyAwareSet(detail.update.keys));
+    restorePosition();
     showTypedField();
     followGrowth(this.list, showTypedField);
   }

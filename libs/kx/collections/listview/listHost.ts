@@ -15,6 +15,8 @@ export interface ListHost {
   readonly items: ListItems;
   readonly tasks: BusyTasks;
   readonly isCustomElement: boolean;
+  /** Returns the element that scrolls the list. */
+  getScroller(): HTMLElement;
   /** The presentation can change each time the list loads its data. */
   getPresentation(): ListPresentation;
   read<Option extends Name>(option: Option): Exclude<ListViewOptions[Option], undefined> | null;

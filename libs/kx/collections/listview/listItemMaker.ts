@@ -5,6 +5,7 @@ import { holdFocusedControl } from '../../kernel/dom/redrawnControl.ts';
 import type { Item } from '../../providers/contract.ts';
 import type { CurrentItem } from './currentItem.ts';
 import type { Expansion } from './expansion.ts';
+import { holdPosition } from './holdPosition.ts';
 import { depthOf, type ItemPlace, type RowFactory } from './itemFactory.ts';
 import type { ItemMaker } from './level.ts';
 import type { ListHost } from './listHost.ts';
@@ -150,6 +151,10 @@ export class ListItemMaker implements ItemMaker {
     if (keys.length > 0) this.parts.selection.remove(keys);
   }
 
+  holdPosition(moving: ReadonlySet<unknown>): () => void {
+    return holdPosition(this.host, moving);
+  }
+
   forget(element: HTMLElement): void {
     const { current } = this.parts;
     if (current.item && element.contains(current.item.element)) current.suspend();
@@ -177,7 +182,9 @@ export class ListItemMaker implements ItemMaker {
     element.inert = true;
     await this.host.tasks.run('removing an item', () => this.host.animate(element, 'remove'));
     this.factory.clean(element);
+    const restorePosition = holdPosition(this.host);
     element.remove();
+    restorePosition();
   }
 }
 

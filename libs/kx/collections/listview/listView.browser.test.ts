@@ -295,6 +295,23 @@ describe('the scroll position of a list', () => {
     await vi.waitFor(() => expect(topIn(list)).toBe('Customer 130'));
   });
 
+  it.each(['auto', 'none'])(
+    'stays at the same row when others are added and removed above (overflow-anchor: %s)',
+    async (overflowAnchor) => {
+      const data = observableArray(rows);
+      const list = await show(data);
+      list.style.overflowAnchor = overflowAnchor;
+      list.scrollTop = 400;
+      const first = topIn(list);
+      data.value = [500, 501].map(customerAt).concat(data.value);
+      await settle();
+      await expect.poll(() => topIn(list)).toBe(first);
+      data.value = data.value.slice(5);
+      await settle();
+      await expect.poll(() => topIn(list)).toBe(first);
+    },
+  );
+
   it('is restored even if rows get their height late', async () => {
     const sheet = new CSSStyleSheet();
     sheet.replaceSync('kx-highlight-text.kx-complete { display: block; block-size: 80px }');

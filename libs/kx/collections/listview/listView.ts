@@ -68,6 +68,7 @@ export class ListView extends ItemsView<ListViewOptions> {
     items: new ListItems(this.element, (item) => this.#presentation.isShown(item)),
     tasks: this.tasks,
     isCustomElement: this._IsCustomElement(),
+    getScroller: () => this.#scroller,
     getPresentation: () => this.#presentation,
     read: (name) => {
       const ownValue: OwnOptions[typeof name] = this._GetOwnOptions()[name];

@@ -89,6 +89,7 @@ export class TreeView extends ItemsView<TreeViewOptions> {
     items: new ListItems(this.element, (item) => this.#presentation.isShown(item), itemClass),
     tasks: this.tasks,
     isCustomElement: this._IsCustomElement(),
+    getScroller: () => this.root,
     getPresentation: () => this.#presentation,
     read: (name) => {
       const ownValue: OwnOptions[typeof name] = this.#listOptions[name];
