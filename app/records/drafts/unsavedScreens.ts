@@ -53,7 +53,8 @@ class UnsavedScreens {
       const [stateId, title] = unsaved;
       // The user may have opened other records from the form, and no longer think of it.
       const isVisible = stateId === runtime.get(VkRouter).getCurrentStateId();
-      askToDiscard({ ended }, proceed, () => returnToScreen(stateId), isVisible ? undefined : title);
+      const keep = (isChosen: boolean) => isChosen && returnToScreen(stateId);
+      askToDiscard({ ended }, proceed, keep, isVisible ? undefined : title);
     });
     const unsubscribe = platform.appLife.on('activeChange', ({ active }) => !active && this.#storeWithFocusedField());
     const storeLater = debounce(() => this.storeDraft(), storeDelay);

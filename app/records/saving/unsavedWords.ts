@@ -15,12 +15,13 @@ export function overrideBackButton(visit: ScreenVisit, back: () => void): void {
 
 /**
  * Asks whether to discard unsaved input. If a save ends the visit in the meantime, the question closes together with
- * the screen. `title` describes the input if it isn't on the visible screen.
+ * the screen. `title` describes the input if it isn't on the visible screen. `isChosen` is false if the user has closed
+ * the question without an answer.
  */
 export function askToDiscard(
   { ended }: Pick<ScreenVisit, 'ended'>,
   discard: () => void,
-  keep?: () => void,
+  keep?: (isChosen: boolean) => void,
   title?: string,
 ): void {
   showConfirm({
@@ -33,7 +34,7 @@ export function askToDiscard(
     callback: (answer) => {
       if (ended.aborted) return;
       if (answer?.id === 'discard') discard();
-      else keep?.();
+      else keep?.(answer !== null);
     },
     until: ended,
   });
