@@ -77,6 +77,9 @@ it.each(tags)('a %s leaves the focus in a field when the user clicks beside its 
   await userEvent.click(edge ?? list, { position: { x: 1, y: 1 } });
   await page.settle();
   expect(document.activeElement).toBe(field);
+  // The Tab key stays among the controls of the row.
+  await userEvent.keyboard('{Tab}');
+  expect(document.activeElement).toBe(field);
 });
 
 it.each(tags)('a %s leaves the keys of an input method to the field', async (tag) => {

@@ -67,7 +67,8 @@ export class ListInput {
       isLogicalAncestorOrSelf(item.content, activeElement);
     const isCurrent = isInControl ? current.makeCurrent(item, event) : current.focus(item, event);
     if (isCurrent) this.#selectByClick(item, event);
-    if (isFormFieldTarget(target)) current.enterControls();
+    // A press on a button of a field moves the focus to the field.
+    if (isFormFieldTarget(target) || (isInControl && isFormFieldTarget(activeElement))) current.enterControls();
     this.#fireItemAction(item, event);
   }
 

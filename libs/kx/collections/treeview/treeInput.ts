@@ -57,7 +57,8 @@ export class TreeInput {
       isLogicalAncestorOrSelf(item.content, activeElement);
     if (isInControl) current.makeCurrent(item, event);
     else current.focus(item, event);
-    if (isFormFieldTarget(target)) current.enterControls();
+    // A press on a button of a field moves the focus to the field.
+    if (isFormFieldTarget(target) || (isInControl && isFormFieldTarget(activeElement))) current.enterControls();
   }
 
   /** Whether the user has clicked a row that is fading out. It can't be the target of a click anymore. */
