@@ -428,6 +428,8 @@ test.each([
   ['let Mary Byrne know by email that the quote is ready', 'email Mary Byrne saying the quote is ready'],
   ['please make a lead out of Adare Dairies they want a cold room', 'Create a new lead for Adare Dairies, cold room'],
   ['we have unfortunately lost the cold room deal', 'Change the status of the cold room deal to lost'],
+  ['can the team meeting be moved to Monday', 'Push the team meeting to Monday'],
+  ['please book an extra hour for the site visit', 'Move the site visit by an hour longer'],
   // Facts about a customer become notes.
   ['Adare Dairies are closed until Monday', 'Add a note for Adare Dairies: Adare Dairies are closed until Monday'],
   ['Adare Dairies has which deals', 'Adare Dairies has which deals'],

@@ -383,6 +383,21 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^who else (?:from|at|in) ([^?,]{3,40}?) (?:can|could|should) (?:i|we) (?:invite|call|ring|ask|contact|meet)(?=[\s?.!]*$)/iu,
     'who works at $1',
   ],
+  // "How the heat recovery deal is coming along", after "I was wondering"
+  [
+    /^how (the [^?,]{3,60}?) (?:is|are) (?:coming along|going|getting on|doing|progressing)(?=[\s?.!]*$)/iu,
+    'show me $1',
+  ],
+  [
+    /^when is the next time (?:that )?i(?:['’]?m| am)? (?:going to be |will be )?(?=(?:in|at|with)\b)/iu,
+    'when am I next ',
+  ],
+  [/^how long (?:is it|has it been) since (i|we) last /iu, 'when was $1 last '],
+  // "The person who is in charge of buying at Kinsale Poultry"
+  [
+    /^(?:(?:give me|show me|what(?:['’]?s| is)|who(?:['’]?s| is)) )?(?:the (?:name of the )?(?:person|man|woman) (?:who|that) )?(?:is )?(?:in charge of|looks after|responsible for|does) (?:the )?(?:buying|purchasing|procurement) (?:at|in|for) /iu,
+    "who's the buyer at ",
+  ],
   // "Go to Friday"
   [/^(?:go|jump|switch|skip) to (?=(?:\w+day|tomorrow|next|this)\b)/iu, "what's on "],
   // "Any follow-ups I forgot"

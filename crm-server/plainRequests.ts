@@ -310,6 +310,21 @@ const rewrites = [
   ],
   // "Text Una Barry and tell her the visit is off"
   ['^(text|e-?mail|message) ([^?,]{3,40}?),? and (?:tell|let) (?:him|her|them)(?: know)?(?: that)? ', '$1 $2 saying '],
+  // "I have to be in Limerick at ten on Tuesday for a meeting with Gerard Hanley"
+  [
+    `^${obligation}be (?:in|at) ([^?,]{3,30}?) ((?:at|on) [^?]+?) for (an? (?:\\p{L}+ )?${meeting}) with ([^?,]{3,40}?)(?:[\\s,]+(?:please )?${toDiary}|[\\s.!]*$)`,
+    'Create $3 with $4 $2 in $1',
+  ],
+  // "I am going to visit Fermoy Oysters on the 18th"
+  [
+    `^(?:i|we)(?:['’]?m| am|['’]?re| are|['’]ll| will)(?: going to| be)? (?:visit|visiting|see|seeing|meet|meeting) (?!(?:what|if|how|him|her|them|you|it)\\b)([^?,]{3,40}?) (?=(?:on |next )?(?:${dayWords})[^?,]{0,30}$)`,
+    'Create a visit with $1 ',
+  ],
+  // "The email address of Eoin Gleeson has changed to …"
+  [
+    '^(?:the )?(mobile|phone|e-?mail)(?: number| address)? (?:of|for) ([^,?]{3,40}?) (?:has |was |is )?(?:now )?changed to (?=\\S)',
+    'Change the $1 of $2 to ',
+  ],
   // "It's a hot one"
   [
     "^(?:and |oh )*(?:it|that)(?:['’]?s| is) an? (?:really |very |pretty )?(hot|warm|cool|cold)(?: one| lead)[\\s.!]*$",
@@ -1015,7 +1030,7 @@ const customerFact =
   /^(\p{Lu}[\p{L}’'&-]+(?: (?:(?:of|and) )?\p{Lu}[\p{L}’'&-]+)+)(?:['’]s)? (?!(?:is|are) (?:coming|calling|visiting|dropping|here|on the (?:phone|line))\b)(?=[\p{Ll}’']+ \S)/u;
 
 const habit =
-  /^(?:closes?|opens?|prefers?|likes?|only|never|always|uses?|pays?|starts?|finish(?:es)?)(?!\p{L})(?!.*\?)/u;
+  /^(?:told|mentioned|says|said|confirmed|accepted|agreed|decided|thinks?|closes?|opens?|prefers?|likes?|only|never|always|uses?|pays?|starts?|finish(?:es)?)(?!\p{L})(?!.*\?)/u;
 
 /** Matches "mark the panels task done and add one to ring Pat on Monday", where the day isn't that of the change. */
 const changeAndRequest =

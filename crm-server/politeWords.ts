@@ -35,7 +35,7 @@ const messageVerbs: Readonly<Record<string, string>> = { email: 'email', 'e-mail
 const toVerb = (type: string) => messageVerbs[type.toLowerCase()] ?? 'text';
 const messageType = '(?:an? )(?:quick |short )?(text|sms|e-?mail|message)(?: message)?';
 const beforeText =
-  '(?:saying|that says|with the text|to say|to tell (?:him|her|them)|to let (?:him|her|them) know)(?: that)?[\\s:,]+';
+  '(?:saying|that says|with the text|to say|to tell (?:him|her|them)|to let (?:him|her|them) know|(?:and ask|asking|to ask) (?:him|her|them) to(?= ))(?: that)?[\\s:,]+';
 const messageToPerson = new RegExp(`^(?:send|write|drop) ([^?]{2,40}?) ${messageType} ${beforeText}(?=\\p{L})`, 'iu');
 const messageForPerson = new RegExp(
   `^(?:send|write|drop) ${messageType} to ([^?]{2,40}?) ${beforeText}(?=\\p{L})`,
@@ -76,6 +76,19 @@ const hesitation: readonly Rewrite[] = [
 ];
 
 const longForms: readonly Rewrite[] = [
+  [/^(?:please )?make sure (?:that )?i (?:do not|don['’]?t) forget to /iu, 'remind me to '],
+  // "Cancel the appointment that I have with Westport Seeds"
+  [/(?<=\b(?:appointment|meeting|visit|call)) (?:that|which) (?:i|we) have(?= (?:with|in|at|on|for)\b)/iu, ''],
+  // "I would prefer to have the reference visit an hour later"
+  [/^(?:i|we)(?:['’]d| would) (?:prefer|rather|like)(?: to)? have (?=(?:the|my|our) )/iu, 'i want '],
+  // "Can the sales meeting be moved to Monday"
+  [
+    /^(?:can|could|would) ((?:the|my|our) [^?,]{3,50}?) be (?:moved|changed|pushed|shifted|rescheduled) to /iu,
+    'move $1 to ',
+  ],
+  // "I have sent the revised quote, so that task is finished"
+  [/(?<=\S{3}.{5,})[\s,]+so (?:that|this|the) (?:task|one) is (?:finished|done|complete)[\s.!]*$/iu, ''],
+  [/^(?:(?:i|we) (?:was|were|am|are) )?(?:just )?wondering (?=how |what |when |where |who )/iu, ''],
   [/(?<=^(?:we|i|they)(?: have|['’]ve)? )(?:unfortunately|sadly|fortunately|thankfully|luckily) /iu, ''],
   // "Let Gerard Hanley know by email that the quote is ready"
   [/^let ([^?,]{3,40}?) know by (text|e-?mail)(?: message)?(?: that)? (?=\p{L})/iu, '$2 $1 saying '],

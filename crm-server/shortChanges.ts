@@ -106,6 +106,17 @@ const corrections = [
     `((?:the|my|our) (?:[^?,]{2,40} )?${meeting}(?: with [^?,]{3,30}?)?) (?:is|will be)(?: now)? (?:in|at) ((?:the|their|our|my) [^?,]{3,40}?) (?:instead|now)`,
     'Change the location of $1 to $2',
   ],
+  // "The meeting with Eoin tomorrow will take place at his office"
+  [
+    `((?:the|my|our) (?:[^?,]{2,40} )?${meeting}(?: [^?,]{3,50}?)?) (?:will take place|takes place|is taking place) (?:at|in) ([^?,]{3,50}?)`,
+    'Change the location of $1 to $2',
+  ],
+  // "We will need three hours for the reference visit", "book an extra hour for it"
+  [`(?:i|we)(?:['’]ll| will)? need (${lengthWords}) for (${anyRecord})`, 'Make $2 $1'],
+  [
+    `(?:book|add|plan|allow|give me)(?: in)? (?:another|an extra|an additional|a further) (hour|half hour|half an hour|\\d+ minutes) (?:for|to) (${anyRecord})`,
+    'Move $2 by an $1 longer',
+  ],
   // "Make the sales meeting two hours long"
   [`make (${anyRecord}) (${lengthWords}) long`, 'Make $1 $2'],
   // "The team call is off", "the temperature monitoring deal fell through"

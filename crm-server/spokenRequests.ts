@@ -139,7 +139,7 @@ const rewrites = [
   ['^([^"“”]*\\b(?:task|to-?do|reminder))[\\s,:]*["“]([^"”]+)["”]([^"“”]*)$', '$1$3: $2'],
   [
     `^(?:add|put|stick|pop) ["“]?([^"”]{3,}?)["”]? (?:to|on|onto) (?:my|the) (?:to-?do )?(?:list|tasks|to-?dos?) (?:for |by )?(${day})${end}`,
-    'Remind me $2 to $1',
+    'Create a task for $2 to $1',
   ],
   // "Add Ann Nolan to my contacts, she works at Listowel Oysters"
   [

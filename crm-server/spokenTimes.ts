@@ -21,6 +21,7 @@ const isMonth = new RegExp(`^${month}$`);
 const ordinal = `(?:${ordinals.toReversed().join('|').replaceAll('-', '[- ]')})`;
 const dayOfMonth = `(?:the )?(?:\\d{1,2}(?:st|nd|rd|th|\\.)?|${ordinal})`;
 const year = '(?:,? (?:19|20)\\d\\d)?';
+const partOfDay = '(?:,? in the (?:morning|afternoon|evening))?';
 
 /** All ways to say a day. The longer ones come first. */
 const dayPatterns = [
@@ -28,8 +29,8 @@ const dayPatterns = [
   '\\d{1,2}/\\d{1,2}(?:/\\d{2,4})?',
   '\\d{1,2}\\.(?:0?[1-9]|1[0-2])\\.(?:\\d{4})?',
   // In "at half 10 Jan 14th", the first number is a time.
-  `(?:${weekday},? )?${dayOfMonth}(?: of)? ${month}(?! ${numberedDay}\\b)${year}`,
-  `(?:${weekday},? )?${month} ${dayOfMonth}${year}`,
+  `(?:${weekday},? )?${dayOfMonth}(?: of)? ${month}(?! ${numberedDay}\\b)${year}${partOfDay}`,
+  `(?:${weekday},? )?${month} ${dayOfMonth}${year}${partOfDay}`,
   `mid[- ]${month}${year}`,
   `${weekday},? (?:the )?(?:${numberedDay}|${ordinal})(?! one)`,
   `(?<=\\b(?:on|due|by|for|to) )the ${numberedDay} in the (?:morning|afternoon|evening)`,
