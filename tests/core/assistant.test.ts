@@ -1190,7 +1190,7 @@ test('a new task belongs to the record that its text mentions, or else to the la
     undefined,
   ]);
   expect(await contactOf(showAccount, 'their contacts', 'Create a task: call them')).toEqual([
-    'Call them',
+    'Call Ballymore Creamery',
     'Ballymore Creamery',
     undefined,
   ]);
@@ -1521,7 +1521,7 @@ const conversations: Readonly<Record<string, string>> = {
   'accounts in Mallow > how many are customers': 'accounts Type equals CUSTOMER',
   'accounts in Galway > only creameries > 1': 'accounts Galway Bacon Company',
   'accounts in Galway > just the smokehouses': 'accounts Galway Smokehouse',
-  'accounts in Cork > how many of those have open deals': 'prompt',
+  'accounts in Cork > how many of those have open deals': 'accounts PartyId in',
   'Show Westport Mills > how many leads do I have': 'leads list',
   "leads in Nenagh > who's the contact": 'pick_one leads list',
   'what time is the team call next week?': 'appointments ActivityStartDate between, StatusCode notequals',
@@ -1763,7 +1763,7 @@ const conversations: Readonly<Record<string, string>> = {
     'opportunities Revenue gt, _userRelevantItems equals, EffectiveDate between, StatusCode equals OPEN',
   'my deals over 50k > the ones closing in february':
     'opportunities Revenue gt, _userRelevantItems equals, EffectiveDate between, StatusCode equals OPEN',
-  'customers in Cork > only the ones we have open deals with': 'prompt',
+  'customers in Cork > only the ones we have open deals with': 'accounts Type equals CUSTOMER, PartyId in',
   'Show Aoife Brennan > find Oisín Egan > what is his email': 'pick_one contacts list',
   'Show Ballymore Creamery > my open opportunities > how much is it > 2':
     'requested_field opportunities Loading bay doors, Midleton',
@@ -1873,7 +1873,7 @@ const conversations: Readonly<Record<string, string>> = {
   'overdue tasks > the first one': 'tasks Return Gerard’s call',
   'Show Ballymore Creamery > call the first one': 'CALL accounts Ballymore Creamery',
   'Show appointment Reference visit > who is the first one with': 'requested_field appointments Reference visit',
-  'Show Ballymore Creamery > 2': 'prompt',
+  'Show Ballymore Creamery > 2': 'display_message',
   'my open opportunities > 2': 'opportunities Loading bay doors, Midleton',
   'my open opportunities > 99': 'pick_one opportunities list',
   'creamery accounts > call the second one': 'CALL accounts Mallow Creamery',
@@ -2016,7 +2016,7 @@ const conversations: Readonly<Record<string, string>> = {
   'biggest deal > when did I last see them': 'appointments ActivityStartDate lte',
   'when is the team call': 'pick_one appointments list',
   'Show Ballymore Creamery > what are they worth': 'requested_field accounts Ballymore Creamery',
-  'Show Ballymore Creamery > remind me to call them tomorrow': 'confirm_commit tasks Call them',
+  'Show Ballymore Creamery > remind me to call them tomorrow': 'confirm_commit tasks Call Ballymore Creamery',
   'Show Ballymore Creamery > open it': 'accounts Ballymore Creamery',
   'Show task Return Gerard’s call > show leads': 'leads list',
   'Show Ronan Kerrigan > Show task Return Gerard’s call > his deals': 'opportunities list',

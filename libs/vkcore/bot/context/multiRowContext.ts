@@ -35,6 +35,10 @@ export class BotMultiRowContextHandler {
   lastChange: IBotResponse | undefined;
   /** The last request for a new record. "And one for Monday" repeats it. */
   lastCreation: IBotResponse | undefined;
+  /** The field that the last question was about. After "what's the probability", "make it 60" changes it. */
+  lastField: string | undefined;
+  /** The type of part that the last request has added to a record, such as a note. "Add another" adds one, too. */
+  lastAddedChild: string | undefined;
   /** Days and periods of the last search. "And the tasks?" keeps them. */
   lastPeriods: BotEntities | undefined;
   /**

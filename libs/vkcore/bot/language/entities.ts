@@ -217,3 +217,26 @@ export function replaceWords(answer: IBotResponse, from: number, to: number, wor
     ),
   };
 }
+
+/** Returns the analysis with another entity, whose words begin at `from`. */
+export function addMatch(
+  answer: IBotResponse,
+  entity: string,
+  words: string,
+  from: number,
+  value: EntityValue,
+): IBotResponse {
+  const match: FullMatch = {
+    beginOffset: from,
+    endOffset: from + words.length,
+    entityName: entity,
+    originalString: words,
+    type: entity,
+    value,
+  };
+  return {
+    ...answer,
+    entityMatches: { ...answer.entityMatches, [entity]: [...(answer.entityMatches[entity] ?? []), value] },
+    fullEntityMatches: { ...answer.fullEntityMatches, [entity]: [...(answer.fullEntityMatches[entity] ?? []), match] },
+  };
+}

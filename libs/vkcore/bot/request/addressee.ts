@@ -6,6 +6,7 @@ import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler, handleConversation } from '../conversation/conversationHandler.ts';
+import { areConnected } from './customerRecords.ts';
 import { search } from './queries.ts';
 import { chooseFromList, handleContextQuery } from './related.ts';
 import { onlyRow } from './rows.ts';
@@ -22,6 +23,13 @@ async function findListedContacts(
 ): Promise<BotQueryResult | undefined> {
   const lists = BotMultiRowContextHandler.getInstance();
   const listed = lists.isLatest ? (lists.getContext()?.response.getRows()?.rows ?? []) : [];
+  // After "who is Lucia" and "their deals", "call her" means Lucia, even if the deals have another contact.
+  const known = BotContextManager.getInstance().getContextRow('contacts');
+  const isOfKnown = /\b(?:their|his|hers?|he|she|they)\b/i.test(lists.getContext()?.request.utterance ?? '');
+  if (known && isOfKnown && /\b(?:him|her)\b/i.test(utterance) && listed.some((row) => areConnected(row, known))) {
+    result.setAllRows(new Map([['contacts', onlyRow(known)]]));
+    return Object.assign(result, { resource: 'contacts' });
+  }
   const keys = listed.flatMap((row) => {
     const name = row.getDefinition().getTypeDefinition().getReferences().get('contacts')?.sourceKey;
     return (name && row.get(name)) || [];

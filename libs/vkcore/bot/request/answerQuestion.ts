@@ -73,7 +73,10 @@ const followUpTypes: readonly (string | undefined)[] = ['tasks', 'appointments',
 const similarTypes: readonly (readonly (string | undefined)[])[] = [newActivityTypes, ['leads', 'opportunities']];
 
 /** Whether a reply such as "no, an appointment" or "make it a deal" changes the type of a new record. */
-const changesType = (original: BotQueryRequest, { resource, utterance }: BotQueryRequest): boolean =>
+export const changesType = (
+  original: Pick<BotQueryRequest, 'resource'>,
+  { resource, utterance }: BotQueryRequest,
+): boolean =>
   resource !== original.resource &&
   similarTypes.some((types) => types.includes(resource) && types.includes(original.resource)) &&
   /^(?:(?:no|nope|nah|sorry|actually|wait|i meant?|make (?:it|that)|as)[\s,]+)+an? (?:\p{L}+ )?\p{L}+(?: instead)?[\s.!]*$/iu.test(

@@ -44,11 +44,18 @@ import {
   withoutTarget,
 } from '../conversation/create/saidValues.ts';
 import { attachSuggestionRows } from '../conversation/suggestions.ts';
-import { constructBotEntities, matchesOf, replaceWords, withoutWords } from '../language/entities.ts';
+import { constructBotEntities, findNewName, matchesOf, replaceWords, withoutWords } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { fieldsOf } from '../language/objectMatches.ts';
 import { toOwnWords } from '../language/ownWords.ts';
-import { capitalize, escapePattern, hasWordStart, isOtherSpelling, removePhrases } from '../language/phrases.ts';
+import {
+  capitalize,
+  escapePattern,
+  hasWordStart,
+  isOtherSpelling,
+  isSameName,
+  removePhrases,
+} from '../language/phrases.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { readParams } from '../transform/params.ts';
@@ -65,6 +72,7 @@ import { applyContext, clearReferences, copyIdAndNameFields } from './applyConte
 import { findRecordsOfCustomer } from './customerRecords.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
 import {
+  findCustomer,
   findEmployeeByJob,
   findNamedEmployee,
   findOwner,
@@ -606,7 +614,11 @@ export async function handleCreateChild(
   await findTextOfNote(answer, request);
   await findOwnerOfNote(answer, request);
   const target = answer.query.slice(0, request.noteText ? answer.query.lastIndexOf(request.noteText) : undefined);
-  const thing = /\b(?:to|on|for|about) it\b/i.test(target) ? contexts.getThing() : contexts.getContextRow();
+  const isForVisit = /\b(?:to|on|for|about) (?:the|that|this|my) (?:call|meeting|visit|lunch|demo|appointment)\b/i.test(
+    target,
+  );
+  const visit = isForVisit ? contexts.getContextRow('appointments') : undefined;
+  const thing = visit ?? (/\b(?:to|on|for|about) it\b/i.test(target) ? contexts.getThing() : contexts.getContextRow());
   request.resource ??= thing?._getResourceName();
   if (!request.resource && request.noteText)
     return askForRecord(answer, Object.assign(request, { resource: 'accounts' }), result);
@@ -680,6 +692,16 @@ function showNoneOfCustomer(resource: string, result: BotQueryResult): BotQueryR
   return Object.assign(result, { resource, parentResource, parentRecordName, intent: 'GET' });
 }
 
+/** Turns "an appointment called Una Barry" into one with her. Undefined if no customer has that name. */
+async function meetNamedCustomer(answer: IBotResponse): Promise<IBotResponse | undefined> {
+  const name = findNewName(answer);
+  const [words = ''] = /\bcalled\s+$/i.exec(answer.query.slice(0, name?.beginOffset)) ?? [];
+  const customer = name && words ? await findCustomer(name.originalString) : undefined;
+  return name && customer && isSameName(customer.getPrimaryDisplayAttributeName(), name.originalString)
+    ? replaceWords(answer, name.beginOffset - words.length, name.beginOffset, 'with ')
+    : undefined;
+}
+
 /** Handles all requests to create or edit records. */
 export async function handleCreateOrEdit(
   answer: IBotResponse,
@@ -691,17 +713,19 @@ export async function handleCreateOrEdit(
     const contexts = BotContextManager.getInstance();
     const last = contexts.isCurrent ? contexts.getContext() : undefined;
     const lists = BotMultiRowContextHandler.getInstance();
-    const isAnother = lists.lastCreation && /\b(?:another|one more)\b/i.test(answer.query);
+    const saysAnother = /\b(?:another|one more)\b/i.test(answer.query);
+    const isAnother = lists.lastCreation && saysAnother;
     // "Add one called spare parts" after a deal or a list of them
     const isOfList = /\b(?:add|create|make|put in|log) (?:one|another)\b/i.test(answer.query);
     const listed = lists.isLatest ? lists.getContext() : last;
-    // "Add one: she's away in May" after her notes
-    const owner = isOfList && last?.response.child ? last.response : undefined;
+    // "Add one: she's away in May" after her notes, or "another: likes tea" after a new one
+    const child = last?.response.child ?? (saysAnother ? lists.lastAddedChild : undefined);
+    const owner = (isOfList || saysAnother) && child ? last?.response : undefined;
     if (owner?.resource) {
       const noteText = /\b(?:one|another)\b[\s,:.–-]*(.*)$/is.exec(answer.query)?.[1]?.trim();
       const target = {
         resource: owner.resource,
-        child: owner.child,
+        child,
         canGuessBotResource: false,
         recordName: undefined,
       };
@@ -731,10 +755,22 @@ export async function handleCreateOrEdit(
   }
   if (request.method === 'UPDATE') {
     const contexts = BotContextManager.getInstance();
+    // "Close it in April" doesn't mean the deals that close then.
+    const [closing] =
+      /^(?:(?:and|please|then)[\s,]+)*close (?:it|this|that)(?: (?:in|on|by|at|before|around)| (?=next|this|the))\b\s*/i.exec(
+        answer.query,
+      ) ?? [];
+    if (closing)
+      return handleCreateOrEdit(replaceWords(answer, 0, closing.length, 'make it '), forgetTarget(request), result);
     // "Call it Buy butter" and "make it urgent" name no record.
     const isAboutContext = newValueStart.exec(answer.query)?.index === 0;
     // Neither does "push it another week".
-    const isMoving = movesRecord(answer.query) && movesDate(answer.query);
+    const isMoving =
+      (movesRecord(answer.query) && movesDate(answer.query)) ||
+      // "Change the time to ten"
+      /\b(?:change|move|set|update|switch) the (?:(?:start|end) )?(?:time|date|day|hour|start) to\b/i.test(
+        answer.query,
+      );
     if (findNewTitle(answer.query) || isAboutContext || isMoving) forgetTarget(request);
     const isNamed = getRequestQuery(answer, request) !== '' || request.params.length > 0;
     // After "who is Gerard Hanley", "move the deal to April" is about his.
@@ -787,6 +823,9 @@ export async function handleCreateOrEdit(
     Object.assign(request, await transform(ownAnswer), { otherRequest: otherRequest.text });
     return handleCreateOrEdit(ownAnswer, request, result);
   }
+  const withCustomer = request.resource === 'appointments' ? await meetNamedCustomer(answer) : undefined;
+  if (withCustomer)
+    return handleCreateOrEdit(withCustomer, Object.assign(request, await transform(withCustomer)), result);
   // After a saved task, "add another one to call Aoife" is a task, too.
   const saved = BotContextManager.getInstance().isAboutSaved && BotContextManager.getInstance().getContextRow();
   if (

@@ -28,7 +28,7 @@ function findCustomers(row: Row): readonly Customer[] {
 }
 
 /** Whether two records belong to the same customer, or one refers to the other. */
-function areConnected(one: Row, other: Row): boolean {
+export function areConnected(one: Row, other: Row): boolean {
   const keys = new Set(findCustomers(one).map(({ type, key }) => `${type} ${key}`));
   return refersTo(one, other) || findCustomers(other).some(({ type, key }) => keys.has(`${type} ${key}`));
 }

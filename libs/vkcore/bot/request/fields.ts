@@ -6,7 +6,7 @@ import type { Row } from '../../model/row.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { toInstant } from '../../util/dates.ts';
-import { BotContextManager } from '../context/contextManager.ts';
+import { BotContextManager, refersTo } from '../context/contextManager.ts';
 import { BotQueryParam, BotQueryRequest, type RequestedField } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
@@ -171,6 +171,21 @@ export async function followSavedContact({ query }: IBotResponse): Promise<void>
     await orElse('Failed to find the contact of a saved record: ', undefined, () => rememberContact(row));
 }
 
+/**
+ * After "who is Lucia" and "who's the main contact there", "her job" still means Lucia's, and not that of somebody else at her
+ * company. Call this before answering.
+ */
+export function returnToContact({ query }: IBotResponse): void {
+  const contexts = BotContextManager.getInstance();
+  const current = contexts.isCurrent && contexts.isFresh ? contexts.getContextRow() : undefined;
+  const contact = contexts.getContextRow('contacts');
+  const isHers = /\b(?:his|hers?|him|he|she)(?:['’]?s)?\b/i.test(query);
+  if (!isHers || !contact || current?._getResourceName() !== 'accounts' || !refersTo(contact, current)) return;
+  const response = Object.assign(new BotQueryResult(), { resource: 'contacts' });
+  response.setRows('contacts', onlyRow(contact));
+  contexts.setContextByResponse(response, new BotQueryRequest());
+}
+
 /** After "who's the main contact", "call her" means this person. */
 async function rememberContact(row: Row): Promise<void> {
   const contact = (await fetchReferred('contacts', row))?.rows[0];
@@ -190,6 +205,7 @@ export async function showLastMeeting(
   result: BotQueryResult,
   { utterance }: Pick<BotQueryRequest, 'utterance'>,
   field: RequestedField = { id: 'LastMeeting' },
+  before?: number,
 ): Promise<boolean> {
   const types = await MetadataProvider.getInstance();
   const pages = ['appointments', 'callReports'].map(async (resource) => {
@@ -197,7 +213,9 @@ export async function showLastMeeting(
     if (row && !ownerKey) return { resource, rows: new CollectionOfRows() };
     const params = [
       ...(ownerKey ? [new BotQueryParam(ownerKey, 'equals', row.getPrimaryKeyValue())] : []),
-      new BotQueryParam(START_DATE, 'lte', '[$sysdatetime]'),
+      before === undefined
+        ? new BotQueryParam(START_DATE, 'lte', '[$sysdatetime]')
+        : new BotQueryParam(START_DATE, 'lt', new Date(before).toISOString()),
     ];
     const page = {
       resource,
@@ -228,11 +246,36 @@ export async function showLastMeeting(
   if (rows.rows.length === 0) {
     // There can still be an appointment to come.
     const response = new DynamicParamsResponseType(BotResponseTypes.DYNAMIC_PARAMS);
-    response.dynamicParams = [new BotQueryParam(START_DATE, 'lte', new Date().toISOString())];
+    response.dynamicParams = [
+      new BotQueryParam(START_DATE, before === undefined ? 'lte' : 'lt', new Date(before ?? Date.now()).toISOString()),
+    ];
     result.responseType = response;
   }
   Object.assign(result, { resource, parentRecordName, parentResource, paginationKey: undefined });
   return true;
+}
+
+const previousVisitPattern =
+  /^(?:(?:and|ok|so|what about|what was|when was)[\s,]+)*(?:the )?(?:(?:one|visit|meeting|time) )?before(?: (?:that|it|this))?(?: one)?[\s.?!]*$/i;
+
+/** Returns the past visit to whose customer "and before that" refers. Undefined if the conversation is about something else. */
+export function findVisitBefore(query: string): Row | undefined {
+  const contexts = BotContextManager.getInstance();
+  const row = previousVisitPattern.test(query.trim()) && contexts.isFresh ? contexts.getContextRow() : undefined;
+  const visit =
+    row && contexts.getContextRows().find((each) => each.get(START_DATE) && (each === row || refersTo(each, row)));
+  return visit && toInstant(visit.get(START_DATE)) < Date.now() && hasCustomer(visit) ? visit : undefined;
+}
+
+/** Answers "and before that" after "when was I last there" with the visit to the same customer before it. */
+export async function showVisitBefore(visit: Row): Promise<BotQueryResult | undefined> {
+  const customer =
+    (await fetchReferred('accounts', visit))?.rows[0] ?? (await fetchReferred('contacts', visit))?.rows[0];
+  const result = new BotQueryResult();
+  const before = toInstant(visit.get(START_DATE));
+  return customer && (await showLastMeeting(customer, result, { utterance: '' }, undefined, before))
+    ? result
+    : undefined;
 }
 
 /** Answers "when did I last talk to Helen" with the last contact with her company, if no meeting with her is known. */

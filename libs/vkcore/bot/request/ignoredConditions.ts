@@ -266,6 +266,10 @@ export async function addIgnoredConditions(
   // In "next one", the user has chosen the next record of the list.
   const ordinal = findOrdinal(query, 2, 1);
   const unused = [...findOtherTypes(entities), ...unusedFields].map(spanOf);
+  // After a list of accounts, "which have open deals" has applied "open" to the deals.
+  const filterStart = result.isFilter && result.searchText ? query.indexOf(result.searchText) : -1;
+  const isInFilter = ({ from, to }: Pick<SpokenCondition, 'from' | 'to'>) =>
+    filterStart >= 0 && filterStart <= from && to <= filterStart + (result.searchText?.length ?? 0);
   const parts = [
     ...conditions.map((condition) => {
       const isOrdinal = ordinal !== undefined && rows.length === 1 && includes(ordinal, condition.from);
@@ -273,7 +277,7 @@ export async function addIgnoredConditions(
     }),
     ...unused.map((span) => ({ ...span, isUsed: false })),
     ...totals.map((total) => ({ ...spanOf(total), isUsed: true })),
-  ];
+  ].map((part) => ({ ...part, isUsed: part.isUsed || isInFilter(part) }));
   const ignored = findIgnoredWords(query, parts, createWordTest(query, entities, result));
   const isInNames = (words: string) =>
     rows.length > 0 &&

@@ -1,5 +1,5 @@
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
-import type { IBotResponse } from '../contract/botResponse.ts';
+import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { constructBotEntities, matchesOf } from '../language/entities.ts';
 import { describesSomething } from '../language/ignoredWords.ts';
@@ -8,7 +8,7 @@ import { findOrdinal } from '../transform/selection.ts';
 
 /** Matches words before a message, as in "text Aoife that I'm late" or "send her an email saying thanks". */
 const introduction =
-  /^[\s,;–-]*(?:an? (?:text|message|sms|e-?mail|mail)\b[\s,;–-]*)?(?:(?:and )?(?:that|saying|say|tell (?:him|her|them))\s+|:\s*)?/i;
+  /^[\s,;–-]*(?:(?:saying )?an? (?:quick |short )?(?:text message|text|message|sms|e-?mail|mail)\b[\s,;–-]*)?(?:(?:and |to )?(?:that|saying|say(?: that)?|tell (?:him|her|them)(?: that)?)\s+|:\s*)?/i;
 /** Matches words after the recipient of a text that say how or when to send it, or what it's about. */
 const textDescription =
   /^(?:about|re|regarding|if|when|before|after|later|and|today|tonight|tomorrow|next|on (?:his|her|their|monday|tuesday|wednesday|thursday|friday)|at \d|(?:for me|please)[\s.!]*$|(?:an?|the|my|our|his|her|their|some)\b(?!.*\b(?:is|are|was|were|will|has|have|can)\b))/i;
@@ -36,11 +36,18 @@ export function addMessageText({ query, ...answer }: IBotResponse, result: BotQu
   if (!deviceAction || !(row || address) || deviceAction.text) return;
   const names = matchesOf(constructBotEntities({ query, ...answer }, true), BotEntity.VK_RECORD_NAME);
   const recordText = Object.values(row?.currentValues ?? {}).join(' ');
-  const name =
-    names.find(({ originalString }) => hasWordStart(row?.getPrimaryDisplayAttributeName() ?? '', originalString)) ??
-    // "The managing director of Fermoy Fish Market"
-    names.findLast(({ originalString }) => hasWordStart(recordText, originalString));
   const pronoun = /\b(?:him|her|them)\b/i.exec(query);
+  // "Send her a text saying get well soon Sinéad"
+  const isInText = ({ beginOffset }: FullMatch) =>
+    pronoun !== null &&
+    /\b(?:that|say|saying)\b|:/i.test(query.slice(pronoun.index, Math.max(pronoun.index, beginOffset)));
+  const recipients = names.filter((each) => !isInText(each));
+  const name =
+    recipients.find(({ originalString }) =>
+      hasWordStart(row?.getPrimaryDisplayAttributeName() ?? '', originalString),
+    ) ??
+    // "The managing director of Fermoy Fish Market"
+    recipients.findLast(({ originalString }) => hasWordStart(recordText, originalString));
   const nameEnd = address
     ? query.indexOf(address) + address.length
     : (name?.endOffset ?? findOrdinal(query, 1)?.to ?? (pronoun ? pronoun.index + pronoun[0].length : query.length));

@@ -8,7 +8,7 @@ import { findAccountsIn, placePrepositions } from './search.ts';
 
 /** Matches what comes before a name that filters the shown list, as in "and in Galway" or "only the ones for Kerrigan". */
 const beforeName =
-  /^(?:(?:(?:what|how) about|how many|which one|and|but|or|so|ok|no|only|just|show|me|which|what|of|them|these|those|ones|(?<!the )one|the|are|is|was|were|there|any|anything|please)[\s,]+)*(in|around|near|from|for|with|at|about|to)(?: the)?$/i;
+  /^(?:(?:(?:what|how) about|how many|which one|and|but|or|so|ok|no|only|just|show|me|which|what|of|them|these|those|ones|(?<!the )one|the|are|is|was|were|there|any|anything|please|\p{L}{2,}est)[\s,]+)*(in|around|near|from|for|with|at|about|to)(?: the)?$/iu;
 
 /**
  * Returns the request of the shown list with a new place, customer or person, as in "and in Galway?". Undefined if the

@@ -29,7 +29,7 @@ import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler, handleConversation, isAboutSave } from '../conversation/conversationHandler.ts';
 import { isFormLeft } from '../conversation/create/confirmation.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
-import { findFreeMoment, repeatCreation } from '../conversation/create/earlierMoments.ts';
+import { continueFreeMoment, findFreeMoment, repeatCreation } from '../conversation/create/earlierMoments.ts';
 import { handleConfirmFollowUpType } from '../conversation/create/followUp.ts';
 import { hasCustomer, isInRecord } from '../conversation/create/ignoredValues.ts';
 import { findFreeText } from '../conversation/create/saidValues.ts';
@@ -70,7 +70,7 @@ import {
   readYesOrNo,
 } from '../transform/selection.ts';
 import { readFurtherProcessing, transform } from '../transform/transform.ts';
-import { answerQuestion, isReply, restart } from './answerQuestion.ts';
+import { answerQuestion, changesType, isReply, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import {
   addRemarkToSaved,
@@ -84,7 +84,8 @@ import {
   undoChange,
 } from './create.ts';
 import { addDueTasks, periodsOf } from './dueTasks.ts';
-import { followSavedContact } from './fields.ts';
+import { findVisitBefore, followSavedContact, returnToContact, showVisitBefore } from './fields.ts';
+import { filterByRecords, filtersByOtherType, splitByRecords } from './filterByRecords.ts';
 import { findCustomer } from './guess.ts';
 import { addIgnoredConditions } from './ignoredConditions.ts';
 import { renameListFilter } from './nameFilters.ts';
@@ -172,6 +173,7 @@ function withoutVerb(answer: IBotResponse, end: number): IBotResponse {
  */
 async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
   const count = countNumberedRecords();
+  if (count === 1 && request.index > 1 && !conversation().isInConversation()) return sayWholeList();
   if (count === 0 || request.index >= 0 || BotCreateConversationHandler.getInstance().isCreating) return;
   const onlyOrdinal = isOnlyRelatedRecord() ? findOrdinal(answer.query, 1) : undefined;
   const currentKey = BotContextManager.getInstance().getContextRow()?.getUniqueKey();
@@ -183,12 +185,13 @@ async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Pr
   const ordered = count > 1 ? findOrderedOne(answer, request) : undefined;
   if (ordered) return applyToListed(answer, request, ordered, await chooseFirst(ordered.question));
   const ordinal = onlyOrdinal?.index === 1 ? onlyOrdinal : findOrdinal(answer.query, count, lastChoice);
-  if (!ordinal || (count === 1 && ordinal.index > 1)) return;
+  if (!ordinal) return;
   // "On the second" and "make it the fourth" mean days.
   const days = matchesOf(constructBotEntities(answer, true), BotEntity.DATE_ENTITY, BotEntity.DURATION_ENTITY);
   const isDay = days.some(({ beginOffset, endOffset }) => beginOffset <= ordinal.from && ordinal.from < endOffset);
   const isChoosing = conversation().userAction instanceof PickOneUserAction;
   if ((isDay && !isChoosing) || changesRecord(answer.query.slice(0, ordinal.from))) return;
+  if (count === 1 && ordinal.index > 1) return sayWholeList();
   // "A task for the second one" refers to a record, but "a task to call the second one" describes the task.
   const isForRecord =
     ordinal.from < findFreeText(answer.query) && /\b(?:for|with|to|at)\s+$/i.test(answer.query.slice(0, ordinal.from));
@@ -357,7 +360,11 @@ function confirmRecord(
 async function answerDescribedOne(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
   const list = BotMultiRowContextHandler.getInstance().getContext();
   const resource = list?.response.resource;
-  const description = findDescription(answer, request);
+  const [order] = matchesOf(constructBotEntities(answer, true), BotEntity.ORDER_ENTITY);
+  const spoken = findDescription(answer, request);
+  // "The one with the biggest budget" isn't described by its own words.
+  const isOrdered = order && spoken && spoken.from <= order.beginOffset && request.method === 'GET';
+  const description = isOrdered ? undefined : spoken;
   const isCreating = request.method === 'CREATE' || BotCreateConversationHandler.getInstance().isCreating;
   if (description && !isCreating && countNumberedRecords() === 1) return confirmRecord(answer, request, description);
   if (!description || !list || !resource || countNumberedRecords() < 2 || isCreating) return undefined;
@@ -451,7 +458,7 @@ function keepIgnoredConditions(
 
 /** Matches a superlative for a single record, as in "which is the biggest?" or "the most valuable one". */
 const onlyFirstPattern =
-  /^which (?:one )?is worth the most[\s.?!]*$|\b(?:the|is|['’]s|my) (?:\p{L}+est|(?:most|least) \p{L}+)(?: one| of (?:them|those|these))?[\s.?!]*$|^which (?:one )?(?:of (?:them|those|these) )?(?:closes|is closing|is due) (?:first|next|soonest)\b|\bthe one (?:closing|due|that closes) (?:first|next|soonest)\b/iu;
+  /^which (?:one )?is worth the most[\s.?!]*$|\b(?:the|is|['’]s|my) (?:\p{L}+est|(?:most|least) \p{L}+)(?: one| of (?:them|those|these))?[\s.?!]*$|^which (?:one )?(?:of (?:them|those|these) )?(?:closes|is closing|is due) (?:first|next|soonest)\b|\bthe one (?:closing|due|that closes) (?:first|next|soonest)\b|\bthe one with the \p{L}+est \p{L}+[\s?.!]*$/iu;
 
 /**
  * Handles conditions such as "over 50k", "only the lost ones" or "and in May" that refer to a list: repeats the list's
@@ -540,9 +547,13 @@ async function filterByName(answer: IBotResponse, request: BotQueryRequest): Pro
   suspendRecord(request);
   conversation().resetConversation();
   // "How many with Ballymore this year" also changes the period.
-  const conditions = await readParams(constructBotEntities(answer, true), next, await loadEntityMap());
+  const map = await loadEntityMap();
+  const conditions = await readParams(constructBotEntities(answer, true), next, map);
   next.params = replaceConditions(next.params, conditions);
-  if (asksForSeveral(answer)) next.botResource = { ...next.botResource, isSingular: false };
+  // "The biggest one in Cork"
+  const order = readFurtherProcessing(constructBotEntities(answer, true), next.resource ?? '', map);
+  if (order) next.furtherProcessing = order;
+  if (order || asksForSeveral(answer)) next.botResource = { ...next.botResource, isSingular: order !== undefined };
   const result = await processBotQueryRequest(answer, next, new BotQueryResult());
   // Lists can only be filtered by one name. If "only those in Galway" follows "tasks for Kerrigan", the answer has to
   // mention that it ignores "Kerrigan".
@@ -570,7 +581,7 @@ const MAX_AGE_OF_MOMENT = 2;
 
 /** Remembers questions such as "when did I last see Aoife Brennan", so that "and Ronan Kerrigan?" can repeat them. */
 function rememberQuestion(answer: IBotResponse, result: BotQueryResult): void {
-  const { intent, deviceAction } = result;
+  const { intent, deviceAction, child } = result;
   const names = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
   // "And their number" can be repeated, too.
   const isOfContext = names.length === 0 && fieldsOf(constructBotEntities(answer, true)).length > 0;
@@ -578,9 +589,12 @@ function rememberQuestion(answer: IBotResponse, result: BotQueryResult): void {
   const lists = BotMultiRowContextHandler.getInstance();
   lists.lastQuestion = isQuestion ? answer : undefined;
   if (intent !== 'UPDATE' && !deviceAction) lists.lastChange = undefined;
+  lists.lastField = intent === 'GET' ? fieldsOf(constructBotEntities(answer, true))[0] : undefined;
+  lists.lastAddedChild = intent === 'CREATE' ? child : undefined;
   // "They want me there on Friday at eleven" asks for nothing, but "book it" can follow.
-  const moment = findFreeMoment(answer, isUnclear(result));
   const { age = MAX_AGE_OF_MOMENT, moment: earlier } = lists.freeMoment ?? {};
+  const next = earlier && intent === 'GET' ? continueFreeMoment(answer, earlier) : undefined;
+  const moment = next ?? findFreeMoment(answer, isUnclear(result));
   if (moment) lists.freeMoment = { moment, age: 0 };
   else lists.freeMoment = earlier && age < MAX_AGE_OF_MOMENT ? { moment: earlier, age: age + 1 } : undefined;
   const periods = periodsOf(answer);
@@ -642,6 +656,12 @@ function repeatList(answer: IBotResponse, { resource }: BotQueryRequest): BotQue
   return list;
 }
 
+/** Says that the last list has no other records. */
+function sayWholeList(): BotQueryResult {
+  const userAction = new MessageUserAction(BotUserActionType.DISPLAY_MESSAGE);
+  return Object.assign(new BotQueryResult(), { userAction: Object.assign(userAction, { message: 'no_more_records' }) });
+}
+
 /**
  * Shows what's left of the last list after a change, such as the tasks that are still open. If nothing has changed, says that
  * this was the whole list. Undefined if there was no list.
@@ -653,24 +673,7 @@ async function showRest(answer: IBotResponse): Promise<BotQueryResult | undefine
   const result = await processBotQueryRequest(answer, request, new BotQueryResult());
   const keysOf = (each: BotQueryResult) => (each.getRows()?.rows ?? []).map((row) => row.getUniqueKey()).join();
   if (keysOf(result) !== keysOf(response) || result.getRows()?.hasMore) return result;
-  const userAction = new MessageUserAction(BotUserActionType.DISPLAY_MESSAGE);
-  return Object.assign(new BotQueryResult(), { userAction: Object.assign(userAction, { message: 'no_more_records' }) });
-}
-
-/**
- * Whether the user wants to filter the shown list by records of another type, as in "only the ones with open deals" after
- * accounts. The assistant can't do that, and a list of all open deals would be the wrong answer.
- */
-function filtersByOtherType({ query }: IBotResponse, { resource, method }: BotQueryRequest): boolean {
-  const listedType = BotMultiRowContextHandler.getInstance().getContext()?.response.resource;
-  const isOtherType = method === 'GET' && resource !== undefined && listedType !== undefined && resource !== listedType;
-  return (
-    isOtherType &&
-    // "Which were with new customers"
-    /^(?:(?:and|but|no) )?(?:only|just) (?:the ones|those|them)\b|\b(?:of|among) (?:them|these|those)\b|^(?:and )?which (?:ones )?(?:are|is|were|was|have|has) (?:\p{L}+ )?(?:with|for|at|about|from)\b/iu.test(
-      query.trim(),
-    )
-  );
+  return sayWholeList();
 }
 
 /** Matches words for earlier records, places or days. "There" isn't a place in "are there any leads". */
@@ -855,6 +858,9 @@ export async function process(spokenAnswer: IBotResponse, isQuestionNew = false)
     resolveNextVisit(named) ??
     resolveAfterwards(named) ??
     (await resolveTimeReference(named));
+  const visit = isQuestionNew || conversation().isInConversation() ? undefined : findVisitBefore(answer.query);
+  const earlierVisit = visit && (await showVisitBefore(visit));
+  if (earlierVisit) return finish(earlierVisit, await transform(answer));
   const repeated = isQuestionNew ? undefined : (repeatQuestion(answer) ?? repeatCreation(answer));
   const question = repeated ?? answer;
   const draft = findDraft();
@@ -871,10 +877,59 @@ export async function process(spokenAnswer: IBotResponse, isQuestionNew = false)
   return result;
 }
 
+const embeddedChangePattern = new RegExp(
+  `(?<=\\b(?:please|(?:could|can|would|will) you|so|and|just|let['’]?s|(?:like|want|need|have) to) )(?:make|mark|set|change|switch|${movingVerbs}) (?:it|this|that)\\b`,
+  'i',
+);
+
+/**
+ * Returns only the change in "oh dear, that's a bank holiday, please move it to Monday", because assistant services may not
+ * understand the whole sentence.
+ */
+function findEmbeddedChange(answer: IBotResponse, { intentType }: BotQueryRequest): IBotResponse | undefined {
+  const start = embeddedChangePattern.exec(answer.query)?.index ?? 0;
+  const values = matchesOf(
+    constructBotEntities(answer, true),
+    ...[DATE_ENTITY, DURATION_ENTITY, BotEntity.TIME_ENTITY, NUMBER_ENTITY, FIELD_VALUE_ENTITY],
+  );
+  if (intentType !== 'NONE' || start === 0 || !values.some(({ beginOffset }) => beginOffset >= start)) return undefined;
+  const spoken = replaceWords(answer, 0, start, '');
+  const [verb = ''] =
+    /^\p{L}+ (?:it|this|that)(?: (?:down|up|back|out|on|forward))? (?:to|until|for) /iu.exec(spoken.query) ?? [];
+  const change = verb ? replaceWords(spoken, 0, verb.length, 'make it ') : spoken;
+  const end = /(?:[\s,]+(?:instead|please|then|for me|thanks|thank you))*[\s.!]*$/i.exec(change.query)?.index;
+  const { [BotEntity.UNSUPPORTED_ENTITY]: _, ...fullEntityMatches } = change.fullEntityMatches;
+  const { [BotEntity.UNSUPPORTED_ENTITY]: __, ...entityMatches } = change.entityMatches;
+  return {
+    query: change.query.slice(0, end),
+    entityMatches,
+    fullEntityMatches,
+    intentMatches: { summary: [{ score: 1, intent: 'Update Sales Records' }] },
+  };
+}
+
+/** Returns the request to create a deal for the same customer, after "no, a deal" about a saved lead. */
+function addOtherType(request: BotQueryRequest): IBotResponse | undefined {
+  const contexts = BotContextManager.getInstance();
+  const saved = contexts.isAboutSaved ? contexts.getContextRow()?._getResourceName() : undefined;
+  return saved && contexts.lastSaved?.request.method === 'CREATE' && changesType({ resource: saved }, request)
+    ? createQuestion('add one', 'Create Sales Records', [
+        [BotEntity.VK_STANDARD_OBJECT_ENTITY, 'one', request.resource ?? saved],
+      ])
+    : undefined;
+}
+
 async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> {
   followSavedRecords();
   await followSavedContact(answer);
+  if (!conversation().isInConversation()) returnToContact(answer);
   const request = await transform(answer);
+  const parts = request.method === 'GET' ? await splitByRecords(answer) : undefined;
+  if (parts) {
+    const list = await answerUtterance(parts.list, isQuestionNew);
+    const owners = await filterByRecords(parts.condition, await transform(parts.condition));
+    return owners ? finish(owners.result, owners.request) : list;
+  }
   const dictatedText = isQuestionNew ? undefined : await findDictatedNote(answer, request);
   const asked = conversation().getLastConversation();
   if (dictatedText && asked) {
@@ -932,6 +987,10 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   BotCreateConversationHandler.getInstance().resetConversation();
   const leftQuestion = reopenLeftQuestion(request);
   if (leftQuestion) return leftQuestion;
+  const embeddedChange = findEmbeddedChange(answer, request);
+  if (embeddedChange) return answerUtterance(embeddedChange);
+  const otherType = addOtherType(request);
+  if (otherType) return answerUtterance(otherType);
   const bareCorrection = await readBareCorrection(answer, request);
   if (bareCorrection || correctsSavedRecord(answer, request)) {
     forgetTarget(request).method = 'UPDATE';
@@ -969,7 +1028,10 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
     BotMultiRowContextHandler.getInstance().isSearchLatest = isSearchLatest;
     return result;
   }
-  if (filtersByOtherType(answer, request)) return askForRequest(answer, reply.response);
+  if (filtersByOtherType(answer, request)) {
+    const owners = await filterByRecords(answer, request);
+    return owners ? finish(owners.result, owners.request) : askForRequest(answer, reply.response);
+  }
   VKCoreLogger.getLogger().info(`Processing a request for ${request.resource} by ${request.method}`);
   logBotUsage(request.resource, UsageAction.BOT_INTENT);
   const forgetAnswer = rememberContext();

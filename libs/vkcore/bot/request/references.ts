@@ -4,33 +4,18 @@ import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
-import type { EntityValue, FullMatch, IBotResponse } from '../contract/botResponse.ts';
+import type { EntityValue, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
-import { constructBotEntities, matchesOf, replaceWords, withoutWords } from '../language/entities.ts';
+import { addMatch, constructBotEntities, matchesOf, replaceWords, withoutWords } from '../language/entities.ts';
 import { findOrdinal } from '../transform/selection.ts';
+import { findVisitBefore } from './fields.ts';
 import { search } from './queries.ts';
 import { handleContextQuery, isContextRecent } from './related.ts';
 
 /** Matches "after that", "before it" and "on that day" at the end of a question, or before a day. */
 const referencePattern =
   /(?<!\bday )\b(?:(after|before) (?:that|this|it|him|her)(?: one)?|(?:on )?(?:that|the same) day)(?=[\s?.!]*$| (?:today|tomorrow|on)\b)/i;
-
-function addMatch(answer: IBotResponse, entity: string, words: string, from: number, value: EntityValue): IBotResponse {
-  const match: FullMatch = {
-    beginOffset: from,
-    endOffset: from + words.length,
-    entityName: entity,
-    originalString: words,
-    type: entity,
-    value,
-  };
-  return {
-    ...answer,
-    entityMatches: { ...answer.entityMatches, [entity]: [...(answer.entityMatches[entity] ?? []), value] },
-    fullEntityMatches: { ...answer.fullEntityMatches, [entity]: [...(answer.fullEntityMatches[entity] ?? []), match] },
-  };
-}
 
 /** Matches an appointment that the user names, as in "what's on after the reference visit". */
 const namedPattern = /\b(after|before) (?:the|my) ([^,?]{3,40}?)(?=[\s?.!]*$| (?:today|tomorrow|on)\b)/i;
@@ -91,6 +76,7 @@ function createNextQuestion(moment: number): IBotResponse {
  */
 export async function resolveTimeReference(answer: IBotResponse): Promise<IBotResponse> {
   const contexts = BotContextManager.getInstance();
+  if (findVisitBefore(answer.query)) return answer;
   const named = namedPattern.exec(answer.query);
   const current = contexts.isCurrent && contexts.isFresh ? contexts.getContextRow() : undefined;
   const row = named ? await findAppointment(named[2] ?? '') : current;

@@ -75,9 +75,10 @@ function withOwner({ botResource }: BotQueryRequest, owner: Row): BotQueryReques
   return { ...botResource, context: { resource } };
 }
 
-/** Whether a question such as "and leads?", "leads?" or "any visits" needs the one before it. */
+/** Whether a question such as "and leads?", "leads?", "any visits" or "no, a deal" needs the one before it. */
 const isShortQuestion = (answer: IBotResponse): boolean =>
-  continuesRequest(answer) || /^(?:\p{L}+\s*\?|any (?:open )?\p{L}+[\s?.!]*)$/iu.test(answer.query.trim());
+  continuesRequest(answer) ||
+  /^(?:\p{L}+\s*\?|(?:any (?:open )?|(?:(?:no|sorry|actually)[\s,]+)+an? )\p{L}+[\s?.!]*)$/iu.test(answer.query.trim());
 
 /** Matches "there" as a place, unlike the one in "are there any leads". */
 const therePattern =

@@ -44,6 +44,10 @@ export function findOrdinal(utterance: string, count: number, chosen = 0) {
   if (next && chosen > 0 && chosen < count) {
     return { index: chosen + 1, from: next.index, to: next.index + next[0].length };
   }
+  const first = /^(?:(?:and|so|ok)[\s,]+)*which(?: one| of them)?(?:['’]?s| is| comes) (?:up )?first[\s?.!]*$/i.exec(
+    utterance,
+  );
+  if (first) return { index: 1, from: 0, to: utterance.length };
   const match = ordinalPattern.exec(utterance);
   if (!match) return undefined;
   const [words, ordinal = '', last, digits] = match;
@@ -61,7 +65,7 @@ const orders = [
   ['last', 'lat'],
 ] as const;
 const orderedOnePattern = new RegExp(
-  `\\bthe (${orders.map(([, starts]) => starts).join('|')})(?:e?r|e?st) (?:one|of (?:them|those|these|the two))(?!\\p{L})`,
+  `\\bthe (?:one with the )?(${orders.map(([, starts]) => starts).join('|')})(?:e?r|e?st) (?:one|of (?:them|those|these|the two)|(?<=one with the \\p{L}+ )\\p{L}+)(?!\\p{L})`,
   'iu',
 );
 

@@ -3,9 +3,17 @@ import { isObject } from '../../../runtime/isObject.ts';
 import { toInstant } from '../../../util/dates.ts';
 import { BotContextManager } from '../../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../../context/multiRowContext.ts';
-import type { BotEntities, IBotResponse } from '../../contract/botResponse.ts';
+import type { BotEntities, FullMatch, IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
-import { constructBotEntities, matchesOf, replaceWords, valuesOf, withoutWords } from '../../language/entities.ts';
+import {
+  activityTypes,
+  addMatch,
+  constructBotEntities,
+  matchesOf,
+  replaceWords,
+  valuesOf,
+  withoutWords,
+} from '../../language/entities.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY } = BotEntity;
 const momentEntities = [DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY];
@@ -24,10 +32,12 @@ function addMoments(answer: IBotResponse, source: BotEntities): IBotResponse {
       const value = valuesOf(source, entity)[index];
       if (value === undefined) continue;
       const beginOffset = next.query.length + 1;
-      const moved = { ...match, beginOffset, endOffset: beginOffset + match.originalString.length };
+      // The "about" in "what about four o'clock" would begin the subject.
+      const originalString = match.originalString.replace(/^about\s+/i, '');
+      const moved = { ...match, originalString, beginOffset, endOffset: beginOffset + originalString.length };
       next = {
         ...next,
-        query: `${next.query} ${match.originalString}`,
+        query: `${next.query} ${originalString}`,
         entityMatches: { ...next.entityMatches, [entity]: [...(next.entityMatches[entity] ?? []), value] },
         fullEntityMatches: { ...next.fullEntityMatches, [entity]: [...(next.fullEntityMatches[entity] ?? []), moved] },
       };
@@ -52,6 +62,28 @@ export function findFreeMoment(answer: IBotResponse, isCertain = false): BotEnti
       answer.query,
     );
   return isAboutFreeTime && days.length === 1 && days.every(isOneDay) ? entities : undefined;
+}
+
+/**
+ * Returns the moment that "what about four o'clock" means after "am I free on Thursday at two": the new time on the same day.
+ * Undefined if the user has said neither a day nor a time.
+ */
+export function continueFreeMoment(answer: IBotResponse, earlier: BotEntities): BotEntities | undefined {
+  const isContinuation = /^(?:(?:and|or|ok|then|so|but|no)\b|(?:what|how) about\b)/i.test(answer.query.trim());
+  const entities = constructBotEntities(answer, true);
+  const isSaid = (...names: readonly string[]) => matchesOf(entities, ...names).length > 0;
+  if (!isContinuation || !isSaid(...momentEntities)) return undefined;
+  const days = isSaid(DATE_ENTITY, DURATION_ENTITY) ? entities : earlier;
+  const times = isSaid(TIME_ENTITY) ? entities : earlier;
+  const take = (source: BotEntities, names: readonly string[]) => ({
+    values: names.map((name) => [name, valuesOf(source, name)] as const),
+    matches: names.map((name): [string, FullMatch[]] => [name, [...matchesOf(source, name)]]),
+  });
+  const parts = [take(days, [DATE_ENTITY, DURATION_ENTITY]), take(times, [TIME_ENTITY])];
+  return {
+    ...Object.fromEntries(parts.flatMap(({ values }) => values)),
+    fullEntityMatches: Object.fromEntries(parts.flatMap(({ matches }) => matches)),
+  };
 }
 
 /**
@@ -89,7 +121,12 @@ const repetitionPattern =
 function repeatForOther(answer: IBotResponse, lastCreation: IBotResponse): IBotResponse | undefined {
   const namesIn = (each: IBotResponse) => matchesOf(constructBotEntities(each, true), BotEntity.VK_RECORD_NAME);
   const [same] =
-    /^\s*(?:(?:and|also|ok|then|now|do)[\s,]+)*(?:the )?same (?:again |thing )?(?:for|with) /i.exec(answer.query) ?? [];
+    /^\s*(?:(?:and|also|ok|then|now|do)[\s,]+)*(?:the )?same (?:again |thing )?(?:for|with) /i.exec(answer.query) ??
+    // "And Lough Derg at four" after a saved visit
+    /^\s*(?:(?:and|also|then)[\s,]+)+(?:with )?(?=\p{L}+(?: \p{L}+){0,3} (?:at|from) [\p{L}\d:.]+(?: [\p{L}\d:.]+)?[\s.!]*$)/iu.exec(
+      answer.query,
+    ) ??
+    [];
   const [earlierName] = namesIn(lastCreation);
   const name = same && namesIn(answer).find(({ beginOffset }) => beginOffset >= same.length);
   if (!name || !earlierName) return undefined;
@@ -145,6 +182,25 @@ function moveToSameWeekday(entities: BotEntities, row: Row | undefined): BotEnti
   };
 }
 
+/** Turns "and another for Friday to ring Lucia" after a saved task into a request for a task. */
+function createAnother(answer: IBotResponse, type: string): IBotResponse | undefined {
+  const [start] =
+    /^(?:(?:and|also|ok|then|now)[\s,]+)*another(?: one)?(?=(?:\s+(?:for|on|at|by|in)\b.*)?\s+to \p{L})/iu.exec(
+      answer.query,
+    ) ?? [];
+  if (!start || !activityTypes.includes(type)) return undefined;
+  const request = type === 'tasks' ? 'create a task' : 'create an appointment';
+  const { entityMatches, fullEntityMatches } = replaceWords(answer, 0, start.length, request);
+  const question = {
+    query: request + answer.query.slice(start.length),
+    entityMatches,
+    fullEntityMatches,
+    intentMatches: { summary: [{ score: 1, intent: 'Create Sales Records' }] },
+  };
+  const [words = ''] = /\p{L}+$/u.exec(request) ?? [];
+  return addMatch(question, BotEntity.VK_STANDARD_OBJECT_ENTITY, words, request.length - words.length, type);
+}
+
 /**
  * Returns the last new record's request with another day or customer, as in "and one for 15 February" after a saved
  * reminder.
@@ -155,6 +211,8 @@ export function repeatCreation(answer: IBotResponse): IBotResponse | undefined {
   const isJustSaved = contexts.isAboutSaved && contexts.isFresh;
   const forOther = lastCreation && isJustSaved ? repeatForOther(answer, lastCreation) : undefined;
   const row = isJustSaved ? contexts.getContextRow() : undefined;
+  const another = row && createAnother(answer, row._getResourceName());
+  if (another) return another;
   const entities = moveToSameWeekday(constructBotEntities(answer, true), row);
   const moments = matchesOf(entities, ...momentEntities);
   const otherWords = moments.reduce(

@@ -61,15 +61,17 @@ function hasDate(
 }
 
 /** Whether a record belongs to a customer. */
-export function hasCustomer(row: Row): boolean {
+export const hasCustomer = (row: Row): boolean => refersToAny(row, ['contacts', 'accounts']);
+
+function refersToAny(row: Row, types: readonly string[]): boolean {
   const references = row.getDefinition().getTypeDefinition().getReferences();
-  return ['contacts', 'accounts'].some((type) => row.get(references.get(type)?.sourceKey ?? ''));
+  return types.some((type) => row.get(references.get(type)?.sourceKey ?? ''));
 }
 
 export function isInRecord(row: Row, spoken: SpokenValue): boolean {
   const { entity, words, value } = spoken;
   // The text of a task contains the "him" in "ring him", but without a customer, it doesn't say who that is.
-  if (entity === VK_PRONOUNS) return hasCustomer(row);
+  if (entity === VK_PRONOUNS) return hasCustomer(row) || (/^them$/i.test(words) && refersToAny(row, ['leads']));
   const values = Object.values(row.currentValues);
   const texts = values.filter((each) => typeof each === 'string');
   // The text of a task can contain "the day before", but without a date, it doesn't say which day that is.

@@ -36,6 +36,8 @@ function nameUnknownMeeting(answer: IBotResponse, type: string): string | undefi
   const end = Math.min(partEnd, ...times.filter((time) => time > start));
   const text = query.slice(start, end).replace(/(?:[\s,]+(?:on|at|by|for|in|from|the))*[\s,.!]*$/i, '');
   const [, preposition] = /\b(with|at|to|for) (?:the )?$/i.exec(query.slice(0, start)) ?? [];
+  // Without a list, "book the first one for Monday" doesn't say what it's about.
+  if (/^(?:the )?(?:first|second|third|next|last|other) one$/i.test(text)) return undefined;
   return capitalize(preposition ? `${type} ${preposition.toLowerCase()} ${text}` : text);
 }
 

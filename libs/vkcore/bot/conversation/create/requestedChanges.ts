@@ -1,4 +1,5 @@
 import type { Row } from '../../../model/row.ts';
+import { BotMultiRowContextHandler } from '../../context/multiRowContext.ts';
 import { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import type { IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
@@ -154,7 +155,11 @@ async function applyChange(row: Row, answer: IBotResponse, fields: readonly Crea
   const entities = constructBotEntities(answer, true);
   const newTitle = findNewTitle(answer.query);
   const text = newTitle ?? findNewValue(answer.query);
-  const spokenWord = newTitle ? 'Name' : fieldsOf(entities)[0];
+  const isNumber = /^\+?[\d\s.,()-]+$/.test(text?.trim() ?? '');
+  // After "what's the probability", "make it 60" isn't about the amount. "Make it 250" is.
+  const { lastField: askedField } = BotMultiRowContextHandler.getInstance();
+  const lastField = askedField === 'WinProbability' && Number(text) > 100 ? undefined : askedField;
+  const spokenWord = newTitle ? 'Name' : (fieldsOf(entities)[0] ?? (isNumber ? lastField : undefined));
   // "His number is 087 999 1111" must not replace the number of his office.
   const isMobile =
     spokenWord === 'PhoneNumber' &&
@@ -216,6 +221,11 @@ async function applyChange(row: Row, answer: IBotResponse, fields: readonly Crea
       ]);
     }
   }
+  // "Make it 60 percent"
+  const [, percentage] =
+    /\b(\d{1,3})(?:\s?%|\s?per ?cent\b)(?! (?:more|less|off|discount|deposit))/i.exec(text ?? '') ?? [];
+  const chance = percentage && (await resolveAttribute('WinProbability', resource, await loadEntityMap()));
+  if (changes.length === 0 && chance && hasField(chance)) changes.push([chance, Number(percentage)]);
   // After a deal, the service takes the amount in "make it 18" for a time.
   const [, shortAmount] = /^\D{0,20}\b(\d{1,3}(?:\.\d)?)[\s.!]*$/.exec(answer.query) ?? [];
   if (changes.length === 0 && !hasNewDates && shortAmount) {

@@ -3,10 +3,18 @@ import { orElse } from '../../../log/attempts.ts';
 import type { Row } from '../../../model/row.ts';
 import { isObject } from '../../../runtime/isObject.ts';
 import { formatDate, formatInstant, toInstant } from '../../../util/dates.ts';
-import { BotContextManager } from '../../context/contextManager.ts';
+import { BotContextManager, refersTo } from '../../context/contextManager.ts';
 import type { FullMatch, IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
-import { constructBotEntities, findNewName, matchesOf, valuesOf, withoutWords } from '../../language/entities.ts';
+import {
+  addMatch,
+  constructBotEntities,
+  findNewName,
+  matchesOf,
+  replaceWords,
+  valuesOf,
+  withoutWords,
+} from '../../language/entities.ts';
 import { findEntityMapping, getEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { BotLovProvider } from '../../language/lovs.ts';
 import { toOwnWords } from '../../language/ownWords.ts';
@@ -209,7 +217,10 @@ function readOwnText(row: Row, answer: IBotResponse, fieldFor: FindField): strin
   const isReport = row._getResourceName() === 'callReports';
   // In "log a visit, spoke to Siobhán about the doors" and "he agreed to the price", the text isn't a subject.
   const isRetold =
-    isReport && /\b(?:he|she|they|spoke|talked|chatted)\b/i.test(answer.query.slice(0, findFreeText(answer.query)));
+    isReport &&
+    /\b(?:he|she|they|spoke|talked|chatted|told|explained|promised|mentioned)\b/i.test(
+      answer.query.slice(0, findFreeText(answer.query)),
+    );
   const subject = isRetold ? undefined : readSubject(answer, isTask, fieldFor('Description') !== undefined);
   const isContext = subject !== undefined && /^(?:it|this|that|him|her|them)$/i.test(subject);
   const contextRow = isContext ? BotContextManager.getInstance().getContextRow() : undefined;
@@ -260,14 +271,19 @@ function spellNames(text: string, row: Row, fieldFor: FindField): string {
 }
 
 const pronounPattern = new RegExp(
-  `\\b(${contactVerbs.join('|')}|with|for|to) (?:him|her)(?=[\\s.!]*$| (?:about|back|again|at|on|in|by|to|with|for|and|if|when|that|re|regarding|the|an?)\\b)`,
+  `\\b(?:(${contactVerbs.join('|')}|with|for|to) (?:him|her)|(${contactVerbs.join('|')}) (them))(?=[\\s.!]*$| (?:about|back|again|at|on|in|by|to|with|for|and|if|when|that|re|regarding|the|an?)\\b)`,
   'i',
 );
 
 /** Writes "Call Gerard Hanley" instead of "Call him", which nobody understands in a list of tasks. */
-function namePerson(text: string, row: Row, fieldFor: FindField): string {
-  const contact = fieldFor('Contact') && row.get(fieldFor('Contact') ?? '');
-  return contact ? text.replace(pronounPattern, (_, verb: string) => `${verb} ${contact}`) : text;
+function nameCustomer(text: string, row: Row, fieldFor: FindField): string {
+  const [contact, account] = ['Contact', 'Account'].map((name) => row.get(fieldFor(name) ?? ''));
+  const lead = BotContextManager.getInstance().getContextRow('leads');
+  const company = contact || account || (lead && refersTo(row, lead) && lead.get('CustomerPartyName'));
+  return text.replace(pronounPattern, (words, verb: string | undefined, otherVerb: string | undefined) => {
+    const name = otherVerb ? company : contact;
+    return name ? `${verb ?? otherVerb ?? ''} ${name}` : words;
+  });
 }
 
 /** Returns the end of a period such as "from 2 to 4pm", which begins at `start`. */
@@ -326,7 +342,10 @@ const findNameAfterFor = (answer: IBotResponse): string | undefined =>
  * Fills in the name, phone number, email address and amount from an utterance such as "create a deal called Cold room
  * worth 80k".
  */
-async function fillMainValues(row: Row, answer: IBotResponse, hasField: HasField): Promise<void> {
+async function fillMainValues(row: Row, spokenAnswer: IBotResponse, hasField: HasField): Promise<void> {
+  // "Make a lead out of Listowel Smokehouse"
+  const filler = /\bout of(?= \p{Lu})/u.exec(spokenAnswer.query);
+  const answer = filler ? withoutWords(spokenAnswer, filler.index, filler.index + filler[0].length) : spokenAnswer;
   const fieldFor = await createFieldFinder(row, hasField);
   const [firstNameField, lastNameField, nameField] = ['FirstName', 'LastName', 'Name'].map(fieldFor);
   const customers = Object.values(row.currentValues).filter((value) => typeof value === 'string');
@@ -571,6 +590,34 @@ async function fillDayBefore(row: Row, answer: IBotResponse, fieldFor: FindField
   return withoutWords(answer, match.index, match.index + match[0].length);
 }
 
+/**
+ * Handles "remind me half an hour before" while the conversation is about an appointment: fills in its day, and replaces the
+ * words by the time of the reminder, which tasks keep in their subject.
+ */
+function fillHourBefore(row: Row, answer: IBotResponse, fieldFor: FindField): IBotResponse {
+  const [dueField, subjectField] = ['DueDate', 'Subject'].map(fieldFor);
+  const match =
+    /\b((?:half an|an?|one|two|three|\d+) (?:hours?|min(?:ute)?s?)) before(?:hand)?(?: (?:it|that))?(?=[\s.!]*$|,? (?:to|about|that)\b)/i.exec(
+      answer.query,
+    );
+  const context = BotContextManager.getInstance().getContextRow();
+  const start = toInstant(context?.get('ActivityStartDate'));
+  const length = match && readLength(`for ${match[1] ?? ''}`);
+  if (!match || !length || !dueField || !subjectField || !context || !(start > Date.now())) return answer;
+  const timeOf = (moment: Date) => moment.toTimeString().slice(0, 5);
+  const moment = new Date(start - length);
+  row.put(dueField, formatDate(moment));
+  const hasText = /\p{L}/u.test(answer.query.slice(match.index + match[0].length));
+  if (!hasText) {
+    row.put(subjectField, `${context.getPrimaryDisplayAttributeName()} at ${timeOf(new Date(start))}`);
+    return withoutWords(answer, match.index, match.index + match[0].length);
+  }
+  const time = timeOf(moment);
+  const replaced = replaceWords(answer, match.index, match.index + match[0].length, `at ${time}`);
+  const value = { originalString: time, entityName: TIME_ENTITY, date: moment.getTime(), hasTime: true };
+  return addMatch(replaced, TIME_ENTITY, time, match.index + 'at '.length, value);
+}
+
 /** Ignores the condition in "a visit tomorrow unless she cancels", which isn't a canceled one. */
 function withoutCondition(answer: IBotResponse): IBotResponse {
   const { index } = /\bunless\s/i.exec(answer.query) ?? {};
@@ -587,7 +634,8 @@ export async function fillFromUtterance(
   hasField: HasField,
 ): Promise<IBotResponse> {
   const fieldFor = await createFieldFinder(row, hasField);
-  const answer = await fillDayBefore(row, await fillPriority(row, wholeAnswer, fieldFor), fieldFor);
+  const spokenAnswer = await fillPriority(row, wholeAnswer, fieldFor);
+  const answer = fillHourBefore(row, await fillDayBefore(row, spokenAnswer, fieldFor), fieldFor);
   const type = row.getDefinition().getTypeDefinition();
   const nameFieldFor = await createFieldFinder(row, (name) => type.getAttribute(name) !== undefined);
   const [subjectField, start] = ['Subject', 'StartDate'].map(fieldFor);
@@ -614,7 +662,7 @@ export async function fillFromUtterance(
   if (subjectField && subject && !row.get(subjectField)) {
     // Words that were stored elsewhere have left spaces.
     const text = subject.replace(/\s*,\s{2,}(?=,)/g, '').replace(/\s{2,}/g, ' ');
-    row.put(subjectField, namePerson(spellNames(text, row, nameFieldFor), row, nameFieldFor));
+    row.put(subjectField, nameCustomer(spellNames(text, row, nameFieldFor), row, nameFieldFor));
   }
   const placeField = fieldFor('Location');
   const canHavePlace = placeField && row.getDefinition().getTypeDefinition().getAttribute(placeField)?.updatable;
@@ -730,13 +778,23 @@ function findSameWeekday(firstDay: Date, answer: IBotResponse, previous: Date): 
 const TWO_WEEKS = 14 * 24 * HOUR;
 
 /**
- * Moves a new day such as "Wednesday" to the week of the previous date, if that's soon. For example, if the date was
- * Tuesday of next week, "no, Wednesday" means the day after that.
+ * Moves a new day such as "Wednesday" to the week of the previous date. For example, if the date was Tuesday of next week,
+ * "no, Wednesday" means the day after that. If the previous date is far away, the nearest Wednesday counts: after a Friday,
+ * "Monday" is the one that follows.
  */
-function keepWeek(moment: Date, answer: IBotResponse, previous: Date | undefined): Date {
+function keepWeek(moment: Date, answer: IBotResponse, previous: Date | undefined, isDeal: boolean): Date {
   const [day] = matchesOf(constructBotEntities(answer, true), DATE_ENTITY);
   const isWeekday = day && weekdayPattern.test(day.originalString.trim());
-  if (!isWeekday || !previous || previous.getTime() > Date.now() + TWO_WEEKS) return moment;
+  const isFar = previous !== undefined && previous.getTime() > Date.now() + TWO_WEEKS;
+  // Deals often close much earlier than planned.
+  if (!isWeekday || !previous || (isFar && isDeal)) return moment;
+  if (isFar) {
+    const distance = (moment.getDay() - previous.getDay() + 7) % 7;
+    const nearest = new Date(previous);
+    nearest.setDate(previous.getDate() + (distance > 3 ? distance - 7 : distance));
+    nearest.setHours(moment.getHours(), moment.getMinutes());
+    return nearest;
+  }
   const sinceMonday = (date: Date) => (date.getDay() + 6) % 7;
   const inSameWeek = new Date(previous);
   inSameWeek.setDate(previous.getDate() + sinceMonday(moment) - sinceMonday(previous));
@@ -775,7 +833,9 @@ export async function readNewDates(
     isOtherWeek && newMoment && previousMoment && measurePeriod(newValue) > 6 * 24 * HOUR
       ? findSameWeekday(newMoment, newValue, previousMoment)
       : undefined;
-  const moment = shifted ?? following ?? sameWeekday ?? (newMoment && keepWeek(newMoment, newValue, previousMoment));
+  const isDeal = row._getResourceName() === 'opportunities';
+  const moment =
+    shifted ?? following ?? sameWeekday ?? (newMoment && keepWeek(newMoment, newValue, previousMoment, isDeal));
   const isLength = changesLengthTo(answer.query);
   const changesLength = isLength || /\bmake (?:it|this|that)\b/i.test(answer.query);
   const length = end && previousMoment && changesLength && readLength(answer.query);

@@ -1,0 +1,95 @@
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { IBotResponse } from '../contract/botResponse.ts';
+import { DynamicParamsResponseType } from '../contract/responseTypes.ts';
+import { BotEntity, BotResponseTypes } from '../contract/vocabulary.ts';
+import { BotConversationHandler } from '../conversation/conversationHandler.ts';
+import { constructBotEntities, matchesOf, withoutWords } from '../language/entities.ts';
+import { addActivityParams, getImpliedParams } from '../language/params.ts';
+import { processBotQueryRequest } from './answerRequest.ts';
+import { search } from './queries.ts';
+
+/**
+ * Whether the user wants to filter the shown list by records of another type, as in "only the ones with open deals" after
+ * accounts. A list of all open deals would be the wrong answer.
+ */
+export function filtersByOtherType({ query }: IBotResponse, { resource, method }: BotQueryRequest): boolean {
+  const listedType = BotMultiRowContextHandler.getInstance().getContext()?.response.resource;
+  const isOtherType = method === 'GET' && resource !== undefined && listedType !== undefined && resource !== listedType;
+  return (
+    isOtherType &&
+    // "Which were with new customers"
+    /^(?:(?:and|but|no) )?(?:only|just) (?:the ones|those|them)\b|\b(?:of|among) (?:them|these|those)\b|^(?:and )?which (?:ones )?(?:are|is|were|was|have|has) (?:\p{L}+ )?(?:with|for|at|about|from)\b|^(?:and )?which (?:ones |\p{L}+ )?(?:have|has)\b/iu.test(
+      query.trim(),
+    )
+  );
+}
+
+/** Maximum number of records by which a list of their customers is filtered. */
+const MAX_OWNED_RECORDS = 500;
+
+/** Keeps only the customers of the shown list who have such records, as in "which of them have open deals". */
+export async function filterByRecords(
+  { query }: IBotResponse,
+  { resource = '', params }: BotQueryRequest,
+): Promise<{ readonly result: BotQueryResult; readonly request: BotQueryRequest } | undefined> {
+  const lists = BotMultiRowContextHandler.getInstance();
+  const { request: earlier, response } = (lists.isSearchLatest ? lists.lastSearch : lists.getContext()) ?? {};
+  const [, words] = /\b(?:have|has|with)(?: got| had)? (?:any |an? )?(\p{L}.*?)(?: with)?[\s?.!]*$/iu.exec(query) ?? [];
+  const metadata = await MetadataProvider.getInstance();
+  const listedType = response?.resource ?? '';
+  const owner = metadata.findType(resource)?.getReferences().get(listedType)?.sourceKey;
+  const key = metadata.findType(listedType)?.primaryKey;
+  const isNegative = /\b(?:no|not|never|without)\b|n['’]?t\b/i.test(query);
+  if (!earlier || !owner || !key || !words || isNegative || !(lists.isLatest || lists.isSearchLatest)) return undefined;
+  const conditions = [...params, ...(await getImpliedParams(resource, params, 'list'))];
+  const found = await search({ resource, params: addActivityParams(resource, conditions), limit: MAX_OWNED_RECORDS });
+  const owners = new Set(found.rows.map((row) => row.get(owner)).filter(Boolean));
+  if (found.hasMore) return undefined;
+  const request = earlier.clone();
+  request.params = [...earlier.params, new BotQueryParam(key, 'in', [...owners, 0].join(','))];
+  const question = { query: '', entityMatches: {}, fullEntityMatches: {} };
+  const result = await processBotQueryRequest(question, request, new BotQueryResult());
+  // If no customer has any, the search repeats without conditions.
+  const isFound = result.getRows()?.rows.some((row) => owners.has(row.getPrimaryKeyValue()));
+  if (!isFound) {
+    BotConversationHandler.getInstance().resetConversation();
+    const nothing = Object.assign(new BotQueryResult(), {
+      resource: listedType,
+      searchText: words,
+      isFilter: true,
+      responseType: new DynamicParamsResponseType(BotResponseTypes.DYNAMIC_PARAMS),
+    });
+    nothing.setRows(listedType, Object.assign(new CollectionOfRows(), { querySuccessful: true }));
+    return { result: nothing, request: earlier };
+  }
+  Object.assign(result, { searchText: words, isFilter: true });
+  // "And in Ennis" then means all customers there.
+  lists.setContextByResponse(result, earlier);
+  return { result, request: earlier };
+}
+
+/**
+ * Splits a question such as "which customers have open deals" into the list of customers, and the condition by which it's
+ * filtered. Undefined if the second type doesn't belong to the first, as in "visits with customers".
+ */
+export async function splitByRecords(
+  answer: IBotResponse,
+): Promise<{ readonly list: IBotResponse; readonly condition: IBotResponse } | undefined> {
+  const [owner, owned, other] = [
+    ...matchesOf(constructBotEntities(answer, true), BotEntity.VK_STANDARD_OBJECT_ENTITY),
+  ].sort((one, next) => one.beginOffset - next.beginOffset);
+  if (!owner || !owned || other || owner.value === owned.value) return undefined;
+  const [, words] =
+    /\b((?:have|has|with)\b[^,.?!]*)$/i.exec(answer.query.slice(owner.endOffset, owned.beginOffset)) ?? [];
+  const type = (await MetadataProvider.getInstance()).findType(String(owned.value));
+  if (!words || !type?.getReferences().has(String(owner.value))) return undefined;
+  const start = owned.beginOffset - words.length;
+  return {
+    list: withoutWords(answer, start, answer.query.length),
+    condition: withoutWords(answer, 0, start),
+  };
+}
