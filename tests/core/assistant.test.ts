@@ -1409,7 +1409,7 @@ const conversations: Readonly<Record<string, string>> = {
   'call Aoife Brennan > and Ronan Kerrigan?': 'CALL contacts Ronan Kerrigan',
   'Show Aoife Brennan > her email address > and Ronan Kerrigan’s?': 'requested_field contacts Ronan Kerrigan',
   'any tasks for Liam > and for Ballymore Creamery?': 'tasks StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
-  'prospects in Ennis that have an open deal': 'accounts Type equals PROSPECT (not "that have an open deal")',
+  'prospects in Ennis that have an open deal': 'accounts Type equals PROSPECT, PartyId in',
   'leads over 50k > in Galway > or Cork': 'leads BudgetAmount gt',
   'who did I see last week': 'callReports ActivityStartDate between',
   'tasks in Mallow > how many > and deals?': 'opportunities StatusCode equals OPEN',
