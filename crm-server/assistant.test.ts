@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { expect, onTestFinished, test } from 'vitest';
 import { Assistant } from './assistant.ts';
 import { type ServerOptions, SocketClient, startServer } from './index.ts';
-import { correctNames } from './spokenNames.ts';
+import { correctNames, withNewJob } from './spokenNames.ts';
 import { UserTime } from './spokenTimes.ts';
 import { isAboutPast, understand } from './understanding.ts';
 
@@ -599,6 +599,15 @@ test.each([
   ['what did I ask you to remind me', 'what did I ask you to remind me'],
 ])('understands "%s" as the plain request "%s"', (utterance, query) => {
   expect(understand(utterance, userTime)).toMatchObject({ query });
+});
+
+test.each([
+  ['Mary Byrne is the new buyer at Adare Dairies', 'Change the job title of Mary Byrne at Adare Dairies to buyer'],
+  ['Mary Byrne is the new buyer at Ballymore Creamery', 'Mary Byrne is the new buyer at Ballymore Creamery'],
+  ['Jim Dolan is the new buyer at Adare Dairies', 'Jim Dolan is the new buyer at Adare Dairies'],
+])('"%s" is about a known contact only if the company is hers', (text, request) => {
+  const known = { people: ['Mary Byrne'], employers: ['Adare Dairies'], companies: [] };
+  expect(withNewJob(text, known)).toBe(request);
 });
 
 test.each([

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { splitQuestions } from './plainQuestions.ts';
 import { isJsonObject, type Json, type JsonObject } from './route.ts';
-import { correctNames, isContact, type KnownNames } from './spokenNames.ts';
+import { correctNames, isContact, type KnownNames, withNewJob } from './spokenNames.ts';
 import { type Span, UserTime } from './spokenTimes.ts';
 import { toTimeZone } from './timeZones.ts';
 import { continuesQuestion, isAboutPast, understand } from './understanding.ts';
@@ -151,7 +151,9 @@ export class Assistant {
 
   #find(spokenText: string, connection: object): Utterance {
     const text =
-      this.#utterances.length > 0 ? spokenText : correctNames(spokenText.replace(fillers, ''), this.findNames());
+      this.#utterances.length > 0
+        ? spokenText
+        : withNewJob(correctNames(spokenText.replace(fillers, ''), this.findNames()), this.findNames());
     const utterance = text.trim().toLowerCase();
     const matches = ({ says }: Utterance) =>
       typeof says === 'string' ? says.toLowerCase() === utterance : says?.test(text);

@@ -339,6 +339,16 @@ const releaseMainContact: UpdateOthers = ({ before, after }, find) => {
     accounts?.storeDerived(account, { PrimaryContactPartyId: null });
 };
 
+/** Makes the first contact of an account its main contact. */
+const appointFirstContact: UpdateOthers = ({ before, after }, find) => {
+  const [accounts, contacts] = ['accounts', 'contacts'].map(find);
+  const account = accounts?.get(String(after?.AccountPartyId));
+  if (!account || account.PrimaryContactPartyId || before?.AccountPartyId === account.PartyId) return;
+  const isOther = ({ PartyId, AccountPartyId }: JsonObject) =>
+    AccountPartyId === account.PartyId && PartyId !== after?.PartyId;
+  if (!contacts?.all.some(isOther)) accounts?.storeDerived(account, { PrimaryContactPartyId: after?.PartyId ?? null });
+};
+
 /** Adds the new main contact of an account to its contacts, unless that person belongs to another account. */
 const adoptMainContact: UpdateOthers = ({ before, after }, find) => {
   const { PartyId = null, PrimaryContactPartyId: key } = after ?? {};
@@ -370,7 +380,13 @@ export const consequences: Readonly<Record<string, UpdateOthers>> = {
     adoptMainContact,
     recordNextStep,
   ),
-  contacts: inOrder(updateMainAddress('contacts'), updateLeadDetails, updateCopies('contacts'), releaseMainContact),
+  contacts: inOrder(
+    updateMainAddress('contacts'),
+    updateLeadDetails,
+    updateCopies('contacts'),
+    releaseMainContact,
+    appointFirstContact,
+  ),
   leads: inOrder(takeReopenedLead, updateCopies('leads')),
   activities(write, find) {
     addOwner(write, find);

@@ -12,6 +12,8 @@ import { toChange } from './statedChanges.ts';
 import { statementPattern } from './statements.ts';
 
 const meeting = '(?:meeting|appointment|visit|lunch|breakfast|dinner|coffee|demo)';
+const purpose =
+  '(?:discuss|look|see|measure|check|talk|go|review|show|plan|demo|install|inspect|present|collect|deliver|pick|drop|fix|sign|finish|meet|do|get|give|bring|test|train|agree|introduce|quote|survey|the|a|an)';
 const contactVerbs = 'call|ring|phone|text|message|e-?mail';
 /** Moments at which nobody calls right away. */
 const laterMoment = `(?!today|tonight|yesterday|last|the day before|this morning)(?:${dayWords}|later|in (?:half an|an?|\\d+|two|three|five|ten|fifteen|twenty|thirty) (?:hours?|min(?:ute)?s?)|next (?:week|month)|in the (?:morning|afternoon|evening)|first thing(?: in the morning| tomorrow)?)`;
@@ -181,7 +183,12 @@ const rewrites = [
   // "I owe Helen a call"
   [`^i (?:still )?owe(${person}) an? (call|ring|text|e-?mail|visit)(?: back)?(?= |[\\s.!]*$)`, 'Remind me to $2$1'],
   // "Lunch with Una Power on Friday"
-  [`^((?:lunch|breakfast|dinner|coffee) with [^?,]{3,40}?) (?=(?:on )?(?:${dayWords})[\\s.!]*$)`, 'Create a $1 '],
+  ...Object.entries({ lunch: ' at 13:00', breakfast: ' at 8:00', dinner: ' at 19:00', coffee: '' }).map(
+    ([meal, hour]) => [
+      `^(${meal} with [^?,]{3,40}?) (?=(?:on )?(?:${dayWords})[\\s.!]*$)`,
+      `Create an appointment, $1${hour} `,
+    ],
+  ),
   // "Set up something with him next week"
   ['^(?:set up|book|schedule|arrange|organi[sz]e|plan) something (?=(?:with|at) )', 'Create a meeting '],
   ['^(?:schedule|arrange|plan) one (?=(?:for|on|at) )', 'Create a visit there '],
@@ -324,6 +331,15 @@ const rewrites = [
   [
     '^(?:the )?(mobile|phone|e-?mail)(?: number| address)? (?:of|for) ([^,?]{3,40}?) (?:has |was |is )?(?:now )?changed to (?=\\S)',
     'Change the $1 of $2 to ',
+  ],
+  // "Off sick tomorrow", "holidays from the 11th to the 15th"
+  [
+    `^(off(?: sick)?|(?:on )?holidays?|annual leave|on leave|day off) (?=(?:on )?(?:${dayWords})[\\s.!]*$)`,
+    'Create an appointment called $1 at 9:00 for 8 hours ',
+  ],
+  [
+    '^((?:on )?holidays?|annual leave|on leave|off) (?=from (?:the )?\\S+ (?:of )?(?:\\p{L}+ )?(?:to|until|till) )',
+    'Create an appointment called $1 ',
   ],
   // "It's a hot one"
   [
@@ -1144,7 +1160,8 @@ function toCommand(written: string): string {
   }
   const [fact = '', customer] = customerFact.exec(text) ?? [];
   const isFact = statementPattern.test(text) || habit.test(text.slice(fact.length));
-  if (customer && isFact && !/\b(?:log|remind|add|put|book|write) (?:it|that|this|me)\b/i.test(text))
+  const isQuestion = /\b(?:right|yeah|isn['’]?t (?:he|she|it)|aren['’]?t they)[\s?.!]*$/i.test(text);
+  if (customer && isFact && !isQuestion && !/\b(?:log|remind|add|put|book|write) (?:it|that|this|me)\b/i.test(text))
     return `Add a note for ${customer}: ${written}`;
   if (bareAppointment.test(text)) return `Create an appointment, ${written.replace(/^(?:do|see|meet) /i, '')}`;
   return written;
@@ -1401,6 +1418,14 @@ const withoutHesitation = (text: string): string =>
       /,? and close it (?:at |on |by |in )?(?=(?:the )?(?:end|\d|mid|first|last|\p{L}+ \d|january|february|march|april|may|june|july|august|september|october|november|december)\b)/iu,
       ' and the close date to ',
     )
+    // "Put in a call to Ana Popescu about the drawings"
+    .replace(
+      new RegExp(
+        `(?<=^(?:create|put in|add|schedule|book|plan|arrange|set up|pop in|stick in) an? (?:\\p{L}+ )?call) to (?!(?:${purpose})(?!\\p{L}))(?=\\p{L}+ )`,
+        'iu',
+      ),
+      ' with ',
+    )
     // "Just left Ballymore Creamery, log a visit, they want a quote"
     .replace(
       /^((?:(?:i|we)(?:['’]ve|['’]m| was| were| am)? )?(?:just )?(?:left|visited|met|saw|was|were|been|spoke|talked|rang|called|phoned|had|back from|out of|off)(?!\p{L})[^?]{4,}?)[\s,.;–-]+log (?:an? )?(visit|meeting|call)(?: report)?[\s,.:;–-]*([^?]*?)[\s.!]*$/iu,
@@ -1532,8 +1557,6 @@ const withoutHesitation = (text: string): string =>
     .replace(/\bem (?=\p{Lu})/gu, '')
     .replace(/(?<=\p{L}.*)[\s\p{Extended_Pictographic}]*\p{Extended_Pictographic}\s*$/u, '');
 
-const purpose =
-  '(?:discuss|look|see|measure|check|talk|go|review|show|plan|demo|install|inspect|present|collect|deliver|pick|drop|fix|sign|finish|meet|do|get|give|bring|test|train|agree|introduce|quote|survey|the|a|an)';
 const findLateTarget = createPattern(
   `^((?:\\p{L}+ ){0,4}visit) ((?:(?:${spokenDay}|${spokenTime}),? )+)to (?!(?:${purpose}|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve)\\b)(\\p{L}[\\p{L}’'& -]*?)(?=[\\s.!]*$|,| (?:about|to|next (?:week|month)|${spokenDay}|${spokenTime})(?!\\p{L}))`,
   'iu',

@@ -49,12 +49,25 @@ const newPerson =
 const newName =
   /\b(?:new|create|add|save)\b(?:\W+[\p{L}'’]+){0,6}\W+(?:contact|person|customer|account|company|prospect)\b/iu;
 
+const newJob =
+  /^(\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+){1,2}?)(?:['’]s| is) (?:now )?(?:the|their|a) new (\p{L}+(?: \p{L}+)??)(?: (?:at|in|for|with) ([^?,\d]+?))?[\s.!]*$/iu;
+
+/** Turns "Helen Power is the new buyer at Dunmore Bakery" into a change if she's a known contact. Others are new ones. */
+export function withNewJob(text: string, { people, employers }: KnownNames): string {
+  const [, name = '', job = '', company = ''] = newJob.exec(text) ?? [];
+  const isHere = (index: number) => toKey(employers?.[index] ?? '').startsWith(toKey(company));
+  if (!name || !people.some((person, index) => toKey(person) === toKey(name) && isHere(index))) return text;
+  return `Change the job title of ${name}${company ? ` at ${company}` : ''} to ${job}`;
+}
+
 /** Number of words in the longest names. */
 const longestName = 6;
 
 /** Names in the CRM. */
 export interface KnownNames {
   readonly people: readonly string[];
+  /** Companies of the people, in the same order. */
+  readonly employers?: readonly string[];
   readonly companies: readonly string[];
   /** Companies that users can also name by their town, as in "the brewery in Tuam". */
   readonly towns?: readonly CompanyInTown[];

@@ -97,6 +97,9 @@ export class State {
       (this.resources.get(resource)?.all ?? []).map((record) => `${record[attribute] ?? ''}`).filter(Boolean);
     this.assistant = new Assistant(assistant, () => ({
       people: namesOf('contacts', 'ContactName'),
+      employers: (find('contacts')?.all ?? [])
+        .filter(({ ContactName }) => ContactName)
+        .map(({ AccountName }) => `${AccountName ?? ''}`),
       companies: namesOf('accounts', 'OrganizationName'),
       towns: (find('accounts')?.all ?? []).map(({ OrganizationName, City, IndustryCode }) => ({
         name: `${OrganizationName ?? ''}`,

@@ -453,7 +453,8 @@ test('records follow when a person or company to which they refer changes, moves
   const ada = await create('contacts', { PersonLastName: 'Ada', EmailAddress: 'ada@rook.example', ...works });
   const PrimaryContactId = ada.PartyId;
   const companyPath = `accounts/${company.PartyId}`;
-  await call('PATCH', `${recordsPath}/${companyPath}`, { PrimaryContactPartyId: ada.PartyId });
+  const { body: firstContact } = await call('GET', `${recordsPath}/${companyPath}`);
+  expect(firstContact.PrimaryContactPartyId, 'the first contact is the main one').toBe(ada.PartyId);
   const AssigneeId = seed.resources.resources?.records[1]?.PartyId;
   const visit = await create('activities', {
     Subject: 'Visit',
