@@ -29,6 +29,8 @@ interface MakerParts {
 /** Creates and removes items, and notifies all parts of the list. */
 export class ListItemMaker implements ItemMaker {
   readonly items: ListItems;
+  /** Elements of removed rows whose animation has ended. */
+  readonly #leaving: HTMLElement[] = [];
   /** Rows that have changed while the user is typing in them or pressing them. */
   readonly #outdated = new WeakSet<ListItem>();
 
@@ -181,9 +183,15 @@ export class ListItemMaker implements ItemMaker {
     element.classList.add('kx-listview-item-remove');
     element.inert = true;
     await this.host.tasks.run('removing an item', () => this.host.animate(element, 'remove'));
-    this.factory.clean(element);
+    this.#leaving.push(element);
+    if (this.#leaving.length > 1) return;
+    // Removes rows that leave at the same time together, because measuring the scroll position takes time.
+    await undefined;
     const restorePosition = holdPosition(this.host);
-    element.remove();
+    for (const each of this.#leaving.splice(0)) {
+      this.factory.clean(each);
+      each.remove();
+    }
     restorePosition();
   }
 }
