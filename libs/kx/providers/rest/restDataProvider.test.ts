@@ -18,13 +18,14 @@ function serve(...answers: readonly (Partial<RestRows> | Response)[]) {
   return requests;
 }
 
-/** Serves this number of rows. */
-function serveRows(total: number) {
+/** Serves this number of rows. Calls back for each request. */
+function serveRows(total: number, handleRequest = () => {}) {
   const requests: string[] = [];
   vi.stubGlobal('fetch', async ({ url: requested }: Request) => {
     const query = new URL(requested).searchParams;
     const [offset, size] = [Number(query.get('offset')), Number(query.get('size'))];
     requests.push(`${offset}+${size}`);
+    handleRequest();
     const end = Math.min(total, offset + size);
     return Response.json({ data: namesOf(offset, end), hasMore: end < total });
   });
@@ -144,6 +145,17 @@ describe('blocks of rows', () => {
     await pendingBlock;
     await next();
     expect(requests).toEqual(['0+10', '10+10', '9+10', '19+10']);
+  });
+
+  it('arrive even if rows change faster than the service responds', async () => {
+    const provider = make();
+    const requests = serveRows(30, () => provider.mutate({ remove: changedRow(2) }));
+    const next = iterate(provider);
+    expect([await next(), await next()]).toEqual([
+      [10, false],
+      [10, false],
+    ]);
+    expect(requests).toHaveLength(4);
   });
 
   it('of a new iteration begin with the first row, even if a response to the old iteration arrives late', async () => {

@@ -185,16 +185,19 @@ export class RESTDataProvider<Row = unknown>
       next: async () => {
         const { position } = reader;
         if (!position.hasMore) return { value: { fetchParameters: parameters, data: [], metadata: [] }, done: true };
-        const fetchBlock = () => this.#fetchBlock({ ...parameters, sortCriteria }, position.offset);
-        let changeCount = this.#changeCount;
+        let start = position.offset;
+        const fetchBlock = () => this.#fetchBlock({ ...parameters, sortCriteria }, start);
+        const changeCount = this.#changeCount;
         let rows = await fetchBlock();
-        // It's unknown whether the service read the rows before or after a change, so they are requested again.
-        while (changeCount !== this.#changeCount) {
-          changeCount = this.#changeCount;
+        // It's unknown whether the service read the rows before or after a change, so they are requested again. Only
+        // once, because rows may change faster than the service responds.
+        if (changeCount !== this.#changeCount) {
+          start = position.offset;
           rows = await fetchBlock();
         }
         const { data, totalSize } = rows;
-        position.offset += data.length;
+        // After another change, the next block may repeat a row, but must not omit one.
+        position.offset = Math.min(start, position.offset) + data.length;
         const hasMore =
           rows.hasMore ?? (isRandomAccess && totalSize !== undefined ? position.offset < totalSize : undefined);
         position.hasMore = hasMore === true;
