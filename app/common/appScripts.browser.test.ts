@@ -340,7 +340,7 @@ test.each<[form: keyof typeof references, proposed: readonly Reference[], Choice
   ['tasks', [], ['contact Ann', 'contact Bob'], 'Bob Ltd, Bob Byrne, -'],
   ['opportunities', [], ['contact Ann', 'contact Bob'], 'Bob Ltd, Bob Byrne'],
   ['tasks', [], ['account Ann', 'contact Bob'], 'Ann Ltd, Bob Byrne, -'],
-  ['tasks', [], ['contact Ann', 'account Bob'], 'Bob Ltd, -, -'],
+  ['tasks', [], ['contact Ann', 'account Bob'], 'Bob Ltd, Bob Byrne, -'],
   ['tasks', [], ['contact Ann', 'account Bob', 'account Ann'], 'Ann Ltd, Ann Byrne, -'],
   ['tasks', [], ['contact Ann', 'account -'], '-, Ann Byrne, -'],
   ['tasks', [], ['contact Ann', 'contact -'], 'Ann Ltd, -, -'],
@@ -350,7 +350,7 @@ test.each<[form: keyof typeof references, proposed: readonly Reference[], Choice
   ['leads', [], ['account "Harbour Ice"', 'contact Ann'], '"Harbour Ice", Ann Byrne'],
   // Calls and emails that are logged for a contact or a deal.
   ['interactions', ['account'], ['contact Bob'], 'Bob Ltd, Bob Byrne, -, Called Bob Byrne'],
-  ['interactions', ['account'], ['account Bob'], 'Bob Ltd, -, -, Called Bob Ltd'],
+  ['interactions', ['account'], ['account Bob'], 'Bob Ltd, Bob Byrne, -, Called Bob Byrne'],
   ['interactions', ['account', 'contact'], ['deal Bob'], 'Bob Ltd, Bob Byrne, Bob deal, Called Bob Byrne'],
   [
     'interactions',

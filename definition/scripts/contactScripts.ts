@@ -54,13 +54,14 @@ interface Dependent {
  *   again restores them.
  * - Choosing a contact, opportunity or lead also proposes its account, unless the user has chosen an account or another
  *   record that belongs to it. Clearing the field doesn't change the account.
- * - With another account, an empty contact becomes the main contact of the chosen account, opportunity or lead.
+ * - With another account, an empty contact becomes the main contact of the chosen account, opportunity or lead. The same
+ *   happens when the form of a new record opens.
  * - A proposed contact is replaced by the main contact of the chosen opportunity or lead.
  */
 const followEachOther = (type: ObjectType, account: Reference, dependents: readonly Dependent[]): StandardScript => ({
   scriptId: `${type.name}-references`,
   type,
-  on: ['onFieldValueChange'],
+  on: ['onLoad', 'onFieldValueChange'],
   content: `${declareProposals}${declareResembles}
     const account = ${JSON.stringify(account)};
     const [accountKey, accountName] = account;
@@ -116,11 +117,18 @@ const followEachOther = (type: ObjectType, account: Reference, dependents: reado
         }
         if (isPreviousAccount && !row.getColumn(name)) setReference(reference, before);
       }
-      if (contact && row.getColumn(accountKey) && !isPreviousAccount && !row.getColumn(contact.reference[1])) {
-        const chosenAccount = findRecord({ type: '${accounts.name}', key: '${accounts.resource.key}', reference: account });
-        const mainContact = chosenAccount?.getColumn('PrimaryContactPartyId');
-        if (mainContact) proposeContact(mainContact, chosenAccount.getColumn('PrimaryContactName'));
-      }
+    }
+    // A new record may already have an account when its form opens.
+    const isNewAccount = changed === accountName ? !isPreviousAccount : !changed && row.isNew();
+    if (isNewAccount && contact && row.getColumn(accountKey) && !row.getColumn(contact.reference[1])) {
+      const chosenAccount = findRecord({ type: '${accounts.name}', key: '${accounts.resource.key}', reference: account });
+      const mainContact = chosenAccount?.getColumn('PrimaryContactPartyId');
+      const people = query('${contacts.name}');
+      people.addDynamicParam({ field: 'AccountPartyId', operator: 'equals', value: row.getColumn(accountKey) });
+      // The device may not know yet that the first contact of an account has become its main contact.
+      const [person, ...others] = mainContact ? [] : people.execute(0, 2);
+      if (mainContact) proposeContact(mainContact, chosenAccount.getColumn('PrimaryContactName'));
+      else if (person && others.length === 0) proposeContact(person.getColumn('PartyId'), person.getColumn('ContactName'));
     }
     const chosen = dependents.find(({ reference }) => reference[1] === changed);
     if (chosen) {
