@@ -430,6 +430,8 @@ test.each([
   ['we have unfortunately lost the cold room deal', 'Change the status of the cold room deal to lost'],
   ['can the team meeting be moved to Monday', 'Push the team meeting to Monday'],
   ['please book an extra hour for the site visit', 'Move the site visit by an hour longer'],
+  ['remind Mary Byrne that the meeting is on Monday', 'Text Mary Byrne saying the meeting is on Monday'],
+  ['put two hours in the diary on Friday for reports', 'Create an appointment called reports on Friday for two hours'],
   // Facts about a customer become notes.
   ['Adare Dairies are closed until Monday', 'Add a note for Adare Dairies: Adare Dairies are closed until Monday'],
   ['Adare Dairies has which deals', 'Adare Dairies has which deals'],

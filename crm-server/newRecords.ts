@@ -18,7 +18,7 @@ const phoneNumber = '(?:\\+\\d|0)(?:[\\s()/-]{0,2}\\d){6,}';
 
 /** Matches requests for a new contact, and statements about somebody whom the user has just met there. */
 const newContact = new RegExp(
-  `^(?:(?:add|create|save|enter|put|new|make|write down|take down|set up)\\b.*\\bcontact\\b|(?:i |we )?(?:just )?met an? new \\p{Ll}+|(?:there['’]s|there is|they have|they['’]ve got|(?:(?:i|we)(?:['’]ve)? )?(?:just )?got) an? new ${job}|(?:an? )?new (?:${someone}|${job}) (?:at|in|with|from) |an? (?:new )?contact called |(?:save|add|store|keep|take down) (?:this|that|the following|an?|the) (?:new |phone |mobile )*number(?: for(?= ))?[\\s,:]|the new ${job} (?:at|in|for) .* (?:is|name is) |\\p{L}[\\p{L}’'-]+ \\p{L}[\\p{L}’'-]+ is (?:the|their|our) new ${job} (?:at|in|for|with|there) ?)(?!.*\\?)`,
+  `^(?:(?:add|create|save|enter|put|new|make|write down|take down|set up)\\b.*\\bcontact\\b|(?:i |we )?(?:just )?met (?:an?|the) new \\p{Ll}+|(?:there['’]s|there is|they have|they['’]ve got|(?:(?:i|we)(?:['’]ve)? )?(?:just )?got) an? new ${job}|(?:an? )?new (?:${someone}|${job}) (?:at|in|with|from) |an? (?:new )?contact called |(?:save|add|store|keep|take down) (?:this|that|the following|an?|the) (?:new |phone |mobile )*number(?: for(?= ))?[\\s,:]|the new ${job} (?:at|in|for) .* (?:is|name is) |\\p{L}[\\p{L}’'-]+ \\p{L}[\\p{L}’'-]+ is (?:the|their|our) new ${job} (?:at|in|for|with|there) ?)(?!.*\\?)`,
   'iu',
 );
 /** Matches the wish at the end of "met Conor Brophy of Brophy Foods, 085 330 1177. Save him as a contact". */
@@ -53,6 +53,11 @@ function toNewContact(spoken: string): string | undefined {
   const isSaved = savedPerson.test(spoken);
   const text = spoken
     .replace(savedPerson, '')
+    // "The new manager of Ennis Poultry, his name is Paul Dunne"
+    .replace(
+      /(?<=\b(?:manager|director|buyer|owner|boss|supervisor)) of (?=\p{L}+ \p{L}+[^,]*?,? (?:his|her|the) name\b)/iu,
+      ' at ',
+    )
     .replace(/ for me(?=[ ,.:]|$)/iu, '')
     .replace(/(?<!\p{L})(?:dr|prof)\.? (?=\p{L})/giu, '')
     // "Paudie Foley Foley's Transport"

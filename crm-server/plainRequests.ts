@@ -120,7 +120,7 @@ const pastVisit = `(?:${reporter}(?:visited|met|saw|left(?! (?:an?|the|him|her|t
 const pastCall = `${reporter}(?:(?:got |came )?off the phone|(?:was )?(?:just )?(?:talking|speaking|chatting)(?= (?:to|with)\\b)|spoke|talked|chatted|rang|phoned|called(?! (?:in|out|over|down|up|round)\\b)|had an? (?:\\p{L}+ )?(?:chat|call|word|conversation|natter)(?= with\\b)|(?:got|had|took) an? (?:\\p{L}+ )?call(?= from\\b)|was on(?= to\\b)) `;
 /** Matches the beginning of "Una Power rang on Tuesday". */
 const incomingCall =
-  "(?!(?:i|we|who|what|when|did|has|have|the|an?|any|no|if|log|note|task|remind|new(?! ross)|add|create)(?!\\p{L}))\\p{L}[\\p{L}’'-]*(?: \\p{L}[\\p{L}’'-]*){0,3}? (?:just )?(?:rang|phoned|called|was on)(?: me| us| back| in| again)*";
+  "(?!(?:i|we|who|what|when|did|has|have|the|an?|any|no|if|log|note|task|remind|new(?! ross)|add|create)(?!\\p{L}))\\p{L}[\\p{L}’'-]*(?: \\p{L}[\\p{L}’'-]*){0,6}? (?:just )?(?:rang|phoned|called|was on)(?: me| us| back| in| again)*";
 
 /** Matches a person or company and what the user has learned there, without a question or another request. */
 const learned = `[,.;–-]\\s+(?!(?:so |and |then |please |can you )*(?:${question}|${creation}|${plainVerbs}|show|list|find|open|any|move|push|change)\\b)(?!.*\\b(?:log|remind|note|report|diary|calendar)\\b)[^?]*?(?=[\\s.!]*$)`;
@@ -341,6 +341,15 @@ const rewrites = [
     '^((?:on )?holidays?|annual leave|on leave|off) (?=from (?:the )?\\S+ (?:of )?(?:\\p{L}+ )?(?:to|until|till) )',
     'Create an appointment called $1 ',
   ],
+  // "Put two hours in the diary on Friday for reports"
+  [
+    `^(?:put|block|keep|hold|add)(?: out| aside)? (${lengthWords}) (?:in (?:my |the )?(?:diary|calendar) )?((?:on )?(?:${dayWords})) for (?:the |my )?(\\p{L}[^?,]{2,40}?)[\\s.!]*$`,
+    'Create an appointment called $3 $2 for $1',
+  ],
+  // "Remind Helen Power that the meeting is on Monday", "ask Ronan if Friday at ten suits". "Remind me" is a task.
+  [`^remind (?!me\\b|us\\b|every)(?=\\p{L})([^?,]{3,40}?) (?:that|to) (?=\\p{L}+ )`, 'Text $1 saying '],
+  [`^remind (?!me\\b|us\\b|every)(?=\\p{L})([^?,]{3,40}?) about (?=\\p{L}+ )`, 'Text $1 about '],
+  [`^ask(?! (?:me|us)\\b)(${recipient}| him| her| them) (?=(?:if|whether) \\p{L})`, 'Text$1 saying '],
   // "It's a hot one"
   [
     "^(?:and |oh )*(?:it|that)(?:['’]?s| is) an? (?:really |very |pretty )?(hot|warm|cool|cold)(?: one| lead)[\\s.!]*$",
