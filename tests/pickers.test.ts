@@ -61,7 +61,8 @@ test('a product can be found three levels down in the catalog, and by search', j
     await expect.poll(() => names(page)).toContain('Compressors');
     await page.getByRole('textbox', { name: 'Search' }).fill('curtain 3');
     await expect.poll(() => names(page)).toEqual(['Strip curtain, 3 m']);
-    await rows(page).first().click();
+    // The second click must not take back the choice.
+    await rows(page).first().dblclick();
     await list.press('Add product');
     await page.getByText('Strip curtain').waitFor();
   }),

@@ -127,7 +127,9 @@ test('buttons and links emit events, and their taps don’t reach the row', asyn
   const card = await show('kx-vkm-card', { item, isSelectable: true, index: 2 });
   const events = collectEvents(card, 'cardToggleTask', 'cardToggleFavorite', 'cardSelection', 'cardContextualAction');
   const row = listenToRowClick(card);
-  for (const name of ['Not completed', 'Not a favorite', 'Choice #3']) await press(name);
+  // The second click must not reopen the task.
+  await page.getByRole('button', { name: 'Not completed' }).dblClick();
+  for (const name of ['Not a favorite', 'Choice #3']) await press(name);
   await page.getByRole('link').click();
 
   const { itemKey } = item;
