@@ -1613,7 +1613,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Deals in proposal stage for pharmaceutical companies':
     'opportunities SalesStage equals PROPOSAL, StatusCode equals OPEN (not "for pharmaceutical companies")',
   'my appointments > which one is in Mallow': 'appointments ActivityEndDate gte, StatusCode notequals',
-  'accounts with open deals': 'prompt (not "with open deals")',
+  'accounts with open deals': 'accounts PartyId in',
   "what's on tomorrow > and the 9th": 'appointments ActivityStartDate between, StatusCode notequals',
   'tasks not for Kerrigan Cold Storage': 'prompt (not "not for Kerrigan Cold Storage")',
   'appointments next week except Wednesday and Friday':

@@ -4,7 +4,7 @@ import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
-import { DynamicParamsResponseType } from '../contract/responseTypes.ts';
+import { DynamicParamsResponseType, SavedSearchResponseType } from '../contract/responseTypes.ts';
 import { BotEntity, BotResponseTypes } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { constructBotEntities, matchesOf, withoutWords } from '../language/entities.ts';
@@ -54,19 +54,26 @@ export async function filterByRecords(
   const question = { query: '', entityMatches: {}, fullEntityMatches: {} };
   const result = await processBotQueryRequest(question, request, new BotQueryResult());
   // If no customer has any, the search repeats without conditions.
-  const isFound = result.getRows()?.rows.some((row) => owners.has(row.getPrimaryKeyValue()));
-  if (!isFound) {
+  const rows = result.getRows()?.rows ?? [];
+  if (rows.length === 0 || !rows.every((row) => owners.has(row.getPrimaryKeyValue()))) {
     BotConversationHandler.getInstance().resetConversation();
+    const conditions = new DynamicParamsResponseType(BotResponseTypes.DYNAMIC_PARAMS);
+    const { responseType: listed } = response ?? {};
+    if (listed instanceof DynamicParamsResponseType) conditions.dynamicParams = listed.dynamicParams ?? [];
+    const listName = listed instanceof SavedSearchResponseType ? listed.savedSearchName : undefined;
     const nothing = Object.assign(new BotQueryResult(), {
       resource: listedType,
-      searchText: words,
+      searchText: [listName, words].filter(Boolean).join(', '),
       isFilter: true,
-      responseType: new DynamicParamsResponseType(BotResponseTypes.DYNAMIC_PARAMS),
+      responseType: conditions,
     });
     nothing.setRows(listedType, Object.assign(new CollectionOfRows(), { querySuccessful: true }));
     return { result: nothing, request: earlier };
   }
   Object.assign(result, { searchText: words, isFilter: true });
+  // A single customer must not look like the only one there is.
+  if (rows.length === 1 && !(result.responseType instanceof DynamicParamsResponseType))
+    result.responseType = new DynamicParamsResponseType(BotResponseTypes.DYNAMIC_PARAMS);
   // "And in Ennis" then means all customers there.
   lists.setContextByResponse(result, earlier);
   return { result, request: earlier };

@@ -10,7 +10,7 @@ import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { conditionEntities, constructBotEntities, matchesOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { findIgnoredWords, includes, isMostlyIgnored, type SpokenPart, spanOf } from '../language/ignoredWords.ts';
-import { hasWholeWords, hasWordStart } from '../language/phrases.ts';
+import { escapePattern, hasWholeWords, hasWordStart } from '../language/phrases.ts';
 import { processRequestedField } from '../transform/attributes.ts';
 import { joinConditions } from '../transform/conditions.ts';
 import { alternativePattern, pastDatePattern, readParams } from '../transform/params.ts';
@@ -254,7 +254,7 @@ export async function addIgnoredConditions(
   const asked = conversation().getLastConversation()?.contextRequest?.deviceAction;
   // The text of a message is used after the choice of its recipient.
   const isText = result.userAction instanceof PickOneUserAction && asked !== undefined && asked.action !== 'CALL';
-  if (asksForRest(query) || isText) return result;
+  if (asksForRest(query) || isText || (result.isFilter && rows.length === 0)) return result;
   const conditions = isField ? [] : await readConditions(answer, entities, result);
   // If nothing was found, more conditions wouldn't have found more. But in "deals that changed this week", a verb can show
   // that the user has asked for something else.
@@ -266,10 +266,16 @@ export async function addIgnoredConditions(
   // In "next one", the user has chosen the next record of the list.
   const ordinal = findOrdinal(query, 2, 1);
   const unused = [...findOtherTypes(entities), ...unusedFields].map(spanOf);
-  // After a list of accounts, "which have open deals" has applied "open" to the deals.
-  const filterStart = result.isFilter && result.searchText ? query.indexOf(result.searchText) : -1;
+  // "Which customers have open deals" has applied "open" to the deals.
+  const filter =
+    result.isFilter && result.searchText
+      ? new RegExp(
+          `(?:(?:that|who|which) )?(?:(?:have|has|with)(?: got| had)?(?: any| an?)? )?${escapePattern(result.searchText)}`,
+          'i',
+        ).exec(query)
+      : null;
   const isInFilter = ({ from, to }: Pick<SpokenCondition, 'from' | 'to'>) =>
-    filterStart >= 0 && filterStart <= from && to <= filterStart + (result.searchText?.length ?? 0);
+    filter !== null && filter.index <= from && to <= filter.index + filter[0].length;
   const parts = [
     ...conditions.map((condition) => {
       const isOrdinal = ordinal !== undefined && rows.length === 1 && includes(ordinal, condition.from);

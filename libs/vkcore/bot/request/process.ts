@@ -923,9 +923,10 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   followSavedRecords();
   await followSavedContact(answer);
   if (!conversation().isInConversation()) returnToContact(answer);
+  // The request leaves out the second type.
+  const parts = await splitByRecords(answer);
   const request = await transform(answer);
-  const parts = request.method === 'GET' ? await splitByRecords(answer) : undefined;
-  if (parts) {
+  if (parts && request.method === 'GET') {
     const list = await answerUtterance(parts.list, isQuestionNew);
     const owners = await filterByRecords(parts.condition, await transform(parts.condition));
     return owners ? finish(owners.result, owners.request) : list;

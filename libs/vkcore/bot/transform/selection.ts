@@ -121,7 +121,7 @@ export const continuesRequest = ({ query }: IBotResponse): boolean =>
   );
 
 const showPattern =
-  /^(?:(?:(?:what|how) about|what['’]?s|what is|please|and|no|nah|sorry|actually|ok|then|can|could|you|i|mean|want|open|show|tell|give|get|take|choose|pick|select|me|up|about|it|this|that|them|him|her)\b[\s,]*)*[.!?]*$/i;
+  /^(?:(?:(?:what|how) about|what['’]?s|what is|please|and|no|nah|sorry|actually|ok|then|can|could|you|i|mean|want|open|show|tell|give|get|take|choose|pick|select|for|me|up|about|it|this|that|them|him|her)\b[\s,]*)*[.!?]*$/i;
 
 const questionPattern =
   /^(?:(?:and|so|ok|but)[\s,]+)*(?:(?:what|who|whom|whose|where|when|why|which|how)(?:['’]?s|['’]?re)?|is|are|was|were|do|does|did|have|has|am)\b/i;
