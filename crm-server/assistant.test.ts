@@ -274,6 +274,7 @@ test.each([
   ['leads from November', '2026-11-01 to 2026-11-30'],
   // In reports, other days belong to what was said.
   ['met Mary yesterday, she wants it by Friday, log a visit report', '2026-12-28'],
+  ['I just visited Mary she wants a quote by the end of January', ''],
   ["what's on next week with Mary, on Wednesday", '2027-01-06'],
   ['remind me on Wednesday the week after next', '2027-01-13'],
   ['training on the twelfth in Limerick', '2027-01-12'],

@@ -346,6 +346,11 @@ const rewrites = [
     `^(?:put|block|keep|hold|add)(?: out| aside)? (${lengthWords}) (?:in (?:my |the )?(?:diary|calendar) )?((?:on )?(?:${dayWords})) for (?:the |my )?(\\p{L}[^?,]{2,40}?)[\\s.!]*$`,
     'Create an appointment called $3 $2 for $1',
   ],
+  // "Remind Aoife tomorrow to send the drawings"
+  [
+    `^remind (?!me\\b|us\\b)(\\p{L}[\\p{L}’'-]*(?: \\p{L}[\\p{L}’'-]*)??) ((?:on )?(?:${dayWords})) (?=to \\p{L})`,
+    'Remind me $2 to remind $1 ',
+  ],
   // "Remind Helen Power that the meeting is on Monday", "ask Ronan if Friday at ten suits". "Remind me" is a task.
   [`^remind (?!me\\b|us\\b|every)(?=\\p{L})([^?,]{3,40}?) (?:that|to) (?=\\p{L}+ )`, 'Text $1 saying '],
   [`^remind (?!me\\b|us\\b|every)(?=\\p{L})([^?,]{3,40}?) about (?=\\p{L}+ )`, 'Text $1 about '],

@@ -468,13 +468,20 @@ function setWeekdays({ matches }: Reader, time: UserTime, isNew: boolean): void 
 
 const moments = ['DATE', 'DURATION', 'TIME'];
 
+/** Whether a day after this text belongs to what was said, as in "met Eoin, he wants a quote by". */
+const isOfRemark = (textBefore: string) =>
+  /(?:\b(?:by|until|till|before)\s*$|\S{3}.*[\s,](?:he|she|they|we|it)(?:['’]\p{L}+)? (?!(?:rang|called|phoned|met|came|visited)\b)\p{L})/iu.test(
+    textBefore,
+  );
+
 /**
  * Keeps only the moment of a call or visit that the user reports. In "Una rang on Tuesday, she wants it by Friday, log a
  * call", the others belong to what was said.
  */
 function setOtherMomentsAside({ matches, query }: Reader): void {
   const found = matches.filter(({ entity }) => moments.includes(entity)).sort((one, other) => one.from - other.from);
-  const [first] = found;
+  const [earliest] = found;
+  const first = earliest && isOfRemark(query.slice(0, earliest.from)) ? undefined : earliest;
   let end = first ? first.from + first.words.length : 0;
   for (const match of found) {
     // "Yesterday at ten", "on Tuesday from 2 to 4"
