@@ -86,7 +86,7 @@ import {
 import { addDueTasks, periodsOf } from './dueTasks.ts';
 import { findVisitBefore, followSavedContact, returnToContact, showVisitBefore } from './fields.ts';
 import { filterByRecords, filtersByOtherType, splitByRecords } from './filterByRecords.ts';
-import { findCustomer } from './guess.ts';
+import { findCustomer, findEmployeeByJob } from './guess.ts';
 import { addIgnoredConditions } from './ignoredConditions.ts';
 import { renameListFilter } from './nameFilters.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
@@ -877,6 +877,28 @@ export async function process(spokenAnswer: IBotResponse, isQuestionNew = false)
   return result;
 }
 
+/**
+ * Handles "no, I meant the quality manager" after another employee of the same company: shows this person, or calls them
+ * instead.
+ */
+async function correctEmployee(answer: IBotResponse): Promise<BotQueryResult | undefined> {
+  const contexts = BotContextManager.getInstance();
+  const isCorrection = /^(?:(?:no|nah|oh|ah|sorry|actually|wait|i meant?)[\s,]+)+(?:the|their) \p{Ll}/iu.test(
+    answer.query.trim(),
+  );
+  const row = isCorrection && contexts.isCurrent && contexts.isFresh ? contexts.getContextRow('contacts') : undefined;
+  const account = row?.get(row.getDefinition().getTypeDefinition().getReferences().get('accounts')?.sourceKey ?? '');
+  const employee = account ? await findEmployeeByJob(answer, account) : undefined;
+  if (!employee) return undefined;
+  const last = contexts.getContext()?.response.deviceAction;
+  const result = Object.assign(new BotQueryResult(), {
+    resource: 'contacts',
+    deviceAction: last && Object.assign(new BotDeviceAction(last.action), last, { address: undefined }),
+  });
+  result.setRows('contacts', onlyRow(employee));
+  return result;
+}
+
 const embeddedChangePattern = new RegExp(
   `(?<=\\b(?:please|(?:could|can|would|will) you|so|and|just|let['’]?s|(?:like|want|need|have) to) )(?:make|mark|set|change|switch|${movingVerbs}) (?:it|this|that)\\b`,
   'i',
@@ -988,6 +1010,8 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Pro
   BotCreateConversationHandler.getInstance().resetConversation();
   const leftQuestion = reopenLeftQuestion(request);
   if (leftQuestion) return leftQuestion;
+  const employee = request.method === 'GET' ? await correctEmployee(answer) : undefined;
+  if (employee) return finish(employee, request);
   const embeddedChange = findEmbeddedChange(answer, request);
   if (embeddedChange) return answerUtterance(embeddedChange);
   const otherType = addOtherType(request);

@@ -123,13 +123,20 @@ export function findRequest(row: Row, answer: IBotResponse): FullMatch | undefin
   return types.find(({ value }) => value === row._getResourceName()) ?? types[0];
 }
 
+/** Matches wishes that follow without a comma, as in "visited Gerard he wants a quote by the end of January". */
+const wishPattern =
+  /(?<=\S)\s+(?:(?:he|she|they|who)(?:['’](?:d|ll|s|re))? (?:(?:\p{L}+ly|just|also|still) )?(?:(?:would|will|wants?|needs?|expects?|hopes?|plans?|asked|must|have to|has to)\b|(?:is|are|was|were) (?:\p{L}+ing|keen|interested)\b|like\b)|(?:and|but) (?:wants?|needs?|would like|asked)\b)/iu;
+
 /**
  * Removes the customer's wishes from the analysis of a report, as in "met Helen, she'd like a demo in February". Keeps
  * a request that follows them, because it says whether the report is about a call or a visit.
  */
 export function withoutWishes(row: Row, answer: IBotResponse): IBotResponse {
-  const start = answer.query.search(/[,.;]\s+(?:(?:and|but)\s+)?(?:he|she|they)\b/i);
-  if (start < 0) return answer;
+  const starts = [/[,.;]\s+(?:(?:and|but)\s+)?(?:he|she|they)\b/i, wishPattern].map((each) =>
+    answer.query.search(each),
+  );
+  const start = Math.min(...starts.filter((each) => each >= 0));
+  if (start === Number.POSITIVE_INFINITY) return answer;
   const requestStart = findRequest(row, answer)?.beginOffset ?? 0;
   return withoutWords(answer, start, requestStart > start ? requestStart : answer.query.length);
 }
