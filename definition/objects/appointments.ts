@@ -60,7 +60,7 @@ export const appointments = objectType(activityRecords, {
     rejectAppt: '@ResponseCode != null',
     notifyRunningLate: "@ActivityEndDate > [$sysdatetime] && @StatusCode != 'COMPLETE' && @StatusCode != 'CANCELED'",
     // Also for calls that the user has removed from the calls to log by mistake.
-    createCallReport: "@ActivityStartDate < [$sysdatetime] && @RecurRecType != 'S'",
+    createCallReport: "@ActivityStartDate < [$sysdatetime] && @RecurRecType != 'S' && @StatusCode != 'COMPLETE'",
     edit: "@RecurRecType != 'I' && @RecurRecType != 'S'",
     apptRecurEdit: "@RecurRecType == 'I'",
     apptSeriesEdit: "@RecurRecType == 'S'",
