@@ -37,6 +37,7 @@ import { addReminder, reopenLeftQuestion, suspendRecord } from '../conversation/
 import { answerFromList, findListed } from '../conversation/listReplies.ts';
 import {
   activityTypes,
+  addMatch,
   constructBotEntities,
   matchesOf,
   replaceWords,
@@ -67,6 +68,7 @@ import {
   isUndoing,
   movingVerbs,
   otherPattern,
+  readDayOfMonth,
   readYesOrNo,
 } from '../transform/selection.ts';
 import { readFurtherProcessing, transform } from '../transform/transform.ts';
@@ -173,7 +175,8 @@ function withoutVerb(answer: IBotResponse, end: number): IBotResponse {
  */
 async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
   const count = countNumberedRecords();
-  if (count === 1 && request.index > 1 && !conversation().isInConversation()) return sayWholeList();
+  const isNumber = readDayOfMonth(answer.query) === 0;
+  if (count === 1 && request.index > 1 && isNumber && !conversation().isInConversation()) return sayWholeList();
   if (count === 0 || request.index >= 0 || BotCreateConversationHandler.getInstance().isCreating) return;
   const onlyOrdinal = isOnlyRelatedRecord() ? findOrdinal(answer.query, 1) : undefined;
   const currentKey = BotContextManager.getInstance().getContextRow()?.getUniqueKey();
@@ -191,7 +194,7 @@ async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Pr
   const isDay = days.some(({ beginOffset, endOffset }) => beginOffset <= ordinal.from && ordinal.from < endOffset);
   const isChoosing = conversation().userAction instanceof PickOneUserAction;
   if ((isDay && !isChoosing) || changesRecord(answer.query.slice(0, ordinal.from))) return;
-  if (count === 1 && ordinal.index > 1) return sayWholeList();
+  if (count === 1 && ordinal.index > 1) return isNumber ? sayWholeList() : undefined;
   // "A task for the second one" refers to a record, but "a task to call the second one" describes the task.
   const isForRecord =
     ordinal.from < findFreeText(answer.query) && /\b(?:for|with|to|at)\s+$/i.test(answer.query.slice(0, ordinal.from));
@@ -930,6 +933,25 @@ function findEmbeddedChange(answer: IBotResponse, { intentType }: BotQueryReques
   };
 }
 
+/** Adds the day that "no, sorry, the eighth" means after an appointment was moved to the seventh. */
+function readCorrectedDay(answer: IBotResponse): IBotResponse {
+  const contexts = BotContextManager.getInstance();
+  const row = contexts.isAboutSaved && contexts.isFresh ? contexts.getContextRow() : undefined;
+  const date = toInstant(row?.get('ActivityStartDate') ?? row?.get('DueDate'));
+  const day = readDayOfMonth(answer.query);
+  const hasDay = matchesOf(constructBotEntities(answer, true), DATE_ENTITY).length > 0;
+  if (Number.isNaN(date) || day === 0 || hasDay || conversation().isInConversation()) return answer;
+  const moment = new Date(date);
+  moment.setDate(day);
+  if (moment.getTime() < Date.now()) moment.setMonth(moment.getMonth() + 1);
+  const startDate = new Date(moment).setHours(0, 0, 0, 0);
+  const endDate = new Date(moment).setHours(23, 59, 59, 999);
+  const words = answer.query.slice(answer.query.search(/\bthe /i)).replace(/[\s.!]+$/, '');
+  const value = { originalString: words, entityName: DATE_ENTITY, date: moment.getTime(), startDate, endDate };
+  const empty = { ...answer, entityMatches: {}, fullEntityMatches: {} };
+  return addMatch(empty, DATE_ENTITY, words, answer.query.indexOf(words), value);
+}
+
 /** Returns the request to create a deal for the same customer, after "no, a deal" about a saved lead. */
 function addOtherType(request: BotQueryRequest): IBotResponse | undefined {
   const contexts = BotContextManager.getInstance();
@@ -941,8 +963,9 @@ function addOtherType(request: BotQueryRequest): IBotResponse | undefined {
     : undefined;
 }
 
-async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> {
+async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> {
   followSavedRecords();
+  const answer = isQuestionNew ? spokenAnswer : readCorrectedDay(spokenAnswer);
   await followSavedContact(answer);
   if (!conversation().isInConversation()) returnToContact(answer);
   // The request leaves out the second type.

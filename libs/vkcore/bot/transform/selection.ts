@@ -13,6 +13,25 @@ const readOrdinal = (word: string): number =>
     ? Number.parseInt(word, 10)
     : ordinals.indexOf(word.toLowerCase()) + 1;
 
+const dayNames = [
+  ...ordinals,
+  ...'eleventh twelfth thirteenth fourteenth fifteenth sixteenth seventeenth eighteenth nineteenth twentieth'.split(
+    ' ',
+  ),
+  ...ordinals.slice(0, 9).map((name) => `twenty ${name}`),
+  'thirtieth',
+  'thirty first',
+];
+
+/** Returns the day of the month in "no, sorry, the eighth". 0 if the utterance contains anything else. */
+export function readDayOfMonth(utterance: string): number {
+  const [, words = ''] =
+    /^(?:(?:no|nah|oh|ah|sorry|actually|wait|i meant?|make it|on)[\s,]+)*the ([a-z]+(?:[ -][a-z]+)?|\d{1,2}(?:st|nd|rd|th))[\s.!]*$/i.exec(
+      utterance.trim(),
+    ) ?? [];
+  return Number.parseInt(words, 10) || dayNames.indexOf(words.toLowerCase().replace('-', ' ')) + 1;
+}
+
 /** Returns the number that the user chooses from a list, with digits or as "the second one". -1 if there is none. */
 export function readIndex(utterance: string): number {
   const text = utterance.trim().toLowerCase();
