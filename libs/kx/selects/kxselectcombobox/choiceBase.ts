@@ -189,7 +189,8 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     try {
       if (text && !this.source.isImmediate) await new Promise((resolve) => setTimeout(resolve, DEFAULT_QUERY_DELAY));
       if (!isLatest()) return;
-      dropdown.showLoading();
+      // While the shown options are renewed, a progress circle above them would move them.
+      if (!this.isDropdownOpen || text !== dropdown.results.text) dropdown.showLoading();
       const found = await this._FindOptions(text).catch((reason): FoundOptions => {
         Logger.warn('Select: Failed to fetch the options: %o', reason);
         return { items: [], hasMore: false };

@@ -250,10 +250,17 @@ describe('with one value', () => {
     answers[0]?.();
     await page.settle();
     expect(shownRows()).toEqual(['Cork']);
+    // A progress circle would move the options while they're being renewed.
+    provider.dispatchEvent(new DataProviderRefreshEvent());
+    await vi.waitUntil(() => answers.length === 4);
+    await new Promise((resolve) => setTimeout(resolve, 400));
+    expect(document.querySelector('kx-progress-circle')).toBeNull();
+    answers[3]?.();
+    await page.settle();
     // The option selected by the arrow key doesn't match the longer text.
     await userEvent.keyboard('{ArrowDown}x{Enter}');
-    await vi.waitUntil(() => answers.length === 4);
-    answers[3]?.();
+    await vi.waitUntil(() => answers.length === 5);
+    answers[4]?.();
     await page.settle();
     expect([page.find('kx-combobox-one').value, isOpen(), warn.mock.calls]).toEqual(['cox', false, []]);
   });
