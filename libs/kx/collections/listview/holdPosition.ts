@@ -12,6 +12,8 @@ const topOf = ({ element }: ListItem) => element.getBoundingClientRect().top;
  */
 export function holdPosition(host: ListHost, moving?: ReadonlySet<unknown>): () => void {
   const { items } = host;
+  // Measuring the scroller takes long in large lists, so lists that weren't scrolled skip it.
+  if (!host.read('scrollPosition')?.y) return () => {};
   const view = new ScrollerView(host.getScroller());
   const { scroller } = view;
   if (scroller.scrollTop <= 0 || scroller.clientHeight === 0) return () => {};

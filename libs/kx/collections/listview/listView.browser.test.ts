@@ -302,6 +302,7 @@ describe('the scroll position of a list', () => {
       const list = await show(data);
       list.style.overflowAnchor = overflowAnchor;
       list.scrollTop = 400;
+      await vi.waitFor(() => expect(list.scrollPosition?.y).toBe(400));
       const first = topIn(list);
       data.value = [500, 501].map(customerAt).concat(data.value);
       await settle();
