@@ -100,7 +100,7 @@ class SettledCalls {
     if (key === undefined) {
       // The user has discarded the report.
       this.#replace(ActivityId);
-      await discardCompletion(ActivityId);
+      if (isComplete) await discardCompletion(ActivityId);
       return;
     }
     const isSent = !util.Utility.isLocalPrimaryKey(key) && !util.Utility.isOffline();
@@ -165,8 +165,9 @@ export function rememberReport(call: model.Row, report: model.Row, reportKey: un
     getSettledCalls().forget(call.getPrimaryKeyValue());
     return;
   }
-  // Logged calls have no status.
-  const isComplete = (report.get('StatusCode') ?? complete) === complete;
+  // Logged calls have no status. If the user has closed the appointment, discarding the report must not reopen it.
+  const isComplete =
+    (report.get('StatusCode') ?? complete) === complete && !closedStatuses.includes(call.get('StatusCode'));
   getSettledCalls().store(call.getPrimaryKeyValue(), reportKey, isComplete);
 }
 
