@@ -271,7 +271,10 @@ const statedWish = new RegExp(
   'iu',
 );
 
-/** Returns a plain request for a new deal, or a new lead if users mention no amount. They only state that a company wants a product. */
+/**
+ * Returns a plain request for a new deal, or a new lead if users mention no amount. They only state that a company wants
+ * a product.
+ */
 function toStatedSale(text: string): string | undefined {
   const { firm = '', visitor = '', thing = '' } = statedWish.exec(text)?.groups ?? {};
   const product = new RegExp(`(?<!\\p{L})(?:${productWords})(?!\\p{L})`, 'iu');

@@ -344,8 +344,8 @@ const isCreatable = ({ resource, isSecondView, parentInForm }: ObjectType) =>
   resource.isWritable && !isSecondView && !parentInForm;
 
 /**
- * Returns the layout of record pickers, where cards have three lines and the footers of search results. Leaves out the amount of open deals, because the
- * text that explains it would be missing.
+ * Returns the layout of record pickers, where cards have three lines and the footers of search results. Leaves out the
+ * amount of open deals, because the text that explains it would be missing.
  */
 function pickerViewOf(type: ObjectType) {
   const { id, resource, card, searchResult } = type;

@@ -764,7 +764,7 @@ export async function handleCreateOrEdit(
       return handleCreateOrEdit(replaceWords(answer, 0, closing.length, 'make it '), forgetTarget(request), result);
     // "Call it Buy butter" and "make it urgent" name no record.
     const isAboutContext = newValueStart.exec(answer.query)?.index === 0;
-    // Neither does "push it another week".
+    // "Push it another week" names no record, either.
     const isMoving =
       (movesRecord(answer.query) && movesDate(answer.query)) ||
       // "Change the time to ten"
