@@ -28,7 +28,7 @@ import {
   SelectionHandler,
 } from 'kxs/kxplx-toolkit';
 import { putFingerDown, useTestPage } from 'kxs/kxtestpage';
-import { afterEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 
 interface Amount {
   readonly id?: unknown;
@@ -266,6 +266,10 @@ it("takes the text style from the theme if the application doesn't set it", asyn
   const sheet = new CSSStyleSheet();
   sheet.replaceSync('.test-bars-label { color: rgb(1, 2, 3); font-size: 0.75rem; }');
   document.adoptedStyleSheets.push(sheet);
+  onTestFinished(() => {
+    document.adoptedStyleSheets.pop();
+    document.documentElement.style.fontSize = '';
+  });
   const render = vi.spyOn(Bars.prototype, 'render');
   const host = await page.show('<kx-test-bars></kx-test-bars>', { items: rows(3) });
   const getLabelStyle = () => render.mock.lastCall?.[0]?.labelStyle;
@@ -276,8 +280,6 @@ it("takes the text style from the theme if the application doesn't set it", asyn
   // The user enlarges the text of the page.
   document.documentElement.style.fontSize = '200%';
   await expect.poll(getLabelStyle).toEqual({ color: 'red', fontSize: '24px' });
-  document.documentElement.style.fontSize = '';
-  document.adoptedStyleSheets.pop();
 });
 
 describe('rows of a data provider', () => {

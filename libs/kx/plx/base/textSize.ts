@@ -6,20 +6,22 @@ function createProbe(): HTMLElement {
   return probe;
 }
 
+const readFontSize = () => getComputedStyle(document.documentElement).fontSize;
+
 /** Notifies drawings when the user changes the text size of the page, which doesn't resize most elements. */
 class TextSize {
   readonly #listeners = new Set<() => void>();
   #probe: HTMLElement | undefined;
   #observer: ResizeObserver | undefined;
-  #width: number | undefined;
+  #fontSize = '';
 
   subscribe(listener: () => void): void {
     this.#listeners.add(listener);
     if (this.#probe) return;
     this.#probe = createProbe();
     document.body.append(this.#probe);
-    this.#width = undefined;
-    this.#observer = new ResizeObserver((entries) => this.#compare(entries.at(-1)?.contentRect.width));
+    this.#fontSize = readFontSize();
+    this.#observer = new ResizeObserver(() => this.#notifyIfChanged());
     this.#observer.observe(this.#probe);
   }
 
@@ -31,12 +33,11 @@ class TextSize {
     this.#probe = undefined;
   }
 
-  /** The first width comes from the observer, so that `subscribe` doesn't force a layout to measure it. */
-  #compare(width: number | undefined): void {
-    const isFirst = this.#width === undefined;
-    if (width === this.#width) return;
-    this.#width = width;
-    if (isFirst) return;
+  /** The observer also calls this once at the start. The text size may have changed before that. */
+  #notifyIfChanged(): void {
+    const fontSize = readFontSize();
+    if (fontSize === this.#fontSize) return;
+    this.#fontSize = fontSize;
     for (const listener of [...this.#listeners]) listener();
   }
 }
