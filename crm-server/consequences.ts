@@ -1,4 +1,5 @@
 import { copiedValues, findTownPosition, toCompanyCurrency } from 'definition';
+import { findByName } from './findByName.ts';
 import type { Records, ResourceSeed, Write } from './records.ts';
 import { isJsonObject, type Json, type JsonObject } from './route.ts';
 import { updateSeriesAppointments } from './seriesAppointments.ts';
@@ -331,6 +332,20 @@ const takeReopenedLead: UpdateOthers = ({ before, after, author }, find) => {
   if (user) find('leads')?.storeDerived(after, { OwnerId: user.PartyId ?? null });
 };
 
+/** Links a lead to the account and contact whose names the user has typed, if they exist. */
+const linkTypedParties: UpdateOthers = ({ after }, find) => {
+  const [leads, accounts, contacts] = ['leads', 'accounts', 'contacts'].map(find);
+  const lead = leads?.get(String(after?.LeadId));
+  if (!lead || (lead.CustomerId && lead.PrimaryContactId)) return;
+  const CustomerId =
+    lead.CustomerId ?? findByName(accounts?.all, 'OrganizationName', lead.CustomerPartyName)?.PartyId ?? null;
+  if (!CustomerId) return;
+  const staff = contacts?.all.filter(({ AccountPartyId }) => AccountPartyId === CustomerId);
+  const PrimaryContactId =
+    lead.PrimaryContactId ?? findByName(staff, 'ContactName', lead.PrimaryContactPartyName)?.PartyId ?? null;
+  leads?.storeDerived(lead, { CustomerId, PrimaryContactId });
+};
+
 /** Removes the main contact of an account when that person moves to another account. */
 const releaseMainContact: UpdateOthers = ({ before, after }, find) => {
   const accounts = find('accounts');
@@ -387,7 +402,7 @@ export const consequences: Readonly<Record<string, UpdateOthers>> = {
     releaseMainContact,
     appointFirstContact,
   ),
-  leads: inOrder(takeReopenedLead, updateCopies('leads')),
+  leads: inOrder(takeReopenedLead, linkTypedParties, updateCopies('leads')),
   activities(write, find) {
     addOwner(write, find);
     updateMainContactOfActivity(write, find);

@@ -1,4 +1,5 @@
 import { findConversionRate } from 'definition';
+import { findByName } from '../findByName.ts';
 import { pick } from '../query/fields.ts';
 import type { Records } from '../records.ts';
 import { type CrmRequest, isJsonObject, type Json, type JsonObject, Refusal, type Route } from '../route.ts';
@@ -140,14 +141,6 @@ function copyContactDetails(lead: JsonObject): JsonObject {
     EmailAddress: lead.PrimaryContactEmailAddress ?? null,
     ...copyAddress(lead),
   };
-}
-
-const { compare } = new Intl.Collator('en', { sensitivity: 'base' });
-
-/** Returns the record with a name that the user has typed, if there's exactly one. */
-function findByName(records: readonly JsonObject[] = [], attribute: string, name: string): JsonObject | undefined {
-  const found = records.filter((record) => compare(String(record[attribute]), name) === 0);
-  return found.length === 1 ? found[0] : undefined;
 }
 
 /** First and last names of a person. Particles such as "van der" and "Ní" belong to the last name. */

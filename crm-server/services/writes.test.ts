@@ -152,16 +152,30 @@ test('opening a rejected lead again makes the user its owner', async () => {
   expect(reopened).toMatchObject({ OwnerId: lead.OwnerId, OwnerPartyName: 'Niamh Doyle' });
 });
 
-test('converting a lead finds the customer and contact that the user had typed in, if they exist', async () => {
+test('leads belong to the customer and contact whose names the user has typed, if exactly one has that name', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const [customer] = seed.resources.accounts?.records ?? [];
   const typed = { CustomerPartyName: 'ballymore creamery', PrimaryContactPartyName: customer?.PrimaryContactName };
-  const { LeadId } = (await call('POST', `${recordsPath}/leads`, { Name: 'Fair', ...typed })).body;
-  await call('POST', `${recordsPath}/leads/action/convertLeadToOpty`, { parameters: [{ leadId: LeadId }] });
-  expect((await call('GET', `${recordsPath}/leads/${LeadId}`)).body).toMatchObject({
-    CustomerId: customer?.PartyId,
-    PrimaryContactId: customer?.PrimaryContactPartyId,
+  const parties = { CustomerId: customer?.PartyId, PrimaryContactId: customer?.PrimaryContactPartyId };
+  expect((await call('POST', `${recordsPath}/leads`, { Name: 'Fair', ...typed })).body).toMatchObject({
+    ...parties,
+    CustomerPartyName: 'Ballymore Creamery',
   });
+  const { LeadId } = (await call('POST', `${recordsPath}/leads`, { Name: 'Fair' })).body;
+  expect((await call('PATCH', `${recordsPath}/leads/${LeadId}`, typed)).body).toMatchObject(parties);
+  await call('POST', `${recordsPath}/accounts`, { OrganizationName: 'Ballymore Creamery' });
+  const { body: ambiguous } = await call('POST', `${recordsPath}/leads`, { Name: 'Fair', ...typed });
+  expect(ambiguous).toMatchObject(typed);
+  expect(ambiguous.CustomerId ?? null).toBeNull();
+});
+
+test('converting a lead finds the customer that was created after the lead', async () => {
+  const { call } = await startForTest(onTestFinished, { seed });
+  const { LeadId } = (await call('POST', `${recordsPath}/leads`, { Name: 'Fair', CustomerPartyName: 'rook gmbh' }))
+    .body;
+  const { PartyId } = (await call('POST', `${recordsPath}/accounts`, { OrganizationName: 'Rook GmbH' })).body;
+  await call('POST', `${recordsPath}/leads/action/convertLeadToOpty`, { parameters: [{ leadId: LeadId }] });
+  expect((await call('GET', `${recordsPath}/leads/${LeadId}`)).body.CustomerId).toBe(PartyId);
 });
 
 test('records contain the current names of people and of the records that they refer to', async () => {
