@@ -2,7 +2,7 @@ import { Config } from 'kxs/kxconfig';
 import { NBox, type NBoxNodeOptions, type NBoxOptions } from 'kxs/kxnbox-toolkit';
 import { Agent, type ComponentEvent } from 'kxs/kxplx-toolkit';
 import { putFingerDown } from 'kxs/kxtestpage';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { findCurrentNode, findShape } from '../plx/input/pressedShape.ts';
 import { useDrawing } from '../testing/drawing.testing.ts';
 import { locatorToSubId, subIdToLocator } from './elements/locators.ts';
@@ -179,11 +179,12 @@ it('dims nodes that are not highlighted, and counts those that are', () => {
 });
 
 it('writes counts as the language does', async () => {
-  await new Promise<void>((resolve) => Config.setLocale('de-DE', resolve));
+  const switchTo = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
+  onTestFinished(() => switchTo('en-US'));
+  await switchTo('de-DE');
   show({ nodes: people(1234, 'low', 'a'), cellContent: 'counts' });
   const [cell] = nbox.getPicture()?.cells ?? [];
   const texts = [...textsOf(cell?.getElem()), cell?.getAriaLabel()];
-  await new Promise<void>((resolve) => Config.setLocale('en-US', resolve));
   expect(texts).toEqual(['1.234', 'low, a. Size: 1.234']);
 });
 
@@ -296,9 +297,11 @@ it('draws the pattern from a style sheet on avatars of its color', () => {
   const sheet = new CSSStyleSheet();
   sheet.replaceSync(`.kx-nbox-node-initials-teal { background-image: url("${picture}") }`);
   document.adoptedStyleSheets.push(sheet);
+  onTestFinished(() => {
+    document.adoptedStyleSheets = document.adoptedStyleSheets.filter((each) => each !== sheet);
+  });
   const icons = ['teal', 'red'].map((background) => ({ initials: 'AB', background }));
   show({ nodes: icons.map((icon, index) => ({ ...person(String(index), 'low', 'a'), icon })) });
-  document.adoptedStyleSheets = document.adoptedStyleSheets.filter((each) => each !== sheet);
   const pictures = drawnNodes().map((node) => node.getElem().querySelector('image')?.getAttribute('href'));
   expect(pictures).toEqual([picture, undefined]);
 });

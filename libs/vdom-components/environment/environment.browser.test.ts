@@ -1,6 +1,6 @@
 import { createElement, render } from 'preact';
 import { useContext } from 'preact/hooks';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import {
   type Environment,
   EnvironmentContext,
@@ -54,9 +54,9 @@ test('a root uses the current text direction of its page', () => {
   const root = () => createElement(RootEnvironmentProvider, { environment: {} }, createElement(Reader, null));
   render(root(), host);
   document.documentElement.dir = 'rtl';
+  onTestFinished(() => document.documentElement.removeAttribute('dir'));
   render(null, host);
   render(root(), host);
-  document.documentElement.removeAttribute('dir');
   expect(seen).toEqual(['ltr', 'rtl']);
 });
 

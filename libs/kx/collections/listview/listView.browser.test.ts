@@ -8,7 +8,7 @@ import { Logger } from 'kxs/kxlogger';
 import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { ThemeUtils } from 'kxs/kxthemeutils';
-import { afterEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
 interface Customer {
@@ -317,13 +317,13 @@ describe('the scroll position of a list', () => {
     const sheet = new CSSStyleSheet();
     sheet.replaceSync('kx-highlight-text.kx-complete { display: block; block-size: 80px }');
     document.adoptedStyleSheets.push(sheet);
+    onTestFinished(() => void document.adoptedStyleSheets.pop());
     const draw = ({ data }: { data: unknown }) => ({
       insert: Object.assign(document.createElement('kx-highlight-text'), { text: Object(data).name }),
     });
     const list = await show(rows.slice(0, 8), { item: { renderer: draw }, scrollPosition: { key: 2, offsetY: 5 } });
     list.style.overflowAnchor = 'none';
     await vi.waitFor(() => expect(topIn(list)).toBe('Customer 2'));
-    document.adoptedStyleSheets.pop();
   });
 
   it('is the beginning if the row is missing or all rows are replaced', async () => {

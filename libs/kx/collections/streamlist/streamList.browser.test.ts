@@ -5,7 +5,7 @@ import { ExpandAllKeySet, ExpandedKeySet } from 'kxs/kxkeyset';
 import { Logger } from 'kxs/kxlogger';
 import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
-import { afterEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'kxs/kxhighlighttext';
 import 'kxs/kxstreamlist';
@@ -244,6 +244,7 @@ it.each([6, 60])('restores a position among %i rows even if they get their heigh
   const sheet = new CSSStyleSheet();
   sheet.replaceSync('kx-highlight-text.kx-complete { display: block; block-size: 80px }');
   document.adoptedStyleSheets.push(sheet);
+  onTestFinished(() => void document.adoptedStyleSheets.pop());
   page.host.innerHTML = `<kx-stream-list><template slot="itemTemplate" data-kx-as="item"
     ><kx-highlight-text text="[[item.data.id]]"></kx-highlight-text></template></kx-stream-list>`;
   const list = page.find('kx-stream-list');
@@ -251,7 +252,6 @@ it.each([6, 60])('restores a position among %i rows even if they get their heigh
   Object.assign(list, { data: provide(entries(count)), scrollPosition: { key: '2', offsetY: 10 } });
   await page.settle();
   await expect.poll(() => offsetIn(list, rowsIn(list)[2])).toBe(-10);
-  document.adoptedStyleSheets.pop();
 });
 
 describe('with the keyboard', () => {

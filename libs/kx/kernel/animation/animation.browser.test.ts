@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { AnimationUtils } from '../../ids/kxanimation.ts';
 
 const { startAnimation } = AnimationUtils;
@@ -140,9 +140,11 @@ test('waits for transitions in the style sheet', async () => {
   const sheet = new CSSStyleSheet();
   sheet.replaceSync('.kx-animate-open-active { transition: opacity 50ms }');
   document.adoptedStyleSheets.push(sheet);
+  onTestFinished(() => {
+    document.adoptedStyleSheets = document.adoptedStyleSheets.filter((other) => other !== sheet);
+  });
   const start = performance.now();
   await startAnimation(element, 'open', []);
-  document.adoptedStyleSheets = document.adoptedStyleSheets.filter((other) => other !== sheet);
   // The transition takes 50 ms. The animation ends 100 ms later.
   expect(performance.now() - start).toBeGreaterThan(149);
 });

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { DomUtils } from '../../ids/kxdomutils.ts';
 import * as KeyboardFocus from '../../ids/kxkeyboardfocus-utils.ts';
 
@@ -122,8 +122,8 @@ test('removes the controls of a row from the tab order, and restores them', () =
 test('converts distances from the start of a row to scroll positions', () => {
   expect(DomUtils.calculateScrollLeft(20)).toBe(20);
   document.documentElement.dir = 'rtl';
+  onTestFinished(() => document.documentElement.removeAttribute('dir'));
   expect([DomUtils.calculateScrollLeft(20), DomUtils.getReadingDirection()]).toEqual([-20, 'rtl']);
-  document.documentElement.removeAttribute('dir');
 });
 
 test.each([

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import kx from '../../ids/kxcore.ts';
 import { Logger } from '../../ids/kxlogger.ts';
@@ -92,7 +92,7 @@ test('updates the screen range when the window changes', async () => {
   const range = ResponsiveObservableUtils.createScreenRangeObservable();
   expect(range.value).toBe('sm');
   const changed = new Promise((resolve) => range.subscribe(resolve));
+  onTestFinished(() => page.viewport(390, 844));
   await page.viewport(1100, 844);
   expect(await changed).toBe('lg');
-  await page.viewport(390, 844);
 });

@@ -3,7 +3,7 @@ import type { MessageItem } from 'kxs/kxmessage';
 import 'kxs/kxmessage';
 import { observable } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { RecognizedGestureEvent } from '../../widget/gestures/elementGestures.ts';
 
@@ -133,6 +133,7 @@ describe('kx-message', () => {
     ['ltr', 'up', 'mouse', false],
   ] as const)('in %s pages, a swipe %s by %s closes the message: %s', async (dir, direction, pointerType, expected) => {
     document.documentElement.dir = dir;
+    onTestFinished(() => document.documentElement.removeAttribute('dir'));
     const element = await show({ summary: 'a' });
     const originalEvent = new PointerEvent('pointerup');
     const gesture = { type: 'swipe', direction, pointerType, originalEvent } as const;
@@ -140,7 +141,6 @@ describe('kx-message', () => {
     const event = new RecognizedGestureEvent({ ...gesture, ...stroke });
     element.firstElementChild?.dispatchEvent(event);
     await page.settle();
-    document.documentElement.removeAttribute('dir');
     expect([event.defaultPrevented, events.includes('kxClose')]).toEqual([expected, expected]);
   });
 });

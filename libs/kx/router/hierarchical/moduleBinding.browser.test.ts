@@ -3,12 +3,13 @@ import 'kxs/kxmodule';
 import { ModuleElementUtils } from 'kxs/kxmodule-element-utils';
 import { Router } from 'kxs/kxrouter';
 import { useTestPage } from 'kxs/kxtestpage';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
 
 const page = useTestPage();
 
 it('a view shows the state of a router, and its view model can refuse to leave', async () => {
   const address = location.href;
+  onTestFinished(() => history.replaceState(null, '', address));
   // For each disconnected view model, whether it got the router.
   const hadParentRouter: unknown[] = [];
   class Form {
@@ -44,5 +45,4 @@ it('a view shows the state of a router, and its view model can refuse to leave',
   expect((await router.go('list')).hasChanged).toBe(true);
   router.dispose();
   removeLoader();
-  history.replaceState(null, '', address);
 });

@@ -3,7 +3,7 @@ import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import { Config } from 'kxs/kxconfig';
 import { computeTableColumnHeaderHeight } from 'kxs/kxganttutils';
 import { KeySetImpl } from 'kxs/kxkeyset';
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { useTestPage } from '../../../testing/page.testing.ts';
 import 'kxs/kxgantt';
 
@@ -47,6 +47,10 @@ it('shows dates, weeks and direction of the new language when the language chang
     ]);
   const englishLabels = readLabels();
   const { documentElement: root } = document;
+  onTestFinished(async () => {
+    root.removeAttribute('dir');
+    await new Promise<void>((resolve) => Config.setLocale('en', resolve));
+  });
   await new Promise<void>((resolve) =>
     Config.setLocale('ar-EG', () => {
       root.dir = 'rtl';
@@ -59,8 +63,6 @@ it('shows dates, weeks and direction of the new language when the language chang
   await page.show('<kx-gantt></kx-gantt>', options);
   expect(labels).toEqual(readLabels());
   expect(labels).not.toEqual(englishLabels);
-  root.removeAttribute('dir');
-  await new Promise<void>((resolve) => Config.setLocale('en', resolve));
 });
 
 it('groups plain tasks into rows, and finds each task by its position', async () => {
