@@ -82,8 +82,7 @@ it.each([
         'Jan 5 10-11',
         'Jan 5 half past 2',
         'Jan 5 in 2 weeks',
-        'Jan 5 25',
-        'Jan 5',
+        'Jan 5 24',
         'Sat, Jan 5 2pm',
         '12/31 to 1/5/27',
       ],
@@ -177,6 +176,38 @@ it('reads names of days', async () => {
   ]);
   await useLocale('de');
   expect(read('morgen', 'Montag')).toEqual(['2026-12-31', '2027-01-04']);
+});
+
+it.each([
+  [
+    'en-US',
+    ['Jan 8', '1/8', '1/8/27', 'Jan 8 27', 'January 8, 2027', 'Friday', 'Fri, Jan 8', '2027-01-08'],
+    '1/8/27 12 AM',
+  ],
+  ['en-GB', ['8 Jan', '8/1', '8/1/27', '8.1.', '8 Jan 27', '8 January 2027', 'fri'], '8 Jan 2027 0:00'],
+  ['de', ['8. Jan.', '8.1.', '8.1.27', '08.01.2027', '8. Januar 2027', 'Freitag', 'Fr, 8.1.'], '8.1.27, 0 Uhr'],
+  ['fr', ['8 janv.', '8/1', '08/01/27', '8 janvier 2027', 'vendredi', 'ven. 8 janvier'], '8/1/27 à 0h00'],
+  ['ar-EG', ['٨ يناير', '٨/١', '٨/١/٢٠٢٧', '8/1/2027', 'الجمعة'], '٨/١/٢٠٢٧ ٠:٠٠'],
+])('a date without a time keeps the time of the field in the locale "%s"', async (locale, texts, midnight) => {
+  vi.useFakeTimers({ now: new Date('2027-01-02T12:20:00'), toFake: ['Date'] });
+  await useLocale(locale);
+  const converter = getDateTimeConverter(() => '2027-01-04T09:45:00');
+  expect(texts.map((text) => [text, converter.parse(text)])).toEqual(
+    texts.map((text) => [text, '2027-01-08T09:45:00']),
+  );
+  expect(converter.parse(midnight)).toBe('2027-01-08T00:00:00');
+  expect(getDateTimeConverter(() => null).parse(texts[1])).toBe('2027-01-08T13:00:00');
+  expect(
+    getDateTimeConverter(
+      () => null,
+      () => true,
+    ).parse(texts[2]),
+  ).toBe('2027-01-08T12:00:00');
+});
+
+it('never reads a time as a date', async () => {
+  await useLocale('da');
+  expect(() => getDateTimeConverter(() => '2027-01-04T09:45:00').parse('14.10')).toThrow();
 });
 
 it("formats dates without month names if the app's texts aren't in the language of the locale", async () => {

@@ -4,7 +4,7 @@ import { IntlNumberConverter } from 'kxs/kxconverter-number';
 import { getTextLocale } from '../../i18n/textLocale.ts';
 import { getUserProfileOption } from '../../userAccess/userSettings.ts';
 import { readHourCycle } from './formattingService.ts';
-import { toLocalIso } from './moments.ts';
+import { toLocalIso, toMoment } from './moments.ts';
 
 // Forms use these to format values and to parse typed text. They're separate from the formatting service, so that
 // screens without forms don't load the code for parsing.
@@ -177,7 +177,20 @@ const mayHaveYear = /^$|\p{Nd}{4}|(?:\p{Nd}+\P{Nd}+){2}\p{Nd}/u;
 const readTime = (text: string): string =>
   new IntlDateTimeConverter({ hour: '2-digit', minute: '2-digit', hourCycle: 'h23' }).parse(text) ?? '';
 
-/** Also reads dates without a year, such as "4 Jan, 14:00", and times without a date if the field has one already. */
+/** A text such as "14.10". In some languages, it can be a time or a date. */
+const ambiguousNumbers = /^\p{Nd}+\.\p{Nd}{2}$/u;
+
+/** Whether the text after a date such as "5 Jan" is a year near the current one. "2030" could mean half past eight. */
+const isNearYear = (text: string) =>
+  [-1, 0, 1].some((offset) => {
+    const year = String(new Date().getFullYear() + offset);
+    return text === year || (text === year.slice(-2) && Number(text) > 23);
+  });
+
+/**
+ * Also reads dates without a year, such as "4 Jan, 14:00", and times without a date if the field has one already. A
+ * date without a time keeps the time of the field.
+ */
 class DateTimeFieldConverter extends IntlDateTimeConverter {
   constructor(
     options: ConstructorParameters<typeof IntlDateTimeConverter>[0],
@@ -191,18 +204,56 @@ class DateTimeFieldConverter extends IntlDateTimeConverter {
     const typed = text?.trim() ?? '';
     const timeAfterWeekday = readWithWeekday(typed, (others) => this.parse(others));
     if (timeAfterWeekday) return timeAfterWeekday;
+    const dayOnly = ambiguousNumbers.test(typed) ? undefined : readYearlessDate(typed);
+    const day = dayOnly ? this.#chooseYear(dayOnly) : readDayName(typed, this.isInPast());
+    if (day) return day + this.#getTime();
     const [, dayName = '', time = ''] = /^(\p{L}+\.?),?\s+(.+)$/u.exec(typed) ?? [];
     const namedDay = timeOnly.test(time) && !readYearlessDate(time) ? readDayName(dayName, this.isInPast()) : undefined;
     if (namedDay) return namedDay + readTime(time);
     const { date, rest = '' } = splitYearlessDate(typed) ?? {};
-    const [currentDay] = /^\d{4}-\d\d-\d\d(?=T)/.exec(String(this.getCurrentValue())) ?? [];
+    const [currentDay] = this.#getCurrentTime()?.split('T') ?? [];
     if (!date && currentDay && timeOnly.test(typed) && !readYearlessDate(typed)) return currentDay + readTime(typed);
-    if (!date) return super.parse(mayHaveYear.test(typed) ? text : unreadable);
+    if (!date) return this.#parseWithYear(mayHaveYear.test(typed) ? typed : unreadable);
+    if (isNearYear(rest)) return this.#parseWithYear(typed);
     if (!timeOnly.test(rest)) return super.parse(yearAndTime.test(rest) ? text : unreadable);
     // "4 Jan 2030" can mean a year or half past eight.
     if (/\p{Nd}{4}/u.test(rest) && hasUsualYear(super.parse(text))) return super.parse(unreadable);
+    return this.#chooseYear(date) + readTime(rest);
+  }
+
+  /** Returns the value of the field as a local time. Undefined if the field is empty. */
+  #getCurrentTime(): string | undefined {
+    const value = this.getCurrentValue();
+    const moment = typeof value === 'string' ? toMoment(value) : undefined;
+    return moment && !Number.isNaN(moment.getTime()) ? toLocalIso(moment) : undefined;
+  }
+
+  #chooseYear(date: string): string {
     const reportDelay = isAhead(this.getCurrentValue()) ? appointmentReportDelay : longestReportDelay;
-    return (this.isInPast() ? chooseLastYear(date) : chooseYear(date, reportDelay)) + readTime(rest);
+    return this.isInPast() ? chooseLastYear(date) : chooseYear(date, reportDelay);
+  }
+
+  /** Returns the time of the field. If it's empty, returns the next full hour, or the last one for past events. */
+  #getTime(): string {
+    const hour = new Date();
+    hour.setMinutes(this.isInPast() ? 0 : 60, 0, 0);
+    return (this.#getCurrentTime() ?? toLocalIso(hour)).slice('yyyy-mm-dd'.length);
+  }
+
+  #parseWithYear(text: string): string | null {
+    const value = super.parse(text);
+    const [day = '', time] = value?.split('T') ?? [];
+    const canLackTime = day !== '' && (time === undefined || time.startsWith('00:00'));
+    return canLackTime && !this.#hasTime(text) ? day + this.#getTime() : value;
+  }
+
+  /** Whether a text with a date also contains a time. If so, a second time at its end changes its meaning. */
+  #hasTime(text: string): boolean {
+    try {
+      return !super.parse(`${text} 1:47`)?.includes('T01:47:00');
+    } catch {
+      return true;
+    }
   }
 }
 
