@@ -190,6 +190,14 @@ test('adds the due tasks to the appointments of a day', async () => {
   expect(lines).toEqual(['2 tasks are due on Thu, Mar 12, 2026.']);
 });
 
+test('mentions an appointment after the last contact', async () => {
+  const userAction = field({ field: 'LastContactDate', fieldLabel: 'Last contact', fieldValue: '2026-03-01' });
+  const describe = async (day: number) =>
+    (await describeAnswer(message({ userAction, unloggedVisit: new Date(2026, 2, day, 8).toISOString() }))).lines;
+  expect(await describe(10)).toEqual(['Today’s appointment hasn’t been logged yet.']);
+  expect(await describe(9)).toEqual(['The appointment on Mon, Mar 9, 2026 hasn’t been logged yet.']);
+});
+
 test('names the period that the pipeline covers', async () => {
   const loader = screens.HomePageCardsLoader.getInstance();
   const card = { resource: 'opportunities', labelIds: { footer: 'home.CLOSING_SOON' } };

@@ -7,6 +7,7 @@ import {
   closePeriodLOVMessage,
   conditionsMessage,
   currentNextAptMessages,
+  describeUnloggedVisit,
   dynamicParamMessage,
   isOpenCondition,
   pipelineMessage,
@@ -88,12 +89,14 @@ async function findHeadline(message: bot.BotMessage, count: number): Promise<str
   );
 }
 
-function describeIgnoredConditions({
+function describeOmittedParts({
   ignoredConditions = [],
   asksForTotal,
+  unloggedVisit,
 }: Partial<bot.BotMessage>): readonly string[] {
   const CONDITIONS = listQuoted(ignoredConditions);
   return [
+    ...(unloggedVisit ? [describeUnloggedVisit(unloggedVisit)] : []),
     ...(asksForTotal ? [getTranslatedText('VK_NO_TOTALS')] : []),
     ...(CONDITIONS ? [getTranslatedText('VK_IGNORED_CONDITIONS', { CONDITIONS })] : []),
   ];
@@ -125,7 +128,7 @@ async function describeConditions(
   return [
     ...(applied ? [applied] : []),
     ...(orderText ? [getTranslatedText(orderText)] : []),
-    ...describeIgnoredConditions(message),
+    ...describeOmittedParts(message),
   ];
 }
 
@@ -276,7 +279,7 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
   if (action instanceof bot.RequestedFieldUserAction) {
     const displayType = await findDisplayType(action, message.rows?.rows[0]);
     const text = getFieldValueMessage(action, await findLabels(action.resource), displayType);
-    const lines = describeIgnoredConditions(message);
+    const lines = describeOmittedParts(message);
     // The user may have asked for "his number". The card shows whose number it is.
     return { text, ...(lines.length > 0 && { lines }), ...(message.rows && { cards: 'records' }) };
   }

@@ -246,6 +246,12 @@ function describeDays(start: unknown, end: unknown, COUNT: number): string | und
     : getTranslatedText('VK_APPT_LIST_RANGE', { COUNT, DATE_START: showDate(start), DATE_END: showDate(end) });
 }
 
+/** Mentions an appointment that may have been a later contact than the one in the answer. */
+export const describeUnloggedVisit = (start: string): string =>
+  getTranslatedText('VK_UNLOGGED_VISIT', {
+    DATE: new Date(start).toDateString() === new Date().toDateString() ? 'today' : showDate(start),
+  });
+
 /** Describes the dates by which records were found. Undefined if they were found in other ways. */
 export function dynamicParamMessage(
   objectName: string,

@@ -109,6 +109,15 @@ test('the "next appointment" is never one that is already over', async () => {
   }
 });
 
+test('an appointment that nobody has completed is a meeting, but no contact', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(21, 0) });
+  onTestFinished(() => void vi.useRealTimers());
+  const talked = await say('when did I last talk to Ronan Kerrigan');
+  expect(talked.userAction).toMatchObject({ field: 'LastContactDate' });
+  expect(new Date(String(talked.unloggedVisit)).toDateString()).toBe(new Date().toDateString());
+  expect(namesIn(await say('when did I last meet Ronan Kerrigan'))).toEqual(['Compressor quote review']);
+});
+
 const timesIn = (result: Result, name = 'ActivityStartDate') =>
   (result.getRows()?.rows ?? []).map((row) => Date.parse(String(row.get(name))));
 

@@ -93,6 +93,8 @@ export const en: Readonly<Record<string, string>> = {
   VK_CONDITIONS: 'Filters: {CONDITIONS}.',
   VK_IGNORED_CONDITIONS: 'Ignored: {CONDITIONS}.',
   VK_NO_TOTALS: 'The assistant can’t add up amounts.',
+  VK_UNLOGGED_VISIT:
+    '{DATE, select, today {Today’s appointment} other {The appointment on {DATE}}} hasn’t been logged yet.',
   VK_UNKNOWN_CONDITIONS: 'The assistant can’t search by {CONDITIONS}. Say “help” to see what you can ask.',
   VK_LARGEST_FIRST: 'Largest amount first.',
   VK_SMALLEST_FIRST: 'Smallest amount first.',

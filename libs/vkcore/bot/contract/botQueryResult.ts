@@ -39,6 +39,8 @@ export class BotQueryResult {
   earlierConditions: readonly string[] = [];
   /** Open tasks in the period of a question that didn't only ask for appointments. */
   dueTasks: DueTasks | undefined;
+  /** Start of an appointment after the customer's last contact that nobody has completed. */
+  unloggedVisit: string | undefined;
   /** Earlier question about an unsaved record, which is repeated below the answer. */
   reminder: BotQueryResult | undefined;
   /** The sentence of a note that was analyzed, and the phrases found in it. */

@@ -270,7 +270,12 @@ async function findAnswer(
     (isAskedInContext(request) && !isNamed) ||
     (await asksForOwnRecords(answer, request));
   const { recordName } = request;
-  if (asksForLastMeeting(request, isNamed) && (await showLastMeeting(undefined, result, request))) return result;
+  if (asksForLastMeeting(request, isNamed)) {
+    // The service takes "who did I last talk to" for a question about the last meeting.
+    const isAboutContact = /\blast (?:call|talk|spoke|speak|rang|contact)/i.test(answer.spokenQuery ?? answer.query);
+    const field = { id: isAboutContact ? 'LastContact' : 'LastMeeting' };
+    if (await showLastMeeting(undefined, result, request, field)) return result;
+  }
   if (isInContext) return handleContextQuery(answer, request, result);
   const found = await processBotQueryRequestForContext({ request, answer, result });
   // "Take Eoin off tomorrow's meeting" names the customer without a preposition.

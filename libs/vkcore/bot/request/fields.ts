@@ -97,7 +97,11 @@ export async function processRequestedFields(
     const field = (await findOtherNumber(row, namedField, request.utterance)) ?? namedField;
     // After "when did we last talk to them", the main contact could be somebody else.
     const isAboutLast = /\bwho (?:was (?:it|that) with|did (?:i|we) (?:talk|speak) to)\b/i.test(request.utterance);
-    if (isAboutLast && ownType === 'accounts' && (await showLastMeeting(row, result, request))) return result;
+    const lastContact =
+      isAboutLast && ownType === 'accounts'
+        ? await processRequestedField({ id: 'LastContact' }, ownType, map)
+        : undefined;
+    if (lastContact && (await showLastMeeting(row, result, request, lastContact))) return result;
     const isAboutMeeting = /^Last(?:Contact|Meeting)$/.test(field.id);
     const partner = isAboutMeeting ? await findPartner(row, request.utterance) : undefined;
     if (partner && (await showLastMeeting(partner, result, request, field))) {
@@ -195,10 +199,25 @@ async function rememberContact(row: Row): Promise<void> {
   BotContextManager.getInstance().setResourceContext('contacts', { request: new BotQueryRequest(), response });
 }
 
+/** Whether a past appointment or report was a contact with the customer. Others may not have taken place. */
+const isContact = (row: Row): boolean =>
+  row._getResourceName() !== 'appointments' || row.get('StatusCode') === 'COMPLETE';
+
+/** Returns the time of the last contact with a customer. For a person, that's the last contact with their company. */
+async function readLastContact(row: Row, field: RequestedField): Promise<number> {
+  const [owner, ownerField] = field.targetKey
+    ? [row, field]
+    : [
+        (await fetchReferred('accounts', row))?.rows[0],
+        await processRequestedField({ id: field.id }, 'accounts', await loadEntityMap()),
+      ];
+  return toInstant(owner && ownerField.targetKey && (await readField(owner, ownerField))) || 0;
+}
+
 /**
  * Answers "when did I last see Aoife" with the latest report or appointment, or "my last meeting" with the latest of all if
  * there is no `row`. Returns false if the record's own field answers the question: without a meeting, or after a later call
- * or email, unless the user has asked for a meeting.
+ * or email, unless the user has asked for a meeting. Appointments that nobody has completed are meetings, but no contacts.
  */
 export async function showLastMeeting(
   row: Row | undefined,
@@ -208,7 +227,9 @@ export async function showLastMeeting(
   before?: number,
 ): Promise<boolean> {
   const types = await MetadataProvider.getInstance();
-  const pages = ['appointments', 'callReports'].map(async (resource) => {
+  const isAboutContact = field.id === 'LastContact';
+  const past: Row[] = [];
+  const pages = ['callReports', 'appointments'].map(async (resource) => {
     const ownerKey = row && types.findType(resource)?.getReferences().get(row._getResourceName())?.sourceKey;
     if (row && !ownerKey) return { resource, rows: new CollectionOfRows() };
     const params = [
@@ -224,16 +245,29 @@ export async function showLastMeeting(
       sort: [{ attribute: START_DATE, direction: 'descending' }],
       limit: 10,
     };
-    const rows = await executeQuery(page, result);
+    const found = await executeQuery(page, result);
+    past.push(...found.rows);
+    const rows = isAboutContact ? Object.assign(found.clone(), { rows: found.rows.filter(isContact) }) : found;
     // "Who did I last meet" isn't about the team call.
     const [meeting] = /^who\b/i.test(utterance) ? rows.rows.filter(hasCustomer) : rows.rows;
     return { resource, rows: meeting ? onlyRow(meeting) : rows };
   });
-  const startOf = (rows: CollectionOfRows) => toInstant(rows.rows[0]?.get(START_DATE)) || 0;
+  const startOf = (rows: CollectionOfRows | undefined) => toInstant(rows?.rows[0]?.get(START_DATE)) || 0;
   const [latest] = (await Promise.all(pages)).sort((one, other) => startOf(other.rows) - startOf(one.rows));
-  const lastContact = toInstant(row && field.targetKey && valueIn(row, field)) || 0;
+  const lastContact =
+    row && isAboutContact
+      ? await readLastContact(row, field)
+      : toInstant(row && field.targetKey && valueIn(row, field)) || 0;
+  if (isAboutContact) {
+    const unlogged = past
+      .filter((each) => !isContact(each) && hasCustomer(each))
+      .map((each) => toInstant(each.get(START_DATE)));
+    const lastVisit = Math.max(...unlogged);
+    if (lastVisit > Math.max(lastContact, startOf(latest?.rows)))
+      result.unloggedVisit = new Date(lastVisit).toISOString();
+  }
   const isOutdated = latest && startOf(latest.rows) < lastContact;
-  if (!latest || (isOutdated && (field.id === 'LastContact' || latest.rows.rows.length === 0))) return false;
+  if (!latest || (isOutdated && (isAboutContact || latest.rows.rows.length === 0))) return false;
   // "When do I see her next" still refers to the contact.
   if (row) {
     const owner = Object.assign(new BotQueryResult(), { resource: row._getResourceName() });

@@ -48,6 +48,7 @@ export class BotMessage {
   ignoredConditions: readonly string[] | undefined;
   asksForTotal: boolean | undefined;
   dueTasks: DueTasks | undefined;
+  unloggedVisit: string | undefined;
   /** True for a repeated question below the answer to another request. Isn't stored. */
   isReminder = false;
   /** True for messages from before the app was started. Isn't stored. */

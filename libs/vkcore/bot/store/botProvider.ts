@@ -36,6 +36,7 @@ const ASSISTANT_FIELDS = [
   'ignoredConditions',
   'asksForTotal',
   'dueTasks',
+  'unloggedVisit',
 ] as const;
 
 const log = () => VKCoreLogger.getLogger();

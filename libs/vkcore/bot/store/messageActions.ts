@@ -84,7 +84,7 @@ function toMessage(result: BotQueryResult, resource: string | undefined): BotMes
 const pickMessageProperties = (properties: Partial<BotQueryResult>) => {
   const { userAction, responseType, deviceAction, searchText, paginationKey, isSingularResource, child } = properties;
   const { parentResource, parentRecordName, intent, isFilter, followUp, showTip, predefinedQueries } = properties;
-  const { ignoredConditions, asksForTotal, dueTasks } = properties;
+  const { ignoredConditions, asksForTotal, dueTasks, unloggedVisit } = properties;
   return {
     userAction,
     responseType,
@@ -103,6 +103,7 @@ const pickMessageProperties = (properties: Partial<BotQueryResult>) => {
     ignoredConditions,
     asksForTotal,
     dueTasks,
+    unloggedVisit,
   };
 };
 
