@@ -52,7 +52,9 @@ export class SummaryScroller {
     const title = header?.querySelector('.header-title');
     const tools = header?.querySelector('.header-tools');
     if (!header || !title || !tools) return;
-    const isTitleHidden = title.getBoundingClientRect().bottom <= tools.getBoundingClientRect().bottom;
+    const visibleHeight = title.getBoundingClientRect().bottom - tools.getBoundingClientRect().bottom;
+    // Half a line can't be read.
+    const isTitleHidden = visibleHeight <= Number.parseFloat(getComputedStyle(title).lineHeight) / 2;
     if (isTitleHidden === header.isCollapsed()) return;
     if (isTitleHidden) header.collapse();
     else header.expand();
