@@ -51,6 +51,21 @@ describe('kx-menu', () => {
     ]);
   });
 
+  it('offers entries that are added or enabled while it is open', async () => {
+    menu.insertAdjacentHTML('afterbegin', '<kx-option data-kx-command="mail">Send an email</kx-option>');
+    page.find('kx-option[disabled]').removeAttribute('disabled');
+    await page.settle();
+    const seen: unknown[] = [];
+    for (const keys of ['{ArrowDown}', '{ArrowDown}', '{ArrowDown}']) {
+      await userEvent.keyboard(keys);
+      seen.push(textOfFocus());
+    }
+    expect(seen).toEqual(['Send an email', 'Log a call', 'Edit']);
+    await userEvent.click(page.find('[data-kx-command=mail]'));
+    await page.settle();
+    expect(events).toEqual(['kxBeforeOpen', 'kxOpen', 'mail', 'kxClose']);
+  });
+
   it('closes when its button is hidden', async () => {
     page.find('#launcher').hidden = true;
     await expect.poll(() => ZOrderUtils.hasPopupsOpen()).toBe(false);

@@ -86,10 +86,9 @@ export class Menu extends BaseComponent<MenuOptions> {
     this.#close(() => this.#animate('close'));
   }
 
-  /** Call this after entries were added, changed or removed. */
   override refresh(): void {
     super.refresh();
-    this.#entries = prepareEntries(this.element);
+    this.#updateEntries();
   }
 
   override destroy(): void {
@@ -108,6 +107,12 @@ export class Menu extends BaseComponent<MenuOptions> {
     const signal = this.ended;
     element.addEventListener('click', (event) => this.#handleClick(event), { signal });
     element.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
+    // The application's bindings add entries while the menu is open.
+    const observer = new MutationObserver(() => {
+      if (!isClosed(element)) this.#updateEntries();
+    });
+    observer.observe(element, { childList: true, characterData: true, subtree: true });
+    signal.addEventListener('abort', () => observer.disconnect());
     this.refresh();
   }
 
@@ -122,6 +127,11 @@ export class Menu extends BaseComponent<MenuOptions> {
     const mergedPosition = { ...defaultPosition, ...defaults.position, ...requestedOptions.position };
     const of = mergedPosition.of === 'launcher' ? launcher : mergedPosition.of;
     return { ...defaults, ...requestedOptions, launcher, position: { ...mergedPosition, of } };
+  }
+
+  /** Entries may have been added, enabled or removed since the last use. */
+  #updateEntries(): void {
+    this.#entries = prepareEntries(this.element);
   }
 
   #beginOperation(operation: PopupOperation): void {
@@ -237,6 +247,7 @@ export class Menu extends BaseComponent<MenuOptions> {
   #handleClick(event: MouseEvent): void {
     if (this.#isInner) return;
     event.preventDefault();
+    this.#updateEntries();
     const entry = this.#entryAt(event.target);
     if (entry) this.#choose(entry, event);
   }
@@ -244,6 +255,7 @@ export class Menu extends BaseComponent<MenuOptions> {
   #handleKey(event: KeyboardEvent): void {
     if (this.#isInner) return;
     const { key, target } = event;
+    this.#updateEntries();
     const current = this.#entryAt(target);
     const visibleEntries = this.#entries.filter(({ item }) => item.checkVisibility());
     const next = nextEntry(visibleEntries, current, key);
