@@ -170,16 +170,18 @@ test('short questions after one about the past are about the past, too', async (
   });
   expect(isOver).toEqual(questions.map(() => true));
   expect(isAboutPast('and remind me on Monday to call Mary', true)).toBe(false);
+  const [, , november] = readPeriods(['deals won last month', 'how much is that altogether', 'and in November']);
+  expect(november).toBeLessThan(Date.now());
 });
 
 /** Returns the first moment of the period in each utterance of a conversation. */
-function readPeriods(utterances: readonly string[]): readonly number[] {
+function readPeriods(utterances: readonly string[]): readonly (number | undefined)[] {
   const assistant = new Assistant([]);
   const connection = {};
   return utterances.map((text) => {
     const [answer] = assistant.answer({ messagePayload: { type: 'text', text } }, connection);
     const { entityMatches } = JSON.parse(Object(answer).messagePayload.channelExtensions.payload);
-    return [entityMatches.DATE, entityMatches.DURATION].flat().find(Boolean).startDate;
+    return [entityMatches.DATE, entityMatches.DURATION].flat().find(Boolean)?.startDate;
   });
 }
 
@@ -426,6 +428,15 @@ test.each([
   ['please send Mary Byrne a text message to say that I am late', 'text Mary Byrne saying I am late'],
   ['text Mary Byrne please call me thank you', 'text Mary Byrne please call me thank you'],
   ['remind me when I last met Mary Byrne', 'when was I last met Mary Byrne'],
+  // "Anyway" and "instead" are no subjects.
+  ['book it anyway on Wednesday at ten', 'book it on Wednesday at ten'],
+  ['remind me to ring Mary on Wednesday instead', 'remind me to ring Mary on Wednesday'],
+  ['set that deal to ninety percent', 'Change the win probability of the deal to 90%'],
+  ["Mary cancelled our two o'clock", "Mark our two o'clock meeting with Mary as canceled"],
+  ['keep Friday morning free for paperwork', 'Create an appointment called paperwork Friday from 9:00 to 12:00'],
+  ['try again tomorrow', 'Remind me tomorrow to call them'],
+  ['thanks a million', 'thanks'],
+  ['any new leads from the web', 'any latest leads from the web'],
   ['let Mary Byrne know by email that the quote is ready', 'email Mary Byrne saying the quote is ready'],
   ['please make a lead out of Adare Dairies they want a cold room', 'Create a new lead for Adare Dairies, cold room'],
   ['we have unfortunately lost the cold room deal', 'Change the status of the cold room deal to lost'],

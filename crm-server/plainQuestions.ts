@@ -14,6 +14,16 @@ const sourceWords =
 
 /** Questions that don't name a type, or name it in an unusual place, and how to begin them instead. */
 const rewrites: readonly (readonly [RegExp, string])[] = [
+  // "Only the ones not qualified yet", "which ones aren't qualified"
+  [
+    /^((?:only |just |show |me )*(?:which|the) ones?(?: that| which)?(?: are| is)?) ?(?:not|n['’]?t) (?:yet )?qualified(?: yet)?(?=[\s?.!]*$)/iu,
+    '$1 unqualified',
+  ],
+  // "Any new leads". With a period, they are those of that time.
+  [
+    /^((?:(?:show|list|find|give|me|any|the|what|have i|have we|are there|do i have|got) )*)new (?=leads\b)(?!.*\b(?:today|yesterday|since|this|last|next|in|on)\b)/iu,
+    '$1latest ',
+  ],
   [
     /^who(?:['’]?s| is| do i have| have i| am i (?:seeing|meeting|visiting))(?: up| on| my)? first(?: one)?(?= (?:today|tomorrow|on|thing)\b|[\s?.!]*$)/iu,
     'What is my next appointment',
@@ -574,7 +584,16 @@ export function toPlainQuestion(written: string): string {
     )
     .replace(/^(?:tell|remind) me (?=(?:when|where|who|what time|what my|which|how)\b)/i, '')
     // "Show me his open deals instead"
-    .replace(/^((?:show|find|list|what|who|which|how|when|where|any)\b.*\S),? (?:instead|so|then)(?=[\s?.!]*$)/iu, '$1')
+    .replace(
+      /^((?:show|find|list|what|who|which|how|when|where|any)\b.*\S),? (?:instead|so|then|anyway)(?=[\s?.!]*$)/iu,
+      '$1',
+    )
+    .replace(/^((?:what|who|which|how|when|where)\b.*\S),? again(?=[\s?.!]*$)/iu, '$1')
+    // "Who is he"
+    .replace(
+      /^who(?:['’]?s| is) (he|she)(?=[\s?.!]*$)/iu,
+      (_, who: string) => `what's ${who.toLowerCase() === 'he' ? 'his' : 'her'} job title`,
+    )
     // "Where I have to be next", after "could you tell me"
     .replace(/^(where|when|what time|who|what) (i|we) (have|need) to (?=\p{L})/iu, '$1 do $2 $3 to ')
     .replace(

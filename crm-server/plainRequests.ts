@@ -216,6 +216,11 @@ const rewrites = [
   ],
   // "Try him again", "try his mobile"
   ['^(?:and |ok |just )*(?:try|ring|call|phone) (?:(him|her|them|it) )?again[\\s.!]*$', 'Call them'],
+  // "Try again tomorrow"
+  [
+    `^(?:(?:and|ok|just|i['’]ll|i will) )*try(?: (him|her|them|it))? again ((?:on |at )?(?:${laterMoment})(?:,? ${spokenTime})?)[\\s.!]*$`,
+    'Remind me $2 to call them',
+  ],
   ['^(?:and |ok |just )*try (him|her|them)[\\s.!]*$', 'Call $1'],
   [
     '^(?:and |ok |just )*try (?:(?:him|her|them) (?:on|at) )?(?=(?:his|her|their|the) (?:mobile|office|landline|work|phone)(?: number| phone)?[\\s.!]*$)',
@@ -304,6 +309,11 @@ const rewrites = [
     `^((?:my|the|our) (?:next |first |last )?${meeting}(?: with [^?,]{3,30}?)?)(?: (?:has|have|is|was|just|got|been))* (?:cancell?ed(?: on me)?|off)[\\s.!]*$`,
     'Mark $1 as canceled',
   ],
+  // "Sinéad cancelled our two o'clock", "they cancelled the visit"
+  ...[`(?!(?:${question}|i|we|they|he|she|it|please)\\b)([^?,]{3,40}?)`, '(they|he|she)'].map((who, index) => [
+    `^${who}(?: (?:has|have|just|had to))* cancel(?:led|ed)? ((?:my|the|our)(?: next| first| last)?)(?=(?: (?:${timeWords}|\\d{1,2}))|(?: ${meeting}))( (?:${timeWords}|\\d{1,2}))?(?: ${meeting})?(?: on me| with (?:me|us))?[\\s.!]*$`,
+    `Mark $2$3 meeting${index === 0 ? ' with $1' : ''} as canceled`,
+  ]),
   // "Drop him a line saying I'm outside"
   [`^(?:drop|send)(${person}| him| her| them) a line(?: saying| to say)?[\\s,:]+`, 'Text$1 saying '],
   // "I promised Siobhán Quirke samples by Wednesday", "Siobhán Quirke wants a call back tomorrow at ten"
@@ -341,6 +351,13 @@ const rewrites = [
     '^((?:on )?holidays?|annual leave|on leave|off) (?=from (?:the )?\\S+ (?:of )?(?:\\p{L}+ )?(?:to|until|till) )',
     'Create an appointment called $1 ',
   ],
+  // "Keep the whole morning free for paperwork"
+  ...Object.entries({ morning: 'from 9:00 to 12:00', afternoon: 'from 13:00 to 17:00', day: 'from 9:00 to 17:00' }).map(
+    ([part, hours]) => [
+      `^(?:block|keep|hold|leave|book)(?: out| off)? (?:the |my )?(?:(?:whole|entire|full|rest of the) )?(\\p{L}+day |tomorrow )?${part}((?: (?:on |of )?(?:${dayWords}))?)(?: free| clear| open)? for (?:the |my |some )?(\\p{L}[^?,]{2,40}?)[\\s.!]*$`,
+      `Create an appointment called $3$2 $1${hours}`,
+    ],
+  ),
   // "Put two hours in the diary on Friday for reports"
   [
     `^(?:put|block|keep|hold|add)(?: out| aside)? (${lengthWords}) (?:in (?:my |the )?(?:diary|calendar) )?((?:on )?(?:${dayWords})) for (?:the |my )?(\\p{L}[^?,]{2,40}?)[\\s.!]*$`,

@@ -19,6 +19,10 @@ const findReasonBeforeChange = createPattern(
   'iu',
 );
 
+/** Matches "thanks a million", which would otherwise be a question about a million. */
+const onlyThanks =
+  /^\s*(?:many )?(?:thanks|thank you|cheers)(?: (?:a lot|a million|a bunch|very much|so much|again|mate|for (?:that|your help)))+[\s.!]*$/iu;
+
 /** Messages and notes contain polite words of their own. */
 const isMessage = /^(?:text|message|sms|whatsapp|tell|e-?mail|send|write|drop)\b(?! (?:me|us)\b)/i;
 const isNote = /\bnotes?\b|\bnote (?:that|down)\b/i;
@@ -73,6 +77,27 @@ const endings: readonly Rewrite[] = [
 const hesitation: readonly Rewrite[] = [
   [/[\s,]+(?:sometime|some time)(?= (?:next|this|on|in)\b)/iu, ''],
   [/[\s,]+(?:perhaps|maybe|possibly|ideally)(?= (?:on|at|next|in|\p{L}+day)\b)/giu, ''],
+];
+
+const creation =
+  '(?:create|add|make an?|new|book|schedule|plan|arrange|organi[sz]e|log|remind me|set up|put (?:it|one|an?))';
+/** Words without a meaning of their own, as in "book it anyway on Tuesday". They would become a part of the subject. */
+const particles =
+  '(?:any ?ways?|anyhow|instead(?! of)|regardless|then|though|after all|(?<!\\b(?:do|say|think|hope|be|or|him|her|them) )so)';
+const withoutParticles: readonly Rewrite[] = [
+  // "Book it for eleven instead" is about the same appointment.
+  [
+    /^(?:book|schedule) (it|that)(?: instead)? (?:for|on|at) (?!.*\b(?:for|with) \p{L})(.+) instead[\s.!]*$/iu,
+    'move $1 to $2',
+  ],
+  [new RegExp(`(?<=^${creation}\\b.*)(?:[\\s,]+${particles})+[\\s.!]*$`, 'iu'), ''],
+  [
+    new RegExp(
+      `(?<=^${creation}\\b.*)(?:[\\s,]+${particles})+(?=,? (?:on|for|at|by|next|this|today|tomorrow|tonight|\\p{L}+day|the(?= \\d))(?!\\p{L}))`,
+      'iu',
+    ),
+    '',
+  ],
 ];
 
 const longForms: readonly Rewrite[] = [
@@ -144,11 +169,17 @@ const longForms: readonly Rewrite[] = [
  * Leaves the text of messages and notes alone.
  */
 export function withoutPoliteWords(written: string): string {
+  if (onlyThanks.test(written)) return 'thanks';
   const text = written.replace(beginning, '').replace(wishToSee, 'show me ');
   if (isMessage.test(text)) return toPlainMessage(text);
   // "Make a note that I need to bring the boots on Wednesday"
   if (isNote.test(text)) return text.replace(noteOfTask, 'remind me to ') || written;
-  const plain = rewrite(text, [...endings, ...(isAppointment.test(text) ? hesitation : []), ...longForms]);
+  const plain = rewrite(text, [
+    ...endings,
+    ...withoutParticles,
+    ...(isAppointment.test(text) ? hesitation : []),
+    ...longForms,
+  ]);
   const reason = findReasonBeforeChange(plain);
   return (reason ? plain.replace(reason, '') : plain) || written;
 }

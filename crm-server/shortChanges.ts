@@ -292,7 +292,7 @@ const corrections = [
   // "The tunnel freezer is gone to 260"
   [`(${record}) (?:is|has|went|goes)(?: gone| now| up| down)* to (\\d{3})`, 'Change the amount of $1 to $2'],
   [
-    `(?:put|set|do|shift|slide|book) (?:it|that)(?: (?:in|down))*(?: ${directions})* (?:to|at|for|on) (${moment})`,
+    `(?:put|set|do|shift|slide) (?:it|that)(?: (?:in|down))*(?: ${directions})* (?:to|at|for|on) (${moment})`,
     'Move it to $1',
   ],
   [`(?:rebook|rearrange|reorgani[sz]e) (${anyRecord}) (?:for|to|on) (${moment})`, 'Move $1 to $2'],
@@ -318,7 +318,10 @@ const corrections = [
     `(${record}) (?:went|is gone|has gone|changed|moved) from [^?]{1,20} to (${amount})`,
     'Change the amount of $1 to $2',
   ],
-  [`(?:it|that)(?:['’]ll| will)? (?:take|takes|last|lasts|be|run) (${lengthWords})`, 'Make it $1'],
+  [
+    `(?:it|that)(?:['’]ll| will|['’]s|)(?: only| just)? (?:take|takes|last|lasts|be|run)(?: only| just)? (${lengthWords})`,
+    'Make it $1',
+  ],
   [`(${record}) (?:is|was|starts)(?: now)?(?: at| on)? (${moment}),? not [^?]+`, 'Push $1 to $2'],
   [`(?:that['’]?s|that is) (?:wrong|not right|not it)[,.;]? (?:it['’]?s|it is|it should be) (${value})`, 'Make it $1'],
   [

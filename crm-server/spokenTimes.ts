@@ -71,7 +71,9 @@ export const questionPeriodWords = [
   '(?:q[1-4]|quarter [1-4]|(?:the )?(?:first|second|third|fourth) quarter),? (?:of )?20\\d\\d',
   '(?<=\\b(?:in|during|for|of|from|since|before|after|until|by|closing) )20\\d\\d(?![\\d.,/-]*\\d)',
   '(?<=\\b(?:on|at|over|during|for|before|by|after|until|till) )the weekend(?! of\\b)',
-  "(?<=\\b(?:how(?:['’]s| is| does)|what does|what(?:['’]?s| is)|for|during) )(?:my|the) (?:week|day|month)(?= look| like|[\\s.?!]*$)(?!.*\\b(?:today|tomorrow|next|this|\\w+day)\\b)",
+  "(?<=\\b(?:how(?:['’]s| is| does)|what does|what(?:['’]?s| is)|for|during) )(?:my|the) (?:week|day|month)(?= look| like|[\\s.?!]*$)(?!.*\\b(?:today|tomorrow|next|this|\\w+day|on (?:the )?(?:\\d|" +
+    ordinal +
+    '))\\b)',
 ].join('|');
 /** Repeated days, as in "deals closing on a Friday". Searches can't filter by them. */
 export const repeatedDayWords = `(?:on )?(?:an?|any|every|each) (?:${weekday}|weekend|weekday)(?! (?:morning|afternoon|evening))|(?:on )(?:${weekday}|weekend|weekday)s`;

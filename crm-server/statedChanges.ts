@@ -66,6 +66,10 @@ const reason = new RegExp(
 const reasonAtEnd =
   / (?=(?:(?:because|since|as|cause) )?(?!(?:that|which|who|to|is|are|was|has|the|my|our|now|and|it|deal|lead|task|visit|meeting|appointment|call|opportunity)(?!\p{L}))\p{L}[\p{L}’'-]*?(?:['’](?:s|re|ve|d|ll)| (?:is|are|was|were|has|have|had|can['’]?t|cannot|won['’]?t|wants?|asked|went|said|needs?|didn['’]?t|got)) \p{L})/giu;
 
+/** Matches the first word of "that deal". */
+const thatRecord =
+  /(?<=^(?:(?:and|so|ok|well|we|i|\p{L}+) )?)(?:that|this) (?=(?:deal|opportunity|lead|task|to-?do|meeting|appointment|visit|call)(?!\p{L}))/iu;
+
 /** Matches the old day in "move the visit from Tuesday to Wednesday". It says which visit. */
 const findOldDay = createPattern(`(?<=^(?:${verbs}) .*) from (${dayWords}) to (?=(?:${dayWords})(?!\\p{L}))`, 'iu');
 
@@ -135,6 +139,7 @@ export function toChange(request: string): string | undefined {
     return change && change + next;
   }
   const stated = withPercentages(request)
+    .replace(thatRecord, 'the ')
     .replace(/\bclosed[ -](?=(?:won|lost)\b)/i, '')
     .replace(reason, '$<verb> the $<type> with $<name>');
   const oldDay = findOldDay(stated);
