@@ -160,12 +160,15 @@ export class Assistant {
     if (this.#utterances.length === 0) {
       const lastPeriod = this.#lastPeriods.get(connection);
       const isPast = isAboutPast(text, this.#pastQuestions.has(connection), lastPeriod);
-      if (isPast) this.#pastQuestions.add(connection);
-      else this.#pastQuestions.delete(connection);
       const time = new UserTime(new Date(), this.#timeZones.get(connection), lastPeriod, continuesQuestion(text));
       const analysis = understand(text, time, isPast);
       const period = findPeriod(analysis);
       if (period) this.#lastPeriods.set(connection, period);
+      // After "what did we win this month" and "how much is that altogether", "and in November" is still about the past.
+      const isNewSubject =
+        period || (isJsonObject(analysis.entityMatches) && analysis.entityMatches.VK_StandardObjects);
+      if (isPast) this.#pastQuestions.add(connection);
+      else if (isNewSubject) this.#pastQuestions.delete(connection);
       return toUtterance(text === spokenText ? analysis : { ...analysis, spokenQuery: spokenText });
     }
     return this.#utterances.find(matches) ?? this.#utterances.find(({ says }) => says === undefined) ?? fallback;
