@@ -1,4 +1,4 @@
-import type { Runtime } from 'vkcore';
+import { Runtime } from 'vkcore';
 
 /**
  * Maximum time in milliseconds and distance in pixels between the taps of a double tap. Only for touch: browsers
@@ -46,3 +46,6 @@ export class DoubleTaps {
     if (!this.isSecond) this.count++;
   }
 }
+
+/** Whether the current click is the second of a double tap. On a switch, it would take back the first one. */
+export const isSecondTap = (): boolean => Runtime.current.get(DoubleTaps).isSecond;

@@ -11,6 +11,7 @@ import { readRecord } from '../../records/readRecord.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { debounce } from '../../shell/debounce.ts';
+import { isSecondTap } from '../../shell/doubleTaps.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import type { ScreenParameters } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
@@ -114,6 +115,7 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
 
   readonly toggleItem = (event: Event, { data: card }: { readonly data: TemplateItem }): void => {
     event.preventDefault();
+    if (isSecondTap()) return;
     const key = keyOf(card);
     const isSelected = !card.selected.peek();
     if (isSelected) this.unselectedItems.delete(key);

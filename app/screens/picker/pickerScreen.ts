@@ -1,6 +1,6 @@
 import { Context } from 'kxs/kxcontext';
 import { computed, observable } from 'kxs/kxobservable';
-import { model, Runtime } from 'vkcore';
+import { model } from 'vkcore';
 import { say } from '../../i18n/picker.ts';
 import { markMatches } from '../../kestrix-composites/kx-vkm/ask-corvane/markMatches.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
@@ -11,7 +11,7 @@ import { RecordScreen } from '../../records/recordScreen.ts';
 import { pickedRows } from '../../records/saving/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { debounce } from '../../shell/debounce.ts';
-import { DoubleTaps } from '../../shell/doubleTaps.ts';
+import { isSecondTap } from '../../shell/doubleTaps.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -88,7 +88,7 @@ export abstract class PickerScreen<
    * click of a double click, which would take back the first one.
    */
   protected toggle(list: RecordList | undefined, card: TemplateItem): boolean {
-    if (Runtime.current.get(DoubleTaps).isSecond) return false;
+    if (isSecondTap()) return false;
     const record = list?.findRecord(card.itemKey);
     if (!record) return false;
     this.selection.toggle(card, record);

@@ -5,6 +5,7 @@ import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
 import { say } from '../../../i18n/recordSummary.ts';
 import { findTranslation } from '../../../i18n/translate.ts';
 import type { FilledField, LayoutField } from '../../../layout/layoutField.ts';
+import { isSecondTap } from '../../../shell/doubleTaps.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import type { Counter, PendingCounter } from '../../../templates/fill/counters.ts';
 import type { ActivityStatus } from '../../../templates/fill/fillCounters.ts';
@@ -92,7 +93,7 @@ export class aggregationViewModel implements ViewModel<AggregationProperties> {
 
   toggleTask(event: Event): void {
     event.stopPropagation();
-    emitEvent(this.context.element, 'toggleTask', { itemKey: this.context.properties.itemKey });
+    if (!isSecondTap()) emitEvent(this.context.element, 'toggleTask', { itemKey: this.context.properties.itemKey });
   }
 
   respond(event: Event): void {

@@ -1,8 +1,7 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { isObservable, observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
-import { Runtime } from 'vkcore';
 import { say } from '../../../i18n/recordCard.ts';
-import { DoubleTaps } from '../../../shell/doubleTaps.ts';
+import { isSecondTap } from '../../../shell/doubleTaps.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import { CARD_OPEN_CONTEXTUAL_ACTIONS } from '../../../vocabulary/userActions.ts';
 import type { ItemActionDetail } from '../bind-text/index.ts';
@@ -23,9 +22,6 @@ const copyKey = (itemKey: CardItem['itemKey'] | undefined) =>
 
 const nameOfButton = ({ currentTarget }: Event) =>
   currentTarget instanceof HTMLButtonElement ? currentTarget.value : '';
-
-/** Whether this is the second tap of a double tap, which would take back the first one. */
-const isSecondTap = () => Runtime.current.get(DoubleTaps).isSecond;
 
 export class cardViewModel implements ViewModel<CardProperties> {
   readonly cardId: string;

@@ -92,7 +92,7 @@ test('emits events for the back button, the star, a link, and the buttons of its
   });
   const events = collectEvents(header, 'primaryAction', 'toggleFavorite', 'itemAction', 'cardButtonAction');
   await press('Back');
-  await press('Not a favorite');
+  await page.getByRole('button', { name: 'Not a favorite' }).dblClick();
   await page.getByRole('link', { name: 'Call 021 555' }).click();
   await page.getByRole('button', { name: 'Dismiss' }).first().click();
   await press('Show all');

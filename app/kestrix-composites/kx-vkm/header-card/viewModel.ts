@@ -5,6 +5,7 @@ import { say } from '../../../i18n/recordSummary.ts';
 import type { ContextualAction } from '../../../layout/contextualAction.ts';
 import type { FilledField, LayoutField } from '../../../layout/layoutField.ts';
 import { getBackgroundStyleClass } from '../../../shell/backgroundMapping.ts';
+import { isSecondTap } from '../../../shell/doubleTaps.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import { isEmpty } from '../../../templates/record.ts';
 import type { SyncStatus } from '../../../templates/templateItem.ts';
@@ -150,7 +151,7 @@ export class headerViewModel implements ViewModel<HeaderCardProperties> {
 
   toggleFavorite(event: Event): void {
     event.stopPropagation();
-    emitEvent(this.context.element, 'toggleFavorite', { itemKey: this.context.properties.itemKey });
+    if (!isSecondTap()) emitEvent(this.context.element, 'toggleFavorite', { itemKey: this.context.properties.itemKey });
   }
 
   itemAction({ detail }: CustomEvent<ItemActionDetail>): void {

@@ -2,6 +2,7 @@ import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/k
 import { observable } from 'kxs/kxobservable';
 import { state } from 'vkcore';
 import { say } from '../../../i18n/objectives.ts';
+import { isSecondTap } from '../../../shell/doubleTaps.ts';
 import type { Values } from '../../../templates/record.ts';
 import { ACTION_DELETE } from '../../../vocabulary/recordActions.ts';
 import { emitEvent } from '../shared/elementEvents.ts';
@@ -85,6 +86,7 @@ export class ObjectivePickerViewModel implements ViewModel<ObjectivePickerProper
   }
 
   onClickObjectiveRow(event: Event, { data: row }: RowContext<Row>): void {
+    if (isSecondTap()) return;
     if (row instanceof CodeRow) {
       if (row.isSelected.peek()) this.deleteObjective(row);
       else this.addObjective(row.text, row.code);
