@@ -108,6 +108,43 @@ test('a discarded draft is gone, and so is the draft of a user who has signed ou
   }),
 );
 
+test('a draft is offered again on its form, but not after the same call was reported', journeyTimeout, () =>
+  runFromHome(async (list, { page, server }) => {
+    const openAgain = async () => {
+      await signIn(page);
+      await restoreQuestion(page).waitFor();
+      await page.keyboard.press('Escape');
+      await restoreQuestion(page).waitFor({ state: 'detached' });
+      await list.open('Calls to log');
+      await list.waitForTitles();
+      await list.cards.first().click();
+      await restoreQuestion(page).waitFor();
+    };
+    await writeReport(page, list, 'Two freezers');
+    await openAgain();
+    await list.press('Continue');
+    await expect.poll(() => field(page, 'Description').inputValue()).toBe('Two freezers');
+    await list.press('Back');
+    await list.press('Keep editing');
+    await endInBackground(page);
+
+    await openAgain();
+    await page.keyboard.press('Escape');
+    expect(await field(page, 'Description').inputValue()).toBe('');
+    await field(page, 'Description').fill('Three freezers');
+    await list.press('Save');
+    await list.waitForTitles();
+    await page.reload();
+    await signIn(page);
+    // The app asks about the oldest draft first.
+    await writeReport(page, list, 'Another call');
+    await signIn(page);
+    await list.press('Continue');
+    await expect.poll(() => field(page, 'Description').inputValue()).toBe('Another call');
+    expect(await countReports(server, 'Two freezers')).toBe(0);
+  }),
+);
+
 test("an unfinished address is restored, with the account's form below it", journeyTimeout, () =>
   runFromHome(async (list, { page }) => {
     const expectTitle = (name: string) => expect.poll(() => page.locator('main h1:visible').innerText()).toBe(name);

@@ -1,10 +1,11 @@
 import { actions, log, model, offline, Runtime, state, util } from 'vkcore';
 import { showAlert, showConfirm } from '../../dialogs/dialogUtils.ts';
 import { say } from '../../i18n/drafts.ts';
-import { reopenScreen } from '../../navigation/actionHandler.ts';
+import { handleNavigation, reopenScreen } from '../../navigation/actionHandler.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { checkUserAccessPrivileges } from '../../userAccess/userSettings.ts';
+import { Constants } from '../../vocabulary/index.ts';
 import { parkedForm } from '../form/parkedForm.ts';
 import { creatingForPicker } from '../saving/createForPicker.ts';
 import { parkedRow, pickedFor } from '../saving/returnedRecords.ts';
@@ -87,7 +88,11 @@ async function alertIfDeleted(key: string, { form, opener }: DraftScreen): Promi
   if (isFromServer && data?.rows.length === 0) showAlert({ message: say('errorMessages.RECORD_GONE') });
 }
 
-async function restoreDraft(draft: offline.Draft, screens: readonly DraftScreen[] | undefined): Promise<void> {
+async function restoreDraft(
+  draft: offline.Draft,
+  screens: readonly DraftScreen[] | undefined,
+  replacesForm: boolean,
+): Promise<void> {
   if (!screens?.every(hasPermission)) {
     log.VKCoreLogger.getLogger().info('A draft from an earlier run can no longer be opened');
     const message = say('drafts.LOST_MESSAGE', titleOfDraft(draft.data) ?? '');
@@ -95,16 +100,29 @@ async function restoreDraft(draft: offline.Draft, screens: readonly DraftScreen[
     await offline.removeDraft(draft.key);
     return;
   }
+  if (replacesForm) handleNavigation(Constants.NAVIGATION_ACTION_BACK);
   // If the screens can't be opened, the user has been told why, and can try again after the next start.
   const [last] = (await openScreens(draft, screens)) ? screens.slice(-1) : [];
   if (last) await alertIfDeleted(`draft-${draft.key}`, last);
 }
 
+interface QuestionOptions {
+  /** The screen on which the user is asked. */
+  readonly until: AbortSignal;
+  /** Called when the user answers or closes the question. */
+  readonly onAnswer: () => void;
+  /** True if the user has opened the draft's form again, which the restored one replaces. */
+  readonly replacesForm?: boolean;
+}
+
 /**
- * Asks whether to restore or discard a draft. Calls `onAnswer` when the user answers or closes the question. Returns
- * false if there is nothing to ask, because everything in the draft has been saved.
+ * Asks whether to restore or discard a draft. Returns false if there is nothing to ask, because everything in the draft
+ * has been saved.
  */
-export async function askAboutDraft(draft: offline.Draft, until: AbortSignal, onAnswer: () => void): Promise<boolean> {
+export async function askAboutDraft(
+  draft: offline.Draft,
+  { until, onAnswer, replacesForm = false }: QuestionOptions,
+): Promise<boolean> {
   const draftScreens = await unpackDraft(draft.data).catch(() => undefined);
   const screens = draftScreens && (await removeSavedScreens(draftScreens));
   if (screens?.length === 0) {
@@ -121,7 +139,7 @@ export async function askAboutDraft(draft: offline.Draft, until: AbortSignal, on
     ],
     callback: (answer) => {
       onAnswer();
-      if (answer?.id === 'goOn') void restoreDraft(draft, screens);
+      if (answer?.id === 'goOn') void restoreDraft(draft, screens, replacesForm);
       else if (answer) void offline.removeDraft(draft.key);
     },
     until,

@@ -10,8 +10,9 @@ import { screenLoader } from '../../shell/screens.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { WayBack } from '../saving/refusedSave.ts';
 import { ScreenVisit } from '../screenVisit.ts';
+import { protectUnsavedInput } from './protectUnsavedInput.ts';
 import { titleOfDraft } from './screenDraft.ts';
-import { protectUnsavedInput, setInputStored } from './unsavedScreens.ts';
+import { setInputStored } from './unsavedScreens.ts';
 
 const app = useOfflineApp();
 let router: VkRouter;

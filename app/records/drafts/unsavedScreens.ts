@@ -1,21 +1,11 @@
 import { log, offline, Runtime } from 'vkcore';
 import { leaveAllScreens, returnToScreen } from '../../navigation/actionHandler.ts';
-import { getParentRecordName } from '../../navigation/recordFacts.ts';
 import { debounce } from '../../shell/debounce.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { commitFocusedFieldInPlace } from '../form/commitFocusedField.ts';
-import type { WayBack } from '../saving/refusedSave.ts';
 import { askToDiscard } from '../saving/unsavedWords.ts';
 import type { ScreenVisit } from '../screenVisit.ts';
 import { type DraftScreen, packDraft } from './screenDraft.ts';
-
-/** Description of a screen and its input, created each time the draft is stored. */
-interface ScreenDescription extends Pick<DraftScreen, 'form' | 'written' | 'pickedFor' | 'isUnsaved' | 'title'> {
-  /** Added to the parameters with which the screen was opened. */
-  readonly parameters?: object;
-  /** Defaults to the record for which the screen was opened. */
-  readonly opener?: DraftScreen['opener'];
-}
 
 interface UnsavedScreen {
   readonly describe: () => DraftScreen;
@@ -96,7 +86,8 @@ class UnsavedScreens {
   resume({ key, data }: offline.Draft, opened: ReadonlyMap<string, DraftScreen>): void {
     this.#store('');
     const screens = [...opened].map(([id, screen]) => [id, { describe: () => screen, isStored: false }] as const);
-    this.#screens = new Map([...screens, ...this.#screens]);
+    const earlierScreens = [...this.#screens].filter(([id]) => !opened.has(id));
+    this.#screens = new Map([...earlierScreens, ...screens, ...this.#screens]);
     [this.#key, this.#storedText] = [key, data];
   }
 
@@ -162,26 +153,10 @@ class UnsavedScreens {
 
 const getUnsavedScreens = () => Runtime.current.get(UnsavedScreens);
 
-/** Call this as soon as the user can type on a screen. From then on, their input survives the end of the app. */
-export function protectUnsavedInput(
-  screen: ScreenVisit,
-  { visit, row }: WayBack,
-  describe: () => ScreenDescription,
-): void {
-  if (!visit) return;
+/** Call this when the user can type on a screen. From then on, their input survives the end of the app. */
+export function storeInputOf(screen: ScreenVisit, stateId: string, describe: () => DraftScreen): void {
   const screens = getUnsavedScreens();
-  screens.add(visit.id, () => {
-    const { parameters, opener = row, form, title, ...others } = describe();
-    const record = getParentRecordName(form?.row ?? opener);
-    return {
-      name: visit.name,
-      parameters: { ...visit.parameters, ...parameters },
-      opener,
-      form,
-      ...others,
-      title: record ? `${title}: ${record}` : title,
-    };
-  });
+  screens.add(stateId, describe);
   screen.onEnd(() => screens.storeDraft());
 }
 

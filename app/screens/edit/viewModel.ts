@@ -11,7 +11,9 @@ import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/
 import { getEntityDetails } from '../../layout/viewConstructor.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
-import { protectUnsavedInput, setInputStored } from '../../records/drafts/unsavedScreens.ts';
+import { removeDraftsOfForm } from '../../records/drafts/earlierDrafts.ts';
+import { protectUnsavedInput } from '../../records/drafts/protectUnsavedInput.ts';
+import { setInputStored } from '../../records/drafts/unsavedScreens.ts';
 import { commitFocusedField } from '../../records/form/commitFocusedField.ts';
 import { findEditedItems, rememberEditedItem } from '../../records/form/editedItems.ts';
 import { fetchFormLists, storeFormLists } from '../../records/form/formLists.ts';
@@ -544,8 +546,11 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     }
     const isChanged = form.row.isNewRow() || Object.keys(form.row.getChanges()).length > 0;
     const saved = await this.saveRecord(form, visit);
-    if (saved && this.#reportedCall) settleReportedCall(this.#reportedCall, saved);
-    else this.handleStored(undefined);
+    if (saved && this.#reportedCall) {
+      settleReportedCall(this.#reportedCall, saved);
+      // The user may have closed the question about it, and written the report again.
+      void removeDraftsOfForm(this.#wayBack);
+    } else this.handleStored(undefined);
     if (saved?.get('RecurRecType') === 'S' && util.Utility.isOnline()) void readOccurrences(saved);
     if (saved) await handOverSaved(visit.stateId, saved, this.routerState, isChanged);
     return saved !== undefined;

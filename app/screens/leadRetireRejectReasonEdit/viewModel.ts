@@ -5,7 +5,8 @@ import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
 import { getParentRecordName } from '../../navigation/recordFacts.ts';
 import { saveValues } from '../../recordActions/saveChange.ts';
-import { protectUnsavedInput, setInputStored } from '../../records/drafts/unsavedScreens.ts';
+import { protectUnsavedInput } from '../../records/drafts/protectUnsavedInput.ts';
+import { setInputStored } from '../../records/drafts/unsavedScreens.ts';
 import { commitFocusedField } from '../../records/form/commitFocusedField.ts';
 import { makeOwnField } from '../../records/form/ownField.ts';
 import { showSaveFailure } from '../../records/form/saveForm.ts';

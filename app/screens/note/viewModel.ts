@@ -8,8 +8,9 @@ import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.
 import { findChildItems } from '../../navigation/recordFacts.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { saveChange } from '../../recordActions/saveChange.ts';
+import { protectUnsavedInput } from '../../records/drafts/protectUnsavedInput.ts';
 import type { DraftScreen } from '../../records/drafts/screenDraft.ts';
-import { protectUnsavedInput, setInputStored } from '../../records/drafts/unsavedScreens.ts';
+import { setInputStored } from '../../records/drafts/unsavedScreens.ts';
 import { readNewerRecord } from '../../records/readRecord.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { getFailureText, showRefusal, WayBack } from '../../records/saving/refusedSave.ts';

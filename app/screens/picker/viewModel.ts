@@ -14,7 +14,7 @@ import {
   ViewTypes,
 } from '../../layout/viewConstructor.ts';
 import { chooseSort, withCheckMark } from '../../records/choosers.ts';
-import { protectUnsavedInput } from '../../records/drafts/unsavedScreens.ts';
+import { protectUnsavedInput } from '../../records/drafts/protectUnsavedInput.ts';
 import { ListSort } from '../../records/list/listSort.ts';
 import { WayBack } from '../../records/saving/refusedSave.ts';
 import { parkedRow, pickedFor } from '../../records/saving/returnedRecords.ts';
