@@ -115,6 +115,19 @@ it('keeps the focused suggestion when the list changes, and the typed text when 
   expect([textOf(field()), search.value]).toEqual(['no', undefined]);
 });
 
+it('the next letter replaces a completion whose row has moved', async () => {
+  const content = observableArray([{ label: 'Northeast', value: 1 }]);
+  await show(new ArrayDataProvider<object>(content, { keyAttributes: 'value' }));
+  await userEvent.click(field());
+  await userEvent.keyboard('no');
+  await page.settle();
+  content.value = [{ label: 'Norwich', value: 2 }, ...content.value];
+  await page.settle();
+  expect(textOf(field())).toBe('northeast');
+  await userEvent.keyboard('w');
+  expect(textOf(field())).toBe('now');
+});
+
 it('submits the pressed suggestion, even if another one takes its place before the release', async () => {
   const content = observableArray(['North', 'Northeast'].map((label, value) => ({ label, value })));
   const search = await show(new ArrayDataProvider<object>(content, { keyAttributes: 'value' }));

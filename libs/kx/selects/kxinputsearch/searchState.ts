@@ -9,6 +9,8 @@ export interface SearchState {
   readonly focusedSuggestionIndex: number;
   /** Whether a suggestion may complete the typed text. */
   readonly showAutocompleteText: boolean;
+  /** Whether the focused suggestion completes the typed text. Otherwise, it replaces the text. */
+  readonly isCompletion: boolean;
 }
 
 /** Text that the field shows. */
@@ -26,6 +28,7 @@ export const closedState = (filterText: string): SearchState => ({
   dropdownOpen: false,
   focusedSuggestionIndex: -1,
   showAutocompleteText: false,
+  isCompletion: false,
 });
 
 const beginsWith = (text: string, start: string) => text.toLowerCase().startsWith(start.toLowerCase());
@@ -33,30 +36,30 @@ const beginsWith = (text: string, start: string) => text.toLowerCase().startsWit
 /** Turns off completion while the user deletes letters, because it would add them again. */
 export function typeText({ filterText: previousText }: SearchState, filterText: string): SearchState {
   const showAutocompleteText = filterText !== '' && !beginsWith(previousText, filterText);
-  return { filterText, isTyping: true, dropdownOpen: true, focusedSuggestionIndex: -1, showAutocompleteText };
+  return { ...closedState(filterText), isTyping: true, dropdownOpen: true, showAutocompleteText };
 }
 
 /** Focuses the first suggestion if it completes the typed text, so that Enter submits the displayed text. */
 export function receiveSuggestions(state: SearchState, texts: readonly string[]): SearchState {
   const [first = ''] = texts;
   const isCompleted = state.showAutocompleteText && beginsWith(first, state.filterText);
-  return { ...state, focusedSuggestionIndex: isCompleted ? 0 : -1 };
+  return { ...state, focusedSuggestionIndex: isCompleted ? 0 : -1, isCompletion: isCompleted };
 }
 
 /** Handles the arrow keys. If the suggestions are closed, the first key only opens them. */
 export function moveFocus(state: SearchState, step: 1 | -1, count: number): SearchState {
   if (!state.dropdownOpen) return { ...state, dropdownOpen: true };
   const next = Math.min(Math.max(state.focusedSuggestionIndex + step, 0), count - 1);
-  return { ...state, focusedSuggestionIndex: next };
+  return { ...state, focusedSuggestionIndex: next, isCompletion: next === 0 };
 }
 
 export function getShownText(
-  { filterText, focusedSuggestionIndex: index }: SearchState,
+  { filterText, focusedSuggestionIndex: index, isCompletion }: SearchState,
   texts: readonly string[],
 ): ShownText {
   const text = texts[index];
   if (text === undefined) return { text: filterText };
-  if (index > 0 || filterText === '') return { text };
+  if (!isCompletion || filterText === '') return { text };
   if (!beginsWith(text, filterText)) return { text: filterText, floating: text };
   return { text: filterText + text.slice(filterText.length), completedFrom: filterText.length };
 }
