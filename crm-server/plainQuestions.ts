@@ -14,6 +14,27 @@ const sourceWords =
 
 /** Questions that don't name a type, or name it in an unusual place, and how to begin them instead. */
 const rewrites: readonly (readonly [RegExp, string])[] = [
+  [/^(?:and )?(?:is there )?anything else (overdue|due\b[^?]*?)(?=[\s?.!]*$)/iu, 'tasks $1'],
+  [/^who (?:was|is|got|has been) invited(?=[\s?.!]*$)/iu, 'who is coming'],
+  [
+    /^who(?:['’]ll| will| am)? (?:i |we )?(?:be )?(?:talking|speaking|talk|speak) (?:to|with)(?: there)?(?=[\s?.!]*$)/iu,
+    'who am I meeting',
+  ],
+  [/^what (?:do|did) (?:i|we) (?:know|have) (?:about|on) (him|her|them)(?=[\s?.!]*$)/iu, 'notes for $1'],
+  // "Is Ronan Kerrigan still the manager"
+  [
+    new RegExp(
+      `^(?:is|isn['’]?t) (?!(?:he|she|it|that|this|there|the|my|our|who)\\b)(\\p{L}[\\p{L}’'-]* \\p{L}[\\p{L}’'-]*) (?:still |now |not )*(?:the |an? )?(?:${roles})(?: (?:at|in|of|with) [^?]+?)?(?=[\\s?.!]*$)`,
+      'iu',
+    ),
+    "what's $1's job title",
+  ],
+  // "I can't find the number for Kinsale Smokehouse"
+  [
+    /^i (?:can['’]?t|cannot|couldn['’]?t) find (?=(?:the|his|her|their) (?:\p{L}+ )?(?:number|e-?mail|address|phone|mobile)\b)/iu,
+    "what's ",
+  ],
+  [/^(?:and )?with who(?:m)? (?:was|is) (the (?:first|second|third|last|next) one)(?=[\s?.!]*$)/iu, 'who was $1 with'],
   // "Only the ones not qualified yet", "which ones aren't qualified"
   [
     /^((?:only |just |show |me )*(?:which|the) ones?(?: that| which)?(?: are| is)?) ?(?:not|n['’]?t) (?:yet )?qualified(?: yet)?(?=[\s?.!]*$)/iu,

@@ -4,7 +4,7 @@ import { isTownName } from './newSales.ts';
 import { withoutPoliteWords } from './politeWords.ts';
 import { withoutRetractions } from './retractions.ts';
 import { correctSpelling } from './spelling.ts';
-import { amountWords, withTotalPrice } from './spokenAmounts.ts';
+import { amountWords, withHundreds, withTotalPrice } from './spokenAmounts.ts';
 import { withDigitalTimes } from './spokenClock.ts';
 import { pastDay, toDescribedRequest, withEmailAddresses, withPhoneNumbers } from './spokenRequests.ts';
 import { dayWords, durationWords, lengthWords, timeWords } from './spokenTimes.ts';
@@ -53,7 +53,7 @@ const gerunds = Object.values(commands).join('|');
 const addingVerbs = 'throw|pop|stick|slot|squeeze|drop|fit|organi[sz]e|line|sort|fix|enter|do|need|want|put';
 /** Verbs of other requests that are rewritten. */
 const otherVerbs =
-  "open an?|start an?|(?:take|make) an? note|take down|save|tick|cross|qualify|move|reschedule|postpone|push|change|update|mark|cancel|delete|connect|telephone|register|record|jot|shoot|drop|ping|bump|be reminded|remember me|diari[sz]e|order|buy|pay|collect|prepare|chase|follow up|close|complete|finish|extend|scrap|call off|put off|don['’]?t let me forget|i['’]m going to (?:see|visit|meet)";
+  "(?:tell|ask|let) (?:him|her|them)|up (?:it|that)|open an?|start an?|(?:take|make) an? note|take down|save|tick|cross|qualify|move|reschedule|postpone|push|change|update|mark|cancel|delete|connect|telephone|register|record|jot|shoot|drop|ping|bump|be reminded|remember me|diari[sz]e|order|buy|pay|collect|prepare|chase|follow up|close|complete|finish|extend|scrap|call off|put off|don['’]?t let me forget|i['’]m going to (?:see|visit|meet)";
 
 /** Polite or hesitant words before a request. */
 const courtesy = [
@@ -153,6 +153,25 @@ const rewrites = [
     'Create a $1 $2 to ',
   ],
   [`^(?:(?:create|add|make|new|an?) )*(task|reminder|to-?do) for(${person}) (?=${taskVerb}\\b)`, 'Create a $1 for$2: '],
+  // "A task for the tunnel freezer deal call Gerard"
+  [
+    `^(?:(?:create|add|make|new|an?) )*(task|reminder|to-?do) for ((?:the|my|our) (?:[\\p{L}’'-]+ ){0,5}${notedType}) (?=${taskVerb} \\p{L})`,
+    'Create a $1 for $2: ',
+  ],
+  // "A follow-up task for the compressor quote", "a task for the Christmas party"
+  [
+    `^(?:(?:create|add|make|new|set up|an?) )*(?:follow[- ]?up (?:task|reminder|to-?do)) (?:for|on|about) (?=(?:the|my|our|his|her|their) )`,
+    'Create a task to follow up on ',
+  ],
+  [
+    `^(?:(?:create|add|make|new|set up|an?) )+(task|reminder|to-?do) for (?=(?:the|my|our|his|her|their) (?!(?:one|first|second|last|next)\\b|(?:[\\p{L}’'-]+ ){0,5}?${notedType}\\b)\\p{L})`,
+    'Create a $1 about ',
+  ],
+  // "Put a reminder in for tomorrow morning to defrost the freezer"
+  [
+    `^(?:put|stick|pop|add|set) (an? (?:task|reminder|to-?do)) (?:in|down)(?: there)? (?=(?:for|on|at|to|about|${dayWords})(?!\\p{L}))`,
+    'Create $1 ',
+  ],
   ['^write an? (?=(?:call|visit) report\\b)', 'Log a '],
   // "New account for a customer called Murphys Ice Cream"
   [
@@ -213,6 +232,27 @@ const rewrites = [
   [
     "^(?:(?:ok(?:ay)?|and|right|grand)[\\s,]+)*(?:it|that)(?:['’]?s| is) (?:done|sorted|finished)[\\s,.;–-]+(?:so |and |(?:can|could) you |please )*(?:tick|cross|check|strike|mark|take|close) (?:it|that)(?: one)?(?: off| done| as done| out)*[\\s.!]*$",
     'Mark it as completed',
+  ],
+  // "Up it to two fifty"
+  ['^(?:and )?up (it|that|the [^?,]{3,50}?) to (?=\\S)', 'Change the amount of $1 to '],
+  // "It's from the trade fair", "they came from the website"
+  ...Object.entries({
+    web: 'web(?:site)?|internet',
+    'trade show': '(?:trade )?(?:show|fair)',
+    referral: 'referral',
+  }).map(([source, words]) => [
+    `^(?:(?:and|oh|by the way),? )*(?:(?:it|that|they|he|she)(?:['’]?s| is| was|['’]re| are)?|(?:the |its )?source(?:['’]?s| is)?)(?: came| come)?(?: from| through| via| off)?(?: the| our| a)? (?:${words})[\\s.!]*$`,
+    `Change the source to ${source}`,
+  ]),
+  // "We signed the deal with Dunmore Bakery"
+  [
+    "^(?:we|i)?(?:['’]ve| have)?(?: just| finally)? ?signed (?:the |an? )?(?:contract|deal|order|papers) (?:with|for|in|at) ([^?,]{3,40}?)[\\s.!]*$",
+    'Mark the deal with $1 as won',
+  ],
+  // "Make it dinner at seven", "make it a demo"
+  [
+    `^(?:(?:no|actually|sorry|and|oh)[\\s,]+)*make (?:it|that) (?:an? )?(lunch|breakfast|dinner|coffee),? (?:at |for |around )?(?=\\d)(.+?)(?: instead)?[\\s.!]*$`,
+    'Move it to $2, $1',
   ],
   // "Try him again", "try his mobile"
   ['^(?:and |ok |just )*(?:try|ring|call|phone) (?:(him|her|them|it) )?again[\\s.!]*$', 'Call them'],
@@ -432,7 +472,10 @@ const rewrites = [
   // "Text it to me"
   ['^(?:text|e-?mail|message|send|forward) (?:it|that|this|them)(?: on| over)? to me[\\s.!]*$', 'show it'],
   ['^(?:text|e-?mail|send|forward) me (?=(?:his|her|their|the|its) )', 'show me '],
+  // "Tell Sinéad"
+  [`^(?:and )?tell(?! (?:me|us)(?!\\p{L}))(${person})[\\s.!]*$`, 'Text$1'],
   // "Tell him the quote is ready"
+  ['^tell (him|her|them) to (?=\\p{L})', 'Text $1 saying '],
   ['^tell (him|her|them) (?:that )?(?=\\p{L}+ )', 'Text $1 that '],
   // "Two meetings tomorrow: Gerard at 9 and Ana at 11". Only the first one is created, and the answer mentions the other.
   [
@@ -661,7 +704,7 @@ const rewrites = [
   ],
   // "Cancel my 2 o'clock"
   [
-    `^(?:cancel|call off|scrap) ((?:my|the|our) (?:${timeWords}|\\d{1,2})(?: (?:on |for )?(?:${dayWords}))?)(?: one)?((?:,.*)?)[\\s.!]*$`,
+    `^(?:cancel|call off|scrap) ((?:my|the|our|(?:today|tomorrow|\\p{L}+day)['’]?s) (?:${timeWords}|\\d{1,2})(?: (?:on |for )?(?:${dayWords}))?)(?: one)?((?:,.*)?)[\\s.!]*$`,
     'Mark $1 meeting as canceled$2',
   ],
   // "Gerard has a new mobile, 086 …", "new number for Gerard 086 …", "he changed his mobile to 086 …"
@@ -1057,7 +1100,7 @@ const rewrites = [
     'Who does $1 work for',
   ],
   [
-    "^(?:the|its) (amount|value|revenue|stage|status|priority|close date|closing date|budget)(?:['’]s| is| has)?(?: now| gone| changed| moved| been| went)+(?: up| down)? to ",
+    "^(?:the|its) (amount|value|revenue|price|stage|status|priority|close date|closing date|budget)(?:['’]s| is| has)?(?: now| gone| changed| moved| been| went)+(?: up| down)? to ",
     'Change the $1 to ',
   ],
 ].map(([pattern = '', replacement = '', flags = 'isu']) => [createPattern(pattern, flags), replacement] as const);
@@ -1651,6 +1694,7 @@ export const toPlainRequest = (written: string): string =>
     withoutHesitation,
     withPhoneNumbers,
     withEmailAddresses,
+    withHundreds,
     withDigitalTimes,
     withColons,
     withTotalPrice,

@@ -290,7 +290,10 @@ const corrections = [
   ],
   [`(?:it|that)(?:['’]s| is) (?:now )?(?:at |on )?(${moment})(?: now,? not [^?]+| now|,? not [^?]+)`, 'Make it $1'],
   // "The tunnel freezer is gone to 260"
-  [`(${record}) (?:is|has|went|goes)(?: gone| now| up| down)* to (\\d{3})`, 'Change the amount of $1 to $2'],
+  [
+    `(${record}) (?:is|has|went|goes)(?: gone| now| up| down)*(?: to|(?<=\\b(?:deal|opportunity) is now)(?: at)?) (\\d{3})`,
+    'Change the amount of $1 to $2',
+  ],
   [
     `(?:put|set|do|shift|slide) (?:it|that)(?: (?:in|down))*(?: ${directions})* (?:to|at|for|on) (${moment})`,
     'Move it to $1',
@@ -334,7 +337,8 @@ const corrections = [
   [`(${listed})${becomes}(?: now)? (high|medium|low) priority`, 'Change the priority of $1 to $2'],
   [`(${listed})${becomes}(?: (?:gone|now|in|at|to|the))* (${stages})s?(?: stage)?`, 'Change the stage of $1 to $2'],
   // "It's worth 50 grand", "and it closes at the end of March"
-  [`(?:it|that)(?:['’]s| is) worth (${amount})`, 'Change the amount to $1'],
+  [`(?:it|that)(?:['’]s| is)(?: now)? worth (${amount}|\\d{3})`, 'Change the amount to $1'],
+  [`(${record}) is(?: now)? worth (${amount}|\\d{3})`, 'Change the amount of $1 to $2'],
   [`(?:it|that)(?: now)? closes(?: (?:on|at|in|by))? (${moment})`, 'Change the close date to $1'],
   [
     `(?:${verbs}) (?:the )?(?:price|amount|value) (?:of|for|on) (${record}) (?:up|down)(?: a bit| a little| slightly)?`,

@@ -62,12 +62,24 @@ function readSpokenNumber(words: string): number {
     else if (word === 'hundred') current = (current || 1) * 100;
     else if (word === 'point') fraction = 0.1;
     else {
-      current += (values[word] ?? (Number(word) || 0)) * fraction;
+      const value = values[word] ?? (Number(word) || 0);
+      // "Two fifty" means 250.
+      if (fraction === 1 && current > 0 && current < 10 && value >= 10) current *= 100;
+      current += value * fraction;
       if (fraction < 1) fraction /= 10;
     }
   }
   return total + current;
 }
+
+const hundreds = new RegExp(
+  `(?<=\\b(?:amount|value|budget|price|revenue|worth|deal(?= (?:is|was|went|has|goes)\\b))\\b(?!.*\\bclos).* )(${smallNumbers.slice(0, 9).join('|')}) (${tens.join('|')})(?=[\\s.!]*$|,| (?:now|please|instead|thousand|grand|k)\\b)`,
+  'iu',
+);
+
+/** Writes the "two fifty" in "change the amount to two fifty" as 250. Elsewhere, it can be a time. */
+export const withHundreds = (text: string): string =>
+  text.replace(hundreds, (words) => `${readSpokenNumber(words.toLowerCase())}`);
 
 const anyAmount = `(?:${amountWords}|[€$£]?\\d+(?:[.,]\\d+)*)`;
 const each = '(?:each|apiece|a piece|per (?:unit|piece))';

@@ -106,7 +106,8 @@ function describeChange(named: string, value: string, link = ''): string {
   if (isField('rank', value)) return change('rank', value.replace(/^cold$/i, 'cool'));
   if (isField('stage', value)) return change('stage', value.replace(/^the | stage$/gi, ''));
   if (isField('priority', value)) return change('priority', value.replace(/ priority$/i, ''));
-  const isDeal = /\bclos/i.test(link) || /\b(?:deal|opportunity)\b/i.test(target);
+  const isAppointment = new RegExp(`${meeting}$`, 'i').test(target);
+  const isDeal = /\bclos/i.test(link) || (!isAppointment && /\b(?:deal|opportunity)\b/i.test(target));
   if (new RegExp(`^${amount}$`, 'iu').test(value)) {
     // Without the type, "the doors in Cork" would be a customer there.
     const deal = isDeal || isLead ? target : target.replace(/ (?=(?:in|at|with) )/i, ' deal ');
