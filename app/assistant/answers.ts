@@ -257,9 +257,11 @@ function describeMessage(
   };
 }
 
-/** If the user's reply wasn't understood, says so before the question is repeated. */
-const unclearReply = ({ isUnclear }: { readonly isUnclear?: boolean }): readonly string[] =>
-  isUnclear ? [getTranslatedText('VK_CONFIRM_UNCLEAR')] : [];
+/** Returns the text before a repeated question: that the reply wasn't understood, or that the record isn't saved yet. */
+const answerReply = ({ isUnclear, isSaveAsked }: Partial<bot.ConfirmCommitCreateUserAction>): readonly string[] => [
+  ...(isUnclear ? [getTranslatedText('VK_CONFIRM_UNCLEAR')] : []),
+  ...(isSaveAsked ? [getTranslatedText('VK_NOT_SAVED')] : []),
+];
 
 type LabelsOfRecord = readonly [record: Labels | undefined, child: Labels | undefined];
 
@@ -301,12 +303,12 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
     const labelOf = await labelReader(action.resource, action.child);
     return {
       ...question.getCreateConfirmPrompt(message, action, createdLabels, labelOf),
-      before: unclearReply(action),
+      before: answerReply(action),
     };
   }
   if (action instanceof bot.ConfirmCommitCreateNoResponseUserAction) {
     const before = [
-      ...unclearReply(action),
+      ...answerReply(action),
       ...(action.refusal ? [action.refusal] : []),
       ...describeRecord(message.rows?.rows[0]),
     ];

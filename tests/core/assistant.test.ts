@@ -729,6 +729,9 @@ test('after "am I free …", a new appointment gets the day and time of the ques
     'Una Barry',
     new Date(2030, 0, 5, 10),
   ]);
+  await say('am I free on 5 January 2030 at 10');
+  await state.store.dispatch(bot.deleteChat());
+  expect((await say('book Una Barry')).getRows()?.rows[0]?.get('ActivityStartDate')).toBeUndefined();
 });
 
 test('a day in the middle of a task leaves its subject, because it can still change', async () => {
@@ -1393,6 +1396,11 @@ const conversations: Readonly<Record<string, string>> = {
     'appointments ActivityEndDate gt, StatusCode notequals, ActivityStartDate between',
   'what is the status of the service plan deal in castletownbere': 'opportunities StatusCode equals OPEN',
   'whats the number of the bakery manager in waterford': 'requested_field contacts Helen Power',
+  'find Eimear McCarthy > what deals does she have': 'pick_one contacts list',
+  'which customers have open deals > only the ones in Mallow': 'accounts Type equals CUSTOMER, PartyId in',
+  "what's next > add a visit after that": 'create appointments',
+  'create a task to buy milk > did you save it': 'confirm_commit tasks Buy milk',
+  'what did we win this month > how much is that altogether': 'prompt (no total)',
   'who did I call last week': 'callReports ActivityTypeCode equals CALL, ActivityStartDate between',
   'text aoife running ten minutes late': 'SMS contacts Aoife Brennan "running ten minutes late"',
   'text Ronan Kerrigan > tell him the quote is ready': 'SMS contacts Ronan Kerrigan "the quote is ready"',

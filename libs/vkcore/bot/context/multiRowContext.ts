@@ -1,6 +1,6 @@
 import type { Row } from '../../model/row.ts';
 import { Runtime } from '../../runtime/runtime.ts';
-import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import type { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { BotEntities, EntityValue, IBotResponse } from '../contract/botResponse.ts';
 import { escapePattern, hasWholeWord } from '../language/phrases.ts';
@@ -8,6 +8,13 @@ import { type BotContext, BotContextManager } from './contextManager.ts';
 
 interface BotListContext extends BotContext {
   readonly entityMatches: Readonly<Record<string, readonly EntityValue[]>> | undefined;
+}
+
+/** A filter that was added to a list later, such as "open deals" for customers, and the keys of all matching records. */
+interface ListFilter {
+  readonly words: string;
+  readonly keys: ReadonlySet<unknown>;
+  readonly param: BotQueryParam;
 }
 
 interface BotSearchContext extends BotContext {
@@ -27,6 +34,8 @@ export class BotMultiRowContextHandler {
   chosenKey: string | undefined;
   /** The last search, even if it found one record or none. Follow-ups such as "and next week?" refine it. */
   #lastSearch: BotSearchContext | undefined;
+  /** Filter of the last search. "Only the ones in Mallow" keeps it, but "and in Mallow?" doesn't. */
+  lastFilter: ListFilter | undefined;
   /** True if nothing else has been shown since the last search. */
   isSearchLatest = false;
   /** Analysis of the last utterance, if it was a question about one name. "And Kerrigan?" repeats it. */
@@ -49,6 +58,11 @@ export class BotMultiRowContextHandler {
 
   static getInstance(): BotMultiRowContextHandler {
     return Runtime.current.getOfUser(BotMultiRowContextHandler);
+  }
+
+  /** Forgets everything to which a follow-up could refer: the list, but also the day in "am I free on Friday". */
+  static forgetAll(): void {
+    Runtime.current.set(BotMultiRowContextHandler, new BotMultiRowContextHandler());
   }
 
   setContextByResponse(
@@ -92,6 +106,7 @@ export class BotMultiRowContextHandler {
     const row = parentResource ? BotContextManager.getInstance().getContextRow(parentResource) : undefined;
     const owner = row?.getPrimaryDisplayAttributeName() === parentRecordName ? row : undefined;
     this.#lastSearch = { request, response, owner };
+    this.lastFilter = undefined;
   }
 
   get lastSearch(): BotSearchContext | undefined {
@@ -102,6 +117,7 @@ export class BotMultiRowContextHandler {
     return this.#context;
   }
 
+  /** Forgets the shown list. */
   resetContext(): void {
     this.#context = undefined;
     this.chosenKey = undefined;

@@ -213,6 +213,8 @@ export class ConfirmCommitCreateNoResponseUserAction extends BotUserAction {
   isFormLeft?: boolean;
   /** True if the question is repeated because the user's reply was neither a yes nor a no. */
   isUnclear?: boolean;
+  /** True if the user has asked whether the record was saved. */
+  isSaveAsked?: boolean;
 
   static fromJSON(text: string): ConfirmCommitCreateNoResponseUserAction | undefined {
     return readNoResponse(text, ConfirmCommitCreateNoResponseUserAction);
@@ -240,6 +242,8 @@ export class ConfirmCommitCreateUserAction extends RecordUserAction {
   rowsExport?: RowExport | undefined;
   /** True if the question is repeated because the user's reply was neither a yes nor a no. */
   isUnclear?: boolean;
+  /** True if the user has asked whether the record was saved. */
+  isSaveAsked?: boolean;
 }
 
 /** Asks whether a new record belongs to the record in context. */

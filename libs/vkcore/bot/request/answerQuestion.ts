@@ -266,7 +266,7 @@ async function continueWithType(
 
 /** Handles "restart": removes the list and the record from the context. */
 export function restart(request: BotQueryRequest): BotQueryResult {
-  BotMultiRowContextHandler.getInstance().resetContext();
+  BotMultiRowContextHandler.forgetAll();
   return abandon(request);
 }
 

@@ -229,7 +229,9 @@ export async function showLastMeeting(
   const types = await MetadataProvider.getInstance();
   const isAboutContact = field.id === 'LastContact';
   const past: Row[] = [];
-  const pages = ['callReports', 'appointments'].map(async (resource) => {
+  // If there are none of either, the first type is mentioned.
+  const searchedTypes = isAboutContact ? ['callReports', 'appointments'] : ['appointments', 'callReports'];
+  const pages = searchedTypes.map(async (resource) => {
     const ownerKey = row && types.findType(resource)?.getReferences().get(row._getResourceName())?.sourceKey;
     if (row && !ownerKey) return { resource, rows: new CollectionOfRows() };
     const params = [

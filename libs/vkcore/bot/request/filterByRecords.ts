@@ -47,10 +47,14 @@ export async function filterByRecords(
   if (!earlier || !owner || !key || !words || isNegative || !(lists.isLatest || lists.isSearchLatest)) return undefined;
   const conditions = [...params, ...(await getImpliedParams(resource, params, 'list'))];
   const found = await search({ resource, params: addActivityParams(resource, conditions), limit: MAX_OWNED_RECORDS });
-  const owners = new Set(found.rows.map((row) => row.get(owner)).filter(Boolean));
+  const { lastFilter } = lists;
+  const keys = found.rows.map((row) => row.get(owner)).filter(Boolean);
+  // "Which of those have open tasks" can follow "which customers have open deals".
+  const owners = new Set(lastFilter ? keys.filter((each) => lastFilter.keys.has(each)) : keys);
   if (found.hasMore) return undefined;
   const request = earlier.clone();
-  request.params = [...earlier.params, new BotQueryParam(key, 'in', [...owners, 0].join(','))];
+  const param = new BotQueryParam(key, 'in', [...owners, 0].join(','));
+  request.params = [...earlier.params, param];
   const question = { query: '', entityMatches: {}, fullEntityMatches: {} };
   const result = await processBotQueryRequest(question, request, new BotQueryResult());
   // If no customer has any, the search repeats without conditions.
@@ -70,12 +74,14 @@ export async function filterByRecords(
     nothing.setRows(listedType, Object.assign(new CollectionOfRows(), { querySuccessful: true }));
     return { result: nothing, request: earlier };
   }
-  Object.assign(result, { searchText: words, isFilter: true });
+  const allWords = [words, lastFilter?.words].filter(Boolean).join(', ');
+  Object.assign(result, { searchText: allWords, isFilter: true });
   // A single customer must not look like the only one there is.
   if (rows.length === 1 && !(result.responseType instanceof DynamicParamsResponseType))
     result.responseType = new DynamicParamsResponseType(BotResponseTypes.DYNAMIC_PARAMS);
   // "And in Ennis" then means all customers there.
   lists.setContextByResponse(result, earlier);
+  lists.lastFilter = { words: allWords, keys: owners, param };
   return { result, request: earlier };
 }
 

@@ -26,6 +26,10 @@ const { TIME_ENTITY, DURATION_ENTITY, FIELD_VALUE_ENTITY, STOPWORDS_ENTITY, UNSU
 /** The service's value for words such as "in total" and "average". */
 const CALCULATION = 'calculation';
 
+/** Returns the words that ask for a sum or an average. */
+export const findTotals = (entities: BotEntities): readonly FullMatch[] =>
+  matchesOf(entities, UNSUPPORTED_ENTITY).filter(({ value }) => value === CALCULATION);
+
 const fieldEntities = [
   BotEntity.VK_STANDARD_FIELDS,
   BotEntity.VK_CUSTOM_FIELDS,
@@ -247,7 +251,7 @@ export async function addIgnoredConditions(
     return result;
   }
   // "What's the total" asks for a calculation, so the answer says that the assistant can't do it.
-  const totals = matchesOf(entities, UNSUPPORTED_ENTITY).filter(({ value }) => value === CALCULATION);
+  const totals = findTotals(entities);
   const isField = result.userAction instanceof RequestedFieldUserAction;
   if (totals.length > 0 && !isField) result.asksForTotal = true;
   if (!isField && (!isSearchResult(result) || asksForOwner(result) || readIndex(query) >= 0)) return result;
@@ -270,7 +274,8 @@ export async function addIgnoredConditions(
   const filter =
     result.isFilter && result.searchText
       ? new RegExp(
-          `(?:(?:that|who|which) )?(?:(?:have|has|with)(?: got| had)?(?: any| an?)? )?${escapePattern(result.searchText)}`,
+          // Earlier filters follow the one in this question.
+          `(?:(?:that|who|which) )?(?:(?:have|has|with)(?: got| had)?(?: any| an?)? )?${escapePattern(result.searchText.replace(/,.*/, ''))}`,
           'i',
         ).exec(query)
       : null;

@@ -50,6 +50,7 @@ import { fieldsOf } from '../language/objectMatches.ts';
 import { contactVerbs, hasWholeWords, hasWordStart, isSameName, removePhrases } from '../language/phrases.ts';
 import { readParams } from '../transform/params.ts';
 import {
+  asksAboutSave,
   asksForRest,
   changesRecord,
   continuesRequest,
@@ -89,7 +90,7 @@ import { addDueTasks, periodsOf } from './dueTasks.ts';
 import { findVisitBefore, followSavedContact, returnToContact, showVisitBefore } from './fields.ts';
 import { filterByRecords, filtersByOtherType, splitByRecords } from './filterByRecords.ts';
 import { findCustomer, findEmployeeByJob } from './guess.ts';
-import { addIgnoredConditions } from './ignoredConditions.ts';
+import { addIgnoredConditions, findTotals } from './ignoredConditions.ts';
 import { renameListFilter } from './nameFilters.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { search } from './queries.ts';
@@ -546,6 +547,7 @@ async function filterByName(answer: IBotResponse, request: BotQueryRequest): Pro
   const next = isAboutList ? await renameListFilter(Object.assign(request.clone(), { utterance })) : undefined;
   if (!next) return undefined;
   const list = lists.lastSearch?.response;
+  const filter = refersToList(answer) ? lists.lastFilter : undefined;
   // Repeats the question about an unsaved record after the answer.
   suspendRecord(request);
   conversation().resetConversation();
@@ -557,7 +559,14 @@ async function filterByName(answer: IBotResponse, request: BotQueryRequest): Pro
   const order = readFurtherProcessing(constructBotEntities(answer, true), next.resource ?? '', map);
   if (order) next.furtherProcessing = order;
   if (order || asksForSeveral(answer)) next.botResource = { ...next.botResource, isSingular: order !== undefined };
-  const result = await processBotQueryRequest(answer, next, new BotQueryResult());
+  const filtered = filter ? Object.assign(next.clone(), { params: [...next.params, filter.param] }) : next;
+  const result = await processBotQueryRequest(answer, filtered, new BotQueryResult());
+  if (filter) {
+    result.searchText = [result.searchText, filter.words].filter(Boolean).join(', ');
+    // "And in Tralee?" then means all records there.
+    lists.setContextByResponse(result, next);
+    lists.lastFilter = filter;
+  }
   // Lists can only be filtered by one name. If "only those in Galway" follows "tasks for Kerrigan", the answer has to
   // mention that it ignores "Kerrigan".
   const narrowingWords = list?.isFilter ? list.searchText : undefined;
@@ -754,6 +763,16 @@ function findRemark(utterance: string): string | undefined {
   return last && (isKeepingDraft(utterance) || isUndoing(utterance)) ? 'draft' : undefined;
 }
 
+/** Answers "did you save it" with the record that was saved last. Undefined if the conversation is about something else. */
+function confirmLastSave(): BotQueryResult | undefined {
+  const contexts = BotContextManager.getInstance();
+  const { request, response } = (contexts.isAboutSaved && contexts.lastSaved) || {};
+  if (!request || !response) return undefined;
+  const message = request.method === 'CREATE' ? 'Create issued' : 'edit_save';
+  const userAction = Object.assign(new MessageUserAction(BotUserActionType.MESSAGE), { message });
+  return Object.assign(response.clone(), { userAction });
+}
+
 /** Returns the analysis of "mark it as canceled" or "mark it as completed". */
 function createStatusChange(status: 'canceled' | 'completed'): IBotResponse {
   const query = `mark it as ${status}`;
@@ -845,6 +864,23 @@ function findTextOfDraft({ spokenQuery, query }: IBotResponse, draft?: BotQueryR
   return result;
 }
 
+/**
+ * Says that the assistant can't add up the amounts of the last list, after "how much is that altogether". The conversation is
+ * still about the list then, so that "and in November?" can follow. Undefined for other questions.
+ */
+function refuseTotal(answer: IBotResponse): BotQueryResult | undefined {
+  const entities = constructBotEntities(answer, true);
+  const { isLatest, isSearchLatest, lastSearch } = BotMultiRowContextHandler.getInstance();
+  const isList = (isLatest || isSearchLatest) && (lastSearch?.response.getRows()?.rows.length ?? 0) > 1;
+  const hasSubject =
+    matchesOf(entities, BotEntity.VK_STANDARD_OBJECT_ENTITY, BotEntity.VK_RECORD_NAME, DATE_ENTITY, DURATION_ENTITY)
+      .length > 0;
+  if (!isList || hasSubject || findTotals(entities).length === 0 || isAboutSave(conversation().userAction))
+    return undefined;
+  const userAction = new PromptUserAction(BotUserActionType.PROMPT);
+  return Object.assign(new BotQueryResult(), { userAction, asksForTotal: true });
+}
+
 /** Asks what the user is looking for. */
 const askForRequest = (answer: IBotResponse, result: BotQueryResult): BotQueryResult =>
   promptUserFromMoreInfoOnMlEntity(answer, Object.assign(new BotQueryRequest(), { utterance: answer.query }), result);
@@ -861,6 +897,8 @@ export async function process(spokenAnswer: IBotResponse, isQuestionNew = false)
     resolveNextVisit(named) ??
     resolveAfterwards(named) ??
     (await resolveTimeReference(named));
+  const refusal = isQuestionNew ? undefined : refuseTotal(answer);
+  if (refusal) return refusal;
   const visit = isQuestionNew || conversation().isInConversation() ? undefined : findVisitBefore(answer.query);
   const earlierVisit = visit && (await showVisitBefore(visit));
   if (earlierVisit) return finish(earlierVisit, await transform(answer));
@@ -1049,6 +1087,8 @@ async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false
     const userAction = Object.assign(new MessageUserAction(BotUserActionType.DISPLAY_MESSAGE), { message: remark });
     return Object.assign(reply.response, { userAction });
   }
+  const lastSave = asksAboutSave(answer.query) ? confirmLastSave() : undefined;
+  if (lastSave) return lastSave;
   // "The traffic is terrible" asks for nothing.
   if (request.intentType === 'NONE') return askForRequest(answer, reply.response);
   const filteredResult = await filterByCondition(answer, request);

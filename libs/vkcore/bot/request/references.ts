@@ -126,6 +126,10 @@ export async function resolveTimeReference(answer: IBotResponse): Promise<IBotRe
 const afterwardsPattern =
   /^(?:(?:and|then|also|ok|so|please|book|schedule|add|put in|create|an?|another|one|new|meeting|visit|call|appointment|lunch|demo|with|for)[\s,]+)*(\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+){0,3})[\s,]+(?:straight|right|directly|immediately) after(?:wards?)?(?: (?:that|it|this|him|her))?[\s.!]*$/iu;
 
+/** Matches "add a visit after that" and "book a call with Helen Power after it". */
+const newAfterwardsPattern =
+  /^(?:(?:and|then|also|ok|so|please|can you)[\s,]+)*(?:book|schedule|add|put in|create|plan|set up) (?:me )?(?:an?|another)(?: new)? (?:meeting|visit|call|appointment|lunch|demo)(?: (?:with|for) (\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+){0,3}?))?(?: in)? (?:(?:straight|right|directly|immediately) )?after(?:wards?)?(?: (?:that|it|this|him|her))?(?: one)?[\s.!]*$/iu;
+
 /**
  * Returns the request for an appointment that begins when the one in the conversation ends. Undefined for other
  * utterances.
@@ -133,16 +137,19 @@ const afterwardsPattern =
 export function resolveAfterwards(answer: IBotResponse): IBotResponse | undefined {
   const contexts = BotContextManager.getInstance();
   const row = contexts.isCurrent && contexts.isFresh ? contexts.getContextRow() : undefined;
-  const [, name] = afterwardsPattern.exec(answer.query.trim()) ?? [];
+  const query = answer.query.trim();
+  const match = newAfterwardsPattern.exec(query) ?? afterwardsPattern.exec(query);
+  const name = match?.[1];
   const [type = 'meeting'] = /\b(?:visit|call|lunch|demo)\b/i.exec(answer.query) ?? [];
   const date = toInstant(row?.get('ActivityEndDate'));
-  if (!name || row?._getResourceName() !== 'appointments' || Number.isNaN(date)) return undefined;
+  if (!match || row?._getResourceName() !== 'appointments' || Number.isNaN(date)) return undefined;
   const [day, clock] = [new Date(date).toLocaleDateString('sv'), new Date(date).toTimeString().slice(0, 5)];
   const [startDate, endDate] = [new Date(date).setHours(0, 0, 0, 0), new Date(date).setHours(23, 59, 59, 999)];
   const [DATE, TIME] = [BotEntity.DATE_ENTITY, BotEntity.TIME_ENTITY];
-  return createQuestion(`create a ${type} with ${name} on ${day} at ${clock}`, 'Create Sales Records', [
+  const partner = name ? ` with ${name}` : '';
+  return createQuestion(`create a ${type}${partner} on ${day} at ${clock}`, 'Create Sales Records', [
     [BotEntity.VK_STANDARD_OBJECT_ENTITY, type, 'appointments'],
-    [BotEntity.VK_RECORD_NAME, name, name],
+    ...(name ? [[BotEntity.VK_RECORD_NAME, name, name] as const] : []),
     [DATE, day, { originalString: day, entityName: DATE, date, startDate, endDate }],
     [TIME, clock, { originalString: clock, entityName: TIME, date, hasTime: true }],
   ]);

@@ -694,14 +694,17 @@ export async function handleContextQuery(
   // After a list of deals, "the contact for that one" and "my contact there" aren't those of an earlier task. But after the
   // contacts of a company, "there" is that company.
   const owner = BotMultiRowContextHandler.getInstance().getContext()?.response.parentResource;
-  const isAboutOwner = owner && contexts.getContextRow(owner) && !/\bth(?:at|is) one\b/i.test(request.utterance);
+  // After two people called Eimear, "what deals does she have" is about one of them.
+  const isAboutPerson = listedType === 'contacts' && personPattern.test(request.utterance);
+  const isAboutOwner =
+    !isAboutPerson && owner && contexts.getContextRow(owner) && !/\bth(?:at|is) one\b/i.test(request.utterance);
   const isAboutListed =
     request.method === 'GET' && request.resource !== undefined && request.resource !== listedType && !isAboutOwner;
   if (
     !contextRequest &&
     isAboutListed &&
     !contexts.isCurrent &&
-    /\b(?:th(?:at|is) one|there|them|they|their)\b/i.test(request.utterance)
+    (isAboutPerson || /\b(?:th(?:at|is) one|there|them|they|their)\b/i.test(request.utterance))
   ) {
     const question = askWhichListed(answer, request);
     if (question) return question;

@@ -412,7 +412,7 @@ export const deleteChat = (): Thunk => async (dispatch) => {
   BotConversationHandler.getInstance().resetConversation();
   BotCreateConversationHandler.getInstance().resetConversation();
   forgetSuspendedRecords();
-  BotMultiRowContextHandler.getInstance().resetContext();
+  BotMultiRowContextHandler.forgetAll();
   BotContextManager.getInstance().resetContext();
   pendingMessages().clear();
   await BotProvider.getInstance().deleteBefore(() => dispatch(deleteBotMessage()));

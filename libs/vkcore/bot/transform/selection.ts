@@ -301,6 +301,12 @@ export const isThanking = (utterance: string): boolean =>
     utterance.trim(),
   );
 
+/** Whether the user asks if a record was saved, as in "did you save it". */
+export const asksAboutSave = (utterance: string): boolean =>
+  /^(?:(?:so|ok(?:ay)?|and|but|wait)[\s,]+)*(?:(?:did|have) (?:you|it|that|i|we) (?:get )?saved?(?: (?:it|that|this|the \p{L}+))?|(?:is|was) (?:it|that|this|the \p{L}+) saved)(?: (?:now|already|yet))?[\s?.!]*$/iu.test(
+    utterance.trim(),
+  );
+
 /** Whether a reply begins with a no, as in "no, I'll do it myself". It can also be a correction. */
 export const beginsWithNo = (utterance: string): boolean =>
   /^(?:(?:ah|oh|eh|em|well|hmm|actually)[\s,]+)*(?:no|nah|nope)\b(?!.*\b(?:save|keep|yes|wait|h[ao](?:ng|ld) on)\b)/i.test(

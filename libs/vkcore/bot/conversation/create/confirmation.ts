@@ -29,6 +29,7 @@ import { setTipFlag } from '../../language/tips.ts';
 import { commitRow } from '../../postback/commit.ts';
 import { onlyRow } from '../../request/rows.ts';
 import {
+  asksAboutSave,
   beginsWithNo,
   isClearRefusal,
   isOnlyApproval,
@@ -266,12 +267,12 @@ async function correct(
 function askAgain({ request, response }: BotConversation, { utterance }: BotQueryRequest): BotQueryResult {
   const result = response.clone();
   const { userAction } = response;
+  const reason = asksAboutSave(utterance) ? { isSaveAsked: true } : { isUnclear: true };
   if (userAction instanceof ConfirmCommitCreateUserAction) {
-    const action = new ConfirmCommitCreateUserAction(CONFIRM_COMMIT_CREATE);
-    result.userAction = Object.assign(action, userAction, { isUnclear: true });
+    result.userAction = Object.assign(new ConfirmCommitCreateUserAction(CONFIRM_COMMIT_CREATE), userAction, reason);
   } else if (userAction instanceof ConfirmCommitCreateNoResponseUserAction) {
     const action = new ConfirmCommitCreateNoResponseUserAction(CONFIRM_COMMIT_CREATE_NO_RESPONSE);
-    result.userAction = Object.assign(action, userAction, { isUnclear: true });
+    result.userAction = Object.assign(action, userAction, reason);
   }
   const conversation = BotConversationHandler.getInstance();
   conversation.resetLastConversation();
