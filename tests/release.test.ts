@@ -151,6 +151,25 @@ test('a new release is used from the next start, and a running app keeps the pre
   );
 });
 
+test('the login reloads once the user types if the server has another release without the files of this one', async () => {
+  const site = await mkdtemp(join(tmpdir(), 'corvane-site-'));
+  onTestFinished(() => rm(site, { recursive: true }));
+  await cp(inject('site'), site, { recursive: true });
+  await runJourney(
+    async ({ page }) => {
+      await page.goto('/');
+      await acceptLicence(page);
+      const startPage = join(site, 'index.html');
+      const markup = await readFile(startPage, 'utf8');
+      await writeFile(startPage, markup.replace(/src="\/assets\/[^"]+"/, 'src="/assets/next.js"'));
+      await rename(join(site, 'assets'), join(site, 'away'));
+      await Promise.all([page.waitForEvent('load'), page.getByLabel('User name').fill('niamh')]);
+      expect(await page.locator('script[type=module]').getAttribute('src')).toBe('/assets/next.js');
+    },
+    { server: { site } },
+  );
+});
+
 test(
   'the app offers the new release if files of the running one are neither cached nor on the server',
   journeyTimeout,

@@ -35,12 +35,20 @@ export function alertOnMissingFiles(runtime: Runtime): void {
     else void showDialog(reason);
   };
   runtime.provide(reportMissingScreen, report);
+  let isCheckingLogin = false;
+  const checkLogin = async () => {
+    if (isCheckingLogin) return;
+    isCheckingLogin = true;
+    const isReplaced = await isReleaseReplaced();
+    isCheckingLogin = false;
+    if (isReplaced && isAtLogin() && !ended.aborted) repairFilesOnce();
+  };
   const onPreloadError = ({ payload }: VitePreloadErrorEvent) => {
     const reason = reasonOf(payload);
-    // Files that the app loads on its own are no reason to interrupt the user. At the login, these are all files,
-    // because the app preloads the home screen while the user is typing.
-    const isWanted = isAtLogin() ? reason === 'damaged' : navigator.userActivation.isActive;
-    if (isWanted) report(reason);
+    // The login loads the next files while the user is typing. It can't sign in users without them.
+    if (isAtLogin() && reason !== 'damaged') void checkLogin();
+    // Files that the app loads on its own are no reason to interrupt the user.
+    else if (isAtLogin() || navigator.userActivation.isActive) report(reason);
   };
   addEventListener('vite:preloadError', onPreloadError, { signal: ended });
 }
