@@ -408,6 +408,10 @@ test.each<[string, object]>([
   ['add a reminder to book the table the day before', { ignoredWords: ['the day before'] }],
   ['create a private task to buy milk', { ignoredWords: ['private'] }],
   ['log a call with Eoin Gleeson, he wants a quote by Friday', { ignoredWords: ['wants a quote by Friday'] }],
+  [
+    'create a task for Ronan Kerrigan to send the quote and one for Gerard Hanley to send the drawings',
+    { ignoredWords: ['one for Gerard Hanley to send the drawings'] },
+  ],
   ['add a note for Aoife Brennan and Ronan Kerrigan: they pay late', { ignoredWords: ['Ronan Kerrigan'] }],
   ['create a contact for Nobody & Sons', { ignoredWords: ['Nobody & Sons'] }],
   ['remind me to ring him on Friday', { ignoredWords: ['him'] }],

@@ -212,7 +212,9 @@ export function getContextResource(namedResource: string | undefined, request: B
       contextRequest?.botResource?.isSingular === false && !contextRequest.recordName && !context?.parentResource;
     // If the conversation has moved on or paused, a new record doesn't belong to the earlier customer.
     // "Buy milk" and "a meeting with the dentist" have nothing to do with the last customer.
-    const isAboutCustomer = request.resource === 'tasks' ? customerMatter.test(request.utterance) : true;
+    // "Remind me the day before" is about the visit itself.
+    const isAboutVisit = /\bbefore(?:hand)?(?: (?:it|that))?[\s.!]*$/i.test(request.utterance);
+    const isAboutCustomer = request.resource !== 'tasks' || isAboutVisit || customerMatter.test(request.utterance);
     // An "ice bank" in a new deal isn't the user's own bank.
     const isOwnMatter = ['tasks', 'appointments'].includes(request.resource ?? '') && isPrivate(request.utterance);
     const isRelated = contexts.isFresh && !isOnlyOfList && isAboutCustomer && !isOwnMatter;

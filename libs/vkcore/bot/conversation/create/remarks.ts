@@ -100,8 +100,10 @@ export function findOtherRequest({ query, ...answer }: IBotResponse, resource: s
     query,
   );
   const request = `(?:remind me\\b|(?:create|add|book|schedule|set(?: up)?|arrange|log|make|put in) (?:an?|another) (?:\\p{L}+ )?${type}\\b|(?:another )?one to \\p{L}|another to \\p{L}|(?<=\\b(?:remind|task)\\b.*and )to \\p{L}(?=.*${day})|(?:an?|another) ${type}\\b(?=.*${day}| (?:to|about|for|with)\\b))`;
+  // "A task for Ronan to send the quote and one for Gerard to send the drawings"
+  const otherOne = `(?:one|another(?: one)?) for \\p{L}[\\p{L}’' -]{1,40}? to \\p{L}`;
   const match = new RegExp(
-    `(?<=(?:${day}|\\d).*|\\blog .*)(?:[,.;]\\s+|\\s+(?=and|then|also|plus))(?:(?:and|then|also|plus|please)\\s+)*(?=${request})`,
+    `(?:[,.;]\\s+|\\s+(?=and|then|also|plus))(?:(?:and|then|also|plus|please)\\s+)*(?=(?<=(?:${day}|\\d).*|\\blog .*)${request}|(?<=\\b${type}\\b.*)${otherOne})`,
     'iu',
   ).exec(text);
   if (!match) return undefined;
