@@ -1,7 +1,9 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import 'kxs/kxbutton';
+import { Config } from 'kxs/kxconfig';
 import 'kxs/kxdatagrid';
+import 'kxs/kxdatetimepicker';
 import 'kxs/kxdialog';
 import 'kxs/kxinputtext';
 import { ExpandedKeySet } from 'kxs/kxkeyset';
@@ -15,7 +17,7 @@ import 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
 import 'kxs/kxtreeview';
 import 'kxs/kxwaterfalllayout';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
 const page = useTestPage();
@@ -367,4 +369,17 @@ it.each(['kx-list-view', 'kx-tree-view'])('in a %s, the application can focus a 
   await userEvent.keyboard('Cork');
   expect([...page.host.querySelectorAll('input')].map(({ value }) => value)).toEqual(['', 'Cork']);
   expect(Reflect.get(list, 'currentItem')).toBe(2);
+});
+
+it.each(lists)('in a %s on a phone, the picker of a pressed field keeps the focus', async (tag) => {
+  vi.spyOn(Config, 'getDeviceRenderMode').mockReturnValue('phone');
+  await page.bind(
+    `<${tag} data="[[data]]"><template slot="itemTemplate"
+      ><div><kx-input-text></kx-input-text><kx-input-time></kx-input-time></div></template></${tag}>`,
+    { data: new ArrayTreeDataProvider<object>([{ id: 1 }], { keyAttributes: 'id' }) },
+  );
+  await page.settle();
+  await userEvent.click(page.find('kx-input-time input'));
+  await page.settle();
+  expect(document.activeElement?.closest('.kx-picker-popup')).not.toBeNull();
 });

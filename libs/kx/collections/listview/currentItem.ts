@@ -257,7 +257,8 @@ export class CurrentItem {
       return false;
     }
     this.#isActionable = true;
-    if (!content.contains(document.activeElement) || content === document.activeElement) first.focus();
+    // The pressed field may have opened a popup, which then has the focus.
+    if (!containsFocus(content) || content === document.activeElement) first.focus();
     this.#showRing(false);
     return true;
   }
