@@ -16,6 +16,9 @@ export interface ConflictingField {
   readonly otherValue: string;
 }
 
+/** Attributes that repeat the parts of an address. */
+const repeatedParts = /^Formatted(Multiline)?Address$/;
+
 /**
  * Returns the fields of a record in which the user's `changes` differ from those of another user. Leaves out keys and
  * codes whose texts are unknown.
@@ -40,7 +43,7 @@ export function findConflictingFields(
       const attribute = attributes?.get(name);
       if (!attribute?.label || (ownValues && !(name in ownValues))) return [];
       const isUnknownCode = attribute.lov !== undefined && !lists.find({ name }, record);
-      if (isUnknownCode || /Id$/.test(name)) return [];
+      if (isUnknownCode || /Id$/.test(name) || repeatedParts.test(name)) return [];
       const toText = (values: Values) => {
         if (isEmpty(values[name])) return '';
         if (isEncoded(name, attribute.type)) return textOf(decodeBase64(String(values[name])));

@@ -208,6 +208,16 @@ test('shows both values of a conflicting field, but no keys or unknown codes', a
           { type: 'deleted', primaryKey: 8 },
         ],
       },
+      Address: {
+        type: 'child',
+        children: [
+          {
+            type: 'updated',
+            primaryKey: 9,
+            changes: { City: set('Cork'), FormattedAddress: set('Cork'), FormattedMultilineAddress: set('Cork<BR>IE') },
+          },
+        ],
+      },
     },
     conflictPayload: {
       values: {
@@ -219,6 +229,7 @@ test('shows both values of a conflicting field, but no keys or unknown codes', a
           { _id: '7', NoteTxt: btoa('<p>Gate 7</p>') },
           { _id: '8', NoteTxt: btoa('<p>Gate 8</p>') },
         ],
+        Address: [{ _id: '9', City: 'Cobh', FormattedAddress: 'Cobh', FormattedMultilineAddress: 'Cobh<BR>IE' }],
       },
     },
   });
@@ -227,6 +238,7 @@ test('shows both values of a conflicting field, but no keys or unknown codes', a
     { label: 'Employees', ownValue: '1,250', otherValue: '900' },
     { label: 'Note', ownValue: 'Gate 2', otherValue: 'Gate 7' },
     { label: 'Note', ownValue: 'Deleted', otherValue: 'Gate 8' },
+    { label: 'Town', ownValue: 'Cork', otherValue: 'Cobh' },
   ]);
 });
 
