@@ -200,7 +200,12 @@ function describeSale(text: string, isRequest: boolean, context?: string): strin
     const isProduct = endsWithProduct.test(words);
     // "Tom from Moran Meats"
     const isFirstName = /^\p{L}+$/u.test(words) && beginsWithFirstName.test(words);
-    const isName = (fullName.test(words) || isFirstName) && !isProduct && !endsWithFirm.test(words);
+    // "John Joe Moran"
+    const hasTwoFirstNames =
+      beginsWithFirstName.test(words) &&
+      /^\p{L}+ \p{L}+ [\p{L}’' ]+$/u.test(words) &&
+      beginsWithFirstName.test(words.slice(words.indexOf(' ') + 1));
+    const isName = (fullName.test(words) || isFirstName || hasTwoFirstNames) && !isProduct && !endsWithFirm.test(words);
     const isBeforeProduct = next?.kind === 'wish' || (next?.kind === '' && endsWithProduct.test(next.words));
     // "Kate Nolan wants a cold room", but not "Larkin Logistics want a cold room"
     const isPerson =
@@ -278,11 +283,15 @@ const statedWish = new RegExp(
 function toStatedSale(text: string): string | undefined {
   const { firm = '', visitor = '', thing = '' } = statedWish.exec(text)?.groups ?? {};
   const product = new RegExp(`(?<!\\p{L})(?:${productWords})(?!\\p{L})`, 'iu');
+  // "Tom Moran from Moran Meats in Ballina wants a price for a blast chiller"
+  const [, employer = firm] =
+    /^\p{L}+ \p{L}+(?: \p{L}+)? (?:from|at|with|of) ([^?]+?)(?: in \p{L}+)?$/iu.exec(firm) ?? [];
   const isFirm =
-    endsWithFirm.test(firm) && !/^(?:any|my|all|show|find|list|remind|note|log|if|tell)(?!\p{L})/iu.test(firm);
+    endsWithFirm.test(employer) && !/^(?:any|my|all|show|find|list|remind|note|log|if|tell)(?!\p{L})/iu.test(firm);
   if (!(isFirm || visitor) || !product.test(thing) || isPlainQuestion(text)) return undefined;
   const details = describeSale(text, true);
-  return details && `Create a new ${hasAmount.test(thing) ? 'deal' : 'lead'} ${details}`;
+  const isDeal = hasAmount.test(thing.replace(/(?:\+|0)\d[\d ]{6,}/g, ''));
+  return details && `Create a new ${isDeal ? 'deal' : 'lead'} ${details}`;
 }
 
 /** Returns a plain request for a new lead or deal that is described in any word order. Undefined for other utterances. */

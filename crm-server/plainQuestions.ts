@@ -35,6 +35,10 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     "what's ",
   ],
   [/^(?:and )?with who(?:m)? (?:was|is) (the (?:first|second|third|last|next) one)(?=[\s?.!]*$)/iu, 'who was $1 with'],
+  [
+    /^what(?:['’]?s| is| was) the last (?:thing|note) (?:that )?(?:i|we) (?:noted|wrote|made|put)(?: down)? (?:about|on|for) (?=\p{L})/iu,
+    'last note for ',
+  ],
   // "Only the ones not qualified yet", "which ones aren't qualified"
   [
     /^((?:only |just |show |me )*(?:which|the) ones?(?: that| which)?(?: are| is)?) ?(?:not|n['’]?t) (?:yet )?qualified(?: yet)?(?=[\s?.!]*$)/iu,

@@ -117,7 +117,7 @@ const toDiary =
 
 const reporter = "(?:(?:i|we)(?:['’]?(?:ve|m|re)| have| was| were| am| are)? )?(?:just )?";
 const pastVisit = `(?:${reporter}(?:visited|met|saw|left(?! (?:an?|the|him|her|them|it|[^,]{3,30} (?:an?|the) (?:message|voicemail))\\b)|finished(?: up)? (?:with|at)(?! (?:the|that|this|it|my|our)\\b)|had (?:an? )?(?:quick |short |long |good )?${meeting} with|i['’]d an? (?:\\p{L}+ )?${meeting} with|dropped (?:\\p{L}+ ){0,2}?(?:in(?:to)?|off at|out to)|popped in(?:to)?|(?:got )?back from(?! (?:the|lunch|holidays?|leave)\\b)|called (?:in|out|over|down|up|round)(?: to| into|to)?)|(?:(?:i|we) )?(?:was|were) (?:just )?(?:in |out |over )?(?:with|at|in)) `;
-const pastCall = `${reporter}(?:(?:got |came )?off the phone|(?:was )?(?:just )?(?:talking|speaking|chatting)(?= (?:to|with)\\b)|spoke|talked|chatted|rang|phoned|called(?! (?:in|out|over|down|up|round)\\b)|had an? (?:\\p{L}+ )?(?:chat|call|word|conversation|natter)(?= with\\b)|(?:got|had|took) an? (?:\\p{L}+ )?call(?= from\\b)|was on(?= to\\b)) `;
+const pastCall = `${reporter}(?:(?:got |came )?off the phone|tried (?:to (?:call|ring|phone)|(?:call|ring|phon)ing)|(?:was )?(?:just )?(?:talking|speaking|chatting)(?= (?:to|with)\\b)|spoke|talked|chatted|rang|phoned|called(?! (?:in|out|over|down|up|round)\\b)|had an? (?:\\p{L}+ )?(?:chat|call|word|conversation|natter)(?= with\\b)|(?:got|had|took) an? (?:\\p{L}+ )?call(?= from\\b)|was on(?= to\\b)) `;
 /** Matches the beginning of "Una Power rang on Tuesday". */
 const incomingCall =
   "(?!(?:i|we|who|what|when|did|has|have|the|an?|any|no|if|log|note|task|remind|new(?! ross)|add|create)(?!\\p{L}))\\p{L}[\\p{L}’'-]*(?: \\p{L}[\\p{L}’'-]*){0,6}? (?:just )?(?:rang|phoned|called|was on)(?: me| us| back| in| again)*";
@@ -196,7 +196,7 @@ const rewrites = [
   ],
   // "Visit Mallow Grain on Tuesday morning"
   [
-    `^(?:visit|see|meet) (?!(?:me|us|him|her|them|it|who|what|if|the (?:first|second|third|last))\\b)([^?,]{3,40}?) (?=(?:on |next )?(?:${dayWords}))(?!.*(?:\\?| and | at ))`,
+    `^(?:visit|see|meet) (?!(?:me|us|him|her|them|it|who|what|if|to|with|at|in|the (?:first|second|third|last))\\b)([^?,]{3,40}?) (?=(?:on |next )?(?:${dayWords}))(?!.*(?:\\?| and | at ))`,
     'Create a visit with $1 ',
   ],
   // "I owe Helen a call"
@@ -204,7 +204,7 @@ const rewrites = [
   // "Lunch with Una Power on Friday"
   ...Object.entries({ lunch: ' at 13:00', breakfast: ' at 8:00', dinner: ' at 19:00', coffee: '' }).map(
     ([meal, hour]) => [
-      `^(${meal} with [^?,]{3,40}?) (?=(?:on )?(?:${dayWords})[\\s.!]*$)`,
+      `^(${meal} with (?:(?! at )[^?,]){3,40}?) (?=(?:on )?(?:${dayWords})[\\s.!]*$)`,
       `Create an appointment, $1${hour} `,
     ],
   ),
@@ -354,6 +354,20 @@ const rewrites = [
     `^${who}(?: (?:has|have|just|had to))* cancel(?:led|ed)? ((?:my|the|our)(?: next| first| last)?)(?=(?: (?:${timeWords}|\\d{1,2}))|(?: ${meeting}))( (?:${timeWords}|\\d{1,2}))?(?: ${meeting})?(?: on me| with (?:me|us))?[\\s.!]*$`,
     `Mark $2$3 meeting${index === 0 ? ' with $1' : ''} as canceled`,
   ]),
+  // "Tomorrow I have to drop off samples at Clonmel Creamery"
+  [
+    `^((?:on )?(?:${dayWords})),? (?:i|we)(?:['’]ve)?(?: have| need| must| should|['’]ve got| got)(?: to)? (?=(?:${taskVerb}|drop|deliver|finish|update|prepare|review|draft|clean|wash|leave|return|post)\\b)([^?]+?)[\\s.!]*$`,
+    'Remind me $1 to $2',
+  ],
+  // "Catch up with Aoife over lunch on Monday"
+  [
+    `^(?:catch up|meet up|meet|sit down) with ([^?,]{3,40}?) (?:over|for) (?:an? )?(lunch|breakfast|dinner|coffee) (?=(?:on |next )?(?:${dayWords}|next week))(?!.*\\?)`,
+    'Create a $2 with $1 ',
+  ],
+  [
+    `^(?:catch up|meet up|sit down) with ([^?,]{3,40}?) (?=(?:on |next )?(?:${dayWords}|next week))(?!.*\\?)`,
+    'Create a meeting with $1 ',
+  ],
   // "Drop him a line saying I'm outside"
   [`^(?:drop|send)(${person}| him| her| them) a line(?: saying| to say)?[\\s,:]+`, 'Text$1 saying '],
   // "I promised Siobhán Quirke samples by Wednesday", "Siobhán Quirke wants a call back tomorrow at ten"
@@ -400,7 +414,7 @@ const rewrites = [
   ),
   // "Put two hours in the diary on Friday for reports"
   [
-    `^(?:put|block|keep|hold|add)(?: out| aside)? (${lengthWords}) (?:in (?:my |the )?(?:diary|calendar) )?((?:on )?(?:${dayWords})) for (?:the |my )?(\\p{L}[^?,]{2,40}?)[\\s.!]*$`,
+    `^(?:put|block|keep|hold|add|set|book|reserve|leave)(?: out| aside)? (${lengthWords}) (?:in (?:my |the )?(?:diary|calendar) )?((?:on )?(?:${dayWords})) for (?:the |my )?(\\p{L}[^?,]{2,40}?)[\\s.!]*$`,
     'Create an appointment called $3 $2 for $1',
   ],
   // "Remind Aoife tomorrow to send the drawings"
@@ -563,7 +577,7 @@ const rewrites = [
   ],
   // "Send a quote to Tralee Cider". "Order them by amount" sorts a list.
   [
-    `^(?=(?:order|buy|pay|collect|chase up|prepare) (?!it\\b|this\\b|that\\b|them\\b|these\\b|those\\b|me\\b|one\\b|by\\b|the list\\b)\\p{L}*\\d* ?\\p{L}|send (?:an?|the|another) (?:\\p{L}+ )?(?:quote|offer|proposal|contract|invoice|brochure|catalogue?|samples?|price list|drawings?) to )(?![^?]*\\b(?:e-?mail|text|sms|message)\\b)`,
+    `^(?=(?:order|buy|pay|collect|chase(?: up)?|prepare) (?!it\\b|this\\b|that\\b|them\\b|these\\b|those\\b|me\\b|one\\b|by\\b|the list\\b)\\p{L}*\\d* ?\\p{L}|send (?:an?|the|another) (?:\\p{L}+ )?(?:quote|offer|proposal|contract|invoice|brochure|catalogue?|samples?|price list|drawings?) to )(?![^?]*\\b(?:e-?mail|text|sms|message)\\b)`,
     'Remind me to ',
   ],
   // "Order toner by Friday"
@@ -1297,6 +1311,7 @@ const withPastDay = (request: string): string =>
 
 /** Forms without an apostrophe that are no words of their own. */
 const contractions: Readonly<Record<string, string>> = {
+  dont: "don't",
   im: "I'm",
   ive: "I've",
   thats: "that's",
@@ -1389,6 +1404,24 @@ const withoutHesitation = (text: string): string =>
     )
     .replace(/(?<=\b(?:an?|another|new) )to do(?= )/giu, 'to-do')
     .replace(/\bto dos\b/gi, 'to-dos')
+    // "Put a comment on the reference visit"
+    .replace(
+      /^((?:please |can you )*(?:add|put|write|leave|make|drop)(?: in)? an? (?:quick |short )?)comment(?= )/iu,
+      '$1note',
+    )
+    // "Lunch with Marta eleven tomorrow"
+    .replace(
+      new RegExp(
+        `(?<=^(?:an? |new |book |create |add |schedule |plan |set up |arrange )*(?:\\p{L}+ )?(?:${meeting}|call) [^?]*\\p{L}(?<! (?:at|from|to|till|until|and|half|past|quarter|between|for|about|around|before|after|by|two|three|on|the))) (?=(?:one|eleven|twelve|${countWords}) (?:today|tomorrow|(?:on )?(?:next )?${weekdayNames})(?!\\p{L}))`,
+        'iu',
+      ),
+      ' at ',
+    )
+    // "New customer Lahinch Seafoods Lahinch Co Clare"
+    .replace(
+      /^((?:\p{L}+ ){0,3}(?:customer|prospect|account|company|client|lead|deal) [^?]*?)(?: in)? (\p{L}+),? ((?:co\.?|county) \p{L}+)(?=$|,| (?:phone|\+?\d|they|contact|wants?|needs?)(?!\p{L}))([^?]*)$/iu,
+      '$1 in $2$4, $3',
+    )
     .replace(/(?<=\S .*) finally(?=[\s.!]*$)/i, '')
     // "Book Helen for ten on Tuesday"
     .replace(

@@ -336,6 +336,13 @@ const corrections = [
   [`(${listed})${becomes}(?: now)? (hot|warm|cool)`, 'Change the rank of $1 to $2'],
   [`(${listed})${becomes}(?: now)? (high|medium|low) priority`, 'Change the priority of $1 to $2'],
   [`(${listed})${becomes}(?: (?:gone|now|in|at|to|the))* (${stages})s?(?: stage)?`, 'Change the stage of $1 to $2'],
+  // "And eighty percent", after another change. Percentages have digits here.
+  [
+    `(?:(?:with|at|make it|it['’]s|we['’]re) )?(\\d{1,3})%(?: sure| likely| probability| chance)?`,
+    'Change the win probability to $1%',
+  ],
+  // "Do them all on Monday"
+  [`do (them)(?: all| both)? (?:on )?(?=(?:${dayWords})(?!\\p{L}))(${moment})`, 'Move $1 to $2'],
   // "It's worth 50 grand", "and it closes at the end of March"
   [`(?:it|that)(?:['’]s| is)(?: now)? worth (${amount}|\\d{3})`, 'Change the amount to $1'],
   [`(${record}) is(?: now)? worth (${amount}|\\d{3})`, 'Change the amount of $1 to $2'],
