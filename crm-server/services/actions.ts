@@ -24,10 +24,17 @@ const toWord = (value: Json | undefined) =>
 /** Legal forms that users leave out of a company's name. */
 const legalForm = /[\s,]+(?:ltd|limited|plc|llc|inc|corp|dac|clg|gmbh|ag|kg|s\.?a|b\.?v)\.?$/;
 
-/** Returns a value as it's compared with others: companies without their legal form, phone numbers without the prefix. */
+/** Returns a company's name without its legal form, spaces and hyphens, and with "and" for "&". */
+const toPlainCompany = (name: string) =>
+  name
+    .replace(legalForm, '')
+    .replace(/&/g, 'and')
+    .replace(/[\s.-]/g, '');
+
+/** Returns a value as it's compared with others. Phone numbers are compared without the prefix. */
 function toComparable(name: string, value: Json | undefined): string {
   const word = toWord(value);
-  if (name === 'OrganizationName') return word.replace(legalForm, '');
+  if (name === 'OrganizationName') return toPlainCompany(word);
   return (/Number$/.test(name) && word.replace(/\D/g, '').slice(-7)) || word;
 }
 

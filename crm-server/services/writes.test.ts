@@ -92,6 +92,10 @@ test('actions change the records of their type', async () => {
   const PhoneNumber = String(seed.resources.accounts?.records[0]?.PhoneNumber).replace('+353 ', '0');
   const samePhone = await call('POST', `${recordsPath}/accounts/action/findDuplicates`, { account: { PhoneNumber } });
   expect(samePhone.body.result).toMatchObject([{ OrganizationName: 'Ballymore Creamery' }]);
+  const { PartyId } = (await call('POST', `${recordsPath}/accounts`, { OrganizationName: 'Rook & Daw Co-op' })).body;
+  const sameName = { account: { OrganizationName: 'Rook and Daw Coop' } };
+  const { body: found } = await call('POST', `${recordsPath}/accounts/action/findDuplicates`, sameName);
+  expect(found.result).toMatchObject([{ PartyId }]);
   const own = { name: 'plan', parameters: [{ partyId: 300100000000001 }, { NextStep: 'Plan' }] };
   expect((await call('POST', `${recordsPath}/accounts/action/plan`, own)).status).toBe(200);
   expect((await call('GET', ballymorePath)).body.NextStep).toBe('Plan');
