@@ -11,6 +11,16 @@ function lighten(color: string): string {
   return `rgb(${channels.map((channel) => Math.round(channel + (255 - channel) * tint)).join(', ')})`;
 }
 
+/**
+ * Returns a number that only depends on the value, so that users see the same colors every day, whichever report they open
+ * first.
+ */
+function hash(value: unknown): number {
+  let sum = 0;
+  for (const character of String(value)) sum = (sum * 129 + (character.codePointAt(0) ?? 0)) % 1_000_003;
+  return sum;
+}
+
 /** Assigns the colors of series, so that a value such as "Hot" has the same color in all reports. */
 export class SeriesColors {
   /** Colors by series name and value. */
@@ -44,8 +54,9 @@ export class SeriesColors {
     for (const value of values) {
       if (colors.has(value)) continue;
       const unusedColors = allColors.filter((color) => !usedColors.has(color));
+      const first = hash(value) % themeColors.length;
       const color =
-        themeColors.find((each) => !takenColors.has(each)) ??
+        [...themeColors.slice(first), ...themeColors.slice(0, first)].find((each) => !takenColors.has(each)) ??
         unusedColors[0] ??
         allColors[colors.size % allColors.length] ??
         'currentColor';
