@@ -56,6 +56,14 @@ it('kx-collapsible, with expand-area="disclosureIcon", expands only when the ico
   expect(element.expanded).toBe(true);
 });
 
+it('kx-collapsible expands even if its header moves during the press', async () => {
+  await page.show(`<p id="news">News</p>${section('Mail')}`);
+  const title = page.find('#Mail [slot=header]');
+  title.addEventListener('pointerdown', () => setTimeout(() => page.find('#news').remove(), 30));
+  await userEvent.click(title, { delay: 150 });
+  await expect.poll(() => page.find('kx-collapsible').expanded).toBe(true);
+});
+
 it('kx-accordion keeps only one section open', async () => {
   await page.show(`<kx-accordion>${section('One', '1', 'expanded')}${section('Two')}</kx-accordion>`);
   await userEvent.click(icon('Two'));

@@ -4,6 +4,7 @@ import { getSlotAssignment } from '../../elements/slots.ts';
 import { transitionEnd } from '../../kernel/animation/transitionEnd.ts';
 import { Context } from '../../kernel/busy/context.ts';
 import { disableAllFocusableElements, enableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
+import '../../kernel/dom/pressedControls.ts';
 import { BaseComponent } from '../../widget/baseComponent.ts';
 import { defineWidget, type OptionsOf } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';

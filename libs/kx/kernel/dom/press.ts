@@ -5,7 +5,7 @@ export const clickTolerance = 8;
 const clickTimeout = 100;
 
 const controls =
-  'a, button, input, label, select, summary, textarea, [role=button], [role=checkbox], [role=combobox], [role=menuitem], [role=radio], [role=slider], [role=switch], [role=tab], .kx-slider-container, .kx-text-field-container';
+  'a, button, input, label, select, summary, textarea, [role=button], [role=checkbox], [role=combobox], [role=menuitem], [role=radio], [role=slider], [role=switch], [role=tab], .kx-collapsible-pressable, .kx-slider-container, .kx-text-field-container';
 
 /** Controls that Space clicks when it's released. */
 const clickedBySpace =
