@@ -39,6 +39,17 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^what(?:['’]?s| is| was) the last (?:thing|note) (?:that )?(?:i|we) (?:noted|wrote|made|put)(?: down)? (?:about|on|for) (?=\p{L})/iu,
     'last note for ',
   ],
+  // "How's January looking"
+  [
+    /^how(?:['’]?s| is| does) (january|february|march|april|may|june|july|august|september|october|november|december)(?: looking| look)?(?=[\s?.!]*$)/iu,
+    "what's on in $1",
+  ],
+  [/^(?:and )?any(?: ones)?(?: that| which)? (?=(?:i|we) have(?:n['’]?t| not) )/iu, 'the ones '],
+  // "Do I have anything for Ballymore today"
+  [
+    /^((?:do i have|have i(?: got)?|have we(?: got)?|do we have|is there)) anything(?: on| planned| booked)? for (?=[^?]+ (?:today|tomorrow|this \p{L}+|next \p{L}+|\p{L}+day)[\s?.!]*$)(?!(?:today|tomorrow|this|next|me|us|\p{L}+day)\b)/iu,
+    '$1 anything with ',
+  ],
   // "Only the ones not qualified yet", "which ones aren't qualified"
   [
     /^((?:only |just |show |me )*(?:which|the) ones?(?: that| which)?(?: are| is)?) ?(?:not|n['’]?t) (?:yet )?qualified(?: yet)?(?=[\s?.!]*$)/iu,

@@ -141,7 +141,7 @@ const notedType = `(?:deal|opportunity|lead|account|customer|company|contact|tas
 
 /** A name that isn't followed by the text of a message, as in "text Ronan I'm there on Monday". */
 const recipient =
-  "(?! with\\b)(?: (?!(?:i|we|he|she|they|you|it|that|the|my|our|your|is|are|will|can|saying|to|about|re|regarding|on|happy|thanks|ok|yes|no|not|see|running|be|have|call|with)(?!\\p{L}))\\p{L}[\\p{L}’'-]*){1,3}?";
+  "(?! with\\b)(?: (?!(?:i|we|he|she|they|him|her|them|nice|good|great|lovely|glad|you|it|that|the|my|our|your|is|are|will|can|saying|to|about|re|regarding|on|happy|thanks|ok|yes|no|not|see|running|be|have|call|with)(?!\\p{L}))\\p{L}[\\p{L}’'-]*){1,3}?";
 const missedMeeting = `i (?:won['’]?t|will not|can['’]?t|cannot|can not)(?: be able to)? (?:make(?: it to)?|do|attend|get to) ((?:the|my|our|today['’]?s|tomorrow['’]?s|\\p{L}+day['’]?s) [^?,]*?${meeting}[^?,]*?)[\\s,;–-]+(?:so |and |can you |please )*`;
 const spokenDay = `(?:on |next |this )?(?:${dayWords})`;
 const spokenTime = `(?:(?:at |@ ?)?(?:${timeWords}|\\d{1,2}(?:[.:]\\d\\d)?(?![\\p{L}\\p{N}]))|(?:around|about) (?:\\d{1,2}|one|eleven|twelve|${countWords})(?![\\p{L}\\p{N}]))`;
@@ -232,6 +232,26 @@ const rewrites = [
   [
     "^(?:(?:ok(?:ay)?|and|right|grand)[\\s,]+)*(?:it|that)(?:['’]?s| is) (?:done|sorted|finished)[\\s,.;–-]+(?:so |and |(?:can|could) you |please )*(?:tick|cross|check|strike|mark|take|close) (?:it|that)(?: one)?(?: off| done| as done| out)*[\\s.!]*$",
     'Mark it as completed',
+  ],
+  // "Change the name to Cold room, phase two"
+  [
+    '^(?:and |can you |please )*(?:rename (?:it|this|that)|(?:change|set) (?:the|its) name) (?:to|as) (?=\\S)',
+    'call it ',
+  ],
+  // "No sixty", after a deal of 50,000
+  ...['twenty', 'thirty', 'forty', 'fifty', 'sixty', 'seventy', 'eighty', 'ninety'].map((word, index) => [
+    `^(?:(?:no|sorry|actually|oh)[\\s,]+)+${word}[\\s.!]*$`,
+    `Make it ${10 * (index + 2)}`,
+  ]),
+  // "Call the Mallow Grain office"
+  [
+    '^(call|ring|phone) (?:the |up )*([^?,]{4,40}?) (?:office|reception|switchboard)[\\s.!]*$',
+    '$1 $2 on the office number',
+  ],
+  // "Ask Helen Power does Tuesday suit"
+  [
+    `^ask(?! (?:me|us)\\b)(${recipient}| him| her| them) (?=(?:does|do|is|are|can|could|would|will|has|have|did) \\p{L})`,
+    'Text$1 saying ',
   ],
   // "Up it to two fifty"
   ['^(?:and )?up (it|that|the [^?,]{3,50}?) to (?=\\S)', 'Change the amount of $1 to '],
@@ -524,6 +544,11 @@ const rewrites = [
   [
     `^(?:(?:i|we)(?:['’]?ve| have)? )?(?:just )?(?:rang|called|phoned|spoke (?:to|with)|talked to|e-?mailed)(${person})(?: back)?[\\s,.;–-]+(?:so |and |(?:can|could) you |please )*(?:tick|cross|check|strike) (?:that|it)(?: one)? off[\\s.!]*$`,
     'Mark the task for$1 as completed',
+  ],
+  // "I need to ring Gerard about the freezer, put it in for Monday"
+  [
+    `^(?:${obligation}|remind me to )?(?=${taskVerb} )([^?]{6,}?)[\\s,.;–-]+(?:so |and |(?:can|could) you |please )*(?:put|stick|pop|pencil) (?:it|that) (?:in|down) (?:for|on) ((?:${dayWords})(?:,? ${spokenTime})?)[\\s.!]*$`,
+    'Remind me $2 to $1',
   ],
   // "Ring Gerard, remind me on Thursday"
   [
@@ -881,7 +906,19 @@ const rewrites = [
     `^(?:it['’]?s|it is|it will be|it['’]ll be|it takes|it lasts|it['’]ll take) (?=(?:for )?(?:${lengthWords})[\\s.!]*$)(?:for )?`,
     'Make it ',
   ],
-  [`^(?:(?:i|we)(?:['’]ll| will) )?do (?:it|this|that) (?=(?:on )?(?:${dayWords}))`, 'Move it to '],
+  [
+    `^(?:(?:i|we)(?:['’]ll| will) )?do (it|this|that|the (?:[\\p{L}\\d’'-]+ ){1,3}one) (?:on )?(?=(?:${dayWords}|next (?:week|month))(?!\\p{L}))`,
+    'Move $1 to ',
+  ],
+  // "Leave the first one till Monday", "it can wait until next week"
+  [
+    `^(?:leave|keep) (it|this|that|them|the (?:[\\p{L}\\d’'-]+ ){1,5}(?:one|task|meeting|visit|call)) (?:until|till|for) (?=(?:${dayWords}|next (?:week|month))(?!\\p{L}))`,
+    'Move $1 to ',
+  ],
+  [
+    `^(?:can )?(it|this|that|they|the (?:[\\p{L}\\d’'-]+ ){1,3}one)(?: can)? wait (?:until|till) (?=(?:${dayWords}|next (?:week|month))(?!\\p{L}))`,
+    'Move $1 to ',
+  ],
   // "I made a mistake, the mobile number of Helen Power is 087 555 1234", "Helen's new email is …"
   [
     `^(?:[^,?]{3,40}, )?(?:the )?(mobile|phone|e-?mail)(?: number| address)? (of|for) ([^,?]{3,60}?) is (?:now )?(?=\\S*[\\d@])`,
@@ -1176,7 +1213,7 @@ function withNumberKind(request: string, written: string): string {
 
 const priorityAtEnd = `,? (?:and )?(?:(?:make|mark|set) it )?(?:as |to |with |at )?(?:(high|medium|low|top) priority|urgent)((?: (?:due|by|on|for|before|today|tomorrow|next|this|\\p{L}+day)\\b[^?]*)?)[\\s.!]*$`;
 const taskWithPriority = new RegExp(
-  `^((?:create|add|new|make)(?: me)? (?:an? )?(?:new )?)(task|to-?do|reminder)\\b(.+?)${priorityAtEnd}`,
+  `^((?:create|add|new|make|set(?: up)?|put(?: in)?)(?: me)? (?:an? )?(?:new )?)(task|to-?do|reminder)\\b(.+?)${priorityAtEnd}`,
   'iu',
 );
 const reminderWithPriority = new RegExp(`^remind me (.*?\\bto) (.+?)${priorityAtEnd}`, 'iu');
@@ -1187,7 +1224,7 @@ const withPriority = (text: string): string =>
     .replace(
       taskWithPriority,
       (_, start: string, type: string, words: string, priority = 'high', rest: string) =>
-        `${start}${priority} priority ${type}${words}${rest}`,
+        `${start.replace(/^(?:set|put)(?: up| in)? /i, 'create ')}${priority} priority ${type}${words}${rest}`,
     )
     .replace(
       reminderWithPriority,
@@ -1432,7 +1469,7 @@ const withoutHesitation = (text: string): string =>
       ' at ',
     )
     .replace(/(?<=\bto )the (?=(?:mon|tues|wednes|thurs|fri|satur|sun)day[\s.!]*$)/iu, '')
-    .replace(/^to do (?=\p{L}+ (?:the|an?|my|our|some|up|out)\b)/iu, 'to-do ')
+    .replace(/^to do (?=\p{L}+ (?:the|an?|my|our|some|up|out|about|for|to|with)\b)/iu, 'to-do ')
     .replace(
       /(?<=^(?:\p{L}+ ){0,2}(?:customer|account|prospect|company|lead|deal|contact),? )(?:it|they|s?he)['’]?(?:s| is|re| are) (?=called |named )/iu,
       '',
@@ -1691,7 +1728,7 @@ const messageTo = new RegExp(
   'u',
 );
 const messageToFirstName = new RegExp(
-  `^(text|message|e-?mail|sms)(${recipient}) (?!${recipientDetails}|${onlyThing})(?=(?:the|your|our|my|there|all|no|yes|we|i|it|an?)(?:['’]\\p{L}+)? \\S)`,
+  `^(text|message|e-?mail|sms)(${recipient}) (?!${recipientDetails}|${onlyThing})(?=(?:the|your|our|my|there|all|no|yes|we|i|it|an?|nice|good|great|lovely|glad)(?:['’]\\p{L}+)? \\S)`,
   'iu',
 );
 

@@ -124,13 +124,15 @@ const fields: Words = {
   Source: 'source',
   Website: '(?<!\\b(?:from|via|through) (?:(?:the|our) )?)(?:web ?site|homepage)',
   Owner:
-    'owner|(?<=who )(?:owns|looks after|manages|handles)|(?<=who(?:.s| is) )(?:running|organi[sz]ing|hosting|responsible for|in charge of)',
+    'owner|(?<=who )(?:owns|looks after|manages|handles)|(?<=who(?:.s| is) )(?:running|organi[sz]ing|hosting|responsible for|in charge of|looking after)',
   Created: `creation date|(?<=\\bwhen was (?:${record}|the .{3,40}) )created`,
   NextStep: 'next steps?',
   Employees:
     'how many (?:employees|staff|people (?:work|are working)\\b(?= (?:in|at|for|there)\\b))|(?:number of )?(?:employees|staff)(?= (?:of|at|in)\\b|[\\s?.!]*$)',
   CreditLimit: 'credit limit(?! (?:one\\b|over|above|under|below|of [€$£\\d]|more|less|\\s))',
   Name: '(?<=\\bchange the )name(?= of\\b)',
+  FirstName: '(?<=^(?:change|set|correct|update) [^?,]{2,40} )first name',
+  LastName: '(?<=^(?:change|set|correct|update) [^?,]{2,40} )(?:last name|surname|second name)',
   Subject: 'subject',
   Location: `location|place|where(?= (?:am i|are we) (?:meeting|going)(?: (?:him|her|them))?[\\s?.!]*$)|where(?=(?: is|.s| was| are) (?:${record}\\b|(?:he|she) (?:based|located)\\b)|(?: (?:it|that) is)?[\\s?.!]*$)`,
   Contact: `(?:main|primary) contact|with whom|decision maker|who (?:decides|(?:is|s) (?:coming|attending|deciding|going)|was there|will be there)(?: to (?:it|that))?(?=[\\s?.!]*$)|(?<=who['’]s )(?:coming|attending|deciding)(?=[\\s?.!]*$)|who(?=(?:(?: is|.s| was) (?:${record}|the (?:lead|deal|opportunity|meeting|appointment|visit|task)))? (?:with|for)\\b| (?:am i|will i be) (?:meeting|seeing|visiting)(?: there| then)? ?[?.!]*$)`,
