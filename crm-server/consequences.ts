@@ -410,6 +410,7 @@ export const consequences: Readonly<Record<string, UpdateOthers>> = {
     // Changed participants of a series have already reached its appointments.
     updateSeriesAppointments(write.before || !current ? write : { after: current }, find);
     storeResponse(write, find);
+    updateCopies('activities')(write, find);
     const { before, after } = write;
     if (isContact(before)) findLastContact(before.AccountId, find);
     if (isContact(after)) recordContact(after.AccountId, findCallTime(after), find);

@@ -41,6 +41,7 @@ export const copiedValues = (): readonly CopiedValue[] => [
   copy('activities', 'ActivityContact.ContactId', 'ContactPhoneNumber', contact('WorkPhoneNumber')),
   copy('activities', 'ActivityContact.ContactId', 'ContactMobileNumber', contact('MobileNumber')),
   copy('activities', 'ActivityContact.ContactId', 'DoNotContactFlag', contact('DoNotContactFlag')),
+  copy('activities', 'CallReportId', 'CallReportName', { resource: 'activities', key: 'ActivityId', name: 'Subject' }),
   copy('leads', 'PrimaryContactId', 'ContactDoNotContactFlag', contact('DoNotContactFlag')),
   copy('activities', 'ActivityAssignee.AssigneeId', 'PrimaryEmail', {
     resource: 'resources',

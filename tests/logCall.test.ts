@@ -98,7 +98,10 @@ test('a logged call creates one interaction with one wrap-up, online and offline
       const sentBodies = () => JSON.stringify(server.requests.all.map(({ body }) => body));
       await expect.poll(sentBodies).toContain('"DismissFlag":true');
       const address = `${server.url}/crmRestApi/resources/latest/activities/${appointment?.ActivityId}`;
-      expect(await (await fetch(address, { headers: signInHeaders })).json()).toMatchObject({ StatusCode: 'COMPLETE' });
+      expect(await (await fetch(address, { headers: signInHeaders })).json()).toMatchObject({
+        StatusCode: 'COMPLETE',
+        InteractionId: (await readNew(server, 'interactions'))[1]?.InteractionId,
+      });
       await list.open('Calls to log');
       await expect.poll(() => list.titles()).toEqual(otherCalls);
     },
@@ -234,7 +237,7 @@ test("a reported call isn't offered again if the app ends before the server has 
     async (list, { page, server }) => {
       const activities = 'POST /crmRestApi/resources/latest/activities';
       await list.open('Calls to log');
-      const [, ...others] = await list.waitForTitles();
+      const [call, ...others] = await list.waitForTitles();
       await list.cards.first().click();
       await field(page, 'Description').fill('Signed for one year');
       server.fail({ on: activities, delay: 5000 });
@@ -244,6 +247,13 @@ test("a reported call isn't offered again if the app ends before the server has 
       await signIn(page);
       await list.open('Calls to log');
       await expect.poll(() => list.titles()).toEqual(others);
+      // The appointment links to its report, and no longer offers to write one.
+      const readReported = async () => {
+        const query = encodeURIComponent(`CallReportName='${call}'`);
+        const address = `${server.url}/crmRestApi/resources/latest/activities?q=${query}`;
+        return (await (await fetch(address, { headers: signInHeaders })).json()).items;
+      };
+      await expect.poll(readReported).toMatchObject([{ Subject: call, CallReportId: expect.any(Number) }]);
     },
     { server: { seed } },
   ),

@@ -205,6 +205,7 @@ export function addSeries(context: DemoContext): void {
     RecurEveryOptionFlag: 'Y',
     RecurFrequency: 7,
     RecurEndDate: context.calendar.day(23),
+    StatusCode: 'NOT_STARTED',
   };
   const series = addMeeting('APPOINTMENT', { ...call, day: -5, others: rule }, context);
   const others = { RecurRecType: 'I', RecurSeriesId: series };
@@ -226,8 +227,9 @@ export function addHistory(customer: KnownCustomer, context: DemoContext): void 
       from: clock(hour),
       to: clock(hour + 1),
     };
-    addMeeting('APPOINTMENT', meeting, context);
-    if (day < 0) addMeeting('CALLREPORT', meeting, context);
+    const CallReportId = day < 0 && addMeeting('CALLREPORT', meeting, context);
+    const others = CallReportId ? { CallReportId, CallReportName: meeting.subject } : {};
+    addMeeting('APPOINTMENT', { ...meeting, others }, context);
   }
   if (random.chance(0.5)) {
     const isDone = random.chance(0.5);

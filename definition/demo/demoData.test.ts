@@ -54,7 +54,8 @@ test('records only contain attributes of their resource, and refer to existing r
 
   for (const { resource, related } of objectTypes) {
     for (const { name, type, sourceKey, targetKey } of related.filter((relation) => relation.type === 'm21')) {
-      const existingKeys = new Set(valuesOf(data[name], targetKey));
+      const target = objectTypes.find((each) => each.name === name)?.resource.name ?? name;
+      const existingKeys = new Set(valuesOf(data[target], targetKey));
       const referencedKeys = valuesOf(data[resource.name], sourceKey);
       expect([type, resource.name, name, referencedKeys.filter((key) => !existingKeys.has(key))]).toEqual([
         type,

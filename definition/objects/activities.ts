@@ -125,6 +125,10 @@ export const activityRecords = resource('activities', {
     /** The user's response to an invitation: first "NO_ACTION", then "ACCEPT", "REJECT" or "TENTATIVELY_ACCEPT". */
     ResponseCode: { ...choice('Response', 'INVITATION_ANSWER'), display: 'none' },
     ShowTimeAs: { ...choice('Show as', 'SHOWN_AS', { defaultValue: 'BUSY' }), display: 'none' },
+    /** Report of an appointment. If the user has logged a call instead, `InteractionId` refers to that call. */
+    CallReportId: key('Call report'),
+    CallReportName: text('Call report', { ...readOnly, editedAs: 'none' }),
+    InteractionId: key('Logged call'),
     ...recurrence,
     SubmittedBy: key('Submitted by'),
     SubmittedDate: { ...time('Submitted'), display: 'none' },

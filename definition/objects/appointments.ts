@@ -1,5 +1,5 @@
 import { cardStyles } from '../authoring/card.ts';
-import { objectType, where } from '../authoring/objectType.ts';
+import { belongsTo, objectType, where } from '../authoring/objectType.ts';
 import { activityRecords, activityRelations } from './activities.ts';
 import { recurrenceForm } from './recurrence.ts';
 
@@ -15,7 +15,10 @@ export const appointments = objectType(activityRecords, {
   display: ['Subject', 'AccountName'],
   searchResult: { places: { secondaryItem: 'ActivityStartDate', tertiaryItem: 'AccountName' } },
   search: ['Subject', 'AccountName', 'Location'],
-  related: activityRelations,
+  related: [
+    ...activityRelations,
+    belongsTo('callReports', 'CallReportId', 'ActivityId', ['CallReportName', 'Subject']),
+  ],
   queries: {
     /** The calendar and the assistant add their own conditions. */
     bot: [],
@@ -29,7 +32,7 @@ export const appointments = objectType(activityRecords, {
   canBeInvitation: true,
   recurrence: recurrenceForm,
   orders: ['ActivityStartDate', 'Subject'],
-  firstFacts: ['StatusCode', 'PrimaryContactName', 'ActivityDescription'],
+  firstFacts: ['StatusCode', 'PrimaryContactName', 'CallReportName', 'ActivityDescription'],
   card: {
     style: cardStyles.appointment,
     places: {
@@ -59,8 +62,9 @@ export const appointments = objectType(activityRecords, {
     tentativelyAcceptAppt: '@ResponseCode != null',
     rejectAppt: '@ResponseCode != null',
     notifyRunningLate: "@ActivityEndDate > [$sysdatetime] && @StatusCode != 'COMPLETE' && @StatusCode != 'CANCELED'",
-    // Also for calls that the user has removed from the calls to log by mistake.
-    createCallReport: "@ActivityStartDate < [$sysdatetime] && @RecurRecType != 'S' && @StatusCode != 'COMPLETE'",
+    // Also for calls that the user has removed from the calls to log by mistake, and for visits that are over early.
+    createCallReport:
+      "@ActivityStartDate < [$sysdatetime+1D0H0M0S] && @RecurRecType != 'S' && @CallReportId == null && @InteractionId == null",
     edit: "@RecurRecType != 'I' && @RecurRecType != 'S'",
     apptRecurEdit: "@RecurRecType == 'I'",
     apptSeriesEdit: "@RecurRecType == 'S'",
@@ -75,6 +79,7 @@ export const appointments = objectType(activityRecords, {
     'ResponseCode',
     'RecurRecType',
     'RecurSeriesId',
+    'InteractionId',
     'CreationDate',
   ],
 });

@@ -8,7 +8,7 @@ export const callReports = objectType(activityRecords, {
   labels: ['Call report', 'Call reports'],
   only: [{ attribute: 'ActivityFunctionCode', value: 'CALLREPORT' }],
   defaults: { StatusCode: 'COMPLETE' },
-  without: ['DueDate', 'PriorityCode'],
+  without: ['DueDate', 'PriorityCode', 'CallReportId', 'CallReportName', 'InteractionId'],
   icon: 'call_outgoing',
   display: ['Subject', 'AccountName'],
   searchResult: { places: { secondaryItem: 'ActivityStartDate', tertiaryItem: 'AccountName' } },

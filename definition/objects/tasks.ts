@@ -10,7 +10,7 @@ export const tasks = objectType(activityRecords, {
   labels: ['Task', 'Tasks'],
   only: [{ attribute: 'ActivityFunctionCode', value: 'TASK' }],
   defaults: { ActivityTypeCode: 'FOLLOW_UP' },
-  without: ['ActivityStartDate', 'ActivityEndDate', 'Location'],
+  without: ['ActivityStartDate', 'ActivityEndDate', 'Location', 'CallReportId', 'CallReportName', 'InteractionId'],
   icon: 'task',
   display: ['Subject', 'AccountName'],
   searchResult: { places: { secondaryItem: 'DueDate', tertiaryItem: 'AccountName' } },

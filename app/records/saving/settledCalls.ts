@@ -3,7 +3,7 @@ import { isAppReady } from '../../navigation/arrival.ts';
 import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
 import { followSent } from '../../shell/followSent.ts';
 import { isRowUpdatable } from '../../templates/contextualActions.ts';
-import { isValues, itemsOf, rowOf, type ShownRecord, type Values } from '../../templates/record.ts';
+import { isEmpty, isValues, itemsOf, rowOf, type ShownRecord, type Values } from '../../templates/record.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { findServerKey, isRecordKey, type RecordKey, readInBackground } from './sentRecords.ts';
@@ -19,6 +19,14 @@ type SettledCall = {
   readonly report?: RecordKey;
   /** True if the report says that the call is complete. The appointment's status follows. */
   readonly isComplete?: boolean;
+  readonly reportType?: string;
+  readonly reportName?: string;
+};
+
+/** Attributes in which an appointment stores its report, by the report's type. Not every company has them. */
+const reportAttributes: Readonly<Record<string, { readonly key: string; readonly name?: string } | undefined>> = {
+  callReports: { key: 'CallReportId', name: 'CallReportName' },
+  interactions: { key: 'InteractionId' },
 };
 
 const complete = 'COMPLETE';
@@ -29,8 +37,13 @@ const retentionTime = 30 * 86_400_000;
 
 const readCall = (stored: unknown): readonly SettledCall[] => {
   if (!isValues(stored) || !isRecordKey(stored.ActivityId)) return [];
-  const { ActivityId, since, report, isComplete } = stored;
-  const reportFields = isRecordKey(report) && { report, isComplete: isComplete === true };
+  const { ActivityId, since, report, isComplete, reportType, reportName } = stored;
+  const reportFields = isRecordKey(report) && {
+    report,
+    isComplete: isComplete === true,
+    ...(typeof reportType === 'string' && { reportType }),
+    ...(typeof reportName === 'string' && { reportName }),
+  };
   return [{ ActivityId, since: Number(since), ...reportFields }];
 };
 
@@ -54,10 +67,8 @@ class SettledCalls {
     return Array.isArray(stored) ? stored.flatMap(readCall) : [];
   }
 
-  store(ActivityId: unknown, report?: unknown, isComplete = false): void {
-    if (!isRecordKey(ActivityId)) return;
-    const since = Date.now();
-    this.#replace(ActivityId, { ActivityId, since, ...(isRecordKey(report) && { report, isComplete }) });
+  store(ActivityId: unknown, report: Omit<SettledCall, 'ActivityId' | 'since'> = {}): void {
+    if (isRecordKey(ActivityId)) this.#replace(ActivityId, { ActivityId, since: Date.now(), ...report });
   }
 
   forget(ActivityId: unknown): void {
@@ -95,22 +106,31 @@ class SettledCalls {
     return updated;
   }
 
-  async #markReported({ ActivityId, since, isComplete }: SettledCall, report: RecordKey): Promise<void> {
+  async #markReported(settled: SettledCall, report: RecordKey): Promise<void> {
+    const { ActivityId, since, isComplete = false, reportType = '', reportName } = settled;
     const key = await findServerKey(report);
     if (key === undefined) {
       // The user has discarded the report.
       this.#replace(ActivityId);
-      if (isComplete) await discardCompletion(ActivityId);
+      await discardReference(ActivityId, isComplete);
       return;
     }
     const isSent = !util.Utility.isLocalPrimaryKey(key) && !util.Utility.isOffline();
-    if (!isSent && !isComplete) return;
     const objectName = 'appointments';
     const request = getRouteDefForPrimaryKey(objectName, ActivityId, 'detail');
     const call = (await readInBackground(objectName, ActivityId, request))?.copy();
     if (!call) return;
     const isOpen = !closedStatuses.includes(call.get('StatusCode'));
-    if (isComplete && isOpen && isRowUpdatable(call)) call.put('StatusCode', complete);
+    if (isRowUpdatable(call)) {
+      if (isComplete && isOpen) call.put('StatusCode', complete);
+      const attributes = reportAttributes[reportType];
+      const isKnown = attributes && call.getDefinition().typeDefinition.getAttribute(attributes.key);
+      // A colleague may have reported the same appointment.
+      if (isKnown && isEmpty(call.get(attributes.key))) {
+        call.put(attributes.key, key);
+        if (attributes.name) call.put(attributes.name, reportName);
+      }
+    }
     const user = findUserIn(call);
     if (isSent && user) Object.assign(user, { DismissFlag: true });
     if (Object.keys(call.getChanges()).length > 0)
@@ -135,14 +155,19 @@ class SettledCalls {
   }
 }
 
-/** Discards the pending completion of a call whose report was discarded, unless the user has made other changes to it. */
-async function discardCompletion(ActivityId: RecordKey): Promise<void> {
+/**
+ * Discards the pending change of a call that refers to a discarded report, and has completed the call if `isComplete` is
+ * true. Keeps it if the user has made other changes to the call.
+ */
+async function discardReference(ActivityId: RecordKey, isComplete: boolean): Promise<void> {
+  const references = Object.values(reportAttributes).flatMap((attributes) => Object.values(attributes ?? {}));
+  const ownNames = [...references, ...(isComplete ? ['StatusCode'] : [])];
   const queue = state.store.getState().ptq.transactions?.data ?? [];
-  const completion = queue.find(
-    ({ primaryKey, modifiedPayload }) =>
-      util.isSameKey(primaryKey, ActivityId) && Object.keys(modifiedPayload ?? {}).join() === 'StatusCode',
-  );
-  if (completion) await state.store.dispatch(actions.deletePTQTransactions([completion.seqNo]));
+  const reference = queue.find(({ primaryKey, modifiedPayload }) => {
+    const names = Object.keys(modifiedPayload ?? {});
+    return util.isSameKey(primaryKey, ActivityId) && names.length > 0 && names.every((name) => ownNames.includes(name));
+  });
+  if (reference) await state.store.dispatch(actions.deletePTQTransactions([reference.seqNo]));
 }
 
 const getSettledCalls = () => Runtime.current.get(SettledCalls);
@@ -168,7 +193,13 @@ export function rememberReport(call: model.Row, report: model.Row, reportKey: un
   // Logged calls have no status. If the user has closed the appointment, discarding the report must not reopen it.
   const isComplete =
     (report.get('StatusCode') ?? complete) === complete && !closedStatuses.includes(call.get('StatusCode'));
-  getSettledCalls().store(call.getPrimaryKeyValue(), reportKey, isComplete);
+  if (!isRecordKey(reportKey)) return;
+  getSettledCalls().store(call.getPrimaryKeyValue(), {
+    report: reportKey,
+    isComplete,
+    reportType: report._getResourceName(),
+    reportName: String(report.get('Subject') ?? ''),
+  });
 }
 
 /** Call this when the report of a call was saved or queued. */

@@ -44,11 +44,17 @@ const copiedCallFields = [
   'LeadName',
 ];
 
-/** Returns the initial values of a call report, such as the time of the call and its main contact. */
-const findReportValues = (appointment: Values): Values =>
-  Object.fromEntries(
-    copiedCallFields.flatMap((name) => (isEmpty(appointment[name]) ? [] : [[name, appointment[name]]])),
-  );
+const times: readonly string[] = ['ActivityStartDate', 'ActivityEndDate'];
+
+/**
+ * Returns the initial values of a call report, such as the time of the call and its main contact. If the visit was over
+ * before its planned start, the report keeps its usual time, because it can't be in the future.
+ */
+function findReportValues(appointment: Values): Values {
+  const isEarly = Date.parse(String(appointment.ActivityStartDate)) > Date.now();
+  const names = copiedCallFields.filter((name) => !isEmpty(appointment[name]) && !(isEarly && times.includes(name)));
+  return Object.fromEntries(names.map((name) => [name, appointment[name]]));
+}
 
 /** Fields of a participant that forms show. The first is the key of the contact or colleague. */
 const participantFields = {
