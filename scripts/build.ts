@@ -2,8 +2,11 @@ import { resolve } from 'node:path';
 import { build } from 'vite';
 import { root } from './install.mjs';
 
-/** Suppresses warnings about slow plugins, which a busy machine would print at every start. */
-const quiet = { checks: { bundlerTimings: false } };
+/**
+ * Suppresses two warnings that would be printed at every start: about slow plugins on a busy machine, and about modules
+ * that are imported both statically and dynamically, which is intended.
+ */
+const quiet = { checks: { bundlerTimings: false, ineffectiveDynamicImport: false } };
 
 function buildInto(outDir: string, mode: string): Promise<unknown> {
   return build({
