@@ -2,7 +2,7 @@ import { sampleSeed } from 'crm-server';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { runJourney } from './support/journey.ts';
-import { journeyTimeout } from './support/listPage.ts';
+import { journeyTimeout, ListPage } from './support/listPage.ts';
 import { acceptLicence, signIn } from './support/signIn.ts';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
@@ -24,7 +24,12 @@ test(
       await bars(page).first().dblclick();
       await heading(page, 'My open opportunities').waitFor();
       await page.getByText(/^Opportunities · \w/).waitFor();
-      await page.locator('.record-list kx-vkm-card').first().waitFor();
+      const list = new ListPage(page);
+      await list.choose('Sorted by', 'Revenue');
+      await list.cards.first().click();
+      await page.locator('#summary-page').waitFor();
+      await press(page, 'Back');
+      await page.getByRole('button', { name: 'Sorted by Revenue' }).waitFor();
       await press(page, 'Back');
       await bars(page).first().waitFor();
 

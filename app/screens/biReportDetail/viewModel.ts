@@ -157,12 +157,14 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
     const handlePage = () => this.handlePage(paging.getStartItemIndex());
     paging.on('page', handlePage);
     visit.onEnd(() => paging.off('page', handlePage));
+    // The user may already have turned the page.
+    handlePage();
   }
 
   handlePage(index: number): void {
-    logGesture(Constants.BIREPORT_DETAIL_FILMSTRIP_PAGE_ACTION, this.routerState.objectName);
     const row = this.listItemsObs.peek()[index];
     if (!row || row === this.currentRow.peek()) return;
+    logGesture(Constants.BIREPORT_DETAIL_FILMSTRIP_PAGE_ACTION, this.routerState.objectName);
     replaceCurrentRowInNavigationStack(row);
     this.currentRow.value = row;
     this.#showReport();

@@ -52,6 +52,7 @@ export async function openReportList(
     order,
     start(snapshot) {
       searchText = snapshot?.searchText ?? '';
+      order.requested = snapshot?.sort;
       if (snapshot) list.records.resume(findSource(), snapshot.reach);
       else list.records.open(findSource());
     },

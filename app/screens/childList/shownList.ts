@@ -4,6 +4,7 @@ import type {
   CardContextualActionDetail,
   CardDetail,
 } from '../../kestrix-composites/kx-vkm/card/index.ts';
+import type { Sort } from '../../records/list/listSort.ts';
 import type { ListReach, RecordList } from '../../records/list/recordList.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
 import type { EntityDetails } from '../../userAccess/entityDetails.ts';
@@ -13,6 +14,8 @@ import type { ListOrder } from './listOrder.ts';
 export interface ListSnapshot {
   readonly reach: ListReach;
   readonly searchText: string;
+  /** The order that the user has chosen. */
+  readonly sort: Sort | undefined;
   /** Number of times that pending changes had been sent or discarded when the user left. */
   readonly departures: number | undefined;
 }

@@ -108,7 +108,12 @@ export default class ChildListViewModel extends RecordScreen<'childList', Restor
     const list = this.list.peek();
     const searchText = this.searchText.peek();
     this.routerState.lastView = list && {
-      list: { reach: list.records.reach, searchText, departures: state.store.getState().ptq.departures },
+      list: {
+        reach: list.records.reach,
+        searchText,
+        sort: list.order?.requested,
+        departures: state.store.getState().ptq.departures,
+      },
       scroll: this.display.place,
     };
   }
