@@ -1,3 +1,4 @@
+import { clickTolerance } from '../../../kernel/dom/press.ts';
 import { PopupLiveRegion } from '../../../popup/support/liveRegion.ts';
 import { isLeaving } from '../../../widget/gestures/dragLeave.ts';
 import { callApplication, isDropAccepted } from '../../dnd/callbacks.ts';
@@ -14,6 +15,14 @@ interface Place {
   readonly position?: DropPosition;
 }
 
+/** What the user pointed at when the place of the drop was chosen. */
+interface Aim {
+  readonly x: number;
+  readonly y: number;
+  readonly scrolled: number;
+  readonly item: ListItem | undefined;
+}
+
 const messages = {
   before: 'accessibleReorderBeforeItem',
   after: 'accessibleReorderAfterItem',
@@ -26,10 +35,15 @@ const detailOf = ({ item, position }: Place) => ({
   ...(position && { position }),
 });
 
+/** Returns how far an element has been scrolled, by all of its scrollers together. */
+const scrolledBy = ({ scrollTop, scrollLeft, parentElement }: Element): number =>
+  scrollTop + scrollLeft + (parentElement ? scrolledBy(parentElement) : 0);
+
 /** Handles drops on the list, from the list itself or from elsewhere. */
 export class ItemDrop {
   readonly #indicator: DropIndicator;
   #place: Place | undefined;
+  #aim: Aim | undefined;
   /** Item that is marked as accepting or refusing the drop. */
   #marked: HTMLElement | undefined;
   #liveRegion: PopupLiveRegion | undefined;
@@ -42,12 +56,30 @@ export class ItemDrop {
     this.#indicator = new DropIndicator(list);
   }
 
-  /** The application accepts a drop by preventing the event's default action. */
   over(event: DragEvent): void {
-    const { target } = event;
-    const { drag, hooks, list } = this;
+    const { target, clientX: x, clientY: y } = event;
     this.#updatePlace();
-    const item = this.#indicator.contains(target) ? undefined : list.items.at(target);
+    const item = this.#indicator.contains(target) ? undefined : this.list.items.at(target);
+    const aim = { x, y, scrolled: scrolledBy(this.list.list), item };
+    if (this.#isStill(aim)) {
+      if (this.#place) event.preventDefault();
+      return;
+    }
+    this.#choosePlace(item, event);
+    this.#aim = aim;
+  }
+
+  /** Whether another item is below the pointer only because rows were added or removed. The gap must not move then. */
+  #isStill({ x, y, scrolled, item }: Aim): boolean {
+    const last = this.#aim;
+    if (!last || item === last.item || scrolled !== last.scrolled) return false;
+    return Math.hypot(x - last.x, y - last.y) <= clickTolerance;
+  }
+
+  /** The application accepts a drop by preventing the event's default action. */
+  #choosePlace(item: ListItem | undefined, event: DragEvent): void {
+    const { target } = event;
+    const { drag, hooks } = this;
     if (!item || !hooks.IsRow(item)) {
       // Over the gap and between cards, the drop lands where the indicator is.
       if (this.#place || this.#acceptsOnEmptyList(target, event)) event.preventDefault();
@@ -101,6 +133,7 @@ export class ItemDrop {
 
   clear(): void {
     this.#place = undefined;
+    this.#aim = undefined;
     this.#indicator.clear();
     this.#mark(undefined);
   }

@@ -131,6 +131,23 @@ describe('a dragged row', () => {
     expect([orders, visibleRowsOf(list)]).toEqual([[['Cork', 'before', 'Mallow']], ids]);
   });
 
+  it('lands at the gap if a row arrives above while the pointer rests', async () => {
+    const rows = observableArray(towns.map((id) => ({ id })));
+    const list = await show([], { data: new ArrayDataProvider(rows, { keyAttributes: 'id' }) });
+    const orders = recordOrders(list);
+    const { top, height } = itemIn(list, 'Dingle').getBoundingClientRect();
+    const finger = drag(list, 'Mallow', itemIn(list, 'Dingle'), 0.5, 0.2);
+    rows.value = [{ id: 'Bantry' }, ...rows.value];
+    await settle();
+    const cork = itemIn(list, 'Cork');
+    const y = top + 0.2 * height - cork.getBoundingClientRect().top;
+    expect(y).toBeGreaterThan(0);
+    finger.move(cork, 0.5, y / cork.offsetHeight);
+    finger.lift();
+    await settle();
+    expect(orders).toEqual([['Mallow', 'before', 'Dingle']]);
+  });
+
   it('takes the other selected rows along if it is selected itself', async () => {
     const list = await show(towns, { selectionMode: 'multiple', selected: new KeySetImpl(['Mallow', 'Cork']) });
     const orders = recordOrders(list);
