@@ -50,7 +50,7 @@ const adverbs = '(?:is|are|was|were|have|has|been|just|now|also|really|might|may
 const event =
   '(?:\\p{L}+ )?(?:web ?site|web|internet|show|fair|mart|expo|conference|dinner|match|event|phone call|referral|recommendation|campaign)';
 const verb =
-  'want(?:s|ed|ing)?|needs?|needed|could do with|looking (?:for|at|to buy)|interested in|after|talking about|ask(?:ed|ing) (?:for|about)|likes?|thinking (?:of|about)|go for|on for|keen on|in the market for';
+  'want(?:s|ed|ing)?|needs?|needed|could do with|looking (?:for|at|to buy)|interested (?:in|for)|after|talking about|ask(?:ed|ing) (?:for|about)|likes?|thinking (?:of|about)|go for|on for|keen on|in the market for';
 
 const productAfterAmount = new RegExp(
   `^(?<amount>(?:${amountWords}|[€$£]?\\d{4,}|[€$£]?\\d{1,3}(?:[.,]\\d{3})+)(?: euros?)?) (?:for (?:an? |the )?)?(?<thing>\\p{L}[\\p{L} -]+)$`,
@@ -313,6 +313,8 @@ export function toNewSale(spoken: string): string | undefined {
       /(?<=\b(?:man|woman|guy|lady|fella|fellow|lad|girl|person|somebody|someone)) (?:just )?(?:rang|called|phoned|e-?mailed)(?: me| us| in)?(?: today| yesterday| this (?:morning|afternoon))?(?= (?:from|at|in|looking|wanting|who|about)\b)/iu,
       '',
     )
+    // "New lead company Galway Bay Salmon"
+    .replace(/(?<=^(?:\p{L}+ ){0,3}(?:lead|deal|opportunity)),? (?:for )?(?:the )?company (?=\p{L})/iu, ' for ')
     // "A deal for Kerrigan blast chiller"
     .replace(customerWithoutFirm, ', ')
     // "I'd say it's hot"

@@ -50,6 +50,9 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^((?:do i have|have i(?: got)?|have we(?: got)?|do we have|is there)) anything(?: on| planned| booked)? for (?=[^?]+ (?:today|tomorrow|this \p{L}+|next \p{L}+|\p{L}+day)[\s?.!]*$)(?!(?:today|tomorrow|this|next|me|us|\p{L}+day)\b)/iu,
     '$1 anything with ',
   ],
+  [/^did (?:i|we) (?:already )?(?:do|finish|complete) (it|that)(?: yet| already)?(?=[\s?.!]*$)/iu, 'is $1 done'],
+  [/^where (?:(?:['’]?s|is) (he|she)|(he|she) is)(?=[\s?.!]*$)/iu, 'where is $1$2 based'],
+  [/^(where|who|what|when) (he|she|it|they) (is|are|was)(?=[\s?.!]*$)/iu, '$1 $3 $2'],
   // "Only the ones not qualified yet", "which ones aren't qualified"
   [
     /^((?:only |just |show |me )*(?:which|the) ones?(?: that| which)?(?: are| is)?) ?(?:not|n['’]?t) (?:yet )?qualified(?: yet)?(?=[\s?.!]*$)/iu,

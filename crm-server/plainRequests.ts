@@ -253,6 +253,26 @@ const rewrites = [
     `^ask(?! (?:me|us)\\b)(${recipient}| him| her| them) (?=(?:does|do|is|are|can|could|would|will|has|have|did) \\p{L})`,
     'Text$1 saying ',
   ],
+  // "Kerrigan moved the quote review to tomorrow"
+  [
+    `^(?:(?:yeah|so|ok|and|hey) )*(?!(?:${question}|i|we|they|he|she|please|can|could)\\b)([^?,]{3,40}?) (?:has |have |wants to |want to |asked to |needs to )?(?:moved?|pushed?|postponed?|brought|bring|changed?) ((?:the|our|my) [^?,]{3,50}?) to (?=(?:${spokenDay}|${spokenTime}|next (?:week|month)|one|eleven|twelve|${countWords})(?!\\p{L}))(?=[^?]+$)`,
+    'Move $2 with $1 to ',
+  ],
+  // "The reference visit tomorrow, can we make that eleven"
+  [
+    `^(?:(?:yeah|so|ok|and|hey) )*((?:the|my|our) [^,:?]{3,40}?),? (?:(?:can|could) (?:you|we) |please )+make (?:it|that) (?=(?:${spokenDay}|${spokenTime}|(?:one|eleven|twelve|${countWords}))(?!\\p{L}| hour| min))`,
+    'Move $1 to ',
+  ],
+  // "Put me down as busy on Friday from two to five"
+  [
+    `^(?:put|mark|set) me (?:down )?as (busy|away|out|off|out of (?:the )?office|on leave|on holidays?|unavailable) (?=(?:on |for |from )?(?:${dayWords}|next week))`,
+    'Create an appointment called $1 ',
+  ],
+  // "Touch base with Ronan on Wednesday"
+  [
+    `^(?=(?:touch base|check in|get back|follow up|reach out|get in touch|catch up by phone) (?:with|to) [^?,]{3,40}? (?:on |by |before )?(?:${laterMoment})[\\s.!]*$)`,
+    'Remind me to ',
+  ],
   // "Up it to two fifty"
   ['^(?:and )?up (it|that|the [^?,]{3,50}?) to (?=\\S)', 'Change the amount of $1 to '],
   // "It's from the trade fair", "they came from the website"
@@ -597,8 +617,8 @@ const rewrites = [
   ],
   // "Send revised quote is done"
   [
-    `^(?!(?:it|this|that|everything|all|he|she|they|the|my|our|${question})(?!\\p{L}))((?:\\p{L}+ ){2,6}?)(?:is|are) (?:now |all )?(?:done|finished|completed?)(?: now| already)?[\\s.!]*$`,
-    'Mark the $1task as completed',
+    `^(?!(?:it|this|that|everything|all|he|she|they|the|my|our|${question})(?!\\p{L}))((?:\\p{L}+ ){2,6}?)(?:is|are) (?:now |all )?(?:done|finished|completed?)(?: now| already)?((?:,? and \\p{L}[^?]+)?)[\\s.!]*$`,
+    'Mark the $1task as completed$2',
   ],
   // "Send a quote to Tralee Cider". "Order them by amount" sorts a list.
   [
@@ -1091,7 +1111,10 @@ const rewrites = [
     'Email$1 about $2',
   ],
   // "The Brennan meeting, make it an hour longer", "and the revised quote push that to Monday"
-  ['^(?:and |so |then )*((?:the|my|our) [^,:?]{3,40}?),? (?:can you |please )*(make|move|push) (?:it|that) ', '$2 $1 '],
+  [
+    '^(?:and |so |then )*((?:the|my|our) [^,:?]{3,40}?),? (?:(?:can|could) (?:you|we) |please )*(make|move|push) (?:it|that) ',
+    '$2 $1 ',
+  ],
   // "And it's at their office in Fermoy", "the location is the canteen"
   [
     `^(?:and |oh |also |so )*(?:(?:it|that)(?:['’]s| is|['’]ll be| will be) (?:at|in) (?=(?:the|their|our|my|his|her) (?!morning|afternoon|evening|weekend|end|start|beginning|middle|same|diary|calendar|list|moment|bag|post|${meeting.slice(3, -1)}))|we['’]re meeting (?:at|in) (?=(?:the|their|our|my|his|her) )|(?:the |its )?(?:location|place|venue)(?:['’]s| is| will be) )(?=[^?]+$)`,
@@ -1469,7 +1492,7 @@ const withoutHesitation = (text: string): string =>
       ' at ',
     )
     .replace(/(?<=\bto )the (?=(?:mon|tues|wednes|thurs|fri|satur|sun)day[\s.!]*$)/iu, '')
-    .replace(/^to do (?=\p{L}+ (?:the|an?|my|our|some|up|out|about|for|to|with)\b)/iu, 'to-do ')
+    .replace(new RegExp(`^to do (?=${taskVerb} |\\p{L}+ (?:the|an?|my|our|some|up|out)\\b)`, 'iu'), 'to-do ')
     .replace(
       /(?<=^(?:\p{L}+ ){0,2}(?:customer|account|prospect|company|lead|deal|contact),? )(?:it|they|s?he)['’]?(?:s| is|re| are) (?=called |named )/iu,
       '',

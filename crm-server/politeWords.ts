@@ -4,7 +4,7 @@ import { amountWords } from './spokenAmounts.ts';
 const greeting =
   "(?:good (?:morning|afternoon|evening)|(?:hello|hi|hey)(?: there)?|excuse me|(?:i['’]?m )?(?:so |very |really )?sorry(?=[ ,.]+(?:(?:but )?(?:can|could|would|will) |please|to bother you))|(?:oh|ah)(?=[ ,])|by the way|(?:oh )?i (?:nearly|almost) forgot|one more thing|before i forget|if you (?:don['’]?t|wouldn['’]?t) mind|if (?:possible|you can)|when you (?:get|have) a (?:chance|moment|minute)|(?:thank you|thanks)(?: very much| so much| for that)?|i['’]?(?:m| am) afraid|i think (?:i|we) should|(?:maybe|perhaps) (?:i|we) should|i (?:believe|think)(?= (?:the|my|our) ))";
 const request =
-  "(?:(?:and|now|then) )*(?:(?:please )?(?:can|could|would|will) you(?: be able to)?(?: please| kindly| possibly| quickly| just| also| maybe)*|i(?:['’]d| would) (?:like|appreciate it if) you(?: could| to)|i (?:want|need) you to|(?:is|would) it(?: be)? possible (?:for you )?to|i was (?:wondering|hoping) (?:if )?you (?:could|can|would)|please)";
+  "(?:(?:and|now|then|so|well|yeah|hey) )*(?:(?:please )?(?:can|could|would|will) you(?: be able to)?(?: please| kindly| possibly| quickly| just| also| maybe)*|i(?:['’]d| would) (?:like|appreciate it if) you(?: could| to)|i (?:want|need) you to|(?:is|would) it(?: be)? possible (?:for you )?to|i was (?:wondering|hoping) (?:if )?you (?:could|can|would)|i(?:['’]?m| was| am) thinking(?: maybe| perhaps| of| about)*(?= (?:an? )?(?:lunch|breakfast|dinner|coffee|meeting|visit|call)\\b)|please(?: to(?! do))?)";
 
 /** Verbs after "could you" that don't begin a request. */
 const noRequest = 'mind|see|say|think|be|have|recommend|suggest|explain|understand|hear|speak';
@@ -58,6 +58,7 @@ const toPlainMessage = (text: string): string =>
     .replace(/^tell (?!(?:me|us|every)\b)([^?,]{3,50}?) that (?=\p{L}+ \p{L})/iu, 'text $1 saying ');
 
 const endings: readonly Rewrite[] = [
+  [/(?<=\S.*) or so(?=[\s.!]*$)/iu, ''],
   [
     /(?<=\S{3}.*?)[\s,]+(?:so )?(?:can|could|would) you (?:please )?(?:correct|update|change|fix) (?:that|it)(?: please)?[\s.!?]*$/iu,
     '',
@@ -72,6 +73,9 @@ const endings: readonly Rewrite[] = [
     '$1thank you',
   ],
 ];
+
+/** Titles such as the one in "call mister Hanley". Contacts have none. */
+const titles = /(?<!\p{L})(?:mister|mr|mrs|missus)\.? (?=\p{L}{3})/giu;
 
 /** Words that only make a date sound less certain. */
 const hesitation: readonly Rewrite[] = [
@@ -174,7 +178,7 @@ export function withoutPoliteWords(written: string): string {
   if (isMessage.test(text)) return toPlainMessage(text);
   // "Make a note that I need to bring the boots on Wednesday"
   if (isNote.test(text)) return text.replace(noteOfTask, 'remind me to ') || written;
-  const plain = rewrite(text, [
+  const plain = rewrite(text.replace(titles, ''), [
     ...endings,
     ...withoutParticles,
     ...(isAppointment.test(text) ? hesitation : []),

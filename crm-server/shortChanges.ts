@@ -127,6 +127,11 @@ const corrections = [
   ],
   // "I sold the service plan to Tipperary Bakehouse"
   [`${actor}sold (${record}) to ([^?,]{3,40}?)(?: for (${amount}))?`, 'Mark $1 deal with $2 as won'],
+  // "I've done order sample panels"
+  [
+    `${actor}(?:done|finished|completed) (?!it\\b|this\\b|that\\b|the\\b|my\\b|all\\b|everything\\b|with\\b)([^?,]{8,60}?)`,
+    'Mark the $1 task as completed',
+  ],
   // "Mark extend the compressor quote done"
   ['mark (?!it\\b|this\\b|that\\b|the\\b)([^?,]{4,60}?) (?:as )?(?:done|finished|completed?)', 'Mark $1 as completed'],
   [`${actor}didn['’]?t get (${record})`, 'Change the status of $1 to lost'],

@@ -77,6 +77,11 @@ const rangeStart = `(?<=${before}(?:from|between) |(?:${dayWords}),? )`;
  */
 export const withDigitalTimes = (text: string): string =>
   text
+    // "On Monday 14h"
+    .replace(
+      pattern(`(?<=${before}(?:at|from|to|until|till|${dayWords}),? )([01]?\\d|2[0-3])h([0-5]\\d)?(?![\\p{L}\\d])`),
+      (_, hours, minute = '00') => `${hours}:${minute}`,
+    )
     // Speech recognizers write "9 30".
     .replace(
       pattern(
