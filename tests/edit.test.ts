@@ -15,6 +15,7 @@ test('a new account needs a name, and its creation is confirmed once', journeyTi
     const creations = () => server.requests.to('POST /crmRestApi/resources/latest/accounts');
     await list.open('Accounts');
     await list.press(/^Create/);
+    await expect.poll(() => page.evaluate(() => document.activeElement?.getAttribute('name'))).toBe('OrganizationName');
     await expect.poll(() => title(page).innerText()).toBe('New account');
     expect(await form(page).locator('.vkm-form-eleme-invalid').count()).toBe(0);
     await list.press('Save');

@@ -253,6 +253,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
       const scripts = form.runPageScripts(...(this.#isNew ? (['onLoad'] as const) : (['onLoad', 'onEdit'] as const)));
       await Promise.race([scripts, passTime.current(scriptTimeout, visit.ended)]);
       this.isReady.value = true;
+      if (this.#isNew) this.#focusFirstEmptyField();
       await scripts;
     }
     await loadNewerVersion();
@@ -579,6 +580,21 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     const { ROUTER_STATE_CREATE, NAVIGATION_ACTION_BOT_CREATE } = Constants;
     const actionTypes = [props?.botActionType, childObject?.botActionType];
     return (childObject?.type ?? type) === ROUTER_STATE_CREATE || actionTypes.includes(NAVIGATION_ACTION_BOT_CREATE);
+  }
+
+  /** Lets users with a keyboard type right away. On a phone, the keyboard would cover the form. */
+  #focusFirstEmptyField(): void {
+    if (!matchMedia('(pointer: fine)').matches) return;
+    requestAnimationFrame(() => {
+      const page = this.#page;
+      if (!page || !document.activeElement?.contains(page)) return;
+      const fields = page.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>(
+        'kx-vkm-input-text input, kx-vkm-input-text-area textarea',
+      );
+      [...fields]
+        .find(({ value, disabled, readOnly }) => !value && !disabled && !readOnly)
+        ?.focus({ preventScroll: true });
+    });
   }
 
   #focusFirstError(): void {
