@@ -109,6 +109,15 @@ test('the "next appointment" is never one that is already over', async () => {
   }
 });
 
+test.each([
+  ['remind me to ring the buyer at Fermoy Fish Market on Monday', 'Fergal Ahern'],
+  ['meeting with the plant manager in Ballymore on Monday at 9', 'Aoife Brennan'],
+])('"%s" is about the only person with this job there, %s', async (utterance, name) => {
+  const { userAction, ...result } = await say(utterance);
+  expect(result.rows.values().next().value?.rows[0]?.get('PrimaryContactName')).toBe(name);
+  expect(Object(userAction).ignoredWords).toBeUndefined();
+});
+
 test('an appointment that nobody has completed is a meeting, but no contact', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(21, 0) });
   onTestFinished(() => void vi.useRealTimers());
@@ -1403,6 +1412,11 @@ const conversations: Readonly<Record<string, string>> = {
   'find Eimear McCarthy > what deals does she have': 'pick_one contacts list',
   'which customers have open deals > only the ones in Mallow': 'accounts Type equals CUSTOMER, PartyId in',
   "what's next > add a visit after that": 'create appointments',
+  'Show Kinsale Smokehouse > move it to the afternoon': 'prompt appointments',
+  'task to ring the buyer at Fermoy Fish Market': 'confirm_commit tasks Ring the buyer at Fermoy Fish Market',
+  "what's on next week > cancel the team call": 'edit appointments Team call',
+  'leads in Tralee > create one for Westport Mills, cold room': 'create leads Cold room',
+  'leads in Adare > 1 > turn it into a deal': 'display_message leads Compressors for Adare Creamery',
   'create a task to buy milk > did you save it': 'confirm_commit tasks Buy milk',
   'what did we win this month > how much is that altogether': 'prompt (no total)',
   'who did I call last week': 'callReports ActivityTypeCode equals CALL, ActivityStartDate between',
@@ -2018,7 +2032,7 @@ const conversations: Readonly<Record<string, string>> = {
   "next week's tasks": 'tasks DueDate between, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
   "what's the plan for next week": 'appointments ActivityStartDate between, StatusCode notequals',
   'lost deals > from the last quarter': 'opportunities StatusCode equals LOST, EffectiveDate between',
-  'deals of Sinéad Harrington > the cold room': 'pick_one opportunities list',
+  'deals of Sinéad Harrington > the cold room': 'opportunities Cold room on the pier',
   'when was the last time I was in with Kinsale Poultry': 'appointments Service talk',
   'what came in from the trade fair': 'leads SourceCode equals FAIR',
   "what's next > the one after": 'appointments ActivityEndDate gt, StatusCode notequals, ActivityStartDate between',

@@ -214,7 +214,7 @@ async function preferReports({
 }
 
 /** Says that the assistant can't delete the record, and shows its card, with which the user can. */
-function showUnsupported(row: Row, result: BotQueryResult): BotQueryResult {
+export function showUnsupported(row: Row, result: BotQueryResult): BotQueryResult {
   result.resource = row._getResourceName();
   result.setRows(result.resource, onlyRow(row));
   const userAction = new MessageUserAction(BotUserActionType.DISPLAY_MESSAGE);

@@ -10,7 +10,7 @@ import { ScriptProcessorFactory } from '../../scripting/events/scriptProcessor.t
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
-import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { NoActionMessageResponseType } from '../contract/responseTypes.ts';
@@ -44,7 +44,14 @@ import {
   withoutTarget,
 } from '../conversation/create/saidValues.ts';
 import { attachSuggestionRows } from '../conversation/suggestions.ts';
-import { constructBotEntities, findNewName, matchesOf, replaceWords, withoutWords } from '../language/entities.ts';
+import {
+  addMatch,
+  constructBotEntities,
+  findNewName,
+  matchesOf,
+  replaceWords,
+  withoutWords,
+} from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { fieldsOf } from '../language/objectMatches.ts';
 import { toOwnWords } from '../language/ownWords.ts';
@@ -73,6 +80,7 @@ import { findRecordsOfCustomer } from './customerRecords.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
 import {
   findCustomer,
+  findDescribedEmployee,
   findEmployeeByJob,
   findNamedEmployee,
   findOwner,
@@ -223,7 +231,12 @@ export async function handleCreateAction(
   // "Another visit there" is for the same customer, but not necessarily for the same deal.
   if (contextResource === resource) clearReferences(row, ['opportunities', 'leads']);
   const blank = row.copy();
-  const employee = contextResource === 'accounts' ? await addNamedEmployee(row, answer) : undefined;
+  const employee =
+    contextResource === 'accounts'
+      ? await addNamedEmployee(row, answer)
+      : contextResource === 'contacts'
+        ? BotContextManager.getInstance().getContextRow('contacts')
+        : undefined;
   if (isConversationCreateEnabled(resource)) {
     return initiateCreateConversation(row, request, result, answer, contextResource);
   }
@@ -717,7 +730,8 @@ export async function handleCreateOrEdit(
     const isAnother = lists.lastCreation && saysAnother;
     // "Add one called spare parts" after a deal or a list of them
     const isOfList = /\b(?:add|create|make|put in|log) (?:one|another)\b/i.test(answer.query);
-    const listed = lists.isLatest ? lists.getContext() : last;
+    const isList = lists.isLatest || lists.isSearchLatest;
+    const listed = isList ? (lists.isLatest ? lists.getContext() : lists.lastSearch) : last;
     // "Add one: she's away in May" after her notes, or "another: likes tea" after a new one
     const child = last?.response.child ?? (saysAnother ? lists.lastAddedChild : undefined);
     const owner = (isOfList || saysAnother) && child ? last?.response : undefined;
@@ -733,15 +747,17 @@ export async function handleCreateOrEdit(
     }
     const listedType = listed?.response.resource;
     // After "who is Gerard Hanley", "add one for Monday" isn't a contact.
-    const isOneOfType = isOfList && (lists.isLatest || !['accounts', 'contacts'].includes(listedType ?? ''));
+    const isOneOfType = isOfList && (isList || !['accounts', 'contacts'].includes(listedType ?? ''));
     // After "am I free on Monday at ten", "put in Pat Buckley" means an appointment.
     const resource =
       (isAnother && last?.response.resource) ||
       (isOneOfType && listedType) ||
       (lists.freeMoment && request.recordName && 'appointments');
     if (resource) {
+      // "Create one for a grain dryer" then reads like "create a deal for a grain dryer".
+      const one = /(?<!\banother )\bone(?= \p{L})/iu.exec(answer.query);
       return handleCreateOrEdit(
-        answer,
+        one ? addMatch(answer, BotEntity.VK_STANDARD_OBJECT_ENTITY, one[0], one.index, resource) : answer,
         Object.assign(request, { resource, botResource: { resource }, canGuessBotResource: false }),
         result,
       );
@@ -796,8 +812,12 @@ export async function handleCreateOrEdit(
     if (choice) return choice;
     const isPerson = /\b(?:his|her)\b/i.test(answer.query);
     const entities = constructBotEntities(answer, true);
+    const isCustomer = ['accounts', 'contacts'].includes(row?._getResourceName() ?? '');
     const hasTime =
-      movesDate(answer.query) || matchesOf(entities, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).length > 0;
+      movesDate(answer.query) ||
+      // "Move it to the afternoon"
+      (isCustomer && movesRecord(answer.query)) ||
+      matchesOf(entities, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).length > 0;
     const isCompleting = completesRecord(answer);
     const isOther = isPerson ? row?._getResourceName() !== 'contacts' : hasTime || isCompleting;
     // An account has no "her mobile", and a contact can't be moved to Friday, so the user means another record.
@@ -838,6 +858,16 @@ export async function handleCreateOrEdit(
   }
   const question = request.botResource?.context ? undefined : askWhichRecord(answer, request);
   if (question) return question;
+  const employee =
+    newActivityTypes.includes(request.resource ?? '') && !request.botResource?.context
+      ? await findDescribedEmployee(answer.query)
+      : undefined;
+  if (employee) {
+    const found = Object.assign(new BotQueryResult(), { resource: 'contacts' });
+    found.setRows('contacts', onlyRow(employee));
+    BotContextManager.getInstance().setContextByResponse(found, new BotQueryRequest());
+    return handleCreateAction(answer, request, result, 'contacts');
+  }
   await findOwner(answer, request);
   const contextRequest = contextRequestOf(request);
   if (contextRequest?.utterance) {

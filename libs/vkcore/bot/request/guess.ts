@@ -415,6 +415,24 @@ export function findEmployeeByJob(answer: IBotResponse, accountKey: unknown): Pr
 }
 
 /**
+ * Returns the only person with the job and company in "a task to ring the buyer at Fermoy Fish Market". The service doesn't
+ * analyze the text of a task.
+ */
+export async function findDescribedEmployee(query: string): Promise<Row | undefined> {
+  const [, job, company] =
+    /\bthe (\p{Ll}+(?: \p{Ll}+){0,2}?) (?:at|in|of|from|for|over in) (\p{L}[\p{L}’'-]{2,}(?: \p{Lu}[\p{L}’'-]+)*)/u.exec(
+      query,
+    ) ?? [];
+  if (!job || !company) return undefined;
+  return orElse('Failed to find an employee by job and company: ', undefined, async () => {
+    const jobField = await resolveAttribute('JobTitle', 'contacts', await loadEntityMap());
+    const { rows } = await search({ resource: 'contacts', words: `${company} ${job}`, limit: MAX_NAMESAKES });
+    const found = rows.filter((row) => jobField && isSameName(String(row.get(jobField) ?? ''), job));
+    return found.length === 1 ? found[0] : undefined;
+  });
+}
+
+/**
  * Whether an utterance consists of a contact's name. After a list of accounts, "Aoife Brennan" means the person, and not the
  * account whose main contact she is.
  */

@@ -47,7 +47,14 @@ import {
 import { loadEntityMap } from '../language/entityMap.ts';
 import { describesSomething } from '../language/ignoredWords.ts';
 import { fieldsOf } from '../language/objectMatches.ts';
-import { contactVerbs, hasWholeWords, hasWordStart, isSameName, removePhrases } from '../language/phrases.ts';
+import {
+  contactVerbs,
+  hasWholeWord,
+  hasWholeWords,
+  hasWordStart,
+  isSameName,
+  removePhrases,
+} from '../language/phrases.ts';
 import { readParams } from '../transform/params.ts';
 import {
   asksAboutSave,
@@ -74,7 +81,7 @@ import {
 } from '../transform/selection.ts';
 import { readFurtherProcessing, transform } from '../transform/transform.ts';
 import { answerQuestion, changesType, isReply, restart } from './answerQuestion.ts';
-import { processBotQueryRequest } from './answerRequest.ts';
+import { processBotQueryRequest, showUnsupported } from './answerRequest.ts';
 import {
   addRemarkToSaved,
   changesRecordAbove,
@@ -247,6 +254,20 @@ async function createAboutListed(
   return finish(await handleCreateAction(named, next, new BotQueryResult(), resource), next);
 }
 
+/**
+ * Returns the change in "and the second one to Friday" after "move the first one to Monday". `rest` are the words without the
+ * record. Undefined if the last request wasn't a change.
+ */
+function repeatChange(rest: IBotResponse): IBotResponse | undefined {
+  const { lastChange } = BotMultiRowContextHandler.getInstance();
+  const [start] = /^\s*(?:(?:and|then|also)[\s,]+)+(?:to|until|till|for|on|at) /i.exec(rest.query) ?? [];
+  const values = [DATE_ENTITY, DURATION_ENTITY, BotEntity.TIME_ENTITY, NUMBER_ENTITY, FIELD_VALUE_ENTITY];
+  if (!lastChange || !start || matchesOf(constructBotEntities(rest, true), ...values).length === 0) return undefined;
+  const { query, entityMatches, fullEntityMatches } = replaceWords(rest, 0, start.length, 'make it ');
+  const intentMatches = { summary: [{ score: 1, intent: 'Update Sales Records' }] };
+  return { query, entityMatches, fullEntityMatches, intentMatches };
+}
+
 /** Applies the words around "the second one" to this record, which is the only one in `result`. */
 async function applyToListed(
   answer: IBotResponse,
@@ -264,6 +285,8 @@ async function applyToListed(
   const lists = BotMultiRowContextHandler.getInstance();
   const isRepeated = /^(?:and|then|also|same (?:for|with)|too|as well|[\s,.!])+$/i.test(remainingAnswer.query);
   if (isChosen && isRepeated && lists.lastChange) return answerUtterance(lists.lastChange);
+  const repeated = isChosen ? repeatChange(remainingAnswer) : undefined;
+  if (repeated) return answerUtterance(repeated);
   if (!isChosen || isShowing(remainingAnswer.query)) return result;
   if (request.method === 'UPDATE' || request.deviceAction) lists.lastChange = remainingAnswer;
   // The user has just chosen the appointment, so there is no need to ask.
@@ -300,6 +323,32 @@ interface Description {
 }
 
 /**
+ * Finds the name of a record of the shown list, as in "cancel the team call" or "where's the site visit". There can be
+ * others with this name that aren't in the list.
+ */
+function findNameInList(
+  query: string,
+  { method, resource, canGuessBotResource }: BotQueryRequest,
+): Description | undefined {
+  const { response } = BotMultiRowContextHandler.getInstance().getContext() ?? {};
+  const rows = response?.getRows()?.rows ?? [];
+  if (resource && !canGuessBotResource && resource !== response?.resource) return undefined;
+  for (const match of query.matchAll(/\b(?:the|my|our) (?=\p{L})/giu)) {
+    const start = match.index + match[0].length;
+    const [text = ''] = /^[\p{L}\p{N}’'&-]+(?: [\p{L}\p{N}’'&-]+){0,4}/u.exec(query.slice(start)) ?? [];
+    const words = text.split(' ');
+    // A single word can also be that of a field.
+    const minimum = method === 'GET' ? 2 : 1;
+    for (let count = words.length; count >= minimum; count--) {
+      const name = words.slice(0, count).join(' ');
+      const isNamed = rows.some((row) => hasWholeWord(row.getPrimaryDisplayAttributeName(), name));
+      if (isNamed) return { from: match.index, to: start + name.length, words: name, isCertain: false };
+    }
+  }
+  return undefined;
+}
+
+/**
  * Finds the words for a record of the shown list in "move the Bandon one to won", "push the price list to Friday" or "email
  * the plant manager".
  */
@@ -309,6 +358,8 @@ function findDescription({ query }: IBotResponse, request: BotQueryRequest): Des
     const words = (match[1] ?? match[2] ?? '').trim();
     return { from: match.index, to: match.index + match[0].length, words, isCertain: true };
   }
+  const named = request.deviceAction || request.child ? undefined : findNameInList(query, request);
+  if (named) return named;
   const { recordName: words, method, canGuessBotResource, resourceOriginalString = '' } = request;
   // "Move the price list" implies an appointment, but also fits a listed task.
   const isAnyType = canGuessBotResource || movingVerbs.split('|').includes(resourceOriginalString);
@@ -402,7 +453,7 @@ async function answerDescribedOne(answer: IBotResponse, request: BotQueryRequest
       chosenKey: found.rows[0]?.getUniqueKey(),
     });
   }
-  const next = await answerUtterance(remainingAnswer);
+  const next = await answerUtterance(repeatChange(remainingAnswer) ?? remainingAnswer);
   // If the rest wasn't understood, the record is still what the user asked about.
   if (!(next.userAction instanceof PromptUserAction) || next.rows.size > 0) return next;
   conversation().resetConversation();
@@ -684,7 +735,8 @@ async function showRest(answer: IBotResponse): Promise<BotQueryResult | undefine
   if (!response || !request) return undefined;
   const result = await processBotQueryRequest(answer, request, new BotQueryResult());
   const keysOf = (each: BotQueryResult) => (each.getRows()?.rows ?? []).map((row) => row.getUniqueKey()).join();
-  if (keysOf(result) !== keysOf(response) || result.getRows()?.hasMore) return result;
+  const isAboutNumber = /\bhow many\b/i.test(answer.query);
+  if (isAboutNumber || keysOf(result) !== keysOf(response) || result.getRows()?.hasMore) return result;
   return sayWholeList();
 }
 
@@ -1001,6 +1053,22 @@ function addOtherType(request: BotQueryRequest): IBotResponse | undefined {
     : undefined;
 }
 
+/** Says that the assistant can't turn an existing lead into a deal. Undefined for other requests. */
+function refuseConversion(
+  { spokenQuery, query }: IBotResponse,
+  request: BotQueryRequest,
+  result: BotQueryResult,
+): BotQueryResult | undefined {
+  const contexts = BotContextManager.getInstance();
+  const row = contexts.isCurrent && contexts.isFresh ? contexts.getContextRow() : undefined;
+  const isConversion = /\b(?:turn|make|convert|change) (?:it|this|that|her|him|them) (?:in)?(?:to )?an? \p{L}/iu.test(
+    spokenQuery ?? query,
+  );
+  return row && isConversion && changesType({ resource: row._getResourceName() }, request)
+    ? showUnsupported(row, result)
+    : undefined;
+}
+
 async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> {
   followSavedRecords();
   const answer = isQuestionNew ? spokenAnswer : readCorrectedDay(spokenAnswer);
@@ -1077,6 +1145,8 @@ async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false
   if (embeddedChange) return answerUtterance(embeddedChange);
   const otherType = addOtherType(request);
   if (otherType) return answerUtterance(otherType);
+  const unconverted = refuseConversion(answer, request, reply.response);
+  if (unconverted) return unconverted;
   const bareCorrection = await readBareCorrection(answer, request);
   if (bareCorrection || correctsSavedRecord(answer, request)) {
     forgetTarget(request).method = 'UPDATE';

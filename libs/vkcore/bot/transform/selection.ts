@@ -289,9 +289,9 @@ export const isUnanswered = (utterance: string): boolean =>
     utterance.trim(),
   );
 
-/** Whether the user asks for the rest of a list, as in "what else", "what's left" or "is there anybody else". */
+/** Whether the user asks for the rest of a list, as in "what else", "how many are left" or "is there anybody else". */
 export const asksForRest = (utterance: string): boolean =>
-  /^(?:(?:and|so|ok(?:ay)?|great|right)[\s,]+)*(?:what(?:['’]?s| is)? (?:else|left|remaining)(?: (?:is there|have i|to do|is (?:due|overdue|open|on)))?|who else(?: is there)?|any(?:thing|body|one) else|any others|(?:is|are) there (?:any(?:thing|body|one) else|any others))(?: there)?[\s?.!]*$/i.test(
+  /^(?:(?:and|so|ok(?:ay)?|great|right)[\s,]+)*(?:what(?:['’]?s| is)? (?:else|left|remaining)(?: (?:is there|have i|to do|is (?:due|overdue|open|on)))?|who else(?: is there)?|how many (?:(?:are|is) (?:there )?(?:left|now|still open|remaining)|(?:have i|do i have|i have)(?: got)? (?:left|now))(?: now)?|any(?:thing|body|one) else|any others|(?:is|are) there (?:any(?:thing|body|one) else|any others))(?: there)?[\s?.!]*$/i.test(
     utterance.trim(),
   );
 
