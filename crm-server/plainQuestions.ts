@@ -53,6 +53,21 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   [/^did (?:i|we) (?:already )?(?:do|finish|complete) (it|that)(?: yet| already)?(?=[\s?.!]*$)/iu, 'is $1 done'],
   [/^where (?:(?:['’]?s|is) (he|she)|(he|she) is)(?=[\s?.!]*$)/iu, 'where is $1$2 based'],
   [/^(where|who|what|when) (he|she|it|they) (is|are|was)(?=[\s?.!]*$)/iu, '$1 $3 $2'],
+  // "What time is the boning hall thing at"
+  [
+    /^(when|what time|where|who|how long)((?:['’]?s| is| was)) (the|my|our) ([^?,]{3,40}?) thing(?: at| on| with)?(?=[\s?.!]*$| (?:today|tomorrow|on|next)\b)/iu,
+    '$1$2 $3 $4 meeting',
+  ],
+  // "What's closing soon"
+  [
+    /^((?:what(?:['’]?s)?|which|any|show|list)\b.*\b(?:clos(?:e|es|ing))) (?:soon|shortly)(?=[\s?.!]*$)/iu,
+    '$1 in the next 30 days',
+  ],
+  // "My pipeline in Cork" isn't the one of the home page.
+  [
+    /^((?:(?:show|what|what['’]?s|how|is|me) )*)(?:my|our|the) pipeline (?=(?:in|with|at) (?!(?:january|february|march|april|may|june|july|august|september|october|november|december|the|q\d|20\d\d)\b)\p{L})/iu,
+    '$1my open deals ',
+  ],
   // "Only the ones not qualified yet", "which ones aren't qualified"
   [
     /^((?:only |just |show |me )*(?:which|the) ones?(?: that| which)?(?: are| is)?) ?(?:not|n['’]?t) (?:yet )?qualified(?: yet)?(?=[\s?.!]*$)/iu,
@@ -701,7 +716,7 @@ const asked = [
   `(?:did|does|has|had|was|were|are|is|do|have|should|shall|must|will|need|am)(?:n['’]?t)? ${somebody}`,
   "(?:did|has|have|are|do|were)(?:n['’]?t)? you",
   "(?:does|has|is|was|will)(?:n['’]?t)? (?:the|my|our|his|her|their|that|this|it)",
-  "(?:did|does|has|had)(?:n['’]?t)? (?!(?:an?|the|my|our|it|that|this|to|one|two|some)\\b)\\p{L}+",
+  "(?:did|does|has|had)(?:n['’]?t)? (?!(?:an?|the|my|our|it|that|this|to|one|two|some|lunch|breakfast|dinner|coffee|tea|good|great)\\b)\\p{L}+",
 ].join('|');
 const plainQuestion = new RegExp(
   `^(?:(?:and|so|ok|but)[\\s,]+)*(?:how (?:many|much|often|long)|which|who|whose|where|when|why|what(?! about\\b)(?:['’]?s)?|${asked})(?!\\p{L})[^,.;:–]*$`,
@@ -730,7 +745,7 @@ const personAndQuestion =
 
 /** Matches "who works with Gerard Hanley" and "Gerard Hanley's colleagues". */
 const colleaguesOf =
-  /^(?:who(?: else)? works (?:with|alongside) (?!(?:me|us|him|her|them|it)\b)([^?,]{3,40}?)|(?:(?:who are|show(?: me)?|list|find) )?(?!(?:my|our|his|her|their)\b)([^?,]{3,40}?)['’]?s (?:colleagues|co-?workers))[\s?.!]*$/iu;
+  /^(?:who(?: else)? works (?:at|in|for) (?!(?:my|our|his|her|their)\b)([^?,]{3,40}?)['’]?s (?:company|firm|place)|who(?: else)? works (?:with|alongside) (?!(?:me|us|him|her|them|it)\b)([^?,]{3,40}?)|(?:(?:who are|show(?: me)?|list|find) )?(?!(?:my|our|his|her|their)\b)([^?,]{3,40}?)['’]?s (?:colleagues|co-?workers))[\s?.!]*$/iu;
 
 /**
  * Separates questions such as "where's the sales meeting and when does it end". Each gets an answer of its own.

@@ -273,6 +273,34 @@ const rewrites = [
     `^(?=(?:touch base|check in|get back|follow up|reach out|get in touch|catch up by phone) (?:with|to) [^?,]{3,40}? (?:on |by |before )?(?:${laterMoment})[\\s.!]*$)`,
     'Remind me to ',
   ],
+  // "Mark hot the lead for Listowel Distillery"
+  ['^(?:mark|make|set|put) (?:as )?(hot|warm|cool|cold) (the [^?,]{3,60}?)[\\s.!]*$', 'Change the rank of $2 to $1'],
+  [
+    '^(?:mark|make|set|put) (?:as )?(high|medium|low|top) priority (the [^?,]{3,60}?)[\\s.!]*$',
+    'Change the priority of $2 to $1',
+  ],
+  // "Make the reference visit a site visit"
+  [
+    `^(?:make|turn|change) ((?:the|my|our) [^?,]{3,50}?) (?:in)?(?:to )?an? (site visit|demo|call|meeting)[\\s.!]*$`,
+    'Change the type of $1 to $2',
+  ],
+  // "Compressor exchange for Kerrigan slipped to February"
+  [
+    `^(?!(?:${question}|${creation}|it|that|this|the|my|our|they|he|she)\\b)([^?,]{4,50}? (?:for|at|with|in) [^?,]{3,40}?)(?: has| is| was)? (?:slipped|moved|pushed|delayed|postponed|gone)(?: out| back)? to (?=(?:the )?(?:end of |beginning of |mid[- ])?(?:january|february|march|april|may|june|july|august|september|october|november|december)\\b)`,
+    'Change the close date of the $1 deal to ',
+  ],
+  // "The reference visit is in Dublin now, not Killaloe"
+  [
+    `^((?:the|my|our) (?:[^?,]{2,40} )?(?:${meeting}|call|review|walk)) (?:is|will be) (?:now )?(?:in|at) (\\p{L}[^?,]{2,30}?)(?: now|,? not (?:in |at )?[^?,]+| now,? not (?:in |at )?[^?,]+)[\\s.!]*$`,
+    'Change the location of $1 to $2',
+  ],
+  // "Kerrigan went with someone else for the compressor, mark it lost"
+  [
+    `^([^?,]{3,40}?) went (?:with|for|to) (?:some(?:one|body) else|a competitor|another (?:company|crowd|supplier)) (?:for|on) (the [^?,]{3,40}?)(?:[\\s,;.–-]+(?:so )?(?:mark|set|close) (?:it|that)(?: as| to)? lost)?[\\s.!]*$`,
+    'Change the status of $2 deal with $1 to lost',
+  ],
+  // "Spoke to Helen Power about the racks"
+  [`^(?=(?:spoke|talked|chatted) (?:to|with) )([^?,]{3,40}? about [^?]{3,60}?)[\\s.!]*$`, '$1, log a call'],
   // "Up it to two fifty"
   ['^(?:and )?up (it|that|the [^?,]{3,50}?) to (?=\\S)', 'Change the amount of $1 to '],
   // "It's from the trade fair", "they came from the website"
@@ -651,7 +679,7 @@ const rewrites = [
   ],
   // "Add Ciara to tomorrow's meeting" changes an appointment. The name is reported as not included.
   [
-    `^(?:add|invite|bring|include)(?! (?:(?:an?|it|this|that)\\b|${lengthWords}))(${person}) (?:to|in|into) (?=(?:the|my|our|(?:${dayWords})(?:['’]s)?) (?:[\\p{L}-]+ ){0,2}${meeting})(.+?)[\\s.!]*$`,
+    `^(?:add|invite|bring|include)(?! (?:(?:an?|it|this|that)\\b|${lengthWords}))(${person}) (?:to|in|into) (?=(?:the|my|our|(?:${dayWords})(?:['’]s)?) (?:[\\p{L}-]+ ){0,2}(?:${meeting}|call|review|walk|survey))(.+?)[\\s.!]*$`,
     'Change $2 to add$1',
   ],
   // "Add 3 remote alarms to the heat recovery deal" isn't about a new deal.
@@ -1464,6 +1492,8 @@ const withoutHesitation = (text: string): string =>
     )
     .replace(/(?<=\b(?:an?|another|new) )to do(?= )/giu, 'to-do')
     .replace(/\bto dos\b/gi, 'to-dos')
+    // "No wait, eleven"
+    .replace(/^((?:no|sorry|actually|oh)[\s,]+)(?:(?:wait|hang on|hold on)(?: now)?[\s,]+)+(?=\S)/iu, '$1')
     // "Put a comment on the reference visit"
     .replace(
       /^((?:please |can you )*(?:add|put|write|leave|make|drop)(?: in)? an? (?:quick |short )?)comment(?= )/iu,
@@ -1714,8 +1744,8 @@ const withoutHesitation = (text: string): string =>
     )
     // Otherwise, the meeting would be a new one.
     .replace(
-      new RegExp(`^((?:i |we )?(?:just )?)had (?:an? )?(?:quick |short |long |good )?${meeting} with (?=[^?]+$)`, 'iu'),
-      '$1met ',
+      new RegExp(`^((?:i |we )?(?:just )?)had (an? )?(?:quick |short |long |good )?${meeting} with (?=[^?]+$)`, 'iu'),
+      (_, subject: string, article?: string) => `${subject || (article ? '' : 'I ')}met `,
     )
     // In "remind me Friday to order seals then", it isn't part of the task.
     .replace(new RegExp(`(?<=\\bremind me\\b.*${isolate(dayWords)}.*)\\s+then[\\s.!]*$`, 'iu'), '')

@@ -21,7 +21,7 @@ const findReasonBeforeChange = createPattern(
 
 /** Matches "thanks a million", which would otherwise be a question about a million. */
 const onlyThanks =
-  /^\s*(?:many )?(?:thanks|thank you|cheers)(?: (?:a lot|a million|a bunch|very much|so much|again|mate|for (?:that|your help)))+[\s.!]*$/iu;
+  /^\s*(?:many )?(?:thanks|thank you|cheers)(?:[\s,.!]+(?:a lot|a million|a bunch|very much|so much|again|mate|for (?:that|your help)|that['’]?s (?:great|grand|perfect|all|it|lovely|brilliant|fine)|great|perfect|bye|goodbye))+[\s.!]*$/iu;
 
 /** Messages and notes contain polite words of their own. */
 const isMessage = /^(?:text|message|sms|whatsapp|tell|e-?mail|send|write|drop)\b(?! (?:me|us)\b)/i;
@@ -135,7 +135,7 @@ const longForms: readonly Rewrite[] = [
   ],
   // "Remind me an hour before my meeting with Eoin to print the list"
   [
-    /^remind me ((?:an?|half an|two|three|\d+) (?:hours?|minutes?|days?) before (?:my|the|our) [^?]{4,50}?) to (?=\p{L}+ (?:the|my|our|an?|some|him|her|them)\b)([^?]+)$/iu,
+    /^remind me ((?:an?|half an|two|three|\d+) (?:hours?|minutes?|days?) before (?:my|the|our) [^?]{4,50}?) to (?=\p{L}+ (?:the|my|our|an?|some|him|her|them)\b|(?:call|ring|phone|text|email|print|bring|send|check|order|pack|leave) \S)([^?]+)$/iu,
     'remind me to $2, $1',
   ],
   // "Register a new company for me, it is called Wicklow Berries"

@@ -20,7 +20,7 @@ const capitalizedName = `(?!(?:${capitalizedCalendarNames}|I['’]\\p{L}+)\\b)\\
 const capitalizedNames = `${capitalizedName}(?: ${capitalizedName})*`;
 const afterName = `on|at|about|for|to|by|in|from|next|this|the|today|tomorrow|${calendarNames}`;
 const otherWords =
-  "i|he|she|it|we|they|you|that|this|there|who|what|when|where|how|my|his|her|their|our|your|the|an?|not|no|yes|can|can['’]?t|could|will|won['’]?t|would|should|do|don['’]?t|did|is|are|was|were|have|has|had|if|and|or|but|so|just|then|please|thanks|answer|only|also|maybe|leave|forget|cancel|never|make|change|move|put";
+  "i|he|she|it|we|they|you|that|this|there|who|what|when|where|how|my|his|her|their|our|your|the|an?|not|no|yes|can|can['’]?t|could|will|won['’]?t|would|should|do|don['’]?t|did|is|are|was|were|have|has|had|if|and|or|but|so|just|then|please|thanks|answer|only|also|maybe|leave|forget|cancel|never|make|change|move|put|call|ring|phone|text|message|email|book|create|add|show|find";
 const plainName = `(?!(?:${afterName}|${otherWords})(?!\\p{L}))\\p{L}[\\p{L}’'-]+`;
 /** Words for a moment between a name and its correction, as in "with Liam Daly tomorrow at four, no sorry, Liam Barry". */
 const trailingMoments = new RegExp(

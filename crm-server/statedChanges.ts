@@ -109,6 +109,8 @@ function describeChange(named: string, value: string, link = ''): string {
   const isAppointment = new RegExp(`${meeting}$`, 'i').test(target);
   const isDeal = /\bclos/i.test(link) || (!isAppointment && /\b(?:deal|opportunity)\b/i.test(target));
   if (new RegExp(`^${amount}$`, 'iu').test(value)) {
+    const [, customer] = /^the credit limit (?:of|for|at) (.+)$/iu.exec(target) ?? [];
+    if (customer) return `Change the credit limit of ${customer} to ${value}`;
     // Without the type, "the doors in Cork" would be a customer there.
     const deal = isDeal || isLead ? target : target.replace(/ (?=(?:in|at|with) )/i, ' deal ');
     return `Change the amount of ${deal} to ${value}`;

@@ -735,7 +735,7 @@ export function understand(
     // These words don't name a record.
     const completions = reader.matches.filter(({ entity }) => entity === 'VK_Completed');
     reader.matches.push(...completions.map((match) => ({ ...match, entity: 'STOPWORDS' })));
-    if (/\b(?:amount|revenue|worth|value|budget|price)\b/.test(utterance)) {
+    if (/\b(?:amount|revenue|worth|value|budget|price|limit|employees)\b/.test(utterance)) {
       reader.take('NUMBER', `(?<=\\bto )(?:${amountWords}|\\d[\\d.,]*)`, (words) => readAmount(words));
     }
   }
