@@ -173,6 +173,18 @@ describe('a form for a record', () => {
     expect([form.row.get('WinProb'), form.findField('WinProb')?.value.peek()]).toEqual([60, 60]);
   });
 
+  it('shows the texts of codes in its items as soon as the lists of values arrive', async () => {
+    const row = await sampleRecord('accounts', { OrganizationName: 'Harbour Ice' });
+    row.insertChildRow('Address', { Address1: '7 Quay Street', AddressType: 'OFFICE' });
+    const form = await open('accounts', row);
+    const [section] = form.sections.peek().flatMap((each) => (each.kind === 'child' ? [each] : []));
+    const texts = () => JSON.stringify(section?.items?.peek());
+    expect(texts()).toContain('"OFFICE"');
+    const types = [{ LookupCode: 'OFFICE', Meaning: 'Office' }];
+    state.store.dispatch(actions.fetchLovSuccess('accounts', 'Address.AddressType', types, '', ''));
+    await vi.waitUntil(() => texts().includes('"Office"'));
+  });
+
   it('offers the reasons that match the status, and clears the reason when the status changes', async () => {
     const row = await createSavedRecord('opportunities', { OptyId: 7, Name: 'Cold room', StatusCode: 'LOST' });
     state.store.dispatch(actions.fetchLovSuccess('opportunities', 'StatusCode', [], '', ''));

@@ -7,6 +7,7 @@ import type { FieldSetTemplate } from '../../layout/layoutTemplate.ts';
 import { findChildItems, isManyToMany } from '../../navigation/recordFacts.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { offerChoices, populateRowDataIntoEditTemplates, slicesOf } from '../../templates/fill/fillForm.ts';
+import { fillChildSection } from '../../templates/fill/sections.ts';
 import { isEmpty, itemsOf } from '../../templates/record.ts';
 import { ListsOfValues } from '../../templates/values/listsOfValues.ts';
 
@@ -589,6 +590,8 @@ export class RecordForm {
     const lovs = new ListsOfValues(slicesOf(state.store.getState().lov, objectType));
     batch(() => {
       for (const section of this.sections.peek()) {
+        // The cards of items show the texts of codes.
+        if (section.kind === 'child') fillChildSection(section, this.row, objectType, lovs);
         const { values, childName } = this.#targetOf(section);
         for (const field of formFieldsOf(section)) {
           if (field.isLov) offerChoices(field, { objectType, values, lovs, childName });
