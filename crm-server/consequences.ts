@@ -277,7 +277,7 @@ const moveContacts: UpdateOthers = ({ before, after }, find) => {
 const allCopies = copiedValues();
 
 /** Resources that document the past. They keep the names of deleted people and companies. */
-const logs: readonly string[] = ['interactions', 'wrapUps', 'conversationMessages', 'salesOrders'];
+export const logs: readonly string[] = ['interactions', 'wrapUps', 'conversationMessages', 'salesOrders'];
 
 /**
  * When a record changes, updates the values that other records have copied from it, such as its name. When it's deleted,

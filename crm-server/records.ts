@@ -25,6 +25,8 @@ export interface ResourceSeed {
   readonly finders?: Finders;
   /** Initial values of new records. */
   readonly defaults?: JsonObject;
+  /** Throws a `Refusal` if these values can't be written. */
+  check?(changes: JsonObject, find: FindRecord): void;
   /** Returns the values that the server calculates from other values of the record, and from other records. */
   derive?(record: JsonObject, find: FindRecord): JsonObject;
   /** Attribute for the author of a record. */
@@ -50,6 +52,7 @@ export class Records {
   readonly children: Readonly<Record<string, string>>;
   readonly finders: Finders;
   readonly #defaults: JsonObject;
+  readonly #check: ResourceSeed['check'];
   readonly #derive: ResourceSeed['derive'];
   readonly #updateOthers: ResourceSeed['updateOthers'];
   readonly #author: string | undefined;
@@ -65,6 +68,7 @@ export class Records {
       children = {},
       finders = {},
       defaults = {},
+      check,
       derive,
       updateOthers,
       author,
@@ -76,6 +80,7 @@ export class Records {
     this.children = children;
     this.finders = { PrimaryKey: [key], ...finders };
     this.#defaults = defaults;
+    this.#check = check;
     this.#derive = derive;
     this.#updateOthers = updateOthers;
     this.#author = author;
@@ -105,6 +110,7 @@ export class Records {
 
   /** The server assigns the key, even if the values contain one. */
   create(values: JsonObject, author?: Json): JsonObject {
+    this.#check?.(values, this.#find);
     const key = this.#nextKey++;
     const written = { CreationDate: now(), ...(this.#author && author && { [this.#author]: author }) };
     const after = this.#storeWithItems({ ...written, ...this.#defaults, ...values, [this.keyName]: key }, {}, author);
@@ -113,6 +119,7 @@ export class Records {
 
   /** Child items in the changes update the existing items with the same key. All others are added. */
   update(record: JsonObject, changes: JsonObject, author?: Json): JsonObject {
+    this.#check?.(changes, this.#find);
     const after = this.#storeWithItems(
       { ...record, ...changes, [this.keyName]: record[this.keyName] ?? null },
       record,

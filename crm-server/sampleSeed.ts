@@ -13,7 +13,7 @@ import {
   searchEntities,
   serverReports,
 } from 'definition';
-import { consequences } from './consequences.ts';
+import { consequences, logs } from './consequences.ts';
 import type { FindRecord, ResourceSeed } from './records.ts';
 import { isJsonObject, type Json, type JsonObject, Refusal } from './route.ts';
 import { sampleHost } from './sampleHost.ts';
@@ -114,6 +114,21 @@ function deriveNumber(resource: string, keyName: string, record: JsonObject): Js
 }
 
 type Derive = NonNullable<ResourceSeed['derive']>;
+
+/**
+ * Refuses calls and emails with a customer that another user has deleted, since no page would show them. Other records are
+ * in lists of their own, where users can correct them.
+ */
+function refuseDeletedReferences(resource: string): NonNullable<ResourceSeed['check']> {
+  const references = allCopies.filter((each) => each.resource === resource && !each.child);
+  return (changes, find) => {
+    for (const { key, name, target } of references) {
+      const value = changes[key];
+      if (value && !find(target.resource, target.key, value))
+        throw new Refusal(400, `Another user has deleted ${changes[name] || 'a record that this one refers to'}.`);
+    }
+  };
+}
 
 /** Derives the full names of people, and the values that a record copies from those to which it refers. */
 function deriveValues(resource: string, typedNames: ReadonlySet<string>): Derive {
@@ -237,6 +252,7 @@ export function createSeed(options?: DemoOptions & { readonly primingEnabled?: b
         children: Object.fromEntries(children),
         finders: findersOf(resource),
         defaults: Object.fromEntries(defaults),
+        ...(logs.includes(name) && { check: refuseDeletedReferences(name) }),
         derive: (record, find) => {
           const derived = { ...deriveNumber(name, keyOf(resource), record), ...derive(record, find) };
           return name === 'opportunities' ? { ...derived, ...calculateDeal({ ...record, ...derived }) } : derived;

@@ -84,6 +84,15 @@ test('contacts with the address of their account move with it', async () => {
   expect(towns).toEqual(['Naas', 'Cobh']);
 });
 
+test('new records can’t refer to a record that another user has deleted', async () => {
+  const { call } = await startForTest(onTestFinished, { seed });
+  const { body: contact } = await call('POST', `${recordsPath}/contacts`, { PersonLastName: 'Rook' });
+  await call('DELETE', `${recordsPath}/contacts/${contact.PartyId}`);
+  const talk = { Subject: 'Call', ContactPartyId: contact.PartyId, ContactPartyUniqueName: 'Ada Rook' };
+  const answer = await call('POST', `${recordsPath}/interactions`, talk);
+  expect([answer.status, JSON.stringify(answer.body)]).toEqual([400, expect.stringContaining('deleted Ada Rook')]);
+});
+
 test('actions change the records of their type', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const parameters = { account: { OrganizationName: 'ballymóre cream’ery Ltd. ', PhoneNumber: '1' } };
