@@ -68,10 +68,12 @@ export const newValues = (changes: unknown): Values =>
 const repeatedField = 'FormattedMultilineAddress';
 
 /** Returns the new texts that the details cut off, such as notes, or only name by their field, such as descriptions. */
-export function findFreeTexts({ row, modifiedPayload }: QueuedWrite): readonly string[] {
+export function findFreeTexts({ row, modifiedPayload, editableFields }: QueuedWrite): readonly string[] {
   const find = (changes: unknown, type: ResourceType | undefined, minLength: number): readonly string[] =>
     Object.entries(isValues(changes) ? changes : {}).flatMap(([name, change]) => {
-      if (!isValues(change) || name === repeatedField) return [];
+      // Scripts may have added values that only forms use.
+      const isUnknown = type !== undefined && !(type.attributes.has(name) || type.children.has(name));
+      if (!isValues(change) || name === repeatedField || (isUnknown && !editableFields?.[name])) return [];
       if (Array.isArray(change.children)) {
         return change.children.flatMap((item) => find(Object(item).changes, type?.children.get(name), maxNameLength));
       }

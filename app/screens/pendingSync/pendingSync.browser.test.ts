@@ -146,7 +146,12 @@ test('shows the texts of a refused change, since they may exist nowhere else', a
   const text = 'Three quotes by Friday, one of them for the old compressor hall behind the dairy';
   const note = { type: 'created', changes: { NoteTxt: { change: 'created', value: btoa(text) } } };
   const description = { change: 'updated', value: 'Ask Una first' };
-  const modifiedPayload = { OrganizationSummary: description, Note: { type: 'child', children: [note] } };
+  const ofScript = { change: 'updated', value: 'Call with {ContactName}' };
+  const modifiedPayload = {
+    NextStep: description,
+    SubjectTemplate: ofScript,
+    Note: { type: 'child', children: [note] },
+  };
   const write = { ...accountUpdate, row, modifiedPayload };
   expect(describeWaitingChange({ ...write, transactionStatus: 'failed' }).freeTexts).toEqual(['Ask Una first', text]);
   expect(describeWaitingChange(write).freeTexts).toEqual([]);
