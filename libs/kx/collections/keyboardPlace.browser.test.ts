@@ -12,6 +12,7 @@ import 'kxs/kxmenu';
 import 'kxs/kxmenubutton';
 import { observableArray } from 'kxs/kxobservable';
 import 'kxs/kxpopup';
+import 'kxs/kxslider';
 import 'kxs/kxstreamlist';
 import 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
@@ -383,3 +384,29 @@ it.each(lists)('in a %s on a phone, the picker of a pressed field keeps the focu
   await page.settle();
   expect(document.activeElement?.closest('.kx-picker-popup')).not.toBeNull();
 });
+
+it.each(['kx-list-view', 'kx-tree-view', 'kx-table'])(
+  'in a %s, arrow keys keep moving a slider, even if its row changes and moves',
+  async (tag) => {
+    const rows = observableArray(['Cork', 'Kerry', 'Mallow'].map((id) => ({ id, calls: 0 })));
+    const renderer = () => {
+      const insert = document.createElement('div');
+      insert.dataset.kxBindingProvider = 'none';
+      insert.innerHTML = '<kx-slider label-hint="Probability" value="50"></kx-slider>';
+      return tag === 'kx-table' ? insert : { insert };
+    };
+    const options = { keyAttributes: 'id' };
+    const data =
+      tag === 'kx-tree-view' ? new ArrayTreeDataProvider<object>(rows, options) : new ArrayDataProvider(rows, options);
+    const columns = [{ headerText: 'Probability', renderer }];
+    page.host.append(Object.assign(document.createElement(tag), { data, columns, item: { renderer } }));
+    await page.settle();
+    const slider = page.find('kx-slider', 1);
+    page.find('.kx-slider-thumb', 1).focus();
+    for (let calls = 1; calls <= 3; calls++) {
+      rows.value = rows.value.map(({ id }) => ({ id, calls })).toReversed();
+      await userEvent.keyboard('{ArrowRight}');
+    }
+    expect(slider.value).toBe(53);
+  },
+);

@@ -6,9 +6,9 @@ export const isFormFieldTarget = (target: EventTarget | null): boolean =>
   target instanceof Element &&
   target.closest('input, textarea, select, [contenteditable=""], [contenteditable="true"]') !== null;
 
-/** Fields that hold unfinished input: a typed text, or the open list of a native select. */
+/** Fields that hold unfinished input: a typed text, a slider between two keys, or the open list of a native select. */
 const fields =
-  'input:not([type="checkbox"], [type="radio"], [type="button"]), select, textarea, [contenteditable=""], [contenteditable="true"]';
+  'input:not([type="checkbox"], [type="radio"], [type="button"]), select, textarea, [role="slider"], [contenteditable=""], [contenteditable="true"]';
 
 /** The focused element, or the next one while the focus is moving. */
 let focused: EventTarget | null = null;
