@@ -8,6 +8,8 @@ export const say = topic({
     contacts_description: 'This contact may already exist. Choose it from the list, or create a new one.',
     existingEntityHeader: 'Existing {0}',
     CREATE: 'Create anyway',
+    NEW_DETAILS: 'You’ve entered details that this record doesn’t have: {0}',
+    ADD: 'Add',
     FAILED: 'Couldn’t open this record. Try again.',
   },
 });

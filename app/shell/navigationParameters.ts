@@ -172,4 +172,6 @@ export interface NavigationParameters extends Omit<OutboundAction, 'row'> {
   readonly actionMetadata?: unknown;
   /** Action that the assistant has started. */
   readonly botActionType?: string;
+  /** Values that the user has already entered elsewhere for the record to edit. */
+  readonly enteredValues?: Readonly<Record<string, unknown>>;
 }

@@ -6,6 +6,7 @@ import type {
   FilterItems,
   ItemKey,
   LumafactObject,
+  NavigationParameters,
   QueryParams,
   RelatedObject,
   ReportObject,
@@ -47,7 +48,7 @@ export interface EditParameters extends FormParameters, RecordQuery {
   readonly parentRecordName?: string;
   /** Entry in another record's layout for which the new record is created. */
   readonly relatedObject?: RelatedObject | undefined;
-  readonly props?: { readonly botActionType?: string | undefined };
+  readonly props?: Pick<NavigationParameters, 'botActionType' | 'enteredValues'>;
 }
 
 /**

@@ -3,8 +3,11 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { actions, services, state } from 'vkcore';
 import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
+import { PageMessages } from '../../dialogs/pageMessages.ts';
+import { RecordForm } from '../../records/form/recordForm.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { PossibleDuplicates } from './duplicates.ts';
+import { offerNewDetails } from './newDetails.ts';
 
 useOfflineApp();
 let visit: ScreenVisit;
@@ -32,4 +35,23 @@ it.each([
     .peek()
     .map(({ primaryItem, secondaryItem }) => [primaryItem?.value?.peek(), secondaryItem?.value?.peek()]);
   expect(shown).toEqual([['Harbour Ice', expect.stringContaining('Cobh')]]);
+});
+
+it('offers to add what the user has typed, and the existing record lacks', async () => {
+  services.AccessControlProvider.getInstance().setUserAccess({
+    privileges: applicationDefinition().connections.privileges,
+  });
+  const form = await RecordForm.load(visit, { request: { objectName: 'contacts' } });
+  const [EmailAddress, WorkPhoneNumber] = ['Ann@quay.example', '(021) 555 1234'];
+  const MobileNumber = '086 555 1234';
+  form.edit(await sampleRecord('contacts', { PersonFirstName: 'Ann', EmailAddress, WorkPhoneNumber, MobileNumber }));
+  const offerFor = async (values: Readonly<Record<string, unknown>>) => {
+    const known = { PartyId: 7, PersonFirstName: 'Anne', EmailAddress: 'ann@quay.example', ...values };
+    offerNewDetails(form, 'contacts', await sampleRecord('contacts', known));
+    return PageMessages.getInstance()
+      .shown.peek()
+      .map(({ message }) => message);
+  };
+  expect(await offerFor({ WorkPhoneNumber: '+353215551234', MobileNumber: '+353 86 5551234' })).toEqual([]);
+  expect(await offerFor({ WorkPhoneNumber: '+353 21 555 9999' })).toEqual([expect.stringMatching(/: Phone, Mobile$/)]);
 });

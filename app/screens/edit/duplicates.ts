@@ -8,6 +8,7 @@ import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
 import { setInputStored } from '../../records/drafts/unsavedScreens.ts';
 import { joinNames } from '../../records/form/contactName.ts';
+import type { RecordForm } from '../../records/form/recordForm.ts';
 import { RecordCards } from '../../records/list/recordCards.ts';
 import { readRecord } from '../../records/readRecord.ts';
 import {
@@ -24,6 +25,7 @@ import type { Values } from '../../templates/record.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
 import { Constants, type UserActionId } from '../../vocabulary/index.ts';
 import { chooseMatches, withoutUnusedCountryCodes } from './duplicateMatches.ts';
+import { offerNewDetails } from './newDetails.ts';
 
 /** Types whose new records are checked for duplicates. */
 const comparedTypes: readonly string[] = ['accounts', 'contacts'];
@@ -124,14 +126,14 @@ export class PossibleDuplicates {
   }
 
   /** Continues with an existing record instead of the new one. */
-  choose({ itemKey }: TemplateItem): Promise<void> {
+  choose({ itemKey }: TemplateItem, form: RecordForm): Promise<void> {
     const { visit, objectName } = this;
     const key = unwrap(itemKey?.value);
     return this.#carryOut(Constants.POSSIBLE_DUPLICATES_EXISTING_OPTION, { existingselectedOption: key }, async () => {
       const row = await readRecord(visit, getRouteDefForPrimaryKey(objectName, key, 'detail'));
       if (visit.isOver || this.#isClosed) return;
       // After a failure, the store may still have the previous answer.
-      if (row && util.isSameKey(row.getPrimaryKeyValue(), key)) this.#continueWith(row, key);
+      if (row && util.isSameKey(row.getPrimaryKeyValue(), key)) this.#continueWith(row, key, form);
       else showMessage({ message: say('possibleDuplicates.FAILED'), type: 'MESSAGE_TYPE_ERROR' });
     });
   }
@@ -154,10 +156,11 @@ export class PossibleDuplicates {
     }
   }
 
-  #continueWith(row: model.Row, key: unknown): void {
+  #continueWith(row: model.Row, key: unknown, form: RecordForm): void {
     const { objectName, pickerStateId, visit } = this;
     // The user doesn't want to create the new record anymore, so the next start must not offer it as unsaved.
     setInputStored(visit.stateId, true);
+    offerNewDetails(form, objectName, row);
     if (!pickerStateId || creatingForPicker.peek(pickerStateId) === undefined) {
       const { LIST_ITEM_ACTION } = model.UserActionType;
       handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, objectName, row, LIST_ITEM_ACTION);

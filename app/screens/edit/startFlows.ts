@@ -262,7 +262,7 @@ export async function findSubject(visit: ScreenVisit, parameters: EditParameters
   const { row, ...others } = await loadRecord(visit, parameters);
   if (!row) return undefined;
   applySuggestion(row, parameters);
-  const changes = Object.entries(findRequestedChanges());
+  const changes = Object.entries({ ...findRequestedChanges(), ...parameters.props?.enteredValues });
   const blank = changes.length > 0 ? row.copy() : undefined;
   for (const [name, value] of changes) row.put(name, value);
   return { ...others, row, childIndex: -1, ...(blank && { blank }) };

@@ -427,7 +427,8 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
   };
 
   readonly chooseDuplicate = (_event: Event, { data }: { readonly data: TemplateItem }): void => {
-    void this.duplicates.peek()?.choose(data);
+    const form = this.form.peek();
+    if (form) void this.duplicates.peek()?.choose(data, form);
   };
 
   readonly createAnyway = (): void => {
