@@ -68,6 +68,14 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^((?:(?:show|what|what['’]?s|how|is|me) )*)(?:my|our|the) pipeline (?=(?:in|with|at) (?!(?:january|february|march|april|may|june|july|august|september|october|november|december|the|q\d|20\d\d)\b)\p{L})/iu,
     '$1my open deals ',
   ],
+  [
+    /^(?:and )?who(?:['’]s got| has(?: got)?) the (biggest|smallest|largest|highest|lowest) (?:budget|amount|value|deal|order)(?=[\s?.!]*$)/iu,
+    'the $1 one',
+  ],
+  [
+    /^what(?:['’]?s| is| was) the last thing (?:that )?(?:we|i) (?:talked|spoke|chatted)(?: to (?:him|her|them))? about(?=[\s?.!]*$)/iu,
+    'when did we last talk',
+  ],
   // "Only the ones not qualified yet", "which ones aren't qualified"
   [
     /^((?:only |just |show |me )*(?:which|the) ones?(?: that| which)?(?: are| is)?) ?(?:not|n['’]?t) (?:yet )?qualified(?: yet)?(?=[\s?.!]*$)/iu,
@@ -663,6 +671,11 @@ export function toPlainQuestion(written: string): string {
     .replace(
       /(?<=\b(?:not|n['’]?t)\b.* )(?:for|in) (?:more than|over|at least) (?=\w+ (?:days|weeks|months)\b)/iu,
       'in ',
+    )
+    // "Leads older than a month"
+    .replace(
+      /(?<=\b(?:leads|deals|opportunities)\b.*) (?:(?:that|which) are )?older than (an?|one|\w+) (days?|weeks?|months?|years?)(?=[\s?.!]*$)/iu,
+      ' created before $1 $2 ago',
     )
     // "I need the phone number of the buyer"
     .replace(/^(?:i (?:need|want)|give me|get me) (?=the (?:\p{L}+ )?(?:number|e-?mail|address|phone)\b)/iu, "what's ")

@@ -196,7 +196,7 @@ const rewrites = [
   ],
   // "Visit Mallow Grain on Tuesday morning"
   [
-    `^(?:visit|see|meet) (?!(?:me|us|him|her|them|it|who|what|if|to|with|at|in|the (?:first|second|third|last))\\b)([^?,]{3,40}?) (?=(?:on |next )?(?:${dayWords}))(?!.*(?:\\?| and | at ))`,
+    `^(?:visit|see|meet) (?!(?:me|us|him|her|them|it|who|what|if|to|with|at|in|some(?:one|body)|people|customers|the (?:first|second|third|last))\\b)([^?,]{3,40}?) (?=(?:on |next )?(?:${dayWords}))(?!.*(?:\\?| and | at ))`,
     'Create a visit with $1 ',
   ],
   // "I owe Helen a call"
@@ -301,6 +301,26 @@ const rewrites = [
   ],
   // "Spoke to Helen Power about the racks"
   [`^(?=(?:spoke|talked|chatted) (?:to|with) )([^?,]{3,40}? about [^?]{3,60}?)[\\s.!]*$`, '$1, log a call'],
+  // "I need ten minutes with Caoimhe next Thursday at three thirty"
+  [
+    `^(?:i|we)(?:['’]d| would)? (?:need|want|like)(?: to have)? (${lengthWords}) with ([^?,]{3,40}?) (?=(?:${spokenDay}|${spokenTime})(?!\\p{L}))([^?]+?)[\\s.!]*$`,
+    'Create a meeting with $2 $3 for $1',
+  ],
+  // "He can be reached on 022 66 110"
+  [
+    `^(?:you can (?:reach|get|call) (?:him|her|them)|(?:he|she|they) can be (?:reached|contacted)|(?:he|she|they)['’]?(?:s| is| are|re)) (?:on|at) ${beforeNumber}`,
+    'Change their mobile number to ',
+  ],
+  // "I won't make the team call"
+  [
+    `^i (?:won['’]?t|will not|can['’]?t|cannot|can not)(?: be able to)? (?:make(?: it to)?|do|attend|get to) ((?:the|my|our|(?:today|tomorrow|\\p{L}+day)['’]?s) [^?,]*?(?:${meeting}|call|review|walk)(?: (?:on )?(?:${dayWords}))?)[\\s.!]*$`,
+    'Mark $1 as canceled',
+  ],
+  // "I want to visit someone in Dingle next week, who should I see"
+  [
+    "^(?:(?:i|we)(?:['’]?(?:d|m|re)| am| are)? (?:want|like|need|plan|have|going) to )?(?:visit|see|meet|call to) (?:some(?:one|body)|people|a few (?:people|customers)|customers|a customer) in (\\p{L}+)(?= next| on| this| today| tomorrow|,| who|[\\s.!?]*$)(?!.*\\bat \\S).*$",
+    'customers in $1',
+  ],
   // "Up it to two fifty"
   ['^(?:and )?up (it|that|the [^?,]{3,50}?) to (?=\\S)', 'Change the amount of $1 to '],
   // "It's from the trade fair", "they came from the website"

@@ -343,7 +343,7 @@ const corrections = [
   [`(${listed})${becomes}(?: (?:gone|now|in|at|to|the))* (${stages})s?(?: stage)?`, 'Change the stage of $1 to $2'],
   // "And eighty percent", after another change. Percentages have digits here.
   [
-    `(?:(?:with|at|make it|it['’]s|we['’]re) )?(\\d{1,3})%(?: sure| likely| probability| chance)?`,
+    `(?:(?:with|at|make it|(?:it|that)(?:['’]s| is)(?: now)?(?: at)?|we['’]re(?: at)?) )?(\\d{1,3})%(?: sure| likely| probability| chance)?`,
     'Change the win probability to $1%',
   ],
   // "Do them all on Monday"
