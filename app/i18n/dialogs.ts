@@ -20,6 +20,7 @@ export const say = topic({
     untitled: 'The record',
     review: 'Open',
     leadConversionProgressMessage: 'Converting the lead to an opportunity…',
+    leadConversionPending: 'The lead will be converted when you’re back online.',
     leadConverted: '{0} is now an opportunity.',
     leadNotConverted: '{0} couldn’t be converted.',
     leadRefused: '{0} couldn’t be converted: {1}',

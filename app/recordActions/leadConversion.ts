@@ -11,12 +11,13 @@ const progressBannerTime = 5000;
  * queued, the queue reports its result.
  */
 export async function followLeadConversion(stateId: string, lead: model.Row): Promise<void> {
-  if (util.Utility.isOnline() && !(await util.Utility.isDeferredWriteEnabled())) {
+  const isOnline = util.Utility.isOnline();
+  if (isOnline && !(await util.Utility.isDeferredWriteEnabled())) {
     commitPathSubscription(`row.${stateId}-commit`, String(lead.get('Name') ?? ''));
   }
   if (!(await util.Utility.isToastBannerFeatureActive())) return;
   showMessage({
-    message: say('toastBanner.leadConversionProgressMessage'),
+    message: say(isOnline ? 'toastBanner.leadConversionProgressMessage' : 'toastBanner.leadConversionPending'),
     messageId: `convertLeadInProgress${lead.get('LeadId')}`,
     type: 'MESSAGE_TYPE_NONE',
     isToastBanner: true,
