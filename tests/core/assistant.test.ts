@@ -1416,6 +1416,11 @@ const conversations: Readonly<Record<string, string>> = {
   'task to ring the buyer at Fermoy Fish Market': 'confirm_commit tasks Ring the buyer at Fermoy Fish Market',
   "what's on next week > cancel the team call": 'edit appointments Team call',
   'leads in Tralee > create one for Westport Mills, cold room': 'create leads Cold room',
+  'customers in Kilkenny > and prospects > show me the creamery': 'accounts Kilkenny Creamery',
+  'Show appointment Reference visit > who else do we know there': 'contacts list',
+  'Show task Return Gerard’s call > call him first': 'CALL contacts Gerard Hanley',
+  'who am I seeing after the team call':
+    'appointments ActivityEndDate gt, StatusCode notequals, ActivityStartDate between',
   'leads in Adare > 1 > turn it into a deal': 'display_message leads Compressors for Adare Creamery',
   'create a task to buy milk > did you save it': 'confirm_commit tasks Buy milk',
   'what did we win this month > how much is that altogether': 'prompt (no total)',

@@ -46,6 +46,8 @@ export class BotMultiRowContextHandler {
   lastCreation: IBotResponse | undefined;
   /** The field that the last question was about. After "what's the probability", "make it 60" changes it. */
   lastField: string | undefined;
+  /** True right after the user has left the form of a change without saving. */
+  hasLeftChange = false;
   /** The type of part that the last request has added to a record, such as a note. "Add another" adds one, too. */
   lastAddedChild: string | undefined;
   /** Days and periods of the last search. "And the tasks?" keeps them. */

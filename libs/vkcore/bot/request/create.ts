@@ -454,15 +454,16 @@ export function undoChange(): BotQueryResult | undefined {
 }
 
 /**
- * Handles "he wants it by June" right after an activity was saved: opens its form with these words in the description.
- * Undefined for other utterances.
+ * Handles "he wants it by June" right after an activity, lead or deal was saved: opens its form with these words in the
+ * description. Undefined for other utterances.
  */
 export async function addRemarkToSaved(answer: IBotResponse): Promise<BotQueryResult | undefined> {
   const contexts = BotContextManager.getInstance();
   const row = contexts.isAboutSaved && contexts.isFresh ? contexts.getContextRow() : undefined;
   const remark = findAddedRemark(answer.spokenQuery ?? answer.query);
   const resource = row?._getResourceName() ?? '';
-  if (!row || !remark || !newActivityTypes.includes(resource) || answer.query.trim().endsWith('?')) return undefined;
+  const hasRemarks = [...newActivityTypes, 'leads', 'opportunities'].includes(resource);
+  if (!row || !remark || !hasRemarks || answer.query.trim().endsWith('?')) return undefined;
   const field = (await createFieldFinder(row, hasFieldOf(row)))('Description');
   if (!field) return undefined;
   const result = Object.assign(new BotQueryResult(), { resource, intent: 'UPDATE' });

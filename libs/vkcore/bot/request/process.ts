@@ -18,6 +18,7 @@ import { BotDeviceAction } from '../contract/botDeviceAction.ts';
 import { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
+import { BotResponseType } from '../contract/responseTypes.ts';
 import {
   ConfirmContextUserAction,
   MessageUserAction,
@@ -25,7 +26,7 @@ import {
   PromptUserAction,
   RequestedFieldUserAction,
 } from '../contract/userActions.ts';
-import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
+import { BotEntity, BotResponseTypes, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler, handleConversation, isAboutSave } from '../conversation/conversationHandler.ts';
 import { isFormLeft } from '../conversation/create/confirmation.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
@@ -108,7 +109,7 @@ import {
   resolveTimeReference,
   resolveWorkplace,
 } from './references.ts';
-import { getKeptName, refineLastSearch, replaceConditions } from './refineRequest.ts';
+import { findLocalCustomer, getKeptName, refineLastSearch, replaceConditions } from './refineRequest.ts';
 import { askWhichListed } from './related.ts';
 import { onlyRow, textOf } from './rows.ts';
 import { findAccountsIn } from './search.ts';
@@ -651,6 +652,7 @@ function rememberQuestion(answer: IBotResponse, result: BotQueryResult): void {
   const isQuestion = (names.length === 1 || (isOfContext && possessive.test(answer.query))) && intent === 'GET';
   const lists = BotMultiRowContextHandler.getInstance();
   lists.lastQuestion = isQuestion ? answer : undefined;
+  lists.hasLeftChange = false;
   if (intent !== 'UPDATE' && !deviceAction) lists.lastChange = undefined;
   lists.lastField = intent === 'GET' ? fieldsOf(constructBotEntities(answer, true))[0] : undefined;
   lists.lastAddedChild = intent === 'CREATE' ? child : undefined;
@@ -719,11 +721,14 @@ function repeatList(answer: IBotResponse, { resource }: BotQueryRequest): BotQue
   return list;
 }
 
-/** Says that the last list has no other records. */
-function sayWholeList(): BotQueryResult {
+/** Creates an answer that only shows one of the assistant's fixed texts. */
+function notify(message: string): BotQueryResult {
   const userAction = new MessageUserAction(BotUserActionType.DISPLAY_MESSAGE);
-  return Object.assign(new BotQueryResult(), { userAction: Object.assign(userAction, { message: 'no_more_records' }) });
+  return Object.assign(new BotQueryResult(), { userAction: Object.assign(userAction, { message }) });
 }
+
+/** Says that the last list has no other records. */
+const sayWholeList = (): BotQueryResult => notify('no_more_records');
 
 /**
  * Shows what's left of the last list after a change, such as the tasks that are still open. If nothing has changed, says that
@@ -870,6 +875,16 @@ function readSlip(answer: IBotResponse): IBotResponse {
   return slip ? replaceWords(answer, 0, slip.length, 'no ') : answer;
 }
 
+/** Removes the last word of "call him first" and "text her now", which is neither a name nor a message. */
+function withoutAdverb(answer: IBotResponse): IBotResponse {
+  const [adverb] =
+    /(?<=\b(?:call|ring|phone|text|message|e-?mail) (?:him|her|them)) (?:first|now|again|quickly)(?=[\s.!]*$)/i.exec(
+      answer.query,
+    ) ?? [];
+  const start = adverb ? answer.query.lastIndexOf(adverb) : -1;
+  return adverb ? withoutWords(answer, start, start + adverb.length) : answer;
+}
+
 /**
  * Whether the user says only another customer's name after leaving the form of a new record that already has a customer. Then
  * they want to see this customer.
@@ -943,7 +958,7 @@ const askForRequest = (answer: IBotResponse, result: BotQueryResult): BotQueryRe
  */
 export async function process(spokenAnswer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> {
   if (isOffline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
-  const named = await restoreWholeName(await restoreApostrophe(readSlip(spokenAnswer)));
+  const named = await restoreWholeName(await restoreApostrophe(withoutAdverb(readSlip(spokenAnswer))));
   const answer =
     (await resolveWorkplace(named)) ??
     resolveNextVisit(named) ??
@@ -1053,24 +1068,27 @@ function addOtherType(request: BotQueryRequest): IBotResponse | undefined {
     : undefined;
 }
 
-/** Says that the assistant can't turn an existing lead into a deal. Undefined for other requests. */
+/** Says that the assistant can't turn an existing lead, or one of a list, into a deal. Undefined for other requests. */
 function refuseConversion(
   { spokenQuery, query }: IBotResponse,
   request: BotQueryRequest,
   result: BotQueryResult,
 ): BotQueryResult | undefined {
   const contexts = BotContextManager.getInstance();
+  const lists = BotMultiRowContextHandler.getInstance();
   const row = contexts.isCurrent && contexts.isFresh ? contexts.getContextRow() : undefined;
+  const listedType = lists.isLatest || lists.isSearchLatest ? lists.lastSearch?.response.resource : undefined;
+  const resource = row?._getResourceName() ?? listedType;
   const isConversion = /\b(?:turn|make|convert|change) (?:it|this|that|her|him|them) (?:in)?(?:to )?an? \p{L}/iu.test(
     spokenQuery ?? query,
   );
-  return row && isConversion && changesType({ resource: row._getResourceName() }, request)
-    ? showUnsupported(row, result)
-    : undefined;
+  if (!resource || !isConversion || !changesType({ resource }, request)) return undefined;
+  return row ? showUnsupported(row, result) : notify('unsupported');
 }
 
 async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> {
   followSavedRecords();
+  const { hasLeftChange } = BotMultiRowContextHandler.getInstance();
   const answer = isQuestionNew ? spokenAnswer : readCorrectedDay(spokenAnswer);
   await followSavedContact(answer);
   if (!conversation().isInConversation()) returnToContact(answer);
@@ -1153,9 +1171,11 @@ async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false
     return finish(await handleCreateOrEdit(bareCorrection ?? answer, request, reply.response), request);
   }
   const remark = findRemark(answer.query);
-  if (remark) {
-    const userAction = Object.assign(new MessageUserAction(BotUserActionType.DISPLAY_MESSAGE), { message: remark });
-    return Object.assign(reply.response, { userAction });
+  if (remark) return notify(remark);
+  // The user has left the form of a change, and confirms that they don't want it.
+  if (hasLeftChange && request.userSelection?.yes_no === 'NO') {
+    const responseType = new BotResponseType(BotResponseTypes.COMMIT_RESPONSE_NO_CHANGES);
+    return Object.assign(reply.response, { responseType });
   }
   const lastSave = asksAboutSave(answer.query) ? confirmLastSave() : undefined;
   if (lastSave) return lastSave;
@@ -1190,6 +1210,7 @@ async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false
     const owners = await filterByRecords(answer, request);
     return owners ? finish(owners.result, owners.request) : askForRequest(answer, reply.response);
   }
+  await findLocalCustomer(answer, request);
   VKCoreLogger.getLogger().info(`Processing a request for ${request.resource} by ${request.method}`);
   logBotUsage(request.resource, UsageAction.BOT_INTENT);
   const forgetAnswer = rememberContext();

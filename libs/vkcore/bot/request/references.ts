@@ -8,6 +8,7 @@ import type { EntityValue, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { addMatch, constructBotEntities, matchesOf, replaceWords, withoutWords } from '../language/entities.ts';
+import { getImpliedParams } from '../language/params.ts';
 import { findOrdinal } from '../transform/selection.ts';
 import { findVisitBefore } from './fields.ts';
 import { search } from './queries.ts';
@@ -34,9 +35,13 @@ function findNextListed(): number {
   return rows.findIndex((row) => toInstant(row.get('ActivityStartDate')) > Date.now()) + 1;
 }
 
+/** Returns the next appointment with this name. Undefined if there are others with different names. */
 async function findAppointment(words: string): Promise<Row | undefined> {
-  const { rows } = await search({ resource: 'appointments', words, limit: 2 });
-  return rows.length === 1 ? rows[0] : undefined;
+  const params = await getImpliedParams('appointments', []);
+  const { rows } = await search({ resource: 'appointments', words, params, isList: true });
+  const names = new Set(rows.map((row) => row.getPrimaryDisplayAttributeName()));
+  const [next] = names.size === 1 ? rows : (await search({ resource: 'appointments', words, limit: 2 })).rows;
+  return names.size <= 1 ? next : undefined;
 }
 
 const DAY = 86_400_000;
@@ -93,7 +98,9 @@ export async function resolveTimeReference(answer: IBotResponse): Promise<IBotRe
   const moment = toInstant(row.get(operator.toLowerCase() === 'after' ? 'ActivityEndDate' : 'ActivityStartDate'));
   if (Number.isNaN(moment) || types.some(({ value }) => value !== 'appointments')) return answer;
   const isNext = matchesOf(constructBotEntities(answer, true), BotEntity.APPOINTMENT_NEXT_CURR_ENTITY).length > 0;
-  if (nextOnePattern.test(answer.query) || (named && isNext && /^after/i.test(operator)))
+  // "Who am I seeing after the team call" can be days later.
+  const asksForNext = isNext || /^(?:(?:and|so)[\s,]+)*(?:who|where)\b/i.test(answer.query.trim());
+  if (nextOnePattern.test(answer.query) || (named && asksForNext && /^after/i.test(operator)))
     return createNextQuestion(moment);
   const [startDate, endDate] = [new Date(moment).setHours(0, 0, 0, 0), new Date(moment).setHours(23, 59, 59, 999)];
   const from = answer.query.indexOf(reference);

@@ -129,3 +129,18 @@ export async function inheritPeriod(answer: IBotResponse, request: BotQueryReque
     await loadEntityMap(),
   );
 }
+
+/**
+ * Names the only customer in the place of the last search whom "the creamery" can mean. After "customers in Kilkenny", that
+ * isn't a creamery somewhere else.
+ */
+export async function findLocalCustomer({ query }: IBotResponse, request: BotQueryRequest): Promise<void> {
+  const { recordName: words, method, canGuessBotResource } = request;
+  const { isSearchLatest, lastSearch } = BotMultiRowContextHandler.getInstance();
+  const place = lastSearch?.response.resource === 'accounts' ? lastSearch.request.recordName : undefined;
+  const isDescription = words !== undefined && /^\p{Ll}/u.test(words) && query.includes(` the ${words}`);
+  if (method !== 'GET' || !canGuessBotResource || !isSearchLatest || !place || !isDescription) return;
+  const { rows } = await search({ resource: 'accounts', words: `${place} ${words}`, limit: 2 });
+  const name = rows.length === 1 ? rows[0]?.getPrimaryDisplayAttributeName() : undefined;
+  if (name) Object.assign(request, { recordName: name, utterance: `show ${name}` });
+}

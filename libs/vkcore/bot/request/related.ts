@@ -212,8 +212,10 @@ export function getContextResource(namedResource: string | undefined, request: B
       contextRequest?.botResource?.isSingular === false && !contextRequest.recordName && !context?.parentResource;
     // If the conversation has moved on or paused, a new record doesn't belong to the earlier customer.
     // "Buy milk" and "a meeting with the dentist" have nothing to do with the last customer.
-    // "Remind me the day before" is about the visit itself.
-    const isAboutVisit = /\bbefore(?:hand)?(?: (?:it|that))?[\s.!]*$/i.test(request.utterance);
+    // "Remind me the day before" and "remind me about that" are about the visit itself.
+    const isAboutVisit = /\bbefore(?:hand)?(?: (?:it|that))?[\s.!]*$|\babout (?:it|that|this)\b/i.test(
+      request.utterance,
+    );
     const isAboutCustomer = request.resource !== 'tasks' || isAboutVisit || customerMatter.test(request.utterance);
     // An "ice bank" in a new deal isn't the user's own bank.
     const isOwnMatter = ['tasks', 'appointments'].includes(request.resource ?? '') && isPrivate(request.utterance);
@@ -620,7 +622,9 @@ function isAboutCustomer({ resource, utterance, method, botResource }: BotQueryR
   // "There" isn't a person.
   const isPerson = current === 'contacts' && !/\bthere\b/i.test(utterance);
   const isOther = current !== undefined && current !== 'accounts' && !isPerson;
-  const isList = method === 'GET' && resource !== undefined && resource !== 'accounts' && !botResource?.isSingular;
+  // "Who else do we know there" asks for several people.
+  const isSeveral = !botResource?.isSingular || /\belse\b/i.test(utterance);
+  const isList = method === 'GET' && resource !== undefined && resource !== 'accounts' && isSeveral;
   return isOther && isList && /\b(?:they|them|their|there)\b/i.test(utterance);
 }
 

@@ -385,6 +385,7 @@ export const issueBotMessage =
       const request = Object.assign(new BotQueryRequest(), { resource: resourceName, method });
       BotContextManager.getInstance().setContextByResponse(result, request);
     }
+    BotMultiRowContextHandler.getInstance().hasLeftChange = messageType === 'edit_back';
     const userAction = new MessageUserAction(BotUserActionType.MESSAGE);
     userAction.message = messageType;
     await dispatch(

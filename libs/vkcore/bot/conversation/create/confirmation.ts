@@ -24,10 +24,10 @@ import { BotEntity, BotResponseTypes, BotUserActionType } from '../../contract/v
 import { constructBotEntities, matchesOf } from '../../language/entities.ts';
 import { describesSomething } from '../../language/ignoredWords.ts';
 import { readData } from '../../language/params.ts';
-import { capitalize } from '../../language/phrases.ts';
+import { capitalize, hasWordStart } from '../../language/phrases.ts';
 import { setTipFlag } from '../../language/tips.ts';
 import { commitRow } from '../../postback/commit.ts';
-import { onlyRow } from '../../request/rows.ts';
+import { onlyRow, textOf } from '../../request/rows.ts';
 import {
   asksAboutSave,
   beginsWithNo,
@@ -263,11 +263,21 @@ async function correct(
   return handleCreateConversationConfirmation(request, pending.botResponse);
 }
 
+/** Whether a reply such as "the one at Dunmore" names the customer that the record already has. */
+function describesRow(row: Row | undefined, reply: string): boolean {
+  const [, words] =
+    /^(?:yes[\s,]+)?the one (?:at|in|from|with) (?:the )?(\p{L}[^?]*?)[\s.!]*$/iu.exec(reply.trim()) ?? [];
+  return (
+    row !== undefined && words !== undefined && words.split(/\s+/).every((word) => hasWordStart(textOf(row), word))
+  );
+}
+
 /** Repeats the question after a reply that is neither a yes, a no nor a correction. Keeps the record. */
 function askAgain({ request, response }: BotConversation, { utterance }: BotQueryRequest): BotQueryResult {
   const result = response.clone();
   const { userAction } = response;
-  const reason = asksAboutSave(utterance) ? { isSaveAsked: true } : { isUnclear: true };
+  const isConfirmed = describesRow(response.getRows()?.rows[0], utterance);
+  const reason = asksAboutSave(utterance) ? { isSaveAsked: true } : { isUnclear: !isConfirmed };
   if (userAction instanceof ConfirmCommitCreateUserAction) {
     result.userAction = Object.assign(new ConfirmCommitCreateUserAction(CONFIRM_COMMIT_CREATE), userAction, reason);
   } else if (userAction instanceof ConfirmCommitCreateNoResponseUserAction) {
@@ -281,6 +291,7 @@ function askAgain({ request, response }: BotConversation, { utterance }: BotQuer
   // "No, wait" only asks for time.
   const text = utterance.trim();
   const isCorrection =
+    !isConfirmed &&
     describesSomething(text.replace(/\b(?:no|wait|h[ao](?:ng|ld) on)\b/gi, '')) &&
     !text.endsWith('?') &&
     !isQuestion(text);
