@@ -146,9 +146,14 @@ const rewrites = [
     '^(?:add|save|put) ([^,?]{3,40}?) (?:to|in|into|as) (?:my |the |a )?(?:new )?contacts?(?=,|$)',
     'Create a new contact $1',
   ],
+  // "I need to see Gerard Hanley before Friday"
+  [
+    `^(?:(?:i|we)(?:['’]d| would)?(?: really)? (?:need|have|want|should|must|like|ought)|need|must)(?: to)? (see|visit|meet|call out to) (?!(?:if|what|how|who|when|where|the|my|all|some(?:one|body)|people|customers)\\b)([^,?]{3,40}?)(?: again)? (before|by) (?=(?:${dayWords}|next (?:week|month))(?!\\p{L}))([^?]{0,30}?)${end}`,
+    'Remind me to $1 $2 by $4',
+  ],
   // "I need to see Gerard Hanley again in two weeks"
   [
-    `^(?:(?:i|we)(?:['’]d| would)?(?: really)? (?:need|have|want|should|must|like|ought)|need|must)(?: to)? (?:see|visit|meet|call out to) (?!(?:if|what|how|who|when|where|the|my|all)\\b)([^,?]{3,40}?)(?: again)? ((?:in|on|next|this|before|by|sometime|tomorrow|\\p{L}+day)\\b[^?]{0,30}?)(?: some ?time)?${end}`,
+    `^(?:(?:i|we)(?:['’]d| would)?(?: really)? (?:need|have|want|should|must|like|ought)|need|must)(?: to)? (?:see|visit|meet|call out to) (?!(?:if|what|how|who|when|where|the|my|all|some(?:one|body)|people|customers)\\b)([^,?]{3,40}?)(?: again)? ((?:in|on|next|this|sometime|tomorrow|\\p{L}+day)\\b[^?]{0,30}?)(?: some ?time)?${end}`,
     'Create a visit with $1 $2',
   ],
   [
