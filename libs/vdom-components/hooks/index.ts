@@ -24,6 +24,7 @@ export { useLatest } from './useLatest.ts';
 export { type ElementRef, type OutsideClickOptions, useOutsideClick } from './useOutsideClick.ts';
 export { type PanOptions, type PanProps, type PanStep, usePan } from './usePan.ts';
 export { type PressOptions, type PressProps, usePress } from './usePress.ts';
+export { useSelectedText } from './useSelectedText.ts';
 export { type SwipeDirection, type SwipeOptions, type SwipeProps, useSwipe } from './useSwipe.ts';
 export { type LongPressOptions, type TapPosition, type TapProps, useLongPress, useTap } from './useTap.ts';
 export { type TimerOptions, useLoadingIndicatorTimer, useTimer } from './useTimer.ts';

@@ -2,6 +2,7 @@ import type { ComponentChildren, Ref, RefObject } from 'preact';
 import { FormFieldContext, type FormSettings, useFormContext } from '../hooks/formContext.ts';
 import { useFormReset } from '../hooks/useFormReset.ts';
 import { useHover } from '../hooks/useHover.ts';
+import { useSelectedText } from '../hooks/useSelectedText.ts';
 import { textAlignStyles } from '../interpolations/index.ts';
 import { FieldNotes, type FieldNotesProps } from '../messages/fieldNotes.tsx';
 import { classNames } from '../utils/classNames.ts';
@@ -90,6 +91,7 @@ export function TextInput<Control extends HTMLInputElement | HTMLTextAreaElement
   const { isHover, hoverProps } = useHover({ isDisabled });
   const length = useLengthFilter(props);
   const { text, typeText, handlers } = useTextFieldInputHandlers({ ...props, onInput: length.onFilteredInput });
+  useSelectedText(enabledElementRef, text);
   const field = useTextField({ ...props, value: text, isDisabled, isReadonly, isFocused, labelEdge });
 
   const clear = () => {

@@ -1,6 +1,6 @@
 import type { RefObject } from 'preact';
 import { useRef } from 'preact/hooks';
-import { useFormReset } from 'vdom-components/hooks';
+import { useFormReset, useSelectedText } from 'vdom-components/hooks';
 import { AgentUtils } from '../../kernel/agent.ts';
 
 /** ARIA attributes of the field. */
@@ -35,6 +35,7 @@ export function InputSearchTextInput({
   ...others
 }: InputSearchTextInputProps) {
   useFormReset(inputRef);
+  useSelectedText(inputRef, value);
   const isComposing = useRef(false);
   const reportInput = () => onInputChanged(inputRef.current?.value ?? '');
   const isUnfinishedWord = () => isComposing.current && AgentUtils.getAgentInfo().os !== AgentUtils.OS.ANDROID;

@@ -1,6 +1,7 @@
 import 'kx-c/corepackbundle';
 import { run } from 'axe-core';
 import { Context } from 'kxs/kxcontext';
+import 'kxs/kxinputsearch';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -68,6 +69,22 @@ it('a text field truncates values of the application that are too long, and repo
   await page.settle();
   expect(field.value).toBe('😀😀😀😀');
 });
+
+it.each(['kx-c-input-text', 'kx-c-text-area', 'kx-input-search'])(
+  'users of a %s type over its selected text, even if the value changes first',
+  async (tag) => {
+    await page.show(`<${tag}></${tag}>`);
+    const field = Object.assign(page.find(tag), { value: 'Cork' });
+    await page.settle();
+    const input = page.find('input, textarea');
+    input.focus();
+    await userEvent.keyboard('{Control>}a{/Control}');
+    field.value = 'Mallow';
+    await page.settle();
+    await userEvent.keyboard('Kerry');
+    expect(input).toHaveProperty('value', 'Kerry');
+  },
+);
 
 it('a text field leaves a composed word alone until the composition ends', async () => {
   const field = await page.show('<kx-c-input-text></kx-c-input-text>');
