@@ -19,6 +19,8 @@ export const say = extendTopics([cardsTexts, errorInfoTexts, reportsTexts, savin
     PAST_DUE: 'Overdue',
     DUE_LATER: 'Due later',
     DISMISS_NEEDS_CONNECTION: 'You can choose “No report needed” when you’re back online.',
+    ADDED_MESSAGE: 'Go back to see everything that’s already added.',
+    ADDED_TITLE: 'Already added',
     EMPTY_MESSAGE: 'New ones will appear here.',
     EMPTY_SAVED_SEARCH_MESSAGE: 'Nothing matches this saved search. Choose another one.',
     EMPTY_TITLE: 'No {0}',

@@ -72,6 +72,7 @@ it('leaves out records that are already assigned, and returns the picked ones in
   // The third record gets the key 7.
   await answer('Adare', 'Bantry', 'Held', 'Cáshel');
   await expect.poll(names).toEqual(['Adare', 'Bantry', 'Cáshel']);
+  expect(picker.isAllAssigned.value).toBe(false);
   for (const name of ['Bantry', 'Adare', 'Cáshel', 'Adare']) tap(name);
   expect(selection.rows.map((row) => row.get('OrganizationName'))).toEqual(['Bantry', 'Cáshel']);
   const selected = picker.filterItems.value.find(({ kind }) => kind === 'selected');
@@ -80,6 +81,10 @@ it('leaves out records that are already assigned, and returns the picked ones in
   await expect.poll(names).toEqual(['Bantry', 'Cáshel']);
   picker.search('CASH');
   await expect.poll(names).toEqual(['Cáshel']);
+
+  const others = await open({ filters, existing: { key: 'PartyId', values: ['5'] } });
+  await answer('Adare');
+  await expect.poll(() => others.isAllAssigned.value).toBe(true);
 });
 
 it('opens with the default search, and later with the one that was chosen last', async () => {

@@ -76,6 +76,9 @@ export class PickerList {
       this.plan.purpose.field.showUnsearchedResults !== true,
   );
 
+  /** True if the list is empty because all its records are already assigned. */
+  readonly isAllAssigned = observable(false);
+
   readonly #searches: SavedSearches | undefined;
   /** The order that the user has requested. The order of an answer takes precedence. */
   #requested: Sort | undefined;
@@ -105,7 +108,10 @@ export class PickerList {
         const isOfAccount = filter?.kind === 'query' && filter.smart && !this.#requested;
         return isOfAccount ? currentFirst.arrange(offered.flatMap((record) => rowOf(record) ?? [])) : offered;
       },
-      onAnswer: (page) => this._setSortDetails(page),
+      onAnswer: (page) => {
+        this.isAllAssigned.value = page.rows.length > 0 && !page.rows.some(isUnassigned);
+        this._setSortDetails(page);
+      },
     });
     this.#searches =
       filters.preference === undefined

@@ -77,11 +77,13 @@ export default class PickerViewModel extends PickerScreen<'picker', RestorableSt
   readonly missingPanel = computed(() => {
     if (this.isWaitingForText.value) return undefined;
     const isSearch = Boolean(this.list.value?.searchText.value);
-    return this.display.explainMissing({
+    const panel = this.display.explainMissing({
       isSearch,
       findsAllStored: true,
       hasOtherSearches: this.filterLabel.value !== undefined,
     });
+    const isAllAssigned = panel?.type !== 'error' && this.list.value?.isAllAssigned.value;
+    return panel && isAllAssigned ? { ...panel, title: 'list.ADDED_TITLE', message: 'list.ADDED_MESSAGE' } : panel;
   });
 
   protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
