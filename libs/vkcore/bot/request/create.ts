@@ -369,6 +369,16 @@ export async function readBareCorrection(
     return withoutWords(withoutWords(answer, person.endOffset, answer.query.length), 0, person.beginOffset);
   }
   if (row && values.length === 0 && (await replaceCustomer(row.copy(), answer, hasFieldOf(row)))) return answer;
+  // "Put Máire Kowalska on it"
+  const assigned = /^(\W*(?:(?:and|please)\W+)*(?:put|add) )(\p{L}.*?) (?:on|to) (?:it|this|that)[\s.!]*$/iu.exec(
+    answer.query,
+  );
+  if (row && assigned) {
+    const [, start = '', name = ''] = assigned;
+    const named = withoutWords(answer, start.length + name.length, answer.query.length);
+    const correction = replaceWords(named, 0, start.length, 'no, ');
+    if (await replaceCustomer(row.copy(), correction, hasFieldOf(row))) return correction;
+  }
   // "High priority", "hot"
   const isShort = values.length === 0 && /^(?:\p{L}+ ?){1,3}[.!]*$/u.test(answer.query.trim());
   const isBareValue = values.length > 0 && /^(?:at|on|for|by|[\s,.!])*$/i.test(otherWords);
@@ -824,6 +834,9 @@ export async function handleCreateOrEdit(
     // An account has no "her mobile", and a contact can't be moved to Friday, so the user means another record.
     if (row && !isNamed && !request.resource && !changedRow && hasNewValue(answer.query) && isOther) {
       const resource = isPerson ? 'contacts' : isCompleting ? 'tasks' : 'appointments';
+      // After a message to Eoin, "he says eleven is better" is about the visit with him.
+      const ofPerson = resource === 'appointments' ? await findRecordsOfCustomer(resource) : undefined;
+      if (ofPerson) return changeNamed(answer, request, result, { resource, rows: ofPerson, isUncertain: false });
       return askForRecord(answer, Object.assign(request, { resource }), result);
     }
     request.resource ??= changedRow?._getResourceName() ?? contexts.getContext()?.response.resource;

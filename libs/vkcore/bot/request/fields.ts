@@ -203,6 +203,10 @@ async function rememberContact(row: Row): Promise<void> {
 const isContact = (row: Row): boolean =>
   row._getResourceName() !== 'appointments' || row.get('StatusCode') === 'COMPLETE';
 
+/** Whether a past appointment or report was a meeting. Reports can also be about phone calls and emails. */
+const isMeeting = (row: Row): boolean =>
+  row._getResourceName() !== 'callReports' || !/^(?:CALL|EMAIL)$/.test(String(row.get('ActivityTypeCode')));
+
 /** Returns the time of the last contact with a customer. For a person, that's the last contact with their company. */
 async function readLastContact(row: Row, field: RequestedField): Promise<number> {
   const [owner, ownerField] = field.targetKey
@@ -249,7 +253,7 @@ export async function showLastMeeting(
     };
     const found = await executeQuery(page, result);
     past.push(...found.rows);
-    const rows = isAboutContact ? Object.assign(found.clone(), { rows: found.rows.filter(isContact) }) : found;
+    const rows = Object.assign(found.clone(), { rows: found.rows.filter(isAboutContact ? isContact : isMeeting) });
     // "Who did I last meet" isn't about the team call.
     const [meeting] = /^who\b/i.test(utterance) ? rows.rows.filter(hasCustomer) : rows.rows;
     return { resource, rows: meeting ? onlyRow(meeting) : rows };

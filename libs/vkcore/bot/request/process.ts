@@ -97,7 +97,7 @@ import {
 import { addDueTasks, periodsOf } from './dueTasks.ts';
 import { findVisitBefore, followSavedContact, returnToContact, showVisitBefore } from './fields.ts';
 import { filterByRecords, filtersByOtherType, splitByRecords } from './filterByRecords.ts';
-import { findCustomer, findEmployeeByJob } from './guess.ts';
+import { findCustomer, findDescribedEmployee, findEmployeeByJob, findNamedEmployee } from './guess.ts';
 import { addIgnoredConditions, findTotals } from './ignoredConditions.ts';
 import { renameListFilter } from './nameFilters.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
@@ -924,7 +924,11 @@ function findTextOfDraft({ spokenQuery, query }: IBotResponse, draft?: BotQueryR
     isQuestion(text) ||
     isCommand(text) ||
     isCancel(text) ||
-    /\?$|^(?:no|nope|sorry|wrong|not|actually|wait)\b/i.test(text);
+    /\?$|^(?:no|nope|sorry|wrong|not|actually|wait)\b/i.test(text) ||
+    // "He says eleven is better" isn't a message to him.
+    /^(?:he|she|they)(?:['’]\p{L}+)? (?:says?|said|wants?|needs?|prefers?|asked|told|agreed|can(?:['’]?t|not)?|would|suggests?)\b/iu.test(
+      text,
+    );
   if (!draft?.deviceAction || isOther || !/\s/.test(text)) return undefined;
   const result = Object.assign(draft.clone(), { ignoredConditions: undefined });
   result.deviceAction = Object.assign(new BotDeviceAction(draft.deviceAction.action), draft.deviceAction, { text });
@@ -991,9 +995,10 @@ export async function process(spokenAnswer: IBotResponse, isQuestionNew = false)
  */
 async function correctEmployee(answer: IBotResponse): Promise<BotQueryResult | undefined> {
   const contexts = BotContextManager.getInstance();
-  const isCorrection = /^(?:(?:no|nah|oh|ah|sorry|actually|wait|i meant?)[\s,]+)+(?:the|their) \p{Ll}/iu.test(
-    answer.query.trim(),
-  );
+  const isCorrection =
+    /^(?:(?:no|nah|oh|ah|sorry|actually|wait|i meant?)[\s,]+)+(?:the|their) \p{Ll}(?!.* (?:at|in|of|from) )/iu.test(
+      answer.query.trim(),
+    );
   const row = isCorrection && contexts.isCurrent && contexts.isFresh ? contexts.getContextRow('contacts') : undefined;
   const account = row?.get(row.getDefinition().getTypeDefinition().getReferences().get('accounts')?.sourceKey ?? '');
   const employee = account ? await findEmployeeByJob(answer, account) : undefined;
@@ -1004,6 +1009,34 @@ async function correctEmployee(answer: IBotResponse): Promise<BotQueryResult | u
     deviceAction: last && Object.assign(new BotDeviceAction(last.action), last, { address: undefined }),
   });
   result.setRows('contacts', onlyRow(employee));
+  return result;
+}
+
+/**
+ * Handles "no, Helen" after a call, and "same to Helen" after a message: calls or writes to this person instead, or as well.
+ * Colleagues of the last person come first.
+ */
+async function redirectAction(answer: IBotResponse): Promise<BotQueryResult | undefined> {
+  const contexts = BotContextManager.getInstance();
+  const last = contexts.isCurrent && contexts.isFresh ? contexts.getContext()?.response.deviceAction : undefined;
+  const isOther =
+    /^(?:(?:no|nah|oh|ah|sorry|actually|wait|i meant?|not (?:him|her|them))[\s,]+)+\p{L}|^(?:and )?(?:the )?same (?:to|for|with) /iu.test(
+      answer.query.trim(),
+    );
+  const names = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME).flatMap(({ originalString }) =>
+    /^(?:no|same)$/i.test(originalString) ? [] : [originalString],
+  );
+  const [name] = names;
+  if (!last || !isOther || !name) return undefined;
+  const row = contexts.getContextRow();
+  const account = row?.get(row.getDefinition().getTypeDefinition().getReferences().get('accounts')?.sourceKey ?? '');
+  const colleague = account ? await findNamedEmployee(answer, account, [name]) : undefined;
+  const person =
+    names.length === 1 ? (colleague ?? (await findCustomer(name))) : await findDescribedEmployee(answer.query);
+  if (person?._getResourceName() !== 'contacts') return undefined;
+  const deviceAction = Object.assign(new BotDeviceAction(last.action), last, { address: undefined });
+  const result = Object.assign(new BotQueryResult(), { resource: 'contacts', deviceAction });
+  result.setRows('contacts', onlyRow(person));
   return result;
 }
 
@@ -1157,6 +1190,8 @@ async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false
   BotCreateConversationHandler.getInstance().resetConversation();
   const leftQuestion = reopenLeftQuestion(request);
   if (leftQuestion) return leftQuestion;
+  const redirected = await redirectAction(answer);
+  if (redirected) return finish(redirected, request);
   const employee = request.method === 'GET' ? await correctEmployee(answer) : undefined;
   if (employee) return finish(employee, request);
   const embeddedChange = findEmbeddedChange(answer, request);

@@ -65,9 +65,12 @@ function intentOf(answer: IBotResponse): string | undefined {
   return best?.intent.trim().toUpperCase().replace(/\s+/g, '_');
 }
 
-/** Whether the user asks for a part of the pipeline, as in "my pipeline in May". The home page's card can't show that. */
+/**
+ * Whether the user asks for a part of the pipeline, as in "my pipeline in May" or "the pipeline with Lough Derg". The home
+ * page's card can't show that.
+ */
 const isPipelineFiltered = (entities: BotEntities) =>
-  valuesOf(entities, DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY).length > 0;
+  valuesOf(entities, DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, VK_RECORD_NAME).length > 0;
 
 /** Returns the object types that the user names, in the order of the utterance. */
 function findObjects(entities: BotEntities): readonly BotResource[] {
