@@ -313,6 +313,11 @@ export function toNewSale(spoken: string): string | undefined {
       /(?<=\b(?:man|woman|guy|lady|fella|fellow|lad|girl|person|somebody|someone)) (?:just )?(?:rang|called|phoned|e-?mailed)(?: me| us| in)?(?: today| yesterday| this (?:morning|afternoon))?(?= (?:from|at|in|looking|wanting|who|about)\b)/iu,
       '',
     )
+    // "A deal from it, service plan"
+    .replace(
+      /(?<=^(?:\p{L}+ ){0,3}(?:lead|deal|opportunity)) (?:from|out of|on|about) (?:it|that|this)(?!\p{L})/iu,
+      ' for them',
+    )
     // "New lead company Galway Bay Salmon"
     .replace(/(?<=^(?:\p{L}+ ){0,3}(?:lead|deal|opportunity)),? (?:for )?(?:the )?company (?=\p{L})/iu, ' for ')
     // "A deal for Kerrigan blast chiller"

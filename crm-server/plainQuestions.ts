@@ -63,6 +63,11 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^((?:what(?:['’]?s)?|which|any|show|list)\b.*\b(?:clos(?:e|es|ing))) (?:soon|shortly)(?=[\s?.!]*$)/iu,
     '$1 in the next 30 days',
   ],
+  // "How much do we have in the pipeline with Lough Derg"
+  [
+    /^how much (?:(?:do|have) (?:i|we)(?: (?:have|got))? |is )(?:in|on) (?:the|my|our) pipeline (?=(?:with|for|at) \p{L})/iu,
+    'how much are my open deals ',
+  ],
   // "My pipeline in Cork" isn't the one of the home page.
   [
     /^((?:(?:show|what|what['’]?s|how|is|me) )*)(?:my|our|the) pipeline (?=(?:in|with|at) (?!(?:january|february|march|april|may|june|july|august|september|october|november|december|the|q\d|20\d\d)\b)\p{L})/iu,
@@ -107,6 +112,7 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^(?:(?:show|tell|find)(?: me)? )?what (?:i|we) (?:wrote|noted|put)(?: down)? (?:about|on|for) (?=\p{L})/iu,
     'notes for ',
   ],
+  [/^how (?:am i|are we|have i been|did (?:i|we)) do(?:ing)?(?= (?:this|last|so far) )/iu, 'deals we won'],
   // "How are my sales this quarter"
   [
     /^(?:how (?:are|were|did|is) |what (?:are|were) |show(?: me)? )?(?:my|our|the) sales(?: (?:do|doing|going|looking|like|look))*(?=[\s?.!]*$| (?:this|last|in|for|so far|since)\b)/iu,

@@ -1,3 +1,4 @@
+import { withDirectSpeech } from './indirectSpeech.ts';
 import { createPattern } from './longPatterns.ts';
 import { landlineStart, toNewRecord } from './newRecords.ts';
 import { isTownName } from './newSales.ts';
@@ -248,11 +249,6 @@ const rewrites = [
     '^(call|ring|phone) (?:the |up )*([^?,]{4,40}?) (?:office|reception|switchboard)[\\s.!]*$',
     '$1 $2 on the office number',
   ],
-  // "Ask Helen Power does Tuesday suit"
-  [
-    `^ask(?! (?:me|us)\\b)(${recipient}| him| her| them) (?=(?:does|do|is|are|can|could|would|will|has|have|did) \\p{L})`,
-    'Text$1 saying ',
-  ],
   // "Kerrigan moved the quote review to tomorrow"
   [
     `^(?:(?:yeah|so|ok|and|hey) )*(?!(?:${question}|i|we|they|he|she|please|can|could)\\b)([^?,]{3,40}?) (?:has |have |wants to |want to |asked to |needs to )?(?:moved?|pushed?|postponed?|brought|bring|changed?) ((?:the|our|my) [^?,]{3,50}?) to (?=(?:${spokenDay}|${spokenTime}|next (?:week|month)|one|eleven|twelve|${countWords})(?!\\p{L}))(?=[^?]+$)`,
@@ -320,6 +316,21 @@ const rewrites = [
   [
     "^(?:(?:i|we)(?:['’]?(?:d|m|re)| am| are)? (?:want|like|need|plan|have|going) to )?(?:visit|see|meet|call to) (?:some(?:one|body)|people|a few (?:people|customers)|customers|a customer) in (\\p{L}+)(?= next| on| this| today| tomorrow|,| who|[\\s.!?]*$)(?!.*\\bat \\S).*$",
     'customers in $1',
+  ],
+  // "He says eleven is better, move it"
+  [
+    `^(?!(?:i|we)\\b)\\p{L}[\\p{L}’'-]*(?: \\p{L}[\\p{L}’'-]*)? (?:says|said|thinks|prefers)(?: that)? (${spokenDay}(?:,? ${spokenTime})?|${spokenTime}(?:,? ${spokenDay})?|one|eleven|twelve|${countWords})(?: (?:is|would be|suits)(?: him| her| them)?(?: much)?(?: better| best| good| fine| easier)?)?(?:[\\s,.;–-]+(?:so |and |please |can you )*(?:move|change|push|make) (?:it|that)(?: then| so)?)?[\\s.!]*$`,
+    'Move it to $1',
+  ],
+  // "Add a reminder the day before the reference visit to check the directions"
+  [
+    '^(?:add|set|create|put in|make|new)(?: me)? (?:an? )?(?:task|reminder|to-?do) (?=(?:the|an?|one|two|three|half|\\d+) (?:[\\p{L}-]+ )?(?:days?|hours?|minutes?|mins?|night|evening|week) before )',
+    'Remind me ',
+  ],
+  // "Put that in as a deal"
+  [
+    '^(?:and )?(?:put|log|add|save|enter|record|set) (?:it|that|this)(?: in| down| up)? as an? (?:new )?(deal|lead|opportunity)(?= |[\\s.!]*$)',
+    'Create a new $1 for them',
   ],
   // "Up it to two fifty"
   ['^(?:and )?up (it|that|the [^?,]{3,50}?) to (?=\\S)', 'Change the amount of $1 to '],
@@ -513,7 +524,7 @@ const rewrites = [
   // "Remind Helen Power that the meeting is on Monday", "ask Ronan if Friday at ten suits". "Remind me" is a task.
   [`^remind (?!me\\b|us\\b|every)(?=\\p{L})([^?,]{3,40}?) (?:that|to) (?=\\p{L}+ )`, 'Text $1 saying '],
   [`^remind (?!me\\b|us\\b|every)(?=\\p{L})([^?,]{3,40}?) about (?=\\p{L}+ )`, 'Text $1 about '],
-  [`^ask(?! (?:me|us)\\b)(${recipient}| him| her| them) (?=(?:if|whether) \\p{L})`, 'Text$1 saying '],
+  [`^ask(?! (?:me|us)\\b)(${recipient}| him| her| them) (?=(?:if|whether) \\p{L})`, 'Text$1 and ask '],
   // "It's a hot one"
   [
     "^(?:and |oh )*(?:it|that)(?:['’]?s| is) an? (?:really |very |pretty )?(hot|warm|cool|cold)(?: one| lead)[\\s.!]*$",
@@ -1077,7 +1088,7 @@ const rewrites = [
     'Text$1 that ',
   ],
   [
-    `^(?!(?:${question})\\b)([^?]{4,}?)[\\s,.;–-]+(?:(?:so|and|please|can you|could you) )*let(?! (?:me|us)\\b)(${person}) know[\\s.!]*$`,
+    `^(?!(?:${question}|${plainVerbs}|move|push|postpone|reschedule|cancel|change|delay|bring|mark|shift)\\b)([^?]{4,}?)[\\s,.;–-]+(?:(?:so|and|please|can you|could you) )*let(?! (?:me|us)\\b)(${person}) know[\\s.!]*$`,
     'Text$2 that $1',
   ],
   // Only amounts are read with their unit, as in "125k".
@@ -1834,6 +1845,7 @@ export const toPlainRequest = (written: string): string =>
   [
     withApostrophes,
     withoutPoliteWords,
+    withDirectSpeech,
     withoutHesitation,
     withPhoneNumbers,
     withEmailAddresses,

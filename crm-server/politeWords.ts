@@ -1,3 +1,4 @@
+import { withDirectSpeech } from './indirectSpeech.ts';
 import { createPattern } from './longPatterns.ts';
 import { amountWords } from './spokenAmounts.ts';
 
@@ -54,6 +55,7 @@ const toPlainMessage = (text: string): string =>
     .replace(messageToPerson, (_, name: string, type: string) => `${toVerb(type)} ${name} saying `)
     .replace(messageForPerson, (_, type: string, name: string) => `${toVerb(type)} ${name} saying `)
     .replace(textAfterPerson, '$1 saying ')
+    .replace(/^((?:text|message|sms|e-?mail) [^?]{2,50}?) and ask (?:him|her|them) to (?=\p{L}+ \p{L})/iu, '$1 saying ')
     .replace(/^write to ([^?,]{3,40}?) (?:that|saying|to say(?: that)?) (?=\p{L})/iu, 'email $1 saying ')
     .replace(/^tell (?!(?:me|us|every)\b)([^?,]{3,50}?) that (?=\p{L}+ \p{L})/iu, 'text $1 saying ');
 
@@ -162,6 +164,11 @@ const longForms: readonly Rewrite[] = [
     /^(?:(?:i|we)(?:['’]?ve| have)?(?: got)? )?(an? new (?:customer|client|prospect|account|lead)\b.*?),? (?:and )?(?:they(?:['’]?re| are)|it(?:['’]?s| is)) (?:based |located )?(?=in \p{L})/iu,
     'create $1 ',
   ],
+  // "An account for Ballina Salmon, it's in Mayo"
+  [
+    /(?<=^(?:create|add|open|new|set up)\b(?:.*\b)?(?:customer|client|prospect|account|company|lead)\b.*),? (?:and )?(?:they(?:['’]?re| are)|it(?:['’]?s| is)) (?:based |located )?(?=in \p{L}+(?:,| phone|[\s.!]*$))/iu,
+    ' ',
+  ],
   [
     /(?<=\bnew (?:customer|client|prospect|account)\b.*),? (?:and )?(?:their|the) (?:tele)?phone(?: number)? is (?=[+\d(])/iu,
     ', phone ',
@@ -175,7 +182,7 @@ const longForms: readonly Rewrite[] = [
 export function withoutPoliteWords(written: string): string {
   if (onlyThanks.test(written)) return 'thanks';
   const text = written.replace(beginning, '').replace(wishToSee, 'show me ');
-  if (isMessage.test(text)) return toPlainMessage(text);
+  if (isMessage.test(text)) return toPlainMessage(withDirectSpeech(text));
   // "Make a note that I need to bring the boots on Wednesday"
   if (isNote.test(text)) return text.replace(noteOfTask, 'remind me to ') || written;
   const plain = rewrite(text.replace(titles, ''), [

@@ -71,6 +71,7 @@ export const questionPeriodWords = [
   '(?:q[1-4]|quarter [1-4]|(?:the )?(?:first|second|third|fourth) quarter),? (?:of )?20\\d\\d',
   '(?<=\\b(?:in|during|for|of|from|since|before|after|until|by|closing) )20\\d\\d(?![\\d.,/-]*\\d)',
   '(?<=\\b(?:on|at|over|during|for|before|by|after|until|till) )the weekend(?! of\\b)',
+  `(?:the )?(?:first|second|third|fourth|last) (?:week|half) (?:of|in) ${month}`,
   "(?<=\\b(?:how(?:['’]s| is| does)|what does|what(?:['’]?s| is)|for|during) )(?:my|the) (?:week|day|month)(?= look| like|[\\s.?!]*$)(?!.*\\b(?:today|tomorrow|next|this|\\w+day|on (?:the )?(?:\\d|" +
     ordinal +
     '))\\b)',
@@ -467,6 +468,16 @@ function daysOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
     return spanOf([christmas, 11, 25], [christmas + 1, 0, 2], time);
   }
   if (words.endsWith('new year')) return spanAround('year', 1, time);
+  const [, part, partUnit, monthOfPart = ''] = /^(?:the )?(\d|last) (week|half) (?:of|in) (.+)$/.exec(words) ?? [];
+  if (part) {
+    const start = new Date(daysOf(monthOfPart, time, isPast).startDate + DAY / 2);
+    const [partYear, partMonth] = [start.getUTCFullYear(), start.getUTCMonth()];
+    const lastDay = new Date(Date.UTC(partYear, partMonth + 1, 0)).getUTCDate();
+    const length = partUnit === 'half' ? 15 : 7;
+    const first = part === 'last' ? lastDay - length + 1 : length * (Number(part) - 1) + 1;
+    const end = partUnit === 'half' && part === '2' ? lastDay + 1 : first + length;
+    return spanOf([partYear, partMonth, first], [partYear, partMonth, end], time);
+  }
   const [, unitOfBoth] = /^this (\w+) (?:and|or)/.exec(words) ?? [];
   if (unitOfBoth) {
     const { startDate } = spanAround(unitOfBoth, 0, time);

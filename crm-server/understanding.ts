@@ -630,7 +630,7 @@ function findFreeText(query: string): readonly [start: number, end: number] {
     return [start, start + listed.length];
   }
   const begin =
-    /\bnotes?\b(?:.*?\s(?:saying|that says|(?<!\b(?:to|on|for|with|at|in) )that)|[^:]*:)\s+|\b(?:tasks?|to-?dos?|remind(?:er)?|remember|forget|appointments?|meetings?|visits?|calls?)\b(?:(?:(?!:\s).)*?\s(?:(?<!\bvisits? )to|about|(?<!\b(?:to|on|for|with|at|in) )that|saying|called|entitled|titled|re|regarding)|.*?:)\s+/iu;
+    /\bnotes?\b(?:.*?\s(?:saying|that says|(?<!\b(?:to|on|for|with|at|in) )that)|[^:]*:)\s+|\b(?:tasks?|to-?dos?|remind(?:er)?|remember|forget|appointments?|meetings?|visits?|calls?)\b(?:(?:(?!:\s).)*?\s(?:(?<!\bvisits? )to|(?<=\bbefore .*)to(?= (?:check|print|bring|call|ring|text|email|send|order|pack|prepare|buy|take|confirm|book|ask|get|collect|read|look)\b)|about|(?<!\b(?:to|on|for|with|at|in) )that|saying|called|entitled|titled|re|regarding)|.*?:)\s+/iu;
   const found = begin.exec(query);
   // "Log a call with Eoin, the visit is confirmed"
   const logged = /\blog an?\b[^,]*?\b(?:call|report)\b[^,]*,\s+/iu.exec(query);

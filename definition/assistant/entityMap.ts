@@ -107,6 +107,8 @@ export const botResourceEntityMapping = {
           Amount: 'SumOfOpenOpportunitiesRevenue',
         }),
         ...searchIn(['OrganizationName'], 'PrimaryContactName', 'LastContactDate'),
+        // "My biggest customers"
+        ...byAmount('SumOfOpenOpportunitiesRevenue'),
         ...mine,
       },
       children,
