@@ -147,7 +147,8 @@ export function typeJson(type: ObjectType) {
     })),
     elasticAttributes: [
       ...search.map((attribute) => ({ id: attribute, pqeRestAttributeName: attribute })),
-      ...(position ? [{ id: position }] : []),
+      // Text searches on the phone use all attributes in this list, and must not find records by their coordinates.
+      ...(position && !(position in resource.attributes) ? [{ id: position }] : []),
     ],
     relationships: related.map(({ name, type: kind, sourceKey, targetKey }) => ({
       name,

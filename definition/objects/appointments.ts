@@ -14,7 +14,7 @@ export const appointments = objectType(activityRecords, {
   icon: 'calendar',
   display: ['Subject', 'AccountName'],
   searchResult: { places: { secondaryItem: 'ActivityStartDate', tertiaryItem: 'AccountName' } },
-  search: ['Subject', 'AccountName', 'Location'],
+  search: ['Subject', 'AccountName', 'Location', 'ActivityNumber'],
   related: [
     ...activityRelations,
     belongsTo('callReports', 'CallReportId', 'ActivityId', ['CallReportName', 'Subject']),

@@ -28,7 +28,7 @@ export const assets = objectType(
     icon: 'scan_barcode',
     display: ['Description', 'CustomerName'],
     searchResult: { places: { secondaryItem: 'SerialNumber', tertiaryItem: 'CustomerName' } },
-    search: ['SerialNumber', 'Description', 'CustomerName'],
+    search: ['SerialNumber', 'Description', 'CustomerName', 'AssetNumber'],
     related: [
       belongsTo('accounts', 'CustomerId', 'PartyId', ['CustomerName', 'OrganizationName']),
       belongsTo('products', 'InventoryItemId', 'InventoryItemId'),

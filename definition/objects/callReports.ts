@@ -12,6 +12,7 @@ export const callReports = objectType(activityRecords, {
   icon: 'call_outgoing',
   display: ['Subject', 'AccountName'],
   searchResult: { places: { secondaryItem: 'ActivityStartDate', tertiaryItem: 'AccountName' } },
+  search: ['Subject', 'AccountName', 'ActivityNumber'],
   related: activityRelations,
   orders: ['-ActivityStartDate', 'Subject'],
   firstFacts: ['PrimaryContactName', 'ActivityDescription'],

@@ -50,7 +50,16 @@ export const contacts = objectType(
     icon: 'person',
     display: ['ContactName', 'JobTitle'],
     searchResult: { places: { secondaryItem: 'JobTitle', tertiaryItem: 'AccountName' } },
-    search: ['ContactName', 'AccountName', 'EmailAddress', 'JobTitle', 'City', 'WorkPhoneNumber', 'MobileNumber'],
+    search: [
+      'ContactName',
+      'AccountName',
+      'EmailAddress',
+      'JobTitle',
+      'City',
+      'WorkPhoneNumber',
+      'MobileNumber',
+      'PartyNumber',
+    ],
     related: [
       belongsTo('accounts', 'AccountPartyId', 'PartyId', ['AccountName', 'OrganizationName']),
       // Opportunities, tasks and appointments can have further contacts, but the server can't search by those. So the

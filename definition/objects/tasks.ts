@@ -14,6 +14,7 @@ export const tasks = objectType(activityRecords, {
   icon: 'task',
   display: ['Subject', 'AccountName'],
   searchResult: { places: { secondaryItem: 'DueDate', tertiaryItem: 'AccountName' } },
+  search: ['Subject', 'AccountName', 'ActivityNumber'],
   related: activityRelations,
   queries: { open: [open], dueSoon: [open, where('DueDate', 'lte', '[$sysdate+6]')] },
   orders: ['DueDate', 'PriorityCode', 'Subject'],
