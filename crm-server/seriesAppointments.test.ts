@@ -11,6 +11,7 @@ interface Appointment {
   readonly ActivityStartDate: string;
   readonly StatusCode: string;
   readonly Location: string;
+  readonly InteractionId?: number | null;
 }
 
 test('changing a series leaves past appointments alone, and keeps what users have changed in future ones', async () => {
@@ -21,6 +22,7 @@ test('changing a series leaves past appointments alone, and keeps what users hav
     ...{ Subject: 'Round', ActivityFunctionCode: 'APPOINTMENT', StatusCode: 'COMPLETE', Location: 'Cork' },
     ...{ ActivityStartDate: toTime(-7, 9), ActivityEndDate: toTime(-7, 10), RecurRecType: 'S', RecurTimeZone: 'UTC' },
     ...{ RecurTypeCode: 'DAILY', RecurEveryOptionFlag: true, RecurFrequency: 6, RecurNumberOfInstances: 5 },
+    InteractionId: 7,
   };
   const { ActivityId } = (await call('POST', activities, series)).body;
   const read = async (): Promise<readonly Appointment[]> => {
@@ -36,6 +38,7 @@ test('changing a series leaves past appointments alone, and keeps what users hav
     });
   const change = (key: number | undefined, values: object) => call('PATCH', `${activities}/${key}`, values);
   const [past, , next, moved, deleted] = await read();
+  expect([past?.InteractionId, next?.InteractionId ?? null], 'the logged call').toEqual([7, null]);
   expect(await describe()).toEqual([
     '-7 09 COMPLETE Cork',
     '-1 09 COMPLETE Cork',

@@ -17,10 +17,13 @@ function getTimes(series: JsonObject, start: number): JsonObject {
   return { ActivityStartDate: toServerTime(start), ActivityEndDate: toServerTime(start + duration) };
 }
 
+/** Attributes of what has happened at the first appointment. */
+const firstAttributes = ['Note', 'CallReportId', 'CallReportName', 'InteractionId'];
+
 /** Creates an appointment of a series. Only the first one gets the notes, and a status that says it's complete. */
 function createAppointment(series: JsonObject, start: number, isFirst: boolean, activities: Records): void {
   const commonValues = Object.entries(series).filter(
-    ([name]) => !belongsToRule(name) && !ownAttributes.includes(name) && (isFirst || name !== 'Note'),
+    ([name]) => !belongsToRule(name) && !ownAttributes.includes(name) && (isFirst || !firstAttributes.includes(name)),
   );
   activities.create({
     ...Object.fromEntries(commonValues),
