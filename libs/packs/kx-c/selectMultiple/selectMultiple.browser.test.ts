@@ -243,6 +243,32 @@ it('chooses the pressed row, even if another one takes its place before the rele
   expect([...(field.value ?? [])]).toEqual(['B']);
 });
 
+it('chooses the pressed row, even if the whole list moves before the release', async () => {
+  const field = await show();
+  const above = document.createElement('p');
+  page.host.prepend(above);
+  await userEvent.click(input());
+  await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
+  const list = page.find('[role=listbox]');
+  list.addEventListener('pointerdown', () => setTimeout(() => (above.style.blockSize = '60px'), 30), { once: true });
+  const { top } = list.getBoundingClientRect();
+  await userEvent.click(browserPage.getByRole('option', { name: 'Row 2', exact: true }), { delay: 200 });
+  expect(list.getBoundingClientRect().top).toBeGreaterThan(top);
+  await vi.waitFor(() => expect([...(field.value ?? [])]).toEqual(['Row 2']));
+});
+
+it('Enter chooses the marked row after it has moved out of view', async () => {
+  const source = observableArray(labels.slice(0, 20).map((label) => ({ label, value: label })));
+  const field = await show({ data: new ArrayDataProvider(source, { keyAttributes: 'value' }) });
+  await userEvent.click(input());
+  await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+  source.value = [...source.value.slice(2), ...source.value.slice(0, 2)];
+  await vi.waitFor(() => expect(textsOf(rows())).toContain('Row 1'));
+  await userEvent.keyboard('{Enter}');
+  expect([...(field.value ?? [])]).toEqual(['Row 1']);
+});
+
 it('returns the focus to the field when all rows disappear', async () => {
   const source = observableArray([{ label: 'Row 0', value: 'Row 0' }]);
   await show({ data: new ArrayDataProvider(source, { keyAttributes: 'value' }) });

@@ -46,15 +46,22 @@ function useShownData<Data, Key>(data: ListData<Data, Key> | undefined) {
 /** Maximum time between a release and the browser's click, in milliseconds. */
 const clickTimeout = 100;
 
+/** Movement of the pointer between press and release that still counts as a click, in pixels. */
+const clickTolerance = 8;
+
 /**
- * Returns the given data, and a listener for presses. While the user is pressing a row, the data doesn't change, because
- * another row could take the place of the pressed one before the click.
+ * Returns the given data, and listeners that make sure that a click reaches the pressed row. While the user is pressing
+ * a row, the data doesn't change, because another row could take its place. If the whole list moves, another row is
+ * below the pointer, and the click is passed on.
  */
-function useDataUntilClick<Data, Key>(latestData: ListData<Data, Key> | null | undefined) {
+function usePressedRow<Data, Key>(latestData: ListData<Data, Key> | null | undefined) {
   const [pressedData, setPressedData] = useState<ListData<Data, Key> | undefined>(undefined);
   const timer = useRef<ReturnType<typeof setTimeout> | undefined>(undefined);
+  const press = useRef<PointerEvent | undefined>(undefined);
   const data = pressedData ?? latestData ?? undefined;
-  const onPointerDown = ({ target }: PointerEvent) => {
+  const onPointerDown = (event: PointerEvent) => {
+    const { target } = event;
+    press.current = event;
     // Browsers don't report the release of a scroll bar.
     if (!(target instanceof Element && target.closest('[data-index]'))) return;
     clearTimeout(timer.current);
@@ -67,7 +74,16 @@ function useDataUntilClick<Data, Key>(latestData: ListData<Data, Key> | null | u
     for (const type of ['pointerup', 'pointercancel'])
       window.addEventListener(type, release, { capture: true, signal: ended.signal });
   };
-  return { data, onPointerDown };
+  const onClickCapture = (event: MouseEvent) => {
+    const { target, clientX = 0, clientY = 0 } = press.current ?? {};
+    press.current = undefined;
+    const row = target instanceof Element && target.closest('[data-index]');
+    const isInPlace = Math.hypot(event.clientX - clientX, event.clientY - clientY) <= clickTolerance;
+    if (!row || !isInPlace || !(event.target instanceof Node) || row.contains(event.target)) return;
+    event.stopPropagation();
+    target.dispatchEvent(new MouseEvent('click', event));
+  };
+  return { data, pressProps: { onPointerDown, onClickCapture } };
 }
 
 export interface ListViewHandle {
@@ -123,7 +139,7 @@ export function ListView<Data, Key>({
   const rows = useRef<VirtualizedHandle>(null);
   /** Position of the row that the user has moved to with a key, while that row is loading. */
   const pendingIndex = useRef<number | undefined>(undefined);
-  const { data, onPointerDown } = useDataUntilClick(latestData);
+  const { data, pressProps } = usePressedRow(latestData);
   const { shownData, isLate } = useShownData(data);
   const onRenderedRange = useRangeLoading(latestData ?? undefined, onLoadRange);
   const currentIndex = shownData && isKeyDefined(currentKey) ? indexOfKey(shownData, currentKey) : -1;
@@ -210,10 +226,13 @@ export function ListView<Data, Key>({
     [],
   );
   /** The current row that the list has already scrolled to. After that, the user may scroll elsewhere. */
-  const scrolledToKey = useRef<Key | undefined>(undefined);
+  const scrolledTo = useRef<{ readonly key: Key | undefined; readonly index: number }>({ key: undefined, index: -1 });
   useEffect(() => {
-    if (currentIndex >= 0 && currentKey !== scrolledToKey.current) rows.current?.scrollToRow(currentIndex);
-    if (currentIndex >= 0 || !isKeyDefined(currentKey)) scrolledToKey.current = currentKey;
+    const { key, index } = scrolledTo.current;
+    // The row may have moved. Keyboard users must still see it, because the next key applies to it.
+    const hasLeftView = hasFocusRing && index >= 0 && rows.current?.isVisible(index) === true;
+    if (currentIndex >= 0 && (currentKey !== key || hasLeftView)) rows.current?.scrollToRow(currentIndex);
+    if (currentIndex >= 0 || !isKeyDefined(currentKey)) scrolledTo.current = { key: currentKey, index: currentIndex };
   }, [currentIndex, currentKey]);
   // Keeps the visible rows in place when rows above them are added or removed. At the very top, new rows become
   // visible.
@@ -235,7 +254,7 @@ export function ListView<Data, Key>({
     <>
       {isEmpty && noData}
       <div
-        {...mergeProps(selectionProps, currentKeyProps, focusRingProps, { onFocus, onKeyDown, onPointerDown })}
+        {...mergeProps(selectionProps, currentKeyProps, focusRingProps, pressProps, { onFocus, onKeyDown })}
         ref={list}
         id={id}
         class={classNames(['kx-list', gridlines === 'hidden' && 'kx-list-gridless'])}
