@@ -81,6 +81,30 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^what(?:['’]?s| is| was) the last thing (?:that )?(?:we|i) (?:talked|spoke|chatted)(?: to (?:him|her|them))? about(?=[\s?.!]*$)/iu,
     'when did we last talk',
   ],
+  // "What did we quote him"
+  [/^(?:and )?what (?:did|have) (?:we|i) (?:quoted?|offer(?:ed)?) (?=\p{L})/iu, 'deals with '],
+  [/^how far(?: away)? is (it|that)(?: from here)?(?=[\s?.!]*$)/iu, 'directions'],
+  // "What's today's first meeting"
+  [
+    /^((?:what|when|where|who)(?:['’]?s| is)) (today|tomorrow|\p{L}+day)['’]s (first|last) (meeting|appointment|visit|call)(?: with)?(?=[\s?.!]*$)/iu,
+    '$1 my $3 $4 $2',
+  ],
+  [
+    /^(?:and )?what else(?:['’]?s| is| do i have| have i)(?: on)? (?=(?:on )?(?:that|the same) day\b)/iu,
+    'what do i have ',
+  ],
+  // "The boss", after a call to a company
+  [
+    /^(?:and |no,? |no |who(?:['’]?s| is) )*(?:the|her|his|their) boss(?: there)?(?=[\s?.!]*$)/iu,
+    'who is the managing director',
+  ],
+  ...Object.entries({ he: 'his', she: 'her' }).map(
+    ([pronoun, owner]) =>
+      [
+        new RegExp(`^is ${pronoun} (?:still )?(?:the |an? )?(?:${roles})(?: there)?(?=[\\s?.!]*$)`, 'iu'),
+        `what's ${owner} job title`,
+      ] as const,
+  ),
   // "Only the ones not qualified yet", "which ones aren't qualified"
   [
     /^((?:only |just |show |me )*(?:which|the) ones?(?: that| which)?(?: are| is)?) ?(?:not|n['’]?t) (?:yet )?qualified(?: yet)?(?=[\s?.!]*$)/iu,

@@ -332,6 +332,26 @@ const rewrites = [
     '^(?:and )?(?:put|log|add|save|enter|record|set) (?:it|that|this)(?: in| down| up)? as an? (?:new )?(deal|lead|opportunity)(?= |[\\s.!]*$)',
     'Create a new $1 for them',
   ],
+  // "I'm at the reference visit now"
+  [
+    `^(?:i['’]?m|i am|we['’]?re|we are) (?:now |just )?(?:at|in) ((?:the|my|our) [^?,]{3,40}(?:${meeting}|call|review|walk))(?: now| today| at the moment)?[\\s.!]*$`,
+    'show me $1',
+  ],
+  // "Gerard wants to meet on Tuesday instead"
+  [
+    `^(?!(?:${question}|i|we|he|she|they)\\b)([^?,]{3,40}?) (?:wants|would like|['’]d like|prefers|asked|would prefer)(?: to (?:meet|do it|have it|see me|come))?(?: up)? (?:on |at |for )?(${spokenDay}(?:,? ${spokenTime})?|${spokenTime}(?:,? ${spokenDay})?) instead[\\s.!]*$`,
+    'Move the meeting with $1 to $2',
+  ],
+  // "I have to be in Cork on the seventh from two to five"
+  [
+    `^${obligation}be ((?:in|at) [^?,]{3,30}?) (?=(?:${spokenDay}),? (?:from|at|between|all) )([^?]+?)[\\s.!]*$`,
+    'Create an appointment called $1 $2',
+  ],
+  // "First thing Monday, send the contract to Una"
+  [
+    `^(?:(?:first thing )(?:on )?|on )(${dayWords}),? (?=(?:${taskVerb}|drop|deliver|finish|update|prepare|review) (?!with|at|to|for)\\p{L})`,
+    'Remind me $1 to ',
+  ],
   // "Up it to two fifty"
   ['^(?:and )?up (it|that|the [^?,]{3,50}?) to (?=\\S)', 'Change the amount of $1 to '],
   // "It's from the trade fair", "they came from the website"
@@ -608,7 +628,7 @@ const rewrites = [
   ],
   // After a call: "log it, he was busy"
   [
-    '^log (?:it|that|this|(?:the|that|this) call)(?: please)?(?:\\s*[,.:;–-]\\s*|$| (?=(?:he|she|they|all|no|the|\\p{L}+ (?:is|are|was))\\b))',
+    '^log (?:it|that|this|(?:the|that|this) call)(?: please| now| then)*(?:\\s*[,.:;–-]\\s*|$| (?=(?:he|she|they|all|no|the|\\p{L}+ (?:is|are|was))\\b))',
     'Log a call with them, ',
   ],
   // "Put a note on it Ronan wants a discount", "add a note to the compressor deal Ronan wants a discount". All that follows the
@@ -1004,7 +1024,7 @@ const rewrites = [
     'Change the $1 $2 $3 to ',
   ],
   [
-    `^(?:[^,?]{3,40}, )?(?!(?:the|his|her|their|its|my|new|this)(?: new)? (?:mobile|phone|e-?mail))([^,?]{3,40}?)(?: new)? (mobile|phone|e-?mail)(?: number| address)? is (?:now )?(?=\\S*[\\d@])`,
+    `^(?:[^,?]{3,40}, )?(?!(?:and |also )*(?:the|his|her|their|its|my|new|this)(?: new)? (?:mobile|phone|e-?mail))([^,?]{3,40}?)(?: new)? (mobile|phone|e-?mail)(?: number| address)? is (?:now )?(?=\\S*[\\d@])`,
     'Change $1 $2 to ',
   ],
   // "It's hot now", "she's the finance manager now"
@@ -1452,6 +1472,14 @@ const itIs = new RegExp(
 /** Adds the apostrophes that people leave out when they type in a hurry. */
 const withApostrophes = (text: string): string =>
   text
+    // "Cancel Fridays meeting"
+    .replace(
+      new RegExp(
+        `(?<=(?<!\\p{L})(?:(?:mon|tues|wednes|thurs|fri|satur|sun)day|today|tomorrow|yesterday))s(?= (?:[\\p{L}-]+ ){0,3}?(?:${meeting}|call|review|walk|task|training|workshop|agenda|diary|schedule|calendar)s?(?!\\p{L}))`,
+        'giu',
+      ),
+      "'s",
+    )
     .replace(
       /(?<![\p{L}\p{N}'’])i(?=d (?:like|love|prefer|need)\b|ll (?:be|call|see|have|text|do|ring|get|go|send|meet|drop|pop|swing|visit)\b)/giu,
       "i'",
@@ -1547,7 +1575,7 @@ const withoutHesitation = (text: string): string =>
     // "Book Helen for ten on Tuesday"
     .replace(
       new RegExp(
-        `(?<=^(?:(?:so|ok|and|please|can you|could you) )*(?:book|put|schedule|pencil|stick|slot|squeeze)(?: in)? .*) for (?=(?:\\d{1,2}(?:[:.]\\d\\d)?|one|eleven|twelve|${countWords})(?:[\\s.!]*$| (?:today|tomorrow|(?:(?:on|next|this) )?\\p{L}+day|on the)(?!\\p{L})))`,
+        `(?<=^(?:(?:so|ok|just|then|and|please|can you|could you) )*(?:book|put|schedule|pencil|stick|slot|squeeze)(?: in)? .*) for (?=(?:\\d{1,2}(?:[:.]\\d\\d)?|one|eleven|twelve|${countWords})(?:[\\s.!]*$| (?:today|tomorrow|(?:(?:on|next|this) )?\\p{L}+day|on the)(?!\\p{L})))`,
         'iu',
       ),
       ' at ',
