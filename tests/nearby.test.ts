@@ -69,8 +69,11 @@ test('a salesperson finds the nearest account on the map, and opens it', journey
       await button(page, `Open ${name}`).locator('..').locator('.card-primary-item').click();
       await page.getByRole('heading', { name, level: 1 }).waitFor();
 
-      // Her filter is still set when she comes back.
+      // The phone's back button closes the cards first. Her filter is still set.
       await press(page, 'Back');
+      await button(page, `Open ${name}`).waitFor();
+      await page.goBack();
+      await button(page, `Open ${name}`).waitFor({ state: 'detached' });
       await press(page, 'Filter');
       await page.getByText('10 kilometer radius').waitFor();
       expect(await typeCheckbox(page, 'Leads').isChecked()).toBe(false);

@@ -102,16 +102,15 @@ export default class AroundMeViewModel implements ModuleViewModel {
   readonly showViewListButton = computed(
     () => !this.listPanel.size.value && Boolean(this.foundRecords.all.value?.length),
   );
-  /** The filter and the addresses appear in front of the list, and handle the back button themselves. */
-  readonly #isListInFront = computed(
-    () =>
-      Boolean(this.listPanel.size.value) &&
-      !this.filterPanel.showFilter.value &&
-      !this.addressSearch.isSearchActive.value,
+  /** The filter and the addresses appear in front of the list and the cards, and handle the back button themselves. */
+  readonly #isMapInFront = computed(
+    () => !this.filterPanel.showFilter.value && !this.addressSearch.isSearchActive.value,
   );
+  readonly #isListInFront = computed(() => Boolean(this.listPanel.size.value) && this.#isMapInFront.value);
   readonly labelOf = (type: NearbyType | undefined): string =>
     this.filter.filterResourceOptions.value.find(({ id }) => id === type)?.labelSingular ?? '';
   readonly showCardStrip = computed(() => this.pinCards.carouselDataObs.value.length > 0);
+  readonly #areCardsInFront = computed(() => this.showCardStrip.value && this.#isMapInFront.value);
   readonly objectLabel = computed(() => this.labelOf(this.pinCards.current.value?.objectName));
   /** Position of the visible card among the cards of its pin. Empty if there is only one. */
   readonly counter = computed(() => {
@@ -152,7 +151,11 @@ export default class AroundMeViewModel implements ModuleViewModel {
     announce(say('accessibility.PAGE_VIEW', say('labels.aroundMe')));
     callPageElement('askCorvane', 'hide');
     overrideBackButton(this.#visit, this.back);
-    this.#visit.onEnd(Runtime.current.get(FrontLayer).follow(this.#isListInFront, this.listPanel.close));
+    const frontLayer = Runtime.current.get(FrontLayer);
+    this.#visit.onEnd(
+      frontLayer.follow(this.#areCardsInFront, () => this.foundRecords.closeCards()),
+      frontLayer.follow(this.#isListInFront, this.listPanel.close),
+    );
     this.#page = view.find((node) => node instanceof HTMLElement);
     this.#followFoot();
     this.map.screenWidth = document.getElementById('globalBody')?.clientWidth ?? 0;
