@@ -193,6 +193,15 @@ describe('the current item', () => {
   });
 });
 
+it('shows the focused item after others were added in front of it', async () => {
+  const strip = await show(6);
+  page.find('#item2').focus();
+  strip.prepend(makeItem(6));
+  strip.refresh();
+  await page.settle();
+  expect([getVisibleItems(strip), document.activeElement?.id]).toEqual([['2', '3', '4'], 'item2']);
+});
+
 it('arranges its items when it becomes visible, and again when it is resized', async () => {
   page.host.hidden = true;
   const strip = await show(4);

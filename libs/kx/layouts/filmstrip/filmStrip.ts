@@ -9,7 +9,7 @@ import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { relocatingSlots } from '../../widget/slotRelocation.ts';
 import { subtreeShown } from '../../widget/subtrees.ts';
-import { checkCurrentItem, indexOfItem, toCurrentItem } from './currentItem.ts';
+import { type CurrentItem, checkCurrentItem, indexOfItem, toCurrentItem } from './currentItem.ts';
 import { checkedOptions, checkOption, type FilmStripOptions, filmStrip } from './filmStripOptions.ts';
 import { type Draggable, PageDrag } from './pageDrag.ts';
 import { PageSlide } from './pageSlide.ts';
@@ -236,9 +236,22 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     this.#isSetUpDue = !this.element.checkVisibility();
     if (this.#isSetUpDue) return;
     this.#rearrange(() => {
+      const usedItem = this.#items.find((item) => item.contains(document.activeElement));
       this.#takeDown();
+      if (usedItem) this.#keepInView(usedItem);
       this.#build();
     });
+  }
+
+  /** Other items may have moved the one with the focus to another page, where the user would lose the next letters. */
+  #keepInView(item: HTMLElement): void {
+    const index = this.#items.indexOf(item);
+    if (index >= 0) this.#storeCurrentItem({ id: item.id, index });
+  }
+
+  #storeCurrentItem(value: CurrentItem): void {
+    if (compareValues(this.readOption('currentItem'), value)) return;
+    this.option('currentItem', value, { _context: { internalSet: true, writeback: true } });
   }
 
   #rearrange(move: () => void): void {
@@ -379,10 +392,7 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     const current = this.#currentIndex;
     const index = Math.floor(current / itemsPerPage) === page ? current : page * itemsPerPage;
     const item = items[index];
-    if (!item) return;
-    const value = { id: item.id, index };
-    if (compareValues(this.readOption('currentItem'), value)) return;
-    this.option('currentItem', value, { _context: { internalSet: true, writeback: true } });
+    if (item) this.#storeCurrentItem({ id: item.id, index });
   }
 
   #setCurrentItem(value: unknown, flags: OptionFlags): void {
