@@ -176,6 +176,11 @@ it('reads names of days', async () => {
   ]);
   await useLocale('de');
   expect(read('morgen', 'Montag')).toEqual(['2026-12-31', '2027-01-04']);
+  await useLocale('ar-EG');
+  expect(read('غدًا', 'غدا')).toEqual(['2026-12-31', '2026-12-31']);
+  await useLocale('pt-BR');
+  expect(read('amanha', 'segunda-feira', 'depois de amanhã')).toEqual(['2026-12-31', '2027-01-04', '2027-01-01']);
+  expect(readTime('segunda-feira 9:30')).toEqual(['2027-01-04T09:30:00']);
 });
 
 it.each([

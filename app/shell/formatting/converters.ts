@@ -74,7 +74,7 @@ function splitYearlessDate(text: string): { readonly date: string; readonly rest
   // "8 Jan 14" is the 8th, not the 14th.
   for (const { first, after } of parts) if (first) return { date: first, rest: after };
   for (const { last, before } of parts) if (last) return { date: last, rest: before };
-  const [, weekday, others] = /^(\p{L}+\.?),?\s+(.+)$/u.exec(text) ?? [];
+  const [, weekday, others] = /^(\p{L}[\p{L}\p{M}-]*\.?),?\s+(.+)$/u.exec(text) ?? [];
   const split = others && splitYearlessDate(others);
   return split ? { date: split.date, rest: `${weekday} ${split.rest}` } : undefined;
 }
@@ -85,8 +85,14 @@ const unreadable = '?';
 /** Whether a text read as an ISO date has a year that users could mean. Otherwise, it was a time such as "1400". */
 const hasUsualYear = (date: string | null) => /^(?:19|20)/.test(date ?? '');
 
-const isSameWord = (one: string, other: string) =>
-  one.toLowerCase().replace('.', '') === other.toLowerCase().replace('.', '');
+/** Users often omit accents and vowel signs. */
+const foldWord = (word: string) =>
+  word
+    .normalize('NFD')
+    .replace(/[\p{M}.]/gu, '')
+    .toLowerCase();
+
+const isSameWord = (one: string, other: string) => foldWord(one) === foldWord(other);
 
 /** Whether the word is the name of the date's day of the week, such as "Tue" or "Tuesday". */
 function isWeekdayOf(word: string, date: string): boolean {
@@ -99,7 +105,8 @@ function isWeekdayOf(word: string, date: string): boolean {
 
 /** Returns the date of "today", "tomorrow" or "Monday". Days of the week are in the next seven days, or the last ones. */
 function readDayName(name: string, isInPast = false): string | undefined {
-  if (!/^\p{L}+\.?$/u.test(name)) return undefined;
+  // Some names consist of several words, such as "pasado mañana" and "segunda-feira".
+  if (!/^\p{L}[\p{L}\p{M}\s-]*\.?$/u.test(name)) return undefined;
   const now = new Date();
   for (let distance = -1; distance <= 7; distance++) {
     const offset = isInPast ? -distance : distance;
@@ -114,7 +121,7 @@ function readDayName(name: string, isInPast = false): string | undefined {
 
 /** Reads a text that begins with the day of the week, such as "Tue 4 Jan". Undefined if the day doesn't match. */
 function readWithWeekday(text: string, parse: (rest: string) => string | null): string | undefined {
-  const [, word = '', rest] = /^(\p{L}{2,}\.?),?\s+(.+)$/u.exec(text) ?? [];
+  const [, word = '', rest] = /^(\p{L}[\p{L}\p{M}-]+\.?),?\s+(.+)$/u.exec(text) ?? [];
   if (!rest) return undefined;
   try {
     const value = parse(rest);
@@ -207,7 +214,7 @@ class DateTimeFieldConverter extends IntlDateTimeConverter {
     const dayOnly = ambiguousNumbers.test(typed) ? undefined : readYearlessDate(typed);
     const day = dayOnly ? this.#chooseYear(dayOnly) : readDayName(typed, this.isInPast());
     if (day) return day + this.#getTime();
-    const [, dayName = '', time = ''] = /^(\p{L}+\.?),?\s+(.+)$/u.exec(typed) ?? [];
+    const [, dayName = '', time = ''] = /^(\p{L}[\p{L}\p{M}-]*\.?),?\s+(.+)$/u.exec(typed) ?? [];
     const namedDay = timeOnly.test(time) && !readYearlessDate(time) ? readDayName(dayName, this.isInPast()) : undefined;
     if (namedDay) return namedDay + readTime(time);
     const { date, rest = '' } = splitYearlessDate(typed) ?? {};
