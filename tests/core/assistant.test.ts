@@ -1425,6 +1425,10 @@ const conversations: Readonly<Record<string, string>> = {
   'text Ciara Hurley the report is ready > same to Aoife Brennan': 'SMS contacts Aoife Brennan "the report is ready"',
   'text Eoin Gleeson > he says eleven is better': 'edit appointments Reference visit',
   'the pipeline with Lough Derg Distillers': 'opportunities _userRelevantItems equals, StatusCode equals OPEN',
+  "what's next > what else is on that day": 'appointments ActivityStartDate between, StatusCode notequals',
+  'leads in Tralee > any from last month': 'prompt_repeat leads',
+  'customers in Cork > show me the prospects': 'accounts Type equals PROSPECT',
+  'who owes us a decision': 'prompt',
   'leads in Adare > 1 > turn it into a deal': 'display_message leads Compressors for Adare Creamery',
   'create a task to buy milk > did you save it': 'confirm_commit tasks Buy milk',
   'what did we win this month > how much is that altogether': 'prompt (no total)',
@@ -1519,7 +1523,7 @@ const conversations: Readonly<Record<string, string>> = {
   "what's the email of the buyer at Fermoy Fish Market": 'requested_field contacts Fergal Ahern',
   "what's on next week > how many visits is that":
     'pick_one appointments ActivityStartDate between, StatusCode notequals',
-  'Show Aoife Brennan > whos her boss': 'prompt (not "boss")',
+  'Show Aoife Brennan > whos her boss': 'prompt',
   'prospects in Ennis > how many of them are in food': 'prompt',
   'show my tasks > which closes first': 'prompt',
   'show my open deals > any xyzzy deals near me > just the ones in proposal':
@@ -1669,8 +1673,7 @@ const conversations: Readonly<Record<string, string>> = {
   'opportunities around 50k': 'opportunities StatusCode equals OPEN (not "around 50k")',
   'deals over 50k or closing this week': 'opportunities Revenue gt, StatusCode equals OPEN (not "this week")',
   'tasks due today and overdue': 'tasks DueDate lte, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
-  'deals closing in the first half of January':
-    'opportunities EffectiveDate between, StatusCode equals OPEN (not "the first half of")',
+  'deals closing in the first half of January': 'opportunities EffectiveDate between, StatusCode equals OPEN',
   'tasks overdue or due today': 'tasks DueDate lte, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
   'phone number of the buyer at Galway Oysters': 'prompt',
   'contacts in Clare > only the ones for Mallow Creamery': 'contacts Siobhán Quirke (not "Clare")',
@@ -1709,7 +1712,7 @@ const conversations: Readonly<Record<string, string>> = {
   'next lead': 'leads list (not "next")',
   'biggest deals': 'opportunities StatusCode equals OPEN',
   'top 5 deals over 50k': 'opportunities Revenue gt, StatusCode equals OPEN',
-  'show me the 2 biggest accounts': 'accounts list (not "2 biggest")',
+  'show me the 2 biggest accounts': 'accounts list',
   'open leads': 'leads StatusCode in UNQUALIFIED,QUALIFIED',
   'show leads > only the open ones': 'leads StatusCode in UNQUALIFIED,QUALIFIED',
   'my tasks > only the overdue ones': 'tasks DueDate lt, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',

@@ -59,16 +59,19 @@ export async function handleRequestedFields(
   return action;
 }
 
-/** Returns the mobile number for "what's his number", if a person has no other number. */
+/** Returns the mobile number for "what's his number", if a person has no other number, or if the user has just changed it. */
 async function findOtherNumber(
   row: Row,
   field: RequestedField,
   utterance: string,
 ): Promise<RequestedField | undefined> {
   const isAnyNumber = field.id === 'PhoneNumber' && !/\b(?:office|work|landline|direct)\b/i.test(utterance);
-  if (!isAnyNumber || (await readField(row, field))) return undefined;
+  const { key, values = {} } = BotContextManager.getInstance().valuesBefore ?? {};
+  if (!isAnyNumber) return undefined;
   const mobile = await processRequestedField({ id: 'MobileNumber' }, row._getResourceName(), await loadEntityMap());
-  return mobile.targetKey && (await readField(row, mobile)) ? mobile : undefined;
+  if (!mobile.targetKey) return undefined;
+  const isJustChanged = key === row.getUniqueKey() && mobile.targetKey in values;
+  return (isJustChanged || !(await readField(row, field))) && (await readField(row, mobile)) ? mobile : undefined;
 }
 
 /** Answers a question about fields of the record that was found. */

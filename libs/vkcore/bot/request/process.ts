@@ -475,7 +475,7 @@ function isSearchOpen(isAboutList = false): boolean {
 
 /** Whether an utterance is about the shown list, as in "how many of them close in May". */
 const refersToList = ({ query }: IBotResponse): boolean =>
-  /\b(?:of|among) (?:them|these|those)\b|^(?:(?:and|but|no) )?(?:only|just|not|since|before|until|by|(?:how many|which) (?:are|is|were|closes?)\b|what closes (?:first|next|soonest)\b|closing|due|(?:which|the|those) ones?|those)\b|\bthe one (?:closing|due|that|which|worth|over|under)\b/i.test(
+  /\b(?:of|among) (?:them|these|those)\b|^(?:(?:and|but|no) )?(?:only|just|not|any (?=from |since |before |after |over |under |closing |due )|since|before|until|by|(?:how many|which) (?:are|is|were|closes?)\b|what closes (?:first|next|soonest)\b|closing|due|(?:which|the|those) ones?|those)\b|\bthe one (?:closing|due|that|which|worth|over|under)\b/i.test(
     query.trim(),
   );
 
@@ -531,12 +531,13 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   const isUnnamed = /^(?:i|we)$/.test(request.resourceOriginalString ?? '') && continuesRequest(answer);
   // "Who did I see last month" after "meetings with Kerrigan" isn't about Kerrigan.
   const isWholeQuestion =
-    /^(?:(?:who|what|when|where)(?:['’]?s)? )?(?:did|do|have|am|will|are|was|were) (?:i|we)\b/i.test(
+    /^(?:(?:who|what|when|where)(?:['’]?s)? )?(?:did|do|have|am|will|are|was|were) (?:i|we)\b|^(?:(?:and|so)[\s,]+)*(?:what|anything|who) else\b/i.test(
       answer.query.trim(),
     ) && !refersToList(answer);
   const isGuessed = (canGuessBotResource || isUnnamed) && !recordName && !isWholeQuestion;
-  // After "customers in Kilkenny", "and prospects?" means those in Kilkenny.
-  const isOtherValue = continuesRequest(answer) && !recordName;
+  // After "customers in Kilkenny", "and prospects?" and "show me the prospects" mean those in Kilkenny.
+  const isDefinite = /^(?:show|give|list|get)(?: me)? the \p{L}+[\s.!]*$/iu.test(answer.query.trim());
+  const isOtherValue = (continuesRequest(answer) || (isDefinite && lists.isSearchLatest)) && !recordName;
   const isAboutList =
     !request.resource ||
     (request.resource === resource
@@ -753,7 +754,13 @@ const referencePattern =
  * Whether a list has nothing to do with the "them" or "there" in the question. It would otherwise look like the answer, as
  * "133 open opportunities" after "what have they open".
  */
-function isReferenceLost({ query }: IBotResponse, request: BotQueryRequest, result: BotQueryResult): boolean {
+function isReferenceLost(answer: IBotResponse, request: BotQueryRequest, result: BotQueryResult): boolean {
+  // The service has understood "that day".
+  const days = matchesOf(constructBotEntities(answer, true), DATE_ENTITY, DURATION_ENTITY);
+  const query = removePhrases(
+    answer.query,
+    days.map(({ originalString }) => originalString),
+  );
   const { method, child, isFieldQuery, deviceAction } = request;
   const isList = method === 'GET' && !child && !isFieldQuery && !deviceAction && !result.userAction;
   const isRelated = result.parentRecordName !== undefined || result.searchText !== undefined;

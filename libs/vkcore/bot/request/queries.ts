@@ -152,10 +152,16 @@ const plainWordsOf = (text: string): readonly string[] =>
     .split(/\s+/)
     .filter((word) => /^\p{L}+$/u.test(word));
 
-/** Whether the record contains one of the words only inside another one, as "Róisín" contains "Oisín". */
+/**
+ * Whether the record contains one of the words only inside another one, as "Róisín" contains "Oisín". The search also finds
+ * singulars, such as "owe" in "Listowel" for "owes".
+ */
 function hasHiddenMatch(row: Row, words: readonly string[]): boolean {
   const text = Object.values(row.currentValues).join(' ');
-  return words.some((word) => foldText(text).includes(word) && !hasWordStart(text, word));
+  return words.some((word) => {
+    const forms = [word, singularOf(word)];
+    return forms.some((form) => foldText(text).includes(form)) && !forms.some((form) => hasWordStart(text, form));
+  });
 }
 
 /** Returns the records with exactly this name. If there are none, returns all that contain its words. */
