@@ -438,6 +438,11 @@ test.each([
   ['keep Friday morning free for paperwork', 'Create an appointment called paperwork Friday from 9:00 to 12:00'],
   ['try again tomorrow', 'Remind me tomorrow to call them'],
   ['thanks a million', 'thanks'],
+  ['increase it to eighty', 'Change the amount of it to 80'],
+  ['around seventeen thousand', 'Make it seventeen thousand'],
+  ['try the office then', 'Call them on the office number'],
+  ['top three', 'the top 3'],
+  ['show me everyone called Byrne', 'contacts called Byrne'],
   ['Mary wants to meet on Tuesday instead', 'Move the meeting with Mary to Tuesday'],
   ['just book it for ten', 'book it at ten'],
   [

@@ -105,6 +105,24 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
         `what's ${owner} job title`,
       ] as const,
   ),
+  // "What did we last sell them"
+  [
+    /^(?:and )?what did (?:we|i) (?:last sell|sell) (them|him|her)(?: last)?(?=[\s?.!]*$)/iu,
+    'the last deal we won with $1',
+  ],
+  [
+    /^(?:(?:show|find|list)(?: me)? )?(?:everyone|everybody|anyone|anybody|people) (?=(?:called|named) )/iu,
+    'contacts ',
+  ],
+  [/^(?:and )?who(?:['’]?s| is) there(?=[\s?.!]*$)/iu, 'who works there'],
+  [/^who (?:organi[sz]ed|set up|created|booked|arranged) (?:it|that|this)(?=[\s?.!]*$)/iu, 'who is the owner'],
+  ...['two', 'three', 'four', 'five', 'six', 'seven', 'eight', 'nine', 'ten'].map(
+    (number, index) =>
+      [
+        new RegExp(`^(?:(?:and|show me|just|only|the) )*top ${number}(?=[\\s?.!]*$)`, 'iu'),
+        `the top ${index + 2}`,
+      ] as const,
+  ),
   // "Only the ones not qualified yet", "which ones aren't qualified"
   [
     /^((?:only |just |show |me )*(?:which|the) ones?(?: that| which)?(?: are| is)?) ?(?:not|n['’]?t) (?:yet )?qualified(?: yet)?(?=[\s?.!]*$)/iu,

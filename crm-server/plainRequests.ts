@@ -352,8 +352,26 @@ const rewrites = [
     `^(?:(?:first thing )(?:on )?|on )(${dayWords}),? (?=(?:${taskVerb}|drop|deliver|finish|update|prepare|review) (?!with|at|to|for)\\p{L})`,
     'Remind me $1 to ',
   ],
+  [
+    '^(?:and |ok |just |then )*try (?:the|his|her|their) (?:office|landline|work)(?: number| phone)?(?: then| instead| so)?[\\s.!]*$',
+    'Call them on the office number',
+  ],
   // "Up it to two fifty"
   ['^(?:and )?up (it|that|the [^?,]{3,50}?) to (?=\\S)', 'Change the amount of $1 to '],
+  [
+    '^(?:and )?(?:increase|raise|lower|reduce|bump|drop|cut) (it|that)(?: up| down)? to (?=\\d{2,3}[\\s.!]*$)',
+    'Change the amount of $1 to ',
+  ],
+  // "Around seventeen thousand", after a new deal
+  [
+    `^(?:(?:it['’]?s|that['’]?s|say|maybe|about|around|roughly|probably) )+(${amountWords})(?: euros?)?[\\s.!]*$`,
+    'Make it $1',
+  ],
+  // "Bring the catalog", after a new meeting
+  [
+    '^(?=bring (?:the|some|my|an?|our) (?:[\\p{L}’-]+ ?){1,4}[\\s.!]*$)(?!.*\\b(?:forward|back|up|down|earlier|later)\\b)',
+    'Remind me to ',
+  ],
   // "It's from the trade fair", "they came from the website"
   ...Object.entries({
     web: 'web(?:site)?|internet',
@@ -382,7 +400,7 @@ const rewrites = [
   ],
   ['^(?:and |ok |just )*try (him|her|them)[\\s.!]*$', 'Call $1'],
   [
-    '^(?:and |ok |just )*try (?:(?:him|her|them) (?:on|at) )?(?=(?:his|her|their|the) (?:mobile|office|landline|work|phone)(?: number| phone)?[\\s.!]*$)',
+    '^(?:and |ok |just )*try (?:(?:him|her|them) (?:on|at) )?(?=(?:his|her|their|the) (?:mobile|office|landline|work|phone)(?: number| phone)?(?: then| instead| so)?[\\s.!]*$)',
     'Call ',
   ],
   // "Make it an appointment", after a new task

@@ -170,7 +170,7 @@ const longForms: readonly Rewrite[] = [
     ' ',
   ],
   [
-    /(?<=\bnew (?:customer|client|prospect|account)\b.*),? (?:and )?(?:their|the) (?:tele)?phone(?: number)? is (?=[+\d(])/iu,
+    /(?<=\bnew (?:customer|client|prospect|account)\b.*),? (?:and )?(?:their|the) (?:(?:tele)?phone(?: number)?|number) is (?=[+\d(])/iu,
     ', phone ',
   ],
 ];

@@ -77,9 +77,17 @@ const hundreds = new RegExp(
   'iu',
 );
 
+/** Matches the "eighty" in "increase it to eighty". Smaller numbers can be times. */
+const tensOfAmount = new RegExp(
+  `(?<=^(?:(?:no|actually|sorry|and|oh|so)[\\s,]+)*(?:make|put|change|increase|raise|bring|lower|reduce|drop|bump|cut|up) (?:it|that|this)(?: up| down)?(?: to| at)? )(?:${tens.join('|')})(?:[ -](?:${smallNumbers.slice(0, 9).join('|')}))?(?=[\\s.!]*$)`,
+  'iu',
+);
+
 /** Writes the "two fifty" in "change the amount to two fifty" as 250. Elsewhere, it can be a time. */
 export const withHundreds = (text: string): string =>
-  text.replace(hundreds, (words) => `${readSpokenNumber(words.toLowerCase())}`);
+  text
+    .replace(hundreds, (words) => `${readSpokenNumber(words.toLowerCase())}`)
+    .replace(tensOfAmount, (words) => `${readSpokenNumber(words.toLowerCase())}`);
 
 const anyAmount = `(?:${amountWords}|[€$£]?\\d+(?:[.,]\\d+)*)`;
 const each = '(?:each|apiece|a piece|per (?:unit|piece))';
