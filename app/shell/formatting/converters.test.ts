@@ -70,7 +70,7 @@ it.each([
       '2027-01-05T14:00:00': [
         ...['Jan 5, 2 PM', '1/5 2pm', 'Jan 5 at 2pm', '1/5 @ 2 p.m.', 'Jan 5th 2pm', '5 Jan 2pm', '2pm Jan 5'],
         ...['1/5 14', '1/5 1400', 'Jan 5, 14:00', '1/5/27 2pm', 'Jan 5 27, 2:00 PM'],
-        ...['Tue Jan 5 2pm', 'Tuesday, January 5, 2 PM'],
+        ...['Tue Jan 5 2pm', 'Tuesday, January 5, 2 PM', '1-5 2pm', '1-5 14', '5.1. 14:00'],
       ],
       '2027-01-05T09:00:00': ['1/5 9', 'Jan 5, 9', '1/5 9:00', '1/5 900'],
       '2028-01-05T14:30:00': ['1/5/2028 2:30pm', 'Jan 5, 2028, 2:30 PM', 'Jan 5th 2028 at 2:30 PM'],
@@ -83,6 +83,7 @@ it.each([
         'Jan 5 half past 2',
         'Jan 5 in 2 weeks',
         'Jan 5 24',
+        ...['1.5 14', '9.30 2', '10-11', '1.5'],
         'Sat, Jan 5 2pm',
         '12/31 to 1/5/27',
       ],
@@ -93,7 +94,7 @@ it.each([
     {
       '2027-01-05T14:00:00': [
         ...['5 Jan 2pm', 'Jan 5 2pm', '5/1 14', '5 Jan 27 14:00', '5th January at 14.00'],
-        ...['5.1. 14 Uhr', '5.1., 14:00', '05.01. 1400', '5.1.2027 14.00', '5 Jan 14'],
+        ...['5.1. 14 Uhr', '5.1., 14:00', '05.01. 1400', '5.1.2027 14.00', '5 Jan 14', '5.1 14', '5-1 2pm'],
       ],
       error: ['5. Januar 14 Uhr'],
     },
@@ -107,6 +108,7 @@ it.each([
         '5.1. 14 Uhr',
         '5. Januar 14:00',
         '5.1.27 14:00',
+        ...['5.1 14', '5/1 14.00'],
       ],
     },
   ],
@@ -138,6 +140,7 @@ it('reads dates without a year as the next such day, except recent ones', async 
     '2026-07-15',
   ]);
   for (const text of ['Jan 5 2pm', 'Jan 5 at 2', '1/5 1400']) expect(() => read(text)).toThrow();
+  expect(() => getDateConverter(() => null).parse('1-5 10')).toThrow();
   const readPast = (text: string) => getDateConverter(undefined, () => true).parse(text);
   expect(['Jan 5', 'Dec 31', 'Jan 5 2027'].map(readPast)).toEqual(['2026-01-05', '2026-12-31', '2027-01-05']);
 });
@@ -210,9 +213,9 @@ it.each([
   ).toBe('2027-01-08T12:00:00');
 });
 
-it('never reads a time as a date', async () => {
-  await useLocale('da');
-  expect(() => getDateTimeConverter(() => '2027-01-04T09:45:00').parse('14.10')).toThrow();
+it.each(['da', 'de', 'en-GB'])('reads "14.10" as a time in the locale "%s"', async (locale) => {
+  await useLocale(locale);
+  expect(getDateTimeConverter(() => '2027-01-04T09:45:00').parse('14.10')).toBe('2027-01-04T14:10:00');
 });
 
 it("formats dates without month names if the app's texts aren't in the language of the locale", async () => {

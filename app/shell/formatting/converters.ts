@@ -33,19 +33,35 @@ const yearlessFormats = [
   { pattern: 'd.M.' },
 ] as const;
 
-/** Returns a date in the current year, or undefined if the text isn't a date without a year. */
-function readYearlessDate(text: string): string | undefined {
-  // Every converter accepts ISO dates, which pickers pass to it.
-  if (/\p{Nd}{4}/u.test(text)) return undefined;
-  const withoutOrdinal = text.replace(/(\d)(?:st|nd|rd|th|er)\b/i, '$1');
-  for (const format of yearlessFormats) {
+function readExactly(text: string, formats: readonly (typeof yearlessFormats)[number][]): string | undefined {
+  for (const format of formats) {
     try {
-      return new IntlDateTimeConverter({ ...format, lenientParse: 'none' }).parse(withoutOrdinal) ?? undefined;
+      return new IntlDateTimeConverter({ ...format, lenientParse: 'none' }).parse(text) ?? undefined;
     } catch {
       // The text may match another format.
     }
   }
   return undefined;
+}
+
+/** Replaces the separator of a text such as "8-1" or "8.1" with that of the language. */
+function useOwnSeparator(text: string): string {
+  const [, first, separator, second] = /^(\p{Nd}{1,2})([./-])(\p{Nd}{1,2})$/u.exec(text) ?? [];
+  if (!first || !second) return text;
+  const numbers = [first, second];
+  const example = new IntlDateTimeConverter({ day: 'numeric', month: 'numeric' }).format('2026-11-28') ?? '';
+  const ownText = example.replace(/\p{Nd}+/gu, () => numbers.shift() ?? '');
+  // "8.1" is 8 January. Where the month comes first, it's unclear.
+  const isUnclear =
+    separator === '.' && readExactly(ownText, yearlessFormats) !== readExactly(`${text}.`, yearlessFormats);
+  return isUnclear ? text : ownText;
+}
+
+/** Returns a date in the current year, or undefined if the text isn't a date without a year. */
+function readYearlessDate(text: string): string | undefined {
+  // Every converter accepts ISO dates, which pickers pass to it.
+  if (/\p{Nd}{4}/u.test(text)) return undefined;
+  return readExactly(useOwnSeparator(text.replace(/(\d)(?:st|nd|rd|th|er)\b/i, '$1')), yearlessFormats);
 }
 
 /** Whether a field is about the future: its current value is ahead. */
@@ -156,8 +172,9 @@ class DateFieldConverter extends IntlDateTimeConverter {
     const { rest } = splitYearlessDate(typed) ?? {};
     if (rest === undefined) return super.parse(text);
     // Otherwise, the hour in "4 Jan 2pm" would be read as the year 2002.
-    const canBeYear = /^\p{Nd}{2}$|\p{Nd}{4}/u.test(rest) && hasUsualYear(super.parse(text));
-    return super.parse(canBeYear ? text : unreadable);
+    const dateWithYear = /^\p{Nd}{2}$|\p{Nd}{4}/u.test(rest) ? super.parse(text) : null;
+    const isTooOld = isPlanned && Number(dateWithYear?.slice(0, 4)) < new Date().getFullYear();
+    return hasUsualYear(dateWithYear) && !isTooOld ? dateWithYear : super.parse(unreadable);
   }
 }
 
@@ -184,8 +201,10 @@ const mayHaveYear = /^$|\p{Nd}{4}|(?:\p{Nd}+\P{Nd}+){2}\p{Nd}/u;
 const readTime = (text: string): string =>
   new IntlDateTimeConverter({ hour: '2-digit', minute: '2-digit', hourCycle: 'h23' }).parse(text) ?? '';
 
-/** A text such as "14.10". In some languages, it can be a time or a date. */
-const ambiguousNumbers = /^\p{Nd}+\.\p{Nd}{2}$/u;
+/** A text such as "14.10" or "10-11", which can be a date or a time. */
+const ambiguousNumbers = /^\p{Nd}+[.-]\p{Nd}+$/u;
+
+const isTime = (text: string) => timeOnly.test(text) && (ambiguousNumbers.test(text) || !readYearlessDate(text));
 
 /** Whether the text after a date such as "5 Jan" is a year near the current one. "2030" could mean half past eight. */
 const isNearYear = (text: string) =>
@@ -215,11 +234,11 @@ class DateTimeFieldConverter extends IntlDateTimeConverter {
     const day = dayOnly ? this.#chooseYear(dayOnly) : readDayName(typed, this.isInPast());
     if (day) return day + this.#getTime();
     const [, dayName = '', time = ''] = /^(\p{L}[\p{L}\p{M}-]*\.?),?\s+(.+)$/u.exec(typed) ?? [];
-    const namedDay = timeOnly.test(time) && !readYearlessDate(time) ? readDayName(dayName, this.isInPast()) : undefined;
+    const namedDay = isTime(time) ? readDayName(dayName, this.isInPast()) : undefined;
     if (namedDay) return namedDay + readTime(time);
     const { date, rest = '' } = splitYearlessDate(typed) ?? {};
     const [currentDay] = this.#getCurrentTime()?.split('T') ?? [];
-    if (!date && currentDay && timeOnly.test(typed) && !readYearlessDate(typed)) return currentDay + readTime(typed);
+    if (!date && currentDay && isTime(typed)) return currentDay + readTime(typed);
     if (!date) return this.#parseWithYear(mayHaveYear.test(typed) ? typed : unreadable);
     if (isNearYear(rest)) return this.#parseWithYear(typed);
     if (!timeOnly.test(rest)) return super.parse(yearAndTime.test(rest) ? text : unreadable);
@@ -249,6 +268,8 @@ class DateTimeFieldConverter extends IntlDateTimeConverter {
 
   #parseWithYear(text: string): string | null {
     const value = super.parse(text);
+    // The hour in "8.1 10" must not become the year 2010.
+    if (value && !/\p{Nd}{4}/u.test(text) && Number(value.slice(2, 4)) < 24) return super.parse(unreadable);
     const [day = '', time] = value?.split('T') ?? [];
     const canLackTime = day !== '' && (time === undefined || time.startsWith('00:00'));
     return canLackTime && !this.#hasTime(text) ? day + this.#getTime() : value;
