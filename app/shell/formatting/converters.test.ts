@@ -70,7 +70,7 @@ it.each([
       '2027-01-05T14:00:00': [
         ...['Jan 5, 2 PM', '1/5 2pm', 'Jan 5 at 2pm', '1/5 @ 2 p.m.', 'Jan 5th 2pm', '5 Jan 2pm', '2pm Jan 5'],
         ...['1/5 14', '1/5 1400', 'Jan 5, 14:00', '1/5/27 2pm', 'Jan 5 27, 2:00 PM'],
-        ...['Tue Jan 5 2pm', 'Tuesday, January 5, 2 PM', '1-5 2pm', '1-5 14', '5.1. 14:00'],
+        ...['5jan 14', 'Tue Jan 5 2pm', 'Tuesday, January 5, 2 PM', '1-5 2pm', '1-5 14', '5.1. 14:00'],
       ],
       '2027-01-05T09:00:00': ['1/5 9', 'Jan 5, 9', '1/5 9:00', '1/5 900'],
       '2028-01-05T14:30:00': ['1/5/2028 2:30pm', 'Jan 5, 2028, 2:30 PM', 'Jan 5th 2028 at 2:30 PM'],
@@ -96,6 +96,7 @@ it.each([
         ...['5 Jan 2pm', 'Jan 5 2pm', '5/1 14', '5 Jan 27 14:00', '5th January at 14.00'],
         ...['5.1. 14 Uhr', '5.1., 14:00', '05.01. 1400', '5.1.2027 14.00', '5 Jan 14', '5.1 14', '5-1 2pm'],
       ],
+      '2027-09-05T09:00:00': ['5 sep 9', '5 sept 9', '5 Sep kl. 9'],
       error: ['5. Januar 14 Uhr'],
     },
   ],
@@ -112,7 +113,20 @@ it.each([
       ],
     },
   ],
-  ['fr', { '2027-01-05T14:30:00': ['5 janv. à 14h30', '05/01 14h30'], '2027-01-01T09:00:00': ['1er janvier 9h'] }],
+  [
+    'fr',
+    {
+      '2027-01-05T14:30:00': [
+        '5 janv. à 14h30',
+        '05/01 14h30',
+        '5 jan 14h30',
+        'mar 5 jan 1430',
+        '5 january 2027 14:30',
+      ],
+      '2027-01-01T09:00:00': ['1er janvier 9h'],
+      error: ['8 mar'],
+    },
+  ],
 ])('reads times in the locale "%s", but never an hour as a year', async (locale, textsByTime) => {
   vi.useFakeTimers({ now: new Date('2026-12-30T12:00:00Z'), toFake: ['Date'] });
   await useLocale(locale);

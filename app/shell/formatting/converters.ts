@@ -135,6 +135,30 @@ function readDayName(name: string, isInPast = false): string | undefined {
   return undefined;
 }
 
+const monthNames = (locale: string): readonly (readonly string[])[] =>
+  Array.from({ length: 12 }, (_, month) =>
+    (['short', 'long'] as const).map((style) =>
+      new Intl.DateTimeFormat(locale, { month: style }).format(new Date(2026, month, 15)),
+    ),
+  );
+
+/**
+ * Translates English names of months into the user's language, since the app's texts may be in English. Ireland also
+ * needs this: its September is "Sept", not "Sep". Separates the names from the day, as in "8jan".
+ */
+function useOwnMonths(text: string): string {
+  const separated = text.replace(/(\p{Nd})(?=\p{L}{3})/gu, '$1 ');
+  if (!/\p{L}{3}/u.test(text)) return separated;
+  const englishNames = monthNames('en');
+  // "Mar" is Tuesday in French.
+  const isOwnWeekday = (word: string) =>
+    Array.from({ length: 7 }, (_, day) => `2026-03-0${day + 1}`).some((date) => isWeekdayOf(word, date));
+  return separated.replace(/\p{L}{3,}/gu, (word) => {
+    const month = englishNames.findIndex((names) => names.some((name) => isSameWord(name, word)));
+    return month < 0 || isOwnWeekday(word) ? word : (monthNames(Config.getLocale())[month]?.[1] ?? word);
+  });
+}
+
 /** Reads a text that begins with the day of the week, such as "Tue 4 Jan". Undefined if the day doesn't match. */
 function readWithWeekday(text: string, parse: (rest: string) => string | null): string | undefined {
   const [, word = '', rest] = /^(\p{L}[\p{L}\p{M}-]+\.?),?\s+(.+)$/u.exec(text) ?? [];
@@ -158,7 +182,7 @@ class DateFieldConverter extends IntlDateTimeConverter {
   }
 
   override parse(text: string | null | undefined): string | null {
-    const typed = text?.trim() ?? '';
+    const typed = useOwnMonths(text?.trim() ?? '');
     const date = readYearlessDate(typed);
     const value = this.getCurrentValue();
     // Most fields without a value are for dates to plan, such as the next service.
@@ -170,10 +194,10 @@ class DateFieldConverter extends IntlDateTimeConverter {
     const dateAfterWeekday = readWithWeekday(typed, (others) => this.parse(others));
     if (dateAfterWeekday) return dateAfterWeekday;
     const { rest } = splitYearlessDate(typed) ?? {};
-    if (rest === undefined) return super.parse(text);
+    if (rest === undefined) return super.parse(typed);
     // Otherwise, the hour in "4 Jan 2pm" would be read as the year 2002.
-    const dateWithYear = /^\p{Nd}{2}$|\p{Nd}{4}/u.test(rest) ? super.parse(text) : null;
-    const isTooOld = isPlanned && Number(dateWithYear?.slice(0, 4)) < new Date().getFullYear();
+    const dateWithYear = /^\p{Nd}{2}$|\p{Nd}{4}/u.test(rest) ? super.parse(typed) : null;
+    const isTooOld = isPlanned && !this.isInPast() && Number(dateWithYear?.slice(0, 4)) < new Date().getFullYear();
     return hasUsualYear(dateWithYear) && !isTooOld ? dateWithYear : super.parse(unreadable);
   }
 }
@@ -190,8 +214,9 @@ export const getDateConverter = (
 ): IntlDateTimeConverter =>
   new DateFieldConverter(areTextsInUserLanguage() ? { dateStyle: 'long' } : numericDate, getCurrentValue, isInPast);
 
-/** A time such as "14:00", "1400", "14h30", "at 2 PM" or "um 14 Uhr". */
-const timeOnly = /^(?:@|\p{L}{1,2}(?!\p{L}))?\s*\p{Nd}{1,2}(?:[:.\s\p{L}]?\p{Nd}{2})?\s*(?:\p{L}\.?){0,3}$/u;
+/** A time such as "14:00", "1400", "14h30", "at 2 PM" or "um 14 Uhr". "8 jan" isn't one. */
+const timeOnly =
+  /^(?:@|\p{L}{1,2}(?!\p{L})\.?)?\s*\p{Nd}{1,2}(?:[:.\s\p{L}]?\p{Nd}{2})?\s*(?:(?:\p{L}\.?){0,2}|uhr|uur|hrs)$/iu;
 /** A year, and usually a time: "2027, 14:00" or "27, 14:00". */
 const yearAndTime = /\p{Nd}{4}|^\p{Nd}{2},?\s+\p{Nd}{1,2}[:.]/u;
 
@@ -227,7 +252,7 @@ class DateTimeFieldConverter extends IntlDateTimeConverter {
   }
 
   override parse(text: string | null | undefined): string | null {
-    const typed = text?.trim() ?? '';
+    const typed = useOwnMonths(text?.trim() ?? '');
     const timeAfterWeekday = readWithWeekday(typed, (others) => this.parse(others));
     if (timeAfterWeekday) return timeAfterWeekday;
     const dayOnly = ambiguousNumbers.test(typed) ? undefined : readYearlessDate(typed);
@@ -241,9 +266,9 @@ class DateTimeFieldConverter extends IntlDateTimeConverter {
     if (!date && currentDay && isTime(typed)) return currentDay + readTime(typed);
     if (!date) return this.#parseWithYear(mayHaveYear.test(typed) ? typed : unreadable);
     if (isNearYear(rest)) return this.#parseWithYear(typed);
-    if (!timeOnly.test(rest)) return super.parse(yearAndTime.test(rest) ? text : unreadable);
+    if (!timeOnly.test(rest)) return super.parse(yearAndTime.test(rest) ? typed : unreadable);
     // "4 Jan 2030" can mean a year or half past eight.
-    if (/\p{Nd}{4}/u.test(rest) && hasUsualYear(super.parse(text))) return super.parse(unreadable);
+    if (/\p{Nd}{4}/u.test(rest) && hasUsualYear(super.parse(typed))) return super.parse(unreadable);
     return this.#chooseYear(date) + readTime(rest);
   }
 
