@@ -18,7 +18,7 @@ function account(name: string, slots: SampleSlots = {}, syncStatus: SyncStatus =
     primaryItemAlternative: 'C-20417',
     secondaryItem: 'Little Island, Cork',
     tertiaryItem: sampleField(96_500, { rawDisplayType: 'currency' }),
-    tertiarySubItem: 'open in 2 opportunities',
+    tertiarySubItem: 'in 2 opportunities',
     phoneItem: '021 555 0142',
     mobileItem: '087 555 0199',
     emailItem: 'office@kerrigan.example',

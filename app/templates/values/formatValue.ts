@@ -16,7 +16,7 @@ const date: Format = (service, value) => service.formatDate(value);
 const dateTime: Format = (service, value) => service.formatDateTime(value);
 const wholePercent: Format = (service, value) => service.formatPercentInt(value);
 
-/** Returns the text after the amount, such as "open in 2 opportunities". */
+/** Returns the text after the amount, such as "in 2 opportunities". */
 function describeOpenDeals(count: number): string {
   const key = (['labels.NO_OPEN_DEALS', 'labels.OPEN_IN_ONE_DEAL'] as const)[count] ?? 'labels.OPEN_IN_DEALS';
   return say(key, count);

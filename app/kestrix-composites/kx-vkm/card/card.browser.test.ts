@@ -79,7 +79,7 @@ test('an account with the packaged layout shows all parts of the design', async 
     'BC',
     'Ballymore Creamery',
     'Mallow, Co. Cork',
-    '€184,000 open in 3 opportunities',
+    '€184,000 in 3 opportunities',
   ]);
   expect(card.offsetHeight).toBe(122);
 });

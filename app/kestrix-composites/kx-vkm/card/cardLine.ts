@@ -49,7 +49,7 @@ export class CardLine {
   readonly isAddress: boolean;
   /** Whether the line ends with a link icon. */
   readonly hasLinkIcon: boolean;
-  /** Line that continues this line's amount, as in "€184,000 open in 3 opportunities". */
+  /** Line that continues this line's amount, as in "€184,000 in 3 opportunities". */
   companion: CardLine | undefined;
   readonly #containerClass: string;
   /** True if the field shows its label instead of "true", and nothing instead of "false". */

@@ -106,7 +106,7 @@ export class headerViewModel implements ViewModel<HeaderCardProperties> {
   readonly isShown = (field: LayoutField | undefined): boolean =>
     field !== undefined && this.hasValue(field) && unwrap(field.value) !== false && !isFlagOff(field);
 
-  /** True for texts such as "open in 3 opportunities", which continue an amount. */
+  /** True for texts such as "in 3 opportunities", which continue an amount. */
   readonly continuesAmount = (field: LayoutField | undefined): boolean => field?.rawDisplayType === 'openDeals';
 
   connected(): void {
