@@ -123,6 +123,10 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
         `the top ${index + 2}`,
       ] as const,
   ),
+  [
+    /^how (?:sure|certain|confident|likely) (?:are we|am i|is (?:it|that))(?: to (?:win|get) (?:it|that|this))?(?=[\s?.!]*$)/iu,
+    "what's the win probability",
+  ],
   // "Only the ones not qualified yet", "which ones aren't qualified"
   [
     /^((?:only |just |show |me )*(?:which|the) ones?(?: that| which)?(?: are| is)?) ?(?:not|n['’]?t) (?:yet )?qualified(?: yet)?(?=[\s?.!]*$)/iu,

@@ -356,6 +356,28 @@ const rewrites = [
     '^(?:and |ok |just |then )*try (?:the|his|her|their) (?:office|landline|work)(?: number| phone)?(?: then| instead| so)?[\\s.!]*$',
     'Call them on the office number',
   ],
+  // "No, I mean a meeting at three tomorrow with the team"
+  [
+    `^(?:(?:no|sorry|actually|oh)[\\s,]+)+i (?:mean|meant) (?=(?:an?|another) (?:\\p{L}+ )?(?:${meeting}|call|task|reminder|note|lead|deal) \\p{L})`,
+    'Create ',
+  ],
+  // "I can't make it, ask him for the twelfth"
+  [
+    `^(?:i (?:can['’]?t|cannot|won['’]?t) make it[\\s,.;–-]+(?:so )?)?ask((?: him| her| them)|${recipient}) (?:for|about) (${dayWords}|the (?:\\d|\\p{L}+(?:th|first|second|third)\\b)\\S*)(?: instead)?[\\s.!?]*$`,
+    'Text$1 saying does $2 suit',
+  ],
+  // "Ask Gerard about the invoice"
+  [`^ask(?! (?:me|us)\\b)(${recipient}| him| her| them) about (?=\\p{L})(?![^?]*(?:${dayWords}))`, 'Text$1 about '],
+  // "And call her after"
+  [
+    '^(?:and |then )*(call|ring|phone|text|email) (him|her|them) (?:after|afterwards?|after that|later on|in a bit|in a while)[\\s.!]*$',
+    'Remind me to $1 $2 later',
+  ],
+  // "I spoke to Fergal"
+  [
+    `^(?=(?:i|we)(?:['’]ve| have)? (?:just )?(?:spoke|spoken|talked) (?:to|with) )(?!.*\\b(?:${question}|and|but|about)\\b)([^?,]{8,50}?)[\\s.!]*$`,
+    '$1, log a call',
+  ],
   // "Up it to two fifty"
   ['^(?:and )?up (it|that|the [^?,]{3,50}?) to (?=\\S)', 'Change the amount of $1 to '],
   [

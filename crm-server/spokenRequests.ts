@@ -412,11 +412,21 @@ export const withPhoneNumbers = (text: string): string =>
 
 /** Writes dictated email addresses: "sinead at atlantic shellfish dot ie" becomes "sinead@atlanticshellfish.ie". */
 export const withEmailAddresses = (text: string): string =>
-  text.replace(
-    /(?<!\p{L})((?:\p{L}+ dot )*[\p{L}\d]+) at ((?:[\p{L}\d-]+ ){1,3})dot ((?:co dot )?(?:ie|com|eu|net|org|uk|de|info|example))(?!\p{L})/giu,
-    (_, name: string, domain: string, end: string) =>
-      `${name.replace(/ dot /gi, '.')}@${domain.replaceAll(' ', '')}.${end.replace(/ dot /i, '.')}`.toLowerCase(),
-  );
+  text
+    // "Sean Walsh at clonmelmills dot ie", after a new contact
+    .replace(
+      /^(?=\p{L}+(?: \p{L}+)? at (?:\p{L}+ ){1,3}dot (?:ie|com|eu|net|org|uk|de|info|example)[\s.!]*$)/iu,
+      'the email is ',
+    )
+    .replace(
+      /(?<=\be-?mail(?: address)?(?: is|['’]s|:)? )(?!(?:to|is|now|for|of|as|at)(?!\p{L}))(\p{L}+) (\p{L}+)(?= at (?:\p{L}+ ){1,3}dot )(?<! dot \p{L}+)/iu,
+      '$1$2',
+    )
+    .replace(
+      /(?<!\p{L})((?:\p{L}+ dot )*[\p{L}\d]+) at ((?:[\p{L}\d-]+ ){1,3})dot ((?:co dot )?(?:ie|com|eu|net|org|uk|de|info|example))(?!\p{L})/giu,
+      (_, name: string, domain: string, end: string) =>
+        `${name.replace(/ dot /gi, '.')}@${domain.replaceAll(' ', '')}.${end.replace(/ dot /i, '.')}`.toLowerCase(),
+    );
 
 /** Returns a plain request for what a sentence asks for. Undefined for other utterances. */
 export function toDescribedRequest(text: string): string | undefined {
