@@ -378,6 +378,31 @@ const rewrites = [
     `^(?=(?:i|we)(?:['’]ve| have)? (?:just )?(?:spoke|spoken|talked) (?:to|with) )(?!.*\\b(?:${question}|and|but|about)\\b)([^?,]{8,50}?)[\\s.!]*$`,
     '$1, log a call',
   ],
+  // "Ronan asked for a discount on the compressor"
+  [
+    `^(?!(?:${question}|${creation}|${plainVerbs}|i|we|he|she|it|they|you|that|this|there|the|my|our|an?|any|no|if)(?!\\p{L}))(\\p{L}[\\p{L}’'-]+(?: \\p{L}[\\p{L}’'-]+)?) (?:has |have |just )?(?:asked for(?! an? (?:meeting|visit|call|demo|appointment))|complained about|is worried about|is (?:un)?happy with|agreed to|accepted|refused|turned down) [^?]{4,}$`,
+    'Add a note for $1: $&',
+  ],
+  // "I won't be seeing Sinéad today"
+  [
+    `^(?:i|we) (?:won['’]?t be|['’]?m not|am not|are not|['’]?re not) (?:seeing|meeting|visiting) ([^?,]{3,40}?) (${dayWords})[\\s.!]*$`,
+    'Mark the meeting with $1 $2 as canceled',
+  ],
+  // "Bandon Distillery want us to call them back on Monday"
+  [
+    `^(?!(?:${question}|i|we|he|she|they)\\b)([^?,]{3,40}?) (?:wants?|asked|needs?|would like) (?:us|me) to (call|ring|phone|text|e-?mail|visit) (?:him|her|them)(?: back| again)?((?: (?:on |at |by )?(?:${dayWords})(?:,? ${spokenTime})?| next (?:week|month))?)[\\s.!]*$`,
+    'Remind me$3 to $2 $1',
+  ],
+  // "Write that down, he wants a second quote"
+  [
+    '^(?:write|note|jot|take|put) (?:that|this|it) down[\\s,:;–-]+(?=(?:he|she|they|we|it|the|that)(?!\\p{L}))',
+    'Add a note: ',
+  ],
+  // "Appointment tomorrow 11 am dentist"
+  [
+    `^(?:an? |new )*(?:appointment|meeting),? (${spokenDay},? ${spokenTime}|${spokenTime},? ${spokenDay}),? (?!(?:with|at|for|about|to|in|from|until|till|and|on|or)(?!\\p{L}))(\\p{L}[^?,]{2,40}?)[\\s.!]*$`,
+    'Create an appointment, $2 $1',
+  ],
   // "Up it to two fifty"
   ['^(?:and )?up (it|that|the [^?,]{3,50}?) to (?=\\S)', 'Change the amount of $1 to '],
   [
@@ -1591,6 +1616,11 @@ const withoutHesitation = (text: string): string =>
     )
     .replace(/(?<=\b(?:an?|another|new) )to do(?= )/giu, 'to-do')
     .replace(/\bto dos\b/gi, 'to-dos')
+    // "It's a prospect in Ennis", after a new account
+    .replace(
+      /^(?:it['’]?s|they['’]?re) (?:an? (?:new )?(?:prospect|customer|company) )?in (\p{L}+)(?=[\s.!]*$)/iu,
+      (words, town: string) => (isTownName(town) ? `change the location to ${town}` : words),
+    )
     // "No wait, eleven"
     .replace(/^((?:no|sorry|actually|oh)[\s,]+)(?:(?:wait|hang on|hold on)(?: now)?[\s,]+)+(?=\S)/iu, '$1')
     // "Put a comment on the reference visit"
@@ -1740,7 +1770,7 @@ const withoutHesitation = (text: string): string =>
     )
     // "He's not answering, text him"
     .replace(
-      /^(?:(?:he|she|they)(?:['’]?(?:s|re)| is| are| was| were| did| has| have| ca| wo)(?:n['’]?t| not)?|no (?:answer|reply|luck))(?!\p{L})[^,?.;]{0,40}?[\s,.;–-]+(?:so |and |please |just )*(?=(?:text|e-?mail|message|call|ring|phone) (?:him|her|them)\b)/iu,
+      /^(?:(?:he|she|they)(?:['’]?(?:s|re)| is| are| was| were| did| has| have| ca| wo)(?:n['’]?t| not)?|no (?:answer|reply|luck))(?!\p{L})[^,?.;]{0,40}?[\s,.;–-]+(?:so |and |please |just )*(?=(?:tell|text|e-?mail|message|call|ring|phone) (?:him|her|them)\b)/iu,
       '',
     )
     // "Text him instead I'm outside"
