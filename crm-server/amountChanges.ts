@@ -49,7 +49,12 @@ const differences = [
  * Returns a plain request for a change by an amount or percentage. The app calculates the new amount. Undefined for other
  * utterances.
  */
-export function toDifference(text: string): string | undefined {
+export function toDifference(spoken: string): string | undefined {
+  // "Cut the tunnel freezer price by ten percent"
+  const text = spoken.replace(
+    /(?<=\bthe (?!(?:price|amount|value|budget)\b)[^?,]{3,50}) (?:price|amount|value|budget) (?=(?:by|up|down) )/iu,
+    ' ',
+  );
   for (const [direction, findPattern] of differences) {
     const { amount: words, record: named } = findPattern(text)?.exec(text)?.groups ?? {};
     if (!words) continue;

@@ -101,7 +101,7 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   ...Object.entries({ he: 'his', she: 'her' }).map(
     ([pronoun, owner]) =>
       [
-        new RegExp(`^is ${pronoun} (?:still )?(?:the |an? )?(?:${roles})(?: there)?(?=[\\s?.!]*$)`, 'iu'),
+        new RegExp(`^is ${pronoun} (?:still )?(?:the |an? )?(?:${roles}|boss)(?: there)?(?=[\\s?.!]*$)`, 'iu'),
         `what's ${owner} job title`,
       ] as const,
   ),
@@ -127,6 +127,10 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
     /^how (?:sure|certain|confident|likely) (?:are we|am i|is (?:it|that))(?: to (?:win|get) (?:it|that|this))?(?=[\s?.!]*$)/iu,
     "what's the win probability",
   ],
+  [/^what(?:['’]?s| is) (?:up )?first(?: today| this morning)?(?=[\s?.!]*$)/iu, 'What is my next appointment'],
+  // "Tell me when the pier deal closes"
+  [/^(?:tell me |and )?when (the [^?,]{3,50}?) closes(?=[\s?.!]*$)/iu, 'when does $1 close'],
+  [/^is (?:it|that) (?:before|after) (?!(?:that|this|it)\b)\p{L}[^?,]{2,30}(?=[\s?.!]*$)/iu, 'when is it'],
   // "Only the ones not qualified yet", "which ones aren't qualified"
   [
     /^((?:only |just |show |me )*(?:which|the) ones?(?: that| which)?(?: are| is)?) ?(?:not|n['’]?t) (?:yet )?qualified(?: yet)?(?=[\s?.!]*$)/iu,

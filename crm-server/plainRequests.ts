@@ -403,6 +403,25 @@ const rewrites = [
     `^(?:an? |new )*(?:appointment|meeting),? (${spokenDay},? ${spokenTime}|${spokenTime},? ${spokenDay}),? (?!(?:with|at|for|about|to|in|from|until|till|and|on|or)(?!\\p{L}))(\\p{L}[^?,]{2,40}?)[\\s.!]*$`,
     'Create an appointment, $2 $1',
   ],
+  // "No, on the landline", after a call
+  [
+    '^(?:no[\\s,]+|and |ok )*(?:on|use|try) (?:the|his|her|their) (?:landline|office(?: number| phone)?|work(?: number| phone)?)[\\s.!]*$',
+    'Call them on the office number',
+  ],
+  [
+    '^(?:no[\\s,]+|and |ok )*(?:on|use) (?:the|his|her|their) (?:mobile|cell)(?: number| phone)?[\\s.!]*$',
+    'Call their mobile',
+  ],
+  // "The chance is fifty-fifty"
+  [
+    "^(?:(?:it['’]?s|the chances?(?: is| are)?|i['’]d say|at|maybe) )*fifty[- ]fifty[\\s.!]*$",
+    'Change the win probability to 50%',
+  ],
+  // "Note for tomorrow's visit, bring boots"
+  [
+    `^(?:an? )?(?:quick |short )?note (?:for|on|about) ((?:the|my|our|(?:today|tomorrow|\\p{L}+day)['’]?s) (?:[\\p{L}’'-]+ ){0,4}?${notedType})[\\s,:;–-]+(?!(?:in|at|with|for|of|on|to|that|saying)(?!\\p{L}))(?=\\p{L}+ \\p{L})`,
+    'Add a note for $1: ',
+  ],
   // "Up it to two fifty"
   ['^(?:and )?up (it|that|the [^?,]{3,50}?) to (?=\\S)', 'Change the amount of $1 to '],
   [
@@ -545,7 +564,7 @@ const rewrites = [
   ],
   // "Catch up with Aoife over lunch on Monday"
   [
-    `^(?:catch up|meet up|meet|sit down) with ([^?,]{3,40}?) (?:over|for) (?:an? )?(lunch|breakfast|dinner|coffee) (?=(?:on |next )?(?:${dayWords}|next week))(?!.*\\?)`,
+    `^(?:(?:i|we)(?:['’]?(?:m|re)| am| are) )?(?:catch(?:ing)? up with|meet(?:ing)? up with|meet(?:ing)?(?: with)?|seeing|sit down with) ([^?,]{3,40}?) (?:over|for) (?:an? )?(lunch|breakfast|dinner|coffee) (?=(?:on |next )?(?:${dayWords}|next week))(?!.*\\?)`,
     'Create a $2 with $1 ',
   ],
   [
@@ -582,7 +601,7 @@ const rewrites = [
   ],
   // "Off sick tomorrow", "holidays from the 11th to the 15th"
   [
-    `^(off(?: sick)?|(?:on )?holidays?|annual leave|on leave|day off) (?=(?:on )?(?:${dayWords})[\\s.!]*$)`,
+    `^(?:(?:i['’]?m|i am|i['’]ll be|book(?: me)?) )?(off(?: sick)?|(?:on )?holidays?|annual leave|on leave|day off) (?=(?:on )?(?:${dayWords})[\\s.!]*$)`,
     'Create an appointment called $1 at 9:00 for 8 hours ',
   ],
   [
@@ -699,7 +718,7 @@ const rewrites = [
   // "Put a note on it Ronan wants a discount", "add a note to the compressor deal Ronan wants a discount". All that follows the
   // record is the text.
   [
-    `^(?:make|take|add|put|write|leave|create|drop|stick|pop) (?:an?|another) (?:quick |short )?note (?:on|for|to|about|in|against) ((?:him|her|them|it|there)(?: ${notedType})?|(?:this|that)(?: one| ${notedType})?|(?:the|my|our) (?:[^:,?]{2,60}? )?${notedType})(?: (?:that|saying))?[\\s,:;–-]+(?!(?:that|saying|in|at|with|for|of|from|to|on|about|please|thanks|tomorrow|today|yesterday|next|last|and|${notedType})(?!\\p{L}))(?=\\S)`,
+    `^(?:make|take|add|put|write|leave|create|drop|stick|pop) (?:an?|another) (?:quick |short )?note (?:on|for|to|about|in|against) ((?:him|her|them|it|there)(?: ${notedType})?|(?:this|that)(?: one| ${notedType})?|(?:the|my|our|(?:today|tomorrow|\\p{L}+day)['’]?s) (?:[^:,?]{2,60}? )?${notedType})(?: (?:that|saying))?[\\s,:;–-]+(?!(?:that|saying|in|at|with|for|of|from|to|on|about|please|thanks|tomorrow|today|yesterday|next|last|and|${notedType})(?!\\p{L}))(?=\\S)`,
     'Add a note for $1: ',
   ],
   // "Make a note on Gerard, he's away"
@@ -1030,7 +1049,7 @@ const rewrites = [
   [`^${pastVisit}${remark}`, '$&, log a visit report'],
   [`^${pastCall}${remark}`, '$&, log a call'],
   [
-    `^${incomingCall}(?:[^?,]{0,40}${learned}|(?: earlier| just now| (?:${dayWords}))?(?: (?:about|looking for) [^?,]{3,60}?)?[\\s.!]*$)`,
+    `^${incomingCall}(?:[^?,]{0,40}${learned}|(?: earlier| just now| (?:${dayWords})| while i was [\\p{L} ]{2,20})?(?: (?:about|looking for) [^?,]{3,60}?)?[\\s.!]*$)`,
     '$&, log a call',
   ],
   // "Add to tomorrow's visit: bring the meter"
@@ -1071,7 +1090,7 @@ const rewrites = [
     'Make it ',
   ],
   [
-    `^(?:(?:i|we)(?:['’]ll| will) )?do (it|this|that|the (?:[\\p{L}\\d’'-]+ ){1,3}one) (?:on )?(?=(?:${dayWords}|next (?:week|month))(?!\\p{L}))`,
+    `^(?:(?:i|we)(?:['’]ll| will) )?(?:do|send|finish) (it|this|that|the (?:[\\p{L}\\d’'-]+ ){1,3}one) (?:on )?(?=(?:${dayWords}|next (?:week|month))(?!\\p{L}))`,
     'Move $1 to ',
   ],
   // "Leave the first one till Monday", "it can wait until next week"
@@ -1534,6 +1553,19 @@ const itIs = new RegExp(
   'giu',
 );
 
+/** Matches "I need to leave early tomorrow, what's my last meeting", but not "I need to know what's on". */
+const planAndQuestion =
+  /^(?:i|we)(?:['’]\p{L}+)? (?:need|have|want|must|should|got|might|may|will|can['’]?t)(?: to)? (?<plan>(?:(?!\b(?:know|find|see|check|ask|tell|remember|decide|say|think|hear|text|message|e-?mail|write|confirm)\b)[^?]){4,50}?)[\s,.;–-]+(?<question>(?:what|who|when|where)(?:['’]?s)? (?:(?:time )?(?:is|am|are|do|does|have|will) )?(?:my|i|we|the|our|on|next)\b[^?]*)[\s?.!]*$/iu;
+
+/** Keeps only the question in "I need to leave early tomorrow, what's my last meeting". It's about the same day. */
+function withoutPlan(text: string): string {
+  const { plan = '', question: asked } = planAndQuestion.exec(text)?.groups ?? {};
+  if (!asked) return text;
+  const day = new RegExp(isolate(dayWords), 'iu');
+  const [spokenDay = ''] = day.test(asked) ? [] : (day.exec(plan) ?? []);
+  return `${asked} ${spokenDay}`.trim();
+}
+
 /** Adds the apostrophes that people leave out when they type in a hurry. */
 const withApostrophes = (text: string): string =>
   text
@@ -1942,6 +1974,7 @@ const withColons = (text: string): string =>
 export const toPlainRequest = (written: string): string =>
   [
     withApostrophes,
+    withoutPlan,
     withoutPoliteWords,
     withDirectSpeech,
     withoutHesitation,

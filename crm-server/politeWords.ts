@@ -12,7 +12,7 @@ const noRequest = 'mind|see|say|think|be|have|recommend|suggest|explain|understa
 
 const beginning = new RegExp(`^(?:${greeting}[\\s,.!–-]+)*(?:${request}\\s+(?!(?:${noRequest})\\b)(?=\\p{L}))?`, 'iu');
 const wishToSee =
-  /^(?:(?:(?:i (?:should|would) (?:like|love)|i['’]d (?:like|love)|i was hoping) to (?:see|look at|have a look at|view)(?= (?:all|the|my|our|which|what|how|every|an? (?:list|overview))\b)|(?:may|can|could) i (?:have|see))(?: (?:a|the) list of)?) (?!(?:if|whether|that|you)\b)/iu;
+  /^(?:(?:(?:i (?:should|would) (?:like|love)|i['’]d (?:like|love)|i was hoping) to (?:see|look at|have a look at|view)(?= (?:all|the|my|our|which|what|how|every|an? (?:list|overview))\b)|(?:may|can|could) i (?:have|see))(?: (?:a|the) list of)?|(?:make|create|draw up|prepare|get|give|print)(?: me)? an? list of) (?!(?:if|whether|that|you)\b)/iu;
 
 /** Statements before a change, as in "they have asked for a discount so please bring it down to 220,000". */
 const findReasonBeforeChange = createPattern(

@@ -39,6 +39,10 @@ const rewrites = [
   }),
   // "Put the dentist in for Thursday at 5", "block Friday"
   [
+    `^(?:put|stick|pop|pencil) ((?:the|my) (?!(?:[\\p{L}-]+ )?(?:${kind}|deal|task|lead)\\b)[^,?]{3,40}?) in (?:for|at) (?=(?:one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve) (?:on |today|tomorrow|\\p{L}+day))`,
+    'Create an appointment called $1 at ',
+  ],
+  [
     `^(?:put|stick|pop|pencil) (?=(?:the|my) )(?![^?]*\\b(?:${kind}|deal|task|lead)\\b)([^,?]{3,40}?) in (?:for|on) (?=${moment})`,
     'Create an appointment called $1 on ',
   ],
