@@ -18,10 +18,12 @@ import 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
 import 'kxs/kxtreeview';
 import 'kxs/kxwaterfalllayout';
-import { expect, it, vi } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
 const page = useTestPage();
+
+afterEach(() => document.getElementById('__kx_messaging_popup_pool')?.remove());
 
 /** Each list with the key that moves to the next row. */
 const lists = [
@@ -408,5 +410,28 @@ it.each(['kx-list-view', 'kx-tree-view', 'kx-table'])(
       await userEvent.keyboard('{ArrowRight}');
     }
     expect(slider.value).toBe(53);
+  },
+);
+
+it.each(['kx-list-view', 'kx-table'])(
+  'in a %s, the focus returns to the field when the user picks a day',
+  async (tag) => {
+    const renderer = () => {
+      const insert = document.createElement('div');
+      insert.dataset.kxBindingProvider = 'none';
+      insert.innerHTML = '<kx-input-date date-picker.show-on="image" value="2027-03-10"></kx-input-date>';
+      return tag === 'kx-table' ? insert : { insert };
+    };
+    const data = new ArrayDataProvider<object>([{ id: 1 }], { keyAttributes: 'id' });
+    const columns = [{ headerText: 'Due', renderer }];
+    page.host.append(Object.assign(document.createElement(tag), { data, columns, item: { renderer } }));
+    await page.settle();
+    await userEvent.click(page.find('.kx-inputdatetime-calendar-icon'));
+    await userEvent.click(page.find('td[data-date="17"] > a'));
+    await page.settle();
+    expect([page.find('kx-input-date').value, document.activeElement]).toEqual([
+      '2027-03-17',
+      page.find('kx-input-date input'),
+    ]);
   },
 );

@@ -1,4 +1,4 @@
-import { isFocusable as isFocusableElement, isTabbable, tabbable } from 'tabbable';
+import { focusable, isFocusable as isFocusableElement, isTabbable, tabbable } from 'tabbable';
 import { AgentUtils } from './agent.ts';
 
 type Focusable = HTMLElement | SVGElement;
@@ -42,6 +42,14 @@ function getLastTabStop(element: Focusable): Focusable | undefined {
   return resolveRadio(stops[0], stops);
 }
 
+/**
+ * Returns the first element inside this one that can have the focus. In rows of collections, the Tab key may not reach
+ * it.
+ */
+function getFirstFocusable(element: Focusable): Focusable | undefined {
+  return getFirstTabStop(element) ?? focusable(element)[0];
+}
+
 function focusElement(element: Focusable): void {
   element.focus();
 }
@@ -67,6 +75,7 @@ export const FocusUtils = {
   focusFirstTabStop,
   isFirstActiveElement: (element: Element) => isActive(tabStopsIn(element)[0]),
   isLastActiveElement: (element: Element) => isActive(tabStopsIn(element).at(-1)),
+  getFirstFocusable,
   getFirstTabStop,
   getLastTabStop,
   isFocusable,

@@ -39,7 +39,7 @@ export class FocusOrigin {
   get focusTarget(): Launcher | undefined {
     const [launcher] = this.#candidates;
     if (launcher?.isConnected)
-      return FocusUtils.isFocusable(launcher) ? launcher : FocusUtils.getFirstTabStop(launcher);
+      return FocusUtils.isFocusable(launcher) ? launcher : FocusUtils.getFirstFocusable(launcher);
     // The launcher was removed, for example with its list row. The list then gets the focus, since it knows the current
     // row.
     return this.#candidates.find((candidate) => candidate.isConnected && FocusUtils.isFocusable(candidate));
