@@ -1,7 +1,6 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { type model, util } from 'vkcore';
 import { say } from '../../i18n/calendar.ts';
-import { say as sayInList } from '../../i18n/list.ts';
 import { toMidSentence } from '../../i18n/toMidSentence.ts';
 import type { KeyOf } from '../../i18n/translate.ts';
 import type { SearchActionDetail } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
@@ -142,7 +141,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
   readonly searchNote = computed(() => {
     const range = this.parts.value?.range;
     const hasFound = this.searchText.value !== undefined && this.resultLength.value > 0;
-    return hasFound && range ? sayInList('list.DAYS_SEARCHED', writeDays(range)) : '';
+    return hasFound && range ? say('list.DAYS_SEARCHED', writeDays(range)) : '';
   });
 
   protected override open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
