@@ -29,7 +29,7 @@ const placePart = (kind: PlaceKind, part: AddressPart): AddressPart => ({
 
 const germanFormat = [
   textPart('Address1', 'Street and number', true),
-  textPart('Address2', 'Address, second line'),
+  textPart('Address2', 'Address line 2'),
   textPart('PostalCode', 'Postal code', true),
   textPart('City', 'Town', true),
 ];
@@ -43,15 +43,15 @@ export const addressFormats: Readonly<Record<string, readonly AddressPart[]>> = 
   CH: germanFormat,
   DE: germanFormat,
   GB: [
-    textPart('Address1', 'Address', true),
-    textPart('Address2', 'Address, second line'),
+    textPart('Address1', 'Address line 1', true),
+    textPart('Address2', 'Address line 2'),
     textPart('City', 'Town', true),
     textPart('State', 'County'),
     textPart('PostalCode', 'Postcode', true),
   ],
   IE: [
-    textPart('Address1', 'Address', true),
-    textPart('Address2', 'Address, second line'),
+    textPart('Address1', 'Address line 1', true),
+    textPart('Address2', 'Address line 2'),
     placePart('CITY', textPart('City', 'Town', true)),
     placePart('STATE', textPart('State', 'County')),
     textPart('PostalCode', 'Eircode'),

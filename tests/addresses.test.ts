@@ -86,7 +86,7 @@ test('a lead stores the address of its main contact, which can also be changed o
     // Until Japan's format has loaded, the form may have a plain field for the postal code.
     await form(page).locator('[name=PrimaryContactPostalCode].kx-vkm-input-text-select-geography-input').waitFor();
     await choose(page, 'Postal code', '100', '100-0005, Chiyoda, Tokyo');
-    await box(page, 'Address').fill('Marunouchi 1-9-1');
+    await box(page, 'Address line 1').fill('Marunouchi 1-9-1');
     await expect.poll(() => box(page, 'State or county').inputValue()).toBe('Tokyo');
     await save();
     await expect.poll(sentChanges).toEqual([

@@ -155,14 +155,14 @@ test("an unfinished address is restored, with the account's form below it", jour
     await field(page, 'Name').fill('Quay Ice');
     await list.press('Add addresses');
     await expectTitle('New address');
-    await field(page, 'Address').fill('7 Quay Street');
+    await field(page, 'Address line 1').fill('7 Quay Street');
     // The second time, the account's form hasn't been visible since the first restart.
     for (let kills = 0; kills < 2; kills++) {
       await endInBackground(page);
       await signIn(page);
       await restoreQuestion(page).getByText('New address: Quay Ice').waitFor();
       await list.press('Continue');
-      await expect.poll(() => field(page, 'Address').inputValue()).toBe('7 Quay Street');
+      await expect.poll(() => field(page, 'Address line 1').inputValue()).toBe('7 Quay Street');
     }
     await list.press('Back');
     await list.press('Discard');

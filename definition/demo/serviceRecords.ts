@@ -73,7 +73,7 @@ function recommendationsFor(account: DemoRecord, calendar: Calendar): readonly D
     RecommendationSourceType: 'NEXT_BEST_ACTION',
     RecommendationSourceSubType: 'NEXT_STEP',
     RecommendationText: 'Agree on a date for the decision',
-    RecommendationDetail: 'Deals with an agreed date close sooner.',
+    RecommendationDetail: 'Opportunities with an agreed date close sooner.',
   };
   const applicable = [
     ...(String(LastContactDate) < calendar.day(-30) ? [call] : []),

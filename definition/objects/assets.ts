@@ -18,7 +18,7 @@ export const assets = objectType(
       InventoryItemId: key('Product'),
       CustomerId: key('Account'),
       CustomerName: text('Account', readOnly),
-      InstalledDate: date('Installed'),
+      InstalledDate: date('Installed on'),
       NextServiceDate: date('Next service'),
     },
     children: { Note: notes, Attachment: attachments },

@@ -67,8 +67,8 @@ const contactPhone = {
 const addressGroup = { group: 'Address' } as const;
 export const contactAddress = {
   PrimaryContactCountry: choice('Country', 'COUNTRY', { defaultValue: 'IE', ...addressGroup }),
-  PrimaryContactAddress1: text('Address', addressGroup),
-  PrimaryContactAddress2: text('Address, second line', addressGroup),
+  PrimaryContactAddress1: text('Address line 1', addressGroup),
+  PrimaryContactAddress2: text('Address line 2', addressGroup),
   PrimaryContactCity: text('Town', addressGroup),
   PrimaryContactState: text('State or county', addressGroup),
   PrimaryContactPostalCode: text('Postal code', addressGroup),
@@ -103,7 +103,7 @@ export const leads = objectType(
       BudgetAmount: amount('Budget'),
       CurrencyCode: choice('Currency', 'CURRENCY', { defaultValue: 'EUR' }),
       Score: percent('Score', readOnly),
-      QualifiedDate: time('Qualified'),
+      QualifiedDate: time('Qualified on'),
       Description: longText('Description'),
       RetireReasonCode: choice('Reason for retiring', 'LEAD_RETIRE_REASON', notInForm),
       RejectReasonCode: choice('Reason for rejecting', 'LEAD_REJECT_REASON', notInForm),
