@@ -390,6 +390,8 @@ describe('keywords', () => {
     ['several words in any order', 'creamery, ÖREBRO'],
     ['words without their accents', 'orebro'],
     ['umlauts in their other spelling', 'oerebro'],
+    ['a company with its legal form', 'Йогурт & A_B Ltd.'],
+    ['a copied sender', '"Creamery, Örebro" <öreb>'],
     ['characters with a meaning in databases', '100%'],
     ['characters with a meaning in databases', 'a_b'],
     ['letters of another script', 'йогурт'],

@@ -23,8 +23,13 @@ function foldSearched(text: string): string {
 
 const joinDigits = (number: string) => number.replace(/\D+/g, '');
 
-const splitWords = (keywords: string): readonly string[] =>
-  foldText(keywords)
+/** Words in company names that records may lack or write in another way, such as "&" for "and". */
+const variableWord = /^(?:&|and|(?:ltd|limited|plc|llc|inc|gmbh|dac|clg)\.?)$/;
+
+function splitWords(keywords: string): readonly string[] {
+  const words = foldText(keywords)
+    // Omits quotes and angle brackets around words, as in "Aoife Brennan <aoife@example.com>".
+    .replace(/(?<!\S)["<]+|[">]+(?=[,;]*(?:\s|$))/g, ' ')
     // Records may contain a phone number with the country's code, and users may dial it with a zero instead, or vice versa.
     .replace(/(?<!\S)\(?(?:(?:\+|00)(?:[ ()/.-]*\d){3}|0)((?:[ ()/.-]*\d){6,})(?!\S)/g, (_, number: string) =>
       joinDigits(number),
@@ -33,6 +38,9 @@ const splitWords = (keywords: string): readonly string[] =>
     // Omits commas after words, as in "Brennan, Aoife".
     .split(/[,;]*\s+|[,;]+$/)
     .filter(Boolean);
+  const distinctiveWords = words.filter((word) => !variableWord.test(word));
+  return distinctiveWords.length > 0 ? distinctiveWords : words;
+}
 
 /**
  * Returns the records that meet the criteria and contain each keyword. Characters in keywords have no special meaning.

@@ -52,6 +52,8 @@ test('finds, sorts and pages records, and rejects invalid requests', async ({ on
     [{ keywords: '+353 617 55 501 77' }, [2]],
     [{ keywords: 'weiss' }, [3]],
     [{ keywords: 'Müller' }, [4]],
+    [{ keywords: 'Red Crane & Mueller Ltd.' }, [4]],
+    [{ keywords: '"Weiß, Crane" <crane>' }, [3]],
     [where('Close', '$wi', { value1: '2026-01-31', value2: '2026-02-28' }), [1, 2]],
     [where('Sum', '$in', { values: ['10', 30] }), [1, 3]],
     [where('Stage', '$ne', { value: 'b' }), [1, 4]],

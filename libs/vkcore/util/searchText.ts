@@ -9,16 +9,26 @@ const dialedNumber = /(?<!\S)\(?(?:(?:\+|00)(?:[ ()/.-]*\d){3}|0)((?:[ ()/.-]*\d
 /** A phone number without such a prefix, as in the United States. */
 const plainNumber = /(?<!\S)\(?\d(?:[ ()/.-]*\d){6,}(?!\S)/g;
 
+/** Quotes and angle brackets around words, as in "Aoife Brennan <aoife@example.com>". */
+const marksAroundWords = /(?<!\S)["“”„<]+|[">“”]+(?=[,;]*(?:\s|$))/g;
+
+/** Words in company names that records may lack or write in another way, such as "&" for "and". */
+const variableWord = /^(?:&|and|(?:ltd|limited|plc|llc|inc|gmbh|dac|clg)\.?)$/i;
+
 /**
  * Splits search text into words. Omits the zero or "+353" before phone numbers, since records may contain the other, and
  * commas after words, as in "Brennan, Aoife". Puts `separator` between the groups of digits in phone numbers.
  */
-const split = (text: string, separator: string): readonly string[] =>
-  text
+function split(text: string, separator: string): readonly string[] {
+  const words = text
+    .replace(marksAroundWords, ' ')
     .replace(dialedNumber, (_, number: string) => number.replace(/\D+/g, separator))
     .replace(plainNumber, (number) => number.replace(/\D+/g, separator))
     .split(/[,;]*\s+|[,;]+$/)
     .filter(Boolean);
+  const distinctiveWords = words.filter((word) => !variableWord.test(word));
+  return distinctiveWords.length > 0 ? distinctiveWords : words;
+}
 
 /**
  * Splits search text into words for the server. Its records may contain other separators between the digits of phone
