@@ -83,7 +83,7 @@ it.each([
         'Jan 5 half past 2',
         'Jan 5 in 2 weeks',
         'Jan 5 24',
-        ...['1.5 14', '9.30 2', '10-11', '1.5'],
+        ...['1.5 14', '1.5.27 14:00', '9.30 2', '10-11', '1.5', '5th', '5th 10', 'Jan 5 9-11'],
         'Sat, Jan 5 2pm',
         '12/31 to 1/5/27',
       ],
@@ -94,10 +94,18 @@ it.each([
     {
       '2027-01-05T14:00:00': [
         ...['5 Jan 2pm', 'Jan 5 2pm', '5/1 14', '5 Jan 27 14:00', '5th January at 14.00'],
-        ...['5.1. 14 Uhr', '5.1., 14:00', '05.01. 1400', '5.1.2027 14.00', '5 Jan 14', '5.1 14', '5-1 2pm'],
+        ...[
+          '5.1. 14 Uhr',
+          '5.1., 14:00',
+          '05.01. 1400',
+          '5.1.2027 14.00',
+          '5 Jan 14',
+          '5.1 14',
+          '5-1 2pm',
+          '5. Januar 14 Uhr',
+        ],
       ],
       '2027-09-05T09:00:00': ['5 sep 9', '5 sept 9', '5 Sep kl. 9'],
-      error: ['5. Januar 14 Uhr'],
     },
   ],
   [
@@ -124,7 +132,6 @@ it.each([
         '5 january 2027 14:30',
       ],
       '2027-01-01T09:00:00': ['1er janvier 9h'],
-      error: ['8 mar'],
     },
   ],
 ])('reads times in the locale "%s", but never an hour as a year', async (locale, textsByTime) => {
@@ -177,6 +184,57 @@ it('reads dates without a year as the next such day if the field is about the fu
   // The start of a new appointment is in the next hour, also if the user enters yesterday's.
   expect(getDateTimeConverter(() => '2026-12-30T13:00:00').parse('29.12. 10:00')).toBe('2026-12-29T10:00:00');
 });
+
+/** Ways to write 8 January 2027, and to write 14:30, by locale. */
+const spellings = {
+  'en-US': [
+    ['1/8', '1-8', '01/08/27', '1-8-2027', 'Jan 8', '8jan', 'January 8th, 2027', 'Friday, Jan 8'],
+    ['2:30 PM', '230pm', 'at 2:30 p.m.'],
+  ],
+  'en-GB': [
+    ['8/1', '8-1', '8.1', '8.1.', '08/01/27', '8th Jan', '8 January 27', 'fri 8/1'],
+    ['14:30', '1430', '@ 14.30', '2.30pm'],
+  ],
+  'de-DE': [
+    ['8.1.', '8.1', '8/1', '08.01.27', '8. Jan.', 'Fr, 8. Januar 2027', 'am 8.1.'],
+    ['14:30', '14.30 Uhr', 'um 14 Uhr 30', '1430'],
+  ],
+  'fr-FR': [
+    ['8/1', '08/01/2027', '8.1.27', '8 janv.', 'ven. 8 janvier', '8 jan 2027'],
+    ['14h30', 'à 14:30', '14 h 30'],
+  ],
+  'ar-EG': [
+    ['٨/١', '8/1', '٨/١/٢٠٢٧', '٨ يناير', 'الجمعة ٨ يناير'],
+    ['١٤:٣٠', '٢:٣٠ م', '14:30'],
+  ],
+} as const;
+
+it.each(Object.entries(spellings))(
+  'reads each date with each time in the locale "%s", but no ranges',
+  async (locale, [dates, times]) => {
+    vi.useFakeTimers({ now: new Date('2026-12-31T16:00:00'), toFake: ['Date'] });
+    await useLocale(locale);
+    const converter = getDateTimeConverter(() => '2027-01-04T09:00:00');
+    const read = (text: string) => {
+      try {
+        return converter.parse(text);
+      } catch {
+        return 'error';
+      }
+    };
+    const texts = dates.flatMap((date) =>
+      times.flatMap((time) => [`${date} ${time}`, `${date}, ${time}`, `${time} ${date}`]),
+    );
+    expect(texts.filter((text) => read(text) !== '2027-01-08T14:30:00')).toEqual([]);
+    const ranges = dates.flatMap((date) => [
+      `${date} 9-11`,
+      `${date} ${times[0]}-${times[0]}`,
+      `${date} - ${date}`,
+      `${date} 9 or 10`,
+    ]);
+    expect(ranges.filter((text) => read(text) !== 'error')).toEqual([]);
+  },
+);
 
 it('reads names of days', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-30T12:00:00Z'), toFake: ['Date'] });
