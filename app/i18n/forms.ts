@@ -43,10 +43,8 @@ export const say = extendTopics([commonTexts, duplicatesTexts, savingTexts], {
   },
   form: {
     CHOICES_OFFLINE: 'The choices will load when you’re back online.',
-    DONE: 'Done',
     FAULT: '1 field to correct',
     FAULTS: '{0} fields to correct',
-    FIND: 'Find',
     LOADING: 'Loading',
     MISSING_MESSAGE: 'It may have been deleted, or you may not have permission to change it.',
     MISSING_TITLE: 'You can’t edit this record',

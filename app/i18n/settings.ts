@@ -48,7 +48,7 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     SERVER: 'Server',
     APP_VERSION: 'App version',
     DEFINITION_VERSION: 'Company setup',
-    DEFINITION_IN_USE: 'Setup in use (your company’s latest can’t be read)',
+    DEFINITION_IN_USE: 'Setup in use (the latest can’t be read)',
     DEFINITION_SYNC: 'Company setup last loaded',
     SANDBOX: 'Sandbox',
     ACTION_SYNC: 'Action log last sent',

@@ -199,5 +199,5 @@ export const en: Readonly<Record<string, string>> = {
   VK_TIP_STOPPED: 'OK, you won’t see that tip again.',
   VK_ERROR_UNREACHABLE: 'Couldn’t load your records. Try again in a moment.',
   VK_ERROR_FUTURE_APPOINTMENT: 'That appointment hasn’t happened yet. You can create a follow-up afterward.',
-  VK_ERROR_SELECTION: 'That didn’t match any of the choices. Ask again anytime.',
+  VK_ERROR_SELECTION: 'That isn’t one of the choices. Choose one, or ask something else.',
 };

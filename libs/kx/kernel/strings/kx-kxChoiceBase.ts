@@ -4,6 +4,6 @@ export const strings = {
   noMatchesFound: 'No matches',
   removeEntry: 'Remove {label}',
   removeByKey: '{label}. Press Backspace to remove.',
-  search: 'search',
+  search: 'Search',
   searchField: 'Search field',
 };

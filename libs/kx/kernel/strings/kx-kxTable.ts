@@ -17,7 +17,7 @@ export const strings = {
   labelAccSelectionAffordanceTop: 'First selected row',
   labelAccSelectionAffordanceBottom: 'Last selected row',
   labelColumnWidth: 'Width in pixels',
-  labelDraggedColumns: '{count} Items',
+  labelDraggedColumns: '{count} columns',
   labelApply: 'Apply',
   labelCancel: 'Cancel',
   tooltipRequired: 'Required',
