@@ -1,6 +1,7 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { model, services, util } from 'vkcore';
 import { say } from '../../i18n/list.ts';
+import { toMidSentence } from '../../i18n/toMidSentence.ts';
 import { Personalisation } from '../../kestrix-composites/kx-vkm/arranged-cards/personalisation.ts';
 import { type ArrangedCard, PersonaliseView } from '../../kestrix-composites/kx-vkm/arranged-cards/personaliseView.ts';
 import type { MissingPanel } from '../../kestrix-composites/kx-vkm/list-state/index.ts';
@@ -183,7 +184,7 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
     else list.open(this.#findSource());
     this.#list.value = list;
     this.display.show(visit, list, page, lastView?.scroll);
-    announce(say('list.SHOWN', say('labels.BIREPORTS')));
+    announce(say('list.SHOWN', toMidSentence(say('labels.BIREPORTS'))));
   }
 
   protected override close(): void {

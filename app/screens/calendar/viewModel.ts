@@ -278,7 +278,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
     }
     this.#load(this.anchorDate, searched?.position ?? scrollPosition);
     if (useElastic) counts.fetchAggregation(parts.range);
-    announce(say('list.SHOWN', entity.label));
+    announce(say('list.SHOWN', toMidSentence(entity.label)));
     void storeFormLists(objectName);
   }
 

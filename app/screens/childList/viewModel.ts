@@ -98,7 +98,7 @@ export default class ChildListViewModel extends RecordScreen<'childList', Restor
     list.start(lastView?.list);
     this.list.value = list;
     this.display.show(visit, list.records, page, lastView?.scroll);
-    announce(say('list.SHOWN', list.entity.label));
+    announce(say('list.SHOWN', toMidSentence(list.entity.label)));
     if (returnedRecords.length === 0 || childObject?.isParentEdit) return;
     await saveReturnedRecords(stateId, returnedRecords);
     if (!visit.isOver) list.records.refresh();

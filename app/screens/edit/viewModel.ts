@@ -196,7 +196,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     ]);
     if (visit.isOver) return;
     this.entity.value = entity;
-    announce(say(`accessibility.${this.#isNew ? 'CREATE' : 'EDIT'}_VIEW`, entity.labelSingular));
+    announce(this.getTitle(this.#isNew ? 'new' : 'edit', entity.labelSingular));
     if (!subject || !isRowUpdatable(subject.row)) {
       this.renderState.value = 'error';
       return;

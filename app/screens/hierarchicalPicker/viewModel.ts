@@ -124,7 +124,7 @@ export default class HierarchicalPickerViewModel extends PickerScreen<'hierarchi
       page,
       [picker.groups, picker.items].flatMap((list) => list ?? []),
     );
-    announce(say('picker.CHOOSE', this.slimHeaderProps.title));
+    announce(say('picker.CHOOSE', toMidSentence(this.slimHeaderProps.title)));
     checkAndDisableCopyPaste();
   }
 

@@ -160,7 +160,7 @@ export default class ListViewModel extends RecordScreen<'list', RestorableState>
     this.display.show(visit, list.records, page, lastView?.scroll);
     this.display.announceFound(this.#searched);
     if (page && !lastView) this.#focusSavedSearch(page);
-    announce(say('list.SHOWN', entity.label));
+    announce(say('list.SHOWN', toMidSentence(entity.label)));
     checkAndDisableCopyPaste();
     void storeFormLists(lovObjectName);
   }

@@ -109,7 +109,7 @@ export default class PickerViewModel extends PickerScreen<'picker', RestorableSt
     list.start({ filter: snapshot?.filter, searchText });
     this.list.value = list;
     this.attach(visit, page, [list.records]);
-    announce(say('picker.CHOOSE', this.entity.peek()?.label ?? ''));
+    announce(say('picker.CHOOSE', toMidSentence(this.entity.peek()?.label)));
     checkAndDisableCopyPaste();
   }
 

@@ -34,6 +34,6 @@ export default class SalesSuggestionsViewModel extends RecordScreen<'salesSugges
     list.start();
     this.list.value = list;
     this.display.show(visit, list.records, page);
-    announce(say('list.SHOWN', list.entity.label));
+    announce(say('list.SHOWN', toMidSentence(list.entity.label)));
   }
 }
