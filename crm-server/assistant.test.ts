@@ -438,6 +438,12 @@ test.each([
   ['keep Friday morning free for paperwork', 'Create an appointment called paperwork Friday from 9:00 to 12:00'],
   ['try again tomorrow', 'Remind me tomorrow to call them'],
   ['thanks a million', 'thanks'],
+  ['the Adare deal is in the bag', 'Mark the Adare deal as won'],
+  ["I'm after losing the cold room deal", 'Change the status of the cold room deal to lost'],
+  ['drop the price on the cold room to thirty nine', 'Change the price of the cold room to 39'],
+  ['who called me today', 'call reports today'],
+  // Somebody else can be late.
+  ["tell Mary she's late", "Text Mary saying she's late"],
   ["I need to leave early tomorrow what's my last meeting", "what's my last meeting tomorrow"],
   ['I need to know when my next meeting is', 'when is my next meeting'],
   ['make a list of customers in Clare', 'show me customers in Clare'],
@@ -602,7 +608,7 @@ test.each([
   ],
   [
     "saw Mary Byrne at the show, she's interested in a cold room. new lead, warm, 40k",
-    'Create a new warm lead for Mary Byrne, cold room, at the show, 40k',
+    'Create a new warm lead for Mary Byrne, cold room, from the trade show, 40k',
   ],
   ['add a note to it ronan wants a discount', 'Add a note for it: ronan wants a discount'],
   ['add a note to the heat recovery deal eoin agrees', 'Add a note for the heat recovery deal: eoin agrees'],

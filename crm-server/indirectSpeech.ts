@@ -83,21 +83,22 @@ const asked = new RegExp(
   'iu',
 );
 
+/**
+ * Matches "tell Ronan his order is ready" and "let Ronan know he can come at ten". In "tell Ronan he's late", somebody else
+ * can be late.
+ */
 const told = new RegExp(
-  `^(?:tell ${person}|let (?<informed>[^?]{2,40}?) know)(?: that)? (?<statement>(?<subject>he|she|they|his|her|their)(?!\\p{L})[^?]+?)[\\s.!]*$`,
+  `^(?:tell ${person}|let (?<informed>[^?]{2,40}?) know)(?: that)? (?<statement>(?:(?<subject>he|she|they)(?= (?:can|could|should|must|may|needs? to|has to|have to) )|(?<owner>his|her|their)(?= \\p{L}+ (?:is|are|was|has|will)(?!\\p{L})))[^?]+?)[\\s.!]*$`,
   'iu',
 );
 
-/** Turns "his order is ready", after "tell Ronan", into "your order is ready". */
+/** Turns "his order is ready" into "your order is ready". */
 const toStatement = (statement: string): string =>
   toSecondPerson(
     statement
-      .replace(/^(?:he|she|they)['’](?:s|re)(?!\p{L})/iu, "you're")
-      .replace(/^(?:he|she|they)(?=['’])/iu, 'you')
-      .replace(/^(?:he|she|they) (?:is|are)(?!\p{L})/iu, 'you are')
-      .replace(/^(?:he|she|they) was(?!\p{L})/iu, 'you were')
-      .replace(/^(?:he|she|they) has(?!\p{L})/iu, 'you have')
-      .replace(/^(?:he|she|they) (needs|gets|owes|wants)(?!\p{L})/iu, (_, verb: string) => `you ${verb.slice(0, -1)}`)
+      .replace(/^(?:he|she|they) (?:needs|has) (?=to )/iu, (words) =>
+        /needs/i.test(words) ? 'you need ' : 'you have ',
+      )
       .replace(/^(?:his|her|their)(?!\p{L})/iu, 'your'),
   );
 
@@ -117,7 +118,15 @@ export function withDirectSpeech(text: string): string {
     clause,
     question = clause && toQuestion(clause),
   } = asked.exec(text)?.groups ?? {};
-  if (recipient && question) return `text ${recipient} saying ${toSecondPerson(question)}`;
-  const { person: listener, informed = listener, statement = '', subject = '' } = told.exec(text)?.groups ?? {};
-  return informed && isRecipient(informed, subject) ? `text ${informed} saying ${toStatement(statement)}` : text;
+  const [asksAbout = ''] = /^(?:he|she)(?!\p{L})/iu.exec(clause ?? '') ?? [];
+  if (recipient && question && isRecipient(recipient, asksAbout))
+    return `text ${recipient} saying ${toSecondPerson(question)}`;
+  const {
+    person: listener,
+    informed = listener,
+    statement = '',
+    subject,
+    owner = subject,
+  } = told.exec(text)?.groups ?? {};
+  return informed && isRecipient(informed, owner ?? '') ? `text ${informed} saying ${toStatement(statement)}` : text;
 }

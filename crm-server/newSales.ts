@@ -160,7 +160,10 @@ function splitDescription(text: string): readonly Part[] {
     const end = pattern?.lastIndex ?? next;
     if (newKind === 'source') {
       // "Off the website"
-      const words = text.slice(next, end).replace(/^(?:off|via|through|on|at) (?:the |our )?(?=web)/i, 'from the ');
+      const words = text
+        .slice(next, end)
+        .replace(/^(?:off|via|through|on|at) (?:the |our )?(?=web)/i, 'from the ')
+        .replace(/^.*\b(?:from|at|off|on|via) (?:the|an?|our) (?:trade )?(?:show|fair|expo)$/i, 'from the trade show');
       parts.push({ kind: newKind, words, cue: '' });
     }
     [kind, cue, start] = [{ source: '', someone: 'contact' }[newKind] ?? newKind, text.slice(next, end), end];

@@ -131,6 +131,10 @@ const rewrites: readonly (readonly [RegExp, string])[] = [
   // "Tell me when the pier deal closes"
   [/^(?:tell me |and )?when (the [^?,]{3,50}?) closes(?=[\s?.!]*$)/iu, 'when does $1 close'],
   [/^is (?:it|that) (?:before|after) (?!(?:that|this|it)\b)\p{L}[^?,]{2,30}(?=[\s?.!]*$)/iu, 'when is it'],
+  [
+    /^who (?:called|rang|phoned)(?: me| us)?(?: up)? (?=(?:today|yesterday|this \p{L}+|on \p{L}+day|last \p{L}+)[\s?.!]*$)/iu,
+    'call reports ',
+  ],
   // "Only the ones not qualified yet", "which ones aren't qualified"
   [
     /^((?:only |just |show |me )*(?:which|the) ones?(?: that| which)?(?: are| is)?) ?(?:not|n['’]?t) (?:yet )?qualified(?: yet)?(?=[\s?.!]*$)/iu,

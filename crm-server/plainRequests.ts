@@ -422,6 +422,23 @@ const rewrites = [
     `^(?:an? )?(?:quick |short )?note (?:for|on|about) ((?:the|my|our|(?:today|tomorrow|\\p{L}+day)['’]?s) (?:[\\p{L}’'-]+ ){0,4}?${notedType})[\\s,:;–-]+(?!(?:in|at|with|for|of|on|to|that|saying)(?!\\p{L}))(?=\\p{L}+ \\p{L})`,
     'Add a note for $1: ',
   ],
+  // "Go back on Tuesday", after a visit
+  [
+    `^(?:i['’]ll |i will |and )*go back(?: there)? (?=(?:${spokenDay}|next week)(?!\\p{L}))(?=[^?]{3,30}$)`,
+    'Create a visit there ',
+  ],
+  // "The Kerrigan deal is in the bag"
+  [
+    "^(the [^?,]{3,50}? (?:deal|job|order)|it|that)(?:[’']s| is) (?:now )?(?:in the bag|ours|done and dusted)[\\s.!]*$",
+    'Mark $1 as won',
+  ],
+  // "Dunmore Bakery new email accounts@dunmore.example"
+  [
+    '^(?!(?:the|his|her|their|its|my|new)\\b)(?!.*\\b(?:has|have|is|got|with|add|a)\\b)([^?,:]{3,40}?)[\\s,:]+new (mobile|phone|e-?mail)(?: number| address)?[\\s:,]+(?=\\S+@\\S+$|[+\\d(][\\d\\s()-]{5,}[\\s.!]*$)',
+    'Change the $2 of $1 to ',
+  ],
+  // "It's a customer", after a new account
+  ["^(?:it['’]?s|it is|that['’]?s|they['’]?re|they are) an? (customer|prospect)[\\s.!]*$", 'Change the type to $1'],
   // "Up it to two fifty"
   ['^(?:and )?up (it|that|the [^?,]{3,50}?) to (?=\\S)', 'Change the amount of $1 to '],
   [
@@ -693,7 +710,7 @@ const rewrites = [
   [`^(?:and )?tell(?! (?:me|us)(?!\\p{L}))(${person})[\\s.!]*$`, 'Text$1'],
   // "Tell him the quote is ready"
   ['^tell (him|her|them) to (?=\\p{L})', 'Text $1 saying '],
-  ['^tell (him|her|them) (?:that )?(?=\\p{L}+ )', 'Text $1 that '],
+  ["^tell (him|her|them) (?:that )?(?=\\p{L}[\\p{L}’']* )", 'Text $1 that '],
   // "Two meetings tomorrow: Gerard at 9 and Ana at 11". Only the first one is created, and the answer mentions the other.
   [
     `^(?:create |add |put in )?(?:two|three|2|3|a couple of) (?:new )?(task|reminder)s((?: (?:on |for )?(?:${dayWords}))?)\\s*[:–-]\\s*([^?]+?),? and (?=[^?]+$)`,
@@ -1566,6 +1583,33 @@ function withoutPlan(text: string): string {
   return `${asked} ${spokenDay}`.trim();
 }
 
+/** Past forms of verbs after "I'm after", which means "I have just" in Ireland. */
+const justDone: Readonly<Record<string, string>> = {
+  getting: 'got',
+  ringing: 'rang',
+  calling: 'called',
+  phoning: 'phoned',
+  losing: 'lost',
+  winning: 'won',
+  signing: 'signed',
+  cancelling: 'cancelled',
+  moving: 'moved',
+  leaving: 'left',
+  sending: 'sent',
+  meeting: 'met',
+  visiting: 'visited',
+  speaking: 'spoke',
+  talking: 'talked',
+  finishing: 'finished',
+};
+
+/** Writes "I'm after losing the deal" as "I lost the deal". */
+const withoutAfter = (text: string): string =>
+  text.replace(
+    /(?<=(?<!\p{L})(?:i|we))(?:['’](?:m|re)| (?:am|are)) (?:just )?after (\p{L}+ing)(?!\p{L})/iu,
+    (words, verb: string) => (justDone[verb.toLowerCase()] ? ` ${justDone[verb.toLowerCase()]}` : words),
+  );
+
 /** Adds the apostrophes that people leave out when they type in a hurry. */
 const withApostrophes = (text: string): string =>
   text
@@ -1653,6 +1697,8 @@ const withoutHesitation = (text: string): string =>
       /^(?:it['’]?s|they['’]?re) (?:an? (?:new )?(?:prospect|customer|company) )?in (\p{L}+)(?=[\s.!]*$)/iu,
       (words, town: string) => (isTownName(town) ? `change the location to ${town}` : words),
     )
+    // "The price on the pier cold room"
+    .replace(/(?<=\bthe (?:price|amount|value|budget)) on (?=(?:the|my|our) )/iu, ' of ')
     // "No wait, eleven"
     .replace(/^((?:no|sorry|actually|oh)[\s,]+)(?:(?:wait|hang on|hold on)(?: now)?[\s,]+)+(?=\S)/iu, '$1')
     // "Put a comment on the reference visit"
@@ -1974,6 +2020,7 @@ const withColons = (text: string): string =>
 export const toPlainRequest = (written: string): string =>
   [
     withApostrophes,
+    withoutAfter,
     withoutPlan,
     withoutPoliteWords,
     withDirectSpeech,

@@ -330,6 +330,7 @@ const corrections = [
     `(?:it|that)(?:['’]ll| will|['’]s|)(?: only| just)? (?:take|takes|last|lasts|be|run)(?: only| just)? (${lengthWords})`,
     'Make it $1',
   ],
+  [`that['’]s (${lengthWords})`, 'Make it $1'],
   [`(${record}) (?:is|was|starts)(?: now)?(?: at| on)? (${moment}),? not [^?]+`, 'Push $1 to $2'],
   [`(?:that['’]?s|that is) (?:wrong|not right|not it)[,.;]? (?:it['’]?s|it is|it should be) (${value})`, 'Make it $1'],
   [

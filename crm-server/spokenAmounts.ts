@@ -73,7 +73,7 @@ function readSpokenNumber(words: string): number {
 }
 
 const hundreds = new RegExp(
-  `(?<=\\b(?:amount|value|budget|price|revenue|worth|deal(?= (?:is|was|went|has|goes)\\b))\\b(?!.*\\bclos).* )(${smallNumbers.slice(0, 9).join('|')}) (${tens.join('|')})(?=[\\s.!]*$|,| (?:now|please|instead|thousand|grand|k)\\b)`,
+  `(?<=\\b(?:amount|value|budget|price|revenue|worth|deal(?= (?:is|was|went|has|goes)\\b))\\b(?!.*\\bclos).* )(?:(?:${smallNumbers.slice(0, 9).join('|')}) (?:${tens.join('|')})|(?<= to )(?:${tens.join('|')})(?:[ -](?:${smallNumbers.slice(0, 9).join('|')}))?)(?=[\\s.!]*$|,| (?:now|please|instead|thousand|grand|k)\\b)`,
   'iu',
 );
 
