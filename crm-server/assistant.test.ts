@@ -438,6 +438,10 @@ test.each([
   ['keep Friday morning free for paperwork', 'Create an appointment called paperwork Friday from 9:00 to 12:00'],
   ['try again tomorrow', 'Remind me tomorrow to call them'],
   ['thanks a million', 'thanks'],
+  [
+    'log a call with Mary they are closed so on Friday I call again',
+    'log a call with Mary, they are closed so on Friday I call again',
+  ],
   ['the Adare deal is in the bag', 'Mark the Adare deal as won'],
   ["I'm after losing the cold room deal", 'Change the status of the cold room deal to lost'],
   ['drop the price on the cold room to thirty nine', 'Change the price of the cold room to 39'],

@@ -275,6 +275,10 @@ const rewrites = [
     '^(?:mark|make|set|put) (?:as )?(high|medium|low|top) priority (the [^?,]{3,60}?)[\\s.!]*$',
     'Change the priority of $2 to $1',
   ],
+  [
+    '^(?:make|mark) ((?:the|my) [^?,]{3,60}?|it|that|this) (?:as )?a priority[\\s.!]*$',
+    'Change the priority of $1 to high',
+  ],
   // "Make the reference visit a site visit"
   [
     `^(?:make|turn|change) ((?:the|my|our) [^?,]{3,50}?) (?:in)?(?:to )?an? (site visit|demo|call|meeting)[\\s.!]*$`,
@@ -802,7 +806,7 @@ const rewrites = [
   ],
   // "Send a quote to Tralee Cider". "Order them by amount" sorts a list.
   [
-    `^(?=(?:order|buy|pay|collect|chase(?: up)?|prepare) (?!it\\b|this\\b|that\\b|them\\b|these\\b|those\\b|me\\b|one\\b|by\\b|the list\\b)\\p{L}*\\d* ?\\p{L}|send (?:an?|the|another) (?:\\p{L}+ )?(?:quote|offer|proposal|contract|invoice|brochure|catalogue?|samples?|price list|drawings?) to )(?![^?]*\\b(?:e-?mail|text|sms|message)\\b)`,
+    `^(?!.* (?:task|to-?do|reminder)[\\s.!]*$)(?=(?:order|buy|pay|collect|chase(?: up)?|prepare) (?!it\\b|this\\b|that\\b|them\\b|these\\b|those\\b|me\\b|one\\b|by\\b|the list\\b)\\p{L}*\\d* ?\\p{L}|send (?:an?|the|another) (?:\\p{L}+ )?(?:quote|offer|proposal|contract|invoice|brochure|catalogue?|samples?|price list|drawings?) to )(?![^?]*\\b(?:e-?mail|text|sms|message)\\b)`,
     'Remind me to ',
   ],
   // "Order toner by Friday"
@@ -1572,7 +1576,7 @@ const itIs = new RegExp(
 
 /** Matches "I need to leave early tomorrow, what's my last meeting", but not "I need to know what's on". */
 const planAndQuestion =
-  /^(?:i|we)(?:['’]\p{L}+)? (?:need|have|want|must|should|got|might|may|will|can['’]?t)(?: to)? (?<plan>(?:(?!\b(?:know|find|see|check|ask|tell|remember|decide|say|think|hear|text|message|e-?mail|write|confirm)\b)[^?]){4,50}?)[\s,.;–-]+(?<question>(?:what|who|when|where)(?:['’]?s)? (?:(?:time )?(?:is|am|are|do|does|have|will) )?(?:my|i|we|the|our|on|next)\b[^?]*)[\s?.!]*$/iu;
+  /^(?:i|we)(?:['’]\p{L}+)? (?:need|have|want|must|should|got|might|may|will|can['’]?t)(?: to)? (?<plan>(?:leave|go|head|finish|get (?:home|away|going|back)|catch|be (?:off|out|away|home|gone|back|in|at))(?!\p{L})(?:(?!\b(?:know|find|see|check|ask|tell)\b)[^?]){0,40}?)[\s,.;–-]+(?<question>(?:what|who|when|where)(?:['’]?s)? (?:(?:time )?(?:is|am|are|do|does|have|will) )?(?:my|i|we|the|our|on|next)\b[^?]*)[\s?.!]*$/iu;
 
 /** Keeps only the question in "I need to leave early tomorrow, what's my last meeting". It's about the same day. */
 function withoutPlan(text: string): string {

@@ -90,16 +90,18 @@ const creation =
 /** Words without a meaning of their own, as in "book it anyway on Tuesday". They would become a part of the subject. */
 const particles =
   '(?:any ?ways?|anyhow|instead(?! of)|regardless|then|though|after all|(?<!\\b(?:do|say|think|hope|be|or|him|her|them) )so)';
+/** Matches the request before a particle. In "log a call with Eoin, they were closed so …", the word belongs to what was said. */
+const beforeParticle = `(?<=^${creation}\\b(?:(?! (?:i|he|she|they|we|is|are|was|were|will|has|have|had|wants?|needs?|said)(?!\\p{L})).)*)`;
 const withoutParticles: readonly Rewrite[] = [
   // "Book it for eleven instead" is about the same appointment.
   [
     /^(?:book|schedule) (it|that)(?: instead)? (?:for|on|at) (?!.*\b(?:for|with) \p{L})(.+) instead[\s.!]*$/iu,
     'move $1 to $2',
   ],
-  [new RegExp(`(?<=^${creation}\\b.*)(?:[\\s,]+${particles})+[\\s.!]*$`, 'iu'), ''],
+  [new RegExp(`${beforeParticle}(?:[\\s,]+${particles})+[\\s.!]*$`, 'iu'), ''],
   [
     new RegExp(
-      `(?<=^${creation}\\b.*)(?:[\\s,]+${particles})+(?=,? (?:on|for|at|by|next|this|today|tomorrow|tonight|\\p{L}+day|the(?= \\d))(?!\\p{L}))`,
+      `${beforeParticle}(?:[\\s,]+${particles})+(?=,? (?:on|for|at|by|next|this|today|tomorrow|tonight|\\p{L}+day|the(?= \\d))(?!\\p{L}))`,
       'iu',
     ),
     '',
