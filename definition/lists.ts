@@ -10,7 +10,7 @@ const valueLists = {
   ACTIVITY_STATUS: {
     NOT_STARTED: 'Not started',
     IN_PROGRESS: 'In progress',
-    COMPLETE: 'Complete',
+    COMPLETE: 'Completed',
     ON_HOLD: 'On hold',
     CANCELED: 'Canceled',
   },
