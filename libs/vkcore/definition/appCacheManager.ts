@@ -133,8 +133,12 @@ export class AppCacheManager {
     this.#store.delete([Constants.CACHE_OWNER_KEY, Constants.TYPE_HASHES_KEY, Constants.TYPE_HASHES_EDITION_KEY]);
   }
 
-  /** Removes cached data that depends on the user's language. */
+  /**
+   * Removes cached data that depends on the user's language. Offline lists need that data, so it's also forgotten when
+   * records were last read. Otherwise, they wouldn't be read again for a while.
+   */
   async flushLocaleCache(): Promise<void> {
+    this.#store.delete(Constants.TRAVERSAL_TIMES_KEY);
     await Promise.all([this.flushOfflineTypeCache(), localRecords.current.flushTexts()]);
   }
 

@@ -6,6 +6,7 @@ import { MetadataProviderFactory } from '../definition/metadataProviderFactory.t
 import { sampleDefinition, sampleProperties, useCore } from '../definition/server.testing.ts';
 import { UserSettingsProvider } from '../definition/user/userSettingsProvider.ts';
 import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
+import { isFresh, setTraversalTime } from '../priming/primingTimes.ts';
 import { passTime } from '../runtime/wait.ts';
 import { store } from '../state/store.ts';
 import { UserPreferencesProvider } from '../stores/userPreferencesProvider.ts';
@@ -319,11 +320,14 @@ test.each([
   'with the language %s from the app and %s from the company, the language is %s',
   async (app, company, tag, isFlushed) => {
     await bootstrap();
+    setTraversalTime('deals');
     const events = recordHookCalls();
     const ProfileOptions = `QHM_VKMOBILE_FORCE_LANGUAGE:${company}`;
     core.phone.answers.userSettings = { data: { UserName: 'Kim.Weber', ...(company && { ProfileOptions }) } };
     await bootstrap({ channelLanguage: app });
     expect(readLocal('userLocale')).toBe(tag);
     expect(events).toEqual(isFlushed ? ['flush texts'] : []);
+    // Offline lists work only after their records have been read in the new language.
+    expect(isFresh('deals')).toBe(!isFlushed);
   },
 );
