@@ -423,7 +423,7 @@ const rewrites = [
   ],
   // "Note for tomorrow's visit, bring boots"
   [
-    `^(?:an? )?(?:quick |short )?note (?:for|on|about) ((?:the|my|our|(?:today|tomorrow|\\p{L}+day)['’]?s) (?:[\\p{L}’'-]+ ){0,4}?${notedType})[\\s,:;–-]+(?!(?:in|at|with|for|of|on|to|that|saying)(?!\\p{L}))(?=\\p{L}+ \\p{L})`,
+    `^(?:an? )?(?:quick |short )?note (?:for|on|about) ((?:today|tomorrow|\\p{L}+day)['’]?s (?:[\\p{L}’'-]+ ){0,4}?${notedType})[\\s,:;–-]+(?!(?:in|at|with|for|of|on|to|that|saying)(?!\\p{L}))(?=\\p{L}+ \\p{L})`,
     'Add a note for $1: ',
   ],
   // "Go back on Tuesday", after a visit
