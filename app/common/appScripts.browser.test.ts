@@ -68,9 +68,9 @@ test.each([
   expect(row.get('StatusCode')).toBe(status);
 });
 
-test('closing an opportunity asks for a reason and sets the date, and reopening it restores stage and date', async () => {
+test('closing an opportunity asks for a reason and sets the date, and reopening it restores stage, date and probability', async () => {
   const row = await find('opportunities', { StatusCode: 'OPEN', SalesStage: 'PROPOSAL' });
-  const date = row.get('EffectiveDate');
+  const [date, chance] = [row.get('EffectiveDate'), row.get('WinProb')];
   const today = new Date().toLocaleDateString('sv');
   expect(await change(row, 'StatusCode', 'WON')).toMatchObject({
     EffectiveDate: { value: today },
@@ -82,7 +82,7 @@ test('closing an opportunity asks for a reason and sets the date, and reopening 
   expect(await change(row, 'StatusCode', 'OPEN')).toMatchObject({
     EffectiveDate: { value: date },
     SalesStage: { value: 'PROPOSAL', updatable: true },
-    WinProb: { value: 60, visible: true },
+    WinProb: { value: chance, visible: true },
     ReasonWonLostCode: { visible: false, mandatory: false },
   });
   expect(await change(row, 'SalesStage', 'LOST')).toMatchObject({

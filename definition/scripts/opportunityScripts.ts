@@ -88,7 +88,11 @@ export const opportunityScripts: readonly StandardScript[] = [
         } else if (isClosedNow && (row.isNew() ? date > today : date === dateBefore)) row.setColumn('EffectiveDate', today);
         else if (!isClosed && dateBefore && date === today) row.setColumn('EffectiveDate', dateBefore);
       }
-      const chance = isClosed ? (status === 'WON' ? 100 : 0) : chances[row.getColumn('SalesStage')];
+      // A change that the user takes back restores the probability as well.
+      const original = row.getOriginalValues() ?? {};
+      const isUndone = ['StatusCode', 'SalesStage'].every((name) => isSame(row.getColumn(name), original[name]));
+      const usualChance = isClosed ? (status === 'WON' ? 100 : 0) : chances[row.getColumn('SalesStage')];
+      const chance = isUndone && !row.isNew() ? original.WinProb : usualChance;
       const isFree = isClosed || canPropose('WinProb', row.getOriginalValues()?.WinProb);
       if (['StatusCode', 'SalesStage'].includes(changed) && chance !== undefined && isFree) propose('WinProb', chance);`,
   },

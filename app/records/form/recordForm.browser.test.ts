@@ -173,6 +173,24 @@ describe('a form for a record', () => {
     expect([form.row.get('WinProb'), form.findField('WinProb')?.value.peek()]).toEqual([60, 60]);
   });
 
+  it('has nothing to save after the user has changed the stage or status of a deal, and changed it back', async () => {
+    const values = { StatusCode: 'OPEN', SalesStage: 'PROPOSAL', WinProb: 70, EffectiveDate: '2027-03-01' };
+    const row = await createSavedRecord('opportunities', { OptyId: 7, Name: 'Cold room', ...values });
+    const form = await open('opportunities', row);
+    const changes = [
+      ['SalesStage', 'NEGOTIATION'],
+      ['SalesStage', 'PROPOSAL'],
+      ['StatusCode', 'LOST'],
+      ['StatusCode', 'OPEN'],
+    ] as const;
+    for (const [name, value] of changes) {
+      typeValue(form, name, value);
+      await form.settle();
+      expect([value, form.isUnsaved]).toEqual([value, values[name] !== value]);
+    }
+    expect(row.currentValues).toMatchObject(values);
+  });
+
   it('shows the texts of codes in its items as soon as the lists of values arrive', async () => {
     const row = await sampleRecord('accounts', { OrganizationName: 'Harbour Ice' });
     row.insertChildRow('Address', { Address1: '7 Quay Street', AddressType: 'OFFICE' });

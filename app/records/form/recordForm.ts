@@ -132,7 +132,7 @@ export class RecordForm {
     const countUnreadableFields = () => this.sections.value.flatMap(formFieldsOf).filter(isUnreadable).length;
     visit.onEnd(computed(countUnreadableFields).subscribe(() => this.#validate()));
     const parked = parkedForm.take(visit.stateId);
-    this.edits = new UserEdits(parked?.editsBegan);
+    this.edits = new UserEdits(parked?.editsBegan, (name, row) => this.#isSaved(name, row));
     this.#parkedInput = parked ?? {};
     this.#effects = new ScriptEffects(owners, options.childName, parked?.effects);
     if (parked?.running) void this.#refreshAfter(parked.running);
@@ -417,6 +417,14 @@ export class RecordForm {
     this.#trim();
     this.#validate();
     return this.errorCount.peek() === 0 && !this.isSaveDisabled.peek();
+  }
+
+  /** Whether an attribute belongs to the record, or has a field: some forms also contain the fields of another record. */
+  #isSaved(name: string, row: model.Row): boolean {
+    const { attributes, children } = row.getDefinition().typeDefinition;
+    const hasPlace = (section: FieldSetTemplate) =>
+      ('child' in section && section.child.name === name) || formFieldsOf(section).some((field) => field.name === name);
+    return attributes.has(name) || children.has(name) || this.sections.peek().some(hasPlace);
   }
 
   /** Finds a field in the given section, or in all sections except inline child collections. */

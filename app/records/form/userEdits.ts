@@ -1,13 +1,17 @@
 import type { model } from 'vkcore';
 
-const serializeChanges = (row: model.Row) => JSON.stringify(row.getChanges());
-
 /** Distinguishes the user's changes to a record from default values and from the changes of scripts. */
 export class UserEdits {
   #changesBefore: string | undefined;
 
-  /** Pass the `changesBefore` of earlier edits to continue them. */
-  constructor(changesBefore?: string) {
+  /**
+   * Pass the `changesBefore` of earlier edits to continue them. `isSaved` returns false for attributes that only scripts
+   * use, such as their proposals.
+   */
+  constructor(
+    changesBefore?: string,
+    private readonly isSaved: (name: string, row: model.Row) => boolean = () => true,
+  ) {
     this.#changesBefore = changesBefore;
   }
 
@@ -18,11 +22,15 @@ export class UserEdits {
 
   /** Call this before each edit. */
   begin(row: model.Row): void {
-    this.#changesBefore ??= serializeChanges(row);
+    this.#changesBefore ??= this.#serializeChanges(row);
   }
 
   /** Changes that the user has reverted don't count. */
   hasUnsavedChanges(row: model.Row): boolean {
-    return this.#changesBefore !== undefined && this.#changesBefore !== serializeChanges(row);
+    return this.#changesBefore !== undefined && this.#changesBefore !== this.#serializeChanges(row);
+  }
+
+  #serializeChanges(row: model.Row): string {
+    return JSON.stringify(Object.entries(row.getChanges()).filter(([name]) => this.isSaved(name, row)));
   }
 }
