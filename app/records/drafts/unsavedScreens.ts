@@ -1,9 +1,9 @@
 import { log, offline, Runtime } from 'vkcore';
+import { askToDiscard } from '../../dialogs/askToDiscard.ts';
 import { leaveAllScreens, returnToScreen } from '../../navigation/actionHandler.ts';
 import { debounce } from '../../shell/debounce.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { commitFocusedFieldInPlace } from '../form/commitFocusedField.ts';
-import { askToDiscard } from '../saving/unsavedWords.ts';
 import type { ScreenVisit } from '../screenVisit.ts';
 import { type DraftScreen, packDraft } from './screenDraft.ts';
 

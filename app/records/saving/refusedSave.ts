@@ -1,11 +1,11 @@
 import { type model, Runtime, state, util } from 'vkcore';
+import { askToDiscard } from '../../dialogs/askToDiscard.ts';
 import { showMessage } from '../../dialogs/dialogUtils.ts';
 import { PageMessages } from '../../dialogs/pageMessages.ts';
 import { say } from '../../i18n/saving.ts';
 import { getCurrentRow, reopenScreen } from '../../navigation/actionHandler.ts';
 import { getParentRecordName } from '../../navigation/recordFacts.ts';
 import { VkRouter } from '../../shell/router.ts';
-import { askToDiscard } from './unsavedWords.ts';
 
 /**
  * Returns the message for an unsaved change if the server gave no reason. Offline, most changes are queued, so a change

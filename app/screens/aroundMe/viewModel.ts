@@ -9,7 +9,7 @@ import { say } from '../../i18n/nearby.ts';
 import type { KeyOf } from '../../i18n/translate.ts';
 import type { MapEvents, MapPoint } from '../../kestrix-composites/kx-vkm/spatial-map/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
-import { overrideBackButton } from '../../records/saving/unsavedWords.ts';
+import { overrideBackButton } from '../../records/saving/overrideBackButton.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';

@@ -1,6 +1,7 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { actions, type model, passTime, state, util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
+import { askToDiscard } from '../../dialogs/askToDiscard.ts';
 import { showMessage } from '../../dialogs/dialogUtils.ts';
 import { say } from '../../i18n/forms.ts';
 import { getFormTitle } from '../../i18n/getFormTitle.ts';
@@ -24,6 +25,7 @@ import type { ValidationOptions } from '../../records/form/validateField.ts';
 import { readNewerRecord } from '../../records/readRecord.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { parkedItemKey } from '../../records/relationUtils.ts';
+import { overrideBackButton } from '../../records/saving/overrideBackButton.ts';
 import { WayBack } from '../../records/saving/refusedSave.ts';
 import {
   parkedRow,
@@ -33,7 +35,6 @@ import {
 } from '../../records/saving/returnedRecords.ts';
 import { readOccurrences } from '../../records/saving/sentRecords.ts';
 import { rememberReport, settleReportedCall } from '../../records/saving/settledCalls.ts';
-import { askToDiscard, overrideBackButton } from '../../records/saving/unsavedWords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';

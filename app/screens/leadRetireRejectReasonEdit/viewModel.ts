@@ -1,5 +1,6 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { actions, type model, state } from 'vkcore';
+import { askToDiscard } from '../../dialogs/askToDiscard.ts';
 import { say } from '../../i18n/leadReason.ts';
 import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
@@ -12,8 +13,8 @@ import { makeOwnField } from '../../records/form/ownField.ts';
 import { showSaveFailure } from '../../records/form/saveForm.ts';
 import { validateField } from '../../records/form/validateField.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
+import { overrideBackButton } from '../../records/saving/overrideBackButton.ts';
 import { WayBack } from '../../records/saving/refusedSave.ts';
-import { askToDiscard, overrideBackButton } from '../../records/saving/unsavedWords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import { logGesture } from '../../shell/userActionLog.ts';

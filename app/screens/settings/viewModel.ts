@@ -9,7 +9,7 @@ import { parseEnvironment } from '../../auth/userEnvironment.ts';
 import { showAlert, showConfirm } from '../../dialogs/dialogUtils.ts';
 import { say } from '../../i18n/settings.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
-import { overrideBackButton } from '../../records/saving/unsavedWords.ts';
+import { overrideBackButton } from '../../records/saving/overrideBackButton.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { refreshAppointmentLocalNotifications } from '../../reminders/appointmentNotificationUtils.ts';
 import { announce } from '../../shell/accessibility.ts';

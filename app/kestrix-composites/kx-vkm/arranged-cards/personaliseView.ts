@@ -1,8 +1,8 @@
 import { computed, observable, type ReadonlyObservable } from 'kxs/kxobservable';
 import { Runtime } from 'vkcore';
-import { openActionSheet, showConfirm } from '../../../dialogs/dialogUtils.ts';
+import { askToDiscard } from '../../../dialogs/askToDiscard.ts';
+import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
 import { say } from '../../../i18n/home.ts';
-import { say as sayUnsaved } from '../../../i18n/saving.ts';
 import type { KeyOf } from '../../../i18n/translate.ts';
 import { announce } from '../../../shell/accessibility.ts';
 import { FrontLayer } from '../../../shell/frontLayer.ts';
@@ -96,15 +96,7 @@ export class PersonaliseView {
       discard();
       return;
     }
-    showConfirm({
-      title: sayUnsaved('unsaved.TITLE'),
-      message: sayUnsaved('unsaved.MESSAGE'),
-      items: [
-        { id: 'keep', label: sayUnsaved('unsaved.KEEP') },
-        { id: 'discard', label: sayUnsaved('unsaved.DISCARD') },
-      ],
-      callback: (answer) => answer?.id === 'discard' && discard(),
-    });
+    askToDiscard(Runtime.current, discard);
   };
 
   readonly closeByKey = (event: KeyboardEvent): void => {
