@@ -438,6 +438,10 @@ test.each([
   ['keep Friday morning free for paperwork', 'Create an appointment called paperwork Friday from 9:00 to 12:00'],
   ['try again tomorrow', 'Remind me tomorrow to call them'],
   ['thanks a million', 'thanks'],
+  ['lunch on Friday with Mary not Saturday', 'Create a lunch on Friday with Mary'],
+  ['add ten percent to all deals', 'Change the amount by ten percent of all deals'],
+  ['we won Adare Dairies', 'Mark the deal with Adare Dairies as won'],
+  ['deal with Adare Dairies closed yesterday for 40k', 'deal with Adare Dairies closed yesterday for 40k'],
   [
     'log a call with Mary they are closed so on Friday I call again',
     'log a call with Mary, they are closed so on Friday I call again',

@@ -270,7 +270,8 @@ const introduction =
 /** Matches the words before an amount or phone number that are no part of the value. */
 const beforeValue =
   /^(?:(?:with an?|call|ring|reach|text|him|them|on|the|their|his|her|budget|value|amount|price|worth|mobile|phone|number|is|of|about|around|roughly|maybe|say|at|for|like) )+(?=\S*\d|(?:an?|half|\p{L}+(?: \p{L}+)*) (?:hundred|thousand|grand|million))/iu;
-const changeWords = /^update\b|(?<!\p{L})(?:is|was|now|went|goes|moved|slipped|gone|has|up to|down to)(?!\p{L})/iu;
+const changeWords =
+  /^update\b|(?<!\p{L})(?:is|was|now|closed|went|goes|moved|slipped|gone|has|up to|down to)(?!\p{L})/iu;
 const isCreation = /\b(?:create|add|enter|log|put in|set up|new|got)\b|\b(?:start|open|make) (?:me )?an?\b/i;
 
 /** Matches statements such as "Tralee Bakehouse are looking for a quote on a blast chiller". */

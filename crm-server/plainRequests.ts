@@ -443,6 +443,23 @@ const rewrites = [
   ],
   // "It's a customer", after a new account
   ["^(?:it['’]?s|it is|that['’]?s|they['’]?re|they are) an? (customer|prospect)[\\s.!]*$", 'Change the type to $1'],
+  // "Add ten percent to all deals"
+  [
+    '^(?:add|put|knock|take) ([^?,]{2,30}?(?:%| percent| per cent| thousand|k)) (?:on|to|onto|off|from) (?=(?:all|every|each)(?!\\p{L}))',
+    'Change the amount by $1 of ',
+  ],
+  // "Book the twelfth and the thirteenth for training"
+  [
+    '^(?:book|block|reserve|keep)(?: out| off)? (the \\p{L}*(?:th|first|second|third)|the \\d+\\p{L}\\p{L}) and (the \\S+) for (?!an?\\b)(\\p{L}[^?,]{2,40}?)[\\s.!]*$',
+    'Create an appointment called $3 on $1, another on $2',
+  ],
+  // "We won Tralee Cider for forty thousand"
+  [
+    `^(?:we|i)(?:['’]ve| have)?(?: just)? won (?!(?:the|it|that|this|an?|them|all|any|over|two|three|\\d)\\b)([^?,]{3,40}?)((?: for (?:${amountWords}))?)[\\s.!]*$`,
+    'Mark the deal with $1 as won$2',
+  ],
+  // "Book ten", after "am I free on Friday at ten"
+  [`^book (?:it )?(?:for )?(one|eleven|twelve|${countWords})[\\s.!]*$`, 'book it at $1'],
   // "Up it to two fifty"
   ['^(?:and )?up (it|that|the [^?,]{3,50}?) to (?=\\S)', 'Change the amount of $1 to '],
   [

@@ -124,8 +124,16 @@ const findRejectedDay = createPattern(
   'iu',
 );
 
+/** Matches the end of "lunch on Friday with Aoife, not Saturday". */
+const findRejectedEnd = createPattern(
+  `(?<=(?<!\\p{L})(?:${dayWords})(?!\\p{L}).*),? not (?:on )?(?:${dayWords})(?=[\\s.!]*$)`,
+  'iu',
+);
+
 /** Applies corrections within an utterance: "call Aoife, no sorry, Gerard on Friday" becomes "call Gerard on Friday". */
 export function withoutRetractions(written: string): string {
+  const rejectedEnd = findRejectedEnd(written);
+  if (rejectedEnd) return withoutRetractions(written.replace(rejectedEnd, ''));
   const rejectedDay = findRejectedDay(written);
   if (rejectedDay) return withoutRetractions(written.replace(rejectedDay, ''));
   const { text, toOriginal } = correctSpelling(written);
