@@ -1,6 +1,7 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import 'kxs/kxbutton';
+import 'kxs/kxbuttonset';
 import { Config } from 'kxs/kxconfig';
 import 'kxs/kxdatagrid';
 import 'kxs/kxdatetimepicker';
@@ -433,5 +434,38 @@ it.each(['kx-list-view', 'kx-table'])(
       '2027-03-17',
       page.find('kx-input-date input'),
     ]);
+  },
+);
+
+it.each(['kx-list-view', 'kx-table'])(
+  'in a %s, arrow keys choose options of a row that is being redrawn',
+  async (tag) => {
+    const rows = observableArray([{ id: 1, calls: 0 }]);
+    const renderer = () => {
+      const insert = document.createElement('div');
+      insert.dataset.kxBindingProvider = 'none';
+      const options = ['S', 'M', 'L'].map((size) => `<kx-option value="${size}">${size}</kx-option>`).join('');
+      insert.innerHTML = `<kx-buttonset-one aria-label="Size" value="S">${options}</kx-buttonset-one>`;
+      return tag === 'kx-table' ? insert : { insert };
+    };
+    const data = new ArrayDataProvider<object>(rows, { keyAttributes: 'id' });
+    const columns = [{ headerText: 'Size', renderer }];
+    page.host.append(Object.assign(document.createElement(tag), { data, columns, item: { renderer } }));
+    await page.settle();
+    const set = page.find('kx-buttonset-one');
+    set.querySelector('input')?.focus();
+    rows.value = [{ id: 1, calls: 1 }];
+    await new Promise<void>((resolve) => {
+      const observer = new MutationObserver(() => {
+        if (set.isConnected || !page.host.querySelector('kx-buttonset-one')) return;
+        observer.disconnect();
+        resolve();
+      });
+      observer.observe(page.host, { childList: true, subtree: true });
+    });
+    const press = () => new KeyboardEvent('keydown', { key: 'ArrowRight', bubbles: true, cancelable: true });
+    for (const event of [press(), press()]) document.activeElement?.dispatchEvent(event);
+    await expect.poll(() => page.find('kx-buttonset-one').value).toBe('L');
+    expect(page.find('kx-buttonset-one').contains(document.activeElement)).toBe(true);
   },
 );

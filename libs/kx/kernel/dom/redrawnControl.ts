@@ -47,6 +47,21 @@ interface PendingControl {
   isClicked: boolean;
   /** How many controls the user has moved on with the Tab key. Negative if backwards. */
   tabCount: number;
+  /** How many radio buttons the user has moved on with arrow keys. Negative if backwards. */
+  radioCount: number;
+}
+
+const isRadio = (control: Element): control is HTMLInputElement =>
+  control instanceof HTMLInputElement && control.type === 'radio';
+
+/** Chooses another radio button of a group, like an arrow key. */
+function chooseRadio(from: HTMLInputElement, item: Element, count: number): void {
+  const radios = [...item.querySelectorAll('input')].filter(
+    (each) => isRadio(each) && each.name === from.name && !each.disabled,
+  );
+  const next = radios.at((radios.indexOf(from) + count) % radios.length);
+  next?.focus({ preventScroll: true });
+  next?.click();
 }
 
 let pending: PendingControl | undefined;
@@ -56,7 +71,7 @@ function findFocusedControl(item: Element): Omit<PendingControl, 'item' | 'focus
   // The item may change again before the control is drawn.
   if (pending?.item === item && pending.focused === control) return pending;
   return control && control !== item && item.contains(control)
-    ? { control, path: pathTo(item, control), isClicked: false, tabCount: 0 }
+    ? { control, path: pathTo(item, control), isClicked: false, tabCount: 0, radioCount: 0 }
     : undefined;
 }
 
@@ -78,6 +93,7 @@ export function holdFocusedControl(item: Element): (next: Element, focus: (contr
       const redrawn = findRedrawn(next, control, path);
       if (!(redrawn instanceof HTMLElement && document.activeElement === current.focused)) return;
       focus(redrawn);
+      if (current.radioCount !== 0 && isRadio(redrawn)) chooseRadio(redrawn, next, current.radioCount);
       if (current.tabCount !== 0) {
         const controls = getFocusableElementsInNode(next);
         controls.at((controls.indexOf(redrawn) + current.tabCount) % controls.length)?.focus();
@@ -94,6 +110,8 @@ export function holdFocusedControl(item: Element): (next: Element, focus: (contr
       if (document.activeElement !== current.focused) return;
       if (event.key === 'Tab') current.tabCount += event.shiftKey ? -1 : 1;
       else if (isClickedBy(control, event.key)) current.isClicked = true;
+      else if (isRadio(control) && event.key.startsWith('Arrow'))
+        current.radioCount += event.key === 'ArrowDown' || event.key === 'ArrowRight' ? 1 : -1;
       else return;
       event.preventDefault();
       event.stopImmediatePropagation();
