@@ -47,6 +47,12 @@ const isSameMoment = (value: unknown, recordValue: unknown) =>
   [value, recordValue].every((text) => /^\d{4}-\d\d-\d\dT/.test(text)) &&
   Date.parse(value) === Date.parse(recordValue);
 
+/** Returns the values, with the original texts of moments that haven't changed. */
+export const keepUnchangedMoments = (values: Values, original: Values): Values =>
+  Object.fromEntries(
+    Object.entries(values).map(([name, value]) => [name, isSameMoment(value, original[name]) ? original[name] : value]),
+  );
+
 /** Value that a field displayed when it was filled, and the value in the record at that time. */
 interface Origin {
   readonly shownValue: unknown;

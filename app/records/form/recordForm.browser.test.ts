@@ -191,6 +191,16 @@ describe('a form for a record', () => {
     expect(row.currentValues).toMatchObject(values);
   });
 
+  it('has nothing to save after the user has moved an appointment, and moved it back', async () => {
+    const [start, end] = ['2027-03-01T09:00:00+00:00', '2027-03-01T10:00:00+00:00'];
+    const values = { ActivityStartDate: start, ActivityEndDate: end };
+    const form = await open('appointments', await createSavedRecord('appointments', { ActivityId: 7, ...values }));
+    typeValue(form, 'ActivityStartDate', '2027-03-02T09:00:00.000Z');
+    expect([form.isUnsaved, form.row.get('ActivityEndDate')]).toEqual([true, '2027-03-02T10:00:00.000Z']);
+    typeValue(form, 'ActivityStartDate', '2027-03-01T09:00:00.000Z');
+    expect([form.isUnsaved, form.row.currentValues]).toMatchObject([false, values]);
+  });
+
   it('shows the texts of codes in its items as soon as the lists of values arrive', async () => {
     const row = await sampleRecord('accounts', { OrganizationName: 'Harbour Ice' });
     row.insertChildRow('Address', { Address1: '7 Quay Street', AddressType: 'OFFICE' });

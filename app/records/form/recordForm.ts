@@ -26,7 +26,7 @@ import {
 } from './activityTimes.ts';
 import { FieldLocks } from './fieldLocks.ts';
 import { formFieldsOf, isInline } from './formSections.ts';
-import { FormOrigins, joinAddress, toRecordValue } from './formValues.ts';
+import { FormOrigins, joinAddress, keepUnchangedMoments, toRecordValue } from './formValues.ts';
 import { type EditedItem, mergeIntoRecord, mergeNewerAnswer, mergeNewerItem } from './newerAnswer.ts';
 import { type FormState, parkedForm } from './parkedForm.ts';
 import { ScriptEffects } from './scriptEffects.ts';
@@ -372,7 +372,10 @@ export class RecordForm {
     const restored = field ? this.#origins.restore(field, converted) : converted;
     const newValue = isEmpty(restored) && isEmpty(oldValue) ? oldValue : restored;
     const isChanged = !Object.is(oldValue, newValue);
-    const writtenValues = isChanged ? handleEditEvents(request.objectName, name, newValue, target.values) : {};
+    const original = target.childName ? {} : (this.row.getSnapshot() ?? {});
+    const writtenValues = isChanged
+      ? keepUnchangedMoments(handleEditEvents(request.objectName, name, newValue, target.values), original)
+      : {};
     Object.assign(target.values, writtenValues);
     if (field) this.#writtenValues.set(field, target.values[name]);
     const clearedFields = isChanged ? this.#clearDependents(name, target) : [];
