@@ -65,6 +65,11 @@ export class LoginService {
     return this.authInstance;
   }
 
+  /** Whether the user works with the data on the phone, without having signed in to the server. */
+  get isWithoutServer(): boolean {
+    return this.authInstance instanceof LocalAuthManager;
+  }
+
   getBiometricType(): BiometricType | undefined {
     return this.biometricType;
   }

@@ -1,4 +1,5 @@
 import { offline, Runtime, util } from 'vkcore';
+import { LoginService } from '../../../auth/loginService.ts';
 import { showAlert } from '../../../dialogs/dialogUtils.ts';
 import { say } from '../../../i18n/syncBanner.ts';
 import { FrontLayer } from '../../../shell/frontLayer.ts';
@@ -45,7 +46,8 @@ export class LossAlert {
   }
 
   async #show(): Promise<void> {
-    if (this.#wasShown || isBusy()) return;
+    // Users who have chosen to work offline know it.
+    if (this.#wasShown || isBusy() || LoginService.getInstance().isWithoutServer) return;
     this.#abortController = new AbortController();
     const { signal } = this.#abortController;
     const message = await explainChanges();

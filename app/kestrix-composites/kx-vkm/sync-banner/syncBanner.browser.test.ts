@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { Runtime, state } from 'vkcore';
+import { LocalAuthManager } from '../../../auth/localAuthManager.ts';
+import { LoginService } from '../../../auth/loginService.ts';
 import { SignInPause } from '../../../auth/signInPause.ts';
 import { FrontLayer } from '../../../shell/frontLayer.ts';
 import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
@@ -125,6 +127,12 @@ describe('the alert about a lost connection', () => {
       () => globalBody.append(Object.assign(document.createElement('div'), { className: 'vkm-form-page' })),
     ],
     ['has the menu open', () => Runtime.current.get(FrontLayer).add(() => {})],
+    [
+      'has chosen to work offline',
+      () => {
+        LoginService.getInstance().authInstance = new LocalAuthManager(true);
+      },
+    ],
   ])('does not interrupt a user who %s', async (_, startWork) => {
     await elementPage.show('kx-vkm-sync-banner');
     startWork();
