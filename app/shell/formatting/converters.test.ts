@@ -290,6 +290,31 @@ it.each(['da', 'de', 'en-GB'])('reads "14.10" as a time in the locale "%s"', asy
   expect(getDateTimeConverter(() => '2027-01-04T09:45:00').parse('14.10')).toBe('2027-01-04T14:10:00');
 });
 
+it('reads days of the week as upcoming ones, counted from the date of the field', async () => {
+  // A Thursday.
+  vi.useFakeTimers({ now: new Date('2026-12-31T16:37:00'), toFake: ['Date'] });
+  await useLocale('en-GB');
+  const read = (value: string, texts: readonly string[]) =>
+    texts.map((text) => {
+      try {
+        return getDateTimeConverter(() => value)
+          .parse(text)
+          ?.slice(5, 16);
+      } catch {
+        return 'error';
+      }
+    });
+  expect(read('2026-12-31T17:00:00', ['thu 3pm', 'thu 6pm', 'thu', 'fri 9', 'mon'])).toEqual([
+    ...['01-07T15:00', '12-31T18:00', '01-07T17:00', '01-01T09:00', '01-04T17:00'],
+  ]);
+  // From a Tuesday in three weeks, "Monday" could be the day before or six days later.
+  expect(read('2027-01-19T13:00:00', ['thu 15', 'thu', 'tue 11', 'mon'])).toEqual([
+    ...['01-21T15:00', '01-21T13:00', '01-19T11:00', 'error'],
+  ]);
+  const unclear = ['fri 8 10', 'fri 8', 'mon 11 10', 'fri 8 9am', 'mon 9 10h', 'fri 8. 10'];
+  expect(read('2026-12-31T17:00:00', unclear)).toEqual(unclear.map(() => 'error'));
+});
+
 it("formats dates without month names if the app's texts aren't in the language of the locale", async () => {
   await useLocale('de');
   const write = () => [getDateConverter().format('2026-02-03'), getDateTimeConverter().format('2026-02-03T14:05:00')];

@@ -49,26 +49,48 @@ const isIsoTime = (text: string) => /^\d{4}-\d\d-\d\dT/.test(text);
 
 const toDay = (date: Date) => toLocalIso(date).slice(0, 'yyyy-mm-dd'.length);
 
+const getDay = (offset: number): string => {
+  const now = new Date();
+  return toDay(new Date(now.getFullYear(), now.getMonth(), now.getDate() + offset));
+};
+
 /**
- * Returns the day that the user has typed. Days of the week are in the next seven days, or the last ones. Undefined if
- * there is no such day. `chooseYear` completes dates of the current year.
+ * Returns the date of a day of the week: the next one, or the last one for past events. If the field already has a later
+ * date, "Thursday" means the one after it in the same week. Undefined if that's unclear.
  */
+function findWeekday(weekday: number, currentDay: string | undefined, isInPast: boolean): string | undefined {
+  const daysAhead = (weekday - new Date().getDay() + 7) % 7 || 7;
+  if (isInPast) return getDay(daysAhead - 7 || -7);
+  const next = getDay(daysAhead);
+  if (!currentDay || currentDay <= getDay(0)) return next;
+  const inSameWeek = toMoment(currentDay);
+  // Weeks begin on Monday.
+  inSameWeek.setDate(inSameWeek.getDate() + ((weekday + 6) % 7) - ((inSameWeek.getDay() + 6) % 7));
+  const day = toDay(inSameWeek);
+  if (day < getDay(0) || day === next) return next;
+  return day > currentDay ? day : undefined;
+}
+
+interface FieldFacts {
+  readonly currentDay: string | undefined;
+  readonly isInPast: boolean;
+  /** Completes a date of the current year. */
+  readonly chooseYear: (date: string) => string;
+}
+
+/** Returns the day that the user has typed. Undefined if there is no such day, or if it's unclear. */
 function findDay(
   { year, month, day, weekday, daysFromToday }: TypedMoment,
-  isInPast: boolean,
-  chooseYear: (date: string) => string,
+  { currentDay, isInPast, chooseYear }: FieldFacts,
 ): string | undefined {
-  const now = new Date();
-  const getDay = (offset: number) => new Date(now.getFullYear(), now.getMonth(), now.getDate() + offset);
   let found: string | undefined;
   if (month && day) {
-    const inYear = [year ?? now.getFullYear(), month, day].map((part) => String(part).padStart(2, '0')).join('-');
+    const inYear = [year ?? new Date().getFullYear(), month, day]
+      .map((part) => String(part).padStart(2, '0'))
+      .join('-');
     found = year ? inYear : chooseYear(inYear);
-  } else if (daysFromToday !== undefined) found = toDay(getDay(daysFromToday));
-  else if (weekday !== undefined) {
-    const daysAhead = (weekday - now.getDay() + 7) % 7 || 7;
-    found = toDay(getDay(isInPast ? daysAhead - 7 || -7 : daysAhead));
-  }
+  } else if (daysFromToday !== undefined) found = getDay(daysFromToday);
+  else if (weekday !== undefined) found = findWeekday(weekday, currentDay, isInPast);
   if (!found) return undefined;
   const date = toMoment(found);
   // The year may have no 29 February.
@@ -114,9 +136,12 @@ class DateFieldConverter extends TypedDateConverter {
     const moment = readTypedMoment(text, true);
     return (
       moment &&
-      findDay(moment, this.isInPast(), (date) =>
-        this.isInPast() ? chooseLastYear(date) : chooseYear(date, isPlanned ? dayLength : longestReportDelay),
-      )
+      findDay(moment, {
+        currentDay: typeof value === 'string' && value ? toDay(toMoment(value)) : undefined,
+        isInPast: this.isInPast(),
+        chooseYear: (date) =>
+          this.isInPast() ? chooseLastYear(date) : chooseYear(date, isPlanned ? dayLength : longestReportDelay),
+      })
     );
   }
 }
@@ -140,13 +165,16 @@ class DateTimeFieldConverter extends TypedDateConverter {
     if (!moment) return undefined;
     const [currentDay, currentTime = this.#getUsualTime()] = this.#getCurrentValue()?.split('T') ?? [];
     const { weekday, time = currentTime, ...others } = moment;
+    const on = (day: string | undefined) => day && `${day}T${time.slice(0, 'hh:mm'.length)}:00`;
     const hasDate = others.month !== undefined || others.daysFromToday !== undefined;
-    // "Tuesday 11" changes only the time if the field already has a Tuesday.
-    const isCurrentDay =
-      weekday === undefined || (moment.time && currentDay && toMoment(currentDay).getDay() === weekday);
-    const day =
-      !hasDate && isCurrentDay ? currentDay : findDay(moment, this.isInPast(), (date) => this.#chooseYear(date));
-    return day && `${day}T${time.slice(0, 'hh:mm'.length)}:00`;
+    if (!hasDate && weekday === undefined) return on(currentDay);
+    // "Tuesday 11" changes only the time if the field already has a Tuesday, but doesn't plan anything for the past.
+    const onCurrentDay = on(currentDay);
+    const hasPassed = isAhead(this.getCurrentValue()) && !isAhead(onCurrentDay);
+    if (!hasDate && moment.time && currentDay && toMoment(currentDay).getDay() === weekday && !hasPassed)
+      return onCurrentDay;
+    const isInPast = this.isInPast();
+    return on(findDay(moment, { currentDay, isInPast, chooseYear: (date) => this.#chooseYear(date) }));
   }
 
   /** Returns the value of the field as a local time. Undefined if the field is empty. */

@@ -237,8 +237,9 @@ class TypedNumbers {
   }
 
   readTime(): string | undefined {
+    // In "10 12h", the second number isn't the minutes.
     const [hours, minutes = '00', period] = this.#take(
-      /(?<!\d)(\d{1,2})(?:[:. ](?=\d{2})|:)?(\d{2})?(?!\d|:\d|\.\d) ?([APH])?/,
+      /(?<!\d)(\d{1,2})(?:[:.](?=\d{2})| (?=\d{2}(?! ?H))|:)?(\d{2})?(?!\d|:\d|\.\d) ?([APH])?/,
     );
     const hour =
       period === 'P' && Number(hours) < 12 ? Number(hours) + 12 : period === 'A' && hours === '12' ? 0 : Number(hours);
@@ -318,6 +319,18 @@ class TypedNumbers {
   }
 }
 
+/** Whether the numbers after a day of the week may begin with the day of the month. */
+function isUnclearWeekday(numbers: string, weekday: number): boolean {
+  const [, first, second] = /^\D*(\d{1,2})\.?(?: (\d{1,2}).*)?[\s,]*$/.exec(numbers) ?? [];
+  const now = new Date();
+  const days = Array.from(
+    { length: 63 },
+    (_, index) => new Date(now.getFullYear(), now.getMonth(), now.getDate() + index - 31),
+  );
+  const isDate = days.some((day) => day.getDate() === Number(first) && day.getDay() === weekday);
+  return first !== undefined && (second !== undefined || isDate);
+}
+
 /**
  * Reads a date, a time or both, in the formats in which people type them. Undefined if any part of the text is unclear:
  * users can correct an error message, but may not notice a wrong year.
@@ -332,6 +345,8 @@ export function readTypedMoment(text: string, isDateOnly: boolean): TypedMoment 
   const numbers = new TypedNumbers(marked, isDateOnly);
   const hasNamedDay = named.weekday !== undefined || named.daysFromToday !== undefined;
   const date = numbers.readDate(month) ?? (month ? undefined : numbers.readUnclearDate());
+  // "Fri 8 10" and "Fri 8" may mean Friday the 8th.
+  if (!date && named.weekday !== undefined && isUnclearWeekday(marked, named.weekday)) return undefined;
   const time = isDateOnly ? undefined : numbers.readTime();
   const hasContent = date || time || hasNamedDay;
   return numbers.isRead && hasContent ? { ...named, ...date, time } : undefined;
