@@ -438,6 +438,12 @@ test.each([
   ['keep Friday morning free for paperwork', 'Create an appointment called paperwork Friday from 9:00 to 12:00'],
   ['try again tomorrow', 'Remind me tomorrow to call them'],
   ['thanks a million', 'thanks'],
+  [
+    'visit with Mary Byrne the twentieth half two to four',
+    'Create a visit with Mary Byrne on the twentieth from 2:30 to 4',
+  ],
+  ['mary byrnes job title is buyer', 'Change the job title of mary byrne to buyer'],
+  ['the Adare visit will be two hours', 'Make the Adare visit two hours'],
   ['lunch on Friday with Mary not Saturday', 'Create a lunch on Friday with Mary'],
   ['add ten percent to all deals', 'Change the amount by ten percent of all deals'],
   ['we won Adare Dairies', 'Mark the deal with Adare Dairies as won'],

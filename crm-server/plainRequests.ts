@@ -460,6 +460,11 @@ const rewrites = [
   ],
   // "Book ten", after "am I free on Friday at ten"
   [`^book (?:it )?(?:for )?(one|eleven|twelve|${countWords})[\\s.!]*$`, 'book it at $1'],
+  // "Ronan Kerrigan's job title is CEO", "Kerrigan's next step is to send the contract"
+  [
+    `^(?!(?:${question}|the|his|her|their|its|my)\\b)([^,?]{3,40}?)['’]?s (job title|next step) is (?:now )?(?:to )?(?=\\p{L}[^?]+$)`,
+    'Change the $2 of $1 to ',
+  ],
   // "Up it to two fifty"
   ['^(?:and )?up (it|that|the [^?,]{3,50}?) to (?=\\S)', 'Change the amount of $1 to '],
   [
@@ -896,7 +901,7 @@ const rewrites = [
   ],
   // "Make Tralee Cider a customer"
   [
-    '^(?:make|mark|turn) (?!(?:me|us|it|this|that|him|her|them|an?)\\b)([^?,]{3,50}?) (?:in)?(?:to |as )?an? (customer|prospect)[\\s.!]*$',
+    '^(?:make|mark|turn|set) (?!(?:me|us|it|this|that|him|her|them|an?)\\b)([^?,]{3,50}?) (?:in)?(?:to |as )?an? (customer|prospect)[\\s.!]*$',
     'Change the type of $1 to $2',
   ],
   // "Update Ballymore Creamery phone 022 55555"
@@ -1720,6 +1725,14 @@ const withoutHesitation = (text: string): string =>
     )
     // "The price on the pier cold room"
     .replace(/(?<=\bthe (?:price|amount|value|budget)) on (?=(?:the|my|our) )/iu, ' of ')
+    // "A visit with Caoimhe the twentieth half two to four"
+    .replace(
+      new RegExp(
+        `(?<=^(?:an? |new |create |book |add |schedule |plan |set up |arrange )*(?:\\p{L}+ )?(?:${meeting}|call) .*\\p{L}) the (${ordinals.slice(3).join('|')}|twentieth|\\d{1,2}(?:st|nd|rd|th))(?=,? (?:at |from |half |quarter |\\d|noon|one|eleven|twelve|${countWords}))(?<! (?:on|for|by|of|from|to|until|till|before|after|january|february|march|april|may|june|july|august|september|october|november|december|\\p{L}+day) the \\S+)`,
+        'iu',
+      ),
+      ' on the $1',
+    )
     // "No wait, eleven"
     .replace(/^((?:no|sorry|actually|oh)[\s,]+)(?:(?:wait|hang on|hold on)(?: now)?[\s,]+)+(?=\S)/iu, '$1')
     // "Put a comment on the reference visit"

@@ -311,6 +311,7 @@ const corrections = [
   // "Take 30 minutes off the site visit", "the visit is only an hour"
   [`(?:take|knock|cut) (${lengthWords}) off (${anyRecord})`, 'Move $2 by $1 shorter'],
   [`(${record}) (?:is|takes|lasts|will be|will take)(?: only| just)+ (${lengthWords})`, 'Make $1 $2'],
+  [`(${record}) (?:takes|lasts|will be|will take|will last) (${lengthWords})`, 'Make $1 $2'],
   [`(?:(?:i|we) )?(?:need|want) (${record}) (${shiftWords}) (earlier|later|longer|shorter)`, 'Move $1 by $2 $3'],
   // "The Kerrigan deal slipped a month"
   [
