@@ -144,12 +144,7 @@ export const savedSearches = () => [
   ...searchesOf(
     callReports,
     ['my-call-reports', 'My call reports', '-ActivityStartDate', mine],
-    [
-      'recent-call-reports',
-      'Call reports from the last 30 days',
-      '-ActivityStartDate',
-      from('ActivityStartDate', 'now/d-30d'),
-    ],
+    ['recent-call-reports', 'Last 30 days', '-ActivityStartDate', from('ActivityStartDate', 'now/d-30d')],
   ),
   ...searchesOf(
     assets,
