@@ -134,6 +134,14 @@ it('kx-dialog keeps a focused field visible when the on-screen keyboard covers h
   expect(ends[1]).toBeLessThan(ends[2] ?? 0);
 });
 
+it('kx-dialog stays in the window when it grows', async () => {
+  const dialog = await open('position.my="center bottom" position.at="center bottom"');
+  const text = document.createElement('p');
+  text.style.blockSize = '60px';
+  page.find('.kx-dialog-body').append(text);
+  await expect.poll(() => dialog.getBoundingClientRect().bottom).toBe(innerHeight);
+});
+
 it('kx-dialog can be created from plain elements, and restores them when destroyed', async () => {
   await page.show('<div title="Rows"><p>Text</p><div class="kx-dialog-footer"><button>Save</button></div></div>');
   const element = page.find('main > div');

@@ -73,6 +73,8 @@ export class Dialog extends BaseComponent<DialogOptions> {
   /** True when the dialog must close immediately, and listeners can't prevent it. */
   #isForced = false;
   #hadFocus = false;
+  /** A dialog may grow while it's open, for example by an error message. It must not leave the window then. */
+  readonly #sizeObserver = new ResizeObserver(() => this.isOpen() && this.#service.refresh(this.element));
   #restoreAccessKeys: (() => void) | undefined;
 
   open(cause?: Cause): void {
@@ -300,6 +302,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
         return this.#isForced ? undefined : this.#animate('close');
       },
       afterClose: ({ context }) => {
+        this.#sizeObserver.disconnect();
         // Also needed here, because `#close` doesn't run when the dialog fails to open or is destroyed while opening.
         this.#updateAccessKeys(false);
         this.#restoreFocus();
@@ -333,6 +336,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
     }
     // The position may have been measured incorrectly during the animation.
     this.#place.update();
+    this.#sizeObserver.observe(this.element);
     this.#place.updateResizing(true);
     this.#frame.updateTabStop();
     this._trigger('open');

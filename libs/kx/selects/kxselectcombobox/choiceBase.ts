@@ -189,17 +189,18 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     try {
       if (text && !this.source.isImmediate) await new Promise((resolve) => setTimeout(resolve, DEFAULT_QUERY_DELAY));
       if (!isLatest()) return;
-      // While the shown options are renewed, a progress circle above them would move them.
-      if (!this.isDropdownOpen || text !== dropdown.results.text) dropdown.showLoading();
-      const found = await this._FindOptions(text).catch((reason): FoundOptions => {
+      // While the shown options are renewed, they must not move or disappear: the user may be about to press one.
+      const isRenewal = this.isDropdownOpen && text === dropdown.results.text;
+      if (!isRenewal) dropdown.showLoading();
+      const found = await this._FindOptions(text).catch((reason): FoundOptions | undefined => {
         Logger.warn('Select: Failed to fetch the options: %o', reason);
-        return { items: [], hasMore: false };
+        return isRenewal ? undefined : { items: [], hasMore: false };
       });
       await whenNotPressed(dropdown.element);
       if (!isLatest()) return;
       const [isOutdated, step] = [this.#isOutdated, this.#pendingStep];
       this.#endSearch();
-      this._ShowResults(dropdown, found, text);
+      if (found) this._ShowResults(dropdown, found, text);
       if (step && this.isDropdownOpen && !dropdown.results.hasCurrent) dropdown.move(step);
       if (isOutdated) this.#refreshResults();
     } finally {

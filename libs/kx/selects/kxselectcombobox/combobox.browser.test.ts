@@ -266,6 +266,21 @@ describe('with one value', () => {
   });
 });
 
+it('shown options stay if they cannot be renewed', async () => {
+  const warn = vi.spyOn(Logger, 'warn').mockReturnValue();
+  const provider = createProvider();
+  await page.show('<kx-combobox-one label-hint="Town"></kx-combobox-one>', { options: provider });
+  await userEvent.click(input());
+  await userEvent.keyboard('co');
+  await vi.waitUntil(() => shownRows().length > 0);
+  const next = () => Promise.reject(new Error('Offline'));
+  Object.assign(provider, { fetchFirst: () => ({ [Symbol.asyncIterator]: () => ({ next }) }) });
+  provider.dispatchEvent(new DataProviderRefreshEvent());
+  await vi.waitFor(() => expect(warn).toHaveBeenCalled());
+  await page.settle();
+  expect(shownRows()).toEqual(['Cork']);
+});
+
 it.each([
   ['kx-combobox-one', 'Dub', 'Dublin', 'Dublin'],
   ['kx-combobox-many', ['Dub'], ['Dub', 'lin'], 'lin'],

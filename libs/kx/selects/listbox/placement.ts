@@ -22,7 +22,8 @@ export interface ListPlace {
 
 /**
  * Places a list below its field, or above if there is more room. The side doesn't depend on the number of rows, so that
- * the list doesn't jump while the user is typing. Returns false if the field isn't visible any more.
+ * the list doesn't jump while the user is typing. An open list changes sides only if it no longer fits where it is.
+ * Returns false if the field isn't visible any more.
  */
 export function placeBeside(list: HTMLElement, { component, field }: ListPlace): boolean {
   const [offset] = ThemeUtils.getCachedCSSVarValues([gapVariable]);
@@ -32,7 +33,8 @@ export function placeBeside(list: HTMLElement, { component, field }: ListPlace):
   list.style.minWidth = `${component.offsetWidth}px`;
   list.classList.add(fullHeightClass);
   const belowField = align({ my: `start top+${gap}`, at: 'start bottom', collision: 'flip' });
-  const feedback = measure(list, belowField);
+  const aboveField = align({ my: `start bottom-${gap}`, at: 'start top', collision: 'flip' });
+  const feedback = measure(list, list.classList.contains(aboveClass) ? aboveField : belowField);
   list.classList.remove(fullHeightClass);
   if (!feedback || isAligningPositionClipped(feedback)) return false;
   const availableSize = calcAvailablePopupSize(belowField, feedback);
@@ -40,10 +42,7 @@ export function placeBeside(list: HTMLElement, { component, field }: ListPlace):
   list.style.setProperty('--kx-listbox-room', `${availableSize.height}px`);
   const isAbove = feedback.vertical === 'bottom';
   for (const { classList } of [component, list]) classList.toggle(aboveClass, isAbove);
-  position(list, {
-    ...(isAbove ? align({ my: `start bottom-${gap}`, at: 'start top' }) : belowField),
-    collision: 'flip none',
-  });
+  position(list, { ...(isAbove ? aboveField : belowField), collision: 'flip none' });
   return true;
 }
 
