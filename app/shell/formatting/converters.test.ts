@@ -15,7 +15,7 @@ afterEach(async () => {
   await useLocale('en');
 });
 
-const locales = ['en', 'en-GB', 'de', 'ar', 'ar-EG', 'hi', 'fr', 'ja'];
+const locales = ['en', 'en-GB', 'en-IN', 'en-ZA', 'es-MX', 'de', 'ar', 'ar-EG', 'hi', 'fr', 'ja'];
 
 it.each(
   locales.flatMap((locale) => [
@@ -30,7 +30,7 @@ it.each(
     await useLocale(locale);
     const [date, dateTime, currency] = [getDateConverter(), getDateTimeConverter(), getCurrencyConverter()];
     expect(date.parse(date.format('2026-02-03'))).toBe('2026-02-03');
-    for (const time of ['2026-02-03T14:05:00', '2026-10-11T00:30:00']) {
+    for (const time of ['2026-02-03T14:05:00', '2026-10-11T00:30:00', '2026-10-11T02:30:00']) {
       expect(dateTime.parse(dateTime.format(time))).toBe(time);
     }
     expect(currency.parse(currency.format(118_000.5))).toBe(118_000.5);
@@ -310,6 +310,10 @@ it('reads days of the week as upcoming ones, counted from the date of the field'
   // From a Tuesday in three weeks, "Monday" could be the day before or six days later.
   expect(read('2027-01-19T13:00:00', ['thu 15', 'thu', 'tue 11', 'mon'])).toEqual([
     ...['01-21T15:00', '01-21T13:00', '01-19T11:00', 'error'],
+  ]);
+  const hours = ['2.30', '5', 'tomorrow 3', '02:30', '2 am', '6', '230'];
+  expect(read('2027-01-04T09:00:00', hours).map((time) => time?.slice(-5))).toEqual([
+    ...['14:30', '17:00', '15:00', '02:30', '02:00', '06:00', '14:30'],
   ]);
   const unclear = ['fri 8 10', 'fri 8', 'mon 11 10', 'fri 8 9am', 'mon 9 10h', 'fri 8. 10'];
   expect(read('2026-12-31T17:00:00', unclear)).toEqual(unclear.map(() => 'error'));

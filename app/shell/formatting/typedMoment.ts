@@ -179,6 +179,14 @@ const toYear = (digits: string) => Number(digits) + (digits.length > 2 ? 0 : Num
 
 const isUsualYear = (year: number) => year >= 1900 && year < 2100;
 
+/**
+ * Whether people say "half past two" for 14:30. Without "am" or a leading zero, they don't mean the night. In other
+ * countries, they type what their clock shows.
+ */
+const usesTwelveHours = (): boolean =>
+  /^en\b/.test(Config.getLocale()) ||
+  new Intl.DateTimeFormat(Config.getLocale(), { hour: 'numeric' }).resolvedOptions().hour12 === true;
+
 /** Extracts parts of a text one after another, so that nothing counts twice, and nothing is ignored. */
 class TypedNumbers {
   readonly #order: readonly string[];
@@ -241,9 +249,10 @@ class TypedNumbers {
     const [hours, minutes = '00', period] = this.#take(
       /(?<!\d)(\d{1,2})(?:[:.](?=\d{2})| (?=\d{2}(?! ?H))|:)?(\d{2})?(?!\d|:\d|\.\d) ?([APH])?/,
     );
-    const hour =
-      period === 'P' && Number(hours) < 12 ? Number(hours) + 12 : period === 'A' && hours === '12' ? 0 : Number(hours);
     if (hours === undefined) return undefined;
+    const isAfternoon = period === 'P' || (period === undefined && usesTwelveHours() && /^[1-5]$/.test(hours));
+    const typedHour = period === 'A' && hours === '12' ? 0 : Number(hours);
+    const hour = isAfternoon && typedHour < 12 ? typedHour + 12 : typedHour;
     if (hour > 23 || Number(minutes) > 59) this.#isRefused = true;
     return `${String(hour).padStart(2, '0')}:${minutes}`;
   }
