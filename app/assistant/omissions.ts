@@ -46,6 +46,12 @@ export function describeForm(
   action: bot.CreateUserAction | bot.EditUserAction,
   row: model.Row | undefined,
 ): readonly string[] {
-  const isOfExisting = action instanceof bot.EditUserAction || action.child;
-  return [...(isOfExisting ? describeRecord(row) : []), ...describeOmissions(action, row)];
+  const isEdit = action instanceof bot.EditUserAction;
+  // The form doesn't show the participants of an appointment.
+  const names = isEdit ? (action.addedItems ?? []).map(({ values }) => String(values.ContactName)) : [];
+  return [
+    ...(isEdit || action.child ? describeRecord(row) : []),
+    ...(names.length > 0 ? [getTranslatedText('VK_ADDED_PEOPLE', { NAMES: names.join(', ') })] : []),
+    ...describeOmissions(action, row),
+  ];
 }

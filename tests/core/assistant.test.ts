@@ -118,13 +118,19 @@ test.each([
   expect(Object(userAction).ignoredWords).toBeUndefined();
 });
 
-test('an appointment that nobody has completed is a meeting, but no contact', async () => {
+test('people whom the user invites to a saved appointment are already in its form', async () => {
+  await say('Show appointment Reference visit');
+  const item = { collection: 'ActivityContact', values: { ContactName: 'Marta Silva' } };
+  expect((await say('invite Marta Silva')).userAction).toMatchObject({ type: 'edit', addedItems: [item] });
+});
+
+test('an appointment that nobody has completed is in the calendar, but no contact', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(21, 0) });
   onTestFinished(() => void vi.useRealTimers());
   const talked = await say('when did I last talk to Ronan Kerrigan');
   expect(talked.userAction).toMatchObject({ field: 'LastContactDate' });
   expect(new Date(String(talked.unloggedVisit)).toDateString()).toBe(new Date().toDateString());
-  expect(namesIn(await say('when did I last meet Ronan Kerrigan'))).toEqual(['Compressor quote review']);
+  expect(namesIn(await say('what was my last meeting with Ronan Kerrigan'))).toEqual(['Compressor quote review']);
 });
 
 const timesIn = (result: Result, name = 'ActivityStartDate') =>
@@ -1429,6 +1435,7 @@ const conversations: Readonly<Record<string, string>> = {
   'leads in Tralee > any from last month': 'prompt_repeat leads',
   'customers in Cork > show me the prospects': 'accounts Type equals PROSPECT',
   'who owes us a decision': 'prompt',
+  'when was I last in Dingle': 'appointments Site visit',
   'leads in Adare > 1 > turn it into a deal': 'display_message leads Compressors for Adare Creamery',
   'create a task to buy milk > did you save it': 'confirm_commit tasks Buy milk',
   'what did we win this month > how much is that altogether': 'prompt (no total)',
@@ -1452,7 +1459,7 @@ const conversations: Readonly<Record<string, string>> = {
   'any tasks with Killarney Seeds and Feed': 'tasks StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
   'warm leads in Ennis': 'prompt_repeat leads',
   'call reports in November': 'callReports ActivityStartDate between',
-  'when did I last see Aoife Brennan > and Ronan Kerrigan?': 'appointments Compressor quote review',
+  'when did I last see Aoife Brennan > and Ronan Kerrigan?': 'requested_field accounts Kerrigan Cold Storage',
   "what's Aoife Brennan's mobile > and Ronan Kerrigan's?": 'requested_field contacts Ronan Kerrigan',
   'call Aoife Brennan > and Ronan Kerrigan?': 'CALL contacts Ronan Kerrigan',
   'Show Aoife Brennan > her email address > and Ronan Kerrigan’s?': 'requested_field contacts Ronan Kerrigan',
@@ -1814,7 +1821,8 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Aoife Brennan > find Oisín Egan > what is his email': 'pick_one contacts list',
   'Show Ballymore Creamery > my open opportunities > how much is it > 2':
     'requested_field opportunities Loading bay doors, Midleton',
-  'Show Ballymore Creamery > delete the Tunnel freezer deal > how much is it': 'prompt',
+  'Show Ballymore Creamery > delete the Tunnel freezer deal > how much is it':
+    'requested_field opportunities Tunnel freezer, boning hall',
   'Show Ballymore Creamery > call Murphy Hopkins > what is their phone number': 'prompt',
   'Show Tralee Bakehouse > Donal O’Keeffe > who else works there > the first one': 'contacts Aoife Brennan',
   'what is due this week > which ones are for Lough Derg':
@@ -2031,7 +2039,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > phone number': 'requested_field accounts Ballymore Creamery',
   'Show Ballymore Creamery > who works there': 'contacts list',
   'Show Ballymore Creamery > who do I know there': 'contacts list',
-  'Show Ballymore Creamery > when did I last see them': 'appointments Freezer retrofit, site walk',
+  'Show Ballymore Creamery > when did I last see them': 'callReports Site visit at Mallow',
   'last visit': 'appointments Service plan for next year',
   "what's on on Saturday now": 'appointments ActivityStartDate between, StatusCode notequals',
   'call the main contact at Shannon Valley Meats': 'CALL contacts Gerard Hanley',
@@ -2091,7 +2099,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show appointment Reference visit > who with?': 'requested_field appointments Reference visit',
   'thanks!': 'display_message',
   'you are useless!!!': 'prompt',
-  'delete Ballymore Creamery': 'error BOT_UNSUPPORTED_REQUEST',
+  'delete Ballymore Creamery': 'display_message accounts Ballymore Creamery',
   'delete all my tasks': 'error BOT_UNSUPPORTED_REQUEST',
   what: 'prompt',
   سمير: 'prompt',

@@ -153,6 +153,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_CREATE_FOLLOWUP_CONFIRM: 'This {PRIOR_APPT_TYPE} will be saved as a follow-up to “{APPT_SUBJECT}”:',
   VK_CONFIRM_SINGLE: 'This {OBJ_TYPE} can’t repeat.{DATE, select, none {} other { It’s only for {DATE}.}}',
   VK_FORM_SINGLE: 'This {OBJ_TYPE} doesn’t repeat yet. Choose how often in “{FIELD_NAME}”.',
+  VK_ADDED_PEOPLE: 'Added: {NAMES}.',
   VK_IGNORED_VALUES: 'Not included: {VALUES}.',
   VK_CONFIRM_CONTINUE_PROMPT: 'Save it?',
   VK_CONFIRM_UNCLEAR: 'That wasn’t clear, so nothing has changed.',

@@ -20,6 +20,7 @@ import {
   findFormNotice,
   findPreparedRow,
   findRequestedChanges,
+  findRequestedItems,
 } from '../../templates/suggestions/assistantHandover.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -263,7 +264,10 @@ export async function findSubject(visit: ScreenVisit, parameters: EditParameters
   if (!row) return undefined;
   applySuggestion(row, parameters);
   const changes = Object.entries({ ...findRequestedChanges(), ...parameters.props?.enteredValues });
-  const blank = changes.length > 0 ? row.copy() : undefined;
+  const items = findRequestedItems();
+  const blank = changes.length + items.length > 0 ? row.copy() : undefined;
   for (const [name, value] of changes) row.put(name, value);
+  for (const { collection, values } of items)
+    Object.assign(row.getChildRow(collection, row.addNewChildRow(collection)) ?? {}, values);
   return { ...others, row, childIndex: -1, ...(blank && { blank }) };
 }

@@ -1,4 +1,4 @@
-import type { model } from 'vkcore';
+import type { bot, model } from 'vkcore';
 import { HandOver } from '../../navigation/handOver.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -15,6 +15,8 @@ export interface AssistantHandover {
   readonly messageType?: string;
   /** Values that the user has already given for an existing record. */
   readonly changes?: Readonly<Record<string, unknown>>;
+  /** New items for collections of an existing record. */
+  readonly addedItems?: readonly bot.AddedItem[];
   /** Says what the user wanted, but still has to enter. */
   readonly notice?: string;
 }
@@ -48,6 +50,10 @@ export const findFormNotice = (): string =>
 /** Returns the values that the user has already given the assistant for the record in its form. */
 export const findRequestedChanges = (): Readonly<Record<string, unknown>> =>
   assistantForm.peek(VkRouter.getInstance().getCurrentStateId())?.changes ?? {};
+
+/** Returns the items that the user has asked the assistant to add to the record in its form, such as participants. */
+export const findRequestedItems = (): readonly bot.AddedItem[] =>
+  assistantForm.peek(VkRouter.getInstance().getCurrentStateId())?.addedItems ?? [];
 
 /** Outcome of the assistant's form, stored until the chat reads it. */
 export const assistantHandOver = new HandOver<AssistantHandover>(Constants.BOT_ISSUE_MESSAGE);

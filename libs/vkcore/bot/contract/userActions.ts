@@ -135,12 +135,20 @@ export class CreateUserAction extends RecordUserAction {
   }
 }
 
+/** A new item of a record's collection, such as a participant of an appointment. */
+export interface AddedItem {
+  readonly collection: string;
+  readonly values: Readonly<Record<string, unknown>>;
+}
+
 const readEdit = reader([EDIT], ['resource', 'isSingle', 'ignoredWords']);
 
 export class EditUserAction extends RecordUserAction {
   resource?: string | undefined;
   /** Values that the form should already contain, such as the new date after "move it to Friday". */
   changes?: Readonly<Record<string, unknown>>;
+  /** Items that the form should already contain in addition to the record's own. */
+  addedItems?: readonly AddedItem[];
 
   static fromJSON(text: string): EditUserAction | undefined {
     return readEdit(text, EditUserAction);

@@ -15,14 +15,14 @@ import { BotConversationHandler, handleConversation } from '../conversation/conv
 import { handleFollowUp } from '../conversation/create/followUp.ts';
 import { createAccessError } from '../conversation/replies.ts';
 import { constructBotEntities, matchesOf } from '../language/entities.ts';
-import { addActivityParams } from '../language/params.ts';
+import { addActivityParams, getImpliedParams } from '../language/params.ts';
 import { findSpokenAddress } from '../language/spokenAddresses.ts';
 import { checkifCallReportDisabled, hasAccess } from './access.ts';
 import { findAddressee } from './addressee.ts';
 import { handleCreateOrEdit } from './create.ts';
 import { findMentioned } from './customerRecords.ts';
-import { showLastMeeting } from './fields.ts';
-import { guessResourceByName, joinNames } from './guess.ts';
+import { processRequestedFields, showLastMeeting } from './fields.ts';
+import { findCustomer, guessResourceByName, joinNames } from './guess.ts';
 import { handleHelpMessage } from './help.ts';
 import {
   forgetEarlierRecord,
@@ -37,6 +37,7 @@ import { hasCustomer, onlyRow } from './rows.ts';
 import {
   createEmptyAnswer,
   fetchWholeList,
+  findAccountsIn,
   isAskedInContext,
   processBotQueryRequestForContext,
   type SearchTask,
@@ -222,6 +223,43 @@ export function showUnsupported(row: Row, result: BotQueryResult): BotQueryResul
   return result;
 }
 
+/**
+ * Answers "when was I last in Ballymore" with the last visit that has taken place there. The service can take this for a
+ * question about appointments. Undefined for other questions.
+ */
+async function showLastVisit(
+  answer: IBotResponse,
+  request: BotQueryRequest,
+  result: BotQueryResult,
+): Promise<BotQueryResult | undefined> {
+  const { recordName: name, furtherProcessing, requestedFields } = request;
+  const utterance = answer.spokenQuery ?? answer.query;
+  const isAboutVisit =
+    requestedFields[0]?.id === 'LastMeeting' ||
+    (request.resource === 'appointments' && furtherProcessing?.key === 'latestFirst');
+  if (!name || !isAboutVisit || !/\b(?:was|were) (?:i|we) last\b/i.test(utterance)) return undefined;
+  const customer = await findCustomer(name);
+  const visited = { utterance };
+  if (customer) {
+    Object.assign(
+      request,
+      { resource: customer._getResourceName(), requestedFields: [{ id: 'LastMeeting' }] },
+      visited,
+    );
+    return processRequestedFields(request, onlyRow(customer), result, answer);
+  }
+  const accounts = await findAccountsIn(name);
+  if (!accounts || !(await showLastMeeting(undefined, result, visited, undefined, { accounts }))) return undefined;
+  return Object.assign(result, { searchText: name });
+}
+
+/** Returns the only open record that a request names, as in "delete the task about the panels". */
+async function findOnlyNamed({ resource, recordName: words }: BotQueryRequest): Promise<Row | undefined> {
+  if (!resource || !words) return undefined;
+  const { rows } = await search({ resource, words, params: await getImpliedParams(resource, []), limit: 2 });
+  return rows.length === 1 ? rows[0] : undefined;
+}
+
 async function findAnswer(
   answer: IBotResponse,
   request: BotQueryRequest,
@@ -240,6 +278,13 @@ async function findAnswer(
     const isUnnamed = !/\p{Lu}/u.test(request.recordName ?? '') && (!resource || request.canGuessBotResource);
     const isAboutRow = /\b(?:it|this|that|him|her|them)\b|^\W*\p{L}+\W*$/iu.test(request.utterance);
     if (row && isUnnamed && isAboutRow) return showUnsupported(row, result);
+    const named = request.recordName ? await findOnlyNamed(request) : undefined;
+    if (named) {
+      const refused = showUnsupported(named, result);
+      // "How much is it" is then about this record.
+      contexts.setContextByResponse(refused, request);
+      return refused;
+    }
     if (request.recordName) forgetEarlierRecord();
     const message = "The assistant can't delete records";
     throw new ResourceError(VKCoreErrorCode.BOT_UNSUPPORTED_REQUEST, message, undefined, resource);
@@ -270,6 +315,8 @@ async function findAnswer(
     (isAskedInContext(request) && !isNamed) ||
     (await asksForOwnRecords(answer, request));
   const { recordName } = request;
+  const lastVisit = await showLastVisit(answer, request, result);
+  if (lastVisit) return lastVisit;
   if (asksForLastMeeting(request, isNamed)) {
     // The service takes "who did I last talk to" for a question about the last meeting.
     const isAboutContact = /\blast (?:call|talk|spoke|speak|rang|contact)/i.test(answer.spokenQuery ?? answer.query);

@@ -30,7 +30,7 @@ import { addDayOfQuestion, addEarlierDay } from '../conversation/create/earlierM
 import { getFollowUpAction } from '../conversation/create/followUpActions.ts';
 import { findIgnoredValues, findUnexplainedWords, type SpokenValue } from '../conversation/create/ignoredValues.ts';
 import { fillPlace, fillTown } from '../conversation/create/newAddress.ts';
-import { addParticipants } from '../conversation/create/participants.ts';
+import { addParticipants, findParticipants, participants } from '../conversation/create/participants.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
 import { findAddedRemark, findOmissions, findOtherRequest } from '../conversation/create/remarks.ts';
 import { addsPerson, replaceCustomer } from '../conversation/create/replacedCustomer.ts';
@@ -362,11 +362,13 @@ export async function readBareCorrection(
     answer.query,
     values.map(({ originalString }) => originalString),
   );
-  const [person] = addsPerson(answer) ? matchesOf(entities, BotEntity.VK_RECORD_NAME) : [];
-  const isUntyped = request.method === 'GET' || (request.method === 'CREATE' && !request.resource);
+  const people = addsPerson(answer) ? matchesOf(entities, BotEntity.VK_RECORD_NAME) : [];
+  const [person, lastPerson = person] = [people[0], people.at(-1)];
+  const isUntyped =
+    request.method === 'GET' || (request.method === 'CREATE' && (!request.resource || request.canGuessBotResource));
   const current = contexts.isCurrent && contexts.isFresh && isUntyped ? contexts.getContextRow() : undefined;
-  if (current?._getResourceName() === 'appointments' && person && !isQuestion(answer.query)) {
-    return withoutWords(withoutWords(answer, person.endOffset, answer.query.length), 0, person.beginOffset);
+  if (current?._getResourceName() === 'appointments' && person && lastPerson && !isQuestion(answer.query)) {
+    return withoutWords(withoutWords(answer, lastPerson.endOffset, answer.query.length), 0, person.beginOffset);
   }
   if (row && values.length === 0 && (await replaceCustomer(row.copy(), answer, hasFieldOf(row)))) return answer;
   // "Put Máire Kowalska on it"
@@ -436,7 +438,12 @@ export async function changesRecordAbove(answer: IBotResponse, { method }: BotQu
 }
 
 /** Opens the form with new values, and remembers those that they replace. */
-function setChanges(row: Row, action: EditUserAction, changes: Readonly<Record<string, unknown>>): void {
+function setChanges(row: Row, action: EditUserAction, newValues: Readonly<Record<string, unknown>>): void {
+  const { valuesBefore } = BotContextManager.getInstance();
+  const isMoved = row.get('StatusCode') === 'CANCELED' && 'ActivityStartDate' in newValues;
+  // After "cancel it", "move it to Monday" means that it takes place then.
+  const status = valuesBefore?.key === row.getUniqueKey() ? valuesBefore.values.StatusCode : undefined;
+  const changes = isMoved ? { StatusCode: status ?? 'NOT_STARTED', ...newValues } : newValues;
   action.changes = changes;
   const values = Object.fromEntries(Object.keys(changes).map((name) => [name, row.get(name) ?? null]));
   BotContextManager.getInstance().valuesBefore = { key: row.getUniqueKey(), values };
@@ -484,6 +491,23 @@ export async function addRemarkToSaved(answer: IBotResponse): Promise<BotQueryRe
   return result;
 }
 
+/** Adds the people in "invite Una as well" to the form of a saved appointment. Returns the words that it still doesn't contain. */
+async function invite(
+  row: Row,
+  action: EditUserAction,
+  omissions: readonly SpokenValue[],
+): Promise<readonly SpokenValue[]> {
+  const changedRow = await copyWithItems(row, participants);
+  const count = changedRow.getChildRowCount(participants);
+  const others = await addParticipants(changedRow, omissions);
+  const added = findParticipants(changedRow, count);
+  if (added.length === 0) return others;
+  action.addedItems = added;
+  // The subject names them, too.
+  setChanges(row, action, { ...action.changes, ...readNewValues(changedRow) });
+  return others;
+}
+
 /** Continues with the record to edit, or the one that gets a new note or file. */
 async function continueWithParent(
   answer: IBotResponse,
@@ -516,10 +540,13 @@ async function continueWithParent(
     const ignoredValues = hasValue ? findIgnoredValues(changedRow, withoutTarget(answer)) : [];
     const newValue = isUnderstood || !hasValue || ignoredValues.length > 0 ? undefined : findNewValue(answer.query);
     // Mentions the values that weren't understood. Otherwise, the user would expect them in the form.
-    handler.ignoreValues(changedRow, [
+    const omissions = [
       ...(newValue ? [{ entity: BotEntity.VK_RECORD_NAME, words: newValue, value: newValue }] : ignoredValues),
       ...(await findUnexplainedWords(row, changedRow, answer, hasValue)),
-    ]);
+    ];
+    const isInviting = resource === 'appointments' && omissions.length > 0;
+    const others = isInviting ? await invite(row, result.userAction, omissions) : omissions;
+    handler.ignoreValues(changedRow, others);
     addOmissions(result.userAction, changedRow, isSeries(answer.query));
   }
   if (request.noteText && child && result.userAction instanceof CreateUserAction) {

@@ -221,6 +221,13 @@ async function readLastContact(row: Row, field: RequestedField): Promise<number>
   return toInstant(owner && ownerField.targetKey && (await readField(owner, ownerField))) || 0;
 }
 
+interface MeetingLimits {
+  /** Only meetings before this moment count. */
+  readonly before?: number;
+  /** Customers in a place, as in "when was I last in Cork". */
+  readonly accounts?: readonly Row[];
+}
+
 /**
  * Answers "when did I last see Aoife" with the latest report or appointment, or "my last meeting" with the latest of all if
  * there is no `row`. Returns false if the record's own field answers the question: without a meeting, or after a later call
@@ -231,18 +238,25 @@ export async function showLastMeeting(
   result: BotQueryResult,
   { utterance }: Pick<BotQueryRequest, 'utterance'>,
   field: RequestedField = { id: 'LastMeeting' },
-  before?: number,
+  { before, accounts = [] }: MeetingLimits = {},
 ): Promise<boolean> {
   const types = await MetadataProvider.getInstance();
   const isAboutContact = field.id === 'LastContact';
+  // "When did I last see Aoife" asks for what has taken place, and "our last meeting" for an entry in the calendar.
+  const hasCustomers = row !== undefined || accounts.length > 0;
+  const isCertain = isAboutContact || (hasCustomers && !/\b(?:meeting|appointment)\b/i.test(utterance));
   const past: Row[] = [];
   // If there are none of either, the first type is mentioned.
   const searchedTypes = isAboutContact ? ['callReports', 'appointments'] : ['appointments', 'callReports'];
   const pages = searchedTypes.map(async (resource) => {
-    const ownerKey = row && types.findType(resource)?.getReferences().get(row._getResourceName())?.sourceKey;
-    if (row && !ownerKey) return { resource, rows: new CollectionOfRows() };
+    const owners = row ? [row] : accounts;
+    const [owner] = owners;
+    const ownerKey = owner && types.findType(resource)?.getReferences().get(owner._getResourceName())?.sourceKey;
+    if (owner && !ownerKey) return { resource, rows: new CollectionOfRows() };
     const params = [
-      ...(ownerKey ? [new BotQueryParam(ownerKey, 'equals', row.getPrimaryKeyValue())] : []),
+      ...(ownerKey
+        ? [new BotQueryParam(ownerKey, 'in', owners.map((each) => each.getPrimaryKeyValue()).join(','))]
+        : []),
       before === undefined
         ? new BotQueryParam(START_DATE, 'lte', '[$sysdatetime]')
         : new BotQueryParam(START_DATE, 'lt', new Date(before).toISOString()),
@@ -256,7 +270,8 @@ export async function showLastMeeting(
     };
     const found = await executeQuery(page, result);
     past.push(...found.rows);
-    const rows = Object.assign(found.clone(), { rows: found.rows.filter(isAboutContact ? isContact : isMeeting) });
+    const isCounted = (each: Row) => (isAboutContact || isMeeting(each)) && (!isCertain || isContact(each));
+    const rows = Object.assign(found.clone(), { rows: found.rows.filter(isCounted) });
     // "Who did I last meet" isn't about the team call.
     const [meeting] = /^who\b/i.test(utterance) ? rows.rows.filter(hasCustomer) : rows.rows;
     return { resource, rows: meeting ? onlyRow(meeting) : rows };
@@ -267,7 +282,7 @@ export async function showLastMeeting(
     row && isAboutContact
       ? await readLastContact(row, field)
       : toInstant(row && field.targetKey && valueIn(row, field)) || 0;
-  if (isAboutContact) {
+  if (isCertain) {
     const unlogged = past
       .filter((each) => !isContact(each) && hasCustomer(each))
       .map((each) => toInstant(each.get(START_DATE)));
@@ -316,7 +331,7 @@ export async function showVisitBefore(visit: Row): Promise<BotQueryResult | unde
     (await fetchReferred('accounts', visit))?.rows[0] ?? (await fetchReferred('contacts', visit))?.rows[0];
   const result = new BotQueryResult();
   const before = toInstant(visit.get(START_DATE));
-  return customer && (await showLastMeeting(customer, result, { utterance: '' }, undefined, before))
+  return customer && (await showLastMeeting(customer, result, { utterance: '' }, undefined, { before }))
     ? result
     : undefined;
 }

@@ -309,9 +309,11 @@ async function applyToListed(
 }
 
 const otherOnes = '\\p{L}+est|only|next|previous|other|same|right|wrong|new|one|that|this|for|of|with|at|in|to';
+/** Verbs that can follow the choice of a record. Other words after "and" belong to a name, such as "Bread and Cake". */
+const listVerbs = 'call|ring|phone|text|e-?mail|send|tell|ask|move|mark|set|make|add|book|create|log|remind|show|open';
 /** Matches a record of the shown list that the user describes, as in "move the Bandon one to won". */
 const describedOnePattern = new RegExp(
-  `\\bthe (?:((?:(?!(?:${otherOnes}) )[\\p{L}\\p{N}’'&.:-]+ ){1,4})one(?!\\p{L})|one (?:in|at|with|for|from) (?:the )?([\\p{L}’'&.-]+(?: [\\p{L}’'&.-]+){0,3}?)(?=[\\s?.!]*$| (?:to|until|on|by|as|about|that|and)\\b))`,
+  `\\bthe (?:((?:(?!(?:${otherOnes}) )[\\p{L}\\p{N}’'&.:-]+ ){1,4})one(?!\\p{L})|one (?:in|at|with|for|from) (?:the )?([\\p{L}’'&.-]+(?: [\\p{L}’'&.-]+){0,3}?)(?=[\\s?.!]*$| (?:to|until|on|by|as|about|that|and (?:${listVerbs}))\\b))`,
   'u',
 );
 
@@ -921,22 +923,32 @@ function findDraft(): BotQueryResult | undefined {
   return isDraft ? last : undefined;
 }
 
+/** Matches what users tell the assistant about a message or its recipient, as in "that's sent, mark the task done". */
+const aboutMessagePattern =
+  /^(?:he|she)\b|^they (?:say|said|want|need|prefer|asked|told|agreed|would|suggest)\b|^(?:ok(?:ay)?[\s,]+)?(?:that|it)(?:['’]?s| is| has| was) (?:been )?(?:sent|done|gone|sorted|wrong)\b/iu;
+const embeddedCommandPattern = new RegExp(
+  `\\b(?:${movingVerbs}|mark|log|save|cancel|change|set|create|add|book|schedule|delete|complete|finish|remind|show|find) (?:it|that|this|them|me|him|her|the|an?|my|his|their)\\b`,
+  'i',
+);
+
 /**
- * Handles "running late" after "text Gerard Hanley": opens the message again, with this text. Undefined for questions,
- * commands and corrections.
+ * Handles "running late" after "text Gerard Hanley": opens the message again, with this text. Undefined if the user can have
+ * meant the assistant, because nobody wants to send a customer what isn't for them.
  */
-function findTextOfDraft({ spokenQuery, query }: IBotResponse, draft?: BotQueryResult): BotQueryResult | undefined {
+function findTextOfDraft(
+  { spokenQuery, query, intentMatches }: IBotResponse,
+  draft?: BotQueryResult,
+): BotQueryResult | undefined {
   const text = (spokenQuery ?? query).trim();
-  const isOther =
+  const isForAssistant =
+    !/^(?:Get .*|None)$/.test(intentMatches?.summary?.[0]?.intent ?? 'None') ||
     isQuestion(text) ||
     isCommand(text) ||
     isCancel(text) ||
     /\?$|^(?:no|nope|sorry|wrong|not|actually|wait)\b/i.test(text) ||
-    // "He says eleven is better" isn't a message to him.
-    /^(?:he|she|they)(?:['’]\p{L}+)? (?:says?|said|wants?|needs?|prefers?|asked|told|agreed|can(?:['’]?t|not)?|would|suggests?)\b/iu.test(
-      text,
-    );
-  if (!draft?.deviceAction || isOther || !/\s/.test(text)) return undefined;
+    aboutMessagePattern.test(text) ||
+    embeddedCommandPattern.test(text);
+  if (!draft?.deviceAction || isForAssistant || !/\s/.test(text)) return undefined;
   const result = Object.assign(draft.clone(), { ignoredConditions: undefined });
   result.deviceAction = Object.assign(new BotDeviceAction(draft.deviceAction.action), draft.deviceAction, { text });
   return result;

@@ -112,7 +112,10 @@ function ownTextOf(row: Row): string {
 /** Conditions for records that are already closed. Users also move a visit of today that they have missed. */
 const getLooseParams = (resource: string): readonly BotQueryParam[] =>
   resource === 'appointments'
-    ? [new BotQueryParam('ActivityStartDate', 'gte', new Date(new Date().setHours(0, 0, 0, 0)).toISOString())]
+    ? [
+        new BotQueryParam('ActivityStartDate', 'gte', new Date(new Date().setHours(0, 0, 0, 0)).toISOString()),
+        new BotQueryParam('StatusCode', 'notequals', 'CANCELED'),
+      ]
     : [];
 
 export interface NamedRecords {
@@ -137,6 +140,7 @@ export async function findNamedRecords(
     .map(({ originalString }) => originalString.trim())
     // "Change the time of the reference visit"
     .filter((phrase) => !/^(?:time|name|title|start|end|length|details?|thing|one)$/i.test(phrase));
+  const isOfCustomer = /\bwith\b/i.test(answer.query.slice(0, end < 0 ? undefined : end));
   const types = phrases.length > 0 ? await findPossibleTypes(answer, request) : [];
   if (types.length === 0) return undefined;
   const find = async (resource: string, text: string, isAnyStatus = false): Promise<readonly Row[]> => {
@@ -145,10 +149,13 @@ export async function findNamedRecords(
     const implied = isAnyStatus ? loose : await getImpliedParams(resource, spoken);
     const params = addActivityParams(resource, [...spoken, ...implied]);
     const words = text.split(/\s+/);
-    const { rows } = await search({ resource, words: text, params, isList: true, limit: MAX_COMPARED });
+    // "The meeting with Gerard" can have any subject, and the search for words leaves out the customers of activities.
+    const searchedWords = { words: isOfCustomer && activityTypes.includes(resource) ? undefined : text };
+    const { rows } = await search({ resource, ...searchedWords, params, isList: true, limit: MAX_COMPARED });
     // The search also finds "house" in "Smokehouse".
     const hasWords = (row: Row) => words.every((word) => hasWordStart(textOf(row), word));
     const named = rows.filter(hasWords);
+    if (!searchedWords.words) return preferWholeWords(named, words);
     if (named.length > 0 || (rows.length > 0 && phrases.length === 1))
       return preferWholeWords(named.length > 0 ? named : rows, words);
     // No single field contains all words of "the blast chiller at Dunmore".
@@ -175,7 +182,7 @@ export async function findNamedRecords(
         const hasWords = (text: string) => words.split(/\s+/).every((word) => hasWordStart(text, word));
         const own = rows.filter((row) => hasWords(ownTextOf(row)));
         const named = own.filter((row) => hasWords(row.getPrimaryDisplayAttributeName()));
-        if (own.length > 0) return toResult(type, named.length > 0 ? named : own);
+        if (own.length > 0) return toResult(type, named.length > 0 && !isOfCustomer ? named : own);
         if (rows.length > 0) candidates.push([type, rows]);
       }
     }

@@ -360,7 +360,8 @@ export const handleConfirmCommitCreateResponse = (
   reply: BotConversation,
 ): Promise<BotQueryResult> =>
   answerSaveQuestion(pending, reply, () =>
-    pending.response.getRows()?.rows.length === 1 && !isClearRefusal(reply.request.utterance)
+    pending.response.getRows()?.rows.length === 1 &&
+    !isClearRefusal(reply.botResponse?.spokenQuery ?? reply.request.utterance)
       ? askToSaveAnyway(pending)
       : abandon(pending.request),
   );

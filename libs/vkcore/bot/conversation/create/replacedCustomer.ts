@@ -155,14 +155,14 @@ export async function extendText(
 ): Promise<boolean> {
   const reply = answer.query.trim().replace(/[\s.!]+$/, '');
   const [, name] =
-    /^(?:and )?(?:to|for|about|with|from|regarding) (?:the )?(?!(?:him|her|them|it|me|us|that|this)$)(\p{L}[\p{L}\d’'& -]+)$/iu.exec(
+    /^(?:and )?(?:the one )?(?:to|for|about|with|from|regarding) (?:the )?(?!(?:him|her|them|it|me|us|that|this)$)(\p{L}[\p{L}\d’'& -]+)$/iu.exec(
       reply,
     ) ?? [];
   const subjectField = (await createFieldFinder(row, hasField))('Subject');
   const subject = subjectField && row.get(subjectField);
   if (!name || !subjectField || typeof subject !== 'string' || !newActivityTypes.includes(row._getResourceName()))
     return false;
-  row.put(subjectField, `${subject} ${reply.replace(/^and /i, '')}`);
+  row.put(subjectField, `${subject} ${reply.replace(/^(?:and )?(?:the one )?/i, '')}`);
   const customer = hasCustomer(row) ? undefined : await findCustomer(name);
   if (customer) await applyRecord(row, customer, customer._getResourceName());
   return true;
