@@ -465,6 +465,8 @@ const rewrites = [
     `^(?!(?:${question}|the|his|her|their|its|my)\\b)([^,?]{3,40}?)['’]?s (job title|next step) is (?:now )?(?:to )?(?=\\p{L}[^?]+$)`,
     'Change the $2 of $1 to ',
   ],
+  // "Can I make the team call". The polite words have already been removed.
+  [`^make (?:it to )?((?:the|my|our) (?:[^?,]{2,30} )?(?:${meeting}|call|review|walk))[\\s.?!]*$`, 'when is $1'],
   // "Up it to two fifty"
   ['^(?:and )?up (it|that|the [^?,]{3,50}?) to (?=\\S)', 'Change the amount of $1 to '],
   [
@@ -950,7 +952,7 @@ const rewrites = [
     'Make $1 ',
   ],
   // "Mark it done", "complete the second one"
-  ['^mark (it|this|that|the .{3,}?) (done|finished|completed?|won|lost)[\\s.!]*$', 'Mark $1 as $2'],
+  ['^mark (it|this|that|the .{3,}?)(?<! as) (done|finished|completed?|won|lost)[\\s.!]*$', 'Mark $1 as $2'],
   [
     '^(?:complete|finish|do) (it|this|that|the (?:[\\p{L}\\d]+ )?(?:one|task|to-?do)|the (?:first|second|third|last))[\\s.!]*$',
     'Mark $1 as completed',
