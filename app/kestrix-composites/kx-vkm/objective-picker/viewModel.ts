@@ -29,6 +29,7 @@ export class ObjectivePickerViewModel implements ViewModel<ObjectivePickerProper
   unsubscribers: (() => void)[] = [];
 
   #codeEntries: readonly Values[] = [];
+  #tappedText = '';
   readonly #codeRowOf = cacheRows((entry: Values) => new CodeRow(entry));
   readonly #rowOf = cacheRows((objective: Objective) => new ObjectiveRow(objective));
 
@@ -86,7 +87,10 @@ export class ObjectivePickerViewModel implements ViewModel<ObjectivePickerProper
   }
 
   onClickObjectiveRow(event: Event, { data: row }: RowContext<Row>): void {
-    if (isSecondTap()) return;
+    // The rows are low, so two quick taps may also hit neighbors.
+    const isRepeated = isSecondTap() && row.text === this.#tappedText;
+    this.#tappedText = row.text;
+    if (isRepeated) return;
     if (row instanceof CodeRow) {
       if (row.isSelected.peek()) this.deleteObjective(row);
       else this.addObjective(row.text, row.code);
