@@ -46,8 +46,8 @@ const differences = [
 ].map(([direction = '', pattern = '']) => [direction, createPattern(`${begin}${pattern}${polite}`, 'isu')] as const);
 
 /**
- * Returns a plain request for a change by an amount or percentage. The app calculates the new amount. Undefined for other
- * utterances.
+ * Returns a plain request for a change by an amount or percentage. The app calculates the new amount. Undefined for
+ * other utterances.
  */
 export function toDifference(spoken: string): string | undefined {
   // "Cut the tunnel freezer price by ten percent"

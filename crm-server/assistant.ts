@@ -164,7 +164,8 @@ export class Assistant {
       const analysis = understand(text, time, isPast);
       const period = findPeriod(analysis);
       if (period) this.#lastPeriods.set(connection, period);
-      // After "what did we win this month" and "how much is that altogether", "and in November" is still about the past.
+      // After "what did we win this month" and "how much is that altogether", "and in November" is still about the
+      // past.
       const isNewSubject =
         period || (isJsonObject(analysis.entityMatches) && analysis.entityMatches.VK_StandardObjects);
       if (isPast) this.#pastQuestions.add(connection);

@@ -28,8 +28,8 @@ const kinds: Readonly<Record<string, readonly [name: string, industry: string]>>
 const fold = (text: string) => toPlainMarks(text).normalize('NFKD').replace(/\p{M}/gu, '').toLowerCase();
 
 /**
- * Replaces words such as "the brewery in Tuam" with the company's name, if there's only one. Its name counts more than its
- * industry: "the dairy in Cahir" is Cahir Dairies, and not Cahir Ice Cream.
+ * Replaces words such as "the brewery in Tuam" with the company's name, if there's only one. Its name counts more than
+ * its industry: "the dairy in Cahir" is Cahir Dairies, and not Cahir Ice Cream.
  */
 export function nameCompaniesInTowns(text: string, companies: readonly CompanyInTown[]): string {
   const towns = [...new Set(companies.map(({ town }) => town).filter(Boolean))].join('|');

@@ -4,8 +4,8 @@ const detailWords =
   "and (?:he|she|they|it|the|their|add|put|note|remind|ring|call|book|create|set)|(?:he|she|they|it|who|that|which|we|i)(?:['’]\\p{L}+)?|wants?|needs?|is|are|was|were|does|do|will|can|has|have|looking|because|please|thanks|for|as|(?:an? |the )?(?:customer|prospect|client)";
 
 /**
- * Matches the name of a new company, which can consist of any words, as in "new customer galway cheese company" or "new account city
- * fish limerick, they're a prospect".
+ * Matches the name of a new company, which can consist of any words, as in "new customer galway cheese company" or "new
+ * account city fish limerick, they're a prospect".
  */
 export const companyNames =
   "(?<=^(?:(?:please|can you|could you|i have|i[’']ve|we have|we[’']ve|got|i|we|just|and|add|create|open|save|enter|set up|put in|make|log|an?|another|new) )*" +

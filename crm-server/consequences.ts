@@ -116,8 +116,8 @@ const updateRevenue: UpdateOthers = ({ before, after }, find) => {
   const [oldSum, newSum] = [sumProducts(before), sumProducts(after)];
   if (newSum === oldSum) return;
   const revenue = Number(after.Revenue) || 0;
-  // A higher revenue than that of the products is an estimate for all of them, such as the budget of a converted lead. If
-  // the products exceed it, it's kept for the case that they were entered by mistake.
+  // A higher revenue than that of the products is an estimate for all of them, such as the budget of a converted lead.
+  // If the products exceed it, it's kept for the case that they were entered by mistake.
   const EstimatedRevenue = revenue > oldSum ? revenue : Number(after.EstimatedRevenue) || 0;
   const agreedRevenue = roundToCents(revenue + newSum - oldSum);
   // An agreed discount that exceeds the remaining products no longer applies.
@@ -254,8 +254,8 @@ const updateMainAddress =
 const placeFields = ['Address1', 'Address2', 'City', 'State', 'PostalCode', 'Country'];
 
 /**
- * When an account's address is corrected, corrects the same address of its contacts. Their postal codes may differ, since
- * some countries have one for each door.
+ * When an account's address is corrected, corrects the same address of its contacts. Their postal codes may differ,
+ * since some countries have one for each door.
  */
 const moveContacts: UpdateOthers = ({ before, after }, find) => {
   const [accounts, contacts] = ['accounts', 'contacts'].map(find);
@@ -280,8 +280,8 @@ const allCopies = copiedValues();
 export const logs: readonly string[] = ['interactions', 'wrapUps', 'conversationMessages', 'salesOrders'];
 
 /**
- * When a record changes, updates the values that other records have copied from it, such as its name. When it's deleted,
- * removes the references to it.
+ * When a record changes, updates the values that other records have copied from it, such as its name. When it's
+ * deleted, removes the references to it.
  */
 const updateCopies = (resource: string): UpdateOthers => {
   const copies = allCopies.filter(({ target }) => target.resource === resource);

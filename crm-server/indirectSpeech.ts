@@ -84,8 +84,8 @@ const asked = new RegExp(
 );
 
 /**
- * Matches "tell Ronan his order is ready" and "let Ronan know he can come at ten". In "tell Ronan he's late", somebody else
- * can be late.
+ * Matches "tell Ronan his order is ready" and "let Ronan know he can come at ten". In "tell Ronan he's late", somebody
+ * else can be late.
  */
 const told = new RegExp(
   `^(?:tell ${person}|let (?<informed>[^?]{2,40}?) know)(?: that)? (?<statement>(?:(?<subject>he|she|they)(?= (?:can|could|should|must|may|needs? to|has to|have to) )|(?<owner>his|her|their)(?= \\p{L}+ (?:is|are|was|has|will)(?!\\p{L})))[^?]+?)[\\s.!]*$`,

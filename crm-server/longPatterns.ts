@@ -53,8 +53,8 @@ function findBeginning(pattern: string): string {
 const isOptional = (nextPart = '') => /^[?*{]/.test(nextPart);
 
 /**
- * Returns lists of texts. Every match of the pattern contains a text of each list. Ignores groups with an alternative that
- * needs no text.
+ * Returns lists of texts. Every match of the pattern contains a text of each list. Ignores groups with an alternative
+ * that needs no text.
  */
 function findNeededTexts(pattern: string): readonly (readonly string[])[] {
   const parts = splitParts(pattern);

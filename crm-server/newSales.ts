@@ -83,7 +83,9 @@ interface Part {
 const separators = '[\\s,.;:–-]';
 const trimPattern = new RegExp(`^${separators}+|(?:${separators}| and$)+$`, 'gu');
 
-/** Divides a description at commas and before words such as "from" or "wants". Parts without such a word have no kind. */
+/**
+ * Divides a description at commas and before words such as "from" or "wants". Parts without such a word have no kind.
+ */
 function splitDescription(text: string): readonly Part[] {
   const parts: Part[] = [];
   let [kind, cue, start] = ['', '', 0];
@@ -281,8 +283,8 @@ const statedWish = new RegExp(
 );
 
 /**
- * Returns a plain request for a new deal, or a new lead if users mention no amount. They only state that a company wants
- * a product.
+ * Returns a plain request for a new deal, or a new lead if users mention no amount. They only state that a company
+ * wants a product.
  */
 function toStatedSale(text: string): string | undefined {
   const { firm = '', visitor = '', thing = '' } = statedWish.exec(text)?.groups ?? {};
@@ -298,7 +300,9 @@ function toStatedSale(text: string): string | undefined {
   return details && `Create a new ${isDeal ? 'deal' : 'lead'} ${details}`;
 }
 
-/** Returns a plain request for a new lead or deal that is described in any word order. Undefined for other utterances. */
+/**
+ * Returns a plain request for a new lead or deal that is described in any word order. Undefined for other utterances.
+ */
 export function toNewSale(spoken: string): string | undefined {
   // "Did anybody create a lead for Kerrigan"
   if (/^(?:did|has|had)\b/i.test(spoken)) return undefined;

@@ -802,7 +802,9 @@ const plainQuestion = new RegExp(
 const requestInQuestion =
   /\b(?:is|would) it (?:be )?(?:ok(?:ay)?|possible|alright|fine)\b|\bany chance\b|\byou (?:able|mind|please)\b|\b(?:log|note|add|put|write|save) (?:it|that|this)(?=[\s.!?]*$| (?:as|in|down|up|to|please)\b)|\bremind me\b(?! (?:what|which|who|where|how|when)\b)/i;
 
-/** Whether an utterance only asks something. Such questions never create or change records, whatever verbs they contain. */
+/**
+ * Whether an utterance only asks something. Such questions never create or change records, whatever verbs they contain.
+ */
 export const isPlainQuestion = (text: string): boolean =>
   plainQuestion.test(text.trim()) && !requestInQuestion.test(text);
 
@@ -812,7 +814,9 @@ const twoQuestions = new RegExp(
   'iu',
 );
 
-/** Matches "I have Gerard on the phone what's his credit limit", where the first part says whom the question is about. */
+/**
+ * Matches "I have Gerard on the phone what's his credit limit", where the first part says whom the question is about.
+ */
 const personAndQuestion =
   /^(?:i(?:['’]?m| am) (?:here |now )?with|i(?:['’]?ve| have)(?: got)?|i(?:['’]?m| am) (?:on the phone|talking|speaking) (?:with|to)) (?!(?:an?|the|my|no|any|\d)\b)(\p{L}[\p{L}’'-]*(?: \p{L}[\p{L}’'-]*)??)(?: (?:on the (?:phone|line)|here|now|beside me))*[\s,.;–-]+((?:what|when|who|where|which|how|any|do we|have we|is there)(?:['’]?s)?\b(?=.*\b(?:his|her|their|he|she|they|him|them|we)\b).+)$/iu;
 

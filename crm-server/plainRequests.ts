@@ -739,7 +739,8 @@ const rewrites = [
   // "Tell him the quote is ready"
   ['^tell (him|her|them) to (?=\\p{L})', 'Text $1 saying '],
   ["^tell (him|her|them) (?:that )?(?=\\p{L}[\\p{L}’']* )", 'Text $1 that '],
-  // "Two meetings tomorrow: Gerard at 9 and Ana at 11". Only the first one is created, and the answer mentions the other.
+  // "Two meetings tomorrow: Gerard at 9 and Ana at 11". Only the first one is created, and the answer mentions the
+  // other.
   [
     `^(?:create |add |put in )?(?:two|three|2|3|a couple of) (?:new )?(task|reminder)s((?: (?:on |for )?(?:${dayWords}))?)\\s*[:–-]\\s*([^?]+?),? and (?=[^?]+$)`,
     'Create a $1$2 to $3, another $1 to ',
@@ -760,8 +761,8 @@ const rewrites = [
     '^log (?:it|that|this|(?:the|that|this) call)(?: please| now| then)*(?:\\s*[,.:;–-]\\s*|$| (?=(?:he|she|they|all|no|the|\\p{L}+ (?:is|are|was))\\b))',
     'Log a call with them, ',
   ],
-  // "Put a note on it Ronan wants a discount", "add a note to the compressor deal Ronan wants a discount". All that follows the
-  // record is the text.
+  // "Put a note on it Ronan wants a discount", "add a note to the compressor deal Ronan wants a discount". All that
+  // follows the record is the text.
   [
     `^(?:make|take|add|put|write|leave|create|drop|stick|pop) (?:an?|another) (?:quick |short )?note (?:on|for|to|about|in|against) ((?:him|her|them|it|there)(?: ${notedType})?|(?:this|that)(?: one| ${notedType})?|(?:the|my|our|(?:today|tomorrow|\\p{L}+day)['’]?s) (?:[^:,?]{2,60}? )?${notedType})(?: (?:that|saying))?[\\s,:;–-]+(?!(?:that|saying|in|at|with|for|of|from|to|on|about|please|thanks|tomorrow|today|yesterday|next|last|and|${notedType})(?!\\p{L}))(?=\\S)`,
     'Add a note for $1: ',
@@ -1449,7 +1450,9 @@ const taskWithPriority = new RegExp(
 );
 const reminderWithPriority = new RegExp(`^remind me (.*?\\bto) (.+?)${priorityAtEnd}`, 'iu');
 
-/** Puts the priority first in "a task to call Una and make it high priority". Otherwise, it would be a part of the text. */
+/**
+ * Puts the priority first in "a task to call Una and make it high priority". Otherwise, it would be a part of the text.
+ */
 const withPriority = (text: string): string =>
   text
     .replace(
@@ -1474,8 +1477,8 @@ const withWholeDay = (request: string): string =>
   );
 
 /**
- * Puts the day first in "remind me to call Una tomorrow at ten about the door". The task's text would otherwise contain a
- * day that is wrong after a change.
+ * Puts the day first in "remind me to call Una tomorrow at ten about the door". The task's text would otherwise contain
+ * a day that is wrong after a change.
  */
 const withDayFirst = (request: string): string =>
   request.replace(
@@ -1548,7 +1551,9 @@ const reportBeginning = new RegExp(
 );
 const capitalizedWord = "(?!I(?!\\p{L}))\\p{Lu}[\\p{L}’'&-]*";
 const capitalizedWords = `${capitalizedWord}(?: (?:(?:and|of) )?${capitalizedWord})*(?! ${capitalizedWord})`;
-/** Matches the customer of a report and the time, as in "Cahir Dairies yesterday" or "Helen Power this morning at ten". */
+/**
+ * Matches the customer of a report and the time, as in "Cahir Dairies yesterday" or "Helen Power this morning at ten".
+ */
 const reportDetails = new RegExp(
   `^(?:the )?${capitalizedWords}(?:,? (?:(?:at|in|from|of|with|and) ${capitalizedWords}|(?:(?:at|in|from|on) )?(?:${dayWords}|${timeWords}|just now|earlier)(?![\\p{L}\\p{N}])))*(?= \\p{L})`,
   'u',

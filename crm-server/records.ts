@@ -129,8 +129,8 @@ export class Records {
   }
 
   /**
-   * Stores values that follow from other records, and calculates all derived values again. This doesn't count as a change
-   * of the record.
+   * Stores values that follow from other records, and calculates all derived values again. This doesn't count as a
+   * change of the record.
    */
   storeDerived(record: JsonObject, values: JsonObject): void {
     const changed = { ...record, ...values };

@@ -6,8 +6,8 @@ export const ownRecords = 'RECORDS_RESOURCE';
 
 /**
  * Returns whether records are relevant to the user: their own, and activities to which they have been added. Records
- * without an owner are relevant to everybody, and the team's customers, leads and deals to its administrator. The team's
- * activities aren't, because the administrator has a calendar and tasks of their own.
+ * without an owner are relevant to everybody, and the team's customers, leads and deals to its administrator. The
+ * team's activities aren't, because the administrator has a calendar and tasks of their own.
  */
 export function isRelevantTo({ user }: CrmRequest, getOwner: (record: JsonObject) => unknown) {
   const isAdministrator = String(user?.settings?.UserRoles).includes('ADMINISTRATOR');

@@ -22,7 +22,9 @@ const afterName = `on|at|about|for|to|by|in|from|next|this|the|today|tomorrow|${
 const otherWords =
   "i|he|she|it|we|they|you|that|this|there|who|what|when|where|how|my|his|her|their|our|your|the|an?|not|no|yes|can|can['’]?t|could|will|won['’]?t|would|should|do|don['’]?t|did|is|are|was|were|have|has|had|if|and|or|but|so|just|then|please|thanks|answer|only|also|maybe|leave|forget|cancel|never|make|change|move|put|call|ring|phone|text|message|email|book|create|add|show|find";
 const plainName = `(?!(?:${afterName}|${otherWords})(?!\\p{L}))\\p{L}[\\p{L}’'-]+`;
-/** Words for a moment between a name and its correction, as in "with Liam Daly tomorrow at four, no sorry, Liam Barry". */
+/**
+ * Words for a moment between a name and its correction, as in "with Liam Daly tomorrow at four, no sorry, Liam Barry".
+ */
 const trailingMoments = new RegExp(
   `(?:[\\s,]+(?:(?:on|at|for|next|this) )*(?:${dayWords}|${timeWords}|\\d{1,2}(?:[:.]\\d\\d)?(?: ?[ap]m)?))+[\\s,]*$`,
   'iu',
@@ -130,7 +132,9 @@ const findRejectedEnd = createPattern(
   'iu',
 );
 
-/** Applies corrections within an utterance: "call Aoife, no sorry, Gerard on Friday" becomes "call Gerard on Friday". */
+/**
+ * Applies corrections within an utterance: "call Aoife, no sorry, Gerard on Friday" becomes "call Gerard on Friday".
+ */
 export function withoutRetractions(written: string): string {
   const rejectedEnd = findRejectedEnd(written);
   if (rejectedEnd) return withoutRetractions(written.replace(rejectedEnd, ''));

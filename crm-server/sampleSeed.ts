@@ -116,8 +116,8 @@ function deriveNumber(resource: string, keyName: string, record: JsonObject): Js
 type Derive = NonNullable<ResourceSeed['derive']>;
 
 /**
- * Refuses calls and emails with a customer that another user has deleted, since no page would show them. Other records are
- * in lists of their own, where users can correct them.
+ * Refuses calls and emails with a customer that another user has deleted, since no page would show them. Other records
+ * are in lists of their own, where users can correct them.
  */
 function refuseDeletedReferences(resource: string): NonNullable<ResourceSeed['check']> {
   const references = allCopies.filter((each) => each.resource === resource && !each.child);
@@ -171,8 +171,8 @@ function deriveValues(resource: string, typedNames: ReadonlySet<string>): Derive
 }
 
 /**
- * Removes the reasons for which a lead was retired or rejected once that no longer applies. Refuses to reopen a converted
- * lead, which could be converted again.
+ * Removes the reasons for which a lead was retired or rejected once that no longer applies. Refuses to reopen a
+ * converted lead, which could be converted again.
  */
 function withoutOldReasons({ StatusCode, OpportunityId }: JsonObject): JsonObject {
   if (OpportunityId && StatusCode !== 'CONVERTED') throw new Refusal(400, 'This lead is already an opportunity.');

@@ -39,8 +39,8 @@ export const amountWords = [
 export const percentageWords = `${spokenNumber}(?= (?:percent|per cent)\\b)`;
 
 /**
- * Numbers that aren't amounts of money, such as "more than 70 percent", "within 20 km" or "older than three months", and
- * amounts that aren't exact, such as "around 50k".
+ * Numbers that aren't amounts of money, such as "more than 70 percent", "within 20 km" or "older than three months",
+ * and amounts that aren't exact, such as "around 50k".
  */
 export const measureWords =
   `(?:(?:more|less|fewer|older|newer|longer|shorter|higher|lower) than |(?:over|under|within|above|below|at least|up to) )?(?:${spokenNumber}|${digits}) ?` +

@@ -72,8 +72,8 @@ const dinner = new RegExp(
 const rangeStart = `(?<=${before}(?:from|between) |(?:${dayWords}),? )`;
 
 /**
- * Writes spoken times with digits where they would be mistaken for something else: "from ten to eleven thirty" is a period,
- * and "sixteen thirty" is no number.
+ * Writes spoken times with digits where they would be mistaken for something else: "from ten to eleven thirty" is a
+ * period, and "sixteen thirty" is no number.
  */
 export const withDigitalTimes = (text: string): string =>
   text

@@ -32,7 +32,9 @@ const spellings = new Map(
 
 const toPlain = (text: string) => toPlainMarks(text).normalize('NFKD').replace(/\p{M}/gu, '').toLowerCase();
 
-/** Returns the same key for names that differ only in spaces, marks, double letters, or the spelling of a first name. */
+/**
+ * Returns the same key for names that differ only in spaces, marks, double letters, or the spelling of a first name.
+ */
 const toKey = (text: string) =>
   toPlain(text)
     .split(/[^\p{L}\p{N}]+/u)
@@ -52,7 +54,9 @@ const newName =
 const newJob =
   /^(\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+){1,2}?)(?:['’]s| is) (?:now )?(?:the|their|a) new (\p{L}+(?: \p{L}+)??)(?: (?:at|in|for|with) ([^?,\d]+?))?[\s.!]*$/iu;
 
-/** Turns "Helen Power is the new buyer at Dunmore Bakery" into a change if she's a known contact. Others are new ones. */
+/**
+ * Turns "Helen Power is the new buyer at Dunmore Bakery" into a change if she's a known contact. Others are new ones.
+ */
 export function withNewJob(text: string, { people, employers }: KnownNames): string {
   const [, name = '', job = '', company = ''] = newJob.exec(text) ?? [];
   const isHere = (index: number) => toKey(employers?.[index] ?? '').startsWith(toKey(company));

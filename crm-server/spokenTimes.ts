@@ -64,7 +64,9 @@ const holidays: Readonly<Record<string, string>> = {
 };
 const easterWords = 'easter(?: sunday| monday)?|good friday';
 const holidayNames = `${Object.keys(holidays).join('|')}|${easterWords}`;
-/** Names of days in questions. In other requests, they can be a part of the text, as in "prepare the Christmas party". */
+/**
+ * Names of days in questions. In other requests, they can be a part of the text, as in "prepare the Christmas party".
+ */
 export const holidayWords = `(?:the day (?:after|before) )?(?:the )?(?:${holidayNames})(?!['’])`;
 /** Periods in questions. In other requests, they can be a part of a name, as in "Service plan for 2027". */
 export const questionPeriodWords = [
@@ -619,7 +621,9 @@ function readClock(words: string) {
   return { hours: readHour(name), minutes: readMinutes(minuteName), amOrPm: half };
 }
 
-/** Reads a time. `end` contains the words for the end of a period: in "from 2 to 4pm", both times are in the afternoon. */
+/**
+ * Reads a time. `end` contains the words for the end of a period: in "from 2 to 4pm", both times are in the afternoon.
+ */
 export function readTime(words: string, time: UserTime, end = ''): JsonObject {
   const [, count, unit] = /^in (.+?) (minute|hour)/.exec(words) ?? [];
   if (count && unit) {

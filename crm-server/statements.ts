@@ -40,8 +40,8 @@ const hasWords = (count: number) => `(?=(?:\\S+\\s+){${count}})`;
 const laterClause = `(?=.*(?<![\\p{L}\\p{N}’'])(?<!(?<![\\p{L}\\p{N}])(?:${listed}|that|if) )(?:${pronounClause}|(?:i|we) (?:need|have) to (?!see|know|find)))`;
 
 /**
- * Matches long texts such as "met Una at the fair, she wants a demo" or "the visit went well, log it". Even if the service doesn't
- * understand the request in them, they aren't questions, and must not be answered with a search.
+ * Matches long texts such as "met Una at the fair, she wants a demo" or "the visit went well, log it". Even if the
+ * service doesn't understand the request in them, they aren't questions, and must not be answered with a search.
  */
 export const remarkPattern = new RegExp(
   `^(?!.*\\?)(?!(?:${courtesy})*(?:${searchBeginning})(?![\\p{L}\\p{N}]))(?!.*(?<![\\p{L}\\p{N}])(?:what|which|who|whose|whoever|when|where|how|any)(?![\\p{L}\\p{N}]))` +

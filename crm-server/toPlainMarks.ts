@@ -1,6 +1,6 @@
 /**
- * Replaces typographic apostrophes, quotes and dashes with the ones on a keyboard, and Arabic digits with 0 to 9, so that
- * searches find both.
+ * Replaces typographic apostrophes, quotes and dashes with the ones on a keyboard, and Arabic digits with 0 to 9, so
+ * that searches find both.
  */
 export const toPlainMarks = (text: string): string =>
   text

@@ -173,8 +173,8 @@ const negations =
 const reversals = 'after all|any ?more|no longer|instead(?! (?:show|list|find|open|tell|give)\\b)';
 
 /**
- * Words that aren't names, but can change the meaning of a request, such as "back", "late" or "ring". Requests that don't
- * use them must mention them, or ask what the user wants.
+ * Words that aren't names, but can change the meaning of a request, such as "back", "late" or "ring". Requests that
+ * don't use them must mention them, or ask what the user wants.
  */
 const meaningfulWords =
   `${negations}|${reversals}|rather|` +
@@ -452,7 +452,9 @@ function findUsedWords({ matches }: Reader): string {
 /** Whether a period has seven days. In the weeks when the clocks change, it's an hour shorter or longer. */
 const isWeek = ({ startDate, endDate }: Span) => Math.round((endDate - startDate) / (24 * 60 * 60 * 1000)) === 7;
 
-/** Moves "Wednesday" to the week that users name elsewhere, as in "the week after next, a visit to Una on Wednesday". */
+/**
+ * Moves "Wednesday" to the week that users name elsewhere, as in "the week after next, a visit to Una on Wednesday".
+ */
 function setWeekdays({ matches }: Reader, time: UserTime, isNew: boolean): void {
   const weeks = matches.filter(({ entity, value }) => entity === 'DURATION' && isWeek(Object(value)));
   const [week] = weeks;
@@ -477,8 +479,8 @@ const isOfRemark = (textBefore: string) =>
   );
 
 /**
- * Keeps only the moment of a call or visit that the user reports. In "Una rang on Tuesday, she wants it by Friday, log a
- * call", the others belong to what was said.
+ * Keeps only the moment of a call or visit that the user reports. In "Una rang on Tuesday, she wants it by Friday, log
+ * a call", the others belong to what was said.
  */
 function setOtherMomentsAside({ matches, query }: Reader): void {
   const found = matches.filter(({ entity }) => moments.includes(entity)).sort((one, other) => one.from - other.from);
@@ -525,7 +527,9 @@ function setUnusedWordsAside({ matches, query }: Reader): void {
   }
 }
 
-/** Matches the beginning of a question up to its verb, as in "what did I promise Eoin" or "has Aoife Brennan replied". */
+/**
+ * Matches the beginning of a question up to its verb, as in "what did I promise Eoin" or "has Aoife Brennan replied".
+ */
 const beforeVerb = new RegExp(
   "(?<!\\p{L})(?:(?:[Dd]o|[Dd]oes|[Dd]id|[Hh]ave|[Hh]as|[Hh]ad|[Cc]an|[Cc]ould|[Ss]hould|[Ww]ill|[Ww]ould|[Mm]ust)(?:n['’]t)? " +
     "(?:[Ii]|we|you|he|she|they|it|(?:\\p{Lu}[\\p{L}’'-]* ){0,2}\\p{Lu}[\\p{L}’'-]*) " +
@@ -540,8 +544,8 @@ const beforeVerb = new RegExp(
 const writingVerbs = 'write|create|add|log|send|change|update|save|bring|take|ask|say|tell';
 
 /**
- * Sets verbs aside that the service doesn't know. Otherwise, they would be searched for as part of a name. "What do I have"
- * is about appointments, but "what did I promise" isn't.
+ * Sets verbs aside that the service doesn't know. Otherwise, they would be searched for as part of a name. "What do I
+ * have" is about appointments, but "what did I promise" isn't.
  */
 function setUnknownVerbsAside(reader: Reader): void {
   const { matches, query } = reader;
@@ -651,13 +655,15 @@ export function continuesQuestion(query: string): boolean {
   return continuation.test(question) || listedOne.test(question);
 }
 
-/** Matches "which were over 100k in March" or "how many was it", which can also be about a period that is still to come. */
+/**
+ * Matches "which were over 100k in March" or "how many was it", which can also be about a period that is still to come.
+ */
 const resultQuestion =
   /^(?:(?:ok|and|so|right|well|then|back to \p{L}+)[\s,]+)*(?:(?:how many|which|what|how much)(?: ones?)?(?: of (?:them|those))? (?:was|were) (?:it|that|they|there|those|the|in|over|under|at|with|for|closing)\b)(?!.*\b(?:ago|last|yesterday)\b)/u;
 
 /**
- * Whether an utterance is about the past. `wasPast` says whether the one before was, and `lastPeriod` is the period that the
- * user has asked about.
+ * Whether an utterance is about the past. `wasPast` says whether the one before was, and `lastPeriod` is the period
+ * that the user has asked about.
  */
 export function isAboutPast(query: string, wasPast = false, lastPeriod?: Span): boolean {
   const utterance = correctSpelling(toPlainUtterance(query)).text.trim().toLowerCase();

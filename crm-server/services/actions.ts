@@ -60,8 +60,8 @@ function findDuplicates(records: Records, body: JsonObject): JsonObject {
 }
 
 /**
- * Simulates the actions that a company has defined itself. Writes their parameters and the given changes into the record
- * that the parameters refer to.
+ * Simulates the actions that a company has defined itself. Writes their parameters and the given changes into the
+ * record that the parameters refer to.
  */
 function runCustomAction(records: Records, { parameters }: JsonObject, changes: JsonObject = {}): JsonObject {
   const parameterObjects = Array.isArray(parameters) ? parameters.filter(isJsonObject) : [];
@@ -195,7 +195,8 @@ function findOrCreateParties(lead: JsonObject, resources: State['resources']): J
 }
 
 /**
- * Adds a lead's account, contact and deal to its calls, emails, tasks and appointments, except those for another account.
+ * Adds a lead's account, contact and deal to its calls, emails, tasks and appointments, except those for another
+ * account.
  */
 function linkActivities(
   { LeadId }: JsonObject,

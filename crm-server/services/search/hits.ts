@@ -30,7 +30,8 @@ function splitWords(keywords: string): readonly string[] {
   const words = foldText(keywords)
     // Omits quotes and angle brackets around words, as in "Aoife Brennan <aoife@example.com>".
     .replace(/(?<!\S)["<]+|[">]+(?=[,;]*(?:\s|$))/g, ' ')
-    // Records may contain a phone number with the country's code, and users may dial it with a zero instead, or vice versa.
+    // Records may contain a phone number with the country's code, and users may dial it with a zero instead, or vice
+    // versa.
     .replace(/(?<!\S)\(?(?:(?:\+|00)(?:[ ()/.-]*\d){3}|0)((?:[ ()/.-]*\d){6,})(?!\S)/g, (_, number: string) =>
       joinDigits(number),
     )
@@ -86,7 +87,8 @@ function sortKeyOf(entry: JsonObject, { entity, record, score }: Hit): SortKey {
   const field = entity.field(entry.attribute);
   const [value] = field.valuesOf(record);
   if (field.meanings && value !== undefined) {
-    // The first code of a list is the highest: hot leads come before cool ones in descending order, which users get first.
+    // The first code of a list is the highest: hot leads come before cool ones in descending order, which users get
+    // first.
     const codes = Object.keys(field.meanings);
     return -(codes.includes(String(value)) ? codes.indexOf(String(value)) : codes.length);
   }
