@@ -438,6 +438,7 @@ test.each([
   ['keep Friday morning free for paperwork', 'Create an appointment called paperwork Friday from 9:00 to 12:00'],
   ['try again tomorrow', 'Remind me tomorrow to call them'],
   ['thanks a million', 'thanks'],
+  ["that's sent mark the task done", 'Mark the task as completed'],
   ['can I make the team call', 'when is the team call'],
   [
     'visit with Mary Byrne the twentieth half two to four',

@@ -109,6 +109,11 @@ const withoutParticles: readonly Rewrite[] = [
 ];
 
 const longForms: readonly Rewrite[] = [
+  // "That's sent, mark the task done"
+  [
+    /^that['’]?s (?:sent|sorted|ordered|paid|finished|booked|fixed)[\s,.;–-]+(?:so |and |please )*(?=(?:mark|tick|cross|close|complete) )/iu,
+    '',
+  ],
   [/^(?:please )?make sure (?:that )?i (?:do not|don['’]?t) forget to /iu, 'remind me to '],
   // "Cancel the appointment that I have with Westport Seeds"
   [/(?<=\b(?:appointment|meeting|visit|call)) (?:that|which) (?:i|we) have(?= (?:with|in|at|on|for)\b)/iu, ''],
