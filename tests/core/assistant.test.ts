@@ -118,6 +118,11 @@ test.each([
   expect(Object(userAction).ignoredWords).toBeUndefined();
 });
 
+test('after two new tasks, "the first one" is the one that was saved first', async () => {
+  const first = await converse('new task: buy milk > yes > new task: ring the bank > yes > the first one');
+  expect(first && namesIn(first)).toEqual(['Buy milk']);
+});
+
 test('people whom the user invites to a saved appointment are already in its form', async () => {
   await say('Show appointment Reference visit');
   const item = { collection: 'ActivityContact', values: { ContactName: 'Marta Silva' } };

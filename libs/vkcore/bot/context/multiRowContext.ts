@@ -1,7 +1,8 @@
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import type { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
-import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { BotEntities, EntityValue, IBotResponse } from '../contract/botResponse.ts';
 import { escapePattern, hasWholeWord } from '../language/phrases.ts';
 import { type BotContext, BotContextManager } from './contextManager.ts';
@@ -109,6 +110,31 @@ export class BotMultiRowContextHandler {
     const owner = row?.getPrimaryDisplayAttributeName() === parentRecordName ? row : undefined;
     this.#lastSearch = { request, response, owner };
     this.lastFilter = undefined;
+  }
+
+  /**
+   * Makes records that the user has created one after the other a list, so that "cancel the first one" doesn't mean the last one.
+   * Call this before the new record becomes the context.
+   */
+  listCreated(response: BotQueryResult, request: BotQueryRequest): void {
+    const { lastSaved, isFresh } = BotContextManager.getInstance();
+    const last = isFresh && lastSaved?.request.method === 'CREATE' ? lastSaved.response.getRows()?.rows[0] : undefined;
+    const [row] = response.getRows()?.rows ?? [];
+    const resource = row?._getResourceName();
+    if (
+      !row ||
+      !resource ||
+      !last ||
+      last._getResourceName() !== resource ||
+      last.getUniqueKey() === row.getUniqueKey()
+    )
+      return;
+    const listed = this.#context?.response.getRows()?.rows ?? [];
+    const earlier = listed.at(-1)?.getUniqueKey() === last.getUniqueKey() ? listed : [last];
+    const list = Object.assign(new BotQueryResult(), { resource });
+    list.setRows(resource, Object.assign(new CollectionOfRows(), { rows: [...earlier, row], querySuccessful: true }));
+    this.#context = { request, response: list, entityMatches: undefined };
+    this.chosenKey = row.getUniqueKey();
   }
 
   get lastSearch(): BotSearchContext | undefined {

@@ -189,7 +189,7 @@ export function askWhichListed(answer: IBotResponse, request: BotQueryRequest): 
 
 /** Matches tasks that are usually about the customer in the conversation, as in "send the price list". */
 const customerMatter =
-  /\b(?:call|ring|phone|text|contact|meet|see|thank|send|e-?mail|post|quotes?|quotation|prices?|pricing|offers?|invoices?|follow[- ]?up|chase|confirm|revise|draft|measure(?:ments)?|demo|deliver(?:y|ies)?|visit|contracts?|proposals?|drawings?|samples?|brochures?|estimate|survey|specs?|order confirmation|get back|(?:call|ring|try)(?: (?:him|her|them))? (?:back|again)|plan the next|next step|prepare|bring)\b/i;
+  /\b(?:call|ring|phone|text|contact|meet|see|thank|send|e-?mail|post|quotes?|quotation|prices?|pricing|offers?|invoices?|follow[- ]?up|chase|confirm|revise|draft|measure(?:ments)?|demo|deliver(?:y|ies)?|visit|contracts?|proposals?|drawings?|samples?|brochures?|estimate|survey|specs?|order confirmation|get back|(?:call|ring)(?: (?:him|her|them))? (?:back|again)|try|plan the next|next step|prepare|bring)\b/i;
 const privateMatters =
   'milk|bread|groceries|shopping|lunch|petrol|diesel|car|van|jeep|tyres?|tires?|nct|bank|dentist|doctor|gp|physio|vet|hospital|school|cr[eè]che|kids?|children|wife|husband|mother|father|mam|mum|dad|birthday|gym|match|passport|licen[cs]e|insurance|expenses|toner|printer|laptop|hotel|flights?|accountant|landlord|plumber|hairdresser|barber|office|boss|home';
 /** Whether a new task or appointment is about the user's own matters, or about somebody who is no customer. */

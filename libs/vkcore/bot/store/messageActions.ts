@@ -383,6 +383,7 @@ export const issueBotMessage =
       result.setRows(resourceName, rows);
       const method = messageType === 'edit_save' ? 'UPDATE' : 'CREATE';
       const request = Object.assign(new BotQueryRequest(), { resource: resourceName, method });
+      if (method === 'CREATE' && !child) BotMultiRowContextHandler.getInstance().listCreated(result, request);
       BotContextManager.getInstance().setContextByResponse(result, request);
     }
     BotMultiRowContextHandler.getInstance().hasLeftChange = messageType === 'edit_back';

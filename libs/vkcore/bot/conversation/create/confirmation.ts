@@ -124,6 +124,7 @@ export async function handleConfirmCommitCreateYesResponse(pending: BotConversat
   }
   // "Attach a file", "add a note" and "no, Tuesday" can now refer to the saved record. The request can be a reply to "Subject?".
   const creation = Object.assign(request.clone(), { method: 'CREATE' });
+  if (!child) BotMultiRowContextHandler.getInstance().listCreated(result, creation);
   BotContextManager.getInstance().setContextByResponse(result, creation);
   const message = new MessageUserAction(MESSAGE);
   message.message = 'Create issued';
