@@ -207,7 +207,7 @@ test('names the period that the pipeline covers', async () => {
   });
   const rows = await rowsOf('opportunities', {}, {});
   const answer = await describeAnswer(message({ resourceName: 'opportunities', responseType, rows }));
-  expect(answer.text).toBe('2 open opportunities are in your pipeline (closing within 30 days).');
+  expect(answer.text).toBe('2 open opportunities in your pipeline (closing within 30 days).');
 });
 
 const appointmentFrom = (start: number) => ({

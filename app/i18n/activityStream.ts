@@ -35,7 +35,7 @@ export const say = extendTopics([formattingTexts, screenHeaderTexts], {
     PENDING: 'Your latest changes will appear here when they’ve synced.',
     phoneFilterHeader: 'Calls',
     phoneFilterLabel: 'Calls',
-    REMOVE_FILTER: 'Remove {0}',
+    REMOVE_FILTER: 'Remove filter: {0}',
     SEARCH: 'Search activities',
     SHOW_MESSAGES: 'Read “{0}”',
     /** The placeholder is a day and a time, such as "today 9:30". */

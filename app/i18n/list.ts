@@ -26,7 +26,7 @@ export const say = extendTopics([cardsTexts, errorInfoTexts, reportsTexts, savin
     EMPTY_TITLE: 'No {0}',
     NOT_FOUND_IN_SAVED_SEARCH_MESSAGE:
       'Nothing in this saved search matches. Check the spelling or choose another saved search.',
-    NOT_FOUND_ON_CARD_MESSAGE: 'Only the records of this card were searched. “Search everything” finds the others.',
+    NOT_FOUND_ON_CARD_MESSAGE: 'Only this list was searched. “Search everything” finds other records.',
     NOT_FOUND_IN_TERRITORY_MESSAGE: 'Nothing in your territory matches. Check the spelling or choose “All”.',
     END_SEARCH: 'Clear search for “{0}”',
     FAILED_MESSAGE: 'There’s a problem with the server or your connection. Your saved work is safe.',

@@ -40,7 +40,7 @@ export const say = extendTopics([commonTexts, listTexts], {
     TRY_AGAIN: 'Try again',
   },
   accessibility: {
-    AROUND_ME_FILTER_SECTION: 'Filter for the map',
+    AROUND_ME_FILTER_SECTION: 'Map filter',
     PAGE_VIEW: '{0}, page',
   },
   errorMessages: {

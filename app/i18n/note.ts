@@ -9,7 +9,7 @@ export const say = extendTopics([recordSummaryTexts, savingTexts], {
   },
   note: {
     CHANGED: 'Changed {0}',
-    EMPTY_NOTE: 'Write something first. You can’t save an empty note.',
+    EMPTY_NOTE: 'This note is empty. Write something before you save it.',
     FROM_PHOTO: 'Scan text',
     GENERAL: 'General',
     LOADING: 'Loading',

@@ -5,7 +5,7 @@ export const say = topic({
   scan: {
     START_SCAN: 'Getting ready',
     LOAD_IMAGE: 'Opening the photo',
-    ANALYSE_IMAGE: 'Looking at the photo',
+    ANALYSE_IMAGE: 'Checking the photo',
     IDENTIFY_CORNER: 'Finding the card',
     PRE_PROCESS: 'Preparing the photo',
     EXTRACT_TEXT: 'Reading the card',

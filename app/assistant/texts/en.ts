@@ -191,7 +191,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_RETRY_PROMPT: 'No {OBJ_TYPE} found for “{USER_QUERY}”. Try other words.',
   VK_BRIEFING: 'Here’s your day.',
   VK_PIPELINE:
-    '{COUNT, plural, =0 {No open opportunities are} one {One open opportunity is} other {# open opportunities are}} in your pipeline{PERIOD, select, none {} other { ({PERIOD})}}.',
+    '{COUNT, plural, =0 {No open opportunities} one {One open opportunity} other {# open opportunities}} in your pipeline{PERIOD, select, none {} other { ({PERIOD})}}.',
   VK_DEVICE_CALL: 'Calling {NAME}.',
   VK_DEVICE_EMAIL: 'Opening an email to {NAME}.',
   VK_DEVICE_REFUSED: '{NAME} doesn’t want to be contacted this way.',

@@ -106,8 +106,8 @@ it.each(['kx-menu', 'ul'] as const)("provides labels and commands for an applica
   const textOf = (each: HTMLElement) => each.firstChild?.textContent;
   expect(items.map((each) => [textOf(each), isDisabled(each)])).toEqual([
     ['Resize', false],
-    ['Resize width', false],
-    ['Resize height', true],
+    ['Change width', false],
+    ['Change height', true],
     ['Own words', true],
     ['Of the page', false],
     ['Select separate cells', false],

@@ -52,12 +52,12 @@ export const strings = {
     datetimeFormatMismatch: { summary: 'This isn’t a date and time.' },
     nonExistingTime: { summary: 'This time doesn’t exist because the clocks change.' },
     dateToWeekdayMismatch: {
-      summary: '{date} isn’t a {weekday}.',
+      summary: 'Day {date} isn’t a {weekday}.',
       detail: 'Enter the weekday that matches the date.',
     },
     invalidISOString: {
       summary: '{isoStr} isn’t a valid date.',
-      detail: 'Only a date in the ISO 8601 form can be shown here.',
+      detail: 'Only a valid date can be shown here.',
       invalidRangeSummary: '{value} isn’t a valid {propertyName} in {isoStr}.',
     },
   },

@@ -5,5 +5,5 @@ export const strings = {
   removeEntry: 'Remove {label}',
   removeByKey: '{label}. Press Backspace to remove.',
   search: 'Search',
-  searchField: 'Search field',
+  searchField: 'Search',
 };

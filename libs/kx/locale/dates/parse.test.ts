@@ -61,7 +61,7 @@ test.each<[DateTimeOptions, readonly [string, string | null][]]>([
       ['2020-03-15', '2020-03-15'],
       ['2020-03-15T10:00', '2020-03-15T10:00:00'],
       // Invalid or unclear dates.
-      ['Tue 3/15/20', '15 isn’t a Tuesday. Enter the weekday that matches the date.'],
+      ['Tue 3/15/20', 'Day 15 isn’t a Tuesday. Enter the weekday that matches the date.'],
       ['02/30/21', '30 isn’t a valid day. The day must be between 1 and 28.'],
       ['31/04/2021', '31 isn’t a valid day. The day must be between 1 and 30.'],
       ['13/13/20', '13 isn’t a valid month. The month must be between 1 and 12.'],
