@@ -10,6 +10,9 @@ export const say = topic({
     CREATE: 'Create anyway',
     NEW_DETAILS: 'You’ve entered details that this record doesn’t have: {0}',
     ADD: 'Add',
+    OTHER_DETAILS: 'This record has other details than you’ve entered: {0}',
+    CURRENT_DETAIL: '{0} (now {1})',
+    REPLACE: 'Replace',
     FAILED: 'Couldn’t open this record. Try again.',
   },
 });

@@ -50,8 +50,11 @@ it('offers to add what the user has typed, and the existing record lacks', async
     offerNewDetails(form, 'contacts', await sampleRecord('contacts', known));
     return PageMessages.getInstance()
       .shown.peek()
-      .map(({ message }) => message);
+      .map(({ message, buttonLabel }) => `${message} ${buttonLabel}`);
   };
   expect(await offerFor({ WorkPhoneNumber: '+353215551234', MobileNumber: '+353 86 5551234' })).toEqual([]);
-  expect(await offerFor({ WorkPhoneNumber: '+353 21 555 9999' })).toEqual([expect.stringMatching(/: Phone, Mobile$/)]);
+  expect(await offerFor({ WorkPhoneNumber: null })).toEqual([expect.stringMatching(/: Phone, Mobile Add$/)]);
+  expect(await offerFor({ WorkPhoneNumber: '+353 21 555 9999' })).toEqual([
+    expect.stringMatching(/: Phone \(now \+353 21 555 9999\), Mobile Replace$/),
+  ]);
 });

@@ -18,7 +18,7 @@ const localDigits = 7;
 const toComparable = (value: unknown, isPhone: boolean) =>
   isPhone ? String(value).replace(/\D/g, '').slice(-localDigits) : String(value).trim().toLowerCase();
 
-/** Whether the user has typed something that the existing record lacks, such as a new phone number. */
+/** Whether the user has typed something that the existing record lacks, or another phone number or email address. */
 function isNewDetail({ name, rawDisplayType, isLov }: FormField, typed: model.Row, existing: model.Row): boolean {
   const [value, current] = [typed.get(name), existing.get(name)];
   if (isEmpty(value) || isLov || !texts.includes(rawDisplayType)) return false;
@@ -28,8 +28,9 @@ function isNewDetail({ name, rawDisplayType, isLov }: FormField, typed: model.Ro
 }
 
 /**
- * Offers to add the user's new details to the existing record that they have chosen instead of creating a duplicate.
- * The button opens the record's form, where the user can check them.
+ * Offers to put the user's new details into the existing record that they have chosen instead of creating a duplicate.
+ * The message contains the values that would be replaced. The button opens the record's form, where the user can check
+ * the new ones.
  */
 export function offerNewDetails({ sections, row }: RecordForm, objectName: string, existing: model.Row): void {
   const fields = sections
@@ -39,14 +40,19 @@ export function offerNewDetails({ sections, row }: RecordForm, objectName: strin
     .filter((field) => isNewDetail(field, row, existing));
   if (fields.length === 0) return;
   const enteredValues = Object.fromEntries(fields.map(({ name }) => [name, row.get(name)]));
-  const names = new Intl.ListFormat(getTextLocale(), { type: 'unit' }).format(fields.map(({ label = '' }) => label));
+  const isReplacing = fields.some(({ name }) => !isEmpty(existing.get(name)));
+  const details = fields.map(({ name, label = '' }) => {
+    const current = existing.get(name);
+    return isEmpty(current) ? label : say('possibleDuplicates.CURRENT_DETAIL', label, String(current));
+  });
+  const list = new Intl.ListFormat(getTextLocale(), { type: 'unit' }).format(details);
   const messages = PageMessages.getInstance();
   const messageId = `newDetails-${existing.getPrimaryKeyValue()}`;
   messages.show({
-    message: say('possibleDuplicates.NEW_DETAILS', names),
+    message: say(isReplacing ? 'possibleDuplicates.OTHER_DETAILS' : 'possibleDuplicates.NEW_DETAILS', list),
     messageId,
     isToastBanner: true,
-    buttonLabel: say('possibleDuplicates.ADD'),
+    buttonLabel: say(isReplacing ? 'possibleDuplicates.REPLACE' : 'possibleDuplicates.ADD'),
     callback: () => {
       messages.remove((shown) => shown.messageId === messageId);
       handleNavigation(Constants.NAVIGATION_ACTION_EDIT, objectName, existing, undefined, { enteredValues });
