@@ -92,6 +92,13 @@ test('closing an opportunity asks for a reason and sets the date, and reopening 
   });
 });
 
+test('closing an opportunity whose date was typed without a year uses the last such day', async () => {
+  const row = await find('opportunities', { StatusCode: 'OPEN' });
+  const lastWeek = new Date(Date.now() - 7 * 24 * 60 * 60 * 1000).toLocaleDateString('sv');
+  row.put('EffectiveDate', `${Number(lastWeek.slice(0, 4)) + 1}${lastWeek.slice(4)}`);
+  expect(await change(row, 'StatusCode', 'WON')).toMatchObject({ EffectiveDate: { value: lastWeek } });
+});
+
 test('an opportunity that is reopened after it was closed gets a new date, unless it stays closed', async () => {
   const row = await find('opportunities', { StatusCode: 'OPEN' });
   const yesterday = new Date(Date.now() - 24 * 60 * 60 * 1000).toLocaleDateString('sv');

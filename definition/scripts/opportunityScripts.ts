@@ -66,8 +66,9 @@ export const opportunityScripts: readonly StandardScript[] = [
     scriptId: 'opportunityChance',
     type: opportunities,
     on: ['onFieldValueChange'],
-    // Closing a deal also sets its date to today, unless the user has chosen another one. Reopening it later needs a new
-    // date. A probability that the user has typed stays until the deal is closed.
+    // Closing a deal also sets its date to today, unless the user has chosen a past one. If they have typed a day of the
+    // last weeks without a year, it has become next year's. Reopening a deal later needs a new date. A probability that
+    // the user has typed stays until the deal is closed.
     content: `${declareToDay}${declareProposals}
       const chances = ${JSON.stringify(chances)};
       const changed = context.getAttribute();
@@ -85,7 +86,11 @@ export const opportunityScripts: readonly StandardScript[] = [
           const openDate = dateBefore > today ? dateBefore : inAMonth();
           const newDate = isClosedNow ? today : isClosed ? dateBefore : openDate;
           if (canPropose('EffectiveDate', dateBefore)) propose('EffectiveDate', newDate);
-        } else if (isClosedNow && (row.isNew() ? date > today : date === dateBefore)) row.setColumn('EffectiveDate', today);
+        } else if (isClosedNow && (date > today || (!row.isNew() && date === dateBefore))) {
+          const aYearEarlier = (Number(date.slice(0, 4)) - 1) + date.slice(4);
+          const isRecent = date !== dateBefore && new Date(today) - new Date(aYearEarlier) < 60 * 24 * 60 * 60 * 1000;
+          row.setColumn('EffectiveDate', isRecent ? aYearEarlier : today);
+        }
         else if (!isClosed && dateBefore && date === today) row.setColumn('EffectiveDate', dateBefore);
       }
       // A change that the user takes back restores the probability as well.

@@ -176,13 +176,9 @@ it('reads dates without a year as the next such day if the field is about the fu
     '2026-12-15',
   ]);
   expect(read(null, 'Dec 30')).toBe('2026-12-30');
-  const readTime = (value: string) => getDateTimeConverter(() => value).parse('Dec 15, 2 PM');
-  expect(['2026-12-30T18:00:00', '2026-12-30T11:00:00'].map(readTime)).toEqual([
-    '2027-12-15T14:00:00',
-    '2026-12-15T14:00:00',
-  ]);
-  // The start of a new appointment is in the next hour, also if the user enters yesterday's.
-  expect(getDateTimeConverter(() => '2026-12-30T13:00:00').parse('29.12. 10:00')).toBe('2026-12-29T10:00:00');
+  // The start of a new appointment is in the next hour, also if the user enters a visit of the last weeks.
+  const readStart = (text: string) => getDateTimeConverter(() => '2026-12-30T13:00:00').parse(text);
+  expect(['Dec 10, 2 PM', 'Oct 10, 2 PM'].map(readStart)).toEqual(['2026-12-10T14:00:00', '2027-10-10T14:00:00']);
 });
 
 /** Ways to write 8 January 2027, and to write 14:30, by locale. */
@@ -304,8 +300,8 @@ it('reads days of the week as upcoming ones, counted from the date of the field'
         return 'error';
       }
     });
-  expect(read('2026-12-31T17:00:00', ['thu 3pm', 'thu 6pm', 'thu', 'fri 9', 'mon'])).toEqual([
-    ...['01-07T15:00', '12-31T18:00', '01-07T17:00', '01-01T09:00', '01-04T17:00'],
+  expect(read('2026-12-31T17:00:00', ['thu 3pm', 'thu 6pm', 'thu', 'wed 9', 'mon'])).toEqual([
+    ...['01-07T15:00', '12-31T18:00', '01-07T17:00', '01-06T09:00', '01-04T17:00'],
   ]);
   // From a Tuesday in three weeks, "Monday" could be the day before or six days later.
   expect(read('2027-01-19T13:00:00', ['thu 15', 'thu', 'tue 11', 'mon'])).toEqual([

@@ -21,8 +21,6 @@ const areTextsInUserLanguage = () => getTextLocale() === Config.getLocale();
 const dayLength = 24 * 60 * 60 * 1000;
 /** Older days of this year mean next year, since users plan further ahead than they report. */
 const longestReportDelay = 60 * dayLength;
-/** The same for new appointments. Most are planned, but some are entered after the visit. */
-const appointmentReportDelay = 14 * dayLength;
 
 /** Whether a field is about the future: its current value is ahead. */
 const isAhead = (value: unknown) => Date.parse(String(value)) > Date.now();
@@ -133,7 +131,7 @@ class DateFieldConverter extends TypedDateConverter {
     const value = this.getCurrentValue();
     // Most fields without a value are for dates to plan, such as the next service.
     const isPlanned = value === null || value === '' || isAhead(value);
-    const moment = readTypedMoment(text, true);
+    const moment = readTypedMoment(text, true, this.isInPast());
     return (
       moment &&
       findDay(moment, {
@@ -161,7 +159,7 @@ export const getDateConverter = (
 /** A text without a day keeps the day of the field, and a text without a time its time. */
 class DateTimeFieldConverter extends TypedDateConverter {
   protected override _read(text: string): string | undefined {
-    const moment = readTypedMoment(text, false);
+    const moment = readTypedMoment(text, false, this.isInPast());
     if (!moment) return undefined;
     const [currentDay, currentTime = this.#getUsualTime()] = this.#getCurrentValue()?.split('T') ?? [];
     const { weekday, time = currentTime, ...others } = moment;
@@ -192,8 +190,7 @@ class DateTimeFieldConverter extends TypedDateConverter {
   }
 
   #chooseYear(date: string): string {
-    const reportDelay = isAhead(this.getCurrentValue()) ? appointmentReportDelay : longestReportDelay;
-    return this.isInPast() ? chooseLastYear(date) : chooseYear(date, reportDelay);
+    return this.isInPast() ? chooseLastYear(date) : chooseYear(date, longestReportDelay);
   }
 }
 

@@ -329,12 +329,12 @@ class TypedNumbers {
 }
 
 /** Whether the numbers after a day of the week may begin with the day of the month. */
-function isUnclearWeekday(numbers: string, weekday: number): boolean {
+function isUnclearWeekday(numbers: string, weekday: number, isInPast: boolean): boolean {
   const [, first, second] = /^\D*(\d{1,2})\.?(?: (\d{1,2}).*)?[\s,]*$/.exec(numbers) ?? [];
   const now = new Date();
   const days = Array.from(
-    { length: 63 },
-    (_, index) => new Date(now.getFullYear(), now.getMonth(), now.getDate() + index - 31),
+    { length: 32 },
+    (_, index) => new Date(now.getFullYear(), now.getMonth(), now.getDate() + (isInPast ? -index : index)),
   );
   const isDate = days.some((day) => day.getDate() === Number(first) && day.getDay() === weekday);
   return first !== undefined && (second !== undefined || isDate);
@@ -342,9 +342,9 @@ function isUnclearWeekday(numbers: string, weekday: number): boolean {
 
 /**
  * Reads a date, a time or both, in the formats in which people type them. Undefined if any part of the text is unclear:
- * users can correct an error message, but may not notice a wrong year.
+ * users can correct an error message, but may not notice a wrong year. `isInPast` is true for fields about past events.
  */
-export function readTypedMoment(text: string, isDateOnly: boolean): TypedMoment | undefined {
+export function readTypedMoment(text: string, isDateOnly: boolean, isInPast: boolean): TypedMoment | undefined {
   const withoutPrepositions = unify(text).replace(/(?<!\p{L})(?:às?|a las)(?!\p{L})/giu, ' ');
   const names = extractNames(fold(withoutPrepositions));
   if (!names) return undefined;
@@ -355,7 +355,7 @@ export function readTypedMoment(text: string, isDateOnly: boolean): TypedMoment 
   const hasNamedDay = named.weekday !== undefined || named.daysFromToday !== undefined;
   const date = numbers.readDate(month) ?? (month ? undefined : numbers.readUnclearDate());
   // "Fri 8 10" and "Fri 8" may mean Friday the 8th.
-  if (!date && named.weekday !== undefined && isUnclearWeekday(marked, named.weekday)) return undefined;
+  if (!date && named.weekday !== undefined && isUnclearWeekday(marked, named.weekday, isInPast)) return undefined;
   const time = isDateOnly ? undefined : numbers.readTime();
   const hasContent = date || time || hasNamedDay;
   return numbers.isRead && hasContent ? { ...named, ...date, time } : undefined;
