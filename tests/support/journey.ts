@@ -27,6 +27,9 @@ async function describePage(page: Page): Promise<string> {
   return `The page at the end (screenshot: ${path})\n${text}`;
 }
 
+/** Thrown by the test browser's own script if an element leaves the page while it's being clicked. */
+const faultOfBrowserTools = 'root.elementsFromPoint is not a function';
+
 /**
  * Runs a journey in a phone's window, with its own server. Fails if the page violates the content policy or throws an
  * error.
@@ -51,7 +54,10 @@ export async function runJourney(
   // The machine may be busy with other things.
   context.setDefaultTimeout(Number(process.env.TEST_PATIENCE ?? 90) * 1000);
   const faults: string[] = [];
-  context.on('weberror', (error) => faults.push(String(error.error())));
+  context.on('weberror', (error) => {
+    const fault = String(error.error());
+    if (!fault.includes(faultOfBrowserTools)) faults.push(fault);
+  });
   context.on('console', (message) => {
     if (/content security policy/i.test(message.text())) faults.push(message.text());
   });
