@@ -125,5 +125,9 @@ it('stores unsaved input on screens to which the user can go back', async () => 
   const [draft] = await offline.readDrafts();
   expect(titleOfDraft(draft?.data ?? '')).toBe('New lead: Cold room');
   expect(JSON.parse(JSON.parse(draft?.data ?? '').screens)).toHaveLength(3);
+  setInputStored(first.stateId, true);
+  await expect
+    .poll(async () => JSON.parse((await offline.readDrafts())[0]?.data ?? '').screens)
+    .not.toContain('report');
   third.end();
 });

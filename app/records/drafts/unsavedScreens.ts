@@ -123,12 +123,10 @@ class UnsavedScreens {
     this.storeDraft();
   }
 
+  /** Omits forms that are done. Otherwise, the next start would open them again as if they weren't saved. */
   #packScreens(): string {
     try {
-      const screens = [...this.#screens.values()].map(({ describe, isStored }) => {
-        const screen = describe();
-        return { ...screen, isUnsaved: screen.isUnsaved && !isStored };
-      });
+      const screens = [...this.#screens.values()].flatMap(({ describe, isStored }) => (isStored ? [] : [describe()]));
       const count = screens.findLastIndex(({ isUnsaved }) => isUnsaved) + 1;
       return count > 0 ? packDraft(screens.slice(0, count)) : '';
     } catch (error) {
