@@ -17,6 +17,13 @@ import type { FoundOptions, OptionSource } from './optionSource.ts';
 /** Delay before a search, in milliseconds. Fast typing then causes only one request. */
 const DEFAULT_QUERY_DELAY = 250;
 
+/** Returns the options that match a text. Used for those that are shown if the search for more fails. */
+function findMatches(options: readonly OptionItem[], text: string): FoundOptions {
+  const part = text.toLocaleLowerCase();
+  const items = [...leavesOf(options)].filter(({ label }) => label.toLocaleLowerCase().includes(part));
+  return { items, hasMore: false };
+}
+
 /** Base class of fields with a list, from which the user chooses one or more options. */
 export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> extends ChosenValue<Options> {
   static override readonly widgetName: string = 'kxChoiceBase';
@@ -194,7 +201,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
       if (!isRenewal) dropdown.showLoading();
       const found = await this._FindOptions(text).catch((reason): FoundOptions | undefined => {
         Logger.warn('Select: Failed to fetch the options: %o', reason);
-        return isRenewal ? undefined : { items: [], hasMore: false };
+        return isRenewal ? undefined : findMatches(dropdown.results.items, text);
       });
       await whenNotPressed(dropdown.element);
       if (!isLatest()) return;

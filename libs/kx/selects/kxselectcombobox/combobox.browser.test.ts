@@ -266,7 +266,7 @@ describe('with one value', () => {
   });
 });
 
-it('shown options stay if they cannot be renewed', async () => {
+it('shown options stay if they cannot be renewed, or if the search for one more letter fails', async () => {
   const warn = vi.spyOn(Logger, 'warn').mockReturnValue();
   const provider = createProvider();
   await page.show('<kx-combobox-one label-hint="Town"></kx-combobox-one>', { options: provider });
@@ -277,6 +277,10 @@ it('shown options stay if they cannot be renewed', async () => {
   Object.assign(provider, { fetchFirst: () => ({ [Symbol.asyncIterator]: () => ({ next }) }) });
   provider.dispatchEvent(new DataProviderRefreshEvent());
   await vi.waitFor(() => expect(warn).toHaveBeenCalled());
+  await page.settle();
+  expect(shownRows()).toEqual(['Cork']);
+  await userEvent.keyboard('r');
+  await vi.waitFor(() => expect(warn).toHaveBeenCalledTimes(2));
   await page.settle();
   expect(shownRows()).toEqual(['Cork']);
 });

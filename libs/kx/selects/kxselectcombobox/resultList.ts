@@ -57,6 +57,10 @@ export class ResultList {
     });
   }
 
+  get items(): readonly OptionItem[] {
+    return this.#items;
+  }
+
   get current(): OptionItem | undefined {
     return this.#current?.item;
   }
