@@ -1475,6 +1475,9 @@ const conversations: Readonly<Record<string, string>> = {
   'tasks in Mallow > how many > and deals?': 'opportunities StatusCode equals OPEN',
   'what have we open with Kerrigan Cold Storage': 'opportunities StatusCode equals OPEN',
   'is there a plant manager at Ballymore Creamery': 'contacts Aoife Brennan',
+  // Ballymore Creamery is in Mallow, and has a finance manager.
+  'who is the plant manager at Mallow Creamery': 'contacts Siobhán Quirke',
+  'call the finance manager at Mallow Creamery': 'prompt_repeat contacts',
   "my open opportunities > who's my contact there?": 'pick_one opportunities list',
   'call Tadhg Barry in Dungarvan': 'CALL contacts Tadhg Barry',
   'tasks due this week > push the compressor quote to friday': 'edit tasks Extend the compressor quote',

@@ -299,8 +299,8 @@ async function findAnswer(
   }
   if (request.method === 'GET_ANOTHER') return handleGetAnother(request, result);
   if (request.isCreateOrEdit()) return handleCreateOrEdit(answer, request, result);
-  await joinNames(answer, request);
-  if (request.deviceAction) return handleDeviceAction({ request, answer, result });
+  const contextParams = await joinNames(answer, request);
+  if (request.deviceAction) return handleDeviceAction({ request, answer, result, contextParams });
   await findNamedOwner(request);
   await inheritOwner(answer, request);
   await inheritPeriod(answer, request);
@@ -324,7 +324,7 @@ async function findAnswer(
     if (await showLastMeeting(undefined, result, request, field)) return result;
   }
   if (isInContext) return handleContextQuery(answer, request, result);
-  const found = await processBotQueryRequestForContext({ request, answer, result });
+  const found = await processBotQueryRequestForContext({ request, answer, result, contextParams });
   // "Take Eoin off tomorrow's meeting" names the customer without a preposition.
   const isUnknown = found?.userAction?.type === BotUserActionType.PROMPT_REPEAT;
   if (isUnknown && recordName && (await findCustomerOf(request, recordName))) {

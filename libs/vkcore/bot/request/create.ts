@@ -599,11 +599,11 @@ export async function resolveParentRowForCreateOrEdit(
 ): Promise<BotQueryResult> {
   const named = request.method === 'UPDATE' && !request.child ? await findNamedRecords(answer, request) : undefined;
   if (named) return changeNamed(answer, request, result, named);
-  await joinNames(answer, request);
+  const contextParams = await joinNames(answer, request);
   await findNamedOwner(request);
   const found = request.botResource?.context
     ? await handleContextQuery(answer, request, result)
-    : await processBotQueryRequestForContext({ request, answer, result });
+    : await processBotQueryRequestForContext({ request, answer, result, contextParams });
   const rows = found?.getRows();
   if (found && rows?.rows[0] && rows.rows.length === 1) {
     log().info('Context query resulted in one rec. Will be used as new context');

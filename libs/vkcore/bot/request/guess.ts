@@ -90,53 +90,69 @@ const isPersonName = (utterance: string, name: string): boolean =>
   );
 
 /**
- * Searches for all names in "the service plan deal for Mallow" and "Tadhg Barry in Ennis", if there are such records.
- * In "move the visit to Friday with Marta", the second name isn't that of the record to change.
+ * Returns the condition for contacts of the company with exactly this name. Without it, "the finance manager at Mallow
+ * Creamery" can be that of Ballymore Creamery, which is in Mallow.
  */
-export async function joinNames(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
+async function findEmployer(name: string): Promise<readonly BotQueryParam[]> {
+  const type = (await MetadataProvider.getInstance()).findType('contacts');
+  const accountKey = type?.getRelationships().get('accounts')?.sourceKey;
+  const { rows } = await search({ resource: 'accounts', words: name, limit: MAX_NAMESAKES });
+  const companies = rows.filter((row) => isSameName(row.getPrimaryDisplayAttributeName(), name));
+  const keys = companies.map((row) => row.getPrimaryKeyValue()).join(',');
+  return accountKey && keys ? [new BotQueryParam(accountKey, companies.length > 1 ? 'in' : 'equals', keys)] : [];
+}
+
+/**
+ * Searches for all names in "the service plan deal for Mallow" and "Tadhg Barry in Ennis", if there are such records.
+ * In "move the visit to Friday with Marta", the second name isn't that of the record to change. Returns the condition for
+ * the contacts of a company that the user has named.
+ */
+export async function joinNames(answer: IBotResponse, request: BotQueryRequest): Promise<readonly BotQueryParam[]> {
   const { resource, recordName, utterance, params, method, botResource } = request;
   const end = method === 'UPDATE' ? answer.query.search(newValueStart) : -1;
   const names = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME).filter(
     // The request's utterance ends before the text of a note or message.
     ({ beginOffset }) => beginOffset < (end < 0 ? utterance.length || answer.query.length : end),
   );
-  if (!resource || !recordName || botResource?.context || names.length < 2) return;
+  if (!resource || !recordName || botResource?.context || names.length < 2) return [];
   const words = names.map(({ value }) => value).join(' ');
   const isFound = async (text: string, conditions = params) =>
     (await search({ resource, words: text, params: conditions, limit: 1 })).rows.length > 0;
-  await orElse('Failed to search for several names: ', undefined, async () => {
-    const isExact = await isFound(words);
-    // "Did we win the cold room with Lough Derg" is about that deal, even if it isn't won.
-    if (isExact || (params.length > 0 && (await isFound(words, [])))) {
-      const isList = botResource?.isSingular === false;
-      Object.assign(request, { recordName: words, params: isExact || isList ? params : [] });
-      return;
-    }
-    // In "who's the boss at Kerrigan's", only the customer is known. The answer mentions the other words.
-    // In "text Aoife the address of Kerrigan", the second name is part of the message.
-    if (request.deviceAction && (await findCustomer(recordName))) return;
+  return orElse('Failed to search for several names: ', [], async () => {
     // "The managing director of Dunmore Bakery" must not find those of other companies.
     const isOwner = ({ originalString }: FullMatch) =>
       namesOwner(utterance, originalString, ['at', 'of', 'with', 'in']);
     const company = names.find(isOwner);
+    const employer = resource === 'contacts' && company ? await findEmployer(company.originalString) : [];
+    const isExact = await isFound(words, [...params, ...employer]);
+    // "Did we win the cold room with Lough Derg" is about that deal, even if it isn't won.
+    if (isExact || (params.length > 0 && (await isFound(words, employer)))) {
+      const isList = botResource?.isSingular === false;
+      Object.assign(request, { recordName: words, params: isExact || isList ? params : [] });
+      return employer;
+    }
+    // In "who's the boss at Kerrigan's", only the customer is known. The answer mentions the other words.
+    // In "text Aoife the address of Kerrigan", the second name is part of the message.
+    if (request.deviceAction && (await findCustomer(recordName))) return [];
     if (method === 'GET' && company && (await isFound(company.originalString, []))) {
       // Calling another contact instead would be wrong.
       request.recordName = request.deviceAction ? words : company.originalString;
-      return;
+      return employer;
     }
     // "Distilleries near Limerick" must not find all distilleries.
     const place = names.find(({ originalString }) => namesOwner(utterance, originalString, ['in', 'near', 'around']));
     const hasTown = place !== undefined && ['accounts', 'contacts'].includes(resource);
     if (method === 'GET' && hasTown && (await isFound(place.originalString, []))) {
       request.recordName = words;
-      return;
+      return [];
     }
-    if (method !== 'GET' || (await isFound(recordName))) return;
+    if (method !== 'GET' || (await isFound(recordName))) return employer;
     for (const { originalString } of names) {
       if (originalString === recordName || !(await isFound(originalString, []))) continue;
       request.recordName = originalString;
-      return;
+      return [];
     }
+    return [];
   });
 }
 
