@@ -274,6 +274,36 @@ const moveContacts: UpdateOthers = ({ before, after }, find) => {
   }
 };
 
+/** Where a lead stores the address of its account, and the account's own attributes. */
+export const leadAddress: Readonly<Record<string, string>> = {
+  PrimaryContactAddress1: 'AddressLine1',
+  PrimaryContactCity: 'City',
+  PrimaryContactState: 'County',
+  PrimaryContactCountry: 'Country',
+};
+
+/** Removes the address that a lead has from this account. The lead then gets the current address of its account. */
+function renewLeadAddress(lead: JsonObject, account: JsonObject, find: FindRecords): void {
+  const names = Object.entries(leadAddress);
+  if (names.every(([name, source]) => (lead[name] ?? null) === (account[source] ?? null)))
+    find('leads')?.storeDerived(lead, Object.fromEntries(names.map(([name]) => [name, null])));
+}
+
+/** When an account moves, its leads move too, except those with an address of their own. */
+const moveLeads: UpdateOthers = ({ before, after }, find) => {
+  const account = find('accounts')?.get(String(after?.PartyId));
+  if (!before || !account || Object.values(leadAddress).every((name) => account[name] === before[name])) return;
+  for (const lead of find('leads')?.all ?? [])
+    if (lead.CustomerId === account.PartyId) renewLeadAddress(lead, before, find);
+};
+
+/** When a lead gets another account, it also gets that account's address. */
+const moveLead: UpdateOthers = ({ before, after }, find) => {
+  const lead = find('leads')?.get(String(after?.LeadId));
+  const previous = find('accounts')?.get(String(before?.CustomerId));
+  if (lead && previous && lead.CustomerId !== previous.PartyId) renewLeadAddress(lead, previous, find);
+};
+
 const allCopies = copiedValues();
 
 /** Resources that document the past. They keep the names of deleted people and companies. */
@@ -391,6 +421,7 @@ export const consequences: Readonly<Record<string, UpdateOthers>> = {
   accounts: inOrder(
     updateMainAddress('accounts'),
     moveContacts,
+    moveLeads,
     updateCopies('accounts'),
     adoptMainContact,
     recordNextStep,
@@ -402,7 +433,7 @@ export const consequences: Readonly<Record<string, UpdateOthers>> = {
     releaseMainContact,
     appointFirstContact,
   ),
-  leads: inOrder(takeReopenedLead, linkTypedParties, updateCopies('leads')),
+  leads: inOrder(takeReopenedLead, linkTypedParties, moveLead, updateCopies('leads')),
   activities(write, find) {
     addOwner(write, find);
     updateMainContactOfActivity(write, find);

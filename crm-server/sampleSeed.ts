@@ -13,7 +13,7 @@ import {
   searchEntities,
   serverReports,
 } from 'definition';
-import { consequences, logs } from './consequences.ts';
+import { consequences, leadAddress, logs } from './consequences.ts';
 import type { FindRecord, ResourceSeed } from './records.ts';
 import { isJsonObject, type Json, type JsonObject, Refusal } from './route.ts';
 import { sampleHost } from './sampleHost.ts';
@@ -61,10 +61,24 @@ function joinPhone(lead: JsonObject): string {
     .join(' ');
 }
 
+/**
+ * Returns the address of a lead's account if the user hasn't typed another one. Otherwise, the lead would be missing from
+ * the leads in that town.
+ */
+function deriveLeadAddress(lead: JsonObject, find: FindRecord): JsonObject {
+  const hasAddress = ['Address1', 'Address2', 'City', 'State', 'PostalCode'].some(
+    (part) => lead[`PrimaryContact${part}`],
+  );
+  const account = hasAddress ? undefined : find('accounts', 'PartyId', lead.CustomerId ?? null);
+  if (!account?.City) return {};
+  return Object.fromEntries(Object.entries(leadAddress).map(([name, source]) => [name, account[source] ?? null]));
+}
+
 /** Returns the phone number and the email address that the user has typed into a lead, or those of its main contact. */
 function deriveContactDetails(lead: JsonObject, find: FindRecord): JsonObject {
   const contact = find('contacts', 'PartyId', lead.PrimaryContactId ?? null);
   return {
+    ...deriveLeadAddress(lead, find),
     PrimaryContactFormattedPhoneNumber: joinPhone(lead) || contact?.WorkPhoneNumber || contact?.MobileNumber || null,
     PrimaryContactEmailAddress: lead.PrimaryContactEmailAddress ?? contact?.EmailAddress ?? null,
   };

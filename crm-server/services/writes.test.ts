@@ -173,6 +173,7 @@ test('leads belong to the customer and contact whose names the user has typed, i
   expect((await call('POST', `${recordsPath}/leads`, { Name: 'Fair', ...typed })).body).toMatchObject({
     ...parties,
     CustomerPartyName: 'Ballymore Creamery',
+    PrimaryContactCity: 'Mallow',
   });
   const { LeadId } = (await call('POST', `${recordsPath}/leads`, { Name: 'Fair' })).body;
   expect((await call('PATCH', `${recordsPath}/leads/${LeadId}`, typed)).body).toMatchObject(parties);
@@ -523,9 +524,11 @@ test('records follow when a person or company to which they refer changes, moves
       {
         [companyPath]: { City: 'Galway', GeoLocation: galway },
         [dealPath]: { GeoLocation: galway },
+        [leadPath]: { PrimaryContactCity: 'Galway' },
         [`contacts/${ada.PartyId}`]: { GeoLocation: galway },
       },
     ],
+    ['PATCH', leadPath, { CustomerId: other.PartyId }, { [leadPath]: { PrimaryContactCity: null } }],
     ['PATCH', `contacts/${ada.PartyId}`, { AccountPartyId: other.PartyId }, { [companyPath]: noMainContact }],
     [
       'DELETE',
