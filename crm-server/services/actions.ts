@@ -1,10 +1,9 @@
 import { findConversionRate } from 'definition';
-import { findByName } from '../findByName.ts';
+import { findByName, toPlainName } from '../findByName.ts';
 import { pick } from '../query/fields.ts';
 import type { Records } from '../records.ts';
 import { type CrmRequest, isJsonObject, type Json, type JsonObject, Refusal, type Route } from '../route.ts';
 import type { State, User } from '../state.ts';
-import { foldText } from '../toPlainMarks.ts';
 import { resourceOf } from './businessObjects.ts';
 import { userOf } from './signedInUser.ts';
 
@@ -14,34 +13,16 @@ const identifyingAttributes = /^(OrganizationName|.*EmailAddress|.*(Phone|Mobile
 /** Parts of a name, which identify a person only together: too many people share one of them. */
 const firstOrLastName = /^(Person)?(First|Last)Name$/;
 
-/** Returns a value without the accents and apostrophes that users may leave out. */
-const toWord = (value: Json | undefined) =>
-  foldText(String(value ?? ''))
-    .replace(/'/g, '')
-    .trim()
-    .toLowerCase();
-
-/** Legal forms that users leave out of a company's name. */
-const legalForm = /[\s,]+(?:ltd|limited|plc|llc|inc|corp|dac|clg|gmbh|ag|kg|s\.?a|b\.?v)\.?$/;
-
-/** Returns a company's name without its legal form, spaces and hyphens, and with "and" for "&". */
-const toPlainCompany = (name: string) =>
-  name
-    .replace(legalForm, '')
-    .replace(/&/g, 'and')
-    .replace(/[\s.-]/g, '');
-
 /** Returns a value as it's compared with others. Phone numbers are compared without the prefix. */
 function toComparable(name: string, value: Json | undefined): string {
-  const word = toWord(value);
-  if (name === 'OrganizationName') return toPlainCompany(word);
+  const word = toPlainName(name, value);
   return (/Number$/.test(name) && word.replace(/\D/g, '').slice(-7)) || word;
 }
 
 /** Returns records that share identifying attributes with the given one, the most similar first. */
 function findDuplicates(records: Records, body: JsonObject): JsonObject {
   const [newRecord = {}] = Object.values(body).filter(isJsonObject);
-  const names = Object.keys(newRecord).filter((name) => toWord(newRecord[name]) !== '');
+  const names = Object.keys(newRecord).filter((name) => toPlainName(name, newRecord[name]) !== '');
   const identifyingGroups = [
     ...names.filter((name) => identifyingAttributes.test(name)).map((name) => [name]),
     names.filter((name) => firstOrLastName.test(name)),
@@ -66,7 +47,7 @@ function findDuplicates(records: Records, body: JsonObject): JsonObject {
 function runCustomAction(records: Records, { parameters }: JsonObject, changes: JsonObject = {}): JsonObject {
   const parameterObjects = Array.isArray(parameters) ? parameters.filter(isJsonObject) : [];
   const values = Object.fromEntries(parameterObjects.flatMap((parameter) => Object.entries(parameter)));
-  const keyName = Object.keys(values).find((name) => toWord(name) === toWord(records.keyName)) ?? '';
+  const keyName = Object.keys(values).find((name) => name.toLowerCase() === records.keyName.toLowerCase()) ?? '';
   const { [keyName]: key, ...others } = values;
   const record = records.get(String(key));
   if (!record) throw new Refusal(404, `There is no record ${key}`);

@@ -168,7 +168,7 @@ test('opening a rejected lead again makes the user its owner', async () => {
 test('leads belong to the customer and contact whose names the user has typed, if exactly one has that name', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const [customer] = seed.resources.accounts?.records ?? [];
-  const typed = { CustomerPartyName: 'ballymore creamery', PrimaryContactPartyName: customer?.PrimaryContactName };
+  const typed = { CustomerPartyName: 'ballymore creamery ltd.', PrimaryContactPartyName: customer?.PrimaryContactName };
   const parties = { CustomerId: customer?.PartyId, PrimaryContactId: customer?.PrimaryContactPartyId };
   expect((await call('POST', `${recordsPath}/leads`, { Name: 'Fair', ...typed })).body).toMatchObject({
     ...parties,
