@@ -4,6 +4,7 @@ import { say } from '../../i18n/duplicates.ts';
 import { getTextLocale } from '../../i18n/textLocale.ts';
 import type { FormField } from '../../layout/layoutField.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { getParentRecordName } from '../../navigation/recordFacts.ts';
 import { formFieldsOf, isInline } from '../../records/form/formSections.ts';
 import type { RecordForm } from '../../records/form/recordForm.ts';
 import { isEmpty } from '../../templates/record.ts';
@@ -46,10 +47,12 @@ export function offerNewDetails({ sections, row }: RecordForm, objectName: strin
     return isEmpty(current) ? label : say('possibleDuplicates.CURRENT_DETAIL', label, String(current));
   });
   const list = new Intl.ListFormat(getTextLocale(), { type: 'unit' }).format(details);
+  const text = isReplacing ? 'possibleDuplicates.OTHER_DETAILS' : 'possibleDuplicates.NEW_DETAILS';
   const messages = PageMessages.getInstance();
   const messageId = `newDetails-${existing.getPrimaryKeyValue()}`;
   messages.show({
-    message: say(isReplacing ? 'possibleDuplicates.OTHER_DETAILS' : 'possibleDuplicates.NEW_DETAILS', list),
+    // The message may still be visible on other screens.
+    message: say(text, list, getParentRecordName(existing)),
     messageId,
     isToastBanner: true,
     buttonLabel: say(isReplacing ? 'possibleDuplicates.REPLACE' : 'possibleDuplicates.ADD'),
