@@ -16,7 +16,7 @@ test(
       await list.waitForTitles();
       await page.getByRole('button', { name: /^Create/ }).press('Enter');
       await page.locator('#edit-view').getByRole('button', { name: 'Save' }).waitFor();
-      await press('Tab', 'Tab');
+      // The cursor is in the first field.
       await waitForFocus('textbox', 'Name');
       await page.keyboard.type('Ice for the quay');
       await press('Tab', 'Enter');

@@ -2,7 +2,7 @@ import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import 'kxs/kxdatetimepicker';
 import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
-import { describe, expect, it, vi } from 'vitest';
+import { afterEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { bodyOf, type Grid, NumberSource, scroll, showGrid, textAt } from './datagrid.testing.ts';
 
@@ -22,6 +22,8 @@ class SlowSource extends NumberSource {
     });
   }
 }
+
+afterEach(() => document.getElementById('__kx_messaging_popup_pool')?.remove());
 
 const sortable = {
   row: { style: 'width: 60px; height: 30px' },

@@ -264,7 +264,8 @@ it('Enter chooses the marked row after it has moved out of view', async () => {
   await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
   await userEvent.keyboard('{ArrowDown}{ArrowDown}');
   source.value = [...source.value.slice(2), ...source.value.slice(0, 2)];
-  await vi.waitFor(() => expect(textsOf(rows())).toContain('Row 1'));
+  // The list has scrolled to the end.
+  await vi.waitFor(() => expect(textsOf(rows()).at(-1)).toBe('Row 1'));
   await userEvent.keyboard('{Enter}');
   expect([...(field.value ?? [])]).toEqual(['Row 1']);
 });
