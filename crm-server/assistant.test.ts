@@ -458,7 +458,7 @@ test.each([
   ["I'm after losing the cold room deal", 'Change the status of the cold room deal to lost'],
   ['drop the price on the cold room to thirty nine', 'Change the price of the cold room to 39'],
   ['who called me today', 'call reports today'],
-  // Somebody else can be late.
+  // "He" can be somebody else than the recipient.
   ["tell Mary she's late", "Text Mary saying she's late"],
   ["I need to leave early tomorrow what's my last meeting", "what's my last meeting tomorrow"],
   ['I need to know when my next meeting is', 'when is my next meeting'],

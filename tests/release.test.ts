@@ -9,6 +9,14 @@ import { runJourney } from './support/journey.ts';
 import { journeyTimeout, withList } from './support/listPage.ts';
 import { acceptLicence, signIn, waitForGreeting } from './support/signIn.ts';
 
+/** Copies the built app into a folder that the test may change. */
+async function copySite(): Promise<string> {
+  const site = await mkdtemp(join(tmpdir(), 'corvane-site-'));
+  onTestFinished(() => rm(site, { recursive: true }));
+  await cp(inject('site'), site, { recursive: true });
+  return site;
+}
+
 test('an app that was opened once can start offline', () =>
   runJourney(
     async ({ page, context }) => {
@@ -126,9 +134,7 @@ test('a file that was truncated once is downloaded again, instead of read from t
 });
 
 test('a new release is used from the next start, and a running app keeps the previous one', async () => {
-  const site = await mkdtemp(join(tmpdir(), 'corvane-site-'));
-  onTestFinished(() => rm(site, { recursive: true }));
-  await cp(inject('site'), site, { recursive: true });
+  const site = await copySite();
   await runJourney(
     async ({ page }) => {
       await page.goto('/');
@@ -152,9 +158,7 @@ test('a new release is used from the next start, and a running app keeps the pre
 });
 
 test('the login reloads once the user types if the server has another release without the files of this one', async () => {
-  const site = await mkdtemp(join(tmpdir(), 'corvane-site-'));
-  onTestFinished(() => rm(site, { recursive: true }));
-  await cp(inject('site'), site, { recursive: true });
+  const site = await copySite();
   await runJourney(
     async ({ page }) => {
       await page.goto('/');

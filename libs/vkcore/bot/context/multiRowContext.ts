@@ -113,8 +113,8 @@ export class BotMultiRowContextHandler {
   }
 
   /**
-   * Makes records that the user has created one after the other a list, so that "cancel the first one" doesn't mean the last one.
-   * Call this before the new record becomes the context.
+   * Makes a list of records that the user has created one after the other, so that "cancel the first one" doesn't mean
+   * the last one. Call this before the new record becomes the context.
    */
   listCreated(response: BotQueryResult, request: BotQueryRequest): void {
     const { lastSaved, isFresh } = BotContextManager.getInstance();

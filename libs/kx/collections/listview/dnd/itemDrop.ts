@@ -15,7 +15,7 @@ interface Place {
   readonly position?: DropPosition;
 }
 
-/** What the user pointed at when the place of the drop was chosen. */
+/** Position of the pointer and the list when the place of the drop was chosen. */
 interface Aim {
   readonly x: number;
   readonly y: number;
