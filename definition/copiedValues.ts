@@ -26,28 +26,14 @@ export const copiedValues = (): readonly CopiedValue[] => [
     // All other types are views of the same records.
     .filter(({ name, resource }) => name === resource.name)
     .flatMap(({ resource, related }) =>
-      related.flatMap(({ name, sourceKey, targetKey, title }) =>
-        title ? [copy(resource.name, sourceKey, title[0], { resource: name, key: targetKey, name: title[1] })] : [],
+      related.flatMap(({ name, sourceKey, targetKey, title, also = [] }) =>
+        (title ? [title, ...also] : also).map(([here, there]) =>
+          copy(resource.name, sourceKey, here, { resource: name, key: targetKey, name: there }),
+        ),
       ),
     ),
-  copy('accounts', 'PrimaryContactPartyId', 'PrimaryContactEmail', contact('EmailAddress')),
-  copy('opportunities', 'OpportunityContact.PERPartyId', 'AccountName', contact('AccountName')),
-  copy('opportunities', 'OpportunityContact.PERPartyId', 'PhoneNumber', contact('WorkPhoneNumber')),
-  copy('opportunities', 'OpportunityContact.PERPartyId', 'MobileNumber', contact('MobileNumber')),
-  copy('opportunities', 'OpportunityContact.PERPartyId', 'EmailAddress', contact('EmailAddress')),
-  copy('opportunities', 'OpportunityContact.PERPartyId', 'DoNotContactFlag', contact('DoNotContactFlag')),
-  copy('activities', 'ActivityContact.ContactId', 'ContactAccountName', contact('AccountName')),
-  copy('activities', 'ActivityContact.ContactId', 'ContactEmail', contact('EmailAddress')),
-  copy('activities', 'ActivityContact.ContactId', 'ContactPhoneNumber', contact('WorkPhoneNumber')),
-  copy('activities', 'ActivityContact.ContactId', 'ContactMobileNumber', contact('MobileNumber')),
-  copy('activities', 'ActivityContact.ContactId', 'DoNotContactFlag', contact('DoNotContactFlag')),
   copy('activities', 'CallReportId', 'CallReportName', { resource: 'activities', key: 'ActivityId', name: 'Subject' }),
   copy('leads', 'PrimaryContactId', 'ContactDoNotContactFlag', contact('DoNotContactFlag')),
-  copy('activities', 'ActivityAssignee.AssigneeId', 'PrimaryEmail', {
-    resource: 'resources',
-    key: 'PartyId',
-    name: 'EmailAddress',
-  }),
   ...callValues.map((name) =>
     copy('wrapUps', 'InteractionId', name, { resource: 'interactions', key: 'InteractionId', name }),
   ),

@@ -227,3 +227,50 @@ test('a changed status clears its reason, and asks for another one, also offline
     );
   }),
 );
+
+test("offline, a deal's new main contact has a phone number, and gets the next appointment", journeyTimeout, () =>
+  withList(async (list, { page, server, context }) => {
+    const [deal, person] = ['Compressor exchange, store 3', 'Lucia Ferreira'];
+    const add = (section: string) =>
+      recordPage(page)
+        .locator('.vkm-strip')
+        .filter({ has: page.getByRole('heading', { name: section }) })
+        .getByRole('button', { name: 'Add', exact: true })
+        .click();
+    const openPicker = async () => {
+      await add('Contacts');
+      await page.locator('.vkm-modal:visible').getByText('Choose from a list').click();
+      await page.locator('#picker-view').getByText(person, { exact: true }).waitFor();
+    };
+    await list.open('Opportunities');
+    await list.search('compressor');
+    await list.card(deal).locator('.card-primary-item').click();
+    // Loads the screens while online, because this page doesn't cache the app.
+    await openPicker();
+    await list.press('Back');
+    await add('Appointments');
+    await field(page, 'Subject').waitFor();
+    await list.press('Back');
+
+    await list.goOffline();
+    await openPicker();
+    await page.locator('#picker-view').getByText(person, { exact: true }).click();
+    await page.locator('#picker-view').getByRole('button', { name: /^Add/ }).click();
+    const card = recordPage(page).locator('.card').filter({ hasText: person });
+    await card.locator('.card-action-container a').first().waitFor();
+    await card.locator('.card-contextual-actions').click();
+    await page.locator('.vkm-modal:visible').getByText('Make main contact', { exact: true }).click();
+    await recordPage(page).getByRole('button', { name: 'Main contact', exact: true }).getByText(person).waitFor();
+    await add('Appointments');
+    await form(page).getByText(person, { exact: true }).waitFor();
+    await field(page, 'Subject').fill('Meet Lucia');
+    await save(list, page);
+    await context.setOffline(false);
+    await expect
+      .poll(() => readRecord(server, 'activities', "Subject='Meet Lucia'"))
+      .toMatchObject({ PrimaryContactName: person });
+    expect(await readRecord(server, 'opportunities', `Name='${deal}'`)).toMatchObject({
+      PrimaryContactPartyName: person,
+    });
+  }),
+);

@@ -25,12 +25,15 @@ async function save(
   change: Change,
   onStored?: StoredListener,
 ): Promise<boolean> {
+  const earlierChanges = new Set(Object.keys(row.getChanges()));
   const names = change();
   try {
     await state.store.dispatch(actions.commitRow(key, request, row, onStored));
     return true;
   } catch {
-    row.revert(names);
+    // The company's scripts may have changed other fields.
+    const otherNames = Object.keys(row.getChanges()).filter((name) => !earlierChanges.has(name));
+    row.revert([...names, ...otherNames]);
     return false;
   }
 }

@@ -71,10 +71,10 @@ function pictureOf({ resource, card }: ObjectType): readonly Field[] {
   return [{ name: pictures.key, selectedDisplayType: 'avatar', rendered: true, props }];
 }
 
-const keysOf = ({ sourceKey, targetKey, title, also }: Relation) => [
+const keysOf = ({ sourceKey, targetKey, title, also = [] }: Relation) => [
   // Removes the name of the child collection from keys such as "OpportunityContact.PERPartyId".
   { sourceKey: sourceKey.replace(/^.*\./, ''), targetKey },
-  ...[title, also].flatMap((pair) => (pair ? [{ sourceKey: pair[0], targetKey: pair[1] }] : [])),
+  ...(title ? [title, ...also] : also).map(([here, there]) => ({ sourceKey: here, targetKey: there })),
 ];
 
 /**

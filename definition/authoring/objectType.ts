@@ -27,8 +27,8 @@ export interface Relation {
   readonly targetKey: string;
   /** Attribute that shows the name of the other record, and the other record's attribute from which it's copied. */
   readonly title?: readonly [here: string, there: string];
-  /** Another attribute that is copied from the other record when the user picks it. */
-  readonly also?: readonly [here: string, there: string];
+  /** Other attributes that are copied from the other record. */
+  readonly also?: readonly (readonly [here: string, there: string])[];
   /** Title of the section with the related records, if the type's label would be too broad. */
   readonly label?: string;
 }
@@ -48,14 +48,14 @@ export const belongsTo = (
   sourceKey: string,
   targetKey: string,
   title?: Relation['title'],
-  also?: Relation['also'],
+  ...also: NonNullable<Relation['also']>
 ): Relation => ({
   name,
   type: 'm21',
   sourceKey,
   targetKey,
   ...(title && { title }),
-  ...(also && { also }),
+  also,
 });
 
 /**
@@ -67,12 +67,14 @@ export const manyToMany = (
   sourceKey: string,
   targetKey: string,
   title: NonNullable<Relation['title']>,
+  ...also: NonNullable<Relation['also']>
 ): Relation => ({
   name,
   type: 'm2m',
   sourceKey,
   targetKey,
   title,
+  also,
 });
 
 /** Object type of the app. It contains the records of a resource, or only those that match `only`. */

@@ -145,8 +145,24 @@ export const activityRecords = resource('activities', {
 export const activityRelations = [
   // If there are two relations to the same type, the core uses the last one. This must be the primary contact, not the
   // participants.
-  manyToMany('contacts', 'ActivityContact.ContactId', 'PartyId', ['ContactName', 'ContactName']),
-  manyToMany('resources', 'ActivityAssignee.AssigneeId', 'PartyId', ['AssigneeName', 'PartyName']),
+  manyToMany(
+    'contacts',
+    'ActivityContact.ContactId',
+    'PartyId',
+    ['ContactName', 'ContactName'],
+    ['ContactAccountName', 'AccountName'],
+    ['ContactPhoneNumber', 'WorkPhoneNumber'],
+    ['ContactMobileNumber', 'MobileNumber'],
+    ['ContactEmail', 'EmailAddress'],
+    ['DoNotContactFlag', 'DoNotContactFlag'],
+  ),
+  manyToMany(
+    'resources',
+    'ActivityAssignee.AssigneeId',
+    'PartyId',
+    ['AssigneeName', 'PartyName'],
+    ['PrimaryEmail', 'EmailAddress'],
+  ),
   belongsTo('accounts', 'AccountId', 'PartyId', ['AccountName', 'OrganizationName']),
   belongsTo('contacts', 'PrimaryContactId', 'PartyId', ['PrimaryContactName', 'ContactName']),
   belongsTo('opportunities', 'OpportunityId', 'OptyId', ['OpportunityName', 'Name']),

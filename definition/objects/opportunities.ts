@@ -169,7 +169,17 @@ export const opportunities = objectType(
     related: [
       belongsTo('accounts', 'TargetPartyId', 'PartyId', ['TargetPartyName', 'OrganizationName']),
       belongsTo('contacts', 'PrimaryContactId', 'PartyId', ['PrimaryContactPartyName', 'ContactName']),
-      manyToMany('contacts', 'OpportunityContact.PERPartyId', 'PartyId', ['PartyName', 'ContactName']),
+      manyToMany(
+        'contacts',
+        'OpportunityContact.PERPartyId',
+        'PartyId',
+        ['PartyName', 'ContactName'],
+        ['AccountName', 'AccountName'],
+        ['PhoneNumber', 'WorkPhoneNumber'],
+        ['MobileNumber', 'MobileNumber'],
+        ['EmailAddress', 'EmailAddress'],
+        ['DoNotContactFlag', 'DoNotContactFlag'],
+      ),
       manyToMany('leads', 'OpportunityLead.LeadNumber', 'LeadNumber', ['LeadName', 'Name']),
       hasMany('tasks', 'OptyId', 'OpportunityId'),
       hasMany('appointments', 'OptyId', 'OpportunityId'),

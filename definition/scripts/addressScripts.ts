@@ -1,3 +1,4 @@
+import { accounts } from '../objects/accounts.ts';
 import { contacts } from '../objects/contacts.ts';
 import type { StandardScript } from './standardScript.ts';
 
@@ -18,7 +19,25 @@ const findAddress = `
   const own = addressesOf(row);
   const copyAt = main ? own.findIndex((address) => parts.every((part) => (address[part] ?? '') === (main[part] ?? ''))) : -1;`;
 
+const copyMainAddress = (
+  type: typeof accounts | typeof contacts,
+  copies: Readonly<Record<string, string>>,
+): StandardScript => ({
+  scriptId: `${type.name}-mainAddress`,
+  type,
+  on: ['beforeSave'],
+  content: `
+    const [before, addresses] = [row.getOriginalValues()?.Address, row.getColumn('Address')].map((list) => list?.items ?? []);
+    const findMain = (list) => list.find(({ PrimaryFlag }) => PrimaryFlag) ?? list[0];
+    const [previous, main] = [before, addresses].map(findMain);
+    for (const [name, part] of ${JSON.stringify(Object.entries(copies))})
+      if ((previous?.[part] ?? null) !== (main?.[part] ?? null)) row.setColumn(name, main?.[part] ?? null);`,
+});
+
 export const addressScripts: readonly StandardScript[] = [
+  // The server copies the main address to its record. Offline, lists and pages need the new town immediately.
+  copyMainAddress(accounts, { AddressLine1: 'Address1', City: 'City', County: 'State', Country: 'Country' }),
+  copyMainAddress(contacts, { City: 'City' }),
   {
     scriptId: 'copyAccountAddress',
     type: contacts,

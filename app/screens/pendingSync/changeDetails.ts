@@ -127,6 +127,8 @@ function describeChanges(write: QueuedWrite): readonly string[] {
     }
     if (!('change' in change)) return [];
     const attribute = type?.attributes.get(name);
+    // Scripts also change values that only the server writes, such as the copied town of a main address.
+    if (attribute?.updatable === false) return [];
     // If the company has removed the field, the queued change still has its label.
     return (attribute ? attribute.label : write.editableFields?.[name]) ?? [];
   });

@@ -96,8 +96,8 @@ test('describes updates by the changed fields, and phone calls by their customer
   const cases: readonly (readonly [Partial<QueuedWrite>, string])[] = [
     [{ modifiedPayload: { OwnerPartyId: set(1), OwnerName: set('Maeve'), NextStep: set('Call') } }, 'Owner, Next step'],
     [
-      { modifiedPayload: { URL: set(''), Type: set(''), City: set(''), County: set(''), Country: set('') } },
-      'Website, Type, Town and 2 more',
+      { modifiedPayload: { URL: set(''), Type: set(''), NextStep: set(''), IndustryCode: set(''), City: set('') } },
+      'Website, Type, Next step and 1 more',
     ],
     [
       {
