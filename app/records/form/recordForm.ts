@@ -237,7 +237,7 @@ export class RecordForm {
     if (sections.length === 0) throw new Error(`No form of ${request.objectName} matches this record`);
     batch(() => {
       this.#dropOverwrittenChanges();
-      const record = childName ? { currentValues: values } : row;
+      const record = childName ? { currentValues: values, parent: row } : row;
       const { lov } = state.store.getState();
       populateRowDataIntoEditTemplates(sections, record, lov, request.objectName, childName);
       for (const section of sections) {

@@ -1,4 +1,5 @@
 import { batch, Observable, observable, observableArray, unwrap } from 'kxs/kxobservable';
+import type { model } from 'vkcore';
 import { evaluateExpression } from '../../layout/expressions.ts';
 import type { Changeable, FormField, FormFieldProps, LayoutField } from '../../layout/layoutField.ts';
 import type { FieldSetTemplate, InlineChildSection } from '../../layout/layoutTemplate.ts';
@@ -131,10 +132,13 @@ function fillInlineChild({ child, items }: InlineChildSection, source: FieldSour
 export const slicesOf = (slices: AllLovs, objectType: string): LovSlices | undefined =>
   objectType === 'wrapUps' ? { ...slices.wrapUps, ...slices.interactions } : slices[objectType];
 
-/** Fills a form with a record. If `childName` is set, the record is an item of that child collection. */
+/**
+ * Fills a form with a record. If `childName` is set, the record is an item of that child collection, and `parent` is the
+ * record that contains it.
+ */
 export function populateRowDataIntoEditTemplates(
   sections: readonly FieldSetTemplate[],
-  record: ShownRecord | undefined,
+  record: (ShownRecord & { readonly parent?: model.Row }) | undefined,
   slices: AllLovs,
   objectType: string,
   childName?: string,
@@ -142,7 +146,8 @@ export function populateRowDataIntoEditTemplates(
   if (!record) return;
   const row = rowOf(record);
   const lovs = new ListsOfValues(slicesOf(slices, objectType));
-  const source = { objectType, values: readWholeDays(objectType, record.currentValues), lovs, row, childName };
+  const values = readWholeDays(objectType, record.currentValues);
+  const source = { objectType, values, lovs, row: row ?? record.parent, childName };
   const fill = (section: FieldSetTemplate) => {
     if (section.kind === 'collection') for (const field of section.items) fillFormField(field, source);
     else if (section.kind === 'inlineChild') fillInlineChild(section, source);

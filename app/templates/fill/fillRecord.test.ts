@@ -88,6 +88,12 @@ it("shows amounts of child items in the record's currency, unless the items have
     return textOf(amount);
   });
   expect(pages).toEqual(['$5', '£5']);
+  const forms = items.map((currentValues) => {
+    const amount = makeAmount();
+    populateRowDataIntoEditTemplates([section(amount)], { currentValues, parent: row }, {}, 'accounts', 'Note');
+    return amount.currency;
+  });
+  expect(forms, 'forms accept the sign of this currency').toEqual(['USD', 'GBP']);
 });
 
 it('fills the remaining sections when one of them fails', async () => {
