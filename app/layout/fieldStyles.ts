@@ -22,6 +22,8 @@ export interface FieldStyle extends FieldReplacements {
   readonly freeFormPicker?: boolean;
   /** True if the date is hardly ever in the future, or an expression that is true for such records. */
   readonly pastWhen?: true | string;
+  /** For the end of an appointment: the attribute with its start. */
+  readonly startField?: string;
   /** True if lists group their records by this field. */
   readonly bucketize?: boolean;
   readonly styles?: readonly ConditionalStyle[];
@@ -35,9 +37,12 @@ const fieldStyles: Readonly<Record<string, Readonly<Record<string, FieldStyle>>>
     // The server adds up the amounts in the company's currency, whatever the account's own currency is.
     SumOfOpenOpportunitiesRevenue: { currencyField: '' },
   },
-  appointments: { ActivityStartDate: { bucketize: true } },
+  appointments: { ActivityStartDate: { bucketize: true }, ActivityEndDate: { startField: 'ActivityStartDate' } },
   assets: { InstalledDate: { pastWhen: true } },
-  callReports: { ActivityStartDate: { bucketize: true, pastWhen: true }, ActivityEndDate: { pastWhen: true } },
+  callReports: {
+    ActivityStartDate: { bucketize: true, pastWhen: true },
+    ActivityEndDate: { pastWhen: true, startField: 'ActivityStartDate' },
+  },
   conversationMessages: { SentDate: { pastWhen: true } },
   interactions: { StartTime: { pastWhen: true } },
   leads: {

@@ -137,6 +137,10 @@ export interface FieldPlan extends ListPlan, FieldReplacements, PickerPlan {
   readonly pastWhen?: true | string;
   /** The result of `pastWhen` for the record in a form. */
   isInPast?: boolean;
+  /** For the end of an appointment: the attribute with its start. */
+  readonly startField?: string;
+  /** Returns the value of `startField` for the record in a form. */
+  getStart?: () => unknown;
   /** True if the value comes from related records, which arrive later. */
   readonly isM2MRelatedObjectField?: true;
 }

@@ -232,6 +232,30 @@ it.each(Object.entries(spellings))(
   },
 );
 
+it.each([
+  ['en-IE', '17:45', '6.30', '31T18:30'],
+  ['en-IE', '17:45', 'today 6.30', '31T18:30'],
+  ['en-IE', '16:00', '4', '31T16:00'],
+  ['en-IE', '09:00', '4', '31T16:00'],
+  ['en-US', '22:00', '1', '01T01:00'],
+  ['en-US', '17:45', '6:30 am', '31T06:30'],
+  ['de', '17:45', '6.30', '31T06:30'],
+  ['de', '22:00', '1.30', '01T01:30'],
+  ['de', '17:45', 'heute 18.30', '31T18:30'],
+])(
+  'in the locale "%s", an appointment that starts at %s and ends at "%s" ends at %s',
+  async (locale, start, text, end) => {
+    vi.useFakeTimers({ now: new Date('2026-12-31T08:00:00'), toFake: ['Date'] });
+    await useLocale(locale);
+    const converter = getDateTimeConverter(
+      () => '2026-12-31T23:00:00',
+      undefined,
+      () => `2026-12-31T${start}:00`,
+    );
+    expect(converter.parse(text)?.slice(8, 16)).toBe(end);
+  },
+);
+
 it('reads names of days', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-30T12:00:00Z'), toFake: ['Date'] });
   const read = (...texts: readonly string[]) => texts.map((text) => getDateConverter().parse(text));

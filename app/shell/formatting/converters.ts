@@ -156,16 +156,37 @@ export const getDateConverter = (
 ): IntlDateTimeConverter =>
   new DateFieldConverter(areTextsInUserLanguage() ? { dateStyle: 'long' } : numericDate, getCurrentValue, isInPast);
 
+/** Returns a moment as a local time. Undefined if the field is empty. */
+function toLocalTime(value: unknown): string | undefined {
+  const moment = typeof value === 'string' ? toMoment(value) : undefined;
+  return moment && !Number.isNaN(moment.getTime()) ? toLocalIso(moment) : undefined;
+}
+
+const toTime = (localTime: string) => localTime.slice('yyyy-mm-ddT'.length);
+const toMinutes = (time: string) => Number(time.slice(0, 2)) * 60 + Number(time.slice(3, 5));
+/** In minutes. */
+const halfDay = 12 * 60;
+
 /** A text without a day keeps the day of the field, and a text without a time its time. */
 class DateTimeFieldConverter extends TypedDateConverter {
+  constructor(
+    options: ConverterOptions,
+    getCurrentValue: () => unknown,
+    isInPast: () => boolean,
+    private readonly getStart: () => unknown,
+  ) {
+    super(options, getCurrentValue, isInPast);
+  }
+
   protected override _read(text: string): string | undefined {
     const moment = readTypedMoment(text, false, this.isInPast());
     if (!moment) return undefined;
-    const [currentDay, currentTime = this.#getUsualTime()] = this.#getCurrentValue()?.split('T') ?? [];
+    const [currentDay, currentTime = this.#getUsualTime()] = toLocalTime(this.getCurrentValue())?.split('T') ?? [];
     const { weekday, time = currentTime, ...others } = moment;
-    const on = (day: string | undefined) => day && `${day}T${time.slice(0, 'hh:mm'.length)}:00`;
+    const on = (day: string | undefined) =>
+      day && (this.#findEnd(moment, day) ?? `${day}T${time.slice(0, 'hh:mm'.length)}:00`);
     const hasDate = others.month !== undefined || others.daysFromToday !== undefined;
-    if (!hasDate && weekday === undefined) return on(currentDay);
+    if (!hasDate && weekday === undefined) return this.#findEnd(moment, undefined) ?? on(currentDay);
     // "Tuesday 11" changes only the time if the field already has a Tuesday, but doesn't plan anything for the past.
     const onCurrentDay = on(currentDay);
     const hasPassed = isAhead(this.getCurrentValue()) && !isAhead(onCurrentDay);
@@ -175,18 +196,26 @@ class DateTimeFieldConverter extends TypedDateConverter {
     return on(findDay(moment, { currentDay, isInPast, chooseYear: (date) => this.#chooseYear(date) }));
   }
 
-  /** Returns the value of the field as a local time. Undefined if the field is empty. */
-  #getCurrentValue(): string | undefined {
-    const value = this.getCurrentValue();
-    const moment = typeof value === 'string' ? toMoment(value) : undefined;
-    return moment && !Number.isNaN(moment.getTime()) ? toLocalIso(moment) : undefined;
+  /**
+   * Returns the first such time after the start, if the field is the end of an appointment: after 17:45, "6.30" means
+   * 18:30. Undefined if the appointment would be longer than half a day, or end on another day than `typedDay`.
+   */
+  #findEnd({ time, isHalfOpen }: TypedMoment, typedDay: string | undefined): string | undefined {
+    const [start, currentEnd] = [this.getStart(), this.getCurrentValue()].map(toLocalTime);
+    if (!start || !time) return undefined;
+    const end = toMoment(start);
+    const isLong = Date.parse(currentEnd ?? start) - end.getTime() >= dayLength;
+    const length = (toMinutes(time) - toMinutes(toTime(start)) + 2 * halfDay) % (isHalfOpen ? halfDay : 2 * halfDay);
+    if (length >= halfDay || (isLong && !typedDay)) return undefined;
+    end.setMinutes(end.getMinutes() + length);
+    return !typedDay || toDay(end) === typedDay ? toLocalIso(end) : undefined;
   }
 
   /** Returns the next full hour, or the last one for past events. */
   #getUsualTime(): string {
     const hour = new Date();
     hour.setMinutes(this.isInPast() ? 0 : 60, 0, 0);
-    return toLocalIso(hour).slice('yyyy-mm-ddT'.length);
+    return toTime(toLocalIso(hour));
   }
 
   #chooseYear(date: string): string {
@@ -194,10 +223,14 @@ class DateTimeFieldConverter extends TypedDateConverter {
   }
 }
 
-/** Its values are local times without a time zone. The parameters are the same as those of `getDateConverter`. */
+/**
+ * Its values are local times without a time zone. If the field is the end of an appointment, `getStart` returns its start.
+ * The other parameters are the same as those of `getDateConverter`.
+ */
 export function getDateTimeConverter(
   getCurrentValue: () => unknown = () => undefined,
   isInPast: () => boolean = never,
+  getStart: () => unknown = () => undefined,
 ): IntlDateTimeConverter {
   const hourCycle = readHourCycle();
   const format = {
@@ -208,7 +241,7 @@ export function getDateTimeConverter(
     isoStrFormat: 'local',
     ...(hourCycle && { hourCycle }),
   } as const;
-  return new DateTimeFieldConverter(format, getCurrentValue, isInPast);
+  return new DateTimeFieldConverter(format, getCurrentValue, isInPast, getStart);
 }
 
 /** Uses the company's currency. */

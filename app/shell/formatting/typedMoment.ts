@@ -13,6 +13,8 @@ export interface TypedMoment {
   readonly daysFromToday?: number | undefined;
   /** Local time, such as "14:00". */
   readonly time?: string | undefined;
+  /** True if the time can also mean 12 hours earlier or later, as in "6.30". */
+  readonly isHalfOpen?: boolean;
 }
 
 /** Omits accents and vowel signs, as many users do. */
@@ -192,6 +194,8 @@ class TypedNumbers {
   readonly #order: readonly string[];
   readonly #thisYear = new Date().getFullYear();
   #isRefused = false;
+  /** Whether the time can also mean 12 hours earlier or later. */
+  isHalfOpen = false;
 
   constructor(
     private rest: string,
@@ -250,7 +254,8 @@ class TypedNumbers {
       /(?<!\d)(\d{1,2})(?:[:.](?=\d{2})| (?=\d{2}(?! ?H))|:)?(\d{2})?(?!\d|:\d|\.\d) ?([APH])?/,
     );
     if (hours === undefined) return undefined;
-    const isAfternoon = period === 'P' || (period === undefined && usesTwelveHours() && /^[1-5]$/.test(hours));
+    this.isHalfOpen = period === undefined && /^([1-9]|1[0-2])$/.test(hours) && usesTwelveHours();
+    const isAfternoon = period === 'P' || (this.isHalfOpen && /^[1-5]$/.test(hours));
     const typedHour = period === 'A' && hours === '12' ? 0 : Number(hours);
     const hour = isAfternoon && typedHour < 12 ? typedHour + 12 : typedHour;
     if (hour > 23 || Number(minutes) > 59) this.#isRefused = true;
@@ -358,5 +363,5 @@ export function readTypedMoment(text: string, isDateOnly: boolean, isInPast: boo
   if (!date && named.weekday !== undefined && isUnclearWeekday(marked, named.weekday, isInPast)) return undefined;
   const time = isDateOnly ? undefined : numbers.readTime();
   const hasContent = date || time || hasNamedDay;
-  return numbers.isRead && hasContent ? { ...named, ...date, time } : undefined;
+  return numbers.isRead && hasContent ? { ...named, ...date, time, isHalfOpen: numbers.isHalfOpen } : undefined;
 }

@@ -107,7 +107,8 @@ export function fillFormField(field: LayoutField, source: FieldSource): FormFiel
     const currency = source.values[field.currencyField] ?? source.row?.get(field.currencyField);
     field.currency = typeof currency === 'string' ? currency : undefined;
   }
-  const { pastWhen } = field;
+  const { pastWhen, startField } = field;
+  if (startField) field.getStart = () => source.row?.get(startField);
   if (pastWhen) field.isInPast = pastWhen === true || Boolean(source.row && evaluateExpression(pastWhen, source.row));
   if (isFormField(field) && field.props.touched.peek()) return field;
   if (field.rawDisplayType === 'selector') field.selectorReadOnly = toObservable(field.selectorReadOnly ?? false);

@@ -13,6 +13,7 @@ export class InputDateTimeViewModel extends ParsedInput<InputDateTimeProperties>
   readonly #defaultDateTimeConverter = getDateTimeConverter(
     () => this.item.value.peek(),
     () => this.item.isInPast === true,
+    () => this.item.getStart?.(),
   );
 
   readonly #removed = new AbortController();
