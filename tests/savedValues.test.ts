@@ -21,6 +21,20 @@ async function save(list: ListPage, page: Page): Promise<void> {
   await recordPage(page).waitFor();
 }
 
+/** Opens the form or the choices for a new entry in a section of the record's page. */
+const addTo = (page: Page, section: string) =>
+  recordPage(page)
+    .locator('.vkm-strip')
+    .filter({ has: page.getByRole('heading', { name: section }) })
+    .getByRole('button', { name: 'Add', exact: true })
+    .click();
+
+async function choosePerson(page: Page, name: string): Promise<void> {
+  const picker = page.locator('#picker-view');
+  await picker.getByText(name, { exact: true }).click();
+  await picker.getByRole('button', { name: /^Add/ }).click();
+}
+
 test("a product's page and form continue with the saved values, online and offline", journeyTimeout, () =>
   withList(async (list, { page, server, context }) => {
     const [deal, product] = ['Compressor exchange, store 3', 'Freezer room, 40 m²'];
@@ -231,12 +245,7 @@ test('a changed status clears its reason, and asks for another one, also offline
 test("offline, a deal's new main contact has a phone number, and gets the next appointment", journeyTimeout, () =>
   withList(async (list, { page, server, context }) => {
     const [deal, person] = ['Compressor exchange, store 3', 'Lucia Ferreira'];
-    const add = (section: string) =>
-      recordPage(page)
-        .locator('.vkm-strip')
-        .filter({ has: page.getByRole('heading', { name: section }) })
-        .getByRole('button', { name: 'Add', exact: true })
-        .click();
+    const add = (section: string) => addTo(page, section);
     const openPicker = async () => {
       await add('Contacts');
       await page.locator('.vkm-modal:visible').getByText('Choose from a list').click();
@@ -254,8 +263,7 @@ test("offline, a deal's new main contact has a phone number, and gets the next a
 
     await list.goOffline();
     await openPicker();
-    await page.locator('#picker-view').getByText(person, { exact: true }).click();
-    await page.locator('#picker-view').getByRole('button', { name: /^Add/ }).click();
+    await choosePerson(page, person);
     const card = recordPage(page).locator('.card').filter({ hasText: person });
     await card.locator('.card-action-container a').first().waitFor();
     await card.locator('.card-contextual-actions').click();
@@ -272,5 +280,25 @@ test("offline, a deal's new main contact has a phone number, and gets the next a
     expect(await readRecord(server, 'opportunities', `Name='${deal}'`)).toMatchObject({
       PrimaryContactPartyName: person,
     });
+  }),
+);
+
+test("the contact who is marked in a new deal's form becomes its main contact", journeyTimeout, () =>
+  withList(async (list, { page, server }) => {
+    await list.open('Accounts');
+    await list.search('Shannon Valley Meats');
+    await list.card('Shannon Valley Meats').locator('.card-primary-item').click();
+    await addTo(page, 'Opportunities');
+    await field(page, 'Name').fill('Hanger rails');
+    await list.press('Add contacts');
+    await page.locator('.vkm-modal:visible').getByText('Choose from a list').click();
+    await choosePerson(page, 'Ana Popescu');
+    const card = form(page).locator('.card').filter({ hasText: 'Ana Popescu' });
+    await card.locator('.card-contextual-actions').click();
+    await page.locator('.vkm-modal:visible').getByText('Make main contact', { exact: true }).click();
+    await list.press('Save');
+    await expect
+      .poll(() => readRecord(server, 'opportunities', "Name='Hanger rails'"))
+      .toMatchObject({ PrimaryContactPartyName: 'Ana Popescu' });
   }),
 );

@@ -253,28 +253,6 @@ test('moving an opportunity to another account replaces its contacts', async () 
   expect(listContacts()).toEqual([[partner?.getPrimaryKeyValue(), false]]);
 });
 
-test.each([
-  ['opportunities', 'OpportunityContact', 'PERPartyId', 'PrimaryFlag', 'PartyName', 'PrimaryContactPartyName'],
-  ['appointments', 'ActivityContact', 'ContactId', 'PrimaryContactFlag', 'ContactName', 'PrimaryContactName'],
-])(
-  'in %s, the main contact follows the mark in the list of contacts',
-  async (objectName, collection, key, flag, title, name) => {
-    const row = await find(objectName, {});
-    const mark = async (person: number | undefined) => {
-      const items = [1, 2].map((each) => ({ [key]: each, [title]: `Person ${each}`, [flag]: each === person }));
-      row.put(collection, { items: person ? items : [] });
-      await store.dispatch(actions.onPageEvent('form', 'beforeSave', { objectName, row }));
-      row.createSnapshot(true);
-      return [row.get('PrimaryContactId'), row.get(name)];
-    };
-    expect([await mark(1), await mark(2), await mark(undefined)]).toEqual([
-      [1, 'Person 1'],
-      [2, 'Person 2'],
-      [null, null],
-    ]);
-  },
-);
-
 test('the town of accounts and contacts follows their main address', async () => {
   for (const objectName of ['accounts', 'contacts']) {
     const row = await find(objectName, {});

@@ -250,10 +250,10 @@ const proposeCurrency = (type: ObjectType, [key]: Reference): StandardScript => 
 });
 
 /**
- * A record's contacts: their collection, and its attributes for the contact's key, the mark of the main one, the name of
- * the contact's company, and the contact's own name.
+ * A record's contacts: their collection, and its attributes for the contact's key, the mark of the main one, and the name
+ * of the contact's company.
  */
-type ContactList = readonly [collection: string, key: string, flag: string, company: string, name: string];
+type ContactList = readonly [collection: string, key: string, flag: string, company: string];
 
 /**
  * Keeps the list of contacts in line with the chosen account and main contact.
@@ -299,33 +299,6 @@ const updateContactList = (
     }`,
 });
 
-/**
- * Makes the person whom the user has marked in the list of contacts the main contact. If the main contact is removed from
- * the list, the record has none. The server does the same, but offline, the record's page and new records for it need the
- * right contact immediately.
- */
-const followMarkedContact = (
-  type: ObjectType,
-  [contactKey, contactName]: Reference,
-  [collection, key, flag, , name]: ContactList,
-): StandardScript => ({
-  scriptId: `${type.name}-markedContact`,
-  type,
-  on: ['beforeSave'],
-  content: `${declareProposals}
-    const before = row.getOriginalValues() ?? {};
-    const [peopleBefore, people] = [before.${collection}, row.getColumn('${collection}')].map((list) => list?.items ?? []);
-    const wasMarked = (person) => peopleBefore.some((other) => other.${flag} && isSame(other.${key}, person.${key}));
-    const marked = people.find((person) => person.${flag} && !wasMarked(person));
-    const isPrevious = (person) => isSame(person.${key}, before.${contactKey});
-    const isRemoved = peopleBefore.some(isPrevious) && !people.some(isPrevious);
-    const isChosen = !isSame(row.getColumn('${contactKey}'), before.${contactKey});
-    if (!isChosen && (marked || isRemoved)) {
-      row.setColumn('${contactKey}', marked?.${key} ?? null);
-      row.setColumn('${contactName}', marked?.${name} ?? null);
-    }`,
-});
-
 /** The user is the sender of all emails to customers. */
 const emailSender: StandardScript = {
   scriptId: 'emailSender',
@@ -356,19 +329,14 @@ const aboutOpportunity = (...also: readonly string[]): Dependent =>
   about(opportunities, dealAccount, ['OpportunityId', 'OpportunityName', ...also]);
 const aboutLead = (...also: readonly string[]): Dependent => about(leads, leadAccount, ['LeadId', 'LeadName', ...also]);
 
-const contactsOfDeal: ContactList = ['OpportunityContact', 'PERPartyId', 'PrimaryFlag', 'AccountName', 'PartyName'];
-const participants: ContactList = [
-  'ActivityContact',
-  'ContactId',
-  'PrimaryContactFlag',
-  'ContactAccountName',
-  'ContactName',
-];
-
 export const contactScripts: readonly StandardScript[] = [
   followEachOther(opportunities, dealAccount, [followContact(mainContact)]),
-  updateContactList(opportunities, dealAccount, mainContact, contactsOfDeal),
-  followMarkedContact(opportunities, mainContact, contactsOfDeal),
+  updateContactList(opportunities, dealAccount, mainContact, [
+    'OpportunityContact',
+    'PERPartyId',
+    'PrimaryFlag',
+    'AccountName',
+  ]),
   followEachOther(leads, leadAccount, [followContact(mainContact)]),
   leadContactDetails,
   leadStatus,
@@ -377,8 +345,12 @@ export const contactScripts: readonly StandardScript[] = [
   ...[appointments, tasks, callReports].flatMap((type) => [
     followEachOther(type, activityAccount, [followContact(activityContact), aboutOpportunity(), aboutLead()]),
     // Must run after the script that can remove the contact.
-    updateContactList(type, activityAccount, activityContact, participants),
-    followMarkedContact(type, activityContact, participants),
+    updateContactList(type, activityAccount, activityContact, [
+      'ActivityContact',
+      'ContactId',
+      'PrimaryContactFlag',
+      'ContactAccountName',
+    ]),
   ]),
   // The form of calls runs the scripts of both types: which one depends on the field.
   ...[interactions, wrapUps].flatMap((type) => [

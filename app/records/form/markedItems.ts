@@ -40,6 +40,8 @@ function copyFromProduct(item: Values): Values {
 const copyFromPrimary: CopiedValues = ({ objectName, collection }, item, id) => {
   if (objectName === 'accounts' && collection === 'Relationship') return { PrimaryContactPartyId: id };
   if (objectName === 'leads' && collection === 'WqjProdAssoc1') return copyFromProduct(item);
+  if (objectName === 'opportunities' && collection === 'OpportunityContact')
+    return { PrimaryContactPartyName: item.PartyName, PrimaryContactId: item.PERPartyId };
   const isActivity = ['tasks', 'appointments', 'callReports'].includes(objectName);
   return isActivity ? { PrimaryContactName: item.ContactName, PrimaryContactId: id } : {};
 };
@@ -49,6 +51,15 @@ const copyFromOwner: CopiedValues = ({ objectName }, item, id) =>
 
 const copyFrom: Readonly<Record<Role, CopiedValues>> = { primary: copyFromPrimary, owner: copyFromOwner };
 
+/** Copies the values of a marked item to its record. Returns the names of the changed attributes. */
+function copyMarked(role: Role, objectName: string, row: model.Row, collection: string, item: Values) {
+  const idField = getChildFieldDetailsForProperty(row.getDefinition().typeDefinition, collection, `${role}Field`);
+  const values = copyFrom[role]({ objectName, collection }, item, idField && item[idField.fieldName]);
+  const names = Object.keys(values).filter((name) => values[name] !== undefined);
+  for (const name of names) row.put(name, values[name]);
+  return names;
+}
+
 /**
  * Marks an item as the primary one or as the owner instead of the previous one. If it has the mark already, removes it.
  * Returns the names of the changed attributes.
@@ -56,27 +67,27 @@ const copyFrom: Readonly<Record<Role, CopiedValues>> = { primary: copyFromPrimar
 export function moveMark(role: Role, objectName: string, row: model.Row, child: ChildObject): readonly string[] {
   const { collection, items, index } = findChildItems(row, child);
   const item = items[index];
-  const type = row.getDefinition().typeDefinition;
-  const flag = getChildFieldDetailsForProperty(type, collection, `${role}Flag`);
+  const flag = getChildFieldDetailsForProperty(row.getDefinition().typeDefinition, collection, `${role}Flag`);
   if (!flag || !item) return [];
   const { fieldName, fieldValue } = flag;
-  const idField = getChildFieldDetailsForProperty(type, collection, `${role}Field`);
   const previousItem = items.find((other) => other[fieldName] === fieldValue.yesCode);
   item[fieldName] = fieldValue.yesCode;
   // If the item already had the flag, it's `previousItem` itself, and loses the flag again.
   if (previousItem) previousItem[fieldName] = fieldValue.noCode;
-  const values = copyFrom[role]({ objectName, collection }, item, idField && item[idField.fieldName]);
-  const names = Object.keys(values).filter((name) => values[name] !== undefined);
-  for (const name of names) row.put(name, values[name]);
-  return [collection, ...names];
+  return [collection, ...copyMarked(role, objectName, row, collection, item)];
 }
 
-/** Removes the mark of all other items if the user has marked this one in its form, such as another main address. */
-export function unmarkOthers(row: model.Row, childName: string, index: number): void {
+/**
+ * If the user has marked an item in its form, such as another main address or main contact, removes the mark of all others,
+ * and copies the item's values to the record.
+ */
+export function applyMark(objectName: string, row: model.Row, childName: string, index: number): void {
   const flag = getChildFieldDetailsForProperty(row.getDefinition().typeDefinition, childName, 'primaryFlag');
   const { items } = findChildItems(row, { name: childName });
-  if (!flag || items[index]?.[flag.fieldName] !== flag.fieldValue.yesCode) return;
+  const marked = items[index];
+  if (!flag || !marked || marked[flag.fieldName] !== flag.fieldValue.yesCode) return;
   for (const item of items)
-    if (item !== items[index] && item[flag.fieldName] === flag.fieldValue.yesCode)
+    if (item !== marked && item[flag.fieldName] === flag.fieldValue.yesCode)
       item[flag.fieldName] = flag.fieldValue.noCode;
+  copyMarked('primary', objectName, row, childName, marked);
 }

@@ -8,7 +8,7 @@ import { setInputStored } from '../drafts/unsavedScreens.ts';
 import { type Refusal, showRefusal } from '../saving/refusedSave.ts';
 import { keepTimesTogether } from './activityTimes.ts';
 import { updateFullName, updateLeadPhone } from './contactName.ts';
-import { unmarkOthers } from './markedItems.ts';
+import { applyMark } from './markedItems.ts';
 import type { RecordForm } from './recordForm.ts';
 import { findOwner } from './scriptOwners.ts';
 
@@ -119,7 +119,7 @@ export async function commitChildForm(stateId: string, form: RecordForm, childNa
   const request = { objectName: findOwner(objectName, childName), childName, childIndex: form.childIndex };
   await state.store.dispatch(actions.commitChildRow(key, request, form.row));
   const isAccepted = state.store.getState().row[key]?.success === true;
-  if (isAccepted) unmarkOthers(form.row, childName, form.childIndex);
+  if (isAccepted) applyMark(objectName, form.row, childName, form.childIndex);
   if (!isAccepted)
     showSaveFailure(key, objectName, 'errorMessages.CHILDCOMMIT_FAILED', {
       childObjectName: childName,

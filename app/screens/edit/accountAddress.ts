@@ -1,7 +1,7 @@
 import { observable } from 'kxs/kxobservable';
 import { type model, util } from 'vkcore';
 import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
-import { unmarkOthers } from '../../records/form/markedItems.ts';
+import { applyMark } from '../../records/form/markedItems.ts';
 import type { RecordForm } from '../../records/form/recordForm.ts';
 import { readRecord } from '../../records/readRecord.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
@@ -86,7 +86,7 @@ export class AccountAddress {
     form.edits.begin(form.row);
     await form.runPageScripts(shouldCopy ? 'copyAccountAddress' : 'removeCopiedAccountAddress');
     this.#updateIsCopied();
-    if (shouldCopy) unmarkOthers(form.row, 'Address', this.#findCopy());
+    if (shouldCopy) applyMark('contacts', form.row, 'Address', this.#findCopy());
     else restoreMainAddress(form.row);
     form.refresh();
   }
