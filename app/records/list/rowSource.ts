@@ -1,7 +1,9 @@
 import { actions, type model, state } from 'vkcore';
+import type { RelationProps } from '../../shell/navigationParameters.ts';
 import { shapeLumafactData } from '../../templates/companyNews.ts';
 import { isValues, itemsOf, type ShownRecord } from '../../templates/record.ts';
 import { findRecommendations } from '../../templates/storeSlice.ts';
+import { showPendingCopies } from '../../templates/values/pendingCopies.ts';
 
 /** Page of a list: rows of records, or other items in the same format, such as company news. */
 export interface RecordPage {
@@ -157,5 +159,5 @@ export function memorySource(records: () => readonly ShownRecord[]): RowSource {
 }
 
 /** Items of a child collection. They are read from the record again each time the list is refreshed. */
-export const childSource = (findRow: () => model.Row, childName: string): RowSource =>
-  memorySource(() => itemsOf(findRow().currentValues, childName).map(toItem));
+export const childSource = (findRow: () => model.Row, childName: string, relation: RelationProps = {}): RowSource =>
+  memorySource(() => showPendingCopies(itemsOf(findRow().currentValues, childName), relation).map(toItem));

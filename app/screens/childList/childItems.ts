@@ -115,7 +115,7 @@ export async function openChildItems(
   const showMonths = () => {
     for (const [index, { bucketTitle }] of cards.peek().entries()) bucketTitle.value = months.value[index] ?? '';
   };
-  const source = childSource(() => parentRow, childName);
+  const source = childSource(() => parentRow, childName, childObject.props);
 
   const show = (row = parentRow) => {
     parentRow = row;

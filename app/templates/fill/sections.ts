@@ -11,6 +11,7 @@ import { isCutOff, itemsOf } from '../record.ts';
 import { isTemplateItem, replaceItems } from '../templateItem.ts';
 import type { ListsOfValues } from '../values/listsOfValues.ts';
 import { write } from '../values/liveValue.ts';
+import { showPendingCopies } from '../values/pendingCopies.ts';
 import { makeCards } from './fillList.ts';
 import { newestFirst } from './newestFirst.ts';
 
@@ -37,7 +38,7 @@ export function fillChildSection(section: ChildSection, row: model.Row, objectTy
   const actions = template.contextualActions ?? [];
   const records = newestFirst(
     childName,
-    itemsOf(row.currentValues, childName).map((currentValues) => ({ currentValues })),
+    showPendingCopies(itemsOf(row.currentValues, childName), child.props).map((currentValues) => ({ currentValues })),
   );
   section.items ??= observableArray<unknown>();
   child.isCreateEnabled = write(child.isCreateEnabled, getCreateEnabledForChild(actions, row)[0]);
