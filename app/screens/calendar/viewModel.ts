@@ -271,6 +271,11 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
     visit.onEnd(followDay(() => this.#beginDay()));
     // The server has changed all appointments of an edited series, and given keys to new ones.
     visit.onEnd(followSent(() => this.#refresh()));
+    // Offline, the app completes a reported appointment only after the user has returned.
+    visit.follow(
+      ({ ptq }) => ptq.transactions?.data,
+      () => util.Utility.isOffline() && this.#refresh(),
+    );
     if (scrollPosition) this.anchorDate = scrollPosition.day;
     if (searched) {
       this.searchText.value = searched.text;
