@@ -199,6 +199,44 @@ test(
     }),
 );
 
+test('people who are created or found within a call report are added to it, even after a restart', journeyTimeout, () =>
+  runFromHome(async (list, { page }) => {
+    const contacts = page.locator('#edit-view .vkm-strip').filter({ hasText: 'Contacts' }).locator('.card');
+    const create = async (firstName: string, lastName: string) => {
+      await list.press('Add contacts');
+      await page.locator('.vkm-modal:visible').getByText('Create a new one').click();
+      await field(page, 'First name').fill(firstName);
+      await field(page, 'Last name').fill(lastName);
+    };
+    await list.open('Calls to log');
+    await list.waitForTitles();
+    await list.cards.first().click();
+    await field(page, 'Description').fill('Two freezers');
+    await create('Maeve', 'Tierney');
+    await endInBackground(page);
+    await signIn(page);
+    await list.press('Continue');
+    await expect.poll(() => field(page, 'Last name').inputValue()).toBe('Tierney');
+    await list.press('Account');
+    await page.locator('#picker-view .picker-list > li').first().click();
+    await list.press('Save');
+    await contacts.getByText('Maeve Tierney').waitFor();
+
+    for (let times = 0; times < 2; times++) {
+      await create('Aoife', 'Brennan');
+      await list.press('Save');
+      await page
+        .locator('.edit-duplicates')
+        .getByRole('button', { name: 'Aoife Brennan', exact: true })
+        .first()
+        .press('Enter');
+      await contacts.getByText('Aoife Brennan').waitFor();
+      expect(await contacts.count()).toBe(2);
+    }
+    expect(await field(page, 'Description').inputValue()).toBe('Two freezers');
+  }),
+);
+
 /** Ends the app once when it's about to queue a change that contains the text. */
 async function endBeforeStoring(page: Page, text: string): Promise<void> {
   await page.addInitScript((part) => {

@@ -65,7 +65,7 @@ it('opens the form for a new task without asking, and links a new contact to the
   answer('create');
   onCardCreate(caller, people, []);
   await expect.poll(getOpenedParameters).toMatchObject({ objectName: 'contacts', type: 'create' });
-  expect([parkedRow.take('summary-3'), joiningName.take()]).toEqual([row, 'OpportunityContact']);
+  expect([parkedRow.take('summary-3'), joiningName.take('summary-3')]).toEqual([row, 'OpportunityContact']);
 });
 
 it("opens the picker without asking if the user isn't allowed to create contacts", async () => {

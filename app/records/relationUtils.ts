@@ -11,7 +11,7 @@ import { checkUserAccessPrivileges } from '../userAccess/userSettings.ts';
 import { Constants, type UserActionId } from '../vocabulary/index.ts';
 import { readSeries } from './readSeries.ts';
 import { getFailureText } from './saving/refusedSave.ts';
-import { createdPartner, joiningName, joiningProps, parkedRow, pickedFor } from './saving/returnedRecords.ts';
+import { expectPartner, parkedRow, pickedFor } from './saving/returnedRecords.ts';
 
 const { CREATE, PICK } = Constants.RELATION_CREATION_OPTIONS;
 
@@ -54,10 +54,7 @@ function filterRelatedRows(rows: readonly model.Row[], { props }: Relation): Fil
 function create({ objectName, row, stateId }: Caller, relation: Relation, gesture: UserActionId): void {
   if (relation.isChild && isManyToMany(relation)) {
     parkedRow.put(row, stateId);
-    joiningProps.put(relation.props ?? {});
-    joiningName.put(relation.name);
-    // Discards a record that was saved earlier. Otherwise it would be linked if the user goes back without saving.
-    createdPartner.take();
+    expectPartner(stateId, relation);
   }
   logGesture(gesture, relation.name);
   const relatedObject = { ...relation, type: 'create' };

@@ -2,13 +2,15 @@ import { actions, log, model, offline, Runtime, state, util } from 'vkcore';
 import { showAlert, showConfirm } from '../../dialogs/dialogUtils.ts';
 import { say } from '../../i18n/drafts.ts';
 import { handleNavigation, reopenScreen } from '../../navigation/actionHandler.ts';
+import { isManyToMany } from '../../navigation/recordFacts.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { VkRouter } from '../../shell/router.ts';
+import type { EditParameters } from '../../shell/stateParameters.ts';
 import { checkUserAccessPrivileges } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { parkedForm } from '../form/parkedForm.ts';
 import { creatingForPicker } from '../saving/createForPicker.ts';
-import { parkedRow, pickedFor } from '../saving/returnedRecords.ts';
+import { expectPartner, parkedRow, pickedFor } from '../saving/returnedRecords.ts';
 import { type DraftScreen, titleOfDraft, unpackDraft } from './screenDraft.ts';
 import { resumeDraft } from './unsavedScreens.ts';
 
@@ -44,6 +46,8 @@ function connect(id: string, screen: DraftScreen, previous: readonly [id: string
     creatingForPicker.put(String(Reflect.get(parameters, 'objectName')), id);
     return { ...parameters, parentStateId: previousId };
   }
+  const { relatedObject }: Pick<EditParameters, 'relatedObject'> = parameters;
+  if (relatedObject && isManyToMany(relatedObject)) expectPartner(previousId, relatedObject);
   if (!purposeOfPrevious) return parameters;
   return { ...parameters, contextParams: { ...Reflect.get(parameters, 'contextParams'), pickerStateId: previousId } };
 }

@@ -52,9 +52,9 @@ test.each([
 ])('links a created record only if it has the expected type: %s', async (type, count) => {
   const row = await opportunity();
   parkedRow.put(row, stateId);
-  joiningName.put('OpportunityContact');
+  joiningName.put('OpportunityContact', stateId);
   const fieldMapping = [{ sourceKey: 'PERPartyId', targetKey: 'PartyId' }];
-  joiningProps.put({ targetEntity: 'contacts', fieldMapping });
+  joiningProps.put({ targetEntity: 'contacts', fieldMapping }, stateId);
   createdPartner.put(await sampleRecord(type, { PartyId: 5 }));
   receiveReturnedRecords(stateId);
   expect(itemsOf(row.currentValues, 'OpportunityContact')).toHaveLength(count);

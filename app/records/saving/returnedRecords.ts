@@ -1,6 +1,7 @@
-import { actions, log, type model, state } from 'vkcore';
+import { actions, log, type model, state, util } from 'vkcore';
 import { HandOver } from '../../navigation/handOver.ts';
-import type { FieldPair, RelationProps } from '../../shell/navigationParameters.ts';
+import type { FieldPair, RelatedObject, RelationProps } from '../../shell/navigationParameters.ts';
+import { itemsOf } from '../../templates/record.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
 /** Purpose of a picker: the field or the relation that gets the picked records. */
@@ -20,15 +21,34 @@ export const parkedRow = new HandOver<model.Row>(Constants.CURRENT_ROW);
 export const pickedRows = new HandOver<readonly model.Row[]>(Constants.PICKER_SELECTED_ITEM);
 export const pickedFor = new HandOver<PickedFor>(Constants.PICKER_FIELD_PROPERTIES);
 
-/** New record to link to the parked one, and the child collection whose items contain the links. */
+/** Last saved record. The parked record gets a link to it, if it's waiting for one. */
 export const createdPartner = new HandOver<model.Row>(Constants.M2M_CREATED_ITEM);
+/**
+ * Child collection whose items contain the links, and its relation. They're stored under the state ID of the waiting
+ * screen, because the user can pick other records for the new one before saving it.
+ */
 export const joiningName = new HandOver<string>(Constants.M2M_INTERSECTION_NAME);
 export const joiningProps = new HandOver<RelationProps>(Constants.M2M_INTERSECTION_PROPERTIES);
+
+/** Call this before the user creates a record that a child collection links to the parked one. */
+export function expectPartner(stateId: string, { name, props = {} }: RelatedObject): void {
+  joiningProps.put(props, stateId);
+  joiningName.put(name, stateId);
+  // Discards a record that was saved earlier. Otherwise it would be linked if the user goes back without saving.
+  createdPartner.take();
+}
 
 function addItem(row: model.Row, childName: string, partner: model.Row, mapping: readonly FieldPair[]): void {
   const item = row.getChildRow(childName, row.addNewChildRow(childName)) ?? {};
   for (const { sourceKey, targetKey } of mapping) item[sourceKey] = partner.get(targetKey);
 }
+
+/** Whether the record already has the partner, which may be an existing record that the user has chosen as a duplicate. */
+const isLinked = (row: model.Row, childName: string, partner: model.Row, [link]: readonly FieldPair[]): boolean =>
+  link !== undefined &&
+  itemsOf(row.currentValues, childName).some((item) =>
+    util.isSameKey(item[link.sourceKey], partner.get(link.targetKey)),
+  );
 
 /**
  * Adds the picked records to a record, or fills fields with the values of a single picked record. Returns the picked
@@ -76,11 +96,17 @@ export function receiveReturnedRecord(
   if (!row) return undefined;
   const [picked = [], purpose = {}] = [pickedRows.take(stateId), pickedFor.take(stateId)];
   const linked = picked.length > 0 ? applyPickedRows(row, picked, purpose, findTargetValues(row)) : [];
-  const { fieldMapping = [], targetEntity } = joiningProps.take() ?? {};
-  const [partner, childName] = [createdPartner.take(), joiningName.take()];
+  const { fieldMapping = [], targetEntity } = joiningProps.take(stateId) ?? {};
+  const childName = joiningName.take(stateId);
+  const partner = childName ? createdPartner.take() : undefined;
   // Every form stores its saved record, even if no other screen needs it. So this only uses a record of the expected
   // type.
-  if (partner && childName && partner._getResourceName() === targetEntity)
+  if (
+    partner &&
+    childName &&
+    partner._getResourceName() === targetEntity &&
+    !isLinked(row, childName, partner, fieldMapping)
+  )
     addItem(row, childName, partner, fieldMapping);
   const isFilled = picked.length > 0 && purpose.mode === 'single';
   return { row, linked, filledFields: isFilled ? (purpose.fieldMapping ?? []).map(({ sourceKey }) => sourceKey) : [] };

@@ -5,6 +5,7 @@ import { say } from '../../i18n/duplicates.ts';
 import type { LayoutTemplate } from '../../layout/layoutTemplate.ts';
 import { getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { isManyToMany } from '../../navigation/recordFacts.ts';
 import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
 import { setInputStored } from '../../records/drafts/unsavedScreens.ts';
 import { joinNames } from '../../records/form/contactName.ts';
@@ -17,6 +18,7 @@ import {
   pickedDuplicate,
   pickedKeysBefore,
 } from '../../records/saving/createForPicker.ts';
+import { createdPartner } from '../../records/saving/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { showExistingAssociatedRecordToastBanner } from '../../records/toastBannerHelper.ts';
 import type { EditParameters } from '../../shell/stateParameters.ts';
@@ -56,6 +58,8 @@ export class PossibleDuplicates {
     private readonly visit: ScreenVisit,
     private readonly objectName: string,
     private readonly pickerStateId: string | undefined,
+    /** True if a child collection will link the new record to the one on the previous screen. */
+    private readonly isPartner: boolean,
     private readonly existing: RecordCards,
     private readonly created: RecordCards,
   ) {}
@@ -86,7 +90,7 @@ export class PossibleDuplicates {
   /** Shows the matches of the last answer. */
   static async show(
     visit: ScreenVisit,
-    { objectName, contextParams }: EditParameters,
+    { objectName, contextParams, relatedObject }: EditParameters,
     row: model.Row,
   ): Promise<PossibleDuplicates | undefined> {
     const pickerStateId = contextParams?.pickerStateId;
@@ -105,7 +109,8 @@ export class PossibleDuplicates {
     const { currentValues } = row;
     const name = objectName === 'contacts' && { ContactName: joinNames(currentValues) };
     created.show([{ currentValues: { ...currentValues, ...name } }]);
-    return new PossibleDuplicates(visit, objectName, pickerStateId, existing, created);
+    const isPartner = relatedObject !== undefined && isManyToMany(relatedObject);
+    return new PossibleDuplicates(visit, objectName, pickerStateId, isPartner, existing, created);
   }
 
   get description(): string {
@@ -161,6 +166,11 @@ export class PossibleDuplicates {
     // The user doesn't want to create the new record anymore, so the next start must not offer it as unsaved.
     setInputStored(visit.stateId, true);
     offerNewDetails(form, objectName, row);
+    if (this.isPartner) {
+      createdPartner.put(row);
+      handleNavigation(Constants.NAVIGATION_ACTION_BACK, objectName);
+      return;
+    }
     if (!pickerStateId || creatingForPicker.peek(pickerStateId) === undefined) {
       const { LIST_ITEM_ACTION } = model.UserActionType;
       handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, objectName, row, LIST_ITEM_ACTION);
