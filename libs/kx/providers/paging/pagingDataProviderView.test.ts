@@ -27,7 +27,7 @@ function createView(count = 25) {
       events.push([type, isMutation ? [keysOf(detail.remove), keysOf(detail.add), keysOf(detail.update)] : detail]);
     });
   }
-  return { rows, provider, view, takeEvents: () => events.splice(0) };
+  return { rows, provider, view, events, takeEvents: () => events.splice(0) };
 }
 
 const read = (view: PagingDataProviderView<Row>, parameters?: FetchListParameters) => {
@@ -133,12 +133,11 @@ it.each([
     ],
   },
 ])('events report how a change affects the page: $name', async ({ page, change, events: expected }) => {
-  const { rows, view, takeEvents } = createView();
+  const { rows, view, events, takeEvents } = createView();
   await view.setPage(page);
   takeEvents();
   rows.value = change([...rows.value]);
-  await view.getTotalSize();
-  expect(takeEvents()).toEqual(expected);
+  await expect.poll(() => events).toEqual(expected);
 });
 
 it('reports an update if a changed row moves in the data, but not on the sorted page', async () => {
@@ -147,17 +146,17 @@ it('reports an update if a changed row moves in the data, but not on the sorted 
   await read(view, { sortCriteria: [{ attribute: 'id', direction: 'ascending' }] })();
   takeEvents();
   rows.value = [...rows.value.filter(({ id }) => id !== 3), { id: 3, name: 'new' }];
-  await view.getTotalSize();
-  expect(takeEvents()).toEqual([['mutate', [undefined, undefined, [3]]]]);
+  await expect.poll(takeEvents).toEqual([['mutate', [undefined, undefined, [3]]]]);
 });
 
 it('a row that is added at the end of the page during an iteration is in the next block', async () => {
-  const { rows, view } = createView(5);
+  const { rows, view, events } = createView(5);
   await view.setPage(0);
   const next = read(view);
   expect(await next()).toEqual([[0, 1, 2, 3, 4], false]);
   rows.push({ id: 5 });
   rows.unshift({ id: 6 });
+  await expect.poll(() => events.at(-1)?.[0]).toBe('mutate');
   expect(await next()).toEqual([[5], false]);
   expect(await next()).toEqual([[], true]);
 });
@@ -189,8 +188,9 @@ it('a page that cannot be fetched leaves the previous one unchanged, and can be 
   const fetched = vi.spyOn(provider, 'fetchByOffset').mockRejectedValue(failure);
   await expect(view.setPage(1)).rejects.toBe(failure);
   expect([view.getPage(), (await read(view)())[0]]).toEqual([0, [0, 1, 2, 3, 4, 5, 6, 7, 8, 9]]);
-  vi.spyOn(console, 'error').mockImplementationOnce(() => {});
+  const logged = vi.spyOn(console, 'error').mockImplementationOnce(() => {});
   rows.shift();
+  await expect.poll(() => logged.mock.calls.length).toBe(1);
   await expect(read(view)()).rejects.toBe(failure);
   fetched.mockRestore();
   expect((await read(view)())[0]).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9, 10]);
@@ -210,4 +210,21 @@ it('keys are searched on the page, or in all rows if requested', async () => {
   await expect(new PagingDataProviderView(providerWithoutKeys).fetchByKeys({ keys, scope: 'global' })).rejects.toThrow(
     'Global scope not supported for this dataprovider',
   );
+});
+
+it('pages turn, and changes are shown, even if rows change faster than the provider responds', async () => {
+  const { rows, provider, view, events, takeEvents } = createView();
+  await view.setPage(0);
+  takeEvents();
+  const fetchByOffset = provider.fetchByOffset.bind(provider);
+  const fetched = vi.spyOn(provider, 'fetchByOffset').mockImplementation((parameters) => {
+    const response = fetchByOffset(parameters);
+    rows.value = rows.value.map((row) => (row.id === 5 ? { id: 5 } : row));
+    return new Promise((resolve) => setTimeout(resolve, 5, response));
+  });
+  rows.shift();
+  await expect.poll(() => events).toContainEqual(['mutate', [[0], [10], undefined]]);
+  await view.setPage(1);
+  expect((await read(view)())[0]).toEqual([11, 12, 13, 14, 15, 16, 17, 18, 19, 20]);
+  fetched.mockRestore();
 });

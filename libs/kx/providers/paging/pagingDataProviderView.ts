@@ -1,6 +1,7 @@
 import { Deferred } from '../../kernel/deferred.ts';
 import { isEmpty } from '../../kernel/equality.ts';
 import { Logger } from '../../kernel/logger.ts';
+import { repeatTask } from '../../kernel/repeatTask.ts';
 import { createTaskQueue } from '../../kernel/taskQueue.ts';
 import { changesBetween, mutationsOf, offsetAfterChange } from '../array/changes.ts';
 import type {
@@ -78,7 +79,10 @@ export class PagingDataProviderView<Row = unknown>
   #pageCount = -1;
   #totalSize = -1;
   #isRefreshDue = false;
+  /** Changes that the page may lack. */
   readonly #mutations: MutationDetail<unknown, Row>[] = [];
+  /** Not in the queue, or page changes and reads would wait as long as rows change faster than the provider responds. */
+  readonly #requestUpdate = repeatTask(() => this.#updatePage());
 
   constructor(provider: DataProvider<unknown, Row>, options: PagingDataProviderViewOptions = {}) {
     super(provider);
@@ -193,7 +197,7 @@ export class PagingDataProviderView<Row = unknown>
   protected override onMutation(detail: MutationDetail<unknown, Row>): void {
     if (this.#pendingFirstPage) return;
     this.#mutations.push(detail);
-    if (this.#mutations.length === 1) void this.#enqueue(() => this.#handleMutations());
+    this.#requestUpdate();
   }
 
   protected override onRefresh(): void {
@@ -238,29 +242,37 @@ export class PagingDataProviderView<Row = unknown>
     });
   }
 
-  /** Reports how the rows of the page have changed. Combines changes that arrive in the meantime. */
-  async #handleMutations(): Promise<void> {
-    if (this.#mutations.length === 0) return;
+  /**
+   * Reads the page again after changes, and reports how its rows differ. If more changes arrive in the meantime, another
+   * update follows.
+   */
+  async #updatePage(): Promise<void> {
+    // Page changes go first.
+    await this.#enqueue(() => {});
     const previousPage = this.#page;
-    const updated = new KeyAwareSet<unknown>();
-    const deleted = new KeyAwareSet<unknown>();
-    let page = previousPage;
+    const mutationCount = this.#mutations.length;
+    if (mutationCount === 0) return;
+    let page: Page<Row>;
     try {
-      while (this.#mutations.length > 0) {
-        // Includes added rows, because a row that has moved is reported as added, and may have changed, too.
-        for (const { remove, add, update } of this.#mutations.splice(0)) {
-          for (const key of [...(add?.keys ?? []), ...(update?.keys ?? [])]) updated.add(key);
-          if (!remove?.transient) for (const key of remove?.keys ?? []) deleted.add(key);
-          for (const key of add?.keys ?? []) deleted.delete(key);
-        }
-        page = await this.#reader.readNearest(previousPage.number, previousPage.size, previousPage.query);
-      }
+      page = await this.#reader.readNearest(previousPage.number, previousPage.size, previousPage.query);
     } catch (error) {
       Logger.error('Failed to update a page after its rows changed:', error);
-      this.#mutations.length = 0;
       this.#isCurrent = false;
       return;
     }
+    // The new page may be older than the changes.
+    if (previousPage !== this.#page) return this.#updatePage();
+    const deleted = new KeyAwareSet<unknown>();
+    for (const { remove, add } of this.#mutations) {
+      if (!remove?.transient) for (const key of remove?.keys ?? []) deleted.add(key);
+      for (const key of add?.keys ?? []) deleted.delete(key);
+    }
+    // Includes added rows, because a row that has moved is reported as added, and may have changed, too.
+    const updated = new KeyAwareSet(
+      this.#mutations
+        .splice(0, mutationCount)
+        .flatMap(({ add, update }) => [...(add?.keys ?? []), ...(update?.keys ?? [])]),
+    );
     // Copies updated items, since a row that was changed in place is still the same object.
     const items = page.items.map((item) => (updated.has(item.metadata.key) ? { ...item } : item));
     const changes = changesBetween(previousPage.items, items, (_before, { metadata }) => updated.has(metadata.key));
