@@ -198,17 +198,22 @@ class DateTimeFieldConverter extends TypedDateConverter {
 
   /**
    * Returns the first such time after the start, if the field is the end of an appointment: after 17:45, "6.30" means
-   * 18:30. Undefined if the appointment would be longer than half a day, or end on another day than `typedDay`.
+   * 18:30. On a later day, it means the first one after 8:00. Undefined for times that aren't in the next half day.
    */
   #findEnd({ time, isHalfOpen }: TypedMoment, typedDay: string | undefined): string | undefined {
-    const [start, currentEnd] = [this.getStart(), this.getCurrentValue()].map(toLocalTime);
-    if (!start || !time) return undefined;
-    const end = toMoment(start);
-    const isLong = Date.parse(currentEnd ?? start) - end.getTime() >= dayLength;
-    const length = (toMinutes(time) - toMinutes(toTime(start)) + 2 * halfDay) % (isHalfOpen ? halfDay : 2 * halfDay);
-    if (length >= halfDay || (isLong && !typedDay)) return undefined;
-    end.setMinutes(end.getMinutes() + length);
-    return !typedDay || toDay(end) === typedDay ? toLocalIso(end) : undefined;
+    const [start, currentEnd = start] = [this.getStart(), this.getCurrentValue()].map(toLocalTime);
+    if (!start || !currentEnd || !time) return undefined;
+    const isLong = Date.parse(currentEnd) - Date.parse(start) >= halfDay * 60_000;
+    const day = typedDay ?? (isLong ? toDay(toMoment(currentEnd)) : undefined);
+    const period = isHalfOpen ? halfDay : 2 * halfDay;
+    const findAfter = (from: string) => {
+      const length = (toMinutes(time) - toMinutes(toTime(from)) + 2 * halfDay) % period;
+      const end = toMoment(from);
+      end.setMinutes(end.getMinutes() + length);
+      return length < halfDay && (!day || toDay(end) === day) ? toLocalIso(end) : undefined;
+    };
+    const isLater = day !== undefined && day > toDay(toMoment(start));
+    return findAfter(start) ?? (isLater ? findAfter(`${day}T08:00:00`) : undefined);
   }
 
   /** Returns the next full hour, or the last one for past events. */
