@@ -115,19 +115,19 @@ it('merges pins that would cover each other, until the user zooms in', async () 
   expect(labels()).toEqual(['Account', 'Account']);
 });
 
-it('merges a pin that is behind a control with the nearest visible one', async () => {
+it('merges a pin that is behind a control with a visible one nearby', async () => {
   const { map } = await showMap();
-  addMarkers(map, 'Account', [51.5, -0.12], [51.515, -0.12]);
+  addMarkers(map, 'Account', [51.5, -0.12], [51.515, -0.12], [51.53, -0.12]);
   const labels = () => pinsOf(map).map(({ ariaLabel }) => ariaLabel);
-  await expect.poll(labels).toEqual(['Account', 'Account']);
+  await expect.poll(labels).toEqual(['Account', 'Account', 'Account']);
   const control = document.createElement('div');
   control.style.cssText = 'position: absolute; z-index: 1; inset: 0 0 calc(50% + 50px)';
   map.append(control);
   map.avoidControls([control]);
-  await expect.poll(labels).toEqual(['2 records']);
+  await expect.poll(labels).toEqual(['2 records', 'Account']);
   control.remove();
   map.avoidControls([]);
-  await expect.poll(labels).toEqual(['Account', 'Account']);
+  await expect.poll(labels).toEqual(['Account', 'Account', 'Account']);
 });
 
 it('shows the names of the largest towns that have room for a name', async () => {

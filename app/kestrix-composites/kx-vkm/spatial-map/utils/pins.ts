@@ -5,6 +5,11 @@ import { type MapView, offsetOf, type Pixels, project } from './projection.ts';
 
 /** Pins that are closer to each other than this, in pixels, are merged. */
 const minDistance = 32;
+/**
+ * Maximum distance in pixels between a pin behind a control and the visible one with which it's merged. Otherwise, pins
+ * would count customers of other towns.
+ */
+const maxShift = 80;
 /** Size of a pin above its tip, with a margin. */
 const pinSize = { width: 36, height: 42 };
 
@@ -151,7 +156,7 @@ export class Pins {
     this.select(this.#selectedId);
   }
 
-  /** Merges each pin behind a control with the nearest visible one, so that users can reach all records. */
+  /** Merges each pin behind a control with the nearest visible one, unless users must move the map to see it. */
   #mergeCoveredPins(): void {
     if (this.#controls.length === 0) return;
     const { width, height } = this.#size;
@@ -165,7 +170,7 @@ export class Pins {
       const distanceTo = (other: { readonly offset: Pixels }) =>
         Math.hypot(other.offset.x - offset.x, other.offset.y - offset.y);
       const nearest = otherPins.toSorted((one, other) => distanceTo(one) - distanceTo(other))[0];
-      if (!nearest) return;
+      if (!nearest || distanceTo(nearest) > maxShift) continue;
       nearest.pin.markers = [...nearest.pin.markers, ...pin.markers];
       pin.markers = [];
     }
