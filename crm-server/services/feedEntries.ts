@@ -140,10 +140,15 @@ const toRecipient = ({ RecipientTypeCd, FreeFormAddress }: JsonObject): JsonObje
 });
 
 /** Returns one entry for each conversation, with its last message. */
-function findEmails(state: State, { kind, conversationLink, id }: Subject): readonly Entry[] {
+function findEmails(state: State, { kind, conversationLink, id, record }: Subject): readonly Entry[] {
+  // Received emails contain only the name of their sender.
+  const isSender = ({ MessageTypeCd, SenderPartyName, AccountPartyId = null }: JsonObject) =>
+    MessageTypeCd === 'CRV_WQP_INBOUND' &&
+    SenderPartyName === record.ContactName &&
+    (AccountPartyId === null || AccountPartyId === record.AccountPartyId);
   const isAbout = (message: JsonObject) =>
     kind === 'Contact'
-      ? objectsOf(message.recipients).some(({ PartyId }) => String(PartyId) === id)
+      ? isSender(message) || objectsOf(message.recipients).some(({ PartyId }) => String(PartyId) === id)
       : String(message[conversationLink]) === id;
   const conversations = new Map<Json | undefined, JsonObject[]>();
   for (const message of recordsOf(state, 'conversationMessages')) {
