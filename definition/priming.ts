@@ -11,6 +11,7 @@ import { opportunities } from './objects/opportunities.ts';
 import { products } from './objects/products.ts';
 import { catalogProductGroups, catalogProductItems } from './objects/productTree.ts';
 import { reportConfigs } from './objects/reportConfigs.ts';
+import { resources } from './objects/resources.ts';
 import { tasks } from './objects/tasks.ts';
 import { callsToLogSearch } from './savedSearches.ts';
 
@@ -49,6 +50,8 @@ export const traversal = () => ({
     // The tree from which users pick the products of a deal.
     primed(catalogProductGroups),
     primed(catalogProductItems),
+    // Colleagues whom users invite to appointments.
+    primed(resources),
     {
       ...primed(appointments),
       relatedEntities: [

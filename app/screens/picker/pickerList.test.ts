@@ -16,7 +16,7 @@ const primaryItem = {
   readonly: true,
 };
 
-useOfflineApp();
+const app = useOfflineApp();
 let selection: RecordSelection;
 let list: PickerList | undefined;
 
@@ -83,6 +83,11 @@ it('leaves out records that are already assigned, and returns the picked ones in
   await expect.poll(names).toEqual(['Cáshel']);
 
   const others = await open({ filters, existing: { key: 'PartyId', values: ['5'] } });
+  await answer('Adare');
+  // Offline, the server may have more records.
+  await expect.poll(() => others.records.status.value).toBe('unknown');
+  expect(others.isAllAssigned.value).toBe(false);
+  app.phone.network.goOnline();
   await answer('Adare');
   await expect.poll(() => others.isAllAssigned.value).toBe(true);
 });

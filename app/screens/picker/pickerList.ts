@@ -13,6 +13,7 @@ import { SavedSearches } from '../../records/list/savedSearches.ts';
 import { CurrentFirst } from '../../records/relatedOrder.ts';
 import type { FilterItems } from '../../shell/navigationParameters.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
+import { isEmptyConclusive } from '../../shell/verdictOf.ts';
 import { isEmpty, rowOf, type ShownRecord } from '../../templates/record.ts';
 import { fieldsOf } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -109,7 +110,9 @@ export class PickerList {
         return isOfAccount ? currentFirst.arrange(offered.flatMap((record) => rowOf(record) ?? [])) : offered;
       },
       onAnswer: (page) => {
-        this.isAllAssigned.value = page.rows.length > 0 && !page.rows.some(isUnassigned);
+        // The device may have only the assigned records. A search for one of them is answered anyway.
+        const isKnown = isEmptyConclusive() || page.isCachedAnswer || this.searchText.peek() !== '';
+        this.isAllAssigned.value = isKnown && page.rows.length > 0 && !page.rows.some(isUnassigned);
         this._setSortDetails(page);
       },
     });
