@@ -331,3 +331,14 @@ test.each([
     expect(isFresh('deals')).toBe(!isFlushed);
   },
 );
+
+test('without a connection, the language and its texts stay until the next start online', async () => {
+  await bootstrap();
+  const events = recordHookCalls();
+  core.phone.network.goOffline();
+  await bootstrap({ channelLanguage: 'ar' });
+  expect([readLocal('userLocale'), events]).toEqual(['de-AT', []]);
+  core.phone.network.goOnline();
+  await bootstrap({ channelLanguage: 'ar' });
+  expect([readLocal('userLocale'), events]).toEqual(['ar', ['flush texts']]);
+});

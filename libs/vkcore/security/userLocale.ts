@@ -1,6 +1,7 @@
 import { Constants } from '../constants/index.ts';
 import { AppCacheManager } from '../definition/appCacheManager.ts';
 import { UserSettingsProvider } from '../definition/user/userSettingsProvider.ts';
+import { isOffline } from '../device/deviceInfoProvider.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
@@ -19,13 +20,17 @@ async function chooseLocale(channelLanguage: string | undefined): Promise<string
   return hasValue(companyLocale) ? companyLocale : getDeviceLocale();
 }
 
-/** Stores the user's language tag. With `isFlushing`, a change of language also deletes stored texts in the old one. */
+/**
+ * Stores the user's language tag. With `isFlushing`, a change of language also deletes stored texts in the old one. They
+ * can't be downloaded again offline, so the language then stays until the next start with a connection.
+ */
 export async function storeUserLocale(locale: string | undefined, isFlushing: boolean): Promise<void> {
   if (!locale) return;
   const store = WebStoreFactory.getLocalStore();
   const tag = locale.replace('_', '-');
   const storedTag = store.get(Constants.USER_LOCALE);
   if (isFlushing && storedTag && storedTag !== tag) {
+    if (isOffline()) return;
     VKCoreLogger.getLogger().info('User locale changed. Flushing describe metadata');
     await AppCacheManager.getInstance().flushLocaleCache();
   }
