@@ -114,6 +114,25 @@ describe('a stream list', () => {
   });
 
   // Some browsers keep visible rows in place themselves, unless the application turns that off.
+  it('loads all rows as the user scrolls, even if rows move and arrive faster than the provider responds', async () => {
+    const rows = observableArray(entries(40));
+    const data = provide(rows);
+    const list = await show(data, { scrollPolicyOptions: { fetchSize: 7 } });
+    const fetchByOffset = data.fetchByOffset.bind(data);
+    let count = 0;
+    const fetched = vi.spyOn(data, 'fetchByOffset').mockImplementation(async (parameters) => {
+      const before = await fetchByOffset(parameters);
+      const [first, second, ...others] = rows.value;
+      if (first && second) rows.value = [second, first, { id: `new${count++}` }, ...others];
+      await new Promise((resolve) => setTimeout(resolve, 10));
+      return count % 2 === 0 ? before : fetchByOffset(parameters);
+    });
+    await scrollToEnd(list, () => rowsIn(list).length >= 40);
+    fetched.mockRestore();
+    await scrollToEnd(list, () => rowsIn(list).length >= rows.value.length);
+    await expect.poll(() => textsIn(list)).toEqual(idsOf(rows.value));
+  });
+
   it.each(['auto', 'none'])(
     'keeps the visible rows in place when others are added (overflow-anchor: %s)',
     async (overflowAnchor) => {

@@ -68,7 +68,7 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
     this.#events = new ProviderEvents(provider, {
       apply: (detail) => this.applyEvent(detail),
       refresh: (detail) => this.refresh(detail),
-      check: () => void this.fetchRows(),
+      check: (missing) => void this.reload(missing),
     });
   }
 
@@ -81,6 +81,11 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
 
   protected refresh(_detail: RefreshDetail | undefined): void {
     void this.fetchRows();
+  }
+
+  /** Called when rows have moved during a fetch. Up to `missing` rows may be missing at the end. */
+  protected async reload(_missing: number): Promise<void> {
+    await this.fetchRows();
   }
 
   /** Whether no rows are being fetched or drawn. */

@@ -1,3 +1,5 @@
+import { equals } from '../../kernel/keyUtils.ts';
+import { Logger } from '../../kernel/logger.ts';
 import type { DataProvider, FetchListIterator, Item } from '../../providers/contract.ts';
 import type { MutationDetail } from '../../providers/events.ts';
 import { findNewItems, itemsOf } from '../../providers/iteration.ts';
@@ -59,6 +61,27 @@ export class IteratingDataProviderContentHandler extends VirtualDataProviderCont
   override postRender(): void {
     if (this.isVisible) this.#loader?.setViewportRange(0, this.end);
     super.postRender();
+  }
+
+  /** Sends one request instead of one for each block, because constantly moving rows would keep the list busy. */
+  protected override async reload(missing: number): Promise<void> {
+    const { signal } = this;
+    const end = this.begin('reloading moved rows');
+    try {
+      const size = (this.element.getData()?.value.data.length ?? 0) + missing;
+      const { results } = await this.provider.fetchByOffset({ offset: 0, size });
+      if (signal.aborted) return;
+      const usedKey = this.element.getUsedKey?.();
+      const hasUsedRow = usedKey === undefined || results.some(({ metadata }) => equals(metadata.key, usedKey));
+      if (hasUsedRow) this.element.updateData((shown) => ({ ...shown, value: rowsOf(results) }));
+      else void this.fetchRows();
+    } catch (reason) {
+      Logger.info('Failed to reload moved rows:', reason);
+      if (!signal.aborted) void this.fetchRows();
+    } finally {
+      end();
+    }
+    this.checkViewport();
   }
 
   protected override loadMore(): boolean {

@@ -1,7 +1,7 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { observableArray } from 'kxs/kxobservable';
 import { type RenderedData, VirtualizationStrategy, VirtualizeDomScroller } from 'kxs/kxvcollection';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 
 const rowHeight = 100;
 let scroller: HTMLElement;
@@ -97,18 +97,4 @@ it('can show only the rows around the viewport', async () => {
   await expect.poll(() => events.at(-1)).toBe('34-80');
   await scrollTo(1200);
   await expect.poll(() => events.at(-1)).toBe('6-24');
-});
-
-it('reads rows again if they change while they are being read', async () => {
-  const { events, rows, begin } = watch(30, { size: 10 });
-  await begin();
-  const read = vi.spyOn(ArrayDataProvider.prototype, 'fetchByOffset');
-  read.mockImplementationOnce(function (this: ArrayDataProvider<object>, parameters) {
-    const outdated = this.fetchByOffset(parameters);
-    rows.unshift({ id: 100 });
-    return outdated;
-  });
-  await scrollTo(400);
-  await expect.poll(() => events).toEqual(['0-21']);
-  read.mockRestore();
 });

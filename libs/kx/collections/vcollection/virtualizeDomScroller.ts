@@ -71,8 +71,6 @@ export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
   #isFetching = false;
   /** The range that is being read. */
   #rangeBeingRead: Span<Key> | undefined;
-  /** Whether rows have changed since the current read began. */
-  #isReadingOld = false;
   /** Whether the range still has to be read, because the last attempt failed. */
   #mustReadAgain = false;
 
@@ -161,7 +159,6 @@ export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
     const { range, growth } = updateRange(this.#range, detail ?? {});
     this.#range = range;
     this.#rowCount = Math.max(0, this.#rowCount + growth);
-    this.#isReadingOld = true;
   };
 
   async #fetchBlock(): Promise<void> {
@@ -240,13 +237,16 @@ export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
     }
   }
 
-  /** Undefined if the rows are no longer needed, because another read has started. */
+  /**
+   * Undefined if the rows are no longer needed, because another read has started. If rows change in the meantime, the
+   * caller applies these changes to the result: reading again could go on forever.
+   */
   async #read(span: Span<Key>): Promise<RenderedData<Key, Row>['value'] | undefined> {
-    this.#isReadingOld = false;
-    const { startIndex, endIndex } = this.#range;
-    const { results } = await this.provider.fetchByOffset({ offset: startIndex, size: endIndex - startIndex });
+    const { startIndex, endIndex, done } = this.#range;
+    // Rows that are added in the meantime must not push out the last ones, because no other block follows.
+    const size = endIndex - startIndex + (done ? this.#fetchSize : 0);
+    const { results } = await this.provider.fetchByOffset({ offset: startIndex, size });
     if (this.#rangeBeingRead !== span || this.#ended.signal.aborted) return undefined;
-    if (this.#isReadingOld) return this.#read(span);
     return { data: results.map(({ data }) => data), metadata: results.map(({ metadata }) => metadata) };
   }
 
