@@ -276,3 +276,20 @@ it.each([
   await refresh;
   expect(provider.getSubmittableItems().map(({ item }) => item.metadata.key)).toEqual(remainingKeys);
 });
+
+it('a discarded edit shows the latest data, even if rows change during each request', async () => {
+  const { rows, base, provider } = createProvider([1]);
+  await readAll(provider);
+  const fetchByKeys = base.fetchByKeys.bind(base);
+  let count = 0;
+  vi.spyOn(base, 'fetchByKeys').mockImplementation(async (parameters) => {
+    const response = await fetchByKeys(parameters);
+    rows.value = [{ id: 1, name: `Version ${++count}` }];
+    return response;
+  });
+  provider.updateItem(itemOf(1, 'Edited'));
+  const updates: unknown[] = [];
+  provider.addEventListener('mutate', ({ detail }) => updates.push(...(detail?.update?.data ?? [])));
+  await provider.resetUnsubmittedItem(1);
+  expect([count, updates.at(-1)]).toEqual([1, { id: 1, name: 'Version 1' }]);
+});

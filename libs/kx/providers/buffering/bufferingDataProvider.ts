@@ -16,8 +16,10 @@ import type {
 } from '../contract.ts';
 import type { AdditionPart, DataProviderEvents, MutationDetail, RefreshDetail } from '../events.ts';
 import type { FilterOptions } from '../filter/definition.ts';
+import { itemsOf } from '../iteration.ts';
 import { mapOfKeys, setOfKeys } from '../keys/collections.ts';
 import { KeyAwareSet } from '../keys/keyAwareSet.ts';
+import { KeyMap } from '../keys/keyMap.ts';
 import { filterPart } from '../mutationParts.ts';
 import { ProviderWrapper } from '../wrapper.ts';
 import { BufferedIteration } from './bufferedIteration.ts';
@@ -89,8 +91,8 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
   /** Latest iteration. Positions in events refer to its rows. */
   #latestIteration: BufferedIteration<Row> | undefined;
   #newRowCount = 0;
-  /** Number of events from the provider. Results of a request that began before the latest event may be outdated. */
-  #eventCount = 0;
+  /** The provider's changes during each lookup in progress. */
+  readonly #changesDuringLookups = new Set<MutationDetail<unknown, Row>[]>();
 
   constructor(provider: DataProvider<unknown, Row>, options: BufferingDataProviderOptions = {}) {
     super(provider);
@@ -225,7 +227,7 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
   }
 
   protected override onMutation(detail: MutationDetail<unknown, Row>): void {
-    this.#eventCount++;
+    for (const changes of this.#changesDuringLookups) changes.push(detail);
     if (this.#edits.isEmpty) {
       if (this.#latestIteration?.applyEvent(detail) === false) this.#latestIteration = undefined;
       super.onMutation(detail);
@@ -299,17 +301,26 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
 
   async #findInProvider(edits: readonly Edit<Row>[]) {
     const items = edits.map(({ item }) => item);
+    const { keys } = partOf(items);
+    const changes: MutationDetail<unknown, Row>[] = [];
+    this.#changesDuringLookups.add(changes);
     try {
-      let eventCount: number;
-      let found: ReadonlyMap<unknown, Item<unknown, Row>>;
-      do {
-        eventCount = this.#eventCount;
-        found = (await this.provider.fetchByKeys({ keys: partOf(items).keys })).results;
-      } while (eventCount !== this.#eventCount);
+      const { results } = await this.provider.fetchByKeys({ keys });
+      const found = new KeyMap([...results]);
+      // The response may be older than these changes. Repeating the request could go on forever.
+      for (const { remove, add, update } of changes) {
+        for (const key of remove?.keys ?? []) found.delete(key);
+        for (const { data = [], metadata = [] } of [add ?? {}, update ?? {}]) {
+          for (const item of itemsOf({ data, metadata }))
+            if (keys.has(item.metadata.key)) found.set(item.metadata.key, item);
+        }
+      }
       return { found, deleted: items.filter(({ metadata }) => !found.has(metadata.key)) };
     } catch (error) {
       Logger.error('Failed to check whether edited rows still exist:', error);
-      return { found: new Map<unknown, Item<unknown, Row>>(), deleted: [] };
+      return { found: new KeyMap<unknown, Item<unknown, Row>>(), deleted: [] };
+    } finally {
+      this.#changesDuringLookups.delete(changes);
     }
   }
 
