@@ -102,15 +102,15 @@ describe('a list', () => {
     expect(list.selection).toEqual([3, 4, 5]);
   });
 
-  it('reports a failure, and tries again', async () => {
+  it('reports a failure instead of showing the rows of the previous data, and tries again', async () => {
     vi.spyOn(Logger, 'error').mockImplementation(() => {});
-    const list = await show([customerAt(1)], { data: null });
+    const list = await show([customerAt(2)]);
     const provider = new ArrayDataProvider([customerAt(1)], { keyAttributes: 'id' });
     const next = vi.fn().mockRejectedValueOnce(new Error('Offline'));
     vi.spyOn(provider, 'fetchFirst').mockReturnValueOnce({ [Symbol.asyncIterator]: () => ({ next }) });
     Object.assign(list, { data: provider });
     await settle();
-    expect(list.querySelector('[role=alert] p')?.textContent).toBe('Couldn’t load all data.');
+    expect([texts(list), list.querySelector('[role=alert] p')?.textContent]).toEqual([[], 'Couldn’t load all data.']);
     const button = list.querySelector('button');
     button?.focus();
     button?.click();

@@ -1,6 +1,7 @@
 import { isForInputMethod } from 'vdom-components/utils';
 import type { ElementOf } from '../../elements/element.ts';
 import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
+import { isInUse } from '../../kernel/dom/isFormFieldTarget.ts';
 import { recentPointer } from '../../kernel/dom/recentInput.ts';
 import { addResizeListener, removeResizeListener } from '../../kernel/dom/resize/resizeListeners.ts';
 import { _registerLegacyNamespaceProp } from '../../kernel/namespace.ts';
@@ -123,6 +124,8 @@ export class ListView extends ItemsView<ListViewOptions> {
   #scroller = this.root;
   /** Aborted when the list releases its data. */
   #contentReleased = new AbortController();
+  /** The data whose rows are displayed. */
+  #displayedData: unknown;
   /** Whether the selected keys have been checked against the provider. */
   #isValidated = false;
   protected override readonly optionHandlers = new Map([
@@ -362,13 +365,17 @@ export class ListView extends ItemsView<ListViewOptions> {
       showFailureOf: (group) => this.#feedback.showFailureOf(group, () => void this.#expansion.expand(group)),
       showFailure: (retry) => {
         this.#scroll.dropRequest();
+        // Keeps rows that can't be replaced, unless they belong to other data.
+        if (this.#displayedData !== this.option('data') && !isInUse(this.element)) this.dropRows();
         this.#feedback.showFailure(retry);
       },
     };
   }
 
   #handleRendered(): void {
-    this.hasRows = this.option('data') !== null;
+    const data = this.option('data');
+    this.#displayedData = data;
+    this.hasRows = data !== null;
     this.#emptyItem.show(this.hasRows && this.#presentation.isEmpty);
     const hasMore = this.content?.hasMore ?? false;
     this.#feedback.showMore(hasMore);

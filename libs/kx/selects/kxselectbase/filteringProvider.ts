@@ -6,6 +6,9 @@ import type { FilterCriterion } from '../../providers/filter/definition.ts';
 import { itemsOf } from '../../providers/iteration.ts';
 import { ProviderWrapper } from '../../providers/wrapper.ts';
 
+/** Class of the list while it shows the rows of an earlier search, because the latest one has failed. */
+const outdatedClass = 'kx-searchselect-outdated';
+
 export interface FetchedCount {
   /** Number of rows that can be chosen. */
   readonly count: number;
@@ -61,9 +64,14 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
         this.#iteration = iterator;
         return {
           next: async () => {
-            const block = await iterator.next();
+            const block = await iterator.next().catch((reason) => {
+              const isOutdated = this.#iteration === iterator && this.#fetched.length === 0;
+              if (isOutdated) this.element?.classList.add(outdatedClass);
+              throw reason;
+            });
             if (this.element) await whenNotPressed(this.element);
             if (this.#iteration === iterator) {
+              this.element?.classList.remove(outdatedClass);
               fetched = [...fetched, ...itemsOf(block.value)];
               this.#fetched = fetched;
               this.#isDone = block.done;

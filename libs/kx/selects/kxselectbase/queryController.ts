@@ -144,7 +144,8 @@ export class AbstractLovBase {
 
   #describe({ count, done }: FetchedCount): string {
     const { translate } = this.options;
-    if (count === 0) return translate('noMatchesFound');
+    // After a failure, the list announces its own message.
+    if (count === 0) return done ? translate('noMatchesFound') : '';
     return translate(done ? 'multipleMatchesFound' : 'nOrMoreMatchesFound', { num: `${count}` });
   }
 }

@@ -247,6 +247,26 @@ describe('with a keyboard', () => {
     expect([isOpen(), select.value, textOf(select)]).toEqual([false, 'S1', 'Analysis']);
   });
 
+  it('offers no rows of an earlier search if the latest one fails', async () => {
+    const data = createProvider();
+    const select = await show({ data });
+    await userEvent.click(input());
+    await page.settle();
+    vi.spyOn(Logger, 'error').mockReturnValue();
+    const next = () => Promise.reject(new Error('Offline'));
+    const fetched = vi.spyOn(data, 'fetchFirst').mockReturnValue({ [Symbol.asyncIterator]: () => ({ next }) });
+    await userEvent.keyboard('won');
+    await page.settle();
+    const list = page.find('.kx-listbox-drop-layer');
+    expect(list.innerText).toBe('Couldn’t load all data.\n\nTry again');
+    await userEvent.keyboard('{ArrowDown}{Enter}');
+    expect(select.value).toBe(null);
+    fetched.mockRestore();
+    await userEvent.click(page.find('.kx-listbox-drop-layer button'));
+    await page.settle();
+    expect(list.innerText).toBe('Won');
+  });
+
   it('chooses a row with the arrow keys, and clears its value when the user deletes the text', async () => {
     const select = await show({ value: 'S1' });
     select.focus();
