@@ -33,6 +33,9 @@ it.each([
   ['en-IE', 'en-IE', 'ltr'],
   ['ar-AE', 'ar-AE', 'rtl'],
   ['ar-US', 'ar-US', 'rtl'],
+  // The server doesn't know these languages, but the dates keep their order.
+  ['bg-BG', 'en-001', 'ltr'],
+  ['ga-IE', 'en-IE', 'ltr'],
 ])('sets the language and the direction of the page for %s', async (locale, language, direction) => {
   await startInLanguage(locale);
   await vi.waitFor(() => expect(document.documentElement.lang).toMatch(new RegExp(`^${language}`)));

@@ -3,6 +3,7 @@ import { log, passTime, Runtime, translation, util } from 'vkcore';
 import { AVAILABLE_BOT_LANGUAGES } from '../vocabulary/assistant.ts';
 import { CompanyTexts } from './companyTexts.ts';
 import { directionOf } from './direction.ts';
+import { toEnglish } from './textLocale.ts';
 import { updateTexts } from './translate.ts';
 
 /** Maximum time to wait for the data of the user's locale, in milliseconds. */
@@ -18,8 +19,12 @@ const digitsOf = (locale: string) => new Intl.NumberFormat(locale).resolvedOptio
  */
 function findLocale(): string {
   const language = util.Utility.getUserLocale();
+  const { locales } = Runtime.current.platform.device;
   const isOfUser = (locale: string) => languageOf(locale) === language && digitsOf(locale) === digitsOf(language);
-  return Runtime.current.platform.device.locales.find(isOfUser) ?? language;
+  const [phoneLocale] = locales;
+  // Users get English if the server doesn't know their language. Without a region, their dates would be American.
+  const fallback = language === 'en' && phoneLocale ? toEnglish(phoneLocale) : language;
+  return locales.find(isOfUser) ?? fallback;
 }
 
 /** Sets the page's language to that of the signed-in user. Resolves when dates and numbers follow it. */

@@ -10,7 +10,7 @@ const getUserLocale = () => Config.getLocale().replaceAll('_', '-');
 const englishLocales = new Map<string, string>();
 
 /** Returns a locale for dates in English words, but in the order and with the clock (12 or 24 hours) of the region. */
-function toEnglish(locale: string): string {
+export function toEnglish(locale: string): string {
   const { language, region } = new Intl.Locale(locale).maximize();
   if (language === 'en') return locale;
   const beginsWithDay = (name: string) =>
