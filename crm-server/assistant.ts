@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
-import { splitQuestions } from './plainQuestions.ts';
+import { splitQuestions } from './language/plainQuestions.ts';
+import { correctNames, isContact, type KnownNames, withNewJob } from './language/spokenNames.ts';
+import { type Span, UserTime } from './language/spokenTimes.ts';
+import { continuesQuestion, isAboutPast, understand } from './language/understanding.ts';
 import { isJsonObject, type Json, type JsonObject } from './route.ts';
-import { correctNames, isContact, type KnownNames, withNewJob } from './spokenNames.ts';
-import { type Span, UserTime } from './spokenTimes.ts';
 import { toTimeZone } from './timeZones.ts';
-import { continuesQuestion, isAboutPast, understand } from './understanding.ts';
 
 /** Sounds that people make while they think. */
 const fillers = /(?<![\p{L}\p{N}'’-])(?:uh+m?|um+|erm?|eh+|em|h?mm+)(?![\p{L}\p{N}'’-])[,.…]*\s*/gu;

@@ -19,6 +19,9 @@ export function positionOf({ place, staff, health }: Customer): string {
   return `${(latitude + distance * Math.sin(angle)).toFixed(4)},${(longitude + east).toFixed(4)}`;
 }
 
+/** Towns with customers, and large cities. */
+export const townNames: readonly string[] = Object.keys(positions);
+
 /** Returns the position of a customers' town or a large city. Undefined for other places. */
 export const findTownPosition = (town: string): string | undefined =>
   Object.hasOwn(positions, town) ? positions[town]?.join() : undefined;

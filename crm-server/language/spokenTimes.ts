@@ -1,4 +1,4 @@
-import type { JsonObject } from './route.ts';
+import type { JsonObject } from '../route.ts';
 
 const DAY = 24 * 60 * 60 * 1000;
 const weekdays = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'];
@@ -42,6 +42,8 @@ const dayPatterns = [
   `(?<=\\b(?:on|to|by|due|before|after|until|till|since|book|block|keep|reserve) )the (?!first|second|third)${ordinal}(?! (?:one|task|deal|lead|floor|visit|meeting|time|of)\\b)`,
   // "A visit for the twentieth at ten". The first ones are rather items of a list.
   `(?<=\\bfor )the (?!first|second|third)${ordinal}(?=[\\s.,!]*$| (?:at|from|around|about|with|to)\\b)`,
+  // "A visit with Una the 20th half two"
+  `the ${numberedDay}(?=,? (?:at|from|half|quarter|noon|\\d))`,
   'the day after tomorrow|the day before yesterday',
   `(?:the )?${weekday} after next`,
   `${number} (?:weeks?|days?) (?:from|after|on) (?:today|tomorrow|(?:next )?${weekday})|a week tomorrow|tomorrow week`,
@@ -74,7 +76,7 @@ export const questionPeriodWords = [
   '(?<=\\b(?:in|during|for|of|from|since|before|after|until|by|closing) )20\\d\\d(?![\\d.,/-]*\\d)',
   '(?<=\\b(?:on|at|over|during|for|before|by|after|until|till) )the weekend(?! of\\b)',
   `(?:the )?(?:first|second|third|fourth|last) (?:week|half) (?:of|in) ${month}`,
-  "(?<=\\b(?:how(?:['’]s| is| does)|what does|what(?:['’]?s| is)|for|during) )(?:my|the) (?:week|day|month)(?= look| like|[\\s.?!]*$)(?!.*\\b(?:today|tomorrow|next|this|\\w+day|on (?:the )?(?:\\d|" +
+  "(?<=\\b(?:how(?:['’]s| is| does)|what does|what(?:['’]?s| is)|for|during) )(?:my|the) (?:week|day|month)(?= look| like|[\\s.?!]*$)(?!.*\\b(?:today|tomorrow|next|this|\\w+day|on (?:the )?(?:\\d+(?:st|nd|rd|th)?|" +
     ordinal +
     '))\\b)',
 ].join('|');

@@ -1,4 +1,3 @@
-import { createPattern } from './longPatterns.ts';
 import { correctSpelling } from './spelling.ts';
 import { amountWords } from './spokenAmounts.ts';
 import { dayWords, lengthWords, timeWords } from './spokenTimes.ts';
@@ -121,13 +120,10 @@ const excuse = /^(?:i|he|she|they|we|that|it|there)(?:['’]\p{L}+)? [^,.;–]{2
 const newRequest =
   /^(?:(?:can|could) you |please |just |let['’]?s )*(?:call|ring|phone|text|email|message|meet|see|visit|book|create|add|schedule|plan|remind|log|put|move|show|find|note)\b(?!.*\b(?:it|that|this|him|her|them)\b)|^(?:make|create|add|set)(?: me)? an? (?:task|reminder|to-?do|note|appointment|meeting|visit|call)\b/iu;
 
-const findRejectedDay = createPattern(
-  `(?<!\\p{L})not (?:on )?(?:${dayWords}),? (?:on )?(?=(?:${dayWords})(?!\\p{L}))`,
-  'iu',
-);
+const rejectedDay = new RegExp(`(?<!\\p{L})not (?:on )?(?:${dayWords}),? (?:on )?(?=(?:${dayWords})(?!\\p{L}))`, 'iu');
 
 /** Matches the end of "lunch on Friday with Aoife, not Saturday". */
-const findRejectedEnd = createPattern(
+const rejectedEnd = new RegExp(
   `(?<=(?<!\\p{L})(?:${dayWords})(?!\\p{L}).*),? not (?:on )?(?:${dayWords})(?=[\\s.!]*$)`,
   'iu',
 );
@@ -136,10 +132,8 @@ const findRejectedEnd = createPattern(
  * Applies corrections within an utterance: "call Aoife, no sorry, Gerard on Friday" becomes "call Gerard on Friday".
  */
 export function withoutRetractions(written: string): string {
-  const rejectedEnd = findRejectedEnd(written);
-  if (rejectedEnd) return withoutRetractions(written.replace(rejectedEnd, ''));
-  const rejectedDay = findRejectedDay(written);
-  if (rejectedDay) return withoutRetractions(written.replace(rejectedDay, ''));
+  const withoutDay = written.replace(rejectedEnd, '').replace(rejectedDay, '');
+  if (withoutDay !== written) return withoutRetractions(withoutDay);
   const { text, toOriginal } = correctSpelling(written);
   for (const { 0: words, index } of text.matchAll(retraction)) {
     const start = index + words.length;

@@ -1,4 +1,4 @@
-import { toPlainMarks } from './toPlainMarks.ts';
+import { toPlainMarks } from '../toPlainMarks.ts';
 
 /** A company, and the town where it is. */
 export interface CompanyInTown {

@@ -1,5 +1,5 @@
+import { toPlainMarks } from '../toPlainMarks.ts';
 import { type CompanyInTown, nameCompaniesInTowns } from './companiesInTowns.ts';
-import { toPlainMarks } from './toPlainMarks.ts';
 
 /** How speech recognizers write Irish first names. */
 const soundAlikes: Readonly<Record<string, string>> = {

@@ -1,4 +1,4 @@
-import type { JsonObject } from './route.ts';
+import type { JsonObject } from '../route.ts';
 
 const smallNumbers =
   'one two three four five six seven eight nine ten eleven twelve thirteen fourteen fifteen sixteen seventeen eighteen nineteen'.split(
@@ -128,3 +128,16 @@ export function readAmount(words: string, following = ''): JsonObject {
   const [, whole = number, fraction = ''] = isGrouped ? [] : (/^(.*)[.,](\d+)$/.exec(number) ?? []);
   return toResult(Number(`${whole.replace(/[.,]/g, '')}.${fraction || 0}`) * factor);
 }
+
+const tensNames = 'twenty|thirty|forty|fifty|sixty|seventy|eighty|ninety';
+const spokenPercentage = new RegExp(
+  `(?<![\\p{L}\\d.,])((?:${tensNames})(?:[ -]\\p{L}+)?|\\p{L}+|\\d+(?:[.,]\\d+)?) ?(?:%|percent|per cent)(?![\\p{L}\\d])`,
+  'giu',
+);
+
+/** Writes "ninety percent" as "90%". */
+export const withPercentages = (text: string): string =>
+  text.replace(spokenPercentage, (words, number: string) => {
+    const value = /\d/.test(number) ? number : readAmount(number.toLowerCase()).number;
+    return value ? `${value}%` : words;
+  });

@@ -1,6 +1,6 @@
-import { findTownPosition } from 'definition';
 import { isPlainQuestion } from './plainQuestions.ts';
 import { amountWords } from './spokenAmounts.ts';
+import { isTownName } from './towns.ts';
 
 const firmWords =
   'foods?|bakery|bakeries|bakers|bakehouse|dairy|dairies|creamery|meats?|mills?|farms?|hotel|seafoods?|fish|shellfish|oysters|ltd|limited|group|brothers|bros|sons|co-?op|logistics|transport|haulage|cheese|cider|brewery|brewing|distillery|distillers|smokehouse|restaurant|caf[eé]|shop|stores|market|hall|poultry|catering|butchers|company|inc|plc|supplies|biologics|pharma|labs|engineering|pub|school|hospital|clinic|club|solutions|industries|produce|ice cream|cold storage|feed|cake|pies|bread|deli|fisheries';
@@ -28,11 +28,6 @@ const ownerAndFirm = new RegExp(
   'iu',
 );
 const particles = 'o|mc|mac|de|ni|ní|nic|van|von|der|la|fitz|ó';
-/** Irish towns without customers. Names of new companies often end with their town. */
-const otherTowns =
-  /^(?:arklow|athenry|athlone|ballina|ballinasloe|bantry|birr|buncrana|cahersiveen|carlow|carrick|carrigaline|cashel|castlebar|cavan|charleville|clifden|cobh|donegal|drogheda|dundalk|ennistymon|gorey|gort|kanturk|kenmare|kildare|killorglin|letterkenny|longford|loughrea|macroom|maynooth|millstreet|mitchelstown|monaghan|mullingar|naas|navan|newbridge|newry|portlaoise|roscommon|roscrea|sligo|swords|templemore|tullamore|wexford|wicklow)$/i;
-export const isTownName = (name: string): boolean =>
-  otherTowns.test(name) || findTownPosition(writeName(name)) !== undefined;
 /** Frequent first names, which distinguish people from companies. */
 const beginsWithFirstName =
   /^(?:a(?:dam|idan|ine|isling|lan|lex|na|ndrew|ngela|nn?a?|nne|nthony|oife)|b(?:arry|en|ernie|rendan|rian|ridget)|c(?:aoimhe|aroline|atherine|hris|iara|iar[aá]n|laire|olm|onor)|d(?:amien|an|avid|eclan|enis|ermot|onal)|e(?:amon|d|imear|ileen|lena|mma|oin|ric)|f(?:ergal|intan|iona|rank)|g(?:abriel|ary|eorge|er|erard|erry|r[aá]inne|race)|h(?:annah|elen|ugh)|ian|j(?:ack|ames|ane|ason|ean|enny|erry|im|immy|oan|oe|ohn|ose|ulie)|k(?:aren|ate|athleen|atie|en|evin)|l(?:aura|iam|inda|isa|ouise|ucy|uke)|m(?:aeve|argaret|maria|ark|artin|ary|ary|att|aura|ichael|ick|ike|ona)|n(?:eil|iall|iamh|ick|oel|ora|uala)|o(?:isin|is[ií]n|rla|wen)|p(?:addy|[aá]draig|at|atricia|atrick|aul|eter|hil)|r(?:achel|ichard|ita|ob|obert|[oó]is[ií]n|onan|ory|uth)|s(?:am|arah|ean|e[aá]n|eamus|heila|haron|imon|in[eé]ad|iobh[aá]n|tephen|teve|usan)|t(?:adhg|eresa|heresa|im|om|ommy|ony)|una|v(?:era|incent)|will(?:iam)?|wendy)(?: |$)/iu;

@@ -1,0 +1,41 @@
+import type { Phrases } from './phrases.ts';
+
+/** Notes about customers and records. */
+export const notes: Phrases = {
+  'Remind me to …': ['(make a note|note down) [for me] that (i|we) (need to|have to|must|should) …'],
+  'Add a note for {typedRecord}: {remark}': [
+    '{addNote} (for|to|on|about|in|against) {typedRecord} [that|saying], {remark}',
+  ],
+  "Add a note for {exactDay}'s {type}: {text}": ["note (for|on|about) {exactDay}'s {type}, {text}"],
+  'Add a note for {record}: {text}': [
+    '{addNote} (for|to|on|about) {record}: [that] {text}',
+    'add to {record}: {text}',
+    '(add|put|make) a note (that|saying) {text} (to|on|for|in) {record}',
+  ],
+  'Add a note for {customer}: {text}': [
+    '{addNote} (for|to|on|about) {customer}, (that|saying) {text}',
+    '{addNote} (for|to|on|about) {customer}: {text}',
+    'note (for|on|about) {customer}: {text}',
+    "add to {customer}'s notes, [that] {text}",
+    "(add|put|write) {text} (to|in|on) {customer}'s notes",
+    '(for|on|about) {customer}, (write|note|jot|put) down that {text}',
+    '[just] [out of|back from|left|met|saw|visited|was at|i visited|i met] {customer}: {text}, {noteIt}',
+  ],
+  'Add a note for {customer}: {statement}': ['{customer} {statement}, {noteIt}'],
+  'Add a note: {text}': ['{text}, {noteIt}', '{noteIt}, {text}', 'note to self, {text}'],
+  'Add a note that {text}': ['(take|leave|make|write) a [quick] note that {text}', 'add that {text}'],
+  'Note that {text}': [
+    '(remember|bear in mind|keep in mind|jot down|write down|put down|log|record) that {text}',
+    'note (down that|that) {text}',
+  ],
+  'Note that {somebodyOrThing} {statement}': ['(note|remember) {somebodyOrThing} {statement}'],
+  'Add a note: {sentence}': ['note {sentence}'],
+  'Add a note: {remark}': ['{addNote}, [there], {remark}'],
+  'Add a note': ['{addNote}'],
+};
+
+/** Statements about customers, which become notes if they can't be anything else. */
+export const facts: Phrases = {
+  'Add a note for {name}: {name} {opinion} {text}': ['{name} [has|have|just] {opinion} {text}.'],
+  'Add a note for {name}: {name} {fact}': ['{name} {fact}.'],
+};

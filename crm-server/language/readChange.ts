@@ -1,0 +1,59 @@
+import { changes } from './phrases/changes.ts';
+import { corrections } from './phrases/corrections.ts';
+import { createReader } from './phrases/phrases.ts';
+import { Sentence } from './phrases/sentence.ts';
+import { withPercentages } from './spokenAmounts.ts';
+
+const readPhrase = createReader(corrections, changes);
+
+const type = 'deal|opportunity|lead|task|to-?do|meeting|appointment|visit|call';
+const thatRecord = new RegExp(`(?<!\\p{L})(?:that|this) (?=(?:${type})(?!\\p{L}))`, 'iu');
+/** Matches "from" in "move the visit from Tuesday to Wednesday", which is no period. */
+const oldDay =
+  /(?<=^(?:move|push|shift|swap|change|switch|bring|reschedule|postpone) .*) from (?=(?:next )?\p{L}+day to )/iu;
+
+/** Rewords names that contain "to", because the app reads the new value after the first "to". */
+const withoutTo = (request: string): string =>
+  request
+    .replace(/(?<=\b(?:visit|trip|call)) to (?=.* (?:to|as) )/i, ' with ')
+    .replace(/\bthe (task|to-?do|reminder) to (.+)(?= (?:to|as) )/i, 'the $2 $1');
+
+function readOne(text: string): string | undefined {
+  const request = readPhrase(new Sentence(text.replace(thatRecord, 'the ').replace(oldDay, ' on ')));
+  // "Eighty percent" as a new value needs digits.
+  return request && withoutTo(request).replace(/ to .*/s, withPercentages);
+}
+
+/** Matches another request after a change, as in "mark the quote as done and remind me to call Ronan". */
+const nextRequest =
+  /(?:,| and| then)+ (?:remind me|(?:text|message|e-?mail|ring|call|tell|let) (?!it\b|me\b)\p{L}+|(?:add|create|make|put in|book|schedule|set up) (?:an?|another|one))\b/iu;
+
+/** Matches the space before a reason without punctuation, as in "cancel the site walk aoife is sick". */
+const reason = new RegExp(
+  ` (?=(?:(?:because|since|as|cause) )?(?!(?:that|which|who|to|is|are|was|has|the|my|our|now|and|it|${type})(?!\\p{L}))\\p{L}[\\p{L}’'-]*?(?:['’](?:s|re|ve|d|ll)| (?:is|are|was|were|has|have|had|can['’]?t|cannot|won['’]?t|wants?|asked|went|said|needs?|didn['’]?t|got)) \\p{L})`,
+  'giu',
+);
+
+/**
+ * Returns the plain request for a change, and what the user adds to it: a reason, or a second request. Phrases can't
+ * describe these, because they can follow any change.
+ */
+export function readChange(text: string): string | undefined {
+  const { index: next = 0 } = nextRequest.exec(text) ?? {};
+  const change = next > 8 && readOne(text.slice(0, next));
+  if (change) return change + text.slice(next);
+  for (const { index } of /[,.;:]/.test(text) ? [] : text.matchAll(reason)) {
+    const reasoned = readOne(text.slice(0, index).replace(/ (?:and|but|so)$/i, ''));
+    if (reasoned) return `${reasoned}, ${text.slice(index + 1)}`;
+  }
+  const whole = readOne(text);
+  if (whole) return whole;
+  // "Cancel tomorrow's visit, he's sick"
+  const pause = text.search(/[,.;] /);
+  const first = pause > 0 && readOne(text.slice(0, pause));
+  if (first) return first + text.slice(pause);
+  // "Eoin is sick so the reference visit is off"
+  const [, excuse, consequence = ''] = /^([^?]{6,60}?),? so (?=(?:the|my|our) )([^?]+)$/iu.exec(text) ?? [];
+  const resulting = excuse && readOne(consequence);
+  return resulting ? `${resulting}, ${excuse}` : undefined;
+}

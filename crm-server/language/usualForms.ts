@@ -1,0 +1,139 @@
+import { amountWords } from './spokenAmounts.ts';
+import { dayWords } from './spokenTimes.ts';
+
+const meeting = '(?:meeting|appointment|visit|lunch|breakfast|dinner|coffee|demo|call|review|walk|survey)';
+/** Forms without an apostrophe that are no words of their own. */
+const contractions: Readonly<Record<string, string>> = {
+  dont: "don't",
+  im: "I'm",
+  ive: "I've",
+  thats: "that's",
+  hes: "he's",
+  shes: "she's",
+  itll: "it'll",
+  theyre: "they're",
+  theyll: "they'll",
+  theyve: "they've",
+  youre: "you're",
+  weve: "we've",
+};
+/** Matches "its" where it means "it is", as in "sorry, its 65" or "and its high priority", but not in "its budget". */
+const itIs = new RegExp(
+  `(?<=(?:^|[.,;:!?–-]\\s*)(?:(?:and|but|so|no|oh|sorry|actually|because|cause|wait)[\\s,]+)*)(it)(?=s (?:${amountWords}|${dayWords}|next|\\d+|the|an?|at|on|in|for|about|with|to|not|now|only|just|actually|really|more|worth|closing(?! date)|due(?! date)|high|medium|normal|low|top|urgent|hot|warm|cool|cold|done|finished|complete|won|lost|going|gone|been|moved|pushed|half|quarter)(?![\\p{L}\\p{N}]))`,
+  'giu',
+);
+
+/** Adds the apostrophes that people leave out when they type in a hurry. */
+const withApostrophes = (text: string): string =>
+  text
+    // "Cancel Fridays meeting"
+    .replace(
+      new RegExp(
+        `(?<=(?<!\\p{L})(?:(?:mon|tues|wednes|thurs|fri|satur|sun)day|today|tomorrow|yesterday))s(?= (?:[\\p{L}-]+ ){0,3}?(?:${meeting}|call|review|walk|task|training|workshop|agenda|diary|schedule|calendar)s?(?!\\p{L}))`,
+        'giu',
+      ),
+      "'s",
+    )
+    .replace(
+      /(?<![\p{L}\p{N}'’])i(?=d (?:like|love|prefer|need)\b|ll (?:be|call|see|have|text|do|ring|get|go|send|meet|drop|pop|swing|visit)\b)/giu,
+      "i'",
+    )
+    .replace(
+      new RegExp(`(?<![\\p{L}\\p{N}'’])(?:${Object.keys(contractions).join('|')})(?![\\p{L}\\p{N}'’])`, 'giu'),
+      (word) => word.charAt(0) + (contractions[word.toLowerCase()] ?? word).slice(1),
+    )
+    .replace(itIs, "$1'");
+
+const ordinals =
+  'first second third fourth fifth sixth seventh eighth ninth tenth eleventh twelfth thirteenth fourteenth fifteenth sixteenth seventeenth eighteenth nineteenth twentieth'.split(
+    ' ',
+  );
+ordinals.push(...ordinals.slice(0, 9).map((name) => `twenty ${name}`), 'thirtieth', 'thirty first');
+const monthName = 'january|february|march|april|may|june|july|august|september|october|november|december';
+/** "The second" can be an item of a list. After these words, it's a day. */
+const beforeDay = `on|by|due|until|till|(?:task|to-?do|reminder|remind me|tasks|meetings|appointments|visits|visit|meeting|appointment) for|^(?:move|push|bring|shift|change|put|postpone|delay|reschedule).* to`;
+const writtenDay = new RegExp(
+  `(?<!\\p{L})the (?:(?<any>${ordinals.slice(3).toReversed().join('|').replaceAll(' ', '[- ]')})|(?<=(?:${beforeDay}) the )(?<early>first|second|third))(?! (?:one|ones|time|quarter|week|floor|${meeting}|task|deal|lead|item)(?!\\p{L})|(?: of)? (?:${monthName})|\\p{L})`,
+  'giu',
+);
+
+/** Writes "the eleventh" as "the 11th". */
+const withNumberedDays = (text: string): string =>
+  text.replace(writtenDay, (_, any: string, early: string) => {
+    const day = ordinals.indexOf((any ?? early).toLowerCase().replace('-', ' ')) + 1;
+    return `the ${day}${day > 3 && day < 21 ? 'th' : (['st', 'nd', 'rd'][(day % 10) - 1] ?? 'th')}`;
+  });
+
+/** Named values of a new record, such as "rank hot" or "dairy industry". */
+const labeledValue =
+  '(?:rank|stage|source|budget|value|amount|revenue|(?:win )?probability) (?:is |of |the )?[\\p{L}\\d€$£]|(?!(?:the|this|our|an?|in|of|for) )\\p{L}+ industry(?!\\p{L})';
+
+const hour = '(?:\\d{1,2}(?:[:.]\\d\\d)?|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve)';
+const booking = '(?:an? |new |book |create |add |schedule |plan |set up |arrange |put |pencil |stick |slot |squeeze )+';
+
+/** Words that people use or that speech recognition writes, and the usual ones. */
+const usualWords: readonly (readonly [RegExp, string])[] = [
+  [/(?<=^|[\s,])(?:um+|uh+|er+m)\b[\s,]*/giu, ''],
+  [/(?<=\b(?:\p{L}+|\d{1,2}) o) clock\b/giu, "'clock"],
+  [/(?<=\b(?:an?|another|new) )to do(?= )/giu, 'to-do'],
+  [/(?<![\p{L}'’])['’]?til(?= )/giu, 'till'],
+  [/(?<=\b(?:at|around|for|on|by) )like /giu, ''],
+  [/\bcold(?= (?:ones?|leads?)\b)/giu, 'cool'],
+  [/\b(?:half a|a half) day\b/giu, '4 hours'],
+  [/(?<=\bme )2(?= (?!(?:days?|hours?|hrs?|weeks?|min(?:ute)?s?)\b)\p{L})/giu, 'to'],
+  [
+    /(?<!\b(?:a|one|two|three|four|five|six|seven|eight|nine) )\bhundred(?= (?:and )?(?:\p{L}+[ -]){0,2}(?:thousand|grand|million)\b)/giu,
+    'a hundred',
+  ],
+  [/\bpriority (high|medium|low)\b/giu, '$1 priority'],
+  [/(?:the )?week after next,? (?:on )?(\p{L}+day)(?!\p{L})/giu, '$1 after next'],
+  [/(?<!\p{L})(\p{L}+day),? (?:of |in )?(?:the )?week after next(?!\p{L})/giu, '$1 after next'],
+  [new RegExp(`(?<=\\bthe )eight(?= of (?:${monthName}))`, 'iu'), 'eighth'],
+  // Without a comma, "rank hot" would belong to the record's name.
+  [
+    new RegExp(
+      `(?<=^(?:new|create|add|open)\\b.* (?:lead|deal|opportunity|account|company|customer|prospect) [^?]*[\\p{L}\\d]) (?=${labeledValue})`,
+      'giu',
+    ),
+    ', ',
+  ],
+  // "Book Helen for ten on Tuesday", "lunch with Marta eleven tomorrow"
+  [
+    new RegExp(
+      `(?<=^(?:${booking}).*) for (?=${hour}(?:[\\s.!]*$| (?:today|tomorrow|on|next|\\p{L}+day)(?!\\p{L})))`,
+      'iu',
+    ),
+    ' at ',
+  ],
+  [
+    new RegExp(
+      `(?<=${meeting} with .*\\p{L}{3}) (?=${hour} (?:today|tomorrow|(?:on )?(?:next )?\\p{L}+day)(?!\\p{L}))(?<! (?:from|till|until|and|half|past|quarter|between|for|about|around|before|after))`,
+      'iu',
+    ),
+    ' at ',
+  ],
+];
+
+/** Four digits that can only be a year are no time. */
+const notYear = '(?!19|20)';
+const fourDigits = '([01]\\d|2[0-3])([0-5]\\d)(?!\\d)';
+const clockAfterDay = new RegExp(
+  `(?<=(?:${dayWords}),? )${notYear}${fourDigits}(?:( ?(?:to|until|till|[-–]) ?)${fourDigits})?`,
+  'giu',
+);
+const clockBeforeDay = new RegExp(`(?<![\\p{L}\\p{N}.,:/-]|\\d )${notYear}${fourDigits}(?=,? (?:${dayWords}))`, 'giu');
+
+/** Writes times such as "1400 to 1530" next to a day with colons. Other numbers with four digits can be anything. */
+const withColons = (text: string): string =>
+  text
+    .replace(clockAfterDay, (_, hour, minute, separator, endHour, endMinute) =>
+      separator ? `${hour}:${minute}${separator}${endHour}:${endMinute}` : `${hour}:${minute}`,
+    )
+    .replace(clockBeforeDay, '$1:$2');
+
+/** Writes contractions, days and times in the usual way, as in "I'm free on the 11th at 9:30" for "im free on the eleventh at 0930". */
+export const withUsualForms = (text: string): string =>
+  usualWords.reduce(
+    (rest, [pattern, usual]) => rest.replace(pattern, usual),
+    withColons(withNumberedDays(withApostrophes(text))),
+  );
