@@ -78,6 +78,18 @@ describe('pages', () => {
     expect(violations.map(({ id }) => id)).toEqual([]);
   });
 
+  it('show the current number again after a failed request', async () => {
+    const data = await makeModel(10);
+    const control = await show({ data });
+    const input = getPart(control, 'nav-input').querySelector('input');
+    if (!input) throw new Error('There is no field.');
+    vi.spyOn(data, 'setPage').mockRejectedValue(new Error('No connection'));
+    vi.spyOn(Logger, 'error').mockReturnValue();
+    await userEvent.fill(input, '4');
+    await userEvent.keyboard('{Enter}');
+    await expect.poll(() => input.value).toBe('1');
+  });
+
   it('can be turned with a slow click on a link, whatever was typed into the input before', async () => {
     const data = await makeModel(10);
     const control = await show({ data, overflow: 'hidden', pageOptions: { maxPageLinks: 5 } });

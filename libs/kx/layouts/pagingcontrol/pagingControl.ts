@@ -272,8 +272,14 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
   async #setPage(page: number): Promise<void> {
     const data = this.#data;
     if (!data || this.ended.aborted) return;
-    await data.setPage(page, { pageSize: this.#pageSize });
-    this.#reportPage(page);
+    try {
+      await data.setPage(page, { pageSize: this.#pageSize });
+      this.#reportPage(page);
+    } catch (error) {
+      // The field still shows the number that the user has entered.
+      this.#queueRefresh();
+      throw error;
+    }
   }
 
   async #load(start: number): Promise<void> {

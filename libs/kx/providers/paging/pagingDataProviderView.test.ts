@@ -2,7 +2,7 @@ import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import type { FetchByOffsetParameters, FetchListParameters } from 'kxs/kxdataprovider';
 import { observableArray } from 'kxs/kxobservable';
 import { PagingDataProviderView, type PagingEvents } from 'kxs/kxpagingdataproviderview';
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 
 interface Row {
   readonly id: number;
@@ -197,6 +197,18 @@ it('a page that cannot be fetched leaves the previous one unchanged, and can be 
   takeEvents();
   await view.setPage(1);
   expect(takeEvents().at(-1)).toEqual(['refresh', undefined]);
+});
+
+it('an update of the page that fails is repeated', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { rows, provider, view, events } = createView();
+  await view.setPage(0);
+  vi.spyOn(provider, 'fetchByOffset').mockRejectedValueOnce(new Error('No connection'));
+  vi.spyOn(console, 'error').mockImplementationOnce(() => {});
+  rows.shift();
+  await vi.runAllTimersAsync();
+  expect(events).toContainEqual(['mutate', [[0], [10], undefined]]);
 });
 
 it('keys are searched on the page, or in all rows if requested', async () => {

@@ -29,6 +29,9 @@ import { ProviderWrapper } from '../wrapper.ts';
 import { type Page, PageReader } from './pageReader.ts';
 import type { PagingModel, SetPageOptions } from './pagingModel.ts';
 
+/** Delay before a failed update of the page is repeated, in milliseconds. */
+const retryDelay = 3000;
+
 export interface PageChange {
   readonly page: number;
   readonly previousPage: number;
@@ -251,13 +254,14 @@ export class PagingDataProviderView<Row = unknown>
     await this.#enqueue(() => {});
     const previousPage = this.#page;
     const mutationCount = this.#mutations.length;
-    if (mutationCount === 0) return;
+    if (mutationCount === 0 || !this.hasListeners) return;
     let page: Page<Row>;
     try {
       page = await this.#reader.readNearest(previousPage.number, previousPage.size, previousPage.query);
     } catch (error) {
       Logger.error('Failed to update a page after its rows changed:', error);
       this.#isCurrent = false;
+      setTimeout(this.#requestUpdate, retryDelay);
       return;
     }
     // The new page may be older than the changes.
