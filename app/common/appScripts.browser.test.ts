@@ -223,6 +223,20 @@ test("replacing a lead's contact removes the previous contact's details, but not
   expect((await detailsAfter('PrimaryContact', 7, 'Petra'))[0]).toBeNull();
 });
 
+test('a new lead has the details of its main contact, but keeps a typed email address', async () => {
+  const { rows: people } = await new services.DataManager().searchLocal('', ['contacts']);
+  const person = people.find((each) => each.get('WorkPhoneNumber') && each.get('EmailAddress'));
+  const detailsWith = async (typed?: string) => {
+    const row = await store.dispatch(actions.fetchNewRow('form', { objectName: 'leads' }));
+    Object.assign(row.currentValues, { PrimaryContactId: person?.getPrimaryKeyValue() });
+    row.put('PrimaryContactEmailAddress', typed);
+    await store.dispatch(actions.onPageEvent('form', 'beforeSave', { objectName: 'leads', row }));
+    return [row.get('PrimaryContactFormattedPhoneNumber'), row.get('PrimaryContactEmailAddress')];
+  };
+  expect(await detailsWith()).toEqual([person?.get('WorkPhoneNumber'), person?.get('EmailAddress')]);
+  expect(await detailsWith('typed@example.com')).toEqual([person?.get('WorkPhoneNumber'), 'typed@example.com']);
+});
+
 test('moving an opportunity to another account replaces its contacts', async () => {
   const row = await find('opportunities', { StatusCode: 'OPEN' });
   const { TargetPartyId: account, PrimaryContactId: contact } = row.getCurrentValues();

@@ -214,6 +214,26 @@ const leadContactDetails: StandardScript = {
     }`,
 };
 
+/** Copies the main contact's details to a lead, as the server does, so that users can call this person while offline. */
+const copyLeadDetails: StandardScript = {
+  scriptId: 'copyLeadDetails',
+  type: leads,
+  on: ['beforeSave'],
+  content: `${declareProposals}
+    const key = row.getColumn('PrimaryContactId');
+    const people = query('${contacts.name}');
+    people.addDynamicParam({ field: '${contacts.resource.key}', operator: 'equals', value: key });
+    const isChosen = key && (row.isNew() || !isSame(key, row.getOriginalValues()?.PrimaryContactId));
+    const [person] = isChosen ? people.execute(0, 1) : [];
+    if (person) {
+      const phone = person.getColumn('WorkPhoneNumber') || person.getColumn('MobileNumber');
+      const details = { FormattedPhoneNumber: phone, EmailAddress: person.getColumn('EmailAddress') };
+      for (const [name, value] of Object.entries(details))
+        if (value && !row.getColumn('PrimaryContact' + name)) row.setColumn('PrimaryContact' + name, value);
+      row.setColumn('ContactDoNotContactFlag', person.getColumn('DoNotContactFlag') ?? false);
+    }`,
+};
+
 /** Leads end by their own actions, which also create the opportunity or ask for the reason. */
 const leadStatus: StandardScript = {
   scriptId: 'leadStatus',
@@ -339,6 +359,7 @@ export const contactScripts: readonly StandardScript[] = [
   ]),
   followEachOther(leads, leadAccount, [followContact(mainContact)]),
   leadContactDetails,
+  copyLeadDetails,
   leadStatus,
   proposeCurrency(opportunities, dealAccount),
   proposeCurrency(leads, leadAccount),
