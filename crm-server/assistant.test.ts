@@ -170,6 +170,7 @@ test('short questions after one about the past are about the past, too', async (
   });
   expect(isOver).toEqual(questions.map(() => true));
   expect(isAboutPast('and remind me on Monday to call Mary', true)).toBe(false);
+  expect(isAboutPast('met Mary, she wants a quote, remind me to send it on Monday')).toBe(false);
   const [, , november] = readPeriods(['deals won last month', 'how much is that altogether', 'and in November']);
   expect(november).toBeLessThan(Date.now());
 });
@@ -610,7 +611,7 @@ test.each([
     'call Mary Byrne about the invoice on Thursday, put that down as a task',
     'Remind me to call Mary Byrne about the invoice on Thursday',
   ],
-  ["remind me Mary's on leave til the 11th", "Remind me that Mary's on leave till the 11th"],
+  ["remind me Mary's on leave til the 11th", "Remind me that Mary's on leave until the 11th"],
   ['can you take a note that Adare Dairies close early', 'Add a note that Adare Dairies close early'],
   [
     'email from Mary Byrne, she accepts the price, log that',
@@ -728,6 +729,12 @@ test.each([
   ['call Aoife, no rush', 'call Aoife, no rush'],
   ['do I have a call with Aoife tomorrow', 'do I have a call with Aoife tomorrow'],
   ['what did I ask you to remind me', 'what did I ask you to remind me'],
+  // The request after some news counts.
+  ["Una's back on the 14th, remind me to ring her then", "Una's back on the 14th, remind me on the 14th to ring her"],
+  ['Eoin rang, push the site visit to the 20th', 'Push the site visit to the 20th'],
+  ['Eoin rang, he wants to move the site visit to the 20th', 'Move the site visit with Eoin to the 20th'],
+  ['Eoin rang, remind me to send him the quote', 'remind me to send Eoin the quote'],
+  ['his plant is closed so push the site visit to the 20th', 'Push the site visit to the 20th, his plant is closed'],
 ])('understands "%s" as the plain request "%s"', (utterance, query) => {
   expect(understand(utterance, userTime)).toMatchObject({ query });
 });

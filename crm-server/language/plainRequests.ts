@@ -13,6 +13,7 @@ import { rewordings } from './phrases/rewordings.ts';
 import { Sentence } from './phrases/sentence.ts';
 import { tasks } from './phrases/tasks.ts';
 import { readChange } from './readChange.ts';
+import { findRequestAfterNews, withNamedDay, withoutContact } from './requestsAfterNews.ts';
 import { withoutRetractions } from './retractions.ts';
 import { withHundreds, withTotalPrice } from './spokenAmounts.ts';
 import { withDigitalTimes } from './spokenClock.ts';
@@ -20,9 +21,12 @@ import { withEmailAddresses, withPhoneNumbers } from './spokenDetails.ts';
 import { withUsualForms } from './usualForms.ts';
 
 const readShorter = createReader(politeness, rewordings);
-const readRequest = createReader(hiddenQuestions, tasks, reports, notes, contacting);
+const readTask = createReader(hiddenQuestions, tasks);
+const readReport = createReader(reports);
+const readMessage = createReader(notes, contacting);
 /** Read after changes, which are more specific. */
-const readOtherRequest = createReader(newRecords, appointments, other, facts);
+const readOtherRequest = createReader(newRecords, appointments, other);
+const readFact = createReader(facts);
 
 /** Matches polite words at the end, except in messages and notes, which can end with them. */
 const politeEnd =
@@ -45,7 +49,17 @@ const landline = /(?<=^Change .*)\bmobile(?: number)?(?=.* to (?!\(?(?:\+353[\s(
 
 function toCommand(text: string): string {
   const sentence = new Sentence(text);
-  const request = toNewRecord(text) ?? readRequest(sentence) ?? readChange(text) ?? readOtherRequest(sentence) ?? text;
+  // In "met Una, she wants a quote, remind me on Friday", the user only wants the reminder.
+  const readNews = (read: typeof readReport) => (findRequestAfterNews(text) ? undefined : read(sentence));
+  const request =
+    toNewRecord(text) ??
+    readTask(sentence) ??
+    readNews(readReport) ??
+    readMessage(sentence) ??
+    readChange(text) ??
+    readOtherRequest(sentence) ??
+    readNews(readFact) ??
+    text;
   return (
     request
       // A capital would make the verb a name.
@@ -71,5 +85,7 @@ export const toPlainRequest = (written: string): string =>
     withDigitalTimes,
     withTotalPrice,
     withoutRetractions,
+    withNamedDay,
+    withoutContact,
     toCommand,
   ].reduce((text, apply) => apply(text), written);

@@ -34,6 +34,10 @@ const reason = new RegExp(
   'giu',
 );
 
+/** Matches the words between a reason and the change after it. */
+const beforeChange =
+  /(?<=^[^?]{6,90})(?<! to)(?:[,.;:–-]?\s+(?:(?:so|and|then|please|can you|could you) )*)(?=(?:move|push|postpone|reschedule|cancel|call off|bring|change|mark) (?:the|my|our|his|her|their|it|that|\p{L}+day['’]?s)(?!\p{L}))/giu;
+
 /**
  * Returns the plain request for a change, and what the user adds to it: a reason, or a second request. Phrases can't
  * describe these, because they can follow any change.
@@ -52,6 +56,11 @@ export function readChange(text: string): string | undefined {
   const pause = text.search(/[,.;] /);
   const first = pause > 0 && readOne(text.slice(0, pause));
   if (first) return first + text.slice(pause);
+  // "Eoin is sick so move the reference visit to Friday"
+  for (const { index, 0: pause } of text.matchAll(beforeChange)) {
+    const later = readOne(text.slice(index + pause.length));
+    if (later) return `${later}, ${text.slice(0, index)}`;
+  }
   // "Eoin is sick so the reference visit is off"
   const [, excuse, consequence = ''] = /^([^?]{6,60}?),? so (?=(?:the|my|our) )([^?]+)$/iu.exec(text) ?? [];
   const resulting = excuse && readOne(consequence);

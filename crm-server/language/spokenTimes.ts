@@ -34,11 +34,11 @@ const dayPatterns = [
   `mid[- ]${month}${year}`,
   `${weekday},? (?:the )?(?:${numberedDay}|${ordinal})(?! one)`,
   `(?<=\\b(?:on|due|by|for|to) )the ${numberedDay} in the (?:morning|afternoon|evening)`,
-  `(?<=\\b(?:on|due|by|before|after|until|since|for|to|it|book|block|keep|reserve) |^(?:no|nah|sorry|actually),? )the ${numberedDay}(?! one)`,
+  `(?<=\\b(?:on|due|by|before|after|until|till|since|for|to|it|book|block|keep|reserve) |^(?:no|nah|sorry|actually),? )the ${numberedDay}(?! one)`,
   // "And the 9th?" after "what's on tomorrow"
   `(?<=^(?:(?:and|or|ok|so)[\\s,]+)*(?:and|or|(?:what|how) about) )the ${numberedDay}(?=[\\s.?!]*$)|(?<=^)${numberedDay}(?=\\?)`,
   // But "for the second" and "the second deal" refer to an item of a list, not to a day.
-  `(?<=\\b(?:on|by|before|after|until|since|(?:make|move|push) it(?: to| back to)?|^(?:no|nah|sorry|actually),?) )the ${ordinal}(?=[.,!?]*$|,? (?:at|about|for|from|to|with)\\b)`,
+  `(?<=\\b(?:on|by|before|after|until|till|since|(?:make|move|push) it(?: to| back to)?|^(?:no|nah|sorry|actually),?) )the ${ordinal}(?=[.,!?]*$|,? (?:at|about|for|from|to|with)\\b)`,
   `(?<=\\b(?:on|to|by|due|before|after|until|till|since|book|block|keep|reserve) )the (?!first|second|third)${ordinal}(?! (?:one|task|deal|lead|floor|visit|meeting|time|of)\\b)`,
   // "A visit for the twentieth at ten". The first ones are rather items of a list.
   `(?<=\\bfor )the (?!first|second|third)${ordinal}(?=[\\s.,!]*$| (?:at|from|around|about|with|to)\\b)`,

@@ -11,6 +11,7 @@ import { answerWords } from './phrases/intentWords.ts';
 import { findValues } from './phrases/words.ts';
 import { isPlainQuestion, toPlainQuestion } from './plainQuestions.ts';
 import { toPlainRequest } from './plainRequests.ts';
+import { findRequestAfterNews } from './requestsAfterNews.ts';
 import { correctSpelling } from './spelling.ts';
 import { type Span, UserTime } from './spokenTimes.ts';
 
@@ -80,6 +81,8 @@ export function isAboutPast(query: string, wasPast = false, lastPeriod?: Span): 
   if (lastPeriod && lastPeriod.startDate > Date.now() && resultQuestion.test(utterance)) return false;
   // In "remind me on Monday to ask what was agreed", Monday is still to come.
   const isCreating = intent === 'Create Sales Records';
+  // "Met Una, she wants a quote, remind me on Monday" is about the next Monday.
+  if (isCreating && findRequestAfterNews(utterance)) return false;
   const question = isCreating ? utterance.slice(0, findOwnText(utterance)[0]) : utterance;
   return (
     pastWords.test(question.replace(politeBeginning, '')) ||

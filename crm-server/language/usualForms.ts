@@ -76,7 +76,7 @@ const usualWords: readonly (readonly [RegExp, string])[] = [
   [/(?<=^|[\s,])(?:um+|uh+|er+m)\b[\s,]*/giu, ''],
   [/(?<=\b(?:\p{L}+|\d{1,2}) o) clock\b/giu, "'clock"],
   [/(?<=\b(?:an?|another|new) )to do(?= )/giu, 'to-do'],
-  [/(?<![\p{L}'’])['’]?til(?= )/giu, 'till'],
+  [/(?<![\p{L}'’]|\b(?:the|an?|our|new|cash) )['’]?till?(?= )/giu, 'until'],
   [/(?<=\b(?:at|around|for|on|by) )like /giu, ''],
   [/\bcold(?= (?:ones?|leads?)\b)/giu, 'cool'],
   [/\b(?:half a|a half) day\b/giu, '4 hours'],

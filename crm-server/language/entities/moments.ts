@@ -1,4 +1,5 @@
 import { wholeWords } from '../phrases/words.ts';
+import { findRequestAfterNews } from '../requestsAfterNews.ts';
 import { amountWords, measureWords, percentageWords, readAmount, unitPriceWords } from '../spokenAmounts.ts';
 import {
   dayInWeekWords,
@@ -146,6 +147,18 @@ function setOtherMomentsAside({ matches, query }: EntityFinder): void {
   }
 }
 
+/**
+ * Keeps only the moments of a request after news. In "I was with Una this morning, book a visit on Monday", the others
+ * belong to the news.
+ */
+function setEarlierMomentsAside({ matches, query }: EntityFinder): void {
+  const start = findRequestAfterNews(query) ?? 0;
+  const moments = matches.filter(({ entity }) => ['DATE', 'DURATION', 'TIME'].includes(entity));
+  if (!moments.some(({ from }) => from > start)) return;
+  for (const match of moments.filter(({ from }) => from < start))
+    matches.splice(matches.indexOf(match), 1, { ...match, entity: 'STOPWORDS', value: match.words });
+}
+
 /** Finds days, periods, times and amounts. With `isPast`, "November" is the last one. */
 export function takeMomentsAndAmounts(finder: EntityFinder, time: UserTime, isPast: boolean): void {
   const { isNew, isQuestion, query } = finder;
@@ -157,4 +170,5 @@ export function takeMomentsAndAmounts(finder: EntityFinder, time: UserTime, isPa
   if (isNew) finder.take('NUMBER', patterns.percentage, (words) => readAmount(words));
   takeTimes(finder, time);
   if (/^log an?\b/i.test(query) || reportRequest.test(query)) setOtherMomentsAside(finder);
+  else if (isNew) setEarlierMomentsAside(finder);
 }

@@ -74,10 +74,11 @@ export const changes: Phrases = {
   ],
   'Change the amount of {item} to {amount} less': [
     '(drop|cut|lower|reduce|knock|bring|put|take) {priceOf} {item} [down] by {amount}',
-    '(knock|take) {amount} off {item}',
+    '(knock|take|put|get) {amount} off {item}',
     '{item} (is|went|has gone|is gone) down [by] {amount}',
     'make {item} {amount} (less|lower|cheaper)',
   ],
+  'Change the amount of {item} to {thousands} less': ['(knock|take|put|get) {thousands} off {item}'],
   'Change the amount of {item} to {percentage} more': [
     '(put|bring|push|move|raise|increase|bump) {priceOf} {item} [price] [up] by {percentage}',
     'add {percentage} to {item}',
@@ -85,7 +86,7 @@ export const changes: Phrases = {
   ],
   'Change the amount of {item} to {percentage} less': [
     '(drop|cut|lower|reduce|knock|bring|put|take) {priceOf} {item} [price] [down] by {percentage}',
-    '(knock|take) {percentage} off {item}',
+    '(knock|take|put|get) {percentage} off {item}',
     'make {item} {percentage} (less|lower|cheaper)',
   ],
   'Change the amount by {percentage} of all {thing}': [

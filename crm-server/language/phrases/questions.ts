@@ -82,6 +82,10 @@ export const questions: Phrases = {
     'what did (i|we) [last] (talk|speak|chat|discuss|agree|say) [about] [[the] last time] (to|with|at|in) {whom} [about] [[the] last time|last]',
     'what was [last] (said|discussed|agreed|decided) [(at|in|on|during) {pastMeeting}] (to|with|at|in) {whom}',
   ],
+  'visit reports with {whom} about {thing}': [
+    'what did {whom} (say|tell me|tell us|think|want) (about|of|on|regarding) {thing}',
+    'what did (i|we) (say|agree|discuss|decide|talk about) with {whom} (about|on|regarding) {thing}',
+  ],
   'visit reports with them': [
     'what did (i|we) [last] (talk about|discuss|agree|say) [(with|to) (him|her|them)] [[the] last time|last]',
     'what was [last] (said|discussed|agreed|decided) [[the] last time]',

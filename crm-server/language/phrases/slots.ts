@@ -201,12 +201,13 @@ export const vocabulary: Readonly<Record<string, string>> = {
   document:
     '(quote|offer|proposal|contract|invoice|brochure|catalogue|catalog|samples|price list|prices|drawings|plans|details|figures|report|agreement|spec|specification)',
   some: '(the|a|an|another|our|my|some)',
+  awaits: '(wants|needs|asked for|asked me for|is waiting (for|on)|is looking for)',
   /** Chores that users say without "remind me to". */
   errand:
     '((order|buy|pay|collect|chase [up]|prepare) {goods}|bring {some} {goods}|(take|check) {some} {goods} (by|on|for|before) {exactDay}|(update|revise) {goods} by {exactDay}|(ask {customer} (for|about)|send|pick up|sort out|draft|review|renew|print|finish|write|scan|fix (the|my|our)) {goods} {day} [{time}] [{text}]|send {name} {some} [{word}] [{word}] {document} [{goods}]|send {some} [{word}] {document} to {goods}|book {some} [{word}] (room|table|hotel|flight|taxi|car|van|train|ferry|course|truck|crane|forklift) [{goods}])',
   ahead: '({length}|(the|a|one|two|three) (day|days|night|evening|morning|week)) before',
   /** "Una's on leave", "the van needs a service" */
-  news: '({name}|{record}) {statement}',
+  news: '({name} [(at|from|in|of) {name}]|{record}) {statement}',
   nudge:
     "(don't forget|don't let me forget|make sure i don't forget|be reminded|remember me|(ping|nudge|buzz|alert|prompt|poke|notify) me)",
   aTask: '(a|an|another) [new] (task|reminder|to-do|todo)',

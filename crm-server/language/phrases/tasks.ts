@@ -78,10 +78,15 @@ export const tasks: Phrases = {
   'Remind me to {word} {name} {text}': [
     "[i|i've] (promised|told) {name} [that] (i'd|i'll|to) {word} (him|her|them) [{text}]",
   ],
+  'Remind me to send {name} {some} {document}': ['{name} {awaits} {some} {document}.'],
+  'Remind me to send {name} {some} {document} by {exactDay}': [
+    '{name} {awaits} {some} {document} (by|before|on|for) {exactDay}.',
+  ],
   'Remind me to send {name} {thing} by {exactDay}': [
     "[i|i've] (promised|owe) {name} {thing} (by|on|for|before) {exactDay}",
   ],
   'Remind me {sometime} that {news}': ['{news}, remind me [{sometime}]'],
+  'Remind me {sometime} that {news}, if {text}': ['{news}, remind me [{sometime}] if {text}'],
   'Remind me that {news}': ['remind me {news}'],
 
   'Remind me to {choreOrCall}': [
