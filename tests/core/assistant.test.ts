@@ -1411,6 +1411,7 @@ const outcomeOf = (utterance: string) =>
 /** Conversations with the expected result of their last utterance. ">" separates utterances. */
 const conversations: Readonly<Record<string, string>> = {
   'ring the buyer in Tralee Bakehouse': 'CALL contacts Declan O’Brien',
+  'who is the finance manager at Youghal Mills > call him': 'prompt contacts',
   'service plan in galway': 'opportunities list',
   'text 0871234567 running late': 'SMS "running late"',
   'add a task to call Liam Barry > no the one at Youghal Mills': 'confirm_commit tasks Call Liam Barry',

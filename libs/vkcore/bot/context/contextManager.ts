@@ -136,6 +136,12 @@ export class BotContextManager {
     };
   }
 
+  /** Forgets the last record of a type, so that neither "it" nor "him" refers to it. */
+  forgetRecord(resource: string | undefined): void {
+    if (resource !== undefined) this.setResourceContext(resource, undefined);
+    this.setContext(undefined);
+  }
+
   /** Clears the context, except for the record with which the assistant was opened. */
   resetContext(): void {
     this.resetPreviousContext();

@@ -78,5 +78,5 @@ export async function findAddressee(
   }
   const turn = new BotConversation(request, found, answer);
   turn.contextRequest = request;
-  return handleConversation(turn, BotUserActionType.PICK_ONE);
+  return handleConversation(turn, BotUserActionType.PICK_ONE_IN_CONTEXT);
 }

@@ -105,7 +105,7 @@ async function handleDeviceAction(task: SearchTask): Promise<BotQueryResult> {
   if (!conversation().isInConversation() && (found.getRows()?.rows.length ?? 0) > 1) {
     // The first match must not be called by chance.
     const turn = Object.assign(new BotConversation(request, found, answer), { contextRequest: request });
-    return handleConversation(turn, BotUserActionType.PICK_ONE);
+    return handleConversation(turn, BotUserActionType.PICK_ONE_IN_CONTEXT);
   }
   if (!conversation().isInConversation()) found.deviceAction = toDeviceAction(deviceAction);
   return found;

@@ -9,7 +9,14 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { conditionEntities, constructBotEntities, matchesOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
-import { findIgnoredWords, includes, isMostlyIgnored, type SpokenPart, spanOf } from '../language/ignoredWords.ts';
+import {
+  findIgnoredWords,
+  includes,
+  isMostlyIgnored,
+  type Span,
+  type SpokenPart,
+  spanOf,
+} from '../language/ignoredWords.ts';
 import { escapePattern, hasWholeWords, hasWordStart } from '../language/phrases.ts';
 import { processRequestedField } from '../transform/attributes.ts';
 import { joinConditions } from '../transform/conditions.ts';
@@ -311,5 +318,9 @@ export async function addIgnoredConditions(
   if (isGuess && words.length > 0 && isUnclear) return refuse(answer, words, forgetAnswer);
   if (rows.length > 0) words.push(...result.earlierConditions);
   if (words.length > 0) result.ignoredConditions = [...new Set(words)];
+  // After "who's the finance manager at Youghal Mills", "call him" must not call the only other employee.
+  const isPartOfName = (span: Span) => names.some((name) => span.from < name.endOffset && name.beginOffset < span.to);
+  if (words.length > 0 && rows.length === 1 && ignored.some(isPartOfName))
+    BotContextManager.getInstance().forgetRecord(result.resource);
   return result;
 }

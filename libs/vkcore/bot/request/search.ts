@@ -73,7 +73,7 @@ function askWhichRecord({ request, answer, result }: SearchTask, isInContext: bo
   logBotUsage(request.resource, UsageAction.BOT_PICKONE);
   const turn = new BotConversation(request, result, answer);
   turn.contextRequest = request;
-  return handleConversation(turn, isInContext ? PICK_ONE_IN_CONTEXT : PICK_ONE);
+  return handleConversation(turn, isInContext || request.deviceAction ? PICK_ONE_IN_CONTEXT : PICK_ONE);
 }
 
 function setListContext({ request, answer, result }: SearchTask): BotQueryResult {
