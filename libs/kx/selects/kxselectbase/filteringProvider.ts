@@ -33,7 +33,7 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
   }
 
   get fetchedCount(): FetchedCount {
-    return { count: this.countLeaves(), done: this.#isDone };
+    return { count: this.leaves.length, done: this.#isDone };
   }
 
   get filterCriterion(): FilterCriterion | null {
@@ -83,18 +83,9 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
     };
   }
 
-  /** Returns the first fetched row that can be chosen. In a tree, that is a row without children. */
-  findFirstLeaf(): Item | undefined {
-    for (const item of this.#fetched) {
-      const children = this.childrenOf(item.metadata.key);
-      const leaf = children ? children.findFirstLeaf() : item;
-      if (leaf) return leaf;
-    }
-    return undefined;
-  }
-
-  countLeaves(): number {
-    return this.#fetched.reduce((sum, { metadata }) => sum + (this.childrenOf(metadata.key)?.countLeaves() ?? 1), 0);
+  /** Fetched rows that can be chosen. In a tree, these are the rows without children. */
+  get leaves(): readonly Item[] {
+    return this.#fetched.flatMap((item) => this.childrenOf(item.metadata.key)?.leaves ?? [item]);
   }
 
   findFetched(key: unknown): Item | undefined {

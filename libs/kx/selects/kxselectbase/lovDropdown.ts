@@ -60,9 +60,12 @@ export class LovDropdown {
     this.#popup.close();
   }
 
-  /** Moves the focus from the field to the rows. */
-  focusRows(): void {
+  /** Moves the focus from the field to the rows, and then on with further keys that the user has already pressed. */
+  focusRows(keys: readonly string[] = []): void {
     this.#results.focus();
+    for (const key of keys) {
+      document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+    }
   }
 
   /**
@@ -88,7 +91,7 @@ export class LovDropdown {
     const { fetchedCount } = provider;
     this.element.classList.toggle(noResultsClass, fetchedCount.count === 0);
     const hasRow = keepsRow && this.#findItem(results.currentKey) !== null;
-    if (searchText && !hasRow) results.currentKey = provider.findFirstLeaf()?.metadata.key ?? null;
+    if (searchText && !hasRow) results.currentKey = provider.leaves[0]?.metadata.key ?? null;
     else if (isInitial && !isPlaceholder(value)) results.scrollTo(value);
     if (this.isOpen) this.#popup.updatePlace();
     return fetchedCount;

@@ -20,14 +20,15 @@ export interface LovBaseOptions extends LovDropdownOptions {
 const openClass = 'kx-listbox-dropdown-open';
 const initialClass = 'kx-listbox-initial-open';
 
-async function findMatch(rows: DataProvider, text: string): Promise<ValueItem | null> {
+export type ArrowKey = 'ArrowDown' | 'ArrowUp';
+
+/** Returns the match at an index, or the last one if there are fewer. */
+async function findMatch(rows: DataProvider, text: string, index: number): Promise<ValueItem | null> {
   const provider = filterRows(rows);
   provider.setFilterCriterion(FilterFactory.getFilter({ filterDef: { text } }));
-  for await (const _block of blocksOf(provider, {})) {
-    const match = provider.findFirstLeaf();
-    if (match) return { key: match.metadata.key, data: match.data, metadata: match.metadata };
-  }
-  return null;
+  for await (const _block of blocksOf(provider, {})) if (provider.leaves.length > index) break;
+  const match = provider.leaves[index] ?? provider.leaves.at(-1);
+  return match ? { key: match.metadata.key, data: match.data, metadata: match.metadata } : null;
 }
 
 /** Opens and closes the list of a select, and searches it for the typed text. */
@@ -41,6 +42,8 @@ export class AbstractLovBase {
   #isOpen = false;
   /** The last query, until its rows have arrived. */
   #query: object | undefined;
+  /** Arrow keys that the user has pressed since the last query began. They are meant for the rows that it finds. */
+  #arrows: readonly ArrowKey[] = [];
 
   constructor(private readonly options: LovBaseOptions) {
     const { component, idSuffix, input } = options;
@@ -93,18 +96,28 @@ export class AbstractLovBase {
     await this.#runQuery(searchText, { isInitial });
   }
 
+  /** Moves the focus from the field to the rows. If a search is running, waits for its rows. */
+  focusRows(key: ArrowKey): void {
+    if (this.#query) this.#arrows = [...this.#arrows, key];
+    else this.dropdown.focusRows();
+  }
+
   /** Returns the row that Enter chooses. */
   getValueItemForSelection(): ValueItem | null {
     return this.dropdown.isOpen ? this.dropdown.getValueItemForSelection() : null;
   }
 
   /**
-   * If the rows for the typed text haven't arrived yet, returns the first one that will match. The list may close in the
-   * meantime.
+   * If the rows for the typed text haven't arrived yet, returns the first one that will match, or the one that the user
+   * has moved to with the arrow keys. The list may close in the meantime.
    */
   findComingMatch(): Promise<ValueItem | null> | undefined {
     const text = this.#lastSearchText;
-    return text && this.#query && this.#rows ? findMatch(this.#rows, text) : undefined;
+    if (!text || !this.#query || !this.#rows) return undefined;
+    // The first arrow key only moves the focus to the first match.
+    const moves = this.#arrows.slice(1);
+    const index = moves.reduce((at, key) => Math.max(0, at + (key === 'ArrowDown' ? 1 : -1)), 0);
+    return findMatch(this.#rows, text, index);
   }
 
   async #runQuery(searchText: string, options: { isInitial?: boolean; keepsRow?: boolean }): Promise<void> {
@@ -123,11 +136,13 @@ export class AbstractLovBase {
     const release = Context.getContext(component).getBusyContext().addBusyState({ description: 'fetching data' });
     const query = {};
     this.#query = query;
+    this.#arrows = [];
     try {
       const found = await this.dropdown.renderResults(searchText, getValue(), options);
       if (!found || !this.#isOpen) return;
       element.classList.remove(initialClass);
       this.#liveRegion.textContent = this.#describe(found);
+      if (this.#arrows.length > 0 && found.count > 0) this.dropdown.focusRows(this.#arrows.slice(1));
     } catch (reason) {
       Logger.warn('Select: renderResults promise was rejected: %o', reason);
     } finally {

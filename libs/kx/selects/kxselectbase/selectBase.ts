@@ -260,7 +260,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     if (!this._IsEditable() || event.ctrlKey || event.metaKey || event.altKey || isForInputMethod(event)) return;
     const isOpen = this.#lov?.isDropdownOpen ?? false;
     if (key === 'ArrowDown' || key === 'ArrowUp') {
-      if (isOpen) this.#lov?.dropdown.focusRows();
+      if (isOpen) this.#lov?.focusRows(key);
       else this.#openDropdown();
     } else if (key === 'Enter') {
       if (this.isFullScreen) this.#openDropdown();
@@ -298,7 +298,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     const isAboveRows = target === currentTarget || (target instanceof Node && this.#filter?.element.contains(target));
     if (isAboveRows && (key === 'ArrowDown' || key === 'ArrowUp')) {
       event.preventDefault();
-      this.#lov?.dropdown.focusRows();
+      this.#lov?.focusRows(key);
     } else if (key === 'Enter' && !isAboveRows) {
       // Choosing a row moves the focus to the field, where Enter would submit the form.
       event.preventDefault();

@@ -134,7 +134,11 @@ describe('with a keyboard', () => {
     expect(events).toEqual(['valueChanged S2 after null by keydown', 'kxValueAction undefined after null by keydown']);
   });
 
-  it('chooses the first match when it arrives after Enter, even if the user has moved on', async () => {
+  it.each([
+    ['{Enter}{Tab}', 'S2'],
+    ['{ArrowDown}{Enter}{Tab}', 'S2'],
+    ['{ArrowDown}{ArrowDown}{Enter}{Tab}', 'S3'],
+  ])('chooses the match when it arrives after %s', async (keys, value) => {
     const data = createProvider();
     const { fetchFirst } = data;
     const answer = new Deferred<void>();
@@ -144,11 +148,22 @@ describe('with a keyboard', () => {
     };
     const select = await show({ data: Object.assign(data, { fetchFirst: fetchLate }) });
     await userEvent.tab();
-    await userEvent.keyboard('pro{Enter}{Tab}');
+    await userEvent.keyboard(`o${keys}`);
     expect([isOpen(), select.value]).toEqual([false, null]);
     answer.resolve();
     await page.settle();
-    expect([select.value, textOf(select), select.contains(document.activeElement)]).toEqual(['S2', 'Proposal', false]);
+    expect([select.value, select.contains(document.activeElement)]).toEqual([value, false]);
+  });
+
+  it('moves to the matches with arrow keys that are pressed before they arrive', async () => {
+    const select = await show();
+    await userEvent.click(input());
+    await page.settle();
+    await userEvent.keyboard('o{ArrowDown}{ArrowDown}');
+    await page.settle();
+    expect(document.activeElement?.textContent).toBe('Won');
+    await userEvent.keyboard('{Enter}');
+    expect(select.value).toBe('S3');
   });
 
   it('does not submit the form when the user chooses a row of the list with Enter', async () => {
