@@ -34,12 +34,28 @@ function toLatinDigit(digit: string): string {
   return String(value);
 }
 
+const gregorian = { calendar: 'gregory', numberingSystem: 'latn' } as const;
+
+/** Returns the parts of a date in the order of the user's locale. */
+const readParts = (options: Intl.DateTimeFormatOptions) =>
+  new Intl.DateTimeFormat(Config.getLocale(), { ...gregorian, ...options }).formatToParts();
+
+/**
+ * Describes how the user writes a day and a month. Swedes write "10/3" for March 10, although their dates with a year
+ * begin with it. Hungarians write "3. 10."
+ */
+function getDayFormat() {
+  const parts = readParts({ day: 'numeric', month: 'numeric' });
+  const types = parts.map(({ type }) => type);
+  const isMonthFirst = types.indexOf('month') < types.indexOf('day');
+  return { isMonthFirst, isMonthFirstWithPoints: isMonthFirst && parts.some(({ value }) => value.startsWith('.')) };
+}
+
 /** Replaces the signs for year, month, day, hour and minute in Chinese, Japanese and Korean texts. */
 const replaceUnits = (text: string) =>
   text
     .replace(/(\d{4}) ?[年년] ?(\d{1,2}) ?[月월] ?(\d{1,2}) ?[日일号]?/, '$1-$2-$3 ')
-    // With points, the day comes first in all languages.
-    .replace(/(\d{1,2}) ?[月월] ?(\d{1,2}) ?[日일号]?/, '$2.$1. ')
+    .replace(/(\d{1,2}) ?[月월] ?(\d{1,2}) ?[日일号]?/, getDayFormat().isMonthFirst ? '$1/$2 ' : '$2/$1 ')
     .replace(/(\d) ?[時时点시] ?(\d{2}) ?[分분]/, '$1:$2')
     .replace(/(\d) ?[時时点시]/, '$1H');
 
@@ -63,7 +79,6 @@ const toNames = (count: number, write: (index: number) => readonly string[]): Na
     ),
   );
 
-const gregorian = { calendar: 'gregory', numberingSystem: 'latn' } as const;
 const styles = ['long', 'short'] as const;
 
 function readNames(locale: string) {
@@ -191,7 +206,7 @@ const usesTwelveHours = (): boolean =>
 
 /** Extracts parts of a text one after another, so that nothing counts twice, and nothing is ignored. */
 class TypedNumbers {
-  readonly #order: readonly string[];
+  readonly #dayFormat = getDayFormat();
   readonly #thisYear = new Date().getFullYear();
   #isRefused = false;
   /** Whether the time can also mean 12 hours earlier or later. */
@@ -200,10 +215,7 @@ class TypedNumbers {
   constructor(
     private rest: string,
     private readonly isDateOnly: boolean,
-  ) {
-    const example = new Intl.DateTimeFormat(Config.getLocale(), { ...gregorian, dateStyle: 'short' });
-    this.#order = example.formatToParts().map(({ type }) => type);
-  }
+  ) {}
 
   /** Whether each part of the text has been explained. */
   get isRead(): boolean {
@@ -214,13 +226,9 @@ class TypedNumbers {
     return /\d/.test(this.rest);
   }
 
-  get #isMonthFirst(): boolean {
-    return this.#order.indexOf('month') < this.#order.indexOf('day');
-  }
-
   /** Reads a date with a month's name or slashes, or with a year. */
   readDate(month: number | undefined): TypedDate | undefined {
-    const [yearFirst, first, second] = this.#take(/(?<!\d)(\d{4}) ?[./-] ?(\d{1,2}) ?[./-] ?(\d{1,2})(?!\d)/);
+    const [yearFirst, first, second] = this.#take(/(?<!\d)(\d{4}) ?[./-] ?(\d{1,2}) ?[./-] ?(\d{1,2})(?!\d)\.?/);
     if (yearFirst && isUsualYear(Number(yearFirst)))
       return this.#accept({ year: Number(yearFirst), month: Number(first), day: Number(second) });
     // With a single space, as in "8.1. 14", the last number can be an hour.
@@ -228,7 +236,9 @@ class TypedNumbers {
       /(?<![\d:])(\d{1,2})([./-] ?)(\d{1,2})\2(\d{4}|\d{2})(?![\d:]|\.\d)\.?/,
     );
     if (one)
-      return this.#accept(this.#isUnclear(one, separator, other) ? undefined : this.#readWithYear(one, other, year));
+      return this.#accept(
+        this.#isUnclear(one, separator, other) ? undefined : this.#readWithYear(one, separator, other, year),
+      );
     const date = month === undefined ? this.#readNumericDate() : this.#readDay(month);
     return date && { ...date, year: this.#readYear() };
   }
@@ -239,7 +249,7 @@ class TypedNumbers {
       /(?<![\d:])(\d{1,2})([.-])(\d{1,2})(?![\d:APH])/g,
     )) {
       const [one, other] = [Number(first), Number(second)];
-      const date = separator === '-' ? this.#orderNumbers(one, other) : choose({ day: one, month: other });
+      const date = separator === '-' ? this.#orderNumbers(one, other) : choose(this.#readPoints(one, other));
       const others = `${this.rest.slice(0, index)} ${this.rest.slice(index + text.length)}`;
       if (!date || this.#isUnclear(first, separator, second) || !(this.isDateOnly || /\d/.test(others))) continue;
       this.rest = others;
@@ -269,11 +279,18 @@ class TypedNumbers {
     return match.slice(1);
   }
 
-  /** Whether "8.1" can be 8 January or 1 August. With points, many people write the day first in all languages. */
+  /** With points, many people write the day first in all languages, unless their own dates have points. */
+  #readPoints(first: number, second: number): TypedDate {
+    return this.#dayFormat.isMonthFirstWithPoints ? { month: first, day: second } : { day: first, month: second };
+  }
+
+  /** Whether "8.1" can be 8 January or 1 August. */
   #isUnclear(first = '', separator = '', second = ''): boolean {
     const [one, other] = [Number(first), Number(second)];
     const areBothValid = isValid({ day: one, month: other }) && isValid({ day: other, month: one });
-    return separator.startsWith('.') && this.#isMonthFirst && one !== other && areBothValid;
+    const { isMonthFirst, isMonthFirstWithPoints } = this.#dayFormat;
+    const isForeign = separator.startsWith('.') && isMonthFirst && !isMonthFirstWithPoints;
+    return isForeign && one !== other && areBothValid;
   }
 
   /** Refuses the whole text if it contains a date that doesn't exist. */
@@ -288,17 +305,21 @@ class TypedNumbers {
       { day: first, month: second },
       { day: second, month: first },
     ];
-    return this.#isMonthFirst ? choose(monthFirst, dayFirst) : choose(dayFirst, monthFirst);
+    return this.#dayFormat.isMonthFirst ? choose(monthFirst, dayFirst) : choose(dayFirst, monthFirst);
   }
 
-  #readWithYear(first: string, second: string, last: string): TypedDate | undefined {
-    const isYearFirst = this.#order.indexOf('year') === 0 && last.length === 2;
+  #readWithYear(first: string, separator: string, second: string, last: string): TypedDate | undefined {
+    // "27-03-10", but not "10/3/27" if the day comes first.
+    const canBeginWithYear = last.length === 2 && (this.#dayFormat.isMonthFirst || separator.startsWith('-'));
+    const isYearFirst = canBeginWithYear && readParts({ dateStyle: 'short' })[0]?.type === 'year';
     const [year, ...others] = isYearFirst ? [first, second, last] : [last, first, second];
     const typedYear = toYear(year ?? '');
     // "8/1/10" is more likely a slip than an appointment in 2010.
     const isFar = !this.isDateOnly && last.length === 2 && Math.abs(typedYear - this.#thisYear) > 5;
     if (isFar || !isUsualYear(typedYear)) return undefined;
-    const date = this.#orderNumbers(Number(others[0]), Number(others[1]));
+    const [one, other] = [Number(others[0]), Number(others[1])];
+    const isMonthFirst = isYearFirst || (separator.startsWith('.') && this.#dayFormat.isMonthFirstWithPoints);
+    const date = isMonthFirst ? choose({ month: one, day: other }) : this.#orderNumbers(one, other);
     return date && { ...date, year: typedYear };
   }
 
@@ -309,9 +330,8 @@ class TypedNumbers {
   }
 
   #readNumericDate(): TypedDate | undefined {
-    // Germans write dates with points in all languages.
-    const [day, month] = this.#take(/(?<![\d:])(\d{1,2})\. ?(\d{1,2})\.(?!\d)/);
-    if (day) return this.#accept({ day: Number(day), month: Number(month) });
+    const [one, other] = this.#take(/(?<![\d:])(\d{1,2})\. ?(\d{1,2})\.(?!\d)/);
+    if (one) return this.#accept(this.#readPoints(Number(one), Number(other)));
     const [first, second] = this.#take(/(?<![\d:])(\d{1,2}) ?\/ ?(\d{1,2})(?![\d:/]) ?/);
     return first ? this.#accept(this.#orderNumbers(Number(first), Number(second))) : undefined;
   }
