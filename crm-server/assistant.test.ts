@@ -734,6 +734,14 @@ test.each([
   ['Eoin rang, push the site visit to the 20th', 'Push the site visit to the 20th'],
   ['Eoin rang, he wants to move the site visit to the 20th', 'Move the site visit with Eoin to the 20th'],
   ['Eoin rang, remind me to send him the quote', 'remind me to send Eoin the quote'],
+  ['Eoin is away text him happy new year', 'Text Eoin saying happy new year'],
+  ["I'm in Adare on Friday remind me to bring the drill", "I'm in Adare on Friday, remind me to bring the drill"],
+  [
+    'make a task to call Eoin tomorrow at 8 and put it under the cold room deal',
+    'Create a task for the cold room deal: call Eoin, tomorrow at 8',
+  ],
+  ['cancel the meeting that I have with Eoin', 'Mark the meeting with Eoin as canceled'],
+  ['Adare Dairies closes at five on Friday', 'Add a note for Adare Dairies: Adare Dairies closes at five on Friday'],
   ['his plant is closed so push the site visit to the 20th', 'Push the site visit to the 20th, his plant is closed'],
 ])('understands "%s" as the plain request "%s"', (utterance, query) => {
   expect(understand(utterance, userTime)).toMatchObject({ query });

@@ -13,7 +13,7 @@ import { rewordings } from './phrases/rewordings.ts';
 import { Sentence } from './phrases/sentence.ts';
 import { tasks } from './phrases/tasks.ts';
 import { readChange } from './readChange.ts';
-import { findRequestAfterNews, withNamedDay, withoutContact } from './requestsAfterNews.ts';
+import { findRequestAfterNews, withNamedDay, withoutContact, withPauseAfterNews } from './requestsAfterNews.ts';
 import { withoutRetractions } from './retractions.ts';
 import { withHundreds, withTotalPrice } from './spokenAmounts.ts';
 import { withDigitalTimes } from './spokenClock.ts';
@@ -33,7 +33,7 @@ const politeEnd =
   /(?<!^(?:text|message|sms|tell|e-?mail|send|write|whatsapp|note|remind .* that)\b.*|\bnotes?\b.*)(?<=\S .*?)(?:[\s,]+(?:please|pls|thank you|thanks|very much|so much|a lot|if (?:you can|possible)|at the moment|or so))+(?=[\s.!]*$)/iu;
 /** Matches words without a meaning in requests, as in "book it anyway on Tuesday". */
 const particles =
-  /(?<=^(?:create|add|new|book|schedule|remind|put|change|move)\b.*)[\s,]+(?:any ?way|instead|then|so|please)(?=[\s.!]*$| (?:on |for |at |by |the )?(?:\p{L}+day|today|tomorrow|time)(?!\p{L}))/giu;
+  /(?<=^(?:create|add|new|book|schedule|remind|put(?! (?:the|my|our)\b)|change|move)\b.*)[\s,]+(?:any ?way|instead|then|so|please)(?=[\s.!]*$| (?:on |for |at |by |the )?(?:\p{L}+day|today|tomorrow|time)(?!\p{L}))/giu;
 
 /** Removes polite words, which can follow one another, as in "hi, could you please". */
 function toShortRequest(spoken: string): string {
@@ -87,5 +87,6 @@ export const toPlainRequest = (written: string): string =>
     withoutRetractions,
     withNamedDay,
     withoutContact,
+    withPauseAfterNews,
     toCommand,
   ].reduce((text, apply) => apply(text), written);

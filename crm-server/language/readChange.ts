@@ -36,7 +36,7 @@ const reason = new RegExp(
 
 /** Matches the words between a reason and the change after it. */
 const beforeChange =
-  /(?<=^[^?]{6,90})(?<! to)(?:[,.;:–-]?\s+(?:(?:so|and|then|please|can you|could you) )*)(?=(?:move|push|postpone|reschedule|cancel|call off|bring|change|mark) (?:the|my|our|his|her|their|it|that|\p{L}+day['’]?s)(?!\p{L}))/giu;
+  /(?<=^[^?]{6,90})(?<!(?<!\p{L})(?:to|i|we|you|he|she|they|can|can['’]?t|could|will|won['’]?t|would|should|must|not|don['’]?t|didn['’]?t|never))(?:[,.;:–-]?\s+(?:(?:so|and|then|please|can you|could you) )*)(?=(?:move|push|postpone|reschedule|cancel|call off|bring|change|mark) (?:the|my|our|his|her|their|it|that|everything|\p{L}+day['’]?s)(?!\p{L}))/giu;
 
 /**
  * Returns the plain request for a change, and what the user adds to it: a reason, or a second request. Phrases can't
@@ -58,7 +58,8 @@ export function readChange(text: string): string | undefined {
   if (first) return first + text.slice(pause);
   // "Eoin is sick so move the reference visit to Friday"
   for (const { index, 0: pause } of text.matchAll(beforeChange)) {
-    const later = readOne(text.slice(index + pause.length));
+    const request = text.slice(index + pause.length);
+    const later = readChange(request) ?? (/^\p{L}+ (?:it|that|everything)(?!\p{L})/iu.test(request) && request);
     if (later) return `${later}, ${text.slice(0, index)}`;
   }
   // "Eoin is sick so the reference visit is off"

@@ -5,12 +5,27 @@ const name =
 const pause = '(?:[\\s,.;:–-]+(?:(?:so|and|please|can you|could you)(?= ))?)+';
 const record =
   '(?:(?:the|my|our|it|his|her|their|that)(?!\\p{L})|(?:to|yester|tomor|mon|tues|wednes|thurs|fri|satur|sun)(?:day|row)(?!\\p{L}))';
+/** Matches words in which a verb is no request, as in "he wants to move it" or "how do I create a task". */
+const notRequest =
+  "(?<!(?<!\\p{L})(?:to|i|we|(?<!(?:can|could|will|would) )you|he|she|they|who|can|can['’]?t|could|will|won['’]?t|would|should|must|not|do|don['’]?t|did|didn['’]?t|never) )";
+const newRecord =
+  '(?:an?|another) (?!(?:\\p{L}+ )?(?:note|report|comment)(?!\\p{L}))|(?:him|her|them) (?:in|for|on|at)(?!\\p{L})';
 /** The beginning of a request that can follow news. Words such as "log it" belong to the news. */
-const request = `(?:remind me|(?:move|push|postpone|reschedule|cancel|call off|bring|change) ${record}|(?:create|add|make|set up|put in|book|schedule|arrange|plan) (?:me )?(?:(?:an?|another) (?!(?:\\p{L}+ )?(?:note|report|comment)(?!\\p{L}))|(?:him|her|them) (?:in|for|on|at)(?!\\p{L})))`;
+const request = `${notRequest}(?:${[
+  'remind me',
+  `(?:move|push|postpone|reschedule|cancel|call off|bring|change) ${record}`,
+  `(?:create|add|make|set up|put in|book|schedule|arrange|plan) (?:me )?(?:${newRecord})`,
+  '(?:call|ring|phone|text|message|e-?mail|tell) (?:him|her|them)(?!\\p{L})',
+].join('|')})`;
 
 /** Matches "Eoin rang" and "just spoke to Eoin". */
 const contact = new RegExp(
-  `^(?:(?<caller>${name}) (?:(?:has|just) )*(?:rang|phoned|called|texted|e-?mailed|messaged|was on)(?: me| us)?|(?:(?:i|we)(?:['’]ve| was| were)? )?(?:just )?(?:got )?(?:off the phone (?:to|with)|(?:spoke|spoken|talked|talking|speaking) (?:to|with)|rang|phoned|called) (?<listener>${name}))(?: (?:back|again|earlier|there|just now|today|this morning|yesterday))*${pause}(?<rest>.+)$`,
+  `^(?:(?<caller>${name}) (?:(?:has|just) )*(?:rang|phoned|called|texted|e-?mailed|messaged|was on)(?: me| us)?|(?:(?:i|we)(?:['’]ve| was| were)? )?(?:just )?(?:got )?(?:off the phone (?:to|with)|(?:spoke|spoken|talked|talking|speaking) (?:to|with)|rang|phoned|called) (?<listener>${name}))(?: (?:back|again|earlier|there|just now|today|this morning|yesterday))*${pause}(?<rest>(?:(?:he|she|they|his|her|their|the|our|my|to|asked|looking|wanting|hoping|no|nobody|wants?|needs?)(?!\\p{L})|${request}).+)$`,
+  'iu',
+);
+/** Matches "Eoin has a question, call him". */
+const reasonToContact = new RegExp(
+  `^(?<person>${name})(?:['’]s| is| was| has| had| wants| needs| asked| said| would like) [^?]*?${pause}(?<rest>(?=${request})(?:call|ring|phone|text|message|e-?mail|tell) (?:him|her|them)(?!\\p{L}).*)$`,
   'iu',
 );
 const isRequest = new RegExp(`^${request}`, 'iu');
@@ -30,6 +45,13 @@ const requestAfterNews = new RegExp(
 export const findRequestAfterNews = (text: string): number | undefined =>
   logs.test(text) ? undefined : requestAfterNews.exec(text)?.index;
 
+/** Writes the pause that speech recognition leaves out, as in "I'm in Tralee on Friday remind me to bring the drill". */
+export function withPauseAfterNews(text: string): string {
+  const start = findRequestAfterNews(text) ?? 0;
+  const news = text.slice(0, start).replace(/(?:\s+(?:so|and|please|can you|could you))*\s*$/iu, '');
+  return !news || /[,.;:–-]$/.test(news) ? text : `${news}, ${text.slice(start)}`;
+}
+
 /** Names the person in "remind me to call him", "cancel his visit" and "cancel the visit". */
 const withPerson = (text: string, person: string): string =>
   text
@@ -48,6 +70,8 @@ const withPerson = (text: string, person: string): string =>
  * want to log.
  */
 export function withoutContact(text: string): string {
+  const reason = reasonToContact.exec(text)?.groups;
+  if (reason?.person && reason.rest) return withPerson(reason.rest, reason.person);
   const { caller, listener, rest: words = '' } = contact.exec(text)?.groups ?? {};
   // "Eoin rang looking to move the visit"
   const rest = words.replace(

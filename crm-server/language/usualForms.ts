@@ -29,7 +29,7 @@ const withApostrophes = (text: string): string =>
     // "Cancel Fridays meeting"
     .replace(
       new RegExp(
-        `(?<=(?<!\\p{L})(?:(?:mon|tues|wednes|thurs|fri|satur|sun)day|today|tomorrow|yesterday))s(?= (?:[\\p{L}-]+ ){0,3}?(?:${meeting}|call|review|walk|task|training|workshop|agenda|diary|schedule|calendar)s?(?!\\p{L}))`,
+        `(?<=(?<!\\p{L})(?:(?:mon|tues|wednes|thurs|fri|satur|sun)day|today|tomorrow|yesterday))s(?= (?:[\\p{L}-]+ ){0,3}?(?:${meeting}|call|review|walk|task|training|workshop|agenda|diary|schedule|calendar|o['’ ]?clock)s?(?!\\p{L}))`,
         'giu',
       ),
       "'s",
@@ -80,9 +80,25 @@ const usualWords: readonly (readonly [RegExp, string])[] = [
   [/(?<=\b(?:at|around|for|on|by) )like /giu, ''],
   [/\bcold(?= (?:ones?|leads?)\b)/giu, 'cool'],
   [/\b(?:half a|a half) day\b/giu, '4 hours'],
+  [/ \/ /g, ', '],
+  [/(?<!\p{L})appt(s?)\.?(?!\p{L})/giu, 'appointment$1'],
+  [/(?<!\p{L})(?:tel|phone|telephone)\.? (?:nr|no|num)\.?(?!\p{L})/giu, 'phone number'],
+  [/(?<=\b(?:to|as|is) )closed (?=(?:won|lost)\b)/giu, ''],
+  // "For a company called Atlantic Bakery"
+  [
+    /(?<=\b(?:for|from|with|at|to) )(?:an?|this|the|some) (?:new )?(?:company|customer|client|place|crowd|business|firm|outfit) (?:called|named) /giu,
+    '',
+  ],
+  // "The appointment that I have with Una"
+  [
+    /(?<=\b(?:the|my) (?:\p{L}+ )?(?:meeting|appointment|visit|call|deal|lead|task)) (?:that |which )?(?:i|we)(?:['’]ve| have)(?: got)? (?=(?:with|at|in|on|for|to) )/giu,
+    ' ',
+  ],
+  // "Sometime next week, perhaps on Wednesday"
+  [new RegExp(`(?<= )(?:sometime|some time|perhaps|maybe) (?=(?:on |in )?(?:${dayWords}|next)(?!\\p{L}))`, 'giu'), ''],
   [/(?<=\bme )2(?= (?!(?:days?|hours?|hrs?|weeks?|min(?:ute)?s?)\b)\p{L})/giu, 'to'],
   [
-    /(?<!\b(?:a|one|two|three|four|five|six|seven|eight|nine) )\bhundred(?= (?:and )?(?:\p{L}+[ -]){0,2}(?:thousand|grand|million)\b)/giu,
+    /(?<!\b(?:a|one|two|three|four|five|six|seven|eight|nine|\d+) )\bhundred(?= (?:and )?(?:\p{L}+[ -]){0,2}(?:thousand|grand|million)\b)/giu,
     'a hundred',
   ],
   [/\bpriority (high|medium|low)\b/giu, '$1 priority'],
@@ -100,7 +116,7 @@ const usualWords: readonly (readonly [RegExp, string])[] = [
   // "Book Helen for ten on Tuesday", "lunch with Marta eleven tomorrow"
   [
     new RegExp(
-      `(?<=^(?:${booking}).*) for (?=${hour}(?:[\\s.!]*$| (?:today|tomorrow|on|next|\\p{L}+day)(?!\\p{L})))`,
+      `(?<=^(?:(?:so|ok|and|right|then)[\\s,]+)*(?:${booking}).*) for (?=${hour}(?:[\\s.!]*$| (?:today|tomorrow|on|next|\\p{L}+day)(?!\\p{L})))`,
       'iu',
     ),
     ' at ',

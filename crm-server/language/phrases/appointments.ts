@@ -25,6 +25,7 @@ export const appointments: Phrases = {
   'Create {aMeeting} {wordsWithDay}': [
     '[i|we] (create|add|make|book|schedule|plan|arrange|organise|organize|set up|set|fix up|fix|get|have|do|need|want) [me] {aMeeting} {wordsWithDay}',
     "(i've|we've) [got] {aMeeting} {wordsWithDay}",
+    '(can|could|shall) (i|we) (do|have|book|arrange|schedule|plan|fit in|squeeze in) {aMeeting} {wordsWithDay}',
   ],
   'Create {aMeeting} {wordsWithDay} {startDay}': ["{startDay}, (i've|we've) [got] {aMeeting} {wordsWithDay}"],
   'Create {aMeeting} …': [
@@ -35,7 +36,10 @@ export const appointments: Phrases = {
   'Create a {gatheringType} with {customer} {wordsWithTime}': [
     '[a|an] [new] {gatheringType} with {customer} {wordsWithTime}',
   ],
-  'Create a call with {wordsWithTime}': ['[a] [quick|short] [phone] call with {wordsWithTime}'],
+  'Create a call with {wordsWithTime}': ['[a] [quick|short] [phone|video|conference] call with {wordsWithTime}'],
+  'Create a call with {name} {wordsWithTime}': [
+    '{name} (will|is going to) (call|ring|phone) (me|us) [back] {wordsWithTime}.',
+  ],
   // Not only customers: "lunch with the lads"
   'Create an appointment, lunch with {thing} at 13:00 {startDay}': ['lunch with {thing} {startDay}.'],
   'Create an appointment, dinner with {thing} at 19:00 {startDay}': ['dinner with {thing} {startDay}.'],
@@ -63,7 +67,10 @@ export const appointments: Phrases = {
   'Create a meeting with {name} {start}': [
     `{name} (wants|want|asked|would like) to (meet|see) [me|us|up] {start}, [${putItIn}]`,
   ],
-  'Create a meeting with {customer} {start}': ['(catch up|meet up|sit down) with {customer} {start}'],
+  'Create a meeting with {customer} {start}': [
+    '{customer} (is|are) (coming|calling|dropping|popping) [in|into|over|out|up|down|by|round|here] [to (see|meet|visit) (me|us)] {start}.',
+    '(catch up|meet up|sit down) with {customer} {start}',
+  ],
   'Create a meeting with …': [
     '(book|get|find|put in|create|set up|arrange|schedule) [me] (a slot|some time|time|something) with …',
     `${putIn} me (in|down) with …`,

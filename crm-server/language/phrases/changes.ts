@@ -193,7 +193,7 @@ export const changes: Phrases = {
     '{item} {is} {shift} {longer}',
     '(make|add|push|move|bring) {item} {shift} {longer}',
     '{item}, make it {shift} {longer}',
-    '[i|we] (need|want) {item} {shift} {longer}',
+    "[i|we|i'd] (need|want|prefer|like) [to have] {item} {shift} {longer}",
   ],
   'Move {item} by {length} longer': ['add {length} to {item}', '(extend|lengthen|stretch) {item} by {length}'],
   'Move {item} by an hour longer': ['(book|add|plan|allow|give me) [in] (another|an extra) hour (for|to) {item}'],
@@ -229,6 +229,9 @@ export const changes: Phrases = {
     '{name} [has|have|wants to|want to|asked to|needs to] (moved|move|pushed|push|postponed|postpone|brought|bring|changed|change) {item} {to} {moment} {sameTime}',
   ],
   'Push the {subject} task to {moment}': ['{subject} can wait {to} {moment}'],
+  "Push {exactDay}'s {exactTime} meeting to {moment}": [
+    "{reschedule} {exactDay}'s {exactTime} {until} {moment} {sameTime}",
+  ],
   'Push {item} {exactTime} to {moment}': ['{reschedule} {item} {exactTime} to {moment}'],
   'Push {item} to {exactDay} at {number}': ['{reschedule} {item} {until} {exactDay} {number}'],
   'Move the {listed} to {moment}': ["[i'll|we'll] (do|leave|keep) the {listed} {to} {moment} {sameTime}"],

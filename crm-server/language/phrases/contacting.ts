@@ -50,6 +50,7 @@ export const contacting: Phrases = {
     '(call|ring|phone) [the] {customer} {office}',
   ],
   'Call {someone}': [
+    '(call|ring|phone) {someone} back',
     'give {someone} a [quick] (ring|call|bell|shout|buzz|phone call) [back]',
     '(connect me with|connect me to|put me through to|put me on to|telephone|get hold of|try) {someone}',
   ],

@@ -130,6 +130,9 @@ export const corrections: Phrases = {
     '{its} {field} to …',
     '(make|put|set|up|raise|increase|lower|reduce|drop|cut) {its} {field} (to|at) …',
   ],
+  'Push it back a {unit}': [
+    '(push|move|put|leave|delay|postpone) {it} [back|out] [for|by] (another|one more|an extra) {unit}',
+  ],
   'Push it back {shift}': ['(put|push|move) {its} (close|closing|due) date back {shift}'],
   'Change the {contactField} to {contactValue}': ['{its} {contactField} to {contactValue}'],
   'Change the mobile number to {phone}': [

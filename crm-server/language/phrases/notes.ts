@@ -23,7 +23,11 @@ export const notes: Phrases = {
   ],
   'Add a note for {customer}: {statement}': ['{customer} {statement}, {noteIt}'],
   'Add a note: {text}': ['{text}, {noteIt}', '{noteIt}, {text}', 'note to self, {text}'],
-  'Add a note that {text}': ['(take|leave|make|write) a [quick] note that {text}', 'add that {text}'],
+  'Add a note that {text}': [
+    '(take|leave|make|write) a [quick] note that {text}',
+    'add that {sentence}',
+    'add that {news}',
+  ],
   'Note that {text}': [
     '(remember|bear in mind|keep in mind|jot down|write down|put down|log|record) that {text}',
     'note (down that|that) {text}',
@@ -36,6 +40,6 @@ export const notes: Phrases = {
 
 /** Statements about customers, which become notes if they can't be anything else. */
 export const facts: Phrases = {
-  'Add a note for {name}: {name} {opinion} {text}': ['{name} [has|have|just] {opinion} {text}.'],
-  'Add a note for {name}: {name} {fact}': ['{name} {fact}.'],
+  'Add a note for {person}: {person} {opinion} {text}': ['{person} [has|have|just] {opinion} {text}.'],
+  'Add a note for {person}: {person} {fact}': ['{person} {fact}.'],
 };

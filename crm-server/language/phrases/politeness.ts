@@ -5,7 +5,7 @@ export const politeness: Phrases = {
   thanks: [
     "[many] (thanks|thank you|cheers) (a lot|{amount}|very much|so much|again|mate|for that|for your help), [that's great|great|perfect|bye|goodbye|that's all]",
     "(thanks|thank you|cheers), (that's (great|grand|perfect|all|it|lovely|brilliant|fine)|great|perfect|bye|goodbye)",
-    "that's (all|it|everything) [for now|for today], [thanks|thank you]",
+    "[no], [thanks|thank you], that's (all|it|everything) [for now|for today], [thanks|thank you]",
   ],
   'show me {text}': [
     "(i'd|i should|i was hoping to) (like|love) to (see|look at|view) [a list of] {text}",
@@ -14,10 +14,12 @@ export const politeness: Phrases = {
   ],
   'remind me {text}': ['would you mind reminding me {text}'],
   'call {text}': ['would you mind (calling|ringing|phoning) {text}'],
+  'send {text}': ['would you mind sending {text}'],
   'create {text}': ['would you mind (creating|adding|making|booking|arranging|setting up) {text}'],
   '{wish}': [
     '(good morning|good afternoon|good evening|hello|hi|hey|excuse me|dear) [there], {wish}',
     '(by the way|before i forget|i nearly forgot|i almost forgot|one more thing|quick one), {wish}',
+    "[yes|yeah|ok], that's (the one|him|her|them|it|right|correct), {wish}",
     "(if you don't mind|if possible|if you can|when you get a chance|when you have a minute), {wish}",
     "[i'm] [so|very|really] sorry, ((can|could|would|will) you [please]|please) {wish}",
     '(thanks|thank you) [very much|so much], {wish}',
@@ -27,7 +29,8 @@ export const politeness: Phrases = {
     'i was [just] (wondering|hoping) [if|whether] you (could|can|would) [possibly] {wish}',
     '(is it|would it be) possible [for you] to {wish}',
     '[is there] any chance [that] you (can|could) {wish}',
-    '[have you] got a (minute|second) to {wish}',
+    '[have you] got ({length}|a second) to {wish}',
+    'would you be (so kind|kind enough) [as] to {wish}',
     'do me a favor, {wish}',
     'please [to] {wish}',
   ],

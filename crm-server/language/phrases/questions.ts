@@ -120,6 +120,7 @@ export const questions: Phrases = {
     "(what's|what does|what do|what have) (he|she|they) [got|have] (coming up|on|scheduled|planned) [{period}]",
   ],
   'appointments …': ["what's coming up […]"],
+  'appointments {period}': ["(i'm|i'll be|i am) (sick|away) {period}"],
   'do I have anything with {customer} {period}': [
     '({haveWe}|is there) anything [on|planned|booked] for {customer} {period}',
   ],

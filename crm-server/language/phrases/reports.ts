@@ -34,6 +34,7 @@ export const reports: Phrases = {
 
   'Log a call with them, {text}': ['log {call}: {text}'],
   'Log a call with them, {sentence}': ['log {call} {sentence}'],
+  'Log a call with them, {learned}': ['log {call} {learned}'],
   'Log a call with them,': ['log {call}'],
   'Log a {reportType} report for {customer}, {text}': [
     '[{log}] [a] {reportType} report {prepositions} {customer}: {text}',

@@ -12,6 +12,8 @@ export const rewordings: Phrases = {
     '{newTask} {text}, {urgency} priority, {day}',
     '{newTask} {text}, {day}, {urgency} priority',
   ],
+  'create a {urgency} priority task {text} {text2}': ['{newTask} {text}, {urgency} priority {text2}'],
+  'create a high priority task {text} due {text2}': ['{newTask} {text}, urgent, due {text2}'],
   'create a {urgency} priority task {text}': [
     '{urgency} priority (task|to-do|reminder), {text}',
     '{newTask} {text}, [make it|mark it|it is|the priority is] {urgency} [priority]',
@@ -57,9 +59,9 @@ export const rewordings: Phrases = {
 
   // Excuses and reasons before a request
   '{question} {day}': [
-    '(i|we) (need to|have to|must|might) (leave|go|finish|be (off|away|home)) [early] [at {hour}] [{day}], {question}',
+    '(i|we) (need to|have to|must|might) (leave|go|finish|be (off|away|home)) [early] [{time}] [{day}], {question}',
   ],
-  '{question}': ['remind me {question}', 'i (need|want) to know {question}'],
+  '{question}': ['remind me, {question}', 'i (need|want) to know {question}'],
   '{contacting}': ["(he's|she's|they're|he|she|they|no) [not|isn't|didn't|hasn't|is] {excuse}, {contacting}"],
   '{channelVerb} {pronoun} {text}': ['{channelVerb} {pronoun} instead {text}'],
   'cancel {my} {plainMeeting} with {name}': [

@@ -3,11 +3,11 @@ import { valuePattern } from './sentence.ts';
 
 /** Words that are never a part of somebody's name. */
 const notInName =
-  "deals|leads|tasks|contacts|customers|accounts|prospects|opportunities|meetings|appointments|visits|reports?|i|we|you|he|she|it|they|me|us|him|her|them|who|what|when|where|which|why|how|the|an?|my|our|your|his|their|its|this|that|these|those|some|any|all|no|not|yes|if|whether|and|or|but|so|because|to|at|in|on|for|from|with|by|about|of|until|till|before|after|as|into|is|are|was|were|am|be|been|went|has|have|had|will|would|can|could|should|must|may|might|do|does|did|don['’]t|can['’]t|won['’]t|isn['’]t|again|back|now|then|please|thanks|saying|there|here|re|regarding|instead|later|next|last|happy|merry|good|great|nice|glad|lovely|grand|see|get|know|wants?|needs?|asked|said|says|told|rang|called|phoned|signed|accepted|down|up|over|out|off|one|ones|everyone|everybody|someone|somebody|anyone|nobody|everything|anything|something|nothing";
+  "ok|okay|yeah|closes|opens|deals|leads|tasks|contacts|customers|accounts|prospects|opportunities|meetings|appointments|visits|reports?|i|we|you|he|she|it|they|me|us|him|her|them|who|what|when|where|which|why|how|the|an?|my|our|your|his|their|its|this|that|these|those|some|any|all|no|not|yes|if|whether|and|or|but|so|because|to|at|in|on|for|from|with|by|about|of|until|till|before|after|as|into|is|are|was|were|am|be|been|went|has|have|had|will|would|can|could|should|must|may|might|do|does|did|don['’]t|can['’]t|won['’]t|isn['’]t|again|back|now|then|please|thanks|saying|there|here|re|regarding|instead|later|next|last|happy|merry|good|great|nice|glad|lovely|grand|see|get|know|wants?|needs?|asked|said|says|told|rang|called|phoned|signed|accepted|down|up|over|out|off|one|ones|everyone|everybody|someone|somebody|anyone|nobody|everything|anything|something|nothing";
 const nameWord = `(?!(?:${notInName}|(?:i|he|she|it|we|you|they|that|there|who|what)['’]\\p{L}+)(?![\\p{L}’'-]))\\p{L}[\\p{L}’'-]*`;
 const name = `${nameWord}(?: ${nameWord}){0,3}?`;
 const commands =
-  'remind|create|add|log|note|make|book|put|show|find|list|move|change|task|to-?do|reminder|call|ring|text|email|tell|ask|new(?! ross)';
+  'remind|create|add|log|note|make|book|put|show|find|list|move|change|cancel|postpone|reschedule|push|delete|task|to-?do|reminder|call|ring|text|email|tell|ask|new(?! ross)';
 const customer = `(?!(?:${notInName}|${commands})(?!\\p{L}))\\p{L}[^?,:;]{1,50}?`;
 
 /** Words that begin a sentence. After an article, only a verb distinguishes it from a thing such as "the price list". */
@@ -67,6 +67,8 @@ export const patterns: Readonly<Record<string, string>> = {
   anyNumber: `${valuePattern('amount')}|\\d[\\d.,]*`,
   /** The "Una's" in "Una's number". Many people leave out the apostrophe. */
   owners: "\\p{L}+['’]?s",
+  /** Not "called over to", which is a visit. */
+  called: 'called(?! (?:in|into|out|over|down|up|round|around|by|to)(?!\\p{L}))',
   town: towns,
   /** A new company's name, which can contain any words. */
   firm: '(?!(?:called|named|for|in)(?!\\p{L}))[\\p{L}\\d][^?,;:]{2,50}?(?<!(?<!\\p{L})(?:in|called|named))',
@@ -80,7 +82,7 @@ export const patterns: Readonly<Record<string, string>> = {
     '(?![^?]*(?<!\\p{L})(?:(?:block|keep) (?:it |that )?(?:out|off)|put an? (?:call|meeting|visit|appointment))(?!\\p{L}))[\\p{L}\\d\\p{Co}][^?]+?',
   /** Something to order, send or bring. Excludes "order them by date" and "order seals is done". */
   goods:
-    '(?!(?:it|this|that|them|these|those|me|one|down|up|by|with|at|if|what|who|when|where|how)(?!\\p{L})|[^?]*(?<!\\p{L})(?:forward|back|earlier|later|e-?mail|text|sms|message|task|reminder|note|calendar|diary|is|can|by (?:name|date|amount|value|size|price|town))(?!\\p{L}))[\\p{L}\\d\\p{Co}][^?]+?',
+    '(?!(?:it|this|that|them|these|those|me|one|down|up|by|with|at|if|what|who|when|where|how)(?!\\p{L})|[^?]*(?<!\\p{L})(?:to (?:him|her|them|\\p{L}+) (?:that|saying)|forward|back|earlier|later|e-?mail|text|sms|message|task|reminder|note|calendar|diary|is|can|by (?:name|date|amount|value|size|price|town))(?!\\p{L}))[\\p{L}\\d\\p{Co}][^?]+?',
   /** The reason for a call. The day in "about the meeting on Friday" isn't that of the call. */
   reason:
     '[\\p{L}\\d][^?]*?\\S(?<!\\p{Co}|(?<!\\p{L})(?:meeting|appointment|visit|lunch|breakfast|dinner|coffee|demo|call|review|survey|delivery|order|quote|one|for|from|since|until|till|of|before|after)s?(?: on| at)?)',
@@ -139,7 +141,7 @@ export const vocabulary: Readonly<Record<string, string>> = {
   time: '[at|around|about|from|for] {hour} [(to|until|till|and|-|–) {hour}] [in the (morning|afternoon|evening)]',
   moment: '({day}, [{time}]|{time}, [{day}])',
 
-  someone: '(him|her|them|{name} [(at|from|in) {name}] [and {name}])',
+  someone: '(him|her|them|the {role} [(at|in|of|from) {name}]|{name} [(at|from|in) {name}] [and {name}])',
   owner: '(his|her|their|the)',
   somebodyOrThing: '[the] {name}',
   it: '(it|that|this|them|those) [one]',
@@ -209,7 +211,7 @@ export const vocabulary: Readonly<Record<string, string>> = {
   /** "Una's on leave", "the van needs a service" */
   news: '({name} [(at|from|in|of) {name}]|{record}) {statement}',
   nudge:
-    "(don't forget|don't let me forget|make sure i don't forget|be reminded|remember me|(ping|nudge|buzz|alert|prompt|poke|notify) me)",
+    "(don't forget|don't let me forget|make sure [that] i don't forget|be reminded|remember me|(ping|nudge|buzz|alert|prompt|poke|notify) me)",
   aTask: '(a|an|another) [new] (task|reminder|to-do|todo)',
   onMyList: '(to|on|onto) (my|the) [to-do] (list|tasks)',
   /** Events on holidays, as in "the Christmas party" */
@@ -217,11 +219,11 @@ export const vocabulary: Readonly<Record<string, string>> = {
   must: "([i|we|i've|we've|i'll|i'm] [still|also|really] [got|supposed] (need to|have to|must|should|gotta|got to|supposed to)|(i've|we've) [still] to)",
 
   /** What users say that they have done. */
-  seen: "[i|we|i've|we've|i was|we were|i'm] [just] (visited|met|saw|no show at|nobody at|left|finished [up] (with|at)|dropped [off|in|into|out|over] [to|at]|popped in [to]|[got] back from|called (in|out|over|down|up|round) [to]|was [in|out|over] (with|at|in)|went to|had [a|an] [{word}] {plainMeeting} with)",
+  seen: "[i|we|i've|we've|i was|we were|i'm] [just] (visited|met|saw|no show at|nobody at|left|finished [up] (with|at)|dropped [off|in|into|out|over] [to|at]|popped in [to]|[got] back from|called (in|out|over|down|up|round) [to]|was [in|out|over] (with|at|in)|went to|[have] (come|came) out of (a|the) {plainMeeting} with|had [a|an] [{word}] {plainMeeting} with)",
   visited: '{seen} {customer}',
   hadMeeting: "[i|we|i've|we've] [just] had [a|an] [quick|short|long|good] {plainMeeting} with",
   spokenTo:
-    "[i|we|i've|we've|i was|we were|i'm] [just] ([got] off the phone (to|with)|tried [to (call|ring|phone)|calling|ringing|phoning]|was (talking|speaking) (to|with)|(spoke|spoken|talked|talking|speaking|chatted) (to|with)|rang|phoned|called|left [a] (message|voicemail) (for|with)|(had|got) [a] [{word}] [{word}] (chat|call|word|conversation) (with|from))",
+    "[i|we|i've|we've|i was|we were|i'm] [just] ([got] off the phone (to|with)|tried [to (call|ring|phone)|calling|ringing|phoning]|was (talking|speaking) (to|with)|(spoke|spoken|talked|talking|speaking|chatted) (to|with)|rang|phoned|{called}|left [a] (message|voicemail) (for|with)|(had|got) [a] [{word}] [{word}] (chat|call|word|conversation) (with|from))",
   pastTime: '([this|earlier|just now] [{pastDay}|{exactDay}] [{time}]|earlier|just now)',
   /** "Una Power rang on Tuesday" */
   incomingCall: '{customer} [just] (rang|phoned|called|was on) [me|us] [back|in|again|earlier|just now] [{moment}]',
@@ -363,6 +365,7 @@ export const vocabulary: Readonly<Record<string, string>> = {
   /** "Half an hour later", "back by two weeks" */
   shift:
     '[by] ({length}|(half an|a|an|one|two|three|four|{number}) (minute|minutes|hour|hours|day|days|week|weeks|month|months))',
+  unit: '(day|week|month|hour)',
   longer: '(longer|shorter|later|earlier)',
   fieldValue:
     '[the] ({price}|{percentage}|{moment}|{stageName}|{rank}|high|medium|normal|low|top|urgent|won|lost|open|qualified|unqualified|retired|rejected)',

@@ -29,7 +29,13 @@ export const tasks: Phrases = {
     '{newTask} for me, [to] {choreOrCall}',
     '(make|create|add) [me] {aTask} [out] of {it}, {choreOrCall}',
   ],
+  'Create a task for {record}: {choreOrCall}, {day} {time}': [
+    '{newTask} [to] {choreOrCall} [{day}] [{time}], (put|file|link|attach|add|save) (it|that) (under|to|on|against|with|for) {record}',
+  ],
   'Create a task for {record}: {choreOrCall}': ['{newTask} for {record}, [to] {choreOrCall}'],
+  'Create a {urgency} priority task for {whom}: {choreOrCall}': [
+    'create a {urgency} priority task for {whom}, [to] {choreOrCall}',
+  ],
   'Create a task for {whom}: {choreOrCall}': ['{newTask} for {whom}, [to] {choreOrCall}', 'for {whom}: {choreOrCall}'],
   // "For" can only be followed by a customer or record of the app.
   'Create a task for {typedRecord} {moment}': ['{newTask} for {typedRecord} [{moment}]'],
@@ -41,6 +47,7 @@ export const tasks: Phrases = {
   "Remind me {day} that it's {text}": ["(remind me|{nudge}) [{day}], it's {text}"],
   'Remind me when {text}': ['{nudge} when {text}'],
   'Remind me {sometime} that {text}': ['{nudge} [{sometime}] that {text}'],
+  'Create a task {moment}: {thing}': ['[a] [new] (reminder|to-do) [for|about] {thing} {moment}.'],
   'Remind me {sometime}': ['{nudge} {sometime}'],
   'Remind me {sometime} about {text}': [
     '{nudge} [{sometime}] [about|of] {text}',
@@ -79,6 +86,7 @@ export const tasks: Phrases = {
     "[i|i've] (promised|told) {name} [that] (i'd|i'll|to) {word} (him|her|them) [{text}]",
   ],
   'Remind me to send {name} {some} {document}': ['{name} {awaits} {some} {document}.'],
+  'Remind me to send {name} {some} {document}, {text}': ['{name} {awaits} {some} {document}: {text}.'],
   'Remind me to send {name} {some} {document} by {exactDay}': [
     '{name} {awaits} {some} {document} (by|before|on|for) {exactDay}.',
   ],
