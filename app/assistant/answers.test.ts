@@ -170,6 +170,18 @@ test('mentions that leads were filtered by creation date, and which conditions t
   );
 });
 
+test('shows sums, one for each currency, and says if there are none', async () => {
+  const rows = await rowsOf('opportunities', {}, {});
+  const totals = [
+    { currency: 'EUR', amount: 12000 },
+    { currency: 'GBP', amount: 500.5 },
+  ];
+  expect((await describeAnswer(message({ resourceName: 'opportunities', rows, totals }))).lines).toEqual([
+    'Total: €12,000 + £500.50.',
+  ]);
+  expect((await describeAnswer(message({ userAction: prompt(), totals: [] }))).text).toMatch(/can’t calculate/);
+});
+
 test('mentions that only open opportunities were searched if none close on the date', async () => {
   vi.spyOn(bot.BotLovProvider.getInstance(), 'getLov').mockResolvedValue([{ LookupCode: 'OPEN', Meaning: 'Open' }]);
   const responseType = withProperties(new bot.DynamicParamsResponseType('dynamic_params'), {

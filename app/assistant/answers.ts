@@ -23,7 +23,7 @@ import {
   readOutcomeMessages,
 } from './outcomeTexts.ts';
 import * as question from './questionTexts.ts';
-import { countOf, getResultsMessage, quote } from './resultTexts.ts';
+import { countOf, describeTotals, getResultsMessage, quote } from './resultTexts.ts';
 import { getTranslatedText } from './texts.ts';
 
 /** "choice": a tap on a card answers the assistant. "home": one card for all records, as on the home page. */
@@ -91,13 +91,13 @@ async function findHeadline(message: bot.BotMessage, count: number): Promise<str
 
 function describeOmittedParts({
   ignoredConditions = [],
-  asksForTotal,
+  totals,
   unloggedVisit,
 }: Partial<bot.BotMessage>): readonly string[] {
   const CONDITIONS = listQuoted(ignoredConditions);
   return [
     ...(unloggedVisit ? [describeUnloggedVisit(unloggedVisit)] : []),
-    ...(asksForTotal ? [getTranslatedText('VK_NO_TOTALS')] : []),
+    ...(totals ? [describeTotals(totals)] : []),
     ...(CONDITIONS ? [getTranslatedText('VK_IGNORED_CONDITIONS', { CONDITIONS })] : []),
   ];
 }

@@ -6,14 +6,14 @@ import { getUserProfileOption } from '../userAccess/userSettings.ts';
 import { Constants } from '../vocabulary/index.ts';
 import type { Labels, MessageTexts } from './messageTexts.ts';
 import { describeIgnoredWords, listQuoted } from './omissions.ts';
-import { quote } from './resultTexts.ts';
+import { describeTotals, quote } from './resultTexts.ts';
 import { getTranslatedText } from './texts.ts';
 
 /** Asks which record the user means, or what they want. */
 export function getPromptMessage(message: bot.BotMessage, labels: Labels | undefined): MessageTexts {
-  const { intent, child, userAction, searchText, ignoredConditions = [], asksForTotal } = message;
+  const { intent, child, userAction, searchText, ignoredConditions = [], totals } = message;
   if (!labels) {
-    if (asksForTotal) return { text: getTranslatedText('VK_NO_TOTALS') };
+    if (totals) return { text: describeTotals(totals) };
     if (ignoredConditions.length > 0)
       return { text: getTranslatedText('VK_UNKNOWN_CONDITIONS', { CONDITIONS: listQuoted(ignoredConditions) }) };
     if (searchText) return { text: getTranslatedText('VK_NOTHING_FOUND', { USER_QUERY: quote(searchText) }) };

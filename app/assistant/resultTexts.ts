@@ -1,4 +1,5 @@
 import { bot, type model } from 'vkcore';
+import { FormattingService } from '../shell/formatting/formattingService.ts';
 import type { Labels, MessageTexts } from './messageTexts.ts';
 import { getTranslatedText } from './texts.ts';
 
@@ -14,6 +15,15 @@ const longestQuote = 60;
 /** Shortens a long text that the user has entered. */
 export const quote = (text: string): string =>
   text.length > longestQuote ? `${text.slice(0, longestQuote).trimEnd()}…` : text;
+
+/** Describes sums, or says that the assistant can't calculate them. */
+export function describeTotals(totals: NonNullable<bot.BotMessage['totals']>): string {
+  const format = ({ amount, currency }: (typeof totals)[number]) =>
+    FormattingService.getInstance().formatCurrencyOfCode(amount, currency);
+  return totals.length > 0
+    ? getTranslatedText('VK_TOTAL', { AMOUNT: totals.map(format).join(' + ') })
+    : getTranslatedText('VK_NO_TOTALS');
+}
 
 /** Returns the text by which the user has filtered the displayed list. */
 function filterOf({ botQuery, searchText = '' }: bot.PickOneUserAction): string {

@@ -843,6 +843,16 @@ test('a form that the user has left is offered again after another record was sa
   expect(messagesInChat().at(-1)).toMatchObject({ isReminder: true, userAction: offer });
 });
 
+test.each([
+  ['new contact Niall Keane at Mallow Creamery', 'call him'],
+  ['new appointment with Gerard Hanley on Thursday at 3', 'make that Friday'],
+])('after an unsaved "%s", "%s" means no other record of the customer', async (request, utterance) => {
+  await receive(request);
+  await leaveForm();
+  for (const reply of ['don’t save', utterance]) await receive(reply);
+  expect(messagesInChat().at(-1)?.userAction).toMatchObject({ type: 'prompt' });
+});
+
 test('"make it a deal" changes the type of a new lead whose form the user has left', async () => {
   await receive('create a lead for Killarney Mills');
   await leaveForm();
@@ -1391,7 +1401,7 @@ test('a second tap on a button does nothing', async () => {
  * conditions.
  */
 function describe(result: Result): string {
-  const { userAction, resource, child, responseType, deviceAction, ignoredConditions = [], asksForTotal } = result;
+  const { userAction, resource, child, responseType, deviceAction, ignoredConditions = [], totals } = result;
   const params = responseType instanceof bot.DynamicParamsResponseType ? (responseType.dynamicParams ?? []) : [];
   const names = namesIn(result);
   const match = names.length > 1 ? 'list' : names[0];
@@ -1400,7 +1410,7 @@ function describe(result: Result): string {
   const conditions = params.map((param) => `${param.id} ${param.operator}${codeOf(param)}`).join(', ');
   const ignored = ignoredConditions.map((words) => `(not "${words}")`);
   const text = deviceAction?.text && `"${deviceAction.text}"`;
-  const total = asksForTotal && '(no total)';
+  const total = totals && (totals.length > 0 ? '(total)' : '(no total)');
   const parts = [deviceAction?.action, userAction?.type, resource, child, conditions || match, text, total, ...ignored];
   return parts.filter(Boolean).join(' ');
 }
@@ -1412,6 +1422,7 @@ const outcomeOf = (utterance: string) =>
 const conversations: Readonly<Record<string, string>> = {
   'ring the buyer in Tralee Bakehouse': 'CALL contacts Declan O’Brien',
   'who is the finance manager at Youghal Mills > call him': 'prompt contacts',
+  'open deals for Ballymore > the average': 'prompt (no total)',
   'service plan in galway': 'opportunities list',
   'text 0871234567 running late': 'SMS "running late"',
   'add a task to call Liam Barry > no the one at Youghal Mills': 'confirm_commit tasks Call Liam Barry',
@@ -1444,7 +1455,7 @@ const conversations: Readonly<Record<string, string>> = {
   'when was I last in Dingle': 'appointments Site visit',
   'leads in Adare > 1 > turn it into a deal': 'display_message leads Compressors for Adare Creamery',
   'create a task to buy milk > did you save it': 'confirm_commit tasks Buy milk',
-  'what did we win this month > how much is that altogether': 'prompt (no total)',
+  'what did we win this month > how much is that altogether': 'prompt (total)',
   'who did I call last week': 'callReports ActivityTypeCode equals CALL, ActivityStartDate between',
   'text aoife running ten minutes late': 'SMS contacts Aoife Brennan "running ten minutes late"',
   'text Ronan Kerrigan > tell him the quote is ready': 'SMS contacts Ronan Kerrigan "the quote is ready"',
@@ -1624,7 +1635,7 @@ const conversations: Readonly<Record<string, string>> = {
   "show today's appointments > change it to 3pm > thanks, and tomorrow?":
     'appointments ActivityStartDate between, StatusCode notequals',
   'how many customers and how many prospects': 'accounts Type equals CUSTOMER (not "prospects")',
-  'how much did we win this year': 'opportunities StatusCode equals WON, EffectiveDate between (no total)',
+  'how much did we win this year': 'opportunities StatusCode equals WON, EffectiveDate between (total)',
   "tasks I haven't started": 'tasks StatusCode equals NOT_STARTED',
   'lost the Freezer retrofit, Mallow plant deal': 'edit opportunities Freezer retrofit, Mallow plant',
   'reduce the amount of the cold room for botanicals to 39,500': 'edit opportunities Cold room for botanicals',
@@ -1683,8 +1694,7 @@ const conversations: Readonly<Record<string, string>> = {
   'appointments next week except Wednesday and Friday':
     'appointments ActivityStartDate between, StatusCode notequals (not "except Wednesday and Friday")',
   'contacts with no email address': 'prompt (not "with no email address")',
-  'what is the total value of my open deals':
-    'opportunities _userRelevantItems equals, StatusCode equals OPEN (no total)',
+  'what is the total value of my open deals': 'opportunities _userRelevantItems equals, StatusCode equals OPEN (total)',
   'deals with more than 70 percent probability': 'prompt (not "more than 70 percent probability")',
   'opportunities around 50k': 'opportunities StatusCode equals OPEN (not "around 50k")',
   'deals over 50k or closing this week': 'opportunities Revenue gt, StatusCode equals OPEN (not "this week")',

@@ -92,7 +92,8 @@ export const en: Readonly<Record<string, string>> = {
     '{COUNT, plural, =0 {No {OBJ_TYPE_PLURAL} in “{NAME}”.} one {There’s one {OBJ_TYPE} in “{NAME}”.} other {There are # {OBJ_TYPE_PLURAL} in “{NAME}”.}}',
   VK_CONDITIONS: 'Filters: {CONDITIONS}.',
   VK_IGNORED_CONDITIONS: 'Ignored: {CONDITIONS}.',
-  VK_NO_TOTALS: 'The assistant can’t add up amounts.',
+  VK_TOTAL: 'Total: {AMOUNT}.',
+  VK_NO_TOTALS: 'The assistant can’t calculate that.',
   VK_UNLOGGED_VISIT:
     '{DATE, select, today {Today’s appointment} other {The appointment on {DATE}}} hasn’t been logged yet.',
   VK_UNKNOWN_CONDITIONS: 'The assistant can’t search by {CONDITIONS}. Say “help” to see what you can ask.',

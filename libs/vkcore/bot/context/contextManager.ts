@@ -140,6 +140,8 @@ export class BotContextManager {
   forgetRecord(resource: string | undefined): void {
     if (resource !== undefined) this.setResourceContext(resource, undefined);
     this.setContext(undefined);
+    // "Him" doesn't mean another employee of the same company, either.
+    if (resource === 'contacts') this.lastContextResource = resource;
   }
 
   /** Clears the context, except for the record with which the assistant was opened. */

@@ -1,5 +1,6 @@
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { DueTasks } from '../request/dueTasks.ts';
+import type { Total } from '../request/totals.ts';
 import type { BotDeviceAction } from './botDeviceAction.ts';
 import type { BotResponseType } from './responseTypes.ts';
 import type { BotUserAction } from './userActions.ts';
@@ -33,8 +34,8 @@ export class BotQueryResult {
   appliedConditions: ReadonlySet<string> | undefined;
   /** The user's words for requested conditions by which the records couldn't be filtered. */
   ignoredConditions: readonly string[] | undefined;
-  /** Whether the user has asked for a sum or an average, which the assistant can't calculate. */
-  asksForTotal: boolean | undefined;
+  /** Sums that the user has asked for. Empty if the assistant can't calculate them. */
+  totals: readonly Total[] | undefined;
   /** Conditions of the previous list that the user narrowed down, if they don't apply to the new list. */
   earlierConditions: readonly string[] = [];
   /** Open tasks in the period of a question that didn't only ask for appointments. */

@@ -26,16 +26,10 @@ import { addMessageText } from './messageText.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { search } from './queries.ts';
 import { textOf } from './rows.ts';
+import { calculateTotals, findTotals } from './totals.ts';
 
 const { TIME_ENTITY, DURATION_ENTITY, FIELD_VALUE_ENTITY, STOPWORDS_ENTITY, UNSUPPORTED_ENTITY, VK_OPERATORS } =
   BotEntity;
-
-/** The service's value for words such as "in total" and "average". */
-const CALCULATION = 'calculation';
-
-/** Returns the words that ask for a sum or an average. */
-export const findTotals = (entities: BotEntities): readonly FullMatch[] =>
-  matchesOf(entities, UNSUPPORTED_ENTITY).filter(({ value }) => value === CALCULATION);
 
 const fieldEntities = [
   BotEntity.VK_STANDARD_FIELDS,
@@ -257,10 +251,9 @@ export async function addIgnoredConditions(
     result.deviceAction = undefined;
     return result;
   }
-  // "What's the total" asks for a calculation, so the answer says that the assistant can't do it.
   const totals = findTotals(entities);
   const isField = result.userAction instanceof RequestedFieldUserAction;
-  if (totals.length > 0 && !isField) result.asksForTotal = true;
+  if (totals.length > 0 && !isField) result.totals = await calculateTotals(query, result);
   if (!isField && (!isSearchResult(result) || asksForOwner(result) || readIndex(query) >= 0)) return result;
   const asked = conversation().getLastConversation()?.contextRequest?.deviceAction;
   // The text of a message is used after the choice of its recipient.

@@ -98,7 +98,7 @@ import { addDueTasks, periodsOf } from './dueTasks.ts';
 import { findVisitBefore, followSavedContact, returnToContact, showVisitBefore } from './fields.ts';
 import { filterByRecords, filtersByOtherType, splitByRecords } from './filterByRecords.ts';
 import { findCustomer, findDescribedEmployee, findEmployeeByJob, findNamedEmployee } from './guess.ts';
-import { addIgnoredConditions, findTotals } from './ignoredConditions.ts';
+import { addIgnoredConditions } from './ignoredConditions.ts';
 import { renameListFilter } from './nameFilters.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { search } from './queries.ts';
@@ -113,6 +113,7 @@ import { findLocalCustomer, getKeptName, refineLastSearch, replaceConditions } f
 import { askWhichListed } from './related.ts';
 import { onlyRow, textOf } from './rows.ts';
 import { findAccountsIn } from './search.ts';
+import { calculateTotals, findTotals } from './totals.ts';
 import { logBotUsage } from './usage.ts';
 import { restoreApostrophe, restoreWholeName } from './wholeNames.ts';
 
@@ -955,20 +956,23 @@ function findTextOfDraft(
 }
 
 /**
- * Says that the assistant can't add up the amounts of the last list, after "how much is that altogether". The conversation is
- * still about the list then, so that "and in November?" can follow. Undefined for other questions.
+ * Adds up the amounts of the last list, after "how much is that altogether". The conversation is still about the list then, so
+ * that "and in November?" can follow. Undefined for other questions.
  */
-function refuseTotal(answer: IBotResponse): BotQueryResult | undefined {
+async function addUpList(answer: IBotResponse): Promise<BotQueryResult | undefined> {
   const entities = constructBotEntities(answer, true);
   const { isLatest, isSearchLatest, lastSearch } = BotMultiRowContextHandler.getInstance();
   const isList = (isLatest || isSearchLatest) && (lastSearch?.response.getRows()?.rows.length ?? 0) > 1;
   const hasSubject =
     matchesOf(entities, BotEntity.VK_STANDARD_OBJECT_ENTITY, BotEntity.VK_RECORD_NAME, DATE_ENTITY, DURATION_ENTITY)
       .length > 0;
-  if (!isList || hasSubject || findTotals(entities).length === 0 || isAboutSave(conversation().userAction))
-    return undefined;
+  const isOther = !isList || hasSubject || findTotals(entities).length === 0 || isAboutSave(conversation().userAction);
+  if (isOther || !lastSearch) return undefined;
   const userAction = new PromptUserAction(BotUserActionType.PROMPT);
-  return Object.assign(new BotQueryResult(), { userAction, asksForTotal: true });
+  return Object.assign(new BotQueryResult(), {
+    userAction,
+    totals: await calculateTotals(answer.query, lastSearch.response),
+  });
 }
 
 /** Asks what the user is looking for. */
@@ -987,8 +991,8 @@ export async function process(spokenAnswer: IBotResponse, isQuestionNew = false)
     resolveNextVisit(named) ??
     resolveAfterwards(named) ??
     (await resolveTimeReference(named));
-  const refusal = isQuestionNew ? undefined : refuseTotal(answer);
-  if (refusal) return refusal;
+  const total = isQuestionNew ? undefined : await addUpList(answer);
+  if (total) return total;
   const visit = isQuestionNew || conversation().isInConversation() ? undefined : findVisitBefore(answer.query);
   const earlierVisit = visit && (await showVisitBefore(visit));
   if (earlierVisit) return finish(earlierVisit, await transform(answer));

@@ -4,6 +4,7 @@ import type { BotDeviceAction } from '../contract/botDeviceAction.ts';
 import type { BotResponseType } from '../contract/responseTypes.ts';
 import type { BotUserAction } from '../contract/userActions.ts';
 import type { DueTasks } from '../request/dueTasks.ts';
+import type { Total } from '../request/totals.ts';
 
 class Clock {
   #lastId = 0;
@@ -46,7 +47,7 @@ export class BotMessage {
   isFilter: boolean | undefined;
   /** Conditions that the answer ignores, in the user's words. */
   ignoredConditions: readonly string[] | undefined;
-  asksForTotal: boolean | undefined;
+  totals: readonly Total[] | undefined;
   dueTasks: DueTasks | undefined;
   unloggedVisit: string | undefined;
   /** True for a repeated question below the answer to another request. Isn't stored. */

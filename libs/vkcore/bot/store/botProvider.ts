@@ -34,7 +34,7 @@ const ASSISTANT_FIELDS = [
   'showTip',
   'isFilter',
   'ignoredConditions',
-  'asksForTotal',
+  'totals',
   'dueTasks',
   'unloggedVisit',
 ] as const;

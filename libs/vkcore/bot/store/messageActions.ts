@@ -84,7 +84,7 @@ function toMessage(result: BotQueryResult, resource: string | undefined): BotMes
 const pickMessageProperties = (properties: Partial<BotQueryResult>) => {
   const { userAction, responseType, deviceAction, searchText, paginationKey, isSingularResource, child } = properties;
   const { parentResource, parentRecordName, intent, isFilter, followUp, showTip, predefinedQueries } = properties;
-  const { ignoredConditions, asksForTotal, dueTasks, unloggedVisit } = properties;
+  const { ignoredConditions, totals, dueTasks, unloggedVisit } = properties;
   return {
     userAction,
     responseType,
@@ -101,7 +101,7 @@ const pickMessageProperties = (properties: Partial<BotQueryResult>) => {
     showTip,
     predefinedQueries,
     ignoredConditions,
-    asksForTotal,
+    totals,
     dueTasks,
     unloggedVisit,
   };

@@ -171,6 +171,8 @@ export function offerFormAgain(resource: string, row: Row | undefined, child?: s
   result.setRows(resource, onlyRow(row));
   const request = Object.assign(new BotQueryRequest(), { resource, child, method: 'CREATE' });
   const { lastCreation } = BotMultiRowContextHandler.getInstance();
+  // "Him" is the new contact, and nobody else at the same company.
+  if (!child) BotContextManager.getInstance().forgetRecord(resource);
   return handleConversation(new BotConversation(request, result, lastCreation), CONFIRM_COMMIT_CREATE_NO_RESPONSE);
 }
 
@@ -187,7 +189,7 @@ export function continueInForm({ request, response }: BotConversation): BotQuery
 }
 
 /** Ends the conversation without saving, and removes its record from the context. */
-export function abandon(request: Pick<BotQueryRequest, 'resource'>): BotQueryResult {
+export function abandon(request: Pick<BotQueryRequest, 'resource' | 'child'>): BotQueryResult {
   const contexts = BotContextManager.getInstance();
   const { userAction, turns } = BotConversationHandler.getInstance();
   const asksToCreate = (turn: BotConversation) => (turn.contextRequest ?? turn.request).method === 'CREATE';
@@ -200,6 +202,8 @@ export function abandon(request: Pick<BotQueryRequest, 'resource'>): BotQueryRes
     contexts.resetPreviousContext();
     if (current) contexts.contextMap.delete(current);
   }
+  // "Make that Friday" must not move another appointment with the same customer.
+  if (hasUnsavedRecord && !request.child) contexts.forgetRecord(request.resource);
   const result = new BotQueryResult();
   const response = new NoActionMessageResponseType(BotResponseTypes.NO_ACTION_MESSAGE);
   // After a save, the answer to "never mind" must not sound as if nothing had been saved.
