@@ -21,7 +21,7 @@ const DEFAULT_QUERY_DELAY = 250;
 function findMatches(options: readonly OptionItem[], text: string): FoundOptions {
   const part = text.toLocaleLowerCase();
   const items = [...leavesOf(options)].filter(({ label }) => label.toLocaleLowerCase().includes(part));
-  return { items, hasMore: false };
+  return { items, hasMore: false, hasFailed: true };
 }
 
 /** Base class of fields with a list, from which the user chooses one or more options. */
@@ -219,10 +219,11 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     return this.source.find(text, this.option('maximumResultCount') ?? 0);
   }
 
-  protected _ShowResults(dropdown: ChoiceDropdown, { items, hasMore }: FoundOptions, text: string): void {
+  protected _ShowResults(dropdown: ChoiceDropdown, found: FoundOptions, text: string): void {
+    const { items } = found;
     this.#foundOptions = items;
     const isChosen = ({ value }: OptionItem) => findOption(this.items, value) !== undefined;
-    dropdown.show({ items: this._SelectVisible(items, text), hasMore }, { text, isChosen });
+    dropdown.show({ ...found, items: this._SelectVisible(items, text) }, { text, isChosen });
   }
 
   /** Finds an option by its label, ignoring case. */

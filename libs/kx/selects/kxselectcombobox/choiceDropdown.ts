@@ -96,20 +96,25 @@ export class ChoiceDropdown {
 
   /** Replaces the options in the list with the found ones. */
   show(found: FoundOptions, content: Omit<ResultContent, 'items'>): void {
-    const { translate } = this.options;
-    const { items, hasMore } = found;
+    const { items } = found;
     this.#endLoading();
     const isSameSearch = this.results.text === content.text;
     this.results.show({ items, ...content });
     const isEmpty = items.length === 0;
     // Otherwise the options would move under the user's pointer when their number changes.
     if (isEmpty || !isSameSearch) {
-      this.#message.hidden = !hasMore && !isEmpty;
-      this.#message.textContent = isEmpty ? translate('noMatchesFound') : hasMore ? translate('filterFurther') : '';
+      this.#message.textContent = this.#describe(found);
+      this.#message.hidden = this.#message.textContent === '';
     }
     this.results.element.hidden = isEmpty;
     this.#liveRegion.textContent = this.#message.textContent;
     this.open();
+  }
+
+  #describe({ items, hasMore, hasFailed }: FoundOptions): string {
+    const { translate } = this.options;
+    if (items.length === 0) return translate(hasFailed ? 'msgFetchFailed' : 'noMatchesFound');
+    return hasMore ? translate('filterFurther') : '';
   }
 
   open(): void {

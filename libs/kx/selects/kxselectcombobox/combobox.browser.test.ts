@@ -279,10 +279,15 @@ it('shown options stay if they cannot be renewed, or if the search for one more 
   await vi.waitFor(() => expect(warn).toHaveBeenCalled());
   await page.settle();
   expect(shownRows()).toEqual(['Cork']);
-  await userEvent.keyboard('r');
-  await vi.waitFor(() => expect(warn).toHaveBeenCalledTimes(2));
-  await page.settle();
-  expect(shownRows()).toEqual(['Cork']);
+  const message = page.find('.kx-listbox-filter-message-box');
+  for (const [typed, rows, text] of [
+    ['r', ['Cork'], ''],
+    ['x', [], 'Couldn’t load the options.'],
+  ] as const) {
+    await userEvent.keyboard(typed);
+    await page.settle();
+    expect([shownRows(), message.textContent]).toEqual([rows, text]);
+  }
 });
 
 it.each([

@@ -72,7 +72,7 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
 
   /** Closes the list if nothing matches, because users can enter their own values. */
   protected override _ShowResults(dropdown: ChoiceDropdown, found: FoundOptions, text: string): void {
-    if (this._SelectVisible(found.items, text).length > 0) {
+    if (found.hasFailed || this._SelectVisible(found.items, text).length > 0) {
       super._ShowResults(dropdown, found, text);
       return;
     }

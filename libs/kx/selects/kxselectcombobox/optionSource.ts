@@ -4,6 +4,8 @@ export interface FoundOptions {
   readonly items: readonly OptionItem[];
   /** Whether there are more matches than can be shown. */
   readonly hasMore: boolean;
+  /** Whether matches may be missing because the search failed. */
+  readonly hasFailed?: boolean;
 }
 
 /** Provides the options of a choice field. */
