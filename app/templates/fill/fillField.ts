@@ -12,6 +12,7 @@ import { isEmpty, itemsOf, type Values } from '../record.ts';
 import { isDoNotCallEnabled, isDoNotEmailEnabled } from '../values/doNotContact.ts';
 import { formatAmount, getFormattedItemValue } from '../values/formatValue.ts';
 import { write, writeRateLimited } from '../values/liveValue.ts';
+import { showLastContact } from '../values/pendingContacts.ts';
 import { showNewName } from '../values/pendingNames.ts';
 import { iconOf } from '../values/valueIcons.ts';
 import type { FieldSource } from './fieldSource.ts';
@@ -207,7 +208,10 @@ function markMainContact(raw: unknown, { row }: FieldSource) {
 /** Fills a field of a card or page with a record's value. */
 export function fillField(field: LayoutField, source: FieldSource): void {
   const { raw: ownValue, displayType: ownType } = readValue(field, source.values);
-  const raw = showNewName(ownValue, source.values);
+  const raw =
+    field.name === 'LastContactDate'
+      ? showLastContact(ownValue, source.values.PartyId)
+      : showNewName(ownValue, source.values);
   const displayed = displayValue(field, raw, ownType, source);
   const { displayType } = displayed;
   const { shown, icon } = isRelationOfAccount(field, source)

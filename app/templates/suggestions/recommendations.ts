@@ -5,6 +5,7 @@ import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { isValues, type Values } from '../record.ts';
 import type { ItemTemplate } from '../templateItem.ts';
+import { findPendingContact } from '../values/pendingContacts.ts';
 import { type CardData, fillSuggestion, type SuggestionCard } from './suggestionCards.ts';
 import { type Explanation, explain } from './suggestionTexts.ts';
 
@@ -21,6 +22,7 @@ export interface Recommendation {
   readonly RecommendationExplainability?: string | null;
   readonly Position?: number;
   readonly ObjectType?: string;
+  readonly ObjectId?: unknown;
 }
 
 const { SALES_SUGGESTIONS, NEXT_BEST_ACTION } = Constants.RECOMMENDATIONS_SOURCE_TYPE;
@@ -30,9 +32,14 @@ const isSupported = ({ RecommendationSourceType: source, RecommendationSourceSub
   (RecommendationSourceSubType !== 'CONTACT_RECOMMENDATION' &&
     !(source === NEXT_BEST_ACTION && ObjectType === 'leads'));
 
+/** Whether the user has already followed the recommendation to contact a customer, but the server doesn't know it yet. */
+const isFollowed = ({ RecommendationSourceSubType, ObjectId }: Recommendation) =>
+  RecommendationSourceSubType === 'FOLLOW_UP' && findPendingContact(ObjectId) !== undefined;
+
 const byPosition = (a: Recommendation, b: Recommendation) => (a.Position ?? 0) - (b.Position ?? 0);
 
-const selectSupported = (answers: readonly Recommendation[]) => answers.filter(isSupported).sort(byPosition);
+const selectSupported = (answers: readonly Recommendation[]) =>
+  answers.filter((answer) => isSupported(answer) && !isFollowed(answer)).sort(byPosition);
 
 export const getFilteredRecommendations = async (
   answers: readonly Recommendation[],

@@ -4,13 +4,16 @@ import { log, type model } from 'vkcore';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { type ItemTemplate, replaceItems } from '../templateItem.ts';
+import { findPendingContact } from '../values/pendingContacts.ts';
 import { type CardData, fillSuggestion, type SuggestionCard } from './suggestionCards.ts';
 import { getSuggestionCardTitle, getSuggestionReason, objectTypeOf, type Suggestion } from './suggestionTexts.ts';
 
 const { NEW, VIEWED } = Constants.RECIPIENT_RESPONSE_CODE;
 
-/** Whether the user has neither dismissed the suggestion nor acted on it. */
-const isOpen = (row: model.Row) => [NEW, VIEWED].some((code) => row.get('RecipientResponseCode') === code);
+/** Whether the user has neither dismissed the suggestion nor acted on it, even if the server doesn't know that yet. */
+const isOpen = (row: model.Row) =>
+  [NEW, VIEWED].some((code) => row.get('RecipientResponseCode') === code) &&
+  findPendingContact(row.get('ParentObjectId')) === undefined;
 
 export const getFilteredSalesSuggestions = async (rows: readonly model.Row[]): Promise<readonly model.Row[]> =>
   rows.filter(isOpen);
