@@ -21,27 +21,48 @@ export function findLauncher(popup: Element, request: LauncherRequest): Launcher
   return launcher ?? (isLauncher(activeElement) && activeElement !== body ? activeElement : undefined);
 }
 
+interface Candidate {
+  readonly element: Launcher;
+  /** The elements beside it. One of them can get the focus if the candidate is removed. */
+  readonly neighbors: readonly (Element | null)[];
+}
+
 /**
- * Finds the element that gets the focus when a popup closes: its launcher, or an ancestor if the launcher was removed.
+ * Finds the element that gets the focus when a popup closes: its launcher, or the nearest element if the launcher was
+ * removed.
  */
 export class FocusOrigin {
   /** The launcher and its ancestors. */
-  readonly #candidates: readonly Launcher[];
+  readonly #candidates: readonly Candidate[];
 
   constructor(launcher: Launcher | undefined) {
-    const candidates: Launcher[] = [];
+    const candidates: Candidate[] = [];
     for (let ancestor: Element | null | undefined = launcher; ancestor; ancestor = ancestor.parentElement) {
-      if (ancestor instanceof HTMLElement || ancestor instanceof SVGElement) candidates.push(ancestor);
+      const neighbors = [ancestor.nextElementSibling, ancestor.previousElementSibling];
+      if (isLauncher(ancestor)) candidates.push({ element: ancestor, neighbors });
     }
     this.#candidates = candidates;
   }
 
   get focusTarget(): Launcher | undefined {
-    const [launcher] = this.#candidates;
+    const launcher = this.#candidates[0]?.element;
     if (launcher?.isConnected)
       return FocusUtils.isFocusable(launcher) ? launcher : FocusUtils.getFirstFocusable(launcher);
-    // The launcher was removed, for example with its list row. The list then gets the focus, since it knows the current
-    // row.
-    return this.#candidates.find((candidate) => candidate.isConnected && FocusUtils.isFocusable(candidate));
+    // The launcher was removed, for example with its row. A list then gets the focus, since it knows the current row.
+    // Without a list, the next row gets it.
+    const removed = this.#candidates.findLast(({ element }) => !element.isConnected);
+    const ancestors = this.#candidates
+      .map(({ element }) => element)
+      .filter((element) => element.isConnected && FocusUtils.isFocusable(element));
+    return (
+      ancestors.find(({ tabIndex }) => tabIndex >= 0) ??
+      removed?.neighbors.map((neighbor) => neighbor && findFocusable(neighbor)).find((element) => element) ??
+      ancestors[0]
+    );
   }
+}
+
+function findFocusable(element: Element): Launcher | undefined {
+  if (!element.isConnected || !isLauncher(element)) return undefined;
+  return FocusUtils.isFocusable(element) ? element : FocusUtils.getFirstFocusable(element);
 }

@@ -56,6 +56,15 @@ describe('Popup', () => {
     expect(find('#popup').innerHTML).toBe('<input id="a"><input id="b">');
   });
 
+  it('moves the focus to the next element if its launcher is removed', async () => {
+    const popup = makePopup();
+    find('#first').focus();
+    popup.open();
+    find('#first').remove();
+    popup.close();
+    await vi.waitFor(() => expect([popup.isOpen(), getFocusedId()]).toEqual([false, 'second']));
+  });
+
   it.each([
     ['#second', 'second'],
     ['p', 'first'],
