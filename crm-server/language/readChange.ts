@@ -18,8 +18,15 @@ const withoutTo = (request: string): string =>
     .replace(/(?<=\b(?:visit|trip|call)) to (?=.* (?:to|as) )/i, ' with ')
     .replace(/\bthe (task|to-?do|reminder) to (.+)(?= (?:to|as) )/i, 'the $2 $1');
 
+/** Matches the place of an article that people leave out, as in "put Kinsale compressor deal to proposal". */
+const missingArticle = new RegExp(
+  `(?<=^(?:put|set|make|move|push|change|mark|bring|raise|lower|drop) )(?!(?:the|my|our|an?|it|that|this|his|her|their|all)(?!\\p{L}))(?=[^?]*\\p{L} (?:${type}) (?:to|as|at|up|down|back) )`,
+  'iu',
+);
+
 function readOne(text: string): string | undefined {
-  const request = readPhrase(new Sentence(text.replace(thatRecord, 'the ').replace(oldDay, ' on ')));
+  const usual = text.replace(thatRecord, 'the ').replace(oldDay, ' on ').replace(missingArticle, 'the ');
+  const request = readPhrase(new Sentence(usual));
   // "Eighty percent" as a new value needs digits.
   return request && withoutTo(request).replace(/ to .*/s, withPercentages);
 }

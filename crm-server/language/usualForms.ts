@@ -66,7 +66,7 @@ const withNumberedDays = (text: string): string =>
 
 /** Named values of a new record, such as "rank hot" or "dairy industry". */
 const labeledValue =
-  '(?:rank|stage|source|budget|value|amount|revenue|(?:win )?probability) (?:is |of |the )?[\\p{L}\\d€$£]|(?!(?:the|this|our|an?|in|of|for) )\\p{L}+ industry(?!\\p{L})';
+  '(?:rank|stage|source|budget|value|amount|revenue|(?:win )?probability|industry) (?:is |of |the )?[\\p{L}\\d€$£]|(?!(?:the|this|our|an?|in|of|for) )\\p{L}+ industry(?=[\\s.]*$|,)';
 
 const hour = '(?:\\d{1,2}(?:[:.]\\d\\d)?|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve)';
 const booking = '(?:an? |new |book |create |add |schedule |plan |set up |arrange |put |pencil |stick |slot |squeeze )+';
@@ -78,9 +78,15 @@ const usualWords: readonly (readonly [RegExp, string])[] = [
   [/(?<=\b(?:an?|another|new) )to do(?= )/giu, 'to-do'],
   [/(?<![\p{L}'’]|\b(?:the|an?|our|new|cash) )['’]?till?(?= )/giu, 'until'],
   [/(?<=\b(?:at|around|for|on|by) )like /giu, ''],
-  [/\bcold(?= (?:ones?|leads?)\b)/giu, 'cool'],
+  [/\bcold(?= (?:ones?|leads?)\b)|(?<=\b(?:those|them|these|leads|ones) (?:are|is) )cold(?=[\s?.!]*$)/giu, 'cool'],
+  [/^(?:(?:and|so|ok|right)[\s,]+)*now[\s,]+(?=(?:add|create|book|put|make|log|set|schedule|new|open|start)\b)/iu, ''],
   [/\b(?:half a|a half) day\b/giu, '4 hours'],
   [/ \/ /g, ', '],
+  [/(?:for )?(?:the )?rest of (?:the day|today)(?!\p{L})/giu, 'today'],
+  [/(?:for )?(?:the )?rest of (?:the|this) (?=week|month|quarter|year)/giu, 'this '],
+  [/(?<= on) on(?= )/giu, ''],
+  [/(?<!\p{L})mtg(s?)\.?(?!\p{L})/giu, 'meeting$1'],
+  [/(?<!\p{L})w\/ ?(?=\p{L})/giu, 'with '],
   [/(?<!\p{L})appt(s?)\.?(?!\p{L})/giu, 'appointment$1'],
   [/(?<!\p{L})(?:tel|phone|telephone)\.? (?:nr|no|num)\.?(?!\p{L})/giu, 'phone number'],
   [/(?<=\b(?:to|as|is) )closed (?=(?:won|lost)\b)/giu, ''],

@@ -29,6 +29,7 @@ const patterns = {
   length: wholeWords(lengthWords),
   repeatedDay: wholeWords(repeatedDayWords),
   referredDay: wholeWords(referredDayWords),
+  sameDay: wholeWords('(?:on )?(?:that|the same) day'),
   questionPeriod: wholeWords(questionPeriodWords),
   dayInWeek: wholeWords(dayInWeekWords),
   duration: wholeWords(durationWords),
@@ -62,6 +63,7 @@ function takeDays(finder: EntityFinder, time: UserTime, isPast: boolean): void {
     finder.take('DATE', patterns.referredDay, (words) => readReferredDay(words, time));
     finder.take('DURATION', patterns.questionPeriod, readPeriod);
   }
+  if (finder.isNew) finder.take('DATE', patterns.sameDay, () => readReferredDay('that day', time));
   finder.take('DATE', patterns.dayInWeek, readDate);
   if (periodHint.test(finder.text)) finder.take('DURATION', patterns.duration, readPeriod);
   finder.take('DATE', isQuestion ? patterns.holiday : patterns.holidayInRequest, readDate);

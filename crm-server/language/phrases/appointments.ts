@@ -61,6 +61,10 @@ export const appointments: Phrases = {
   'Create a meeting with {customer} {start} for {length}': [
     "(i|we|i'd|we'd) (need|want|would like|like) {length} with {customer} {start}",
   ],
+  'Create a {meeting} with {whom} that day {startTime}': [
+    'invite {whom} (to|for) [a] {meeting} (after that|after it|afterwards|that day|the same day), {startTime}',
+  ],
+  'Create a {meeting} with {whom} {start}': ['invite {whom} (to|for) [a] {meeting} {start}'],
   'Create a {meeting} with {name} {start}': [
     '{name} (wants|want|asked for|would like|needs|need) [to have] a {meeting} {start}',
   ],
@@ -78,6 +82,9 @@ export const appointments: Phrases = {
   'Create a visit with {customer} {start}': [
     `(i'm|we're|i'll be|i'll) [going to] (seeing|see|meeting|meet|visiting|visit) {customer} {start}, [${putItIn}]`,
     'visit {customer} {start}.',
+  ],
+  'Create a visit with {customer} {start} {length}': [
+    `{must} (drive|go|head|pop|travel) [up|down|over|out] to (see|meet|visit) {customer} {start}, [${putItIn} [for] [{length}]]`,
   ],
   // Not "before Friday", which is a task
   'Create a visit with {name} {start}': ['({must}|i want to) (see|visit|meet) {name} [again] {start}'],

@@ -74,7 +74,7 @@ export const corrections: Phrases = {
   'Change the rank to {rank} and the source to …': ['make {it} {rank}, [the] source …'],
   'Make it cool': ['{itIs} [a] cold [one|lead]', '{it} (went|gone|turned) cold'],
   'Make it {rank}': ['{itIs} [a] [really|very|pretty] {rank} [one|lead]'],
-  'Make {it} {rank}': ['(mark|make|set|change) {it} [as|to] [a] {rank} [one|lead]'],
+  'Change the rank of {it} to {rank}': ['(mark|make|set|change) {it} [as|to] [a] {rank} [one|lead]'],
   'Make it {priority}': ['with {priority}', '{itIs} {priority}'],
   'Make {it} {priority}': ['(mark|make|set|change|put|switch) {it} {to} [a] {priority} [one|task]'],
   'Change the priority to high': ['(make|mark) {it} [as] a priority'],

@@ -3,6 +3,10 @@ import type { Phrases } from './phrases.ts';
 /** Notes about customers and records. */
 export const notes: Phrases = {
   'Remind me to …': ['(make a note|note down) [for me] that (i|we) (need to|have to|must|should) …'],
+  'Add a note for {typedRecord} of {customer}: {text}': [
+    '{addNote} (for|to|on|about|in|against) {typedRecord} (for|at|with|in|of|from) {customer}, (that|saying) {text}',
+    '{addNote} (for|to|on|about|in|against) {typedRecord} (for|at|with|in|of|from) {customer}: {text}',
+  ],
   'Add a note for {typedRecord}: {remark}': [
     '{addNote} (for|to|on|about|in|against) {typedRecord} [that|saying], {remark}',
   ],
@@ -15,7 +19,7 @@ export const notes: Phrases = {
   'Add a note for {customer}: {text}': [
     '{addNote} (for|to|on|about) {customer}, (that|saying) {text}',
     '{addNote} (for|to|on|about) {customer}: {text}',
-    'note (for|on|about) {customer}: {text}',
+    '[quick|short] note (for|on|about) {customer}: {text}',
     "add to {customer}'s notes, [that] {text}",
     "(add|put|write) {text} (to|in|on) {customer}'s notes",
     '(for|on|about) {customer}, (write|note|jot|put) down that {text}',

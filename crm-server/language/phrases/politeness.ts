@@ -10,7 +10,7 @@ export const politeness: Phrases = {
   'show me {text}': [
     "(i'd|i should|i was hoping to) (like|love) to (see|look at|view) [a list of] {text}",
     '(may|can|could) i (see|have) [a|the] [list of] {text}',
-    '(make|create|draw up|prepare|get|give|print) [me] a list of {text}',
+    '[morning|afternoon], (make|create|draw up|prepare|get|give|print|i need|i want|we need) [me] a list of {text}',
   ],
   'remind me {text}': ['would you mind reminding me {text}'],
   'call {text}': ['would you mind (calling|ringing|phoning) {text}'],
@@ -36,6 +36,11 @@ export const politeness: Phrases = {
   ],
   '{question}': ['i was [just] wondering {question}'],
   '{meeting} {text}': ['i was thinking [maybe|perhaps] [of|about] {meeting} {text}'],
-  '{changeRequest}': ['(i|we) (need to|have to|must|should|want to) {changeRequest}'],
+  'put {it} {text}': ['(never mind|nevermind|actually), put {it} {text}'],
+  '{changeRequest}': [
+    '(never mind|nevermind), {changeRequest}',
+    '(can|could|shall) we {changeRequest}',
+    '(i|we) (need to|have to|must|should|want to) {changeRequest}',
+  ],
   '{create}': ["(just|quickly|let's|let me|i want to|i'd like to|i would like to) {create}"],
 };

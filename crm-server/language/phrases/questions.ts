@@ -7,6 +7,7 @@ export const questionForms: Phrases = {
     '(tell me|remind me|let me know|find out|i (need|want) to know|do you [happen to] know|any idea|i was wondering) {question}',
     '{question}, (again|instead|anyway|so)',
   ],
+  '{question} {exactDay}': ['{question} {exactDay} then'],
   '{question} there': ['{question} there then'],
   '{myQuestion} {exactDay}': ['[on] {exactDay}, {myQuestion}'],
   'am I …': ["[can you|could you|will you] (check|see|look|tell me|let me know) (if|whether) i'm …"],
@@ -75,6 +76,7 @@ export const questions: Phrases = {
     '(did|have) (i|we) [ever|already] (talk to|talked to|speak to|spoke to|spoken to|ring|rung|phone|phoned|call|called) {whom} [back] [yet|already|lately|recently] [{period}]',
   ],
   '{askFor} call reports {period}': ['{askFor} reports {period}'],
+  'call reports with {whom}': ['(did|has) {whom} (call|called|ring|rung|phone|phoned) [me|us] [back] [yet]'],
   'call reports {exactDay}': ["{exactDay}'s reports"],
   'visit reports with {whom}': [
     'what did {whom} (say|want|need|ask for|tell me|tell us|think) [[the] last time|last]',
@@ -91,6 +93,7 @@ export const questions: Phrases = {
     'what was [last] (said|discussed|agreed|decided) [[the] last time]',
     'what was the last thing [that] (we|i) (talked|spoke|chatted) [to (him|her|them)] about',
   ],
+  'notes for {whom}': ['what did (i|we) [last] (write|note|put|jot) [down] (about|on|for) {whom} [[the] last time]'],
   'notes for …': [
     '[(show|tell|find) [me]] what (i|we) (wrote|noted|put) [down] (about|on|for) …',
     'what did (i|we) [last] (write|note|put|jot) [down] (about|on|for) …',
@@ -126,7 +129,10 @@ export const questions: Phrases = {
   ],
   'what do I have that day': ["(what else's|what else {haveWe}) [on] that day"],
   'am I {busyOrFree} {moment}': ["i'm {busyOrFree} {moment}, [right|am i right|is that right|am i|aren't i]"],
-  'am I free {moment}': ['is {moment} (free|off)'],
+  'am I free {moment}': [
+    '(have (i|we)|do (i|we) have) [got] [any] time [for {thing}] {moment}',
+    'is {moment} (free|off)',
+  ],
   "what's on {period}": [
     "what's (the|my|our) plan [for] [{period}]",
     '[give me|show me] [a|the] (rundown|overview|summary) (of|for) [my] {period}',
@@ -151,10 +157,13 @@ export const questions: Phrases = {
   '{askIs} the {thing} meeting {period}': ['{askIs} (the|my|our) {thing} thing [at|on|with] [{period}]'],
   '{question} demonstration appointment …': ['{question} (demo|demos) […]'],
   'when does it start': ['(when|what time) (do|have) (i|we) [have|need|got] to be there'],
-  'when am I in …': ['(what time|when|where) have (i|we) [got] to be (in|at) …'],
+  'when am I in …': [
+    '(what time|when) do (i|we) (need|have) to be (in|at) …',
+    '(what time|when|where) have (i|we) [got] to be (in|at) …',
+  ],
   "where's my meeting {moment}": ['where (am i|(do|have) i [have|need] to be) {moment}'],
   'where is it': ['where (am i going|are we going|do (i|we) (have|need) to (go|be))'],
-  'when is it': ['is (it|that) (before|after) …'],
+  'when is it': ['(when|what time) is (it|that|this) on', 'is (it|that) (before|after) …'],
   'who is it with': [
     'who (was|is|got|has been) invited',
     'who will (i|we) be (talking|speaking) (to|with) [there]',
@@ -167,12 +176,16 @@ export const questions: Phrases = {
     'whose [deal|job|lead|task] is the {position} [one]',
     'with (who|whom) (is|was) the {position} one',
   ],
+  'contacts {at} …': ['[show me] [all] (everyone|everybody|the people|people|anyone) (i|we) know {at} …'],
   'who did I meet {period}': [
     '(which|what) [of (my|our)] (customers|clients|accounts|companies|prospects|people|contacts) (did|have) (i|we) (visit|visited|see|seen|meet|met) [{period}]',
     'who (was|were) (i|we) (talking|speaking|chatting) (to|with) [{period}]',
   ],
 
   // The last contact
+  'what was my last meeting with {customer}': [
+    'where did (i|we) [last] (meet|see) [the (people|lads|crowd|guys) (from|at|in)] {customer} [last]',
+  ],
   'who was my last meeting with': [
     'who did (i|we) last (meet|see|visit|talk to|speak to|speak with)',
     'who did (i|we) (meet|see|visit|talk to|speak to|speak with) last',
@@ -242,6 +255,12 @@ export const questions: Phrases = {
   'the last deal we lost …': [
     "[what's|what was] (my|our|the) last lost (deal|opportunity|one) […]",
     'when did (i|we) last lose (a deal|any deal|an opportunity|anything) […]',
+  ],
+  "what's the {size} deal": ['[show me] [the|my|our] {size} deal [in (the|my|our) pipeline]'],
+  "what's the {subject} deal for {customer} worth": [
+    "what's the {subject} (for|at|with|in|of) {customer} worth",
+    'how much is the {subject} [worth] (for|at|with|in|of) {customer} [worth]',
+    "what's the (value|amount|price) of the {subject} (for|at|with|in) {customer}",
   ],
   'the {size} deal we won {period}': ["(what's|what was) (my|our|the) {size} win [{period}]"],
   'deals we won with {customer} {period}': [

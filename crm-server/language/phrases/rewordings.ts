@@ -20,10 +20,14 @@ export const rewordings: Phrases = {
   ],
   'create a {urgency} priority task to {text}': ['remind me to {text}, [it is] {urgency} priority'],
   'create a {urgency} priority task {day} to {text}': ['remind me {day} to {text}, [it is] {urgency} priority'],
+  'create a {urgency} priority task {text} due {day}': [
+    "create a {urgency} priority task {text}, (it's due|the due date is) {day}",
+  ],
   'create a task {text} due {day}': ["{newTask} {text}, (it's due|the due date is) {day}"],
 
   'log a {callOrVisit} {text}': ['log {callOrVisit} {text}'],
   'create a {dated} {text}': ['(create|add|schedule|book|plan|arrange|set up) {dated} {text}'],
+  '{text} {day}': ['{text} {day} (instead of|rather than|not) {exactDay}'],
   'no {text}': ['(no|sorry|actually), (wait|hang on|hold on), {text}'],
 
   // New companies
@@ -47,6 +51,9 @@ export const rewordings: Phrases = {
     '{creating} {companyType}, {firm} [in] {word} {county} [{phone}]',
   ],
   'new {companyType} {firm} in {town} {details}': ['{creating} {companyType}, {firm}, {town}, [{details}]'],
+  'new contact {word} {word2} at {thing}, {text}': [
+    '{creating} contact (for|at|in|with) {thing}, first name {word}, (last name|surname|second name) {word2}, [{text}]',
+  ],
   'new contact {word} {word2} {text}': [
     '{creating} contact, first name {word} (last name|surname) {word2}, {text}',
     '{creating} contact, {word} {text}, (surname|last name) {word2}',
@@ -62,7 +69,10 @@ export const rewordings: Phrases = {
     '(i|we) (need to|have to|must|might) (leave|go|finish|be (off|away|home)) [early] [{time}] [{day}], {question}',
   ],
   '{question}': ['remind me, {question}', 'i (need|want) to know {question}'],
-  '{contacting}': ["(he's|she's|they're|he|she|they|no) [not|isn't|didn't|hasn't|is] {excuse}, {contacting}"],
+  '{contacting}': [
+    "[no|actually|wait], (don't|scratch that|leave it), {contacting}",
+    "(he's|she's|they're|he|she|they|no) [not|isn't|didn't|hasn't|is] {excuse}, {contacting}",
+  ],
   '{channelVerb} {pronoun} {text}': ['{channelVerb} {pronoun} instead {text}'],
   'cancel {my} {plainMeeting} with {name}': [
     "{name} (is|has|had|can't|won't) {text}, cancel {my} {plainMeeting} [with (him|her|them)]",

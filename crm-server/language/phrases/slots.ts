@@ -185,7 +185,7 @@ export const vocabulary: Readonly<Record<string, string>> = {
   task: '{taskVerb} {text}',
   /** The beginning of a new task. */
   newTask:
-    '[(i|we) (need|want)|create|add|make|set [up]|put [in|down]|pop [in]|stick [in]] [a|an] [new] (task|reminder|to-do|todo|job)',
+    '[(i|we) (need|want)|create|add|make|set [up]|put [in|down]|pop [in]|stick [in]|take [down]|note [down]|write [down]] [a|an] [new] (task|reminder|to-do|todo|job)',
   urgency: '(high|medium|low|urgent)',
   errandVerb:
     '(talk|speak|order|buy|send|check|get|pay|pick|bring|write|fix|ask|collect|prepare|chase|thank|renew|print|confirm|follow up|update|finish|draft|review|drop|deliver|sort|scan|look|measure|book (the|a))',
@@ -219,7 +219,7 @@ export const vocabulary: Readonly<Record<string, string>> = {
   must: "([i|we|i've|we've|i'll|i'm] [still|also|really] [got|supposed] (need to|have to|must|should|gotta|got to|supposed to)|(i've|we've) [still] to)",
 
   /** What users say that they have done. */
-  seen: "[i|we|i've|we've|i was|we were|i'm] [just] (visited|met|saw|no show at|nobody at|left|finished [up] (with|at)|dropped [off|in|into|out|over] [to|at]|popped in [to]|[got] back from|called (in|out|over|down|up|round) [to]|was [in|out|over] (with|at|in)|went to|[have] (come|came) out of (a|the) {plainMeeting} with|had [a|an] [{word}] {plainMeeting} with)",
+  seen: "[i|we|i've|we've|i was|we were|i'm] [just] (visited|met|saw|no show at|nobody at|left|finished [up] (with|at)|dropped [off|in|into|out|over] [to|at]|popped in [to]|[got] back from|called (in|out|over|down|up|round) [to]|was [in|out|over] (with|at|in)|went to|[have] (come|came) out of [(a|the) {plainMeeting} (with|at)]|had [a|an] [{word}] {plainMeeting} with)",
   visited: '{seen} {customer}',
   hadMeeting: "[i|we|i've|we've] [just] had [a|an] [quick|short|long|good] {plainMeeting} with",
   spokenTo:
@@ -268,7 +268,8 @@ export const vocabulary: Readonly<Record<string, string>> = {
   diary: '(in|into|on|to) (my|the) (diary|calendar|book)',
 
   /** Rewordings */
-  changeRequest: '(move|push|reschedule|postpone|cancel|change|update|edit) {text}',
+  changeRequest:
+    '((move|push|reschedule|postpone|cancel|change|update|edit) {text}|(close|mark|complete) the (task|deal|lead) {text})',
   creating: "[i have|we have|i've|we've] [create|add|open|save|put in|set up|register|a|an] [a|an] [new|potential]",
   county: '(co|county) {word}',
   details: '((phone|their|contact|they|in|email|it|industry|{phone}) {text}|{phone})',
@@ -350,7 +351,7 @@ export const vocabulary: Readonly<Record<string, string>> = {
   /** "They knocked it down to 35k", "move it back until Monday" */
   to: '[up|down|out|back|forward|over|off|in] [to|at|as|for|until|till|into|on|by] [due]',
   /** "It's now up to 50k" */
-  is: '(is|are|was|should be|has to be|must be|will be|has|went|moved|slipped) [now|only|just] [gone|moved|changed|been] [up|down|out|back] [to|at|on|in|worth]',
+  is: '(is|are|was|should be|has to be|must be|will be|has|went|moved|slipped) [now|only|just] [going|gone|moved|changed|been] [up|down|out|back] [to|at|on|in|worth]',
   isNow:
     '((is|are|was|has) (now|[now] [been] (moved|pushed|brought|changed|postponed|delayed|gone))|should be|has to be|must be|will be|moved|slipped|went) [up|out|back|forward] [to|at|on|until|till|in]',
   itIs: "(it's|that's|it was|it should be|it has|it went|it'll be) [now|only|just] [gone|moved|changed|been] [up|down|out|back] [to|at|on|in|worth]",
