@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
-import { findOtherAssignees, isReachable, writeMessage } from './message.ts';
+import { findContacts, findOtherAssignees, isReachable, writeMessage } from './message.ts';
 
 useOfflineApp();
 const [mobile, phone] = ['+353 87 1', '+353 22 2'];
@@ -30,6 +30,14 @@ it.each([
     PrimaryAssigneeFlag: AssigneeId === 7 ? 'Y' : 'N',
   }));
   expect(findOtherAssignees({ ActivityAssignee: { items } }, user)).toEqual(keys);
+});
+
+it.each([
+  ['created offline', [], ['7']],
+  ['known to the server', [7, 8], ['7', '8']],
+])('notifies the main contact of an appointment that is %s', (_, contacts, keys) => {
+  const items = contacts.map((ContactId) => ({ ContactId }));
+  expect(findContacts({ PrimaryContactId: 7, ActivityContact: { items } })).toEqual(keys);
 });
 
 it.for([

@@ -1,7 +1,7 @@
 import type { model } from 'vkcore';
 import { say } from '../../i18n/calendar.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
-import { itemsOf, type Values } from '../../templates/record.ts';
+import { isEmpty, itemsOf, type Values } from '../../templates/record.ts';
 import { isDoNotCallEnabled, isDoNotEmailEnabled } from '../../templates/values/doNotContact.ts';
 
 /** All other values of the action send a text message. */
@@ -39,6 +39,15 @@ export const findOtherAssignees = (appointment: Values, user: string | undefined
   itemsOf(appointment, 'ActivityAssignee')
     .filter(({ PrimaryAssigneeFlag, AssigneeId }) => (user ? String(AssigneeId) !== user : PrimaryAssigneeFlag !== 'Y'))
     .map(({ AssigneeId }) => AssigneeId);
+
+/** Returns the appointment's contacts. Includes the main one, whom only the server adds to the participants. */
+export const findContacts = (appointment: Values): readonly string[] => {
+  const keys = [
+    appointment.PrimaryContactId,
+    ...itemsOf(appointment, 'ActivityContact').map(({ ContactId }) => ContactId),
+  ];
+  return [...new Set(keys.filter((key) => !isEmpty(key)).map(String))];
+};
 
 export interface LateMessage {
   readonly kind: 'email' | 'text';

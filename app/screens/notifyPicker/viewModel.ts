@@ -17,11 +17,11 @@ import type { ScreenParameters } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { getFailurePanelType, verdictOf } from '../../shell/verdictOf.ts';
 import { populateRowDataIntoSearchTemplate } from '../../templates/fill/fillSearch.ts';
-import { isValues, itemsOf } from '../../templates/record.ts';
+import { isValues } from '../../templates/record.ts';
 import { keyOf, type TemplateItem } from '../../templates/templateItem.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { ACTION_EMAIL, findOtherAssignees, isReachable, writeMessage } from './message.ts';
+import { ACTION_EMAIL, findContacts, findOtherAssignees, isReachable, writeMessage } from './message.ts';
 import 'kxs/kxinputtext';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/list-state/index.ts';
@@ -159,7 +159,7 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
   async _checkForContactsAndResources(visit: ScreenVisit, appointment: model.Row): Promise<void> {
     const values = appointment.currentValues;
     const colleagues = findOtherAssignees(values, getUserInfo('PartyId'));
-    const contacts = itemsOf(values, 'ActivityContact').map(({ ContactId }) => ContactId);
+    const contacts = findContacts(values);
     const { detail } = state.store.getState();
     const entry = Object.values(detail).find((each) => each?.data?.rows[0] === appointment);
     // If the device has loaded the appointment only in lists, it doesn't know the participants.
