@@ -202,6 +202,24 @@ it('shows the focused item after others were added in front of it', async () => 
   expect([getVisibleItems(strip), document.activeElement?.id]).toEqual([['2', '3', '4'], 'item2']);
 });
 
+it('does not save unfinished text when items are added, but shows them when the user has left the field', async () => {
+  const strip = await show(2);
+  const input = document.createElement('input');
+  page.find('#item1').replaceWith(input);
+  strip.refresh();
+  const saved = vi.fn();
+  input.addEventListener('change', () => saved(input.value));
+  await userEvent.type(input, 'nice ');
+  const added = makeItem(2);
+  strip.prepend(added);
+  strip.refresh();
+  await userEvent.keyboard('dog');
+  expect([saved.mock.calls, added.checkVisibility()]).toEqual([[], false]);
+  input.blur();
+  await expect.poll(() => getVisibleItems(strip)).toEqual(['2', '0', '']);
+  expect(saved.mock.calls).toEqual([['nice dog']]);
+});
+
 it('arranges its items when it becomes visible, and again when it is resized', async () => {
   page.host.hidden = true;
   const strip = await show(4);

@@ -2,6 +2,7 @@ import type { ElementOf } from '../../elements/element.ts';
 import { getSlotAssignment } from '../../elements/slots.ts';
 import { Context } from '../../kernel/busy/context.ts';
 import { addResizeListener, removeResizeListener } from '../../kernel/dom/domUtils.ts';
+import { findUsedControl, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
 import { compareValues } from '../../kernel/equality.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { BaseComponent, type SubIdLocator } from '../../widget/baseComponent.ts';
@@ -26,6 +27,9 @@ declare global {
     'kx-film-strip': ElementOf<typeof filmStrip, FilmStrip>;
   }
 }
+
+/** Class of a strip that hides new items until the user has left it. */
+const waitingClass = 'kx-filmstrip-waiting';
 
 /** Everything that the strip creates around its items. */
 interface Layout {
@@ -56,10 +60,22 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     return this.#model;
   }
 
-  /** Call this after adding or removing children. */
+  /**
+   * Call this after adding or removing children. While the user is in a field of the strip, or pressing a button there,
+   * the change has to wait: it would move them, which saves unfinished text.
+   */
   override refresh(): void {
     super.refresh();
-    this.#setUp();
+    const { element } = this;
+    const used = this.#layout && findUsedControl(element);
+    if (!used) this.#setUp();
+    else if (!element.classList.contains(waitingClass)) {
+      element.classList.add(waitingClass);
+      whenLeft(this.#items.find((item) => item.contains(used)) ?? element, () => {
+        element.classList.remove(waitingClass);
+        if (!this.ended.aborted) this.refresh();
+      });
+    }
   }
 
   override destroy(): void {
