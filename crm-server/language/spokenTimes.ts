@@ -140,6 +140,8 @@ export const endTimeWords = `(?<=(?:\\b(?:from|between|(?:make|move|change|push)
 export const hourAfterDayWords = `(?<=\\s{3}(?:, )?)\\d{1,2}(?:[:.]\\d\\d)?(?=[\\s,.!?]*$|\\s{3}|,? +(?:to|until|till|for|with|about|at|in|sharp)\\b| ?[-–])`;
 /** The "two" in "after two", for questions. */
 export const hourLimitWords = `(?<=\\b(?:after|before|until|till|by) )${hour}(?:[:.]\\d\\d)?${clauseEnd}|(?<=\\b(?:my|the) )\\d{1,2}[.:]\\d\\d`;
+/** The "5" in "finish the report by 5", for new records. */
+export const deadlineWords = `(?<=\\b(?:before|by) )${hour}(?:[:.]\\d\\d)?(?=[\\s.!]*$)`;
 /** The "after lunch" in "remind me to call him after lunch", for new records. */
 export const mealTimeWords = '(?:after|before) lunch|at lunch(?:time)?';
 const movedTo =

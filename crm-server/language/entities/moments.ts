@@ -4,6 +4,7 @@ import { amountWords, measureWords, percentageWords, readAmount, unitPriceWords 
 import {
   dayInWeekWords,
   dayWords,
+  deadlineWords,
   durationWords,
   endTimeWords,
   holidayWords,
@@ -41,6 +42,7 @@ const patterns = {
   time: wholeWords(timeWords),
   hourLimit: wholeWords(hourLimitWords),
   mealTime: wholeWords(mealTimeWords),
+  deadline: wholeWords(deadlineWords),
   hourAfterDay: wholeWords(hourAfterDayWords),
   measure: wholeWords(measureWords),
   unitPrice: wholeWords(unitPriceWords),
@@ -88,6 +90,7 @@ function takeTimes(finder: EntityFinder, time: UserTime): void {
     /^(?:from|between)/.test(words) && !endTime ? undefined : readTime(words, time, endTime),
   );
   if (finder.isNew) {
+    finder.take('TIME', patterns.deadline, (words) => readTime(words, time));
     finder.take('TIME', patterns.mealTime, (words) => readTime(words, time));
     finder.take('TIME', patterns.hourAfterDay, (words) => readTime(words, time, endTime));
   }

@@ -33,7 +33,9 @@ export function takeFieldsAndFilters(finder: EntityFinder): void {
   if (finder.isQuestion) finder.takeWords('VK_Unsupported', unsupported);
   finder.take('VK_AppointmentNextCurrent', nextMeeting, () => 'next');
   finder.takeWords('VK_Order', orders);
-  finder.takeWords('VK_StandardFields', fields);
+  // "Call the owner of Fermoy Oysters" means a person, not the field of the account.
+  const isContacting = /^(?:Call|Send)/.test(finder.intent ?? '');
+  finder.takeWords('VK_StandardFields', isContacting ? fields.filter(([name]) => name !== 'Owner') : fields);
   for (const [entity, words] of filters) {
     // "My biggest deals" are those of the team.
     if (entity !== 'VK_Mine' || !finder.has('VK_Order')) finder.takeWords(entity, words);

@@ -93,6 +93,9 @@ export const appointments: Phrases = {
   'Create a visit with {customer} {wordsWithTime}': ['visit {customer} {wordsWithTime}'],
   'Create a visit there {start}': ["[i'll] go back [there] {start}", '(schedule|arrange|plan) one {start}'],
   'Create one {start}': [`${putIn} [me] one [in|down] {start}`],
+  'Create a visit to {customer} {startDay} {startTime} {length}': [
+    "{startDay}, (i'm|we're|i'll be|we'll be) [over|out|down|up] (in|at|with) {customer} {startTime} [{length}].",
+  ],
   'Create a visit to {customer} {start}': [
     "[i'll|i'm|we're|i'll be] (call|drop|dropping|pop|popping|go|going|swing) (over|in|into|out|round|around|down|up|by) [to|at] {customer} {start}",
     `(i'll|we'll) be [over|out|down|up] (in|at|with) {customer} {start}, [${putItIn}]`,
@@ -103,6 +106,7 @@ export const appointments: Phrases = {
     '{dayAndTime}, [a] {gatheringType} with {customer}',
     '{dayAndTime}, {customer} {gatheringType}',
   ],
+  'Create a call with {customer} {dayAndTime}': ['{dayAndTime}, [a] [quick] [phone|video] call with {customer}'],
   'Create a {gatheringType} to {customer} {dayAndTime}': ['{dayAndTime}, [a] {gatheringType} to {customer}'],
   'Create a {gatheringType} to {customer} {startDay} {startTime}': [
     '{startDay}, [a] {gatheringType} to {customer} {startTime}',

@@ -27,11 +27,9 @@ export const notes: Phrases = {
   ],
   'Add a note for {customer}: {statement}': ['{customer} {statement}, {noteIt}'],
   'Add a note: {text}': ['{text}, {noteIt}', '{noteIt}, {text}', 'note to self, {text}'],
-  'Add a note that {text}': [
-    '(take|leave|make|write) a [quick] note that {text}',
-    'add that {sentence}',
-    'add that {news}',
-  ],
+  'Add a note that {text}': ['(take|leave|make|write) a [quick] note that {text}'],
+  'Add a note that {sentence}': ['add that {sentence}'],
+  'Add a note that {news}': ['add that {news}'],
   'Note that {text}': [
     '(remember|bear in mind|keep in mind|jot down|write down|put down|log|record) that {text}',
     'note (down that|that) {text}',

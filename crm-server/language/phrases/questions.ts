@@ -76,6 +76,8 @@ export const questions: Phrases = {
     '(did|have) (i|we) [ever|already] (talk to|talked to|speak to|spoke to|spoken to|ring|rung|phone|phoned|call|called) {whom} [back] [yet|already|lately|recently] [{period}]',
   ],
   '{askFor} call reports {period}': ['{askFor} reports {period}'],
+  "what's their phone number": ['how (do|can) (i|we) (reach|contact|get hold of|get in touch with) (him|her|them)'],
+  'phone number of {customer}': ['how (do|can) (i|we) (reach|contact|get hold of|get in touch with) {customer}'],
   'call reports with {whom}': ['(did|has) {whom} (call|called|ring|rung|phone|phoned) [me|us] [back] [yet]'],
   'call reports {exactDay}': ["{exactDay}'s reports"],
   'visit reports with {whom}': [
@@ -130,6 +132,8 @@ export const questions: Phrases = {
   'what do I have that day': ["(what else's|what else {haveWe}) [on] that day"],
   'am I {busyOrFree} {moment}': ["i'm {busyOrFree} {moment}, [right|am i right|is that right|am i|aren't i]"],
   'am I free {moment}': [
+    "[what's|when's|find|show me|any] [my|the|a|an] [next] free (slot|hour|time|slots) {moment}",
+
     '(have (i|we)|do (i|we) have) [got] [any] time [for {thing}] {moment}',
     'is {moment} (free|off)',
   ],
@@ -243,6 +247,10 @@ export const questions: Phrases = {
   'which deal closes first': [
     "what's next to close",
     '(which|what) (deal|opportunity|one) is (due|going|expected) to close (first|next)',
+  ],
+  "what's the status of the {subject} deal": [
+    'has the {subject} been (signed|won|lost|closed|approved) [yet]',
+    'did (i|we) (win|lose|get) the {subject}',
   ],
   'closed deals {period}': ['did (anything|something|any|any deals) close [{period}]'],
   'oldest open {records}': ['(which|what) {records} (have|are) [been] open [the] longest'],

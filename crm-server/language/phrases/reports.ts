@@ -29,7 +29,9 @@ export const reports: Phrases = {
   'Log a visit report for {customer}, {gathering} {statement}': [
     '{gathering} (with|at|in) {customer} {statement}, {logIt}',
   ],
-  'Log a visit report for {customer}, {gathering} {went} {text}': ['{gathering} (with|at|in) {customer} {went} {text}'],
+  'Log a visit report for {customer}, {gathering} {went} {text}': [
+    '{gathering} (with|at|in) {customer} {went}, [{text}]',
+  ],
   '{said}, log a call': ['{said}, {logIt}'],
 
   'Log a call with them, {text}': ['log {call}: {text}'],

@@ -7,7 +7,9 @@ export const rewordings: Phrases = {
     'urgent (task|to-do|reminder), {text}',
     '{newTask} {text}, [and] [make it|mark it|it is|as] (urgent|top priority|a priority)',
   ],
-  'create a high priority task to {text}': ['remind me to {text}, [it is] urgent'],
+  'create a high priority task to {text}': [
+    'remind me to {text}, [make it|mark it|it is|as] (urgent|top priority|a priority)',
+  ],
   'create a {urgency} priority task {text} {day}': [
     '{newTask} {text}, {urgency} priority, {day}',
     '{newTask} {text}, {day}, {urgency} priority',
@@ -18,7 +20,9 @@ export const rewordings: Phrases = {
     '{urgency} priority (task|to-do|reminder), {text}',
     '{newTask} {text}, [make it|mark it|it is|the priority is] {urgency} [priority]',
   ],
-  'create a {urgency} priority task to {text}': ['remind me to {text}, [it is] {urgency} priority'],
+  'create a {urgency} priority task to {text}': [
+    'remind me to {text}, [make it|mark it|it is|the priority is] {urgency} priority',
+  ],
   'create a {urgency} priority task {day} to {text}': ['remind me {day} to {text}, [it is] {urgency} priority'],
   'create a {urgency} priority task {text} due {day}': [
     "create a {urgency} priority task {text}, (it's due|the due date is) {day}",
@@ -69,11 +73,12 @@ export const rewordings: Phrases = {
     '(i|we) (need to|have to|must|might) (leave|go|finish|be (off|away|home)) [early] [{time}] [{day}], {question}',
   ],
   '{question}': ['remind me, {question}', 'i (need|want) to know {question}'],
-  '{contacting}': [
-    "[no|actually|wait], (don't|scratch that|leave it), {contacting}",
-    "(he's|she's|they're|he|she|they|no) [not|isn't|didn't|hasn't|is] {excuse}, {contacting}",
+  '{contacting}': ["(he's|she's|they're|he|she|they|no) [not|isn't|didn't|hasn't|is] {excuse}, {contacting}"],
+  '{channelVerb} {pronoun} {text}': [
+    '{channelVerb} {pronoun} instead {text}',
+    // But "don't call her" only refuses.
+    "[no|actually|wait], don't, {channelVerb} {pronoun} instead {text}",
   ],
-  '{channelVerb} {pronoun} {text}': ['{channelVerb} {pronoun} instead {text}'],
   'cancel {my} {plainMeeting} with {name}': [
     "{name} (is|has|had|can't|won't) {text}, cancel {my} {plainMeeting} [with (him|her|them)]",
   ],

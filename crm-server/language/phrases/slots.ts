@@ -237,7 +237,7 @@ export const vocabulary: Readonly<Record<string, string>> = {
   logIt: 'log (it|that|this) [up|down|in]',
   addIt: '(write|put|log|note|enter|record|add|save) (it|that|this|him|her|them) [up|down|in]',
   call: '(it|that|this|the call|that call|this call)',
-  gathering: '(the|my|our) (meeting|visit|demo|lunch|appointment)',
+  gathering: '[the|my|our] (meeting|visit|demo|lunch|appointment)',
   reportType: '(call|visit|email)',
   preposition: '(with|at|to|in|on|for)',
   prepositions: '(for|on|about|with|from|at|to)',
@@ -330,7 +330,7 @@ export const vocabulary: Readonly<Record<string, string>> = {
   deal: '{the} [{single}] (deal|opportunity) [(in|at|with|for|from|on) {single}]',
   lead: '{the} [{single}] (lead|one) [(in|at|with|for|from) {single}]',
   taskRecord: '{the} [{single}] (task|to-do|todo|reminder|one) [(to|for|about|with) {single}]',
-  meetingRecord: '{the} [{single}] {plainMeeting} [(in|at|with|for|on) {single}] [{exactDay}]',
+  meetingRecord: '{the} [{single}] {plainMeeting} [(in|at|with|for|on) {single}] [[on] {exactDay}]',
   salesRecord:
     '{the} [{single}] (deal|opportunity|lead|account|customer|contact|order|contract) [(in|at|with|for|from) {single}]',
   everything: "(everything|them all|both|them both|all of them|all {exactDay}'s|all) [{thing}]",

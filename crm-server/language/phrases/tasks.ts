@@ -30,6 +30,7 @@ export const tasks: Phrases = {
     '(make|create|add) [me] {aTask} [out] of {it}, {choreOrCall}',
   ],
   'Create a task for {record}: {choreOrCall}, {day} {time}': [
+    'remind me to {choreOrCall} [{day}] [{time}], (put|file|link|attach|add|save) (it|that) (under|to|on|against|with|for) {record}',
     '{newTask} [to] {choreOrCall} [{day}] [{time}], (put|file|link|attach|add|save) (it|that) (under|to|on|against|with|for) {record}',
   ],
   'Create a task for {record}: {choreOrCall}': ['{newTask} for {record}, [to] {choreOrCall}'],
@@ -71,7 +72,7 @@ export const tasks: Phrases = {
     'remind me {ahead} {record} to {choreOrCall}',
     '(add|set|create|put in|make) [me] {aTask} {ahead} {record} to {choreOrCall}',
   ],
-  'Create a task about {record}, {ahead}': ['remind me {ahead} {record}'],
+  'Create a task about {record}, {ahead}': ['remind me {ahead} {record}', 'remind me (about|of) {record} {ahead}'],
 
   'Remind me to {contactVerb} {customer} by {exactDay} {text}': [
     '({must}|(i|we) want to) {contactVerb} {customer} [again] (before|by) {exactDay} [{text}]',
