@@ -125,6 +125,8 @@ export const withDigitalTimes = (text: string): string =>
       pattern(`(?<=${before}my )${hour} ${minutes}(?= (?:to|until|on|today|tomorrow|is)\\b|[\\s?.!]*$)`),
       toDigits,
     )
+    // "Sorry, I meant ten thirty"
+    .replace(pattern(`(?<=\\bi meant (?:at )?)${hour} ${minutes}${half}${timeEnd}`), toDigits)
     // "Set the visit to ten thirty"
     .replace(
       pattern(`(?<=^(?:set|move|push|change|bring|make)(?!\\p{L}).* to )${hour} ${minutes}${half}${timeEnd}`),

@@ -85,6 +85,10 @@ const usualWords: readonly (readonly [RegExp, string])[] = [
   [/(?:for )?(?:the )?rest of (?:the day|today)(?!\p{L})/giu, 'today'],
   [/(?:for )?(?:the )?rest of (?:the|this) (?=week|month|quarter|year)/giu, 'this '],
   [/(?<= on) on(?= )/giu, ''],
+  // "A visit with Una on Monday at ten for the service plan"
+  [new RegExp(`(?<=${meeting} with .* at [^,]{1,14}) for (?=(?:the|our) (?!${dayWords})\\p{L})`, 'iu'), ' about '],
+  // A new appointment has no title yet.
+  [/(?<=\b(?:an?|another) )new (?=(?:\p{L}+ )?(?:appointment|meeting|visit|call|task|reminder)\b)/giu, ''],
   [/(?<!\p{L})mtg(s?)\.?(?!\p{L})/giu, 'meeting$1'],
   [/(?<!\p{L})w\/ ?(?=\p{L})/giu, 'with '],
   [/(?<!\p{L})appt(s?)\.?(?!\p{L})/giu, 'appointment$1'],

@@ -161,6 +161,7 @@ export const appointments: Phrases = {
   'Create an appointment, {privateEvent} {wordsWithTime}': ['{privateEvent} {wordsWithTime}'],
   'Create an appointment called {thing} {startTime} {startDay}': [`${putIn} {thing} in {startTime} {startDay}`],
   'Create an appointment, {plan} {start}': [
+    `${putIn} [a|an|the|my] {plan} {diary} {start}`,
     `${putIn} [me] (in|down) [for] [a|an|the|my] {plan} {start}`,
     `${putIn} {plan} {start}`,
   ],

@@ -38,6 +38,9 @@ export const contacting: Phrases = {
   'Text {someone} and ask if …': ['ask {someone} (if|whether) …'],
   'Text {someone} about {thing}': ['(ask|remind) {someone} about {thing}'],
   'Text {someone}': ['(tell|message|whatsapp) {someone}', 'let {someone} know'],
+  "Text {name} saying i'm {text} {exactDay}": [
+    "(i'm|i'll be) {text} (for|with|to) {name} [{exactDay}], let (him|her|them) know",
+  ],
   'Text {someone} that {said}': ['{said}, let {someone} know'],
   'Send {someone} a {channel}': ['(shoot|drop|ping) {someone} a [quick|short] {channel}'],
   'Call them': ['(try|ring|call|phone) [him|her|them|it] again'],
@@ -50,7 +53,7 @@ export const contacting: Phrases = {
     '(call|ring|phone) [the] {customer} {office}',
   ],
   'Call {someone}': [
-    '(call|ring|phone) {someone} back',
+    '(call|ring|phone) {someone} (back|instead)',
     'give {someone} a [quick] (ring|call|bell|shout|buzz|phone call) [back]',
     '(connect me with|connect me to|put me through to|put me on to|telephone|get hold of|try) {someone}',
   ],

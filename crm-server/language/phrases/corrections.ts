@@ -4,6 +4,8 @@ import type { Phrases } from './phrases.ts';
 export const corrections: Phrases = {
   'Undo it': ['take (it|that) back', '(put|change|set) (it|that) back'],
 
+  'cancel it': ['(cancel|call off|scrap) (that|this|it) [one]'],
+
   // Results
   'Mark {it} as completed': [
     '(mark|set|put|make|change|switch) {it} [all] [as|to] {done}',
@@ -100,6 +102,7 @@ export const corrections: Phrases = {
   ],
   'Move it to {moment}': [
     '{no} (to|until|till) {moment} {sameTime}',
+    '{no} i meant {moment}',
     '(he|she|they|{name}) (says|said|thinks|prefers) [that] {moment} [is|would be|suits] [him|her|them] [much] [better|best|good|fine|easier], [(move|change|push|make) it]',
     'change the (time|date|day) to {moment}',
   ],

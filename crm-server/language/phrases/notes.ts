@@ -27,7 +27,10 @@ export const notes: Phrases = {
   ],
   'Add a note for {customer}: {statement}': ['{customer} {statement}, {noteIt}'],
   'Add a note: {text}': ['{text}, {noteIt}', '{noteIt}, {text}', 'note to self, {text}'],
-  'Add a note that {text}': ['(take|leave|make|write) a [quick] note that {text}'],
+  'Add a note that {text}': [
+    '(put|write|add) in (the|his|her|their) (comments|notes|description) [that] {text}',
+    '(take|leave|make|write) a [quick] note that {text}',
+  ],
   'Add a note that {sentence}': ['add that {sentence}'],
   'Add a note that {news}': ['add that {news}'],
   'Note that {text}': [

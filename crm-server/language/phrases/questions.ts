@@ -31,7 +31,7 @@ export const questionForms: Phrases = {
 /** Questions that sound like a request or a report. They're read before requests. */
 export const hiddenQuestions: Phrases = {
   'customers in {word}': [
-    "[(i|we) (want|need|plan|have) to|(i'd|we'd) like to] (visit|see|meet|call to) ([a few] (people|customers)|someone|somebody|a customer) in {word} [{day}], [who (should|can|could) (i|we) (see|visit|meet)]",
+    "[(i|we) (want|need|plan|have) to|(i'd|we'd) like to] (visit|see|meet|call to) ([a few] (people|customers)|someone|somebody|a customer) in {word} [{day}], [who (should|can|could) (i|we) (see|visit|meet)|who's there]",
   ],
   'show me {plannedMeeting}': ["(i'm|we're) [now|just] (at|in) {plannedMeeting} [now|today]"],
   "what's the total": ['(add|sum) (them|these|those|it|that) [all] up'],
@@ -104,6 +104,7 @@ export const questions: Phrases = {
   'notes for them': ['what (do|did) (i|we) (know|have) (about|on) (him|her|them)'],
 
   // Appointments
+  "what's my first meeting {otherDay}": ["what's [up|on] first [on] {otherDay}"],
   'What is my next appointment {period}': [
     "what's ([up] first|happening next) [{period}]",
     "who's [my|up|on] first [one] [{period}]",
@@ -247,6 +248,9 @@ export const questions: Phrases = {
   'which deal closes first': [
     "what's next to close",
     '(which|what) (deal|opportunity|one) is (due|going|expected) to close (first|next)',
+  ],
+  "what's the status": [
+    '(has|is|was) (it|that|this) [been] (done|finished|completed|sent|signed|won|lost|canceled|cancelled) [yet]',
   ],
   "what's the status of the {subject} deal": [
     'has the {subject} been (signed|won|lost|closed|approved) [yet]',

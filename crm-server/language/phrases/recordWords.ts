@@ -28,6 +28,7 @@ export const specialRecordWords: Words = {
     'team <call(s)>',
     '<calls> to make',
     'my [{word}|{exactTime}] <call>',
+    '(the|my|our) [{word}] {word} <(talk|workshop|training)>',
     'When … (the|my|our) [{word}] [{word}] <call>',
     '(What time|Where|How long) … (the|my|our) [{word}] [{word}] <call>',
     '(do i have|have i [got]|is there) (a|an|any) <call(s)>',
