@@ -127,7 +127,19 @@ test.each<[string, string, ReturnType<typeof param>[], string?]>([
     'appointments',
     [param('StartDtRFAttr', 'equals', '2026-03-11T00:00:00'), param('EndDtRFAttr', 'equals', '2026-03-12T01:00:00')],
   ],
+  [
+    // "After March 11"
+    'One appointment from Thu, Mar 12, 2026 to Tue, Mar 31, 2026.',
+    'appointments',
+    [param('ActivityStartDate', 'between', '2026-03-11T23:59:59.999::2026-03-31T23:59:59.999')],
+  ],
   ['Here’s your next appointment.', 'appointments', [], 'nextAppointment'],
+  [
+    'Here’s the appointment.',
+    'appointments',
+    [param('ActivityStartDate', 'between', '2026-04-01T00:00::2026-04-30T23:59')],
+    'nextAppointment',
+  ],
   ['You have one upcoming appointment.', 'appointments', [param('ActivityEndDate', 'gte', '[$sysdatetime]')]],
   ['You have one open task.', 'tasks', [param('StatusCode', 'in', 'NOT_STARTED,IN_PROGRESS,ON_HOLD')]],
 ])('describes the dates that the user searched for: "%s"', async (text, resourceName, dynamicParams, id) => {

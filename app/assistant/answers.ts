@@ -68,6 +68,8 @@ const searchAllOption = ({ searchText = '' }: bot.BotMessage): BotOption => ({
   payload: { type: 'searchAllResults', confirmResponse: true, payload: { query: searchText } },
 });
 
+const isNext = ({ id }: bot.DynamicParamsResponseType): boolean => id === 'nextAppointment';
+
 /**
  * Describes what the user searched for, such as the next appointments. Undefined if only the number of records matters.
  */
@@ -82,6 +84,8 @@ async function findHeadline(message: bot.BotMessage, count: number): Promise<str
   // "One opportunity closes in January" would be wrong for the largest one of several, and so would "You have 3 upcoming
   // appointments" after "my next 3 appointments".
   if (id?.endsWith('First')) return undefined;
+  // The next visit in March isn't "your next appointment".
+  if (isNext(responseType) && dynamicParams.some(({ operator }) => operator === 'between')) return undefined;
   return (
     currentNextAptMessages(rows?.rows ?? [], id) ??
     dynamicParamMessage(resourceName, dynamicParams, count, id) ??
@@ -157,9 +161,14 @@ async function describeRecords(message: bot.BotMessage): Promise<Answer> {
     count === 0 && !child && responseType instanceof bot.KeywordSearchResponseType && !message.parentRecordName;
   if (isFailedSearch) return retryPrompt(message, labels);
   const headline = isChoice || child || message.parentRecordName ? undefined : await findHeadline(message, count);
+  // The card shows when the next appointment is.
+  const hasDate = count > 0 && responseType instanceof bot.DynamicParamsResponseType && isNext(responseType);
   const { dueTasks } = message;
   const tasks = dueTasks && dynamicParamMessage('tasks', dueTasks.params, dueTasks.count);
-  const conditions = [...(await describeConditions(message, headline !== undefined)), ...(tasks ? [tasks] : [])];
+  const conditions = [
+    ...(await describeConditions(message, headline !== undefined || hasDate)),
+    ...(tasks ? [tasks] : []),
+  ];
   const summary = isPage
     ? { text: getTranslatedText('VK_PAGE', pageParameters) }
     : getResultsMessage(message, count, labels);

@@ -234,16 +234,18 @@ function describeDue(param: Param, COUNT: number, kind: string | undefined, now:
 }
 
 function describeDays(start: unknown, end: unknown, COUNT: number): string | undefined {
-  const [from, to] = [readDate(start), readDate(end)];
-  if (!from || !to) return undefined;
+  const [first, to] = [readDate(start), readDate(end)];
+  if (!first || !to) return undefined;
+  // "After the 10th" starts with the last moment of that day.
+  const from = new Date(Math.ceil(first.getTime() / 60_000) * 60_000);
   // A day can end with its last millisecond, or with the beginning of the next one.
   const isOneDay = new Date(to.getTime() - 1).toDateString() === from.toDateString();
   const isWholeDay = from.getHours() === 0 && [0, 23].includes(to.getHours());
   // Includes the hours, because a free Friday afternoon doesn't mean that all of Friday is free.
   if (isOneDay && !isWholeDay) return getTranslatedText('VK_APPT_LIST_DATE', { COUNT, DATE: showHours(from, to) });
   return isOneDay
-    ? getTranslatedText('VK_APPT_LIST_DATE', { COUNT, DATE: showDate(start) })
-    : getTranslatedText('VK_APPT_LIST_RANGE', { COUNT, DATE_START: showDate(start), DATE_END: showDate(end) });
+    ? getTranslatedText('VK_APPT_LIST_DATE', { COUNT, DATE: showDate(from) })
+    : getTranslatedText('VK_APPT_LIST_RANGE', { COUNT, DATE_START: showDate(from), DATE_END: showDate(end) });
 }
 
 /** Mentions an appointment that may have been a later contact than the one in the answer. */

@@ -29,6 +29,7 @@ const forms: Readonly<Record<string, readonly object[]>> = {
     date('ActivityEndDate', 'datetime'),
     choice('StatusCode'),
   ],
+  accounts: [field('NextStep')],
   contacts: [field('EmailAddress')],
   opportunities: [
     choice('StatusCode'),
@@ -126,7 +127,11 @@ test('after two new tasks, "the first one" is the one that was saved first', asy
 test('people whom the user invites to a saved appointment are already in its form', async () => {
   await say('Show appointment Reference visit');
   const item = { collection: 'ActivityContact', values: { ContactName: 'Marta Silva' } };
-  expect((await say('invite Marta Silva')).userAction).toMatchObject({ type: 'edit', addedItems: [item] });
+  for (const utterance of ['invite Marta Silva', 'add Marta Silva to the reference visit']) {
+    const { userAction } = await say(utterance);
+    expect(userAction).toMatchObject({ type: 'edit', addedItems: [item] });
+    expect(Object(userAction).ignoredWords ?? []).toEqual([]);
+  }
 });
 
 test('an appointment that nobody has completed is in the calendar, but no contact', async () => {
@@ -439,7 +444,11 @@ test.each<[string, object]>([
     'Show appointment Reference visit > move it to Friday with Marta Silva',
     { type: 'edit', ignoredWords: ['Marta Silva'] },
   ],
-  ["add Ciara to tomorrow's meeting", { type: 'edit', ignoredWords: ['add Ciara'] }],
+  ["add Nora Nobody to tomorrow's meeting", { type: 'edit', ignoredWords: ['add Nora Nobody'] }],
+  [
+    'open deals for Ballymore > change the amount to 50k > change the stage to negotiation > the first one',
+    { changes: { SalesStage: 'NEGOTIATION' }, ignoredWords: ['change the amount to 50k'] },
+  ],
   ['create a task to buy milk > make it Friday and private', { ignoredWords: ['private'] }],
   ['schedule a demo for Tuam Cider on Wednesday two oclock at their place', { ignoredWords: ['place'] }],
   ['visit Bandon Mills monday at two and Ballymore at four', { ignoredWords: ['Ballymore at four'] }],
@@ -655,6 +664,7 @@ test.each([
   ['Eoin wants to meet on the 7th at 10, put it in', { Subject: 'Meeting with Eoin Gleeson' }],
   ['remind me to ring Liam Barry tomorrow > sorry, Liam Daly I meant', { Subject: 'Ring Liam Daly' }],
   ["need to get the spec sheet over to Kerrigan's by Friday", { Subject: "Get the spec sheet over to Kerrigan's" }],
+  ['Show appointment Reference visit > create a deal for that', { PrimaryContactPartyName: 'Eoin Gleeson' }],
   ['add Mary Moran at Mallow Creamery > a contact', { PersonFirstName: 'Mary', PersonLastName: 'Moran' }],
 ])('"%s" creates a record with the values %j, and omits nothing', async (conversation, values) => {
   const result = await converse(conversation);
@@ -747,12 +757,14 @@ test('a new appointment has the requested time and contact', async () => {
 });
 
 test('after "am I free …", a new appointment gets the day and time of the question', async () => {
-  const form = await converse('am I free on 5 January 2030 at 10 > book Una Barry');
-  const row = form?.getRows()?.rows[0];
-  expect([row?.get('PrimaryContactName'), new Date(String(row?.get('ActivityStartDate')))]).toEqual([
-    'Una Barry',
-    new Date(2030, 0, 5, 10),
-  ]);
+  for (const question of ['am I free', 'have I got time for a call']) {
+    const form = await converse(`${question} on 5 January 2030 at 10 > book Una Barry`);
+    const row = form?.getRows()?.rows[0];
+    expect([row?.get('PrimaryContactName'), new Date(String(row?.get('ActivityStartDate')))]).toEqual([
+      'Una Barry',
+      new Date(2030, 0, 5, 10),
+    ]);
+  }
   await say('am I free on 5 January 2030 at 10');
   await state.store.dispatch(bot.deleteChat());
   expect((await say('book Una Barry')).getRows()?.rows[0]?.get('ActivityStartDate')).toBeUndefined();
@@ -949,6 +961,7 @@ test.each([
     { PriorityCode: '3', DueDate: '2030-01-04' },
   ],
   [deal, "it's lost now", { StatusCode: 'LOST' }],
+  ['what is the next step for Mallow Creamery', 'change it to book site survey', { NextStep: 'Book site survey' }],
   [task, 'make it high priority and due 4 January 2030', { DueDate: '2030-01-04' }],
   ['create a task to buy milk > yes', 'call it Buy butter', { Subject: 'Buy butter' }],
   ['create a task to buy milk > yes', 'oops, 4 January 2030', { DueDate: '2030-01-04' }],
@@ -1423,6 +1436,7 @@ const conversations: Readonly<Record<string, string>> = {
   'ring the buyer in Tralee Bakehouse': 'CALL contacts Declan O’Brien',
   'who is the finance manager at Youghal Mills > call him': 'prompt contacts',
   'open deals for Ballymore > the average': 'prompt (no total)',
+  "what's the freezer retrofit for Mallow Creamery worth": 'pick_one opportunities list',
   'service plan in galway': 'opportunities list',
   'text 0871234567 running late': 'SMS "running late"',
   'add a task to call Liam Barry > no the one at Youghal Mills': 'confirm_commit tasks Call Liam Barry',
@@ -1582,7 +1596,7 @@ const conversations: Readonly<Record<string, string>> = {
   "who's the boss at Kerrigan's": 'contacts Ronan Kerrigan',
   'who works at Ballymore Creamery > his number': 'pick_one contacts list',
   'show my open deals > what do they have open there': 'prompt opportunities',
-  'did we win the cold room with lough derg': 'opportunities Cold room for botanicals (not "win")',
+  'did we win the cold room with lough derg': 'requested_field opportunities Cold room for botanicals',
   'what did I promise Eoin': 'tasks StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
   'which customers have never bought anything': 'prompt (not "never bought anything")',
   'has Aoife Brennan replied': 'contacts Aoife Brennan (not "replied")',
@@ -1650,7 +1664,7 @@ const conversations: Readonly<Record<string, string>> = {
   'running 15 late, let Aoife Brennan know': 'SMS contacts Aoife Brennan "running 15 late"',
   'stop reminding me about Gerard Hanley': 'contacts Gerard Hanley (not "stop reminding")',
   'tasks due this week > move the first one to Friday': 'edit tasks Return Gerard’s call',
-  'did Gerard ring back': 'contacts Gerard Hanley (not "ring back")',
+  'did Gerard ring back': 'callReports',
   'no deal with Tralee Bakehouse after all': 'prompt',
   "don't remind me to call Gerard": 'prompt',
   "Show Aoife Brennan > don't call her": 'prompt',

@@ -75,7 +75,7 @@ export class BotQueryRequest {
   followUpResource: string | undefined;
   /** True if the user wants a series of new records, as in "every Monday". */
   isSeries = false;
-  /** Another request in the same utterance, as in "log the call and remind me to ring him on Friday". It isn't handled. */
+  /** Another request that isn't handled, as in "log the call and remind me to ring him on Friday". */
   otherRequest: string | undefined;
   predefinedQuery: BotQueryTypes | undefined;
   version: unknown;

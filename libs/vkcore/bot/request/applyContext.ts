@@ -55,12 +55,13 @@ export function clearReferences(row: Row, resources: readonly string[]): readonl
  * account.
  */
 export function applyCommonM21Relationships(row: Row, context: Row): void {
-  const ownRelationships = typeOf(row).getRelationships();
+  // A deal has several contacts, but also refers to the main one.
+  const ownReferences = typeOf(row).getReferences();
   const isOfContact = typeOf(context).getResourceName() === 'contacts';
   for (const [resource, relation] of typeOf(context).getRelationships()) {
-    const ownRelation = ownRelationships.get(resource);
+    const ownRelation = ownReferences.get(resource);
     const isSkipped = isOfContact && (resource === 'opportunities' || resource === 'leads');
-    if (!ownRelation || isSkipped || !isManyToOne(relation) || !isManyToOne(ownRelation)) continue;
+    if (!ownRelation || isSkipped || !isManyToOne(relation)) continue;
     copyIdAndNameFields(context, relation.sourceKey, row, ownRelation.sourceKey);
   }
 }

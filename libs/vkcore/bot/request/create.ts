@@ -209,6 +209,10 @@ async function putTopic(row: Row, { query }: IBotResponse, omissions: readonly S
   return true;
 }
 
+/** Returns the request that wasn't handled together with this one, as a value that the record doesn't contain. */
+const findOtherRequests = ({ otherRequest: words }: BotQueryRequest): readonly SpokenValue[] =>
+  words ? [{ entity: BotEntity.VK_RECORD_NAME, words, value: words }] : [];
+
 /** Starts to create a record: with questions if the company has enabled them, otherwise in the form. */
 export async function handleCreateAction(
   spokenAnswer: IBotResponse,
@@ -216,17 +220,16 @@ export async function handleCreateAction(
   result: BotQueryResult,
   contextResource?: string,
 ): Promise<BotQueryResult> {
-  const { resource, otherRequest } = request;
+  const { resource } = request;
   if (!resource) throw unknownRequest();
   const answer = resource === 'appointments' ? addDayOfQuestion(spokenAnswer) : addEarlierDay(spokenAnswer);
   BotMultiRowContextHandler.getInstance().lastCreation = answer;
   result.resource = resource;
   const row = await createRowWithoutContext(resource, request);
-  if (otherRequest) {
-    const omission = { entity: BotEntity.VK_RECORD_NAME, words: otherRequest, value: otherRequest };
-    BotCreateConversationHandler.getInstance().ignoreValues(row, [omission]);
-  }
-  BotCreateConversationHandler.getInstance().ignoreValues(row, findTimesOfQuestion(answer));
+  BotCreateConversationHandler.getInstance().ignoreValues(row, [
+    ...findOtherRequests(request),
+    ...findTimesOfQuestion(answer),
+  ]);
   if (contextResource) await applyContext(resource, row, contextResource);
   // "Another visit there" is for the same customer, but not necessarily for the same deal.
   if (contextResource === resource) clearReferences(row, ['opportunities', 'leads']);
@@ -543,6 +546,7 @@ async function continueWithParent(
     const omissions = [
       ...(newValue ? [{ entity: BotEntity.VK_RECORD_NAME, words: newValue, value: newValue }] : ignoredValues),
       ...(await findUnexplainedWords(row, changedRow, answer, hasValue)),
+      ...findOtherRequests(request),
     ];
     const isInviting = resource === 'appointments' && omissions.length > 0;
     const others = isInviting ? await invite(row, result.userAction, omissions) : omissions;

@@ -19,6 +19,7 @@ const candidateTypes = ['accounts', 'contacts', 'opportunities'];
 const activityTypes = ['appointments', 'tasks'];
 /** Types whose records users rarely name. They're only searched if no record of a candidate type has the name. */
 const otherTypes = [...activityTypes, 'leads'];
+const isNoCustomer = (type: string) => !['accounts', 'contacts'].includes(type);
 /** Maximum number of names to look up in an utterance. */
 const MAX_NAMES = 4;
 
@@ -196,6 +197,20 @@ async function findNameBeforePlace(answer: IBotResponse, { recordName, utterance
   return (await findTypesOf(name, types)).length > 0 ? name : undefined;
 }
 
+/**
+ * Finds the record that the user describes by its name and customer, as in "what's the freezer retrofit for Mallow Creamery
+ * worth". Otherwise, the answer would be about the customer.
+ */
+async function findWholeDescription(answer: IBotResponse, { utterance }: BotQueryRequest, types: readonly string[]) {
+  const names = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
+  const [, customer] = names;
+  if (names.length !== 2 || !customer || !namesOwner(utterance, customer, ['for', 'with', 'at', 'of']))
+    return undefined;
+  const name = names.join(' ');
+  const type = await findTypeByCustomer(name, types.filter(isNoCustomer));
+  return type ? { name, type } : undefined;
+}
+
 /** Finds the object type of a record when the user only says its name. The type must have the requested fields. */
 export async function guessResourceByName(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
   const { canGuessBotResource, requestedFields, deviceAction, method } = request;
@@ -249,13 +264,13 @@ async function guessTypeOfName(answer: IBotResponse, request: BotQueryRequest, i
     )[0];
   // Doesn't look for a task called "ask" in "who should I ask for".
   const isName = /\p{Lu}|\s/u.test(recordName);
+  const whole = await findWholeDescription(answer, request, suitable);
+  if (whole) request.recordName = whole.name;
   const namedType =
+    whole?.type ??
     (await findAmong(false)) ??
     (isName ? await findAmong(true) : undefined) ??
-    (await findTypeByCustomer(
-      recordName,
-      suitable.filter((type) => !['accounts', 'contacts'].includes(type)),
-    ));
+    (await findTypeByCustomer(recordName, suitable.filter(isNoCustomer)));
   // The user can also ask for a field that the named record doesn't have.
   const resource = namedType ?? (requestedFields.length > 0 ? (await findTypesOf(recordName, possible))[0] : undefined);
   const isQuestion = request.method === 'GET' && !deviceAction;

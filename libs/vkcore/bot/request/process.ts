@@ -663,7 +663,8 @@ function rememberQuestion(answer: IBotResponse, result: BotQueryResult): void {
   // "They want me there on Friday at eleven" asks for nothing, but "book it" can follow.
   const { age = MAX_AGE_OF_MOMENT, moment: earlier } = lists.freeMoment ?? {};
   const next = earlier && intent === 'GET' ? continueFreeMoment(answer, earlier) : undefined;
-  const moment = next ?? findFreeMoment(answer, isUnclear(result));
+  const isAboutCalendar = result.resource === 'appointments' && intent === 'GET' && names.length === 0;
+  const moment = next ?? findFreeMoment(answer, isAboutCalendar || isUnclear(result));
   if (moment) lists.freeMoment = { moment, age: 0 };
   else lists.freeMoment = earlier && age < MAX_AGE_OF_MOMENT ? { moment: earlier, age: age + 1 } : undefined;
   const periods = periodsOf(answer);
@@ -1209,6 +1210,10 @@ async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false
   } else if (isCancel(request.utterance)) return restart(request);
   if (!pending && completesTask(request.utterance)) return answerUtterance(createStatusChange('completed'));
   suspendRecord(request);
+  const { contextRequest: unanswered, botResponse: earlier } = pending ?? {};
+  // If the answer to "which one?" is "move it to March", the form mentions that it doesn't contain the change before it.
+  if (unanswered?.method === 'UPDATE' && request.method === 'UPDATE' && !request.recordName)
+    request.otherRequest = [unanswered.otherRequest, earlier?.spokenQuery ?? earlier?.query].filter(Boolean).join(', ');
   if (pending) conversation().resetConversation();
   BotCreateConversationHandler.getInstance().resetConversation();
   const leftQuestion = reopenLeftQuestion(request);

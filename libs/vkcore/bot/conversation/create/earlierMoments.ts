@@ -50,17 +50,14 @@ const isOneDay = (value: unknown): boolean =>
   isObject(value) && Number(value.endDate) - Number(value.startDate) <= DAY && Number(value.endDate) > Date.now();
 
 /**
- * Returns the day and time of "am I free on Friday at 2" or "what's on tomorrow". Undefined for other questions, unless they
- * can only be about free time (`isCertain`).
+ * Returns the day and time of "Friday at 2 would suit". Undefined for other utterances, unless they can only be about free time
+ * (`isCertain`), as "what's on tomorrow".
  */
 export function findFreeMoment(answer: IBotResponse, isCertain = false): BotEntities | undefined {
   const entities = constructBotEntities(answer, true);
   const days = valuesOf(entities, DATE_ENTITY, DURATION_ENTITY);
   const isAboutFreeTime =
-    isCertain ||
-    /\b(?:free|busy|available|booked)\b|\b(?:have|got|is there|do i have) (?:i |we )?(?:got )?anything\b|^anything\b|\bwhat\b.* on\b|\b(?:works|suits|is (?:good|fine|grand|ok(?:ay)?|best)|would (?:do|work|suit))\b/i.test(
-      answer.query,
-    );
+    isCertain || /\b(?:works|suits|is (?:good|fine|grand|ok(?:ay)?|best)|would (?:do|work|suit))\b/i.test(answer.query);
   return isAboutFreeTime && days.length === 1 && days.every(isOneDay) ? entities : undefined;
 }
 

@@ -22,7 +22,7 @@ export async function addParticipants(row: Row, omissions: readonly SpokenValue[
   const others: SpokenValue[] = [];
   for (const omission of omissions) {
     // "And invite Eoin" can only mean a person.
-    const words = omission.words.replace(/^(?:and )?(?:invite|include|bring) /i, '');
+    const words = omission.words.replace(/^(?:and )?(?:add|invite|include|bring) /i, '');
     const isInvited = words !== omission.words;
     const isName = /^\p{L}[\p{L}’' -]+$/u.test(words);
     // "Invite Una" means the one who works there, even if there are others.

@@ -159,6 +159,9 @@ async function applyChange(row: Row, answer: IBotResponse, fields: readonly Crea
   // After "what's the probability", "make it 60" isn't about the amount. "Make it 250" is.
   const { lastField: askedField } = BotMultiRowContextHandler.getInstance();
   const lastField = askedField === 'WinProbability' && Number(text) > 100 ? undefined : askedField;
+  const map = await loadEntityMap();
+  const isReplacing = /\b(?:change|update|set|correct) (?:it|that) to\b/i.test(answer.spokenQuery ?? answer.query);
+  const askedName = isReplacing && askedField ? await resolveAttribute(askedField, resource, map) : undefined;
   const spokenWord = newTitle ? 'Name' : (fieldsOf(entities)[0] ?? (isNumber ? lastField : undefined));
   // "His number is 087 999 1111" must not replace the number of his office.
   const isMobile =
@@ -166,9 +169,9 @@ async function applyChange(row: Row, answer: IBotResponse, fields: readonly Crea
     text !== undefined &&
     !/\b(?:office|work|landline|direct)\b/i.test(answer.spokenQuery ?? answer.query) &&
     (await isMobileNumber(text)) &&
-    (await resolveAttribute('MobileNumber', resource, await loadEntityMap())) !== undefined;
+    (await resolveAttribute('MobileNumber', resource, map)) !== undefined;
   const word = isMobile ? 'MobileNumber' : spokenWord;
-  const name = text && word && (await resolveAttribute(word, resource, await loadEntityMap()));
+  const name = text && word && (await resolveAttribute(word, resource, map));
   const field = fields.find((each) => each.name === name && !each.targetEntity);
   const changes: NewValue[] = [];
   let hasNewDates = false;
@@ -224,15 +227,19 @@ async function applyChange(row: Row, answer: IBotResponse, fields: readonly Crea
   // "Make it 60 percent"
   const [, percentage] =
     /\b(\d{1,3})(?:\s?%|\s?per ?cent\b)(?! (?:more|less|off|discount|deposit))/i.exec(text ?? '') ?? [];
-  const chance = percentage && (await resolveAttribute('WinProbability', resource, await loadEntityMap()));
+  const chance = percentage && (await resolveAttribute('WinProbability', resource, map));
   if (changes.length === 0 && chance && hasField(chance)) changes.push([chance, Number(percentage)]);
   // After a deal, the service takes the amount in "make it 18" for a time.
   const [, shortAmount] = /^\D{0,20}\b(\d{1,3}(?:\.\d)?)[\s.!]*$/.exec(answer.query) ?? [];
   if (changes.length === 0 && !hasNewDates && shortAmount) {
-    const [amount] = getEntityMapping(NUMBER_ENTITY, resource, await loadEntityMap())?.params ?? [];
+    const [amount] = getEntityMapping(NUMBER_ENTITY, resource, map)?.params ?? [];
     if (amount && hasField(amount.attribute) && Number(row.get(amount.attribute)) >= 1000)
       changes.push([amount.attribute, Number(shortAmount)]);
   }
+  // "Change it to book site survey" after "what's the next step"
+  const asked = fields.find(({ name }) => name === askedName);
+  if (changes.length === 0 && !hasNewDates && text && asked?.type === 'string' && !asked.isLov && !asked.targetEntity)
+    changes.push([asked.name, capitalize(text)]);
   // "No, Kowalsky with y"
   if (
     changes.length === 0 &&
