@@ -59,6 +59,21 @@ test.each([
   expect([changes.ActivityStartDate, changes.ActivityEndDate]).toEqual([from, to]);
 });
 
+type Time = [hour: number, minute: number];
+
+test.each<[string, Time, Time, Time]>([
+  ['keeps an end after the new start', [14, 0], [15, 0], [15, 0]],
+  // The end was typed as "10.30" while the proposed start was in the evening.
+  ['finds the end on the new day', [33, 0], [22, 30], [34, 30]],
+  ['finds the end on the new day, in the same half of the day', [39, 0], [17, 0], [41, 0]],
+])('if the user has entered only the end, a new start %s', (_, start, entered, expected) => {
+  const values = { ActivityStartDate: onMonday(13, 0), ActivityEndDate: onMonday(...entered) };
+  expect(handleEditEvents('appointments', 'ActivityStartDate', onMonday(...start), values, true)).toEqual({
+    ActivityStartDate: onMonday(...start),
+    ActivityEndDate: onMonday(...expected),
+  });
+});
+
 test.each([
   [
     'sends the start, too, if only the end has changed',

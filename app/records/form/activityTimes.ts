@@ -1,4 +1,5 @@
 import { unwrap } from 'kxs/kxobservable';
+import type { model } from 'vkcore';
 import type { say } from '../../i18n/forms.ts';
 import type { KeyOf } from '../../i18n/translate.ts';
 import type { Changeable, FormField } from '../../layout/layoutField.ts';
@@ -52,10 +53,28 @@ export function validateTimes(
 }
 
 /**
- * Returns the values to write when a field changes. If the start moves, the end moves with it, so that an appointment
- * keeps its duration. All-day appointments remain all-day.
+ * Returns the end of a new appointment whose end the user has entered before its start. If it's before the start, returns
+ * the first such time after it: the end was combined with the proposed day, and possibly with the wrong half of the day.
  */
-export function handleEditEvents(objectType: string, name: string, value: unknown, values: Values): Values {
+function findEndAfter(newStart: string, enteredEnd: string): string {
+  const [from, to] = [newStart, enteredEnd].map((time) => Date.parse(time));
+  if (from === undefined || to === undefined || to > from) return enteredEnd;
+  const length = dayLength - ((from - to) % dayLength || dayLength);
+  return new Date(from + (length % (dayLength / 2))).toISOString();
+}
+
+/**
+ * Returns the values to write when a field changes. If the start moves, the end moves with it, so that an appointment
+ * keeps its duration. All-day appointments remain all-day. `hasOnlyEnd` is true if the user has entered the end, but not
+ * yet the start.
+ */
+export function handleEditEvents(
+  objectType: string,
+  name: string,
+  value: unknown,
+  values: Values,
+  hasOnlyEnd = false,
+): Values {
   const [from, to] = [values[start], values[end]];
   const isTime = typesWithTimes.includes(objectType) && (name === start || name === end);
   if (!isTime || typeof value !== 'string' || typeof from !== 'string' || typeof to !== 'string')
@@ -67,6 +86,7 @@ export function handleEditEvents(objectType: string, name: string, value: unknow
     const write = (date: Date, time: string) => `${toLocalIso(date).slice(0, 10)}T${time}${from.slice(19)}`;
     return { ...(name === start && { [start]: write(chosen, '00:00:00') }), [end]: write(last, '23:59:59') };
   }
+  if (name === start && hasOnlyEnd) return { [start]: value, [end]: findEndAfter(value, to) };
   const duration = Date.parse(to) - Date.parse(from);
   if (name === end && duration < dayLength && Date.parse(value) - Date.parse(from) >= dayLength) {
     // A typed time gets the day of the previous end, which was after midnight.
@@ -118,6 +138,10 @@ export const joinTimes = (objectType: string, editedFields: readonly string[]): 
   typesWithTimes.includes(objectType) && [start, end].some((name) => editedFields.includes(name))
     ? [...editedFields, start, end]
     : editedFields;
+
+/** Whether the user has entered the end of a new appointment, but not its start. */
+export const wasOnlyEndEntered = (row: model.Row, hasEntered: (name: string) => boolean): boolean =>
+  row.isNewRow() && hasEntered(end) && !hasEntered(start);
 
 /** Whether the user has changed the start or the end of an appointment or call. */
 export const hasNewTimes = (objectType: string, values: Values, before: Values): boolean =>

@@ -23,6 +23,7 @@ import {
   hasNewTimes,
   joinTimes,
   validateTimes,
+  wasOnlyEndEntered,
 } from './activityTimes.ts';
 import { FieldLocks } from './fieldLocks.ts';
 import { formFieldsOf, isInline } from './formSections.ts';
@@ -373,8 +374,9 @@ export class RecordForm {
     const newValue = isEmpty(restored) && isEmpty(oldValue) ? oldValue : restored;
     const isChanged = !Object.is(oldValue, newValue);
     const original = target.childName ? {} : (this.row.getSnapshot() ?? {});
+    const hasOnlyEnd = wasOnlyEndEntered(this.row, (each) => this.hasEntered(each));
     const writtenValues = isChanged
-      ? keepUnchangedMoments(handleEditEvents(request.objectName, name, newValue, target.values), original)
+      ? keepUnchangedMoments(handleEditEvents(request.objectName, name, newValue, target.values, hasOnlyEnd), original)
       : {};
     Object.assign(target.values, writtenValues);
     if (field) this.#writtenValues.set(field, target.values[name]);
