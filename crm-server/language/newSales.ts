@@ -325,6 +325,8 @@ export function toNewSale(spoken: string): string | undefined {
     .replace(/(?<=^(?:\p{L}+ ){0,3}(?:lead|deal|opportunity)),? (?:for )?(?:the )?company (?=\p{L})/iu, ' for ')
     // "A deal for Kerrigan blast chiller"
     .replace(customerWithoutFirm, ', ')
+    // "It came from the website"
+    .replace(/[\s,]+(?:it|that|they|he|she) came (?=(?:from|through|via|off)\b)/iu, ', ')
     // "I'd say it's hot"
     .replace(
       /[\s,]+(?:i(?:['’]d)? (?:say|think|guess|reckon|believe) )?(?:it|that|they)['’]?(?:s| is| are|re) (?:an? )?(?:pretty |very |quite )?(hot|warm|cool)(?: one| lead)?(?=[\s.!,]|$)/iu,

@@ -18,9 +18,15 @@ const withoutTo = (request: string): string =>
     .replace(/(?<=\b(?:visit|trip|call)) to (?=.* (?:to|as) )/i, ' with ')
     .replace(/\bthe (task|to-?do|reminder) to (.+)(?= (?:to|as) )/i, 'the $2 $1');
 
-/** Matches the place of an article that people leave out, as in "put Kinsale compressor deal to proposal". */
+const ownArticle =
+  "(?!(?:the|my|our|an?|it|that|this|his|her|their|all|any|no|new|which|what|when|if|is|has|did|does|how|\\p{L}+['’]s)(?!\\p{L}))";
+/**
+ * Matches the places of articles that people leave out, as in "put Kinsale compressor deal to proposal" and "Kinsale
+ * compressor deal is lost".
+ */
 const missingArticle = new RegExp(
-  `(?<=^(?:put|set|make|move|push|change|mark|bring|raise|lower|drop) )(?!(?:the|my|our|an?|it|that|this|his|her|their|all)(?!\\p{L}))(?=[^?]*\\p{L} (?:${type}) (?:to|as|at|up|down|back) )`,
+  `(?<=^(?:put|set|make|move|push|change|mark|bring|raise|lower|drop) )${ownArticle}(?=[^?]*\\p{L} (?:${type}) (?:to|as|at|up|down|back) )|` +
+    `^${ownArticle}(?=(?:[\\p{L}’'-]+ ){1,4}(?:deal|opportunity|lead|task|meeting|appointment|visit) (?:is|was|has|went|slipped|moved|closes|fell) )`,
   'iu',
 );
 
@@ -37,7 +43,7 @@ const nextRequest =
 
 /** Matches the space before a reason without punctuation, as in "cancel the site walk aoife is sick". */
 const reason = new RegExp(
-  ` (?=(?:(?:because|since|as|cause) )?(?!(?:that|which|who|to|is|are|was|has|the|my|our|now|and|it|${type})(?!\\p{L}))\\p{L}[\\p{L}’'-]*?(?:['’](?:s|re|ve|d|ll)| (?:is|are|was|were|has|have|had|can['’]?t|cannot|won['’]?t|wants?|asked|went|said|needs?|didn['’]?t|got)) \\p{L})`,
+  ` (?=(?:(?:because|since|as|cause) )?(?!(?:that|which|who|to|is|are|was|has|the|my|our|now|and|it|${type})(?!\\p{L}))\\p{L}[\\p{L}’'-]*?(?:['’](?:s|re|ve|d|ll)| (?:is|are|was|were|has|have|had|can['’]?t|cannot|won['’]?t|wants?|asked|went|said|needs?|didn['’]?t|got)) \\p{L}|(?:he|she|they|\\p{L}+) (?:(?:just|has|have) )*(?:rang|called|phoned|texted|canceled|cancelled)(?!\\p{L}))`,
   'giu',
 );
 

@@ -87,6 +87,11 @@ const usualWords: readonly (readonly [RegExp, string])[] = [
   [/(?<= on) on(?= )/giu, ''],
   // "A visit with Una on Monday at ten for the service plan"
   [new RegExp(`(?<=${meeting} with .* at [^,]{1,14}) for (?=(?:the|our) (?!${dayWords})\\p{L})`, 'iu'), ' about '],
+  // "With the Lough Derg people"
+  [
+    /(?<=\b(?:with|from|for|to|at) )the (?!(?:sales|office|service|other|same|right)\b)(\p{L}+(?: \p{L}+){0,2}?) (?:people|lads|crowd|guys|folks)(?!\p{L})/giu,
+    '$1',
+  ],
   // A new appointment has no title yet.
   [/(?<=\b(?:an?|another) )new (?=(?:\p{L}+ )?(?:appointment|meeting|visit|call|task|reminder)\b)/giu, ''],
   [/(?<!\p{L})mtg(s?)\.?(?!\p{L})/giu, 'meeting$1'],

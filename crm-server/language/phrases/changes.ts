@@ -155,6 +155,7 @@ export const changes: Phrases = {
     '{customer} [has|have|just|finally] signed [the (contract|deal|order|quote|papers)] for {item} [{exactDay}]',
     '{item} is [now] (in the bag|ours|done and dusted)',
     '{item} (has been|is) signed',
+    '{customer} [has|have|just|finally] signed {item}',
   ],
   'Mark {item} deal with {customer} as won': ['{have} sold {item} to {customer}'],
   'Change the status of {item} deal with {customer} to lost': [
@@ -290,6 +291,8 @@ export const changes: Phrases = {
   ],
   'Mark the meeting with {name} as canceled': ['{name} [has|just] (canceled|cancelled) {the} {plainMeeting}'],
   'Mark the meeting with {name} {exactDay} as canceled': [
+    "[i|we|i've] [have to|need to|got to|must] cancel on {name} {exactDay}",
+
     "(i|we) (won't be|am not|are not) (seeing|meeting|visiting) {name} {exactDay}",
   ],
   'Mark {item} as canceled': [

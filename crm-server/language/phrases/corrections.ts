@@ -84,6 +84,7 @@ export const corrections: Phrases = {
   'Change the source to trade show': ['{origin} [trade] (show|fair)'],
   'Change the source to referral': ['{origin} referral'],
   'Change the type to {customerType}': ["(it's|that's|they're) a {customerType}"],
+  'Change the type of it to {visitType}': ['(change|turn|switch) {it} (to|into) a [phone|video] {visitType} [instead]'],
   'No, a {type}': ['{no} (make|turn) {it} [into] (a|an) [new] {type} [instead]'],
 
   // Dates, times and lengths

@@ -10,6 +10,7 @@ export const questionForms: Phrases = {
   '{question} {exactDay}': ['{question} {exactDay} then'],
   '{question} there': ['{question} there then'],
   '{myQuestion} {exactDay}': ['[on] {exactDay}, {myQuestion}'],
+  'only the ones …': ['(show|give|list) [me] [just|only] the ones …'],
   'am I …': ["[can you|could you|will you] (check|see|look|tell me|let me know) (if|whether) i'm …"],
   'are we …': ["[can you|could you|will you] (check|see|look|tell me|let me know) (if|whether) we're …"],
   '{ask} am I …': ["{ask} i'm …"],
@@ -85,6 +86,7 @@ export const questions: Phrases = {
     '(how did|what happened (at|in|on|during)) {pastMeeting} (to|with|at|in) {whom} [go]',
     'what did (i|we) [last] (talk|speak|chat|discuss|agree|say) [about] [[the] last time] (to|with|at|in) {whom} [about] [[the] last time|last]',
     'what was [last] (said|discussed|agreed|decided) [(at|in|on|during) {pastMeeting}] (to|with|at|in) {whom}',
+    'what was the last thing [that] (i|we) (talked|spoke|chatted|discussed) [about] with {whom} [about]',
   ],
   'visit reports with {whom} about {thing}': [
     'what did {whom} (say|tell me|tell us|think|want) (about|of|on|regarding) {thing}',
@@ -234,6 +236,9 @@ export const questions: Phrases = {
     'what (do|are) (i|we) (sell|selling|quote|quoting|offer|offering) [to] …',
   ],
   'deals with …': ['what (did|have) (i|we) (quote|quoted|offer|offered) …'],
+  'how much are my open deals closing {period}': [
+    'how much ({haveWe}|is|is there) (in|on) (the|my|our) pipeline {period}',
+  ],
   'how much are my open deals with …': ['how much ({haveWe}|is) (in|on) (the|my|our) pipeline (with|for|at) …'],
   'how much are the open deals with …': ['how much {haveWe} (open|going) (with|for|at) …'],
   'my open deals {at} {customer}': ["[show me|what's|how's] (my|our|the) pipeline {at} {customer}"],
