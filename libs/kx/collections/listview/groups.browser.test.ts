@@ -1,5 +1,6 @@
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import { createWidget } from 'kxs/kxcomponentcore';
+import { DataProviderRefreshEvent, type FetchListParameters } from 'kxs/kxdataprovider';
 import { JsonTreeDataSource } from 'kxs/kxjsontreedatasource';
 import { ExpandedKeySet, KeySetImpl, KeySetUtils } from 'kxs/kxkeyset';
 import { ListView } from 'kxs/kxlistview';
@@ -76,6 +77,27 @@ describe('groups of rows', () => {
     list.expanded = new ExpandedKeySet(['Clare']);
     await settle();
     expect(shownIn(list)).toEqual(['Cork', 'Others', 'Clare', 'Killaloe']);
+  });
+
+  it('show their rows even if these are refreshed faster than they arrive', async () => {
+    const list = await show();
+    const getChildDataProvider = provider.getChildDataProvider.bind(provider);
+    vi.spyOn(provider, 'getChildDataProvider').mockImplementation((key) => {
+      const children = getChildDataProvider(key);
+      const fetchFirst = children?.fetchFirst.bind(children);
+      if (!children || !fetchFirst) return children;
+      return Object.assign(children, {
+        fetchFirst: (parameters: FetchListParameters) => {
+          setTimeout(() => provider.dispatchEvent(new DataProviderRefreshEvent({ keys: new Set(['Cork']) })));
+          const iterator = fetchFirst(parameters)[Symbol.asyncIterator]();
+          const next = () => new Promise((resolve) => setTimeout(resolve, 20)).then(() => iterator.next());
+          return { [Symbol.asyncIterator]: () => ({ next }) };
+        },
+      });
+    });
+    list.expanded = new ExpandedKeySet(['Cork']);
+    await expect.poll(() => shownIn(list)).toEqual(['Cork', 'Ballymore', 'Kerrigan', 'Kerry', 'Others']);
+    list.remove();
   });
 
   it('keep the state of rows that move to another group', async () => {

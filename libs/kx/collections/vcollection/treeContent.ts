@@ -23,6 +23,8 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
   #enqueue = createTaskQueue();
   /** Signal of the fetch for which rows are being expanded. */
   #openingSignal: AbortSignal | undefined;
+  /** Keys of rows whose children are about to be read. More requests for them would only make the others wait. */
+  #queued = new KeyAwareSet<unknown>();
   /** Keys of rows that `#openAll` has tried to expand. It must not try removed rows again. */
   #tried = new KeyAwareSet<unknown>();
 
@@ -40,6 +42,7 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
   override async fetchRows(): Promise<void> {
     const signal = this.restart();
     this.#enqueue = createTaskQueue();
+    this.#queued = new KeyAwareSet();
     const rows = this.#createRows();
     try {
       await this.#read(async () => {
@@ -190,8 +193,14 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
 
   async #open(key: unknown): Promise<void> {
     const { signal } = this;
+    const queued = this.#queued;
+    if (queued.has(key)) return;
+    queued.add(key);
     try {
-      await this.#read(async () => this.#rows?.open(key, this.#blockSize));
+      await this.#read(async () => {
+        queued.delete(key);
+        await this.#rows?.open(key, this.#blockSize);
+      });
     } catch (reason) {
       if (!signal.aborted) this.#failGroup(key, reason);
     }

@@ -83,12 +83,12 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     const level = this.#makeLevel(group.children, group);
     try {
       const provider = this.provider.getChildDataProvider(group.key);
-      do {
-        this.#outdated.delete(group.key);
-        this.#levels.delete(group.key);
-        if (!provider || !(await this.#fetch(provider, level, hideLoading))) return false;
-      } while (this.#outdated.has(group.key));
+      this.#outdated.delete(group.key);
+      this.#levels.delete(group.key);
+      if (!provider || !(await this.#fetch(provider, level, hideLoading))) return false;
       this.owner.handleRendered();
+      // Shows the rows first, because they may be refreshed faster than they arrive.
+      if (this.#outdated.delete(group.key)) void this.#reloadAll(true);
       return true;
     } catch (reason) {
       Logger.error('Failed to load the rows of a group:', reason);
