@@ -756,6 +756,16 @@ test.each([
   ['move it to Monday instead of Friday', 'move it to Monday'],
   ["actually don't, text her instead that I'm late", "Text her saying I'm late"],
   ["don't call her", "don't call her"],
+  ["cancel that, he can't make it", "cancel it, he can't make it"],
+  [
+    'Adare cold room deal is lost, too expensive',
+    'Change the status of the Adare cold room deal to lost, too expensive',
+  ],
+  [
+    "Adare Dairies' phone number is wrong, it's 066 915 1234",
+    'Change the phone number of Adare Dairies to 066 915 1234',
+  ],
+  ['take a note for Adare Dairies the pier is closed', 'Add a note for Adare Dairies: the pier is closed'],
   ['add that she prefers email', 'Add a note that she prefers email'],
   ['remind me to call Eoin tomorrow and make it urgent', 'create a high priority task to call Eoin tomorrow'],
   ['cancel the meeting that I have with Eoin', 'Mark the meeting with Eoin as canceled'],

@@ -26,7 +26,7 @@ const savedPerson =
   /[\s,.;–-]+(?:so |and |please |can you |could you )*(?:save|add|put|enter|create|store) (?:him|her|them)(?: in| down)?(?: (?:as|to) (?:an? |my |the )?(?:new )?contacts?)?(?: for me| please| thanks)*[\s.!]*$/iu;
 /** Matches "add Deirdre Moran to Shannon Valley Meats". Only new contacts have a phone number, an address or a job. */
 const personToCompany = new RegExp(
-  `^(?:add|put|enter) (?!(?:an?|the|my|it|this|that|him|her|them|in|down|up|out)\\b)\\p{L}[\\p{L}’'-]+(?: \\p{L}[\\p{L}’'-]+){1,3} (?:(?:the |an? )?${job} )?(?:to|in|at|into|from|with) (?!(?:my|the)\\b)[^?]*(?:(?<=${job} (?:at|in|from|with) [^?]*)|${phoneNumber}|@|(?<!\\p{L})(?:${job}|(?:s?he|who)(?:['’]s| is| does| runs| works| looks)(?!\\p{L})))`,
+  `^(?:add|put|enter) (?!(?:an?|the|my|it|this|that|him|her|them|in|down|up|out|new|customer|client|prospect|account|company|lead|deal)\\b)\\p{L}[\\p{L}’'-]+(?: \\p{L}[\\p{L}’'-]+){1,3} (?:(?:the |an? )?${job} )?(?:to|in|at|into|from|with) (?!(?:my|the)\\b)[^?]*(?:(?<=${job} (?:at|in|from|with) [^?]*)|${phoneNumber}|@|(?<!\\p{L})(?:${job}|(?:s?he|who)(?:['’]s| is| does| runs| works| looks)(?!\\p{L})))`,
   'iu',
 );
 /** Words that only connect the details of a contact. */

@@ -3,7 +3,7 @@ import { takeRestOfValue, takeText } from './entities/changes.ts';
 import { EntityFinder, type EntityMatch } from './entities/entityFinder.ts';
 import { takeMomentsAndAmounts } from './entities/moments.ts';
 import { takeNames, takeWholeTexts } from './entities/names.ts';
-import { isReversed, setUnusedWordsAside, takeLimits, takeOrdinaryWords } from './entities/otherWords.ts';
+import { isReversed, setUnusedWordsAside, takeLimits, takeMeals, takeOrdinaryWords } from './entities/otherWords.ts';
 import { findOwnText } from './entities/ownText.ts';
 import { takeFieldsAndFilters, takeTypes } from './entities/records.ts';
 import { findIntent } from './intents.ts';
@@ -122,6 +122,7 @@ export function understand(
   takeOrdinaryWords(finder, isSearch);
   takeNames(finder);
   if (isSearch) setUnusedWordsAside(finder);
+  if (finder.isChange) takeMeals(finder);
 
   const questionIntent = finder.has('VK_StandardFields') ? 'Get Fields' : 'Get Sales Records';
   const foundIntent = isSearch && isReversed(finder) ? 'None' : (intent ?? questionIntent);

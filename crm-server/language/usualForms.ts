@@ -87,6 +87,7 @@ const usualWords: readonly (readonly [RegExp, string])[] = [
   [/(?<= on) on(?= )/giu, ''],
   // "A visit with Una on Monday at ten for the service plan"
   [new RegExp(`(?<=${meeting} with .* at [^,]{1,14}) for (?=(?:the|our) (?!${dayWords})\\p{L})`, 'iu'), ' about '],
+  [/^((?:and |so |ok )?)(?:take|save|leave|keep|record) (?:down )?a (?:quick |short )?note(?= )/iu, '$1make a note'],
   // "With the Lough Derg people"
   [
     /(?<=\b(?:with|from|for|to|at) )the (?!(?:sales|office|service|other|same|right)\b)(\p{L}+(?: \p{L}+){0,2}?) (?:people|lads|crowd|guys|folks)(?!\p{L})/giu,

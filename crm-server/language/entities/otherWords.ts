@@ -80,6 +80,12 @@ export function takeOrdinaryWords(finder: EntityFinder, isSearch: boolean): void
 const limits = ['DATE', 'DURATION', 'TIME', 'NUMBER'];
 const meals = /^(?:lunch|breakfast|dinner|coffee|demo)$/i;
 
+/** Searches for "lunch" in the subject. "Cancel lunch with Una" must not cancel another meeting with her. */
+export function takeMeals({ matches }: EntityFinder): void {
+  const described = matches.filter(({ entity, words }) => entity === 'VK_StandardObjects' && meals.test(words));
+  matches.push(...described.map((match) => ({ ...match, entity: 'VK_RecordName', value: match.words })));
+}
+
 /**
  * Lets the answer mention the "lunch" in "lunch on Friday", since searches find all appointments of that day, and the
  * "after" in "visits after Kerrigan", which limits neither days nor amounts.

@@ -8,9 +8,11 @@ export const changes: Phrases = {
     "{customer}'s [new] number is [now] {phone}",
     '{customer} is [now] on {phone}',
     "{customer} [has] changed (his|her|their) number, [the new one is|it's] {phone}",
-    '[the] new number (of|for) {customer}, [is] {phone}',
+    "[i have|i've|i've got|here's] [the|a] new [phone|mobile] number (of|for) {customer}, [it's|is] {phone}",
   ],
   'Change the {contactField} of {customer} to {contactValue}': [
+    "[the] {contactField} (of|for|at) {customer} is (wrong|not right|old|out of date), [it's|it should be|should be|the right one is] {contactValue}",
+    "{customer}'s {contactField} is (wrong|not right|old|out of date), [it's|it should be|should be|the right one is] {contactValue}",
     "{customer} (has|have|has got|'s got) a new {contactField}, [it's] {contactValue}",
     '{customer} [has|have] changed (his|her|their) {contactField} to {contactValue}',
     '[the] [new] {contactField} (of|for) {customer}, [is|was|has] [now] [changed to] {contactValue}',
@@ -295,6 +297,7 @@ export const changes: Phrases = {
 
     "(i|we) (won't be|am not|are not) (seeing|meeting|visiting) {name} {exactDay}",
   ],
+  'Mark the {plainMeeting} with {name} as canceled': ['(cancel|call off|scrap) {plainMeeting} with {name}'],
   'Mark {item} as canceled': [
     '(cancel|call off|scrap) {item}',
     '(he|she|they) [has|have|just] (canceled|cancelled) {item}',

@@ -102,6 +102,7 @@ export const corrections: Phrases = {
     '{change} the (time|date|day) of {it} {to} {moment}',
   ],
   'Move it to {moment}': [
+    "{no} (i|we|he|she|they) can't (do|make|come at) {time}, (make|move|push) it [to] {moment}",
     '{no} (to|until|till) {moment} {sameTime}',
     '{no} i meant {moment}',
     '(he|she|they|{name}) (says|said|thinks|prefers) [that] {moment} [is|would be|suits] [him|her|them] [much] [better|best|good|fine|easier], [(move|change|push|make) it]',

@@ -7,15 +7,12 @@ export const notes: Phrases = {
     '{addNote} (for|to|on|about|in|against) {typedRecord} (for|at|with|in|of|from) {customer}, (that|saying) {text}',
     '{addNote} (for|to|on|about|in|against) {typedRecord} (for|at|with|in|of|from) {customer}: {text}',
   ],
+  'Add a note for {typedRecord}: {text}': ['(add|put|make) a note (that|saying) {text} (to|on|for|in) {typedRecord}'],
   'Add a note for {typedRecord}: {remark}': [
     '{addNote} (for|to|on|about|in|against) {typedRecord} [that|saying], {remark}',
   ],
   "Add a note for {exactDay}'s {type}: {text}": ["note (for|on|about) {exactDay}'s {type}, {text}"],
-  'Add a note for {record}: {text}': [
-    '{addNote} (for|to|on|about) {record}: [that] {text}',
-    'add to {record}: {text}',
-    '(add|put|make) a note (that|saying) {text} (to|on|for|in) {record}',
-  ],
+  'Add a note for {record}: {text}': ['{addNote} (for|to|on|about) {record}: [that] {text}', 'add to {record}: {text}'],
   'Add a note for {customer}: {text}': [
     '{addNote} (for|to|on|about) {customer}, (that|saying) {text}',
     '{addNote} (for|to|on|about) {customer}: {text}',
@@ -23,8 +20,10 @@ export const notes: Phrases = {
     "add to {customer}'s notes, [that] {text}",
     "(add|put|write) {text} (to|in|on) {customer}'s notes",
     '(for|on|about) {customer}, (write|note|jot|put) down that {text}',
+    '(write|note|jot|put|take) down (for|on|about) {customer} that {text}',
     '[just] [out of|back from|left|met|saw|visited|was at|i visited|i met] {customer}: {text}, {noteIt}',
   ],
+  'Add a note for {customer}: {sentence}': ['{addNote} (for|to|on|about) {customer} {sentence}'],
   'Add a note for {customer}: {statement}': ['{customer} {statement}, {noteIt}'],
   'Add a note: {text}': ['{text}, {noteIt}', '{noteIt}, {text}', 'note to self, {text}'],
   'Add a note that {text}': [
