@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
-import { findContacts, findOtherAssignees, isReachable, writeMessage } from './message.ts';
+import { findContacts, findOtherAssignees, findParticipantName, isReachable, writeMessage } from './message.ts';
 
 useOfflineApp();
 const [mobile, phone] = ['+353 87 1', '+353 22 2'];
@@ -38,6 +38,17 @@ it.each([
 ])('notifies the main contact of an appointment that is %s', (_, contacts, keys) => {
   const items = contacts.map((ContactId) => ({ ContactId }));
   expect(findContacts({ PrimaryContactId: 7, ActivityContact: { items } })).toEqual(keys);
+});
+
+it('finds the names of participants in the appointment', () => {
+  const appointment = {
+    PrimaryContactId: 7,
+    PrimaryContactName: 'Una Power',
+    ActivityContact: { items: [{ ContactId: 8, ContactName: 'Liam Barry' }] },
+    ActivityAssignee: { items: [{ AssigneeId: 9, AssigneeName: 'Orla Fitzgerald' }] },
+  };
+  const names = ['7', '8', '9', '10'].map((key) => findParticipantName(appointment, key));
+  expect(names).toEqual(['Una Power', 'Liam Barry', 'Orla Fitzgerald', undefined]);
 });
 
 it.for([

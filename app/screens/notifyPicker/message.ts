@@ -49,6 +49,16 @@ export const findContacts = (appointment: Values): readonly string[] => {
   return [...new Set(keys.filter((key) => !isEmpty(key)).map(String))];
 };
 
+/** Returns the name of a participant whose own record isn't on the device. */
+export function findParticipantName(appointment: Values, key: string): string | undefined {
+  const { PrimaryContactId, PrimaryContactName } = appointment;
+  const contact = itemsOf(appointment, 'ActivityContact').find(({ ContactId }) => String(ContactId) === key);
+  const colleague = itemsOf(appointment, 'ActivityAssignee').find(({ AssigneeId }) => String(AssigneeId) === key);
+  const mainContact = String(PrimaryContactId) === key ? PrimaryContactName : undefined;
+  const name = contact?.ContactName ?? colleague?.AssigneeName ?? mainContact;
+  return isEmpty(name) ? undefined : String(name);
+}
+
 export interface LateMessage {
   readonly kind: 'email' | 'text';
   readonly addresses: string;

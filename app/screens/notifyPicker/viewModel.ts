@@ -21,7 +21,14 @@ import { isValues } from '../../templates/record.ts';
 import { keyOf, type TemplateItem } from '../../templates/templateItem.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { ACTION_EMAIL, findContacts, findOtherAssignees, isReachable, writeMessage } from './message.ts';
+import {
+  ACTION_EMAIL,
+  findContacts,
+  findOtherAssignees,
+  findParticipantName,
+  isReachable,
+  writeMessage,
+} from './message.ts';
 import 'kxs/kxinputtext';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/list-state/index.ts';
@@ -198,7 +205,17 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
     const unreachableCards = observableArray<TemplateItem>();
     const unreachableRows = rows.filter((row) => !reachableRows.includes(row));
     populateRowDataIntoSearchTemplate(unreachableRows, this.layoutTemplates, unreachableCards);
-    this.unreachablePeople.value = [...this.unreachablePeople.peek(), ...unreachableCards.peek().map(titleOf)];
+    const missingKeys = keys
+      .map(String)
+      .filter((each) => !rows.some((row) => String(row.getPrimaryKeyValue()) === each));
+    const missingPeople = missingKeys.flatMap(
+      (each) => findParticipantName(this.currentRow?.currentValues ?? {}, each) ?? [],
+    );
+    this.unreachablePeople.value = [
+      ...this.unreachablePeople.peek(),
+      ...unreachableCards.peek().map(titleOf),
+      ...missingPeople,
+    ];
     if (reachableRows.length === 0) return verdict;
     this.rawCollectionOfRows = [...this.rawCollectionOfRows, ...reachableRows];
     this.totalRecords.value = this.rawCollectionOfRows.length;
