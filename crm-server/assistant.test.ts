@@ -761,10 +761,7 @@ test.each([
     'Adare cold room deal is lost, too expensive',
     'Change the status of the Adare cold room deal to lost, too expensive',
   ],
-  [
-    "Adare Dairies' phone number is wrong, it's 066 915 1234",
-    'Change the phone number of Adare Dairies to 066 915 1234',
-  ],
+  ["Mary Byrne's email is wrong, it's mary@adare.ie", 'Change the email of Mary Byrne to mary@adare.ie'],
   ['take a note for Adare Dairies the pier is closed', 'Add a note for Adare Dairies: the pier is closed'],
   ['add that she prefers email', 'Add a note that she prefers email'],
   ['remind me to call Eoin tomorrow and make it urgent', 'create a high priority task to call Eoin tomorrow'],
