@@ -41,8 +41,11 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
   #search: { readonly text: string; readonly source: OptionSource } | undefined;
   /** Whether the options have changed since the search in progress began. */
   #isOutdated = false;
-  /** Step to the next option that the user has made before it was found. */
-  #pendingStep: 1 | -1 | undefined;
+  /**
+   * Number of options by which the user has moved on with the arrow keys while the search was running. Negative if they
+   * have moved up from the end.
+   */
+  #pendingSteps = 0;
 
   /** Selects which of the found options are shown. */
   protected abstract _SelectVisible(items: readonly OptionItem[], text: string): readonly OptionItem[];
@@ -205,10 +208,12 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
       });
       await whenNotPressed(dropdown.element);
       if (!isLatest()) return;
-      const [isOutdated, step] = [this.#isOutdated, this.#pendingStep];
+      const [isOutdated, steps] = [this.#isOutdated, this.#pendingSteps];
       this.#endSearch();
       if (found) this._ShowResults(dropdown, found, text);
-      if (step && this.isDropdownOpen && !dropdown.results.hasCurrent) dropdown.move(step);
+      if (this.isDropdownOpen && !dropdown.results.hasCurrent) {
+        for (let step = 0; step < Math.abs(steps); step++) dropdown.move(steps > 0 ? 1 : -1);
+      }
       if (isOutdated) this.#refreshResults();
     } finally {
       release();
@@ -247,15 +252,28 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     return text === this.#dropdown?.results.text ? undefined : text;
   }
 
+  /**
+   * If the user has pressed arrow keys while the search is running, returns the option to which they lead. Undefined if
+   * they haven't.
+   */
+  protected _findComingOption(): Promise<OptionItem | undefined> | undefined {
+    const [text, steps] = [this._searchedText, this.#pendingSteps];
+    if (text === undefined || steps === 0) return undefined;
+    return this._FindOptions(text).then(({ items }) => {
+      const options = [...leavesOf(this._SelectVisible(items, text))].filter(({ disabled }) => !disabled);
+      return steps > 0 ? (options[steps - 1] ?? options.at(-1)) : (options.at(steps) ?? options[0]);
+    });
+  }
+
   #endSearch(): void {
     this.#search = undefined;
     this.#isOutdated = false;
-    this.#pendingStep = undefined;
+    this.#pendingSteps = 0;
   }
 
   /** Moves to the next or previous option, as soon as the list shows the options for the current text. */
   #move(dropdown: ChoiceDropdown | undefined, step: 1 | -1): void {
-    if (this._searchedText !== undefined) this.#pendingStep = step;
+    if (this._searchedText !== undefined) this.#pendingSteps += step;
     else if (dropdown) dropdown.move(step);
     else void this._UpdateResults(this._GetSearchText());
   }

@@ -266,6 +266,25 @@ describe('with one value', () => {
   });
 });
 
+it.each([
+  ['kx-combobox-one', 'li{ArrowDown}{Enter}{Tab}', 'T4'],
+  ['kx-combobox-one', 'li{ArrowDown}{ArrowDown}{Enter}', 'T5'],
+  ['kx-combobox-one', 'li{Enter}', 'li'],
+  ['kx-combobox-one', 'xyz{ArrowDown}{Enter}{Tab}', 'xyz'],
+  ['kx-combobox-many', 'li{ArrowDown}{Enter}{Tab}', ['T4']],
+])('in a %s, "%s" chooses %j, even if the options arrive later', async (tag, keys, value) => {
+  const combobox: HTMLElement = await page.show(`<${tag} label-hint="Town"></${tag}>`);
+  Object.assign(combobox, { options: createProvider() });
+  recordEvents(combobox);
+  await userEvent.click(input());
+  await page.settle();
+  await press(keys);
+  expect([Reflect.get(combobox, 'value'), events.filter((event) => event.startsWith('valueChanged'))]).toEqual([
+    value,
+    [`valueChanged ${JSON.stringify(value)}`],
+  ]);
+});
+
 it('shown options stay if they cannot be renewed, or if the search for one more letter fails', async () => {
   const warn = vi.spyOn(Logger, 'warn').mockReturnValue();
   const provider = createProvider();

@@ -1,5 +1,6 @@
 import { _VALIDATE_METHOD_OPTIONS, VALIDATION_MODE } from '../../inputs/editableValue/validationRequest.ts';
 import { compareValues } from '../../kernel/equality.ts';
+import { Logger } from '../../kernel/logger.ts';
 import { ChoiceBase } from './choiceBase.ts';
 import type { ChoiceDropdown } from './choiceDropdown.ts';
 import type { ValueChangeTrigger } from './chosenValue.ts';
@@ -20,6 +21,8 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
   #committedText: string | undefined;
   /** Event of the user's last edit, until the text is committed. */
   #lastEdit: Event | undefined;
+  /** The user's choice of an option that hasn't arrived yet. */
+  #laterChoice: Promise<boolean> | undefined;
   /** Whether the list was closed because there were no options. It reopens when options arrive. */
   #awaitsOptions = false;
 
@@ -30,7 +33,7 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
   /** Also commits the typed text, because the user may not have left the field yet. */
   override validate(): boolean | Promise<'valid' | 'invalid'> {
     if (!this.#hasTyped) return super.validate();
-    return this.#commitTexts([this.input.value], '', null, 'enter_pressed').then((isDone) =>
+    return (this.#laterChoice ?? this.#commitTexts([this.input.value], '', null, 'enter_pressed')).then((isDone) =>
       isDone ? 'valid' : 'invalid',
     );
   }
@@ -114,13 +117,16 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
   }
 
   protected override _HandleEnter(event: KeyboardEvent): boolean {
-    if (!this.#hasTyped && !this.isDropdownOpen) return false;
-    void this._CommitText(event, 'enter_pressed');
+    const comingOption = this._findComingOption();
+    if (!comingOption && !this.#hasTyped && !this.isDropdownOpen) return false;
+    if (comingOption) this.#laterChoice = this.#chooseLater(comingOption, event);
+    else void this._CommitText(event, 'enter_pressed');
     this._CloseDropdown();
     return true;
   }
 
   protected override _EndEdit(): void {
+    this.#laterChoice = undefined;
     if (this.#lastEdit) void this._CommitText(this.#lastEdit, 'blur');
     super._EndEdit();
   }
@@ -132,11 +138,31 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
   /** Converts the typed text to a value. Returns false if it was rejected. */
   protected async _CommitText(event: Event, trigger: ValueChangeTrigger): Promise<boolean> {
     this.#lastEdit = undefined;
+    if (this.#laterChoice) return this.#laterChoice;
     return !this.#hasTyped || this.#commitTexts([this.input.value], '', event, trigger);
+  }
+
+  /** Chooses an option as soon as it arrives. Commits the typed text if there is none. */
+  async #chooseLater(comingOption: Promise<OptionItem | undefined>, event: Event): Promise<boolean> {
+    const { value: typedText } = this.input;
+    const release = this._AddBusyState('the option that matches the text');
+    try {
+      const option = await comingOption.catch((reason) => {
+        Logger.warn('Select: Failed to fetch the options: %o', reason);
+        return undefined;
+      });
+      // The user may have continued typing.
+      if (this.input.value !== typedText || !this._IsEditable()) return false;
+      this.#laterChoice = undefined;
+      return await (option ? this._OnSelect(option, event) : this._CommitText(event, 'enter_pressed'));
+    } finally {
+      release();
+    }
   }
 
   #handleTyping(event: Event): void {
     const { input } = this;
+    this.#laterChoice = undefined;
     // Ignores the space that most people type after a separator.
     if (this.isMultiple && input.value.trim() === '') input.value = '';
     if (!this.#hasTyped) [this.#editedItem] = this.items;
