@@ -43,7 +43,7 @@ const nextRequest =
 
 /** Matches the space before a reason without punctuation, as in "cancel the site walk aoife is sick". */
 const reason = new RegExp(
-  ` (?=(?:(?:because|since|as|cause) )?(?!(?:that|which|who|to|is|are|was|has|the|my|our|now|and|it|${type})(?!\\p{L}))\\p{L}[\\p{L}’'-]*?(?:['’](?:s|re|ve|d|ll)| (?:is|are|was|were|has|have|had|can['’]?t|cannot|won['’]?t|wants?|asked|went|said|needs?|didn['’]?t|got)) \\p{L}|(?:he|she|they|\\p{L}+) (?:(?:just|has|have) )*(?:rang|called|phoned|texted|canceled|cancelled)(?!\\p{L}))`,
+  ` (?=(?:(?:because|since|as|cause) )?(?!(?:that|which|who|to|is|are|was|has|the|my|our|now|and|it|${type})(?!\\p{L}))\\p{L}[\\p{L}’'-]*?(?:['’](?:s|re|ve|d|ll)| (?:is|are|was|were|has|have|had|can['’]?t|cannot|won['’]?t|wants?|asked|went|said|needs?|didn['’]?t|got|bought|chose|picked|took)) \\p{L}|(?:he|she|they|\\p{L}+) (?:(?:just|has|have) )*(?:rang|called|phoned|texted|canceled|cancelled)(?!\\p{L}))`,
   'giu',
 );
 

@@ -120,6 +120,8 @@ const usualWords: readonly (readonly [RegExp, string])[] = [
   [/\bpriority (high|medium|low)\b/giu, '$1 priority'],
   [/(?:the )?week after next,? (?:on )?(\p{L}+day)(?!\p{L})/giu, '$1 after next'],
   [/(?<!\p{L})(\p{L}+day),? (?:of |in )?(?:the )?week after next(?!\p{L})/giu, '$1 after next'],
+  [/(?<!\p{L})in (?:two|2) weeks(?:['’]? time)?,? (?:on )?(\p{L}+day)(?!\p{L})/giu, '$1 after next'],
+  [/(?<!\p{L})(\p{L}+day) in (?:two|2) weeks(?:['’]? time)?(?!\p{L})/giu, '$1 after next'],
   [new RegExp(`(?<=\\bthe )eight(?= of (?:${monthName}))`, 'iu'), 'eighth'],
   // Without a comma, "rank hot" would belong to the record's name.
   [

@@ -24,7 +24,7 @@ const capitalizedName = createFinder(new RegExp(`(?<![\\p{L}\\p{N}])${capitalize
 const verbInText = findWords('(ask|thank|chase|invite|pay|meet)');
 /** Matches the text before a name in the user's own text, as in "call una power" or "the quote for tralee cider". */
 const beforeName =
-  /\b(?:call|ring|phone|text|email|message|contact|meet|see|visit|ask|tell|thank|chase|invite|pay|send|with|for|from|at|to)(?: (?:mr|mrs|ms|miss|dr)\.?)? $/i;
+  /\b(?:call|ring|phone|text|email|message|contact|meet|see|visit|ask|tell|thank|chase|invite|pay|send|give|with|for|from|at|to)(?: (?:mr|mrs|ms|miss|dr)\.?)? $/i;
 
 /** Takes the remaining words for names. In the text of a new record, only some of them are. */
 export function takeNames(finder: EntityFinder): void {

@@ -182,6 +182,7 @@ export const changes: Phrases = {
     '{change} {item} {to} {result}',
     '{item} {is} {result}',
   ],
+  'Change the status of the {subject} deal to {result}': ['{subject} is [now] {result}'],
   'Change the status of {item} to qualified': ['qualify {item}', '{change} {item} {to} qualified'],
   'Change the status of {item} to rejected': ['reject {item}', '{item} was rejected'],
 

@@ -46,6 +46,7 @@ export const contacting: Phrases = {
   'Call them': ['(try|ring|call|phone) [him|her|them|it] again'],
   'Call {owner} mobile': ['[no], (try|on|use) {owner} (mobile|cell) [number|phone]'],
   'Call them on the office number': [
+    '(call|ring|phone) the {office} there',
     '[no], (try|on|use|call|ring|phone) {owner} ({office}|work) [number|phone] [instead]',
   ],
   'Call {customer} on the office number': [

@@ -108,7 +108,10 @@ export const fieldWords: Words = {
   CreditLimit: ['credit limit'],
   Name: ['change the <name> of'],
   FirstName: ['(Change|Set|Correct|Update) … <first name>'],
-  LastName: ['(Change|Set|Correct|Update) … <(last name|surname|second name)>'],
+  LastName: [
+    '(Change|Set|Correct|Update) … <(last name|surname|second name)>',
+    '(his|her|their|{owners}) <(last name|surname|second name)>',
+  ],
   Subject: ['subject'],
   Location: [
     'location',

@@ -68,6 +68,7 @@ export const filterWords: Readonly<Record<string, Words>> = {
       '<closed> (deals|opportunities)',
       '(deals|opportunities) [that] [i|we|are|were] <closed>',
       '<(completed|finished|done)> [{word}] [{word}] [{word}] (tasks|to(-)dos)',
+      '(tasks|to(-)dos) (are|were) [already] <(complete(d)|finished|done)>',
       '(that|which) (are|is|were) [already] <(complete(d)|finished|done)>',
       '(tasks|to(-)dos) [did|have] (i|we) [have] <(complete(d)|finish(ed)|done|do)>',
     ],

@@ -12,6 +12,7 @@ export const notes: Phrases = {
     '{addNote} (for|to|on|about|in|against) {typedRecord} [that|saying], {remark}',
   ],
   "Add a note for {exactDay}'s {type}: {text}": ["note (for|on|about) {exactDay}'s {type}, {text}"],
+  'Add a note for {record}: {sentence}': ['{addNote} (for|to|on|about) {record} {sentence}'],
   'Add a note for {record}: {text}': ['{addNote} (for|to|on|about) {record}: [that] {text}', 'add to {record}: {text}'],
   'Add a note for {customer}: {text}': [
     '{addNote} (for|to|on|about) {customer}, (that|saying) {text}',

@@ -20,6 +20,7 @@ export const politeness: Phrases = {
     '(good morning|good afternoon|good evening|hello|hi|hey|excuse me|dear) [there], {wish}',
     '(by the way|before i forget|i nearly forgot|i almost forgot|one more thing|quick one), {wish}',
     "[yes|yeah|ok], that's (the one|him|her|them|it|right|correct), {wish}",
+    "(that's|it's) too (much|high|low|long|short|late|early|expensive), {wish}",
     "(if you don't mind|if possible|if you can|when you get a chance|when you have a minute), {wish}",
     "[i'm] [so|very|really] sorry, ((can|could|would|will) you [please]|please) {wish}",
     '(thanks|thank you) [very much|so much], {wish}',

@@ -18,6 +18,7 @@ export const reports: Phrases = {
   '{incomingCall}, {learned}, log a call': ['{incomingCall} {learned}, [{logIt}]'],
   '{incomingCall}, log a call': ['{incomingCall}, [{logIt}]'],
   // The meal would otherwise be a new appointment.
+  'I met {name} {text}, log a visit report': ['[i|we] [just] took {name} [out] (for|to) [a] {meal} {text}'],
   'I met {text}, {learned}, log a visit report': ['{hadMeeting} {text}, {learned}, [{logIt}]'],
   'I met {text}, log a visit report': ['{hadMeeting} {text}, [{logIt}]'],
   '{visited}, {learned}, log a visit report': ['{visited}, log a visit, {learned}'],

@@ -33,7 +33,7 @@ export const tasks: Phrases = {
     'remind me to {choreOrCall} [{day}] [{time}], (put|file|link|attach|add|save) (it|that) (under|to|on|against|with|for) {record}',
     '{newTask} [to] {choreOrCall} [{day}] [{time}], (put|file|link|attach|add|save) (it|that) (under|to|on|against|with|for) {record}',
   ],
-  'Create a task for {record}: {choreOrCall}': ['{newTask} for {record}, [to] {choreOrCall}'],
+  'Create a task for {record}: {choreOrCall}': ['{newTask} (for|under|on|against) {record}, [to] {choreOrCall}'],
   'Create a {urgency} priority task for {whom}: {choreOrCall}': [
     'create a {urgency} priority task for {whom}, [to] {choreOrCall}',
   ],
