@@ -1,11 +1,11 @@
-import type { ListViewHandle } from '../collection/listView/listView.tsx';
 import { forwardTab } from '../utils/forwardTab.ts';
 import { isForInputMethod } from '../utils/isForInputMethod.ts';
 
 interface Parts {
   readonly input: { readonly current: HTMLInputElement | null };
   readonly dropdown: { readonly current: HTMLElement | null };
-  readonly rows: { readonly current: ListViewHandle | null };
+  /** Moves the focus to the rows, as soon as those for the typed text have arrived. */
+  readonly moveToRows: () => void;
   readonly list: {
     readonly isOpen: boolean;
     open(): void;
@@ -23,7 +23,7 @@ interface Parts {
  * Returns the actions for clicks and keys in a field with a list: where the focus moves, and when the list opens and
  * closes.
  */
-export function getFieldActions({ input, dropdown, rows, list, chooseMatch, inputMode }: Parts) {
+export function getFieldActions({ input, dropdown, moveToRows, list, chooseMatch, inputMode }: Parts) {
   /**
    * Moves the focus to the field without opening the on-screen keyboard, which would take up the room for the list. The
    * keyboard opens when the user taps the text.
@@ -70,7 +70,7 @@ export function getFieldActions({ input, dropdown, rows, list, chooseMatch, inpu
       if (key === 'ArrowDown' || key === 'ArrowUp' || key === 'Enter') {
         event.preventDefault();
         if (!list.isOpen) list.open();
-        else if (key !== 'Enter' || !chooseMatch()) rows.current?.focus();
+        else if (key !== 'Enter' || !chooseMatch()) moveToRows();
       } else if (list.isOpen && (key === 'Escape' || key === 'Tab')) {
         dismiss(event);
       }

@@ -158,25 +158,42 @@ export function SelectMultiple(props: SelectMultipleProps) {
   };
   /** Search text for which the user has pressed Enter before its rows arrived. */
   const confirmedText = useRef('');
-  const chooseMatch = () => {
+  /** The same for the arrow keys, which move the focus to the rows. */
+  const movedText = useRef('');
+  const moveToRows = () => {
+    if (props.isSearching && list.searchText) movedText.current = list.searchText;
+    else rows.current?.focus();
+  };
+  const chooseMatch = (hasMoved = false) => {
     confirmedText.current = props.isSearching ? list.searchText : '';
     if (props.isSearching) return list.searchText !== '';
-    const match = findMatch(data, list.searchText, itemText);
+    const match = findMatch(data, list.searchText, itemText, hasMoved);
     if (match) chooseNext(new Set([...keys, match.key]));
     return match !== undefined;
   };
   const isConfirmed = () => list.searchText !== '' && confirmedText.current === list.searchText;
   useEffect(() => {
-    if (props.isSearching || !isConfirmed()) return;
-    chooseMatch();
-    if (!isOpen) list.close();
+    if (props.isSearching) return;
+    const hasMoved = list.searchText !== '' && movedText.current === list.searchText;
+    movedText.current = '';
+    if (isConfirmed()) {
+      chooseMatch(hasMoved);
+      if (!isOpen) list.close();
+    } else if (hasMoved && hasFocus) rows.current?.focus();
   }, [props.isSearching]);
   const leave = () => {
     if (props.isSearching && isConfirmed()) list.hide();
     else list.close();
   };
   useOutsideFocus(isOpen, [root, dropdown], leave);
-  const actions = getFieldActions({ input, dropdown, rows, list: { ...list, isOpen, leave }, chooseMatch, inputMode });
+  const actions = getFieldActions({
+    input,
+    dropdown,
+    moveToRows,
+    list: { ...list, isOpen, leave },
+    chooseMatch,
+    inputMode,
+  });
   const isListEmpty = data?.totalSize === 0;
   /** Read before the list is hidden, because browsers then remove the focus from it. */
   const isFocusInList = dropdown.current?.contains(document.activeElement) ?? false;

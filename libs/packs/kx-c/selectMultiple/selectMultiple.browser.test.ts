@@ -161,6 +161,28 @@ it('chooses the only match on Enter, even if it arrives later, and the next lett
   await vi.waitFor(() => expect(chosen()).toContain('Organic plus'));
 });
 
+it.each([
+  ['{ArrowDown}{Enter}', false],
+  ['{ArrowDown}', true],
+])('moves to the first match when it arrives after %s', async (keys, hasEnterLeft) => {
+  const data = provide(['Halal', 'Organic', 'Organic plus', 'Vegan']);
+  const { fetchFirst } = data;
+  const field = await show({ data });
+  await userEvent.click(input());
+  await vi.waitFor(() => expect(rows()).toHaveLength(4));
+  data.fetchFirst = (parameters) => {
+    const rows = fetchFirst.call(data, parameters)[Symbol.asyncIterator]();
+    const next = () => new Promise((resolve) => setTimeout(resolve, 300)).then(() => rows.next());
+    return { [Symbol.asyncIterator]: () => ({ next }) };
+  };
+  await userEvent.keyboard(`org${keys}`);
+  if (hasEnterLeft) {
+    await vi.waitFor(() => expect(document.activeElement).not.toBe(input()));
+    await userEvent.keyboard('{Enter}');
+  }
+  await vi.waitFor(() => expect([...(field.value ?? [])]).toEqual(['Organic']));
+});
+
 it('stays open in an edited row of a table while the user is in its list', async () => {
   const table = Object.assign(document.createElement('kx-table'), {
     data: provide(['Cork']),
