@@ -56,6 +56,11 @@ test('a salesperson finds records and creates a task by chat, and the chat is st
     const writtenText = Buffer.from('closed on Monday').toString('base64');
     expect(server.requests.all.some(({ body }) => JSON.stringify(body)?.includes(writtenText))).toBe(true);
 
+    await say(page, 'Change the reference visit');
+    await page.getByRole('textbox', { name: 'Subject' }).waitFor();
+    await button(page, 'Save').click();
+    await conversation(page).getByText('Nothing was changed.').waitFor();
+
     await page.reload();
     await openChat(page);
     await conversation(page).getByText('The task was saved.').waitFor();

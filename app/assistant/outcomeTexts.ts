@@ -64,8 +64,9 @@ export function getFieldValueMessage(
     const OBJ_TYPE = labels?.one ?? action.resourceSingular ?? '';
     return getTranslatedText('VK_GET_FIELD_NO_VALUE', { FIELD_NAME: fieldLabel, OBJ_TYPE });
   }
-  const value = isLov ? (lovMeaning ?? fieldValue) : fieldValue;
-  const formattedValue = getFormattedItemValue(isPercent ? 'percentInt' : displayType, value);
+  // The page can show the value as an icon, but the answer needs its text.
+  const meaning = isLov ? lovMeaning : undefined;
+  const formattedValue = meaning ?? getFormattedItemValue(isPercent ? 'percentInt' : displayType, fieldValue);
   return getTranslatedText('VK_GET_FIELD', { FIELD_NAME: fieldLabel, FIELD_VALUE: String(formattedValue) });
 }
 

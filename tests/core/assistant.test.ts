@@ -30,7 +30,7 @@ const forms: Readonly<Record<string, readonly object[]>> = {
     choice('StatusCode'),
   ],
   accounts: [field('NextStep')],
-  contacts: [field('EmailAddress')],
+  contacts: [field('EmailAddress'), field('MobileNumber', { rawDisplayType: 'mobile' })],
   opportunities: [
     choice('StatusCode'),
     choice('SalesStage', 'Stage'),
@@ -664,6 +664,7 @@ test.each([
   ['Eoin wants to meet on the 7th at 10, put it in', { Subject: 'Meeting with Eoin Gleeson' }],
   ['remind me to ring Liam Barry tomorrow > sorry, Liam Daly I meant', { Subject: 'Ring Liam Daly' }],
   ["need to get the spec sheet over to Kerrigan's by Friday", { Subject: "Get the spec sheet over to Kerrigan's" }],
+  ['log a call with Ronan Kerrigan > create a task for that: send the quote', { AccountName: 'Kerrigan Cold Storage' }],
   ['Show appointment Reference visit > create a deal for that', { PrimaryContactPartyName: 'Eoin Gleeson' }],
   ['add Mary Moran at Mallow Creamery > a contact', { PersonFirstName: 'Mary', PersonLastName: 'Moran' }],
 ])('"%s" creates a record with the values %j, and omits nothing', async (conversation, values) => {
@@ -961,6 +962,7 @@ test.each([
     { PriorityCode: '3', DueDate: '2030-01-04' },
   ],
   [deal, "it's lost now", { StatusCode: 'LOST' }],
+  ['Show Aoife Brennan', 'change her mobile to 087 555 1234 thanks a lot', { MobileNumber: '087 555 1234' }],
   ['what is the next step for Mallow Creamery', 'change it to book site survey', { NextStep: 'Book site survey' }],
   [task, 'make it high priority and due 4 January 2030', { DueDate: '2030-01-04' }],
   ['create a task to buy milk > yes', 'call it Buy butter', { Subject: 'Buy butter' }],
@@ -1437,6 +1439,8 @@ const conversations: Readonly<Record<string, string>> = {
   'who is the finance manager at Youghal Mills > call him': 'prompt contacts',
   'open deals for Ballymore > the average': 'prompt (no total)',
   "what's the freezer retrofit for Mallow Creamery worth": 'pick_one opportunities list',
+  'customers near Limerick > which one has the most open deals': 'prompt',
+  'customers near Limerick > call their main contact': 'pick_one accounts Type equals CUSTOMER',
   'service plan in galway': 'opportunities list',
   'text 0871234567 running late': 'SMS "running late"',
   'add a task to call Liam Barry > no the one at Youghal Mills': 'confirm_commit tasks Call Liam Barry',

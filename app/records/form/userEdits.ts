@@ -30,6 +30,11 @@ export class UserEdits {
     return this.#changesBefore !== undefined && this.#changesBefore !== this.#serializeChanges(row);
   }
 
+  /** Whether a save changes the record, no matter who has made the changes. */
+  hasChanges(row: model.Row): boolean {
+    return this.#serializeChanges(row) !== '[]';
+  }
+
   #serializeChanges(row: model.Row): string {
     return JSON.stringify(Object.entries(row.getChanges()).filter(([name]) => this.isSaved(name, row)));
   }

@@ -547,7 +547,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
       if (this.#opener && !this.#isNew) rememberEditedItem(this.#opener, form.describeItem(childObject.name));
       return true;
     }
-    const isChanged = form.row.isNewRow() || Object.keys(form.row.getChanges()).length > 0;
+    const isChanged = form.row.isNewRow() || form.edits.hasChanges(form.row);
     const saved = await this.saveRecord(form, visit);
     if (saved && this.#reportedCall) {
       settleReportedCall(this.#reportedCall, saved);

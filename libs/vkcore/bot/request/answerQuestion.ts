@@ -38,7 +38,7 @@ import {
   isSkip,
 } from '../transform/selection.ts';
 import { transform } from '../transform/transform.ts';
-import { processBotQueryRequest, toDeviceAction } from './answerRequest.ts';
+import { processBotQueryRequest, switchToMainContact, toDeviceAction } from './answerRequest.ts';
 import { handleCreateAction, handleCreateChild, handleCreateOrEdit } from './create.ts';
 import { findTypeByName, newActivityTypes } from './guess.ts';
 import { addMessageText } from './messageText.ts';
@@ -186,6 +186,7 @@ async function continueWith(
   BotContextManager.getInstance().setContextByResponse(result, request);
   if (!contextRequest) return result;
   if (contextRequest.deviceAction) {
+    await switchToMainContact(contextRequest, result);
     result.deviceAction = toDeviceAction(contextRequest.deviceAction);
     if (botResponse) addMessageText(botResponse, result);
     return result;

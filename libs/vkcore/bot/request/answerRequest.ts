@@ -73,8 +73,9 @@ export async function runPredefined(
 }
 
 /** Replaces a company with its contact for requests such as "call the main contact at Tralee Cider". */
-async function switchToMainContact({ requestedFields }: BotQueryRequest, found: BotQueryResult): Promise<void> {
-  const row = requestedFields.some(({ id }) => id === 'Contact') ? found.getRows()?.rows[0] : undefined;
+export async function switchToMainContact({ requestedFields }: BotQueryRequest, found: BotQueryResult): Promise<void> {
+  const [row, other] = requestedFields.some(({ id }) => id === 'Contact') ? (found.getRows()?.rows ?? []) : [];
+  if (other) return;
   const key = row?.getDefinition().getTypeDefinition().getReferences().get('contacts')?.sourceKey;
   const person = key && row?.get(key) ? await fetchDetailByPrimaryKey('contacts', row.get(key)) : undefined;
   if (!person?.rows.length) return;

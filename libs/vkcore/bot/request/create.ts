@@ -7,6 +7,7 @@ import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { ScriptProcessorFactory } from '../../scripting/events/scriptProcessor.ts';
+import { toInstant } from '../../util/dates.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
@@ -209,6 +210,20 @@ async function putTopic(row: Row, { query }: IBotResponse, omissions: readonly S
   return true;
 }
 
+/** Copies what a report has in common with its appointment, as in "log it" after "what was my last meeting". */
+function reportVisit(row: Row, { spokenQuery, query }: IBotResponse): void {
+  const contexts = BotContextManager.getInstance();
+  const visit = contexts.isCurrent ? contexts.getContextRow() : undefined;
+  const isAboutVisit = /\blog (?:it|(?:that|this|the|my)(?: (?:visit|meeting|appointment))?)\b/i.test(
+    spokenQuery ?? query,
+  );
+  const hasBegun = toInstant(visit?.get('ActivityStartDate')) < Date.now();
+  if (visit?._getResourceName() !== 'appointments' || !isAboutVisit || !hasBegun || row.get('ActivityStartDate'))
+    return;
+  for (const name of ['ActivityStartDate', 'ActivityEndDate', 'ActivityTypeCode', 'Subject'])
+    row.put(name, visit.get(name));
+}
+
 /** Returns the request that wasn't handled together with this one, as a value that the record doesn't contain. */
 const findOtherRequests = ({ otherRequest: words }: BotQueryRequest): readonly SpokenValue[] =>
   words ? [{ entity: BotEntity.VK_RECORD_NAME, words, value: words }] : [];
@@ -245,6 +260,7 @@ export async function handleCreateAction(
   }
   const type = row.getDefinition().getTypeDefinition();
   const filledAnswer = await fillFromUtterance(row, answer, (name) => type.getAttribute(name) !== undefined);
+  if (resource === 'callReports') reportVisit(row, answer);
   const remainingAnswer = resource === 'accounts' ? await fillTown(row, filledAnswer) : filledAnswer;
   if (resource === 'appointments') await fillPlace(row, filledAnswer);
   // In "with the buyer of Shannon Cider", the job has identified the contact.

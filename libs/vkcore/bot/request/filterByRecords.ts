@@ -43,8 +43,9 @@ export async function filterByRecords(
   const listedType = response?.resource ?? '';
   const owner = metadata.findType(resource)?.getReferences().get(listedType)?.sourceKey;
   const key = metadata.findType(listedType)?.primaryKey;
-  const isNegative = /\b(?:no|not|never|without)\b|n['’]?t\b/i.test(query);
-  if (!earlier || !owner || !key || !words || isNegative || !(lists.isLatest || lists.isSearchLatest)) return undefined;
+  // "Which one has the most open deals" can't be answered, either.
+  const isOther = /\b(?:no|not|never|without|most|fewest|least)\b|n['’]?t\b/i.test(query);
+  if (!earlier || !owner || !key || !words || isOther || !(lists.isLatest || lists.isSearchLatest)) return undefined;
   const conditions = [...params, ...(await getImpliedParams(resource, params, 'list'))];
   const found = await search({ resource, params: addActivityParams(resource, conditions), limit: MAX_OWNED_RECORDS });
   const { lastFilter } = lists;

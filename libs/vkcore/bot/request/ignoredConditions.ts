@@ -313,7 +313,8 @@ export async function addIgnoredConditions(
   if (words.length > 0) result.ignoredConditions = [...new Set(words)];
   // After "who's the finance manager at Youghal Mills", "call him" must not call the only other employee.
   const isPartOfName = (span: Span) => names.some((name) => span.from < name.endOffset && name.beginOffset < span.to);
-  if (words.length > 0 && rows.length === 1 && ignored.some(isPartOfName))
+  const isNamed = names.some((name) => isInNames(name.originalString));
+  if (words.length > 0 && rows.length === 1 && !isNamed && ignored.some(isPartOfName))
     BotContextManager.getInstance().forgetRecord(result.resource);
   return result;
 }

@@ -1000,9 +1000,14 @@ export async function process(spokenAnswer: IBotResponse, isQuestionNew = false)
   const repeated = isQuestionNew ? undefined : (repeatQuestion(answer) ?? repeatCreation(answer));
   const question = repeated ?? answer;
   const draft = findDraft();
+  const lists = BotMultiRowContextHandler.getInstance();
+  const hadTotals = lists.lastSearch?.response.totals !== undefined;
   const forgetAnswer = rememberContext();
   const answering = addIgnoredConditions(question, answerUtterance(question, isQuestionNew), forgetAnswer);
   const answered = await answering;
+  // "And just January" after "how much is my pipeline worth"
+  if (hadTotals && continuesRequest(question) && answered === lists.lastSearch?.response)
+    answered.totals ??= await calculateTotals(question.query, answered);
   const remarked =
     isUnclear(answered) && !isQuestionNew
       ? (findTextOfDraft(question, draft) ?? (await addRemarkToSaved(question)))

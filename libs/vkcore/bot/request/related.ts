@@ -206,7 +206,7 @@ export function getContextResource(namedResource: string | undefined, request: B
   if (!contexts.getContextRow()) return undefined;
   const { response: context, request: contextRequest } = contexts.getContext() ?? {};
   if (request.method === 'CREATE') {
-    const isMentioned = /\b(?:him|his|her|them|their|it|its|there)\b/i.test(request.utterance);
+    const isMentioned = /\b(?:him|his|her|them|their|it|its|there|for (?:that|this))\b/i.test(request.utterance);
     // If "my deals over 200k" found only one deal, the user hasn't asked for this deal in particular.
     const isOnlyOfList =
       contextRequest?.botResource?.isSingular === false && !contextRequest.recordName && !context?.parentResource;
@@ -746,7 +746,11 @@ export async function handleContextQuery(
   if (resource === contextResource && request.child) {
     result.resource = resource;
     result.setRows(resource, onlyRow(row));
-    return handleDetailFetch(Object.assign(request, { resource }), result);
+    const whole = await handleDetailFetch(Object.assign(request, { resource }), result);
+    // People rarely have an address of their own.
+    const isMissing = whole.getRows()?.rows[0]?.getChildRowCount(request.child) === 0;
+    const isAddress = resource === 'contacts' && request.child === 'Address' && request.method === 'GET';
+    return isMissing && isAddress ? showChildOfAccount(answer, request, new BotQueryResult()) : whole;
   }
   if (resource === contextResource) {
     // Only shows the record for requests such as "open it", not for words without a meaning, such as "hello".

@@ -13,6 +13,8 @@ const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY } = BotEntity;
 const dateTypes = ['date', 'dateRelative', 'dateTime', 'datetime', 'datetime-local'];
 const numberTypes = ['number', 'currency', 'integer', 'percent'];
 
+const phoneTypes = ['phone', 'mobile', 'tel'];
+
 /** Hour to use for days without a time. */
 const DEFAULT_HOUR = 9;
 
@@ -67,6 +69,9 @@ export async function readValue(
   }
   // "eoin@loughderg.ie, not eoin.gleeson@…"
   if (field.displayType === 'email') return findSpokenAddress('EMAIL', text);
+  // "… is wrong, it's 023 88 555"
+  if (phoneTypes.includes(field.displayType))
+    return /[+(]?\d[\d\s()/.+-]*\d(?:\s*(?:x|ext\.?)\s*\d+)?/i.exec(text)?.[0];
   return text || undefined;
 }
 
