@@ -325,6 +325,12 @@ export function toNewSale(spoken: string): string | undefined {
     .replace(/(?<=^(?:\p{L}+ ){0,3}(?:lead|deal|opportunity)),? (?:for )?(?:the )?company (?=\p{L})/iu, ' for ')
     // "A deal for Kerrigan blast chiller"
     .replace(customerWithoutFirm, ', ')
+    // "And it's about 45 thousand with Eimear"
+    .replace(
+      /[\s,]+(?:and )?(?:it|that)(?:['’]s| is| will be| would be) (?:(?:worth|about|around|roughly) )+(?=\S)/iu,
+      ', about ',
+    )
+    .replace(/(?<=\d|(?:k|thousand|grand|million|euro)) with (?=\p{L}+(?: \p{L}+)?[\s.!]*$)/iu, ', contact ')
     // "It came from the website"
     .replace(/[\s,]+(?:it|that|they|he|she) came (?=(?:from|through|via|off)\b)/iu, ', ')
     // "I'd say it's hot"

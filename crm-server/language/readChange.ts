@@ -2,6 +2,7 @@ import { changes } from './phrases/changes.ts';
 import { corrections } from './phrases/corrections.ts';
 import { createReader } from './phrases/phrases.ts';
 import { Sentence } from './phrases/sentence.ts';
+import { notRequest } from './requestsAfterNews.ts';
 import { withPercentages } from './spokenAmounts.ts';
 
 const readPhrase = createReader(corrections, changes);
@@ -48,8 +49,10 @@ const reason = new RegExp(
 );
 
 /** Matches the words between a reason and the change after it. */
-const beforeChange =
-  /(?<=^[^?]{6,90})(?<!(?<!\p{L})(?:to|i|we|you|he|she|they|can|can['’]?t|could|will|won['’]?t|would|should|must|not|don['’]?t|didn['’]?t|never))(?:[,.;:–-]?\s+(?:(?:so|and|then|please|can you|could you) )*)(?=(?:move|push|postpone|reschedule|cancel|call off|bring|change|mark) (?:the|my|our|his|her|their|it|that|everything|\p{L}+day['’]?s)(?!\p{L}))/giu;
+const beforeChange = new RegExp(
+  `(?<=^(?!(?:let|did|does|has)(?!\\p{L}))[^?]{6,90})(?:[,.;:–-]?\\s+(?:(?:so|and|then|please|can you|could you) )*)(?=${notRequest}(?:move|push|postpone|reschedule|cancel|call off|bring|change|mark) (?:the|my|our|his|her|their|it|that|everything|\\p{L}+day['’]?s)(?!\\p{L}))`,
+  'giu',
+);
 
 /**
  * Returns the plain request for a change, and what the user adds to it: a reason, or a second request. Phrases can't

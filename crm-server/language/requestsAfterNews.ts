@@ -6,8 +6,8 @@ const pause = '(?:[\\s,.;:–-]+(?:(?:so|and|please|can you|could you)(?= ))?)+'
 const record =
   '(?:(?:the|my|our|it|his|her|their|that)(?!\\p{L})|(?:to|yester|tomor|mon|tues|wednes|thurs|fri|satur|sun)(?:day|row)(?!\\p{L}))';
 /** Matches words in which a verb is no request, as in "he wants to move it" or "how do I create a task". */
-const notRequest =
-  "(?<!(?<!\\p{L})(?:to|i|we|(?<!(?:can|could|will|would) )you|he|she|they|who|can|can['’]?t|could|will|won['’]?t|would|should|must|not|do|don['’]?t|did|didn['’]?t|never) )";
+export const notRequest =
+  "(?<!(?<!\\p{L})(?:to|i|we|(?<!(?:can|could|will|would) )you|he|she|they|who|can|can['’]?t|could|will|won['’]?t|would|should|might|may|must|not|do|don['’]?t|did|didn['’]?t|never) )";
 const newRecord =
   '(?:an?|another) (?!(?:\\p{L}+ )?(?:note|report|comment)(?!\\p{L}))|(?:him|her|them) (?:in|for|on|at)(?!\\p{L})';
 /** The beginning of a request that can follow news. Words such as "log it" belong to the news. */
@@ -37,7 +37,7 @@ const logs = /(?<!\p{L})(?:log|note|record) (?:it|that|this|an?)(?!\p{L})/iu;
 
 /** Doesn't match "book a visit and remind me", which contains two requests and no news. */
 const requestAfterNews = new RegExp(
-  `(?<=^(?!(?:create|add|new|log|book|schedule|arrange|plan|put|set|make|remind|call|ring|phone|text|message|e-?mail|tell|ask|send|move|push|change|cancel|mark|update|delete|an?|(?:\\p{L}+ )?(?:meeting|visit|appointment|task|lunch|coffee)) )[^?]*\\S${pause})${request}`,
+  `(?<=^(?!(?:what|when|where|who|why|how|which|did|does|do|has|have|is|are|let|should|will|any|show|find|create|add|new|log|book|schedule|arrange|plan|put|set|make|remind|call|ring|phone|text|message|e-?mail|tell|ask|send|move|push|change|cancel|mark|update|delete|an?|(?:\\p{L}+ )?(?:meeting|visit|appointment|task|lunch|coffee)) )[^?]*\\S${pause})${request}`,
   'iu',
 );
 

@@ -141,7 +141,7 @@ export const hourAfterDayWords = `(?<=\\s{3}(?:, )?)\\d{1,2}(?:[:.]\\d\\d)?(?=[\
 /** The "two" in "after two", for questions. */
 export const hourLimitWords = `(?<=\\b(?:after|before|until|till|by) )${hour}(?:[:.]\\d\\d)?${clauseEnd}|(?<=\\b(?:my|the) )\\d{1,2}[.:]\\d\\d`;
 /** The "5" in "finish the report by 5", for new records. */
-export const deadlineWords = `(?<=\\b(?:before|by) )${hour}(?:[:.]\\d\\d)?(?=[\\s.!]*$)`;
+export const deadlineWords = `(?<=\\b(?:before|by) )${hour}(?:[:.]\\d\\d)?(?=[\\s.!]*$|\\s{3})`;
 /** The "after lunch" in "remind me to call him after lunch", for new records. */
 export const mealTimeWords = '(?:after|before) lunch|at lunch(?:time)?';
 const movedTo =

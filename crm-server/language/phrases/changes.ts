@@ -4,6 +4,7 @@ import type { Phrases } from './phrases.ts';
 export const changes: Phrases = {
   // Contacts and companies
   'Change the mobile of {customer} to {phone}': [
+    "{customer}'s number is (wrong|old|out of date), [it's|it should be|should be] [now] {phone}",
     "{customer} (has|have|has got|'s got) a new number, [it's] {phone}",
     "{customer}'s [new] number is [now] {phone}",
     '{customer} is [now] on {phone}',
@@ -13,6 +14,9 @@ export const changes: Phrases = {
   'Change the {contactField} of {customer} to {contactValue}': [
     "[the] {contactField} (of|for|at) {customer} is (wrong|not right|old|out of date), [it's|it should be|should be|the right one is] {contactValue}",
     "{customer}'s {contactField} is (wrong|not right|old|out of date), [it's|it should be|should be|the right one is] {contactValue}",
+    "{customer} {contactField} is (wrong|old|out of date), [it's|it should be|should be] [now] {contactValue}",
+    "{customer}'s {contactField} [has] changed, [it's] [now] {contactValue}",
+    "(add|save) {customer}'s {contactField}, [it's|is] {contactValue}",
     "{customer} (has|have|has got|'s got) a new {contactField}, [it's] {contactValue}",
     '{customer} [has|have] changed (his|her|their) {contactField} to {contactValue}',
     '[the] [new] {contactField} (of|for) {customer}, [is|was|has] [now] [changed to] {contactValue}',

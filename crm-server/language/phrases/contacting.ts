@@ -33,6 +33,7 @@ export const contacting: Phrases = {
   ],
   'Text {someone} saying {sentence}': ['(text|message|whatsapp) {someone} {sentence}'],
   'Text {someone} saying does {exactDay} suit': ["[i can't make it], ask {someone} (for|about) {exactDay} [instead]"],
+  'Text {someone} saying thank you': ['thank {someone} by (text|message)', 'text {someone} (thanks|a thank you)'],
   'Text {someone} that …': ['let {someone} know [that] …', 'tell {someone} that …'],
   'Text {someone} saying {clause}': ['tell {someone} {clause}'],
   'Text {someone} and ask if …': ['ask {someone} (if|whether) …'],
@@ -41,6 +42,7 @@ export const contacting: Phrases = {
   "Text {name} saying i'm {text} {exactDay}": [
     "(i'm|i'll be) {text} (for|with|to) {name} [{exactDay}], let (him|her|them) know",
   ],
+  "Text {name} saying i'm running {length} late": ["(i'm|i'll be) [running] {length} late (for|with) {name}"],
   'Text {someone} that {said}': ['{said}, let {someone} know'],
   'Send {someone} a {channel}': ['(shoot|drop|ping) {someone} a [quick|short] {channel}'],
   'Call them': ['(try|ring|call|phone) [him|her|them|it] again'],

@@ -26,6 +26,7 @@ export const notes: Phrases = {
   ],
   'Add a note for {customer}: {sentence}': ['{addNote} (for|to|on|about) {customer} {sentence}'],
   'Add a note for {customer}: {statement}': ['{customer} {statement}, {noteIt}'],
+  'Add a note for {name}: {name} {absence}': ['note: {name} {absence}'],
   'Add a note: {text}': ['{text}, {noteIt}', '{noteIt}, {text}', 'note to self, {text}'],
   'Add a note that {text}': [
     '(put|write|add) in (the|his|her|their) (comments|notes|description) [that] {text}',

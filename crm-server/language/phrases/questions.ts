@@ -110,6 +110,7 @@ export const questions: Phrases = {
   "what's my first meeting {otherDay}": ["what's [up|on] first [on] {otherDay}"],
   'What is my next appointment {period}': [
     "what's ([up] first|happening next) [{period}]",
+    "who's [up] next [{period}]",
     "who's [my|up|on] first [one] [{period}]",
     'who (am i|are we|{haveWe}) [seeing|meeting|visiting] [on|up] first [one] [{period}]',
     "(i'm|we're) [running|going to be] late for (my|the) next one [{period}]",

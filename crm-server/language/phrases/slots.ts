@@ -110,6 +110,8 @@ export const patterns: Readonly<Record<string, string>> = {
   wish: '(?!(?:mind|see|say|think|be|have|recommend|suggest|explain|understand|hear|speak|so|to)(?!\\p{L}))\\p{L}.*',
   /** What the user says before a request. Isn't a request itself. */
   said: `(?!(?:${commands}|cancel|push|postpone|reschedule)(?!\\p{L}))[\\p{L}\\d][^?]{3,}?`,
+  /** The "on leave until Monday" in "note: Una on leave until Monday". */
+  absence: '(?:on|off|away|out|back) [^?]{2,}?',
   /** The rest of a statement about a person or company before it. */
   statement: `(?:(?:['’](?:s|re|ve|ll)|is|are|was|were|has|have|had|will|wants?|needs?|said|says|told|asked|likes?|prefers?|can|can['’]t|won['’]t|could|does|doesn['’]t|only|never|always|closes?|closed|opens?|moved|changed|uses?|pays?|got|gets|accepted|refused|agreed|went|left|showed|thinks?|mentioned|confirmed|decided)(?!\\p{L}))[^?]{2,}?`,
 };
@@ -123,6 +125,7 @@ export const freeText: ReadonlySet<string> = new Set([
   'sentence',
   'clause',
   'statement',
+  'absence',
   'errandText',
   'goods',
 ]);
