@@ -337,6 +337,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
   readonly itemValueChange = ({ detail }: CustomEvent<FormItemValueChangeDetail>): void => {
     this.form.peek()?.change(detail);
     if (detail.name === 'ActivityStartDate') this.recurrence.handleMoved();
+    else if (detail.name === 'ActivityEndDate') this.recurrence.updateSummary();
     this.#updateAccountAddress();
   };
 

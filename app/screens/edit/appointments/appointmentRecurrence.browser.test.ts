@@ -35,5 +35,8 @@ it('keeps the time zone of a series that is edited abroad', async () => {
     'Every week on Tuesday',
     'From March 30, 2027 until April 13, 2027, 8:00 AM to 9:00 AM (New Zealand Time)',
   ]);
+  form.change({ name: 'ActivityEndDate', value: '2027-03-29T21:00:00+00:00' });
+  recurrence.updateSummary();
+  expect(recurrence.summary.peek()).toEqual(generateApptRecurPattern(row.currentValues));
   visit.end();
 });

@@ -420,6 +420,11 @@ export class AppointmentRecurrence {
       show(field, type !== undefined);
       if (field) field.readonly.value = !isChosen;
     }
-    this.summary.value = type === undefined ? [] : generateApptRecurPattern(values);
+    this.updateSummary();
+  }
+
+  /** Call this when the end of the appointment has changed. */
+  updateSummary(): void {
+    this.summary.value = this.#isRecurring ? generateApptRecurPattern(this.#values) : [];
   }
 }

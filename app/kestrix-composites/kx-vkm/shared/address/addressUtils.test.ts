@@ -68,6 +68,7 @@ describe('choosing a place', () => {
     [{ value: 'Skibbereen', previousValue: 'Killarney' }, [], ['PostalCode']],
     [{ value: 'Skibbereen', previousValue: 'Killarney' }, ['PostalCode'], []],
     [{ value: 'Skibbereen', previousValue: 'Skibereen' }, [], []],
+    [{ value: 'Kerry', previousValue: 'Co. Kerry', name: 'State' }, [], []],
     [{ value: 'Skibbereen', previousValue: 'Killarney', rowValue: fresno }, ['State'], ['PostalCode', 'State']],
     // Found after the user has gone on to the next fields.
     [{ value: 'Fresno', previousValue: 'Fresno', rowValue: fresno }, ['State'], []],

@@ -59,6 +59,8 @@ function isSpellingOf(one: unknown, other: unknown): boolean {
   const [a, b] = [one, other].map((name) => String(name ?? '').toLowerCase()) as [string, string];
   if (!a || !b) return false;
   if (a.startsWith(b) || b.startsWith(a)) return true;
+  // "Co. Kerry" and "Kerry" are the same.
+  if (a.endsWith(` ${b}`) || b.endsWith(` ${a}`)) return true;
   const length = Math.max(a.length, b.length);
   let [start, end] = [0, 0];
   while (a[start] === b[start]) start++;
