@@ -33,7 +33,7 @@ import { constructBotEntities, textsOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { fieldsOf } from '../language/objectMatches.ts';
 import { addActivityParams, getImpliedParams, getTypeConditions } from '../language/params.ts';
-import { isSameName, singularOf } from '../language/phrases.ts';
+import { hasWholeWords, isSameName, singularOf } from '../language/phrases.ts';
 import { isUserRelevantSearchEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { isShowing } from '../transform/selection.ts';
@@ -52,7 +52,7 @@ import {
   search,
   unknownRequest,
 } from './queries.ts';
-import { onlyRow } from './rows.ts';
+import { onlyRow, textOf } from './rows.ts';
 import { SavedSearchMatch } from './savedSearchMatch.ts';
 import { describeConditions, findAccountsIn, isAskedInContext, ORDER_KEY } from './search.ts';
 import { logBotUsage } from './usage.ts';
@@ -577,15 +577,27 @@ async function findFieldOwner(request: BotQueryRequest, current: string | undefi
 const hasChild = async (resource: string, child: string) =>
   (await MetadataProvider.getInstance()).findType(resource)?.children.has(child) ?? false;
 
-/** Answers "what's their address" with the account's address if the current record, such as a meeting, has none. */
+/**
+ * Answers "what's their address" with the account's address if the current record has none. If it's a meeting at another
+ * place, answers with this place.
+ */
 async function showChildOfAccount(
   answer: IBotResponse,
   request: BotQueryRequest,
   result: BotQueryResult,
 ): Promise<BotQueryResult> {
+  const visit = request.child === 'Address' ? BotContextManager.getInstance().getContextRow() : undefined;
   const accountRequest = Object.assign(request.clone(), { resource: 'accounts', child: undefined });
   const found = await handleContextQuery(answer, accountRequest, result);
-  if (found.getRows()?.rows.length !== 1) return found;
+  const [account, ...others] = found.getRows()?.rows ?? [];
+  if (!account || others.length > 0) return found;
+  const place = visit?._getResourceName() === 'appointments' && visit.get('Location');
+  if (visit && place && !hasWholeWords(textOf(account), String(place))) {
+    const question = Object.assign(new BotQueryRequest(), { requestedFields: [{ id: 'Location' }] });
+    const ofVisit = Object.assign(new BotQueryResult(), { resource: 'appointments' });
+    ofVisit.setRows('appointments', onlyRow(visit));
+    return processRequestedFields(question, onlyRow(visit), ofVisit);
+  }
   // Otherwise, the answer would say that it's the meeting's address.
   Object.assign(found, { parentResource: undefined, parentRecordName: undefined });
   return handleDetailFetch(Object.assign(request, { resource: 'accounts' }), found);

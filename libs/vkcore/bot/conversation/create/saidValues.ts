@@ -129,11 +129,15 @@ function describeTimes(answer: IBotResponse): readonly string[] {
     ({ originalString }) => /\b(?:morning|afternoon|evening|night)\b/i.exec(originalString)?.[0].toLowerCase() ?? [],
   );
   if (values.length === 0) return partsOfDay.map((part) => (part === 'night' ? 'at night' : `in the ${part}`));
-  return matchesOf(entities, TIME_ENTITY).map(({ originalString }, index) => {
+  return matchesOf(entities, TIME_ENTITY).map(({ originalString, beginOffset }, index) => {
     const words = originalString.trim();
     const value = values[index];
     if (!/^in\b/i.test(words) || !isObject(value) || typeof value.date !== 'number')
-      return words.replace(/^(?!(?:at|around|about|by|before|after|until|till|from|between|in)\b|@)/i, 'at ');
+      return words.replace(
+        /^(?!(?:at|around|about|by|before|after|until|till|from|between|in)\b|@)/i,
+        // In "finish the report by 5", the time can begin after "by".
+        `${/\b(?:by|before|after)(?= $)/i.exec(answer.query.slice(0, beginOffset))?.[0] ?? 'at'} `,
+      );
     return `at ${new Date(value.date).toTimeString().slice(0, 5)}`;
   });
 }
@@ -723,13 +727,16 @@ function shiftDate(date: Date, wholeUtterance: string): Date | undefined {
 export const movesDate = (utterance: string): boolean => shiftDate(new Date(), utterance) !== undefined;
 
 const timeAtEndPattern = new RegExp(
-  ` at (?:(?:half|quarter) (?:(?:past|to) )?)?(?:\\d{1,2}(?::\\d\\d)?|noon|${numberNames.slice(0, 12).join('|')})(?: ?[ap]\\.?m\\.?| o['’]?clock)?$`,
+  ` (at|by|before|after|around|until|till) (?:(?:half|quarter) (?:(?:past|to) )?)?(?:\\d{1,2}(?::\\d\\d)?|noon|${numberNames.slice(0, 12).join('|')})(?: ?[ap]\\.?m\\.?| o['’]?clock)?$`,
   'i',
 );
 
-/** Replaces the time at the end of a task's subject, where new tasks keep it. */
-const replaceTime = (subject: string, time: string): string =>
-  `${subject.replace(timeAtEndPattern, '')} ${time}`.trim();
+/** Replaces the time at the end of a task's subject, where new tasks keep it. "Before 10" becomes "before 11". */
+function replaceTime(subject: string, time: string): string {
+  const [earlier = '', preposition = 'at'] = timeAtEndPattern.exec(subject) ?? [];
+  const newTime = time.replace(/^at /i, `${preposition} `);
+  return `${subject.slice(0, subject.length - earlier.length)} ${newTime}`.trim();
+}
 
 /**
  * Keeps only the new values of a change. Removes the words that say which record to change, such as "move Monday's visit"
