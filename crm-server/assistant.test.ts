@@ -756,6 +756,7 @@ test.each([
   ['move it to Monday instead of Friday', 'move it to Monday'],
   ["actually don't, text her instead that I'm late", "Text her saying I'm late"],
   ["don't call her", "don't call her"],
+  ["her mobile is wrong, it's 087 222 3344", 'Change the mobile to 087 222 3344'],
   ['Eoin might cancel the visit', 'Eoin might cancel the visit'],
   ['did Eoin cancel the visit', 'did Eoin cancel the visit'],
   ["cancel that, he can't make it", "cancel it, he can't make it"],

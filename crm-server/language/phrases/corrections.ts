@@ -139,8 +139,12 @@ export const corrections: Phrases = {
     '(push|move|put|leave|delay|postpone) {it} [back|out] [for|by] (another|one more|an extra) {unit}',
   ],
   'Push it back {shift}': ['(put|push|move) {its} (close|closing|due) date back {shift}'],
-  'Change the {contactField} to {contactValue}': ['{its} {contactField} to {contactValue}'],
+  'Change the {contactField} to {contactValue}': [
+    '{its} {contactField} to {contactValue}',
+    "{its} {contactField} is (wrong|not right|old|out of date), [it's|it should be|should be] [now] {contactValue}",
+  ],
   'Change the mobile number to {phone}': [
+    "{its} number is (wrong|old|out of date), [it's|it should be|should be] [now] {phone}",
     "{no} [that's|it's] [the|a] wrong [mobile|phone] number, (it's|it should be|should be|make it) {phone}",
   ],
   'Change their mobile number to {phone}': [
