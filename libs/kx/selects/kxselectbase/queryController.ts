@@ -44,6 +44,8 @@ export class AbstractLovBase {
   #query: object | undefined;
   /** Arrow keys that the user has pressed since the last query began. They are meant for the rows that it finds. */
   #arrows: readonly ArrowKey[] = [];
+  /** Whether the user has pressed Enter since then. The focus stays in the field. */
+  #isChosen = false;
 
   constructor(private readonly options: LovBaseOptions) {
     const { component, idSuffix, input } = options;
@@ -98,6 +100,7 @@ export class AbstractLovBase {
 
   /** Moves the focus from the field to the rows. If a search is running, waits for its rows. */
   focusRows(key: ArrowKey): void {
+    this.#isChosen = false;
     if (this.#query) this.#arrows = [...this.#arrows, key];
     else this.dropdown.focusRows();
   }
@@ -114,6 +117,7 @@ export class AbstractLovBase {
   findComingMatch(): Promise<ValueItem | null> | undefined {
     const text = this.#lastSearchText;
     if (!text || !this.#query || !this.#rows) return undefined;
+    this.#isChosen = true;
     // The first arrow key only moves the focus to the first match.
     const moves = this.#arrows.slice(1);
     const index = moves.reduce((at, key) => Math.max(0, at + (key === 'ArrowDown' ? 1 : -1)), 0);
@@ -137,12 +141,13 @@ export class AbstractLovBase {
     const query = {};
     this.#query = query;
     this.#arrows = [];
+    this.#isChosen = false;
     try {
       const found = await this.dropdown.renderResults(searchText, getValue(), options);
       if (!found || !this.#isOpen) return;
       element.classList.remove(initialClass);
       this.#liveRegion.textContent = this.#describe(found);
-      if (this.#arrows.length > 0 && found.count > 0) this.dropdown.focusRows(this.#arrows.slice(1));
+      if (this.#arrows.length > 0 && !this.#isChosen && found.count > 0) this.dropdown.focusRows(this.#arrows.slice(1));
     } catch (reason) {
       Logger.warn('Select: renderResults promise was rejected: %o', reason);
     } finally {

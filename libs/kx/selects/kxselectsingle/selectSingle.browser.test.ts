@@ -135,10 +135,11 @@ describe('with a keyboard', () => {
   });
 
   it.each([
-    ['{Enter}{Tab}', 'S2'],
-    ['{ArrowDown}{Enter}{Tab}', 'S2'],
-    ['{ArrowDown}{ArrowDown}{Enter}{Tab}', 'S3'],
-  ])('chooses the match when it arrives after %s', async (keys, value) => {
+    ['{Enter}{Tab}', 'S2', false],
+    ['{ArrowDown}{Enter}{Tab}', 'S2', false],
+    ['{ArrowDown}{ArrowDown}{Enter}{Tab}', 'S3', false],
+    ['{ArrowDown}{ArrowDown}{Enter}', 'S3', true],
+  ])('chooses the match when it arrives after %s', async (keys, value, keepsFocus) => {
     const data = createProvider();
     const { fetchFirst } = data;
     const answer = new Deferred<void>();
@@ -149,10 +150,10 @@ describe('with a keyboard', () => {
     const select = await show({ data: Object.assign(data, { fetchFirst: fetchLate }) });
     await userEvent.tab();
     await userEvent.keyboard(`o${keys}`);
-    expect([isOpen(), select.value]).toEqual([false, null]);
+    expect([isOpen(), select.value]).toEqual([keepsFocus, null]);
     answer.resolve();
     await page.settle();
-    expect([select.value, select.contains(document.activeElement)]).toEqual([value, false]);
+    expect([select.value, select.contains(document.activeElement)]).toEqual([value, keepsFocus]);
   });
 
   it('moves to the matches with arrow keys that are pressed before they arrive', async () => {
