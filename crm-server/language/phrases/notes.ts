@@ -12,7 +12,7 @@ export const notes: Phrases = {
     '{addNote} (for|to|on|about|in|against) {typedRecord} [that|saying], {remark}',
   ],
   "Add a note for {exactDay}'s {type}: {text}": ["note (for|on|about) {exactDay}'s {type}, {text}"],
-  'Add a note for {record}: {sentence}': ['{addNote} (for|to|on|about) {record} {sentence}'],
+  'Add a note for {record}: {clause}': ['{addNote} (for|to|on|about) {record} {clause}'],
   'Add a note for {record}: {text}': ['{addNote} (for|to|on|about) {record}: [that] {text}', 'add to {record}: {text}'],
   'Add a note for {customer}: {text}': [
     '{addNote} (for|to|on|about) {customer}, (that|saying) {text}',
@@ -24,7 +24,7 @@ export const notes: Phrases = {
     '(write|note|jot|put|take) down (for|on|about) {customer} that {text}',
     '[just] [out of|back from|left|met|saw|visited|was at|i visited|i met] {customer}: {text}, {noteIt}',
   ],
-  'Add a note for {customer}: {sentence}': ['{addNote} (for|to|on|about) {customer} {sentence}'],
+  'Add a note for {customer}: {clause}': ['{addNote} (for|to|on|about) {customer} {clause}'],
   'Add a note for {customer}: {statement}': ['{customer} {statement}, {noteIt}'],
   'Add a note for {name}: {name} {absence}': ['note: {name} {absence}'],
   'Add a note: {text}': ['{text}, {noteIt}', '{noteIt}, {text}', 'note to self, {text}'],
