@@ -98,11 +98,11 @@ export const patterns: Readonly<Record<string, string>> = {
   modifier: `(?!(?:task|to-?do|reminder|note)(?!\\p{L}))\\p{L}+`,
   /** The rest of a message. Its first word can't belong to the name before it. */
   sentence: `(?=${statementStart}|${questionStart})\\S.*?`,
+  /** The same, if it can't be a question. */
+  clause: `(?=${statementStart})\\S.*?`,
   /** What the user has learned on a call or visit, as in "she wants a quote" or "all good". */
   learned:
     "(?:(?:he|she|they|it|we)(?:['’]\\p{L}+)? |all (?:good|fine|well|grand|ok)|no (?:interest|answer|luck|reply|news|change|problems?)|happy|not (?:happy|interested|in|there)|looking for|interested|left (?:an?|him|her|them)|everything|nobody|nothing|voicemail)[^?]*?",
-  /** The same, if it can't be a question. */
-  clause: `(?=${statementStart})\\S.*?`,
   /** A question, without the words before it. */
   question:
     "(?:(?:what|when|where|who|whose|which|how|why|any|anything|show|list)(?:['’]?s)?|(?:am|are|do|did|have) (?:i|we|they)|(?:is|does|has) \\p{L}+)(?!\\p{L}) ?[^?]*?",
@@ -235,7 +235,6 @@ export const vocabulary: Readonly<Record<string, string>> = {
   showed: '(showed|gave|brought|met) (me|us)',
   rang: '(rang|phoned|called|texted)',
   went: '(went|was) [very|really] (well|great|good|grand|fine|ok|badly|bad|terrible|brilliant)',
-  excuseForIt: '[because|since|as] ({name} {statement}|(he|she|they) {statement})',
   log: '(log|record|register|write up|write)',
   logIt: 'log (it|that|this) [up|down|in]',
   addIt: '(write|put|log|note|enter|record|add|save) (it|that|this|him|her|them) [up|down|in]',
