@@ -97,8 +97,8 @@ const dayBeforeThen = new RegExp(
 /** Writes the day that "then" refers to, as in "Una is back on the 14th, remind me to call her then". */
 export function withNamedDay(text: string): string {
   // The pattern is slow.
-  const found = / then(?!\p{L})/iu.test(text) && dayBeforeThen.exec(text);
-  const { news, day = '', action: words = '', rest } = (found && found.groups) || {};
+  const found = / then(?!\p{L})/iu.test(text) ? dayBeforeThen.exec(text) : undefined;
+  const { news, day = '', action: words = '', rest } = found?.groups ?? {};
   if (!news || anyDay.test(words)) return text;
   const moment = /^(?:the |\d|\p{L}+day)/iu.test(day) && !/^to/i.test(day) ? `on ${day}` : day;
   // At the end, the day would belong to the task's text.
