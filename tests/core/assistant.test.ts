@@ -1439,6 +1439,8 @@ const conversations: Readonly<Record<string, string>> = {
   'who is the finance manager at Youghal Mills > call him': 'prompt contacts',
   'open deals for Ballymore > the average': 'prompt (no total)',
   "what's the freezer retrofit for Mallow Creamery worth": 'pick_one opportunities list',
+  'call her > Westport Mills': 'pick_one contacts list',
+  "text him I'm late > Aoife Brennan": 'SMS contacts Aoife Brennan "I\'m late"',
   'task ring Aoife before 10 tomorrow > no, 11': 'confirm_commit tasks Ring Aoife before 11',
   'customers near Limerick > which one has the most open deals': 'prompt',
   'customers near Limerick > call their main contact': 'pick_one accounts Type equals CUSTOMER',

@@ -275,6 +275,8 @@ export async function handlePromptResponse(
     const name = recordName ?? (ownParams.length > 0 ? earlierName : utterance);
     Object.assign(newRequest, { utterance, recordName: name, title, params: ownParams });
   }
+  // After "call her", "Westport Mills" means somebody who works there.
+  if (request.deviceAction && /\b(?:him|her)\b/i.test(request.utterance)) newRequest.canGuessBotResource = false;
   conversation().resetConversation();
   logInfo(`Processing user query for "${utterance}"`);
   const result = new BotQueryResult();

@@ -388,7 +388,10 @@ async function answerPrompt(
     return continueWith(suggested, pending, reply);
   }
   if (providesMissingType(pending.request, reply.request)) return continueWithType(pending, reply);
-  return question === Type.PROMPT_REPEAT
+  const result = await (question === Type.PROMPT_REPEAT
     ? handlePromptResponseForRepeatConversation(pending, reply, processBotQueryRequest)
-    : handlePromptResponse(pending, reply, processBotQueryRequest);
+    : handlePromptResponse(pending, reply, processBotQueryRequest));
+  // "Text him I'm late" has the text, and the reply only the name.
+  if (result.deviceAction && pending.botResponse) addMessageText(pending.botResponse, result);
+  return result;
 }
