@@ -12,7 +12,7 @@ export const politeWords = [
 const atTime = '… {exactTime}';
 const aMeeting = '(meeting|visit|lunch|coffee|breakfast|dinner|demo)';
 
-/** What the user wants, by the name that the app knows. */
+/** Intents, by the name that the app knows. */
 export const intentWords: Words = {
   'Sales Briefing': ['brief', 'briefing', 'start my day'],
   Help: [

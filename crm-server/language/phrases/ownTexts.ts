@@ -17,7 +17,7 @@ export const ownTexts: readonly string[] = [
   '(task|to-do|todo|reminder), <{taskVerb} …>',
 ];
 
-/** What was said, in reports such as "I met Eoin, he wants a quote, log a call". */
+/** The words of customers, in reports such as "I met Eoin, he wants a quote, log a call". */
 export const remarks: readonly string[] = ['…: <(he|she|they) …>'];
 
 /** The text of a message, as in "text him the parts are here" or "text Aoife I'll be late". */

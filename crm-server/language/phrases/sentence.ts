@@ -41,7 +41,7 @@ export const valuePattern = (...types: readonly ValueType[]): string =>
   `[${types.map((type) => `${signAt(type, 0)}-${signAt(type, signsPerType - 1)}`).join('')}]`;
 
 /**
- * What the user has said, prepared for phrases: the spelling is corrected, and each day, time or amount is a single
+ * The user's words, prepared for phrases: the spelling is corrected, and each day, time or amount is a single
  * character. So a name can't contain a day, and phrases don't need to know how people say it.
  */
 export class Sentence {

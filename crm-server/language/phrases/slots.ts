@@ -72,12 +72,12 @@ export const patterns: Readonly<Record<string, string>> = {
   town: towns,
   /** A new company's name, which can contain any words. */
   firm: '(?!(?:called|named|for|in)(?!\\p{L}))[\\p{L}\\d][^?,;:]{2,50}?(?<!(?<!\\p{L})(?:in|called|named))',
-  /** What customers want to buy, as in "a cold room" or "two doors". */
+  /** Goods that customers want to buy, as in "a cold room" or "two doors". */
   wantedGoods:
     '(?:an?|some|the|one|two|three|four|five|six|\\d{1,2}) (?!discount|refund|price|quote|credit|deposit|meeting|visit|call)[\\p{L}][^?,]{2,40}?',
   /** The verb of a task, as in "clean the van". No other requests begin with it. */
   verb: `(?!(?:${notInName}|${commands}|meet|visit|cancel|delete|edit|push|postpone|reschedule|high|medium|low|urgent)(?!\\p{L}))\\p{L}+`,
-  /** What to do with the verb before it. Can be as short as "ice" in "order ice". Isn't followed by an appointment. */
+  /** The words after the verb of a task. Can be as short as "ice" in "order ice". Isn't followed by an appointment. */
   errandText:
     '(?![^?]*(?<!\\p{L})(?:(?:block|keep) (?:it |that )?(?:out|off)|put an? (?:call|meeting|visit|appointment))(?!\\p{L}))[\\p{L}\\d\\p{Co}][^?]+?',
   /** Something to order, send or bring. Excludes "order them by date" and "order seals is done". */
@@ -86,13 +86,13 @@ export const patterns: Readonly<Record<string, string>> = {
   /** The reason for a call. The day in "about the meeting on Friday" isn't that of the call. */
   reason:
     '[\\p{L}\\d][^?]*?\\S(?<!\\p{Co}|(?<!\\p{L})(?:meeting|appointment|visit|lunch|breakfast|dinner|coffee|demo|call|review|survey|delivery|order|quote|one|for|from|since|until|till|of|before|after)s?(?: on| at)?)',
-  /** What follows a record. Doesn't begin with a word that still describes the record, as in "the deal in Adare". */
+  /** The words after a record. The first one doesn't describe the record, unlike that in "the deal in Adare". */
   remark: `(?!(?:that|saying|in|at|with|for|of|from|to|on|about|and|or|please|thanks|here|there|down|up|next|last|anyway|one|deal|opportunity|lead|task|visit|meeting|call|review|appointment)(?!\\p{L})|${exactDay})\\S[^?]+`,
   /** Words with a day in them, as in "with Una on Friday about the oven". Neither a question nor followed by another request. */
   wordsWithDay: `(?=[^?]*${comingDay}[^?]*$)(?!.* (?:can|could) you )[^?]+?`,
   /** Words with a time in them. It can be a number after a day, as in "with Una Friday 10". */
   wordsWithTime: `(?!.*${valuePattern('pastDay')})(?=[^?]*(?:${valuePattern('time')}|${comingDay},? \\d|all day)[^?]*$)[^?]+?`,
-  /** What users put into their diary, as in "put in a haircut". Isn't another kind of record, or a change of one. */
+  /** An entry in the diary, as in "put in a haircut". Isn't another kind of record, or a change of one. */
   plan: `(?!another|due|[^?]* to (?:the|my|our|it|that|this) |[^?]*(?<!\\p{L})(?:deal|lead|opportunity|task|to-?do|reminder|note|comment|contact|customer|account|prospect|company|report|price|quote|list|call|meeting|visit|appointment|job|follow[- ]?up)s?(?!\\p{L}))${customer}`,
   /** A word before "meeting" that isn't a type itself, as in "a site visit". */
   modifier: `(?!(?:task|to-?do|reminder|note)(?!\\p{L}))\\p{L}+`,
@@ -100,7 +100,7 @@ export const patterns: Readonly<Record<string, string>> = {
   sentence: `(?=${statementStart}|${questionStart})\\S.*?`,
   /** The same, if it can't be a question. */
   clause: `(?=${statementStart})\\S.*?`,
-  /** What the user has learned on a call or visit, as in "she wants a quote" or "all good". */
+  /** News from a call or visit, as in "she wants a quote" or "all good". */
   learned:
     "(?:(?:he|she|they|it|we)(?:['’]\\p{L}+)? |all (?:good|fine|well|grand|ok)|no (?:interest|answer|luck|reply|news|change|problems?)|happy|not (?:happy|interested|in|there)|looking for|interested|left (?:an?|him|her|them)|everything|nobody|nothing|voicemail)[^?]*?",
   /** A question, without the words before it. */
@@ -108,7 +108,7 @@ export const patterns: Readonly<Record<string, string>> = {
     "(?:(?:what|when|where|who|whose|which|how|why|any|anything|show|list)(?:['’]?s)?|(?:am|are|do|did|have) (?:i|we|they)|(?:is|does|has) \\p{L}+)(?!\\p{L}) ?[^?]*?",
   /** A request or question after polite words. "Could you see if" begins none. */
   wish: '(?!(?:mind|see|say|think|be|have|recommend|suggest|explain|understand|hear|speak|so|to)(?!\\p{L}))\\p{L}.*',
-  /** What the user says before a request. Isn't a request itself. */
+  /** Words before a request. They aren't a request themselves. */
   said: `(?!(?:${commands}|cancel|push|postpone|reschedule)(?!\\p{L}))[\\p{L}\\d][^?]{3,}?`,
   /** The "on leave until Monday" in "note: Una on leave until Monday". */
   absence: '(?:on|off|away|out|back) [^?]{2,}?',
@@ -192,7 +192,7 @@ export const vocabulary: Readonly<Record<string, string>> = {
   urgency: '(high|medium|low|urgent)',
   errandVerb:
     '(talk|speak|order|buy|send|check|get|pay|pick|bring|write|fix|ask|collect|prepare|chase|thank|renew|print|confirm|follow up|update|finish|draft|review|drop|deliver|sort|scan|look|measure|book (the|a))',
-  /** What the app can't do itself, as in "get diesel" or "clean the van". */
+  /** Chores that the app can't do itself, as in "get diesel" or "clean the van". */
   chore: '({errandVerb} {errandText}|{verb} [up|out] (the|a|an|my|our|some|his|her|their) {errandText})',
   choreOrCall: '((call|ring|phone|text|email) {errandText}|{chore})',
   laterTime: '({exactTime}|(at|around|after|before|by) {hour})',
@@ -221,7 +221,7 @@ export const vocabulary: Readonly<Record<string, string>> = {
   event: '(party|lunch|dinner|market|fair|cards|hampers)',
   must: "([i|we|i've|we've|i'll|i'm] [still|also|really] [got|supposed] (need to|have to|must|should|gotta|got to|supposed to)|(i've|we've) [still] to)",
 
-  /** What users say that they have done. */
+  /** Visits and meetings that users report. */
   seen: "[i|we|i've|we've|i was|we were|i'm] [just] (visited|met|saw|no show at|nobody at|left|finished [up] (with|at)|dropped [off|in|into|out|over] [to|at]|popped in [to]|[got] back from|called (in|out|over|down|up|round) [to]|was [in|out|over] (with|at|in)|went to|[have] (come|came) out of [(a|the) {plainMeeting} (with|at)]|had [a|an] [{word}] {plainMeeting} with)",
   visited: '{seen} {customer}',
   hadMeeting: "[i|we|i've|we've] [just] had [a|an] [quick|short|long|good] {plainMeeting} with",
@@ -251,9 +251,9 @@ export const vocabulary: Readonly<Record<string, string>> = {
     '(create|add|make|log|book|schedule|plan|arrange|organize|remind|set|put|write|note|call|ring|phone|text|email|message|send|tell|ask|move|change|update|cancel|push|mark|reschedule|see|visit|meet) {text}',
   addNote:
     '(add|make|create|put|write|take|leave|drop|stick|pop|save|record) [in|down] (a|another|this) [quick|short] (note|comment) [in|down]',
-  /** What is worth a note, as in "Una Power is on leave until Monday". */
+  /** News that is worth a note, as in "Una Power is on leave until Monday". */
   fact: '((is|are|will be|was) [now] (closed|open|away|off|on leave|on holiday|on holidays|retiring|moving|allergic|busy|sick|late|vegetarian|leaving) [{text}]|(prefers|prefer|likes|like|only|never|always|closes|close|opens|open|pays|pay|uses|use|told|mentioned|confirmed|decided|thinks|hates) {text})',
-  /** What customers think of a quote or delivery. */
+  /** Opinions of customers about a quote or delivery. */
   opinion:
     '(asked for|complained about|is worried about|is happy with|is unhappy with|agreed to|accepted|refused|turned down)',
   /** When an appointment starts, and more about it. */
