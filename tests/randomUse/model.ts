@@ -378,8 +378,8 @@ export function watchResults(): void {
 
   const isKept = (text: string, shownText: string, field: Element) => {
     const [typed, shown] = [essenceOf(text, field), essenceOf(shownText, field)];
-    // Date and time fields accept a date or time with other text around it, and then show only the date or time.
-    const isDate = field.closest('kx-input-date, kx-input-date-time, kx-input-time') !== null;
+    // Date fields accept a date with other text around it, and then show only the date.
+    const isDate = field.closest('kx-input-date, kx-input-date-time') !== null;
     return typed === shown || (isDate && shown !== '' && typed.includes(shown));
   };
 
