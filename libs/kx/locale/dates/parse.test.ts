@@ -49,7 +49,14 @@ test.each<[DateTimeOptions, readonly [string, string | null][]]>([
       ['2020 3 5', '2020-03-05'],
       ['2/3/99', '1999-02-03'],
       ['99/2/3', '1999-02-03'],
+      // A time after the date doesn't matter, but other numbers would be lost.
       ['3/15/20 10:30', '2020-03-15'],
+      ['15.3.2020 klo 9.30', '2020-03-15'],
+      ['March 15, 2020 at 9 PM', '2020-03-15'],
+      ['3/15/20 9', invalidDateError],
+      ['3/15/20 - 3/20/20', invalidDateError],
+      ['15.03.20 - 20.03.20', invalidDateError],
+      ['1 15 March 2020', invalidDateError],
       // With names.
       ['Mar 15 2020', '2020-03-15'],
       ['15 march 2020', '2020-03-15'],
@@ -91,6 +98,8 @@ test.each<[DateTimeOptions, readonly [string, string | null][]]>([
       ['10:61', '61 isn’t a valid minute. The minute must be between 0 and 59.'],
       ['12345', 'This isn’t a time. Enter a value like this: 03:45 PM'],
       ['3/15/2020 10:30', 'This isn’t a time. Enter a value like this: 03:45 PM'],
+      ['02:05 PM 9', 'This isn’t a time. Enter a value like this: 03:45 PM'],
+      ['2 PM 30', 'This isn’t a time. Enter a value like this: 03:45 PM'],
     ],
   ],
   [
@@ -101,6 +110,7 @@ test.each<[DateTimeOptions, readonly [string, string | null][]]>([
       ['4:30 pm 3/15/20', '2020-03-15T16:30:00'],
       ['3/15/20', '2020-03-15T00:00:00'],
       ['3/15/20 at 1030', '2020-03-15T10:30:00'],
+      ['03/15/20 04:30 PM 9', 'This isn’t a date and time. Enter a value like this: 11/29/98 03:45 PM'],
       ['11 5 10:30', 'This isn’t a date and time. Enter a value like this: 11/29/98 03:45 PM'],
     ],
   ],

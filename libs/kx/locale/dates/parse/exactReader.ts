@@ -8,16 +8,18 @@ import type { ReadFields, Reading } from './reading.ts';
 import { readFraction, readHour } from './timeOfDay.ts';
 
 const someText = '(.+?)';
+/** Era or day period. A number after it, as in "2:05 PM 9", isn't a part of it. */
+const someWords = '(\\D+?)';
 const upToTwoDigits = '(\\d{1,2})';
 const offset = '(Z|[-+]\\d\\d(?::?\\d\\d)?)';
 
 const expressions: Readonly<Record<Exclude<FieldKind, 'monthName' | 'weekday'>, string>> = {
-  era: someText,
+  era: someWords,
   // Three digits are a typing error.
   year: '(\\d{4}|\\d{1,2})',
   month: upToTwoDigits,
   day: upToTwoDigits,
-  dayPeriod: someText,
+  dayPeriod: someWords,
   hour: upToTwoDigits,
   minute: upToTwoDigits,
   second: upToTwoDigits,

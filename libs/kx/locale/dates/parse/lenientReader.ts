@@ -50,12 +50,23 @@ function hourLetterOf(pieces: readonly PatternPiece[]): string | undefined {
   return typeof hour === 'object' ? hour.run[0] : undefined;
 }
 
-/** Reads the time from the text around the numbers of the date. */
+/** Matches texts that begin with a time, as in 9:30, 9.30, 9h30 or 9 pm. 9.03.26 may be another date. */
+const startsWithTime = /^\D*\d{1,2}(?::\d|\.\d\d(?!\.)|\s?\p{L})/u;
+
+/**
+ * Reads the time from the text around the numbers of the date. Throws an error for numbers that belong to neither: the
+ * field would drop them, because it then shows only what it has read.
+ */
 function readTime(text: string, reading: Reading): TimeOfDay {
-  if (reading.style === 'date' || (reading.style === 'datetime' && !/\d/.test(text))) return midnight;
-  const time = findTime(text, hourLetterOf(reading.pattern.pieces), dayPeriodIn(text, reading.names));
+  if (reading.style !== 'time' && !/\d/.test(text)) return midnight;
+  const { names, pattern, style } = reading;
+  const fromFirstToLastNumber = text.replace(/^\D+|\D+$/g, '');
+  const isTime =
+    dayPeriodIn(fromFirstToLastNumber, names) === undefined && (style !== 'date' || startsWithTime.test(text));
+  const time = isTime && findTime(text, hourLetterOf(pattern.pieces), dayPeriodIn(text, names));
   if (!time) throw mismatchOf(reading);
-  return time;
+  // A pasted date can include a time.
+  return style === 'date' ? midnight : time;
 }
 
 const noDate = { year: undefined, month: undefined, day: undefined, weekday: undefined };
