@@ -147,6 +147,19 @@ describe('blocks of rows', () => {
     expect(requests).toEqual(['0+10', '10+10', '9+10', '19+10']);
   });
 
+  it('are requested again without waiting for the first response', async () => {
+    let requestCount = 0;
+    vi.stubGlobal('fetch', async () => {
+      requestCount++;
+      await vi.waitFor(() => expect(requestCount).toBe(2));
+      return Response.json({ data: namesOf(0, 10) });
+    });
+    const provider = make();
+    const pendingBlock = iterate(provider)();
+    provider.mutate({ remove: changedRow(2) });
+    expect(await pendingBlock).toEqual([10, true]);
+  });
+
   it('arrive even if rows change faster than the service responds', async () => {
     const provider = make();
     const requests = serveRows(30, () => provider.mutate({ remove: changedRow(2) }));

@@ -83,8 +83,8 @@ export class RESTDataProvider<Row = unknown>
   readonly #keyOf: (row: Row) => unknown;
   readonly #positions = new ReaderPositions();
   #totalSize = -1;
-  /** Number of changes that have added or removed rows. */
-  #changeCount = 0;
+  /** Request the blocks again that are being read. */
+  readonly #rereads = new Set<() => void>();
 
   constructor(readonly options: RESTDataProviderOptions<Row>) {
     super();
@@ -164,8 +164,8 @@ export class RESTDataProvider<Row = unknown>
 
   /** Call this after changing rows at the service. Iterations then continue without missing or repeating a row. */
   mutate(detail: CompleteMutation<Row>): void {
-    if (detail.remove || detail.add) this.#changeCount++;
     this.#positions.adjust(detail.remove?.indexes ?? [], detail.add?.indexes ?? []);
+    if (detail.remove || detail.add) for (const reread of this.#rereads) reread();
     this.dispatchEvent(new DataProviderMutationEvent(detail));
   }
 
@@ -185,16 +185,10 @@ export class RESTDataProvider<Row = unknown>
       next: async () => {
         const { position } = reader;
         if (!position.hasMore) return { value: { fetchParameters: parameters, data: [], metadata: [] }, done: true };
-        let start = position.offset;
-        const fetchBlock = () => this.#fetchBlock({ ...parameters, sortCriteria }, start);
-        const changeCount = this.#changeCount;
-        let rows = await fetchBlock();
-        // It's unknown whether the service read the rows before or after a change, so they are requested again. Only
-        // once, because rows may change faster than the service responds.
-        if (changeCount !== this.#changeCount) {
-          start = position.offset;
-          rows = await fetchBlock();
-        }
+        const { start, rows } = await this.#readCurrent(async () => {
+          const { offset } = position;
+          return { start: offset, rows: await this.#fetchBlock({ ...parameters, sortCriteria }, offset) };
+        });
         const { data, totalSize } = rows;
         // After another change, the next block may repeat a row, but must not omit one.
         position.offset = Math.min(start, position.offset) + data.length;
@@ -217,6 +211,26 @@ export class RESTDataProvider<Row = unknown>
         };
       },
     };
+  }
+
+  /**
+   * If rows are added or removed in the meantime, it's unknown whether the service has read its rows before or after the
+   * change. They are then requested again, without waiting for the first response. Only once, because rows may change
+   * faster than the service responds.
+   */
+  async #readCurrent<Result>(read: () => Promise<Result>): Promise<Result> {
+    let rereading: Promise<Result> | undefined;
+    const reread = () => {
+      this.#rereads.delete(reread);
+      rereading = read();
+      // It may fail before the first response arrives.
+      rereading.catch(() => {});
+    };
+    this.#rereads.add(reread);
+    const reading = read();
+    await Promise.allSettled([reading]);
+    this.#rereads.delete(reread);
+    return rereading ?? reading;
   }
 
   async #fetchBlock(parameters: FetchListParameters, offset: number): Promise<RestRows<Row>> {
