@@ -18,13 +18,6 @@ test.each([
     [onMonday(7, 0), undefined],
   ],
   [
-    'moves only the start if the user has entered the end on another day first',
-    'ActivityStartDate',
-    onMonday(14, 0),
-    { ActivityStartDate, ActivityEndDate: onMonday(14, 45) },
-    [onMonday(14, 0), undefined],
-  ],
-  [
     'moves an end that is too early to the new day',
     'ActivityStartDate',
     later,
@@ -61,16 +54,35 @@ test.each([
 
 type Time = [hour: number, minute: number];
 
-test.each<[string, Time, Time, Time]>([
-  ['keeps an end after the new start', [14, 0], [15, 0], [15, 0]],
-  // The end was typed as "10.30" while the proposed start was in the evening.
-  ['finds the end on the new day', [33, 0], [22, 30], [34, 30]],
-  ['finds the end on the new day, in the same half of the day', [39, 0], [17, 0], [41, 0]],
-])('if the user has entered only the end, a new start %s', (_, start, entered, expected) => {
+// Hours from 24 on are on the next day. The appointment was from 13:00 to 16:00.
+test.each<[string, end: Time, isHalfOpen: boolean, start: Time, expectedEnd: Time]>([
+  ['stays', [17, 0], false, [15, 0], [17, 0]],
+  ['stays even if the appointment takes the whole day', [21, 0], false, [8, 0], [21, 0]],
+  ['stays on another day', [38, 45], false, [38, 0], [38, 45]],
+  ['stays on another day, even if it is too early', [35, 0], false, [35, 30], [35, 0]],
+  ['moves to the day of the start', [17, 0], false, [39, 0], [41, 0]],
+  ['moves to the day of the start, even if that takes the whole day', [21, 0], false, [32, 0], [45, 0]],
+  ['stays after midnight on the new day', [24, 30], false, [46, 0], [48, 30]],
+  ['becomes noon again', [24, 0], true, [10, 0], [12, 0]],
+  ['becomes the first such time after the start', [22, 30], true, [33, 0], [34, 30]],
+])('an end that was entered before the start %s: %j', (_, entered, isEndHalfOpen, start, expected) => {
   const values = { ActivityStartDate: onMonday(13, 0), ActivityEndDate: onMonday(...entered) };
-  expect(handleEditEvents('appointments', 'ActivityStartDate', onMonday(...start), values, true)).toEqual({
+  const times = { isOnlyEnd: true, isEndHalfOpen };
+  expect({
+    ...values,
+    ...handleEditEvents('appointments', 'ActivityStartDate', onMonday(...start), values, times),
+  }).toEqual({
     ActivityStartDate: onMonday(...start),
     ActivityEndDate: onMonday(...expected),
+  });
+});
+
+test('an all-day appointment keeps a last day that was entered before the first', () => {
+  const values = { ...day, ActivityEndDate: '2026-03-04T23:59:59+00:00' };
+  const times = { isOnlyEnd: true };
+  expect(handleEditEvents('appointments', 'ActivityStartDate', later, values, times)).toEqual({
+    ActivityStartDate: '2026-03-02T00:00:00+00:00',
+    ActivityEndDate: '2026-03-04T23:59:59+00:00',
   });
 });
 

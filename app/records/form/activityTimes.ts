@@ -1,9 +1,8 @@
 import { unwrap } from 'kxs/kxobservable';
-import type { model } from 'vkcore';
 import type { say } from '../../i18n/forms.ts';
 import type { KeyOf } from '../../i18n/translate.ts';
 import type { Changeable, FormField } from '../../layout/layoutField.ts';
-import { daysBetween, toLocalIso, toMoment } from '../../shell/formatting/moments.ts';
+import { daysBetween, findTimeAfter, toLocalIso, toMoment } from '../../shell/formatting/moments.ts';
 import type { Values } from '../../templates/record.ts';
 import { readWholeDays } from '../../templates/values/activityDates.ts';
 
@@ -52,65 +51,67 @@ export function validateTimes(
   return endsBeforeStart ? 'errorMessages.ENDS_BEFORE_START' : undefined;
 }
 
+/** What the user has entered in the form so far. */
+export interface EnteredTimes {
+  /** True if they have entered the end, but not yet the start. */
+  readonly isOnlyEnd?: boolean;
+  /** True if they have typed an end such as "6.30", which can also mean 12 hours earlier or later. */
+  readonly isEndHalfOpen?: boolean;
+}
+
 /**
- * Returns the end of a new appointment whose end the user has entered before its start. If it's before the start, returns
- * the first such time after it: the end was combined with the proposed day, and possibly with the wrong half of the day.
+ * Returns the end that the user has entered before the start, as if they had entered the start first: at the same time on
+ * the day of the new start. An end on another day than the previous start stays.
  */
-function findEndAfter(newStart: string, enteredEnd: string): string {
-  const [from, to] = [newStart, enteredEnd].map((time) => Date.parse(time));
-  if (from === undefined || to === undefined || to > from) return enteredEnd;
-  const length = dayLength - ((from - to) % dayLength || dayLength);
-  return new Date(from + (length % (dayLength / 2))).toISOString();
+function findEnteredEnd(newStart: Date, previousStart: Date, end: Date, isHalfOpen: boolean): Date {
+  const isOvernight = end > previousStart && end.getTime() - previousStart.getTime() < dayLength / 2;
+  if (daysBetween(previousStart, end) !== 0 && !isOvernight) return end;
+  const onNewDay = new Date(newStart);
+  onNewDay.setHours(end.getHours(), end.getMinutes(), 0, 0);
+  return findTimeAfter(newStart, onNewDay.getHours() * 60 + onNewDay.getMinutes(), isHalfOpen) ?? onNewDay;
+}
+
+/** Returns the new start and end of an all-day appointment, in the format that such records require. */
+function changeDays(name: string, chosen: Date, from: string, to: string, isOnlyEnd: boolean): Values {
+  const firstDay = isOnlyEnd ? chosen : toMoment(from.slice(0, 10));
+  const furtherDays = name === end ? 0 : daysBetween(firstDay, toMoment(to.slice(0, 10)));
+  const last = new Date(chosen.getFullYear(), chosen.getMonth(), chosen.getDate() + Math.max(0, furtherDays));
+  const write = (date: Date, time: string) => `${toLocalIso(date).slice(0, 10)}T${time}${from.slice(19)}`;
+  return { ...(name === start && { [start]: write(chosen, '00:00:00') }), [end]: write(last, '23:59:59') };
 }
 
 /**
  * Returns the values to write when a field changes. If the start moves, the end moves with it, so that an appointment
- * keeps its duration. All-day appointments remain all-day. `hasOnlyEnd` is true if the user has entered the end, but not
- * yet the start.
+ * keeps its duration, unless the user has entered only the end so far, or an end that is too early. All-day appointments
+ * remain all-day.
  */
 export function handleEditEvents(
   objectType: string,
   name: string,
   value: unknown,
   values: Values,
-  hasOnlyEnd = false,
+  { isOnlyEnd = false, isEndHalfOpen = false }: EnteredTimes = {},
 ): Values {
   const [from, to] = [values[start], values[end]];
   const isTime = typesWithTimes.includes(objectType) && (name === start || name === end);
   if (!isTime || typeof value !== 'string' || typeof from !== 'string' || typeof to !== 'string')
     return { [name]: value };
-  if (isWholeDay(objectType, values)) {
-    const chosen = new Date(value);
-    const furtherDays = name === start ? daysBetween(toMoment(from.slice(0, 10)), toMoment(to.slice(0, 10))) : 0;
-    const last = new Date(chosen.getFullYear(), chosen.getMonth(), chosen.getDate() + Math.max(0, furtherDays));
-    const write = (date: Date, time: string) => `${toLocalIso(date).slice(0, 10)}T${time}${from.slice(19)}`;
-    return { ...(name === start && { [start]: write(chosen, '00:00:00') }), [end]: write(last, '23:59:59') };
+  const [chosen, oldStart, oldEnd] = [toMoment(value), toMoment(from), toMoment(to)];
+  if (isWholeDay(objectType, values)) return changeDays(name, chosen, from, to, isOnlyEnd);
+  const duration = oldEnd.getTime() - oldStart.getTime();
+  if (name === end) {
+    const isDayLonger = duration < dayLength && chosen.getTime() - oldStart.getTime() >= dayLength;
+    if (!isDayLonger || daysBetween(oldEnd, chosen) !== 0) return { [end]: value };
+    // The user has changed only the time of an end after midnight.
+    chosen.setDate(chosen.getDate() - 1);
+    return { [end]: chosen.toISOString() };
   }
-  if (name === start && hasOnlyEnd) return { [start]: value, [end]: findEndAfter(value, to) };
-  const duration = Date.parse(to) - Date.parse(from);
-  if (name === end && duration < dayLength && Date.parse(value) - Date.parse(from) >= dayLength) {
-    // A typed time gets the day of the previous end, which was after midnight.
-    const previousDay = toMoment(value);
-    previousDay.setDate(previousDay.getDate() - 1);
-    return { [end]: daysBetween(toMoment(to), toMoment(value)) === 0 ? previousDay.toISOString() : value };
-  }
-  const newEnd = Date.parse(value) + duration;
-  const dayOfEnd = toMoment(to);
-  const wasSameDay = daysBetween(toMoment(from), dayOfEnd) === 0;
-  if (name === start && duration < 0 && wasSameDay && daysBetween(toMoment(value), dayOfEnd) !== 0) {
-    // The user has entered an end that was too early, and now another day.
-    const endOnNewDay = toMoment(value);
-    endOnNewDay.setHours(dayOfEnd.getHours(), dayOfEnd.getMinutes());
-    return { [start]: value, [end]: endOnNewDay.toISOString() };
-  }
-  // If the end is before the start, or on the new day and not on the old one, the user has entered the end first. That
-  // end must not move.
-  const isEndEnteredFirst =
-    duration < 0 ||
-    (Date.parse(value) <= Date.parse(to) && daysBetween(toMoment(value), dayOfEnd) === 0 && !wasSameDay);
-  return name === start && !isEndEnteredFirst && Number.isFinite(newEnd)
-    ? { [start]: value, [end]: new Date(newEnd).toISOString() }
-    : { [name]: value };
+  const newEnd =
+    isOnlyEnd || duration < 0
+      ? findEnteredEnd(chosen, oldStart, oldEnd, isEndHalfOpen)
+      : new Date(chosen.getTime() + duration);
+  const hasMoved = !Number.isNaN(newEnd.getTime()) && newEnd.getTime() !== oldEnd.getTime();
+  return { [start]: value, ...(hasMoved && { [end]: newEnd.toISOString() }) };
 }
 
 /**
@@ -139,9 +140,9 @@ export const joinTimes = (objectType: string, editedFields: readonly string[]): 
     ? [...editedFields, start, end]
     : editedFields;
 
-/** Whether the user has entered the end of a new appointment, but not its start. */
-export const wasOnlyEndEntered = (row: model.Row, hasEntered: (name: string) => boolean): boolean =>
-  row.isNewRow() && hasEntered(end) && !hasEntered(start);
+/** Whether the user has entered the end of an appointment, but not its start. */
+export const wasOnlyEndEntered = (hasEntered: (name: string) => boolean): boolean =>
+  hasEntered(end) && !hasEntered(start);
 
 /** Whether the user has changed the start or the end of an appointment or call. */
 export const hasNewTimes = (objectType: string, values: Values, before: Values): boolean =>

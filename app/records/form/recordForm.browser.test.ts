@@ -5,7 +5,7 @@ import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { FormLayouts } from '../../layout/formLayouts.ts';
 import { ScreenVisit } from '../screenVisit.ts';
-import { RecordForm } from './recordForm.ts';
+import { type FieldChange, RecordForm } from './recordForm.ts';
 
 useOfflineApp();
 let visit: ScreenVisit;
@@ -26,13 +26,13 @@ async function open(objectName: string, row: model.Row): Promise<RecordForm> {
 }
 
 /** Changes a field like an input does when the user types. */
-function typeValue(form: RecordForm, name: string, value: unknown): void {
+function typeValue(form: RecordForm, name: string, value: unknown, more?: Partial<FieldChange>): void {
   const field = form.findField(name);
   if (field) {
     field.value.value = value;
     field.props.touched.value = true;
   }
-  form.change({ name, value, userActionUpdate: true });
+  form.change({ name, value, userActionUpdate: true, ...more });
 }
 
 const createSavedRecord = async (objectName: string, values: Readonly<Record<string, unknown>>) => {
@@ -116,6 +116,25 @@ describe('a form for a record', () => {
       );
     },
   );
+
+  it('keeps the end of an appointment that was entered before the start, even after a visit to a picker', async () => {
+    const at = (hour: number) => new Date(2027, 2, 1, hour).toISOString();
+    const values = { ActivityId: 7, ActivityStartDate: at(13), ActivityEndDate: at(16) };
+    const row = await createSavedRecord('appointments', values);
+    const form = await open('appointments', row);
+    // The user has typed "12:00".
+    typeValue(form, 'ActivityEndDate', at(24), { isHalfOpen: true });
+    form.park();
+    const reopened = await open('appointments', row);
+    const times = [10, 9].map((hour) => {
+      typeValue(reopened, 'ActivityStartDate', at(hour));
+      return [row.get('ActivityStartDate'), row.get('ActivityEndDate')];
+    });
+    expect(times).toEqual([
+      [at(10), at(12)],
+      [at(9), at(11)],
+    ]);
+  });
 
   it("can't be saved while a field displays an unreadable date", async () => {
     const row = await createSavedRecord('opportunities', { OptyId: 7, Name: 'Cold room', StatusCode: 'OPEN' });

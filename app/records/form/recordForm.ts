@@ -59,6 +59,8 @@ export interface FieldChange {
   readonly value: unknown;
   /** False if the app itself has set the value. Defaults to true. */
   readonly userActionUpdate?: boolean;
+  /** True if the value is the end of an appointment, typed as a time that can also mean 12 hours earlier or later. */
+  readonly isHalfOpen?: boolean;
   /** For a field of an inline child collection: the `child` of its section. Must be the same object, not a copy. */
   readonly child?: object | undefined;
   /** True while the user fills in related fields, so that missing values aren't reported yet. */
@@ -107,6 +109,7 @@ export class RecordForm {
   #parkedInput: Pick<FormState, 'unreadableTexts' | 'enteredValues'>;
   /** True after the user has tried to save. From then on, all missing values are reported. */
   #reportsMissingValues = false;
+  #isEndHalfOpen: boolean;
   #origins = new FormOrigins();
   /** Values that the user's edits have written into the record. */
   readonly #writtenValues = new Map<FormField, unknown>();
@@ -135,6 +138,7 @@ export class RecordForm {
     const parked = parkedForm.take(visit.stateId);
     this.edits = new UserEdits(parked?.editsBegan, (name, row) => this.#isSaved(name, row));
     this.#parkedInput = parked ?? {};
+    this.#isEndHalfOpen = parked?.isEndHalfOpen ?? false;
     this.#effects = new ScriptEffects(owners, options.childName, parked?.effects);
     if (parked?.running) void this.#refreshAfter(parked.running);
   }
@@ -220,7 +224,13 @@ export class RecordForm {
     const enteredValues = Object.fromEntries(
       fields.flatMap(([path, field, value]) => (this.#writtenValues.has(field) ? [[path, value]] : [])),
     );
-    return { effects: this.#effects.state, editsBegan: this.edits.changesBefore, unreadableTexts, enteredValues };
+    return {
+      effects: this.#effects.state,
+      editsBegan: this.edits.changesBefore,
+      unreadableTexts,
+      enteredValues,
+      isEndHalfOpen: this.#isEndHalfOpen,
+    };
   }
 
   /** Deletes the stored state, because the user won't return to the form. */
@@ -357,7 +367,7 @@ export class RecordForm {
   }
 
   /** Handles a new value from an input. */
-  change({ name, value, userActionUpdate, child, doNotvalidate }: FieldChange): void {
+  change({ name, value, userActionUpdate, isHalfOpen = false, child, doNotvalidate }: FieldChange): void {
     // The app itself has set this value, so the record already contains it.
     if (userActionUpdate === false) return;
     const { request, childName } = this.options;
@@ -374,10 +384,14 @@ export class RecordForm {
     const newValue = isEmpty(restored) && isEmpty(oldValue) ? oldValue : restored;
     const isChanged = !Object.is(oldValue, newValue);
     const original = target.childName ? {} : (this.row.getSnapshot() ?? {});
-    const hasOnlyEnd = wasOnlyEndEntered(this.row, (each) => this.hasEntered(each));
+    const entered = {
+      isOnlyEnd: wasOnlyEndEntered((each) => this.hasEntered(each)),
+      isEndHalfOpen: this.#isEndHalfOpen,
+    };
     const writtenValues = isChanged
-      ? keepUnchangedMoments(handleEditEvents(request.objectName, name, newValue, target.values, hasOnlyEnd), original)
+      ? keepUnchangedMoments(handleEditEvents(request.objectName, name, newValue, target.values, entered), original)
       : {};
+    if (field?.startField) this.#isEndHalfOpen = isHalfOpen;
     Object.assign(target.values, writtenValues);
     if (field) this.#writtenValues.set(field, target.values[name]);
     const clearedFields = isChanged ? this.#clearDependents(name, target) : [];

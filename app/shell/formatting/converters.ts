@@ -4,7 +4,7 @@ import { IntlNumberConverter } from 'kxs/kxconverter-number';
 import { getTextLocale } from '../../i18n/textLocale.ts';
 import { getUserProfileOption } from '../../userAccess/userSettings.ts';
 import { readHourCycle } from './formattingService.ts';
-import { toLocalIso, toMoment } from './moments.ts';
+import { findTimeAfter, toLocalIso, toMoment } from './moments.ts';
 import { readTypedMoment, type TypedMoment } from './typedMoment.ts';
 
 // Forms use these to format values and to parse typed text. They're separate from the formatting service, so that
@@ -164,8 +164,6 @@ function toLocalTime(value: unknown): string | undefined {
 
 const toTime = (localTime: string) => localTime.slice('yyyy-mm-ddT'.length);
 const toMinutes = (time: string) => Number(time.slice(0, 2)) * 60 + Number(time.slice(3, 5));
-/** In minutes. */
-const halfDay = 12 * 60;
 
 /** A text without a day keeps the day of the field, and a text without a time its time. */
 class DateTimeFieldConverter extends TypedDateConverter {
@@ -200,17 +198,14 @@ class DateTimeFieldConverter extends TypedDateConverter {
    * Returns the first such time after the start, if the field is the end of an appointment: after 17:45, "6.30" means
    * 18:30. On a later day, it means the first one after 8:00. Undefined for times that aren't in the next half day.
    */
-  #findEnd({ time, isHalfOpen }: TypedMoment, typedDay: string | undefined): string | undefined {
+  #findEnd({ time, isHalfOpen = false }: TypedMoment, typedDay: string | undefined): string | undefined {
     const [start, currentEnd = start] = [this.getStart(), this.getCurrentValue()].map(toLocalTime);
     if (!start || !currentEnd || !time) return undefined;
-    const isLong = Date.parse(currentEnd) - Date.parse(start) >= halfDay * 60_000;
+    const isLong = Date.parse(currentEnd) - Date.parse(start) >= dayLength / 2;
     const day = typedDay ?? (isLong ? toDay(toMoment(currentEnd)) : undefined);
-    const period = isHalfOpen ? halfDay : 2 * halfDay;
     const findAfter = (from: string) => {
-      const length = (toMinutes(time) - toMinutes(toTime(from)) + 2 * halfDay) % period;
-      const end = toMoment(from);
-      end.setMinutes(end.getMinutes() + length);
-      return length < halfDay && (!day || toDay(end) === day) ? toLocalIso(end) : undefined;
+      const end = findTimeAfter(toMoment(from), toMinutes(time), isHalfOpen);
+      return end && (!day || toDay(end) === day) ? toLocalIso(end) : undefined;
     };
     const isLater = day !== undefined && day > toDay(toMoment(start));
     return findAfter(start) ?? (isLater ? findAfter(`${day}T08:00:00`) : undefined);

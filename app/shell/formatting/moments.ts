@@ -23,6 +23,24 @@ export function toLocalIso(date: Date): string {
   return `${day}T${[date.getHours(), date.getMinutes(), date.getSeconds()].map(twoDigits).join(':')}`;
 }
 
+/** In minutes. */
+const halfDay = 12 * 60;
+
+/**
+ * Returns when an appointment ends if the user has entered only the time of its end, in minutes since midnight.
+ * `isHalfOpen` is true if the time can also mean 12 hours earlier or later: after 17:45, "6.30" means 18:30. Undefined if
+ * there's no such time in the next hours.
+ */
+export function findTimeAfter(start: Date, time: number, isHalfOpen: boolean): Date | undefined {
+  const minutesOfStart = start.getHours() * 60 + start.getMinutes();
+  const length = (time - minutesOfStart + 2 * halfDay) % (isHalfOpen ? halfDay : 2 * halfDay);
+  // After 11:30, "11" is more likely a mistake than 23:00.
+  if (length > halfDay - 60) return undefined;
+  const end = new Date(start);
+  end.setMinutes(end.getMinutes() + length, 0, 0);
+  return end;
+}
+
 /**
  * Returns the time between two moments: in minutes or hours if it's less than a day, otherwise in calendar days.
  * Undefined from a week on.

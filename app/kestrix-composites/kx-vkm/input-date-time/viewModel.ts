@@ -1,7 +1,14 @@
 import type { ConverterLike } from 'kxs/kxconverter';
 import { getDateConverter, getDateTimeConverter } from '../../../shell/formatting/converters.ts';
 import { toMoment } from '../../../shell/formatting/moments.ts';
-import { type FieldProperties, ParsedInput } from '../shared/field/index.ts';
+import { readTypedMoment } from '../../../shell/formatting/typedMoment.ts';
+import {
+  type ControlEvent,
+  type FieldProperties,
+  isByUser,
+  ParsedInput,
+  type ValueChangeDetail,
+} from '../shared/field/index.ts';
 
 export interface InputDateTimeProperties extends FieldProperties {
   readonly converter?: { readonly dateConverter?: ConverterLike; readonly dateTimeConverter?: ConverterLike };
@@ -17,6 +24,8 @@ export class InputDateTimeViewModel extends ParsedInput<InputDateTimeProperties>
   );
 
   readonly #removed = new AbortController();
+  /** Typed text that hasn't been reported to the form. */
+  #text = '';
 
   get isDateOnly(): boolean {
     return this.item.dateOnly?.value ?? false;
@@ -50,6 +59,17 @@ export class InputDateTimeViewModel extends ParsedInput<InputDateTimeProperties>
     if (!picker || !(target instanceof Node) || picker.contains(target) || !picker.checkVisibility()) return;
     picker.querySelector<HTMLElement>('[data-handler="switchDone"]')?.click();
   };
+
+  override onTextChange(event: ControlEvent<string>): void {
+    super.onTextChange(event);
+    if (isByUser(event)) this.#text = event.detail.value;
+  }
+
+  protected override raiseValueChange(detail: ValueChangeDetail & { readonly userActionUpdate: boolean }): void {
+    const isHalfOpen = this.item.getStart && readTypedMoment(this.#text, false, false)?.isHalfOpen;
+    this.#text = '';
+    super.raiseValueChange({ ...detail, ...(isHalfOpen && { isHalfOpen }) });
+  }
 
   protected override toReportedValue(value: unknown): unknown {
     return typeof value === 'string' && value ? this.#toInstant(value) : value;

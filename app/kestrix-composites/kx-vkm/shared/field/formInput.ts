@@ -37,6 +37,8 @@ export interface ValueChangeDetail {
   readonly previousValue?: unknown;
   /** Undefined means true. */
   readonly userActionUpdate?: boolean;
+  /** True if the user has typed an end such as "6.30", which can also mean 12 hours earlier or later. */
+  readonly isHalfOpen?: boolean;
   /** The list entry from which the value was chosen. */
   readonly rowValue?: unknown;
 }
