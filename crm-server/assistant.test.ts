@@ -738,7 +738,7 @@ test.each([
   ["I'm in Adare on Friday remind me to bring the drill", "I'm in Adare on Friday, remind me to bring the drill"],
   [
     'make a task to call Eoin tomorrow at 8 and put it under the cold room deal',
-    'Create a task for the cold room deal: call Eoin, tomorrow at 8',
+    'create a task for the cold room deal to call Eoin tomorrow at 8',
   ],
   [
     'make a note on the cold room deal for Adare Dairies that Eoin wants it white',
@@ -773,6 +773,25 @@ test.each([
   ['his plant is closed so push the site visit to the 20th', 'Push the site visit to the 20th, his plant is closed'],
 ])('understands "%s" as the plain request "%s"', (utterance, query) => {
   expect(understand(utterance, userTime)).toMatchObject({ query });
+});
+
+test.each([
+  ['order ice and assign it to Orla', 'remind me to order ice', ['assign it to Orla']],
+  ['call Mary and flag it, thanks a million', 'remind me to call Mary', ['flag it']],
+  ['call Mary about the oven, if that’s ok', 'remind me to call Mary about the oven', undefined],
+  ['tell Mary it’s urgent', 'remind me to tell Mary it’s urgent', undefined],
+])('keeps instructions such as "%s" out of a new task', (text, query, omittedWords) => {
+  expect(understand(`remind me to ${text}`, userTime)).toMatchObject({ query, ...(omittedWords && { omittedWords }) });
+});
+
+test('an instruction after a topic or a name is no part of it', () => {
+  const visit = understand(
+    'book a visit with Mary on Friday at 2 about the oven and invite Eoin and make it urgent',
+    userTime,
+  );
+  expect(visit.query).toBe('Create a visit with Mary on Friday at 2 and invite Eoin, urgent about the oven');
+  const lead = understand('new lead for Adare Dairies for a cold room and let Orla know', userTime);
+  expect(lead).toMatchObject({ query: expect.not.stringContaining('know'), omittedWords: ['let Orla know'] });
 });
 
 test.each([

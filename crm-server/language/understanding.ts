@@ -1,4 +1,5 @@
 import type { JsonObject } from '../route.ts';
+import { readCreation } from './addedInstructions.ts';
 import { takeRestOfValue, takeText } from './entities/changes.ts';
 import { EntityFinder, type EntityMatch } from './entities/entityFinder.ts';
 import { takeMomentsAndAmounts } from './entities/moments.ts';
@@ -21,11 +22,20 @@ interface PlainUtterance {
   readonly written: string;
   /** Undefined for most questions. */
   readonly intent: string | undefined;
+  /** Instructions for a new record that the service doesn't know. */
+  readonly omittedWords?: readonly string[];
 }
 
 const intentOf = (written: string) => findIntent(correctSpelling(written).text.trim().toLowerCase());
 
+const isCreation = (written: string) => intentOf(written) === 'Create Sales Records';
+
 function toPlainUtterance(spoken: string): PlainUtterance {
+  const creation = isPlainQuestion(spoken) ? undefined : readCreation(spoken, toPlainRequest, isCreation);
+  if (creation) {
+    const { request: written, omittedWords } = creation;
+    return { spoken, written, intent: intentOf(written), omittedWords };
+  }
   const request = toPlainRequest(spoken);
   const intent = intentOf(request);
   const isWriting = /^(?:Create|Update|Delete|Attach)/.test(intent ?? '');
@@ -104,7 +114,7 @@ export function understand(
   time = new UserTime(new Date()),
   isPast = isAboutPast(spokenQuery),
 ): JsonObject {
-  const { written, intent } = readUtterance(spokenQuery);
+  const { written, intent, omittedWords = [] } = readUtterance(spokenQuery);
   const { text: query, toOriginal } = correctSpelling(written);
   const finder = new EntityFinder(query, intent);
   const isSearch = /^(?:Get|None)/.test(intent ?? 'Get');
@@ -129,6 +139,7 @@ export function understand(
   return {
     ...toAnswer(written, foundIntent, finder.matches, toOriginal),
     ...(written !== spokenQuery && { spokenQuery }),
+    ...(omittedWords.length > 0 && { omittedWords }),
   };
 }
 

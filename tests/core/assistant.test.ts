@@ -432,6 +432,7 @@ test.each<[string, object]>([
   ['book a visit with Aoife Brennan on Monday and Thursday at 9', { ignoredWords: ['Thursday'] }],
   ['add a reminder to book the table the day before', { ignoredWords: ['the day before'] }],
   ['create a private task to buy milk', { ignoredWords: ['private'] }],
+  ['remind me to buy milk and assign it to Orla', { ignoredWords: ['assign it to Orla'] }],
   ['log a call with Eoin Gleeson, he wants a quote by Friday', { ignoredWords: ['wants a quote by Friday'] }],
   [
     'create a task for Ronan Kerrigan to send the quote and one for Gerard Hanley to send the drawings',
@@ -1435,6 +1436,11 @@ const outcomeOf = (utterance: string) =>
 
 /** Conversations with the expected result of their last utterance. ">" separates utterances. */
 const conversations: Readonly<Record<string, string>> = {
+  'set the freezer retrofit for Ballymore to negotiation > and the one for Mallow Creamery':
+    'edit opportunities Freezer retrofit, Mallow',
+  'when is the site visit in Clonmel > and the one in Galway > who is it with':
+    'requested_field appointments Site visit',
+  'how many contacts do I have > how many of them are buyers > and in Kerry': 'contacts list',
   'ring the buyer in Tralee Bakehouse': 'CALL contacts Declan O’Brien',
   'who is the finance manager at Youghal Mills > call him': 'prompt contacts',
   'open deals for Ballymore > the average': 'prompt (no total)',

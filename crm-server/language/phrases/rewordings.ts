@@ -2,31 +2,8 @@ import type { Phrases } from './phrases.ts';
 
 /** Roundabout sentences, and shorter ones for them, which other phrases then understand. */
 export const rewordings: Phrases = {
-  // The priority comes first. At the end, it would belong to the task's text.
-  'create a high priority task {text}': [
-    'urgent (task|to-do|reminder), {text}',
-    '{newTask}, {text}, [and] [make it|mark it|it is|as] (urgent|top priority|a priority)',
-  ],
-  'create a high priority task to {text}': [
-    'remind me to {text}, [make it|mark it|it is|as] (urgent|top priority|a priority)',
-  ],
-  'create a {urgency} priority task {text} {day}': [
-    '{newTask}, {text}, {urgency} priority, {day}',
-    '{newTask}, {text}, {day}, {urgency} priority',
-  ],
-  'create a {urgency} priority task {text} {text2}': ['{newTask}, {text}, {urgency} priority {text2}'],
-  'create a high priority task {text} due {text2}': ['{newTask}, {text}, urgent, due {text2}'],
-  'create a {urgency} priority task {text}': [
-    '{urgency} priority (task|to-do|reminder), {text}',
-    '{newTask}, {text}, [make it|mark it|it is|the priority is] {urgency} [priority]',
-  ],
-  'create a {urgency} priority task to {text}': [
-    'remind me to {text}, [make it|mark it|it is|the priority is] {urgency} priority',
-  ],
-  'create a {urgency} priority task {day} to {text}': ['remind me {day} to {text}, [it is] {urgency} priority'],
-  'create a {urgency} priority task {text} due {day}': [
-    "create a {urgency} priority task {text}, (it's due|the due date is) {day}",
-  ],
+  'create a {urgency} priority task {text}': ['{urgency} priority (task|to-do|reminder), {text}'],
+  'create a high priority task {text}': ['urgent (task|to-do|reminder), {text}'],
   'create a task {text} due {day}': ["{newTask}, {text}, (it's due|the due date is) {day}"],
 
   'log a {callOrVisit} {text}': ['log {callOrVisit} {text}'],

@@ -29,10 +29,6 @@ export const tasks: Phrases = {
     '{newTask} for me, [to] {choreOrCall}',
     '(make|create|add) [me] {aTask} [out] of {it}, {choreOrCall}',
   ],
-  'Create a task for {record}: {choreOrCall}, {day} {time}': [
-    'remind me to {choreOrCall} [{day}] [{time}], (put|file|link|attach|add|save) (it|that) (under|to|on|against|with|for) {record}',
-    '{newTask} [to] {choreOrCall} [{day}] [{time}], (put|file|link|attach|add|save) (it|that) (under|to|on|against|with|for) {record}',
-  ],
   'Create a task for {record}: {choreOrCall}': ['{newTask} (for|under|on|against) {record}, [to] {choreOrCall}'],
   'Create a {urgency} priority task for {whom}: {choreOrCall}': [
     'create a {urgency} priority task for {whom}, [to] {choreOrCall}',
@@ -53,7 +49,7 @@ export const tasks: Phrases = {
   'Remind me {sometime} about {text}': [
     '{nudge} [{sometime}] [about|of] {text}',
     'remind me [{sometime}] of {text}',
-    '(i|we) need {text}, remind me [{sometime}]',
+    '(i|we) need {name}, remind me [{sometime}]',
   ],
   'Remind me {sometime} to {choreOrCall}': [
     '(reminder|task) {sometime}, {choreOrCall}',

@@ -20,6 +20,8 @@ export interface IBotResponse {
   query: string;
   /** The user's own words, if the service has turned them into a plainer `query`. */
   readonly spokenQuery?: string;
+  /** Instructions such as "and assign it to Orla" that the service hasn't understood, and has left out of `query`. */
+  readonly omittedWords?: readonly string[];
   entityMatches: Record<string, EntityValue[]>;
   /** By entity, in the same order as in `entityMatches`. */
   fullEntityMatches: Record<string, FullMatch[]>;

@@ -224,9 +224,16 @@ function reportVisit(row: Row, { spokenQuery, query }: IBotResponse): void {
     row.put(name, visit.get(name));
 }
 
-/** Returns the request that wasn't handled together with this one, as a value that the record doesn't contain. */
-const findOtherRequests = ({ otherRequest: words }: BotQueryRequest): readonly SpokenValue[] =>
-  words ? [{ entity: BotEntity.VK_RECORD_NAME, words, value: words }] : [];
+/** Returns other requests in the same utterance, which haven't been handled, as values that the record doesn't contain. */
+const findOtherRequests = (
+  { otherRequest }: BotQueryRequest,
+  { omittedWords = [] }: IBotResponse,
+): readonly SpokenValue[] =>
+  [...(otherRequest ? [otherRequest] : []), ...omittedWords].map((words) => ({
+    entity: BotEntity.VK_RECORD_NAME,
+    words,
+    value: words,
+  }));
 
 /** Starts to create a record: with questions if the company has enabled them, otherwise in the form. */
 export async function handleCreateAction(
@@ -242,7 +249,7 @@ export async function handleCreateAction(
   result.resource = resource;
   const row = await createRowWithoutContext(resource, request);
   BotCreateConversationHandler.getInstance().ignoreValues(row, [
-    ...findOtherRequests(request),
+    ...findOtherRequests(request, answer),
     ...findTimesOfQuestion(answer),
   ]);
   if (contextResource) await applyContext(resource, row, contextResource);
@@ -562,7 +569,7 @@ async function continueWithParent(
     const omissions = [
       ...(newValue ? [{ entity: BotEntity.VK_RECORD_NAME, words: newValue, value: newValue }] : ignoredValues),
       ...(await findUnexplainedWords(row, changedRow, answer, hasValue)),
-      ...findOtherRequests(request),
+      ...findOtherRequests(request, answer),
     ];
     const isInviting = resource === 'appointments' && omissions.length > 0;
     const others = isInviting ? await invite(row, result.userAction, omissions) : omissions;
