@@ -60,6 +60,8 @@ export class BotQueryRequest {
   requestedFields: readonly RequestedField[] = [];
   isFieldQuery = false;
   recordName: string | undefined;
+  /** Part of `recordName` that filters a list, as in "only the creameries". "And in Ennis?" keeps it. */
+  filterWords: string | undefined;
   title: string | undefined;
   parentRecordName: string | undefined;
   userSelection: UserSelection | undefined;

@@ -208,6 +208,7 @@ export async function selectRow(
   if (row && found?.rows.length === 1) return selectRecord(pending, row);
   if (found && found.rows.length > 1) {
     pending.response.setRows(pending.response.resource ?? '', found);
+    pending.request.filterWords = withoutFilterStart(reply.request.utterance);
     return createInvalidPickOneResponse(pending, reply, true);
   }
   // "The one in Bandon" can only be in the list.

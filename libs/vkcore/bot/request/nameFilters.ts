@@ -22,7 +22,8 @@ export async function renameListFilter({
 }: BotQueryRequest): Promise<BotQueryRequest | undefined> {
   const { method, child, isFieldQuery, deviceAction } = request;
   const isPlain = method === 'GET' && !typeWords && !child && !isFieldQuery && !deviceAction;
-  const { request: earlier, response: list } = BotMultiRowContextHandler.getInstance().lastSearch ?? {};
+  const lists = BotMultiRowContextHandler.getInstance();
+  const { request: earlier, response: list } = lists.lastSearch ?? {};
   const resource = list?.resource;
   const before = utterance.slice(0, utterance.indexOf(name ?? '')).trim();
   // "Just Cork" and "what about Cork" also mean a place, and "and Kilrush Creamery?" a customer.
@@ -38,7 +39,10 @@ export async function renameListFilter({
   const accounts = placePrepositions.includes(preposition.toLowerCase()) ? await findAccountsIn(name) : undefined;
   const isAccount = accounts?.some((row) => isSameName(row.getPrimaryDisplayAttributeName(), name)) === true;
   if (accounts && !isAccount) {
-    const earlierName = await getKeptName();
+    // After "only the buyers", "and in Cork" means the buyers there.
+    const filterWords = earlier.filterWords ?? (list?.isFilter && !lists.lastFilter ? list.searchText : undefined);
+    const keptName = await getKeptName();
+    const earlierName = keptName && filterWords ? keptName.replace(filterWords, '').trim() : keptName;
     // After "people named O'Brien", "and in Bandon" means the O'Briens there. After "deals in Cork", it means another place.
     const earlierAccounts = earlierName ? await findAccountsIn(earlierName) : undefined;
     const earlierKeys = new Set(earlierAccounts?.map((row) => row.getUniqueKey()));
@@ -46,8 +50,10 @@ export async function renameListFilter({
     const isPart = accounts.every((row) => earlierKeys.has(row.getUniqueKey()));
     const isNarrowed = /\b(?:of|among) (?:them|those|these)\b/i.test(utterance);
     const isOtherPlace = !earlierName || (earlierAccounts !== undefined && (isPart || !isNarrowed));
+    const ownName = isOtherPlace ? name : `${earlierName} ${name}`;
     return refineLastSearch({
-      recordName: isOtherPlace ? name : `${earlierName} ${name}`,
+      recordName: filterWords ? `${filterWords} ${ownName}` : ownName,
+      filterWords,
       botResource: { ...earlier.botResource, context: undefined },
       intentType: 'GET_SALES_RECORDS',
     });

@@ -21,6 +21,7 @@ import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotResponseType } from '../contract/responseTypes.ts';
 import {
   ConfirmContextUserAction,
+  EditUserAction,
   MessageUserAction,
   PickOneUserAction,
   PromptUserAction,
@@ -100,10 +101,12 @@ import { filterByRecords, filtersByOtherType, splitByRecords } from './filterByR
 import { findCustomer, findDescribedEmployee, findEmployeeByJob, findNamedEmployee } from './guess.ts';
 import { addIgnoredConditions } from './ignoredConditions.ts';
 import { renameListFilter } from './nameFilters.ts';
+import { findOtherOne, findSimilar, readChange } from './otherOne.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { search } from './queries.ts';
 import {
   createQuestion,
+  createStatusChange,
   resolveAfterwards,
   resolveNextVisit,
   resolveTimeReference,
@@ -270,6 +273,9 @@ function repeatChange(rest: IBotResponse): IBotResponse | undefined {
   return { query, entityMatches, fullEntityMatches, intentMatches };
 }
 
+/** Matches the words around the record in "and the second one too", which repeats the last change. */
+const repeatedPattern = /^(?:and|then|also|same (?:for|with)|too|as well|[\s,.!])+$/i;
+
 /** Applies the words around "the second one" to this record, which is the only one in `result`. */
 async function applyToListed(
   answer: IBotResponse,
@@ -285,8 +291,8 @@ async function applyToListed(
       : withoutVerb(withoutWords(answer, from, to), from);
   const isChosen = !conversation().isInConversation() && result.getRows()?.rows.length === 1;
   const lists = BotMultiRowContextHandler.getInstance();
-  const isRepeated = /^(?:and|then|also|same (?:for|with)|too|as well|[\s,.!])+$/i.test(remainingAnswer.query);
-  if (isChosen && isRepeated && lists.lastChange) return answerUtterance(lists.lastChange);
+  if (isChosen && repeatedPattern.test(remainingAnswer.query) && lists.lastChange)
+    return answerUtterance(lists.lastChange);
   const repeated = isChosen ? repeatChange(remainingAnswer) : undefined;
   if (repeated) return answerUtterance(repeated);
   if (!isChosen || isShowing(remainingAnswer.query)) return result;
@@ -450,6 +456,8 @@ async function answerDescribedOne(answer: IBotResponse, request: BotQueryRequest
   conversation().resetConversation();
   Object.assign(listed, { responseType: undefined, paginationKey: undefined });
   const result = finish(listed, list.request);
+  const { lastChange } = BotMultiRowContextHandler.getInstance();
+  if (lastChange && repeatedPattern.test(remainingAnswer.query)) return answerUtterance(lastChange);
   if (isAlone || isShowing(remainingAnswer.query)) return result;
   if (request.method === 'UPDATE' || request.deviceAction) {
     Object.assign(BotMultiRowContextHandler.getInstance(), {
@@ -462,6 +470,25 @@ async function answerDescribedOne(answer: IBotResponse, request: BotQueryRequest
   if (!(next.userAction instanceof PromptUserAction) || next.rows.size > 0) return next;
   conversation().resetConversation();
   return result;
+}
+
+/**
+ * Handles "and the one on Saturday" after an appointment, deal or task: finds the other record of this type. If the last one
+ * was changed, changes this one, too.
+ */
+async function answerOtherOne(answer: IBotResponse): Promise<BotQueryResult | undefined> {
+  const other = conversation().isInConversation() ? undefined : findOtherOne(answer);
+  if (!other) return undefined;
+  const current = BotContextManager.getInstance().getContextRow();
+  const change = other.change ?? BotMultiRowContextHandler.getInstance().lastChange;
+  const found = await answerUtterance(other.question, true);
+  const rows = found.getRows();
+  const others = current ? findSimilar(rows?.rows ?? [], current) : [];
+  if (!rows || !found.resource || others.length === 0 || conversation().isInConversation()) return found;
+  found.setRows(found.resource, Object.assign(rows.clone(), { rows: others, totalResults: undefined }));
+  const result = finish(found, await transform(other.question));
+  if (!change) return result;
+  return others.length > 1 ? askWhichListed(change, await transform(change)) : answerUtterance(change);
 }
 
 /**
@@ -586,6 +613,20 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   return keepIgnoredConditions(await processBotQueryRequest(answer, next, new BotQueryResult()), response, name);
 }
 
+/** Asks for "buyers in Cork" if "and in Cork" follows "only the buyers". Otherwise, returns the question unchanged. */
+function withFilterWords(answer: IBotResponse, request: BotQueryRequest): IBotResponse {
+  const { resource = '', recordName = '', filterWords } = request;
+  if (!filterWords) return answer;
+  const place = recordName.replace(filterWords, '').trim();
+  const utterance = `${resource} ${filterWords} in ${place}`;
+  request.utterance = utterance;
+  return createQuestion(utterance, 'Get Sales Records', [
+    [BotEntity.VK_STANDARD_OBJECT_ENTITY, resource, resource],
+    [BotEntity.VK_RECORD_NAME, filterWords, filterWords],
+    [BotEntity.VK_RECORD_NAME, place, place],
+  ]);
+}
+
 /** Handles names that refer to a list, as in "and in Galway?": repeats the list's request with the new name. */
 async function filterByName(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
   const lists = BotMultiRowContextHandler.getInstance();
@@ -616,7 +657,8 @@ async function filterByName(answer: IBotResponse, request: BotQueryRequest): Pro
   if (order) next.furtherProcessing = order;
   if (order || asksForSeveral(answer)) next.botResource = { ...next.botResource, isSingular: order !== undefined };
   const filtered = filter ? Object.assign(next.clone(), { params: [...next.params, filter.param] }) : next;
-  const result = await processBotQueryRequest(answer, filtered, new BotQueryResult());
+  const question = withFilterWords(answer, filtered);
+  const result = await processBotQueryRequest(question, filtered, new BotQueryResult());
   if (filter) {
     result.searchText = [result.searchText, filter.words].filter(Boolean).join(', ');
     // "And in Tralee?" then means all records there.
@@ -632,7 +674,7 @@ async function filterByName(answer: IBotResponse, request: BotQueryRequest): Pro
     : isPlace
       ? undefined
       : narrowingWords;
-  return keepIgnoredConditions(result, list, name);
+  return keepIgnoredConditions(result, list, name ?? next.filterWords);
 }
 
 /** Whether a follow-up asks for a list, although the last search was for "the biggest deal". */
@@ -658,6 +700,8 @@ function rememberQuestion(answer: IBotResponse, result: BotQueryResult): void {
   lists.lastQuestion = isQuestion ? answer : undefined;
   lists.hasLeftChange = false;
   if (intent !== 'UPDATE' && !deviceAction) lists.lastChange = undefined;
+  if (result.userAction instanceof EditUserAction)
+    lists.lastChange = readChange(answer, result.userAction.changes ?? {}) ?? lists.lastChange;
   lists.lastField = intent === 'GET' ? fieldsOf(constructBotEntities(answer, true))[0] : undefined;
   lists.lastAddedChild = intent === 'CREATE' ? child : undefined;
   // "They want me there on Friday at eleven" asks for nothing, but "book it" can follow.
@@ -839,18 +883,6 @@ function confirmLastSave(): BotQueryResult | undefined {
   const message = request.method === 'CREATE' ? 'Create issued' : 'edit_save';
   const userAction = Object.assign(new MessageUserAction(BotUserActionType.MESSAGE), { message });
   return Object.assign(response.clone(), { userAction });
-}
-
-/** Returns the analysis of "mark it as canceled" or "mark it as completed". */
-function createStatusChange(status: 'canceled' | 'completed'): IBotResponse {
-  const query = `mark it as ${status}`;
-  const match = { beginOffset: 0, endOffset: query.length, originalString: query, entityName: STOPWORDS_ENTITY };
-  return {
-    query,
-    entityMatches: { [STOPWORDS_ENTITY]: [query] },
-    fullEntityMatches: { [STOPWORDS_ENTITY]: [{ ...match, type: STOPWORDS_ENTITY, value: query }] },
-    intentMatches: { summary: [{ score: 1, intent: 'Update Sales Records' }] },
-  };
 }
 
 /**
@@ -1173,6 +1205,8 @@ async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false
   if (ordinalResult) return ordinalResult;
   const describedResult = isQuestionNew ? undefined : await answerDescribedOne(answer, request);
   if (describedResult) return describedResult;
+  const otherResult = isQuestionNew ? undefined : await answerOtherOne(answer);
+  if (otherResult) return otherResult;
   const repeatedQuestion = isQuestionNew ? undefined : await changePeriod(answer, request);
   if (repeatedQuestion) return repeatedQuestion;
   const namedResult = isQuestionNew ? undefined : await filterByName(answer, request);
@@ -1235,8 +1269,10 @@ async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false
   if (unconverted) return unconverted;
   const bareCorrection = await readBareCorrection(answer, request);
   if (bareCorrection || correctsSavedRecord(answer, request)) {
-    forgetTarget(request).method = 'UPDATE';
-    return finish(await handleCreateOrEdit(bareCorrection ?? answer, request, reply.response), request);
+    const change = Object.assign(forgetTarget(request.clone()), { method: 'UPDATE' });
+    const corrected = await handleCreateOrEdit(bareCorrection ?? answer, change, new BotQueryResult());
+    // "And the one the week after" isn't a new participant.
+    if (!isEmptyChange(corrected)) return finish(corrected, change);
   }
   const remark = findRemark(answer.query);
   if (remark) return notify(remark);
@@ -1289,6 +1325,12 @@ async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false
   }
   return finish(result, request);
 }
+
+/** Whether an answer opens the form of a record without any new value. */
+const isEmptyChange = ({ userAction }: BotQueryResult): boolean =>
+  userAction instanceof EditUserAction &&
+  !userAction.addedItems?.length &&
+  Object.keys(userAction.changes ?? {}).length === 0;
 
 /** If a single record was found, makes it the context of the conversation. */
 function finish(result: BotQueryResult, request: BotQueryRequest): BotQueryResult {

@@ -61,6 +61,23 @@ export const createQuestion = (query: string, intent: string, matches: readonly 
     { query, entityMatches: {}, fullEntityMatches: {}, intentMatches: { summary: [{ score: 1, intent }] } },
   );
 
+/** Returns the analysis of "mark it as canceled" or "mark it as completed". */
+export function createStatusChange(status: 'canceled' | 'completed'): IBotResponse {
+  const query = `mark it as ${status}`;
+  const match = {
+    beginOffset: 0,
+    endOffset: query.length,
+    originalString: query,
+    entityName: BotEntity.STOPWORDS_ENTITY,
+  };
+  return {
+    query,
+    entityMatches: { [BotEntity.STOPWORDS_ENTITY]: [query] },
+    fullEntityMatches: { [BotEntity.STOPWORDS_ENTITY]: [{ ...match, type: BotEntity.STOPWORDS_ENTITY, value: query }] },
+    intentMatches: { summary: [{ score: 1, intent: 'Update Sales Records' }] },
+  };
+}
+
 /** Returns the question about the next appointment after a moment, for "and the one after that". */
 function createNextQuestion(moment: number): IBotResponse {
   const { request } = BotContextManager.getInstance().getContext() ?? {};
