@@ -161,6 +161,9 @@ export function watchResults(): void {
     const row = element ? { element, key: keyAt(element, target) } : undefined;
     const elements = findCustomElements(target);
     const field = elements.find((each) => !each.matches(collections));
+    // After being moved, a field can have another input, in which the user continues the text.
+    for (const [input, typed] of typedTexts)
+      if (!input.isConnected && field && typed.field === field) typedTexts.delete(input);
     if (!isSearch) typedTexts.set(target, { text: target.value, row, field, sample: elements.at(-1) });
   };
   const handleReport = ({ target, type }: Event) => {
