@@ -189,6 +189,12 @@ function readPeriods(utterances: readonly string[]): readonly (number | undefine
 test('periods in short questions refer to the one in the last question', () => {
   const [monday = 0, friday = 0] = readPeriods(["what's on next week", 'and on Friday']);
   expect(Math.round((friday - monday) / (24 * 60 * 60 * 1000))).toBe(4);
+  const [saturday, , nextSaturday] = readPeriods([
+    'on saturday',
+    'move the site visit to the 28th',
+    'and the one on saturday',
+  ]);
+  expect(nextSaturday).toBe(saturday);
   const date = new Date();
   date.setMonth(date.getMonth() + 1, 1);
   const nextMonth = date.toLocaleString('en', { month: 'long' });
@@ -375,6 +381,9 @@ test.each([
   ['whats my schedule this week', 'Get Sales Records appointments'],
   ['how many calls did I log this month', 'Get Sales Records callReports'],
   ['who is the Adare job with', 'Get Fields opportunities'],
+  // The app can't do these. A search for their words would mislead.
+  ['swap the site visit and the demo', 'Delete Sales Records appointments'],
+  ['set Adare Dairies to inactive', 'Delete Sales Records undefined'],
 ])('understands "%s" as "%s"', (utterance, expected) => {
   const { intentMatches, entityMatches } = JSON.parse(JSON.stringify(understand(utterance, userTime)));
   expect(`${intentMatches.summary[0].intent} ${entityMatches.VK_StandardObjects}`).toBe(expected);
@@ -770,6 +779,8 @@ test.each([
   ['remind me to call Eoin tomorrow and make it urgent', 'create a high priority task to call Eoin tomorrow'],
   ['cancel the meeting that I have with Eoin', 'Mark the meeting with Eoin as canceled'],
   ['Adare Dairies closes at five on Friday', 'Add a note for Adare Dairies: Adare Dairies closes at five on Friday'],
+  ['remind me when I get back to ring the bank', 'remind me to ring the bank when I get back'],
+  ["move Friday's meeting with Una to Monday and tell her", "Push Friday's meeting with Una to Monday and tell her"],
   ['his plant is closed so push the site visit to the 20th', 'Push the site visit to the 20th, his plant is closed'],
 ])('understands "%s" as the plain request "%s"', (utterance, query) => {
   expect(understand(utterance, userTime)).toMatchObject({ query });

@@ -48,11 +48,15 @@ const toUtterance = (analysis: JsonObject): Utterance => ({
   answers: [{ type: 'text', text: '', channelExtensions: { payload: JSON.stringify(analysis), settings } }],
 });
 
+function intentOf({ intentMatches }: JsonObject): unknown {
+  const [match] = [isJsonObject(intentMatches) ? intentMatches.summary : undefined].flat();
+  return isJsonObject(match) ? match.intent : undefined;
+}
+
 /** Returns the first period that an utterance contains. */
-function findPeriod({ entityMatches, intentMatches }: JsonObject): Span | undefined {
-  const [intent] = [isJsonObject(intentMatches) ? intentMatches.summary : undefined].flat();
+function findPeriod({ entityMatches, ...analysis }: JsonObject): Span | undefined {
   // "I was in Cork yesterday" doesn't change what "the next day" means.
-  if (isJsonObject(intent) && intent.intent === 'None') return undefined;
+  if (intentOf(analysis) === 'None') return undefined;
   const { DATE, DURATION } = isJsonObject(entityMatches) ? entityMatches : {};
   const period = [DURATION, DATE].flat().find((value) => value !== undefined);
   const { startDate, endDate } = isJsonObject(period) ? period : {};
@@ -95,6 +99,8 @@ export class Assistant {
   readonly #pastQuestions = new WeakSet<object>();
   /** Period of each connection's last question with one. */
   readonly #lastPeriods = new WeakMap<object, Span>();
+  /** Connections whose last period is the new date of a record. "And the one on Saturday?" isn't in that week. */
+  readonly #changedDates = new WeakSet<object>();
 
   /** `findNames` returns the names that users may say. */
   constructor(
@@ -160,10 +166,13 @@ export class Assistant {
     if (this.#utterances.length === 0) {
       const lastPeriod = this.#lastPeriods.get(connection);
       const isPast = isAboutPast(text, this.#pastQuestions.has(connection), lastPeriod);
-      const time = new UserTime(new Date(), this.#timeZones.get(connection), lastPeriod, continuesQuestion(text));
+      const isContinuation = continuesQuestion(text) && !this.#changedDates.has(connection);
+      const time = new UserTime(new Date(), this.#timeZones.get(connection), lastPeriod, isContinuation);
       const analysis = understand(text, time, isPast);
       const period = findPeriod(analysis);
       if (period) this.#lastPeriods.set(connection, period);
+      if (period && intentOf(analysis) === 'Update Sales Records') this.#changedDates.add(connection);
+      else if (period) this.#changedDates.delete(connection);
       // After "what did we win this month" and "how much is that altogether", "and in November" is still about the
       // past.
       const isNewSubject =

@@ -1,4 +1,4 @@
-import { contextWords, intentWords, politeWords } from './phrases/intentWords.ts';
+import { contextWords, intentWords, politeWords, unsupportedRequests } from './phrases/intentWords.ts';
 import { Sentence } from './phrases/sentence.ts';
 import { findValues, findWords, type WordFinders } from './phrases/words.ts';
 import { isPlainQuestion } from './plainQuestions.ts';
@@ -7,6 +7,7 @@ import { remarkPattern, statementPattern } from './statements.ts';
 const polite = findWords(...politeWords);
 const requests = findValues(intentWords);
 const questions = findValues(contextWords);
+const unsupported = findWords(...unsupportedRequests);
 
 /** Intents that create or change something. */
 const writingIntents = /^(?:Create|Update|Delete|Attach)/;
@@ -30,6 +31,7 @@ export function findIntent(utterance: string): string | undefined {
   const [condition = ''] = text.split(/\b(?:about|re|regarding|to|that)\b/);
   if (request === 'Call' && laterCall(condition).length > 0) return 'None';
   if (request && request !== 'nothing') return request;
+  if (unsupported(text).length > 0) return 'Delete Sales Records';
   if (statementPattern.test(utterance) || remarkPattern.test(utterance)) return 'None';
   const question = findName(text, questions);
   return question === 'nothing' ? undefined : question;

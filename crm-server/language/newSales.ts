@@ -14,6 +14,11 @@ const customerAndProduct = new RegExp(
   `^(.+? (?:${firmWords})(?: (?:${firmWords}))*) (.+ (?:${productWords})|(?:${productWords}))$`,
   'iu',
 );
+/** Names that the CRM knows have capitals, unlike the "cold storage" in "Tralee Cider cold storage upgrade". */
+const knownFirmAndProduct = new RegExp(
+  `^((?:\\p{Lu}[\\p{L}’'&.-]* )*\\p{Lu}[\\p{L}’'&.-]*(?<=(?<!\\p{L})(?:${firmWords.replace(/(?<=^|\|)\p{Ll}/gu, (letter) => letter.toUpperCase())}))) (\\p{Ll}.* (?:${productWords}))$`,
+  'u',
+);
 const productAndCustomer = new RegExp(`^(.* (?:${productWords})) (.+ (?:${firmWords}))$`, 'iu');
 const frequentProducts =
   'heat recovery|blast (?:chillers?|freezers?)|cold rooms?|freezer retrofit|compressor exchange|service (?:plan|contract)|temperature monitoring|loading bay doors?|remote alarms?|ice machines?';
@@ -124,7 +129,7 @@ function splitDescription(text: string): readonly Part[] {
       return;
     }
     // "Westport Mills grain dryer", "compressor upgrade Tralee Cider"
-    const [, firm, product] = customerAndProduct.exec(words) ?? [];
+    const [, firm, product] = knownFirmAndProduct.exec(words) ?? customerAndProduct.exec(words) ?? [];
     const [, firstProduct, lastFirm] = kind ? [] : (productAndCustomer.exec(words) ?? []);
     if ((kind === 'company' || (!kind && !hasFirm())) && firm && product)
       parts.push({ kind: 'company', words: firm, cue }, { kind: 'product', words: product, cue: '' });

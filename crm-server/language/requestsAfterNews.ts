@@ -1,7 +1,7 @@
 import { dayWords } from './spokenTimes.ts';
 
 const name =
-  "(?!(?:i|we|he|she|they|it|who|nobody|somebody|someone|anyone|the|my|our)(?!\\p{L}))\\p{L}[\\p{L}’'-]*(?: \\p{L}[\\p{L}’'-]*){0,2}?";
+  "(?!(?:i|we|he|she|they|it|who|what|when|where|which|how|nobody|somebody|someone|anyone|the|my|our|move|push|postpone|reschedule|cancel|bring|change|put|book|create|add|show|find|(?:mon|tues|wednes|thurs|fri|satur|sun|to|yester)day|tomorrow)(?!\\p{L}))\\p{L}[\\p{L}’'-]*(?: \\p{L}[\\p{L}’'-]*){0,2}?";
 const pause = '(?:[\\s,.;:–-]+(?:(?:so|and|please|can you|could you)(?= ))?)+';
 const record =
   '(?:(?:the|my|our|it|his|her|their|that)(?!\\p{L})|(?:to|yester|tomor|mon|tues|wednes|thurs|fri|satur|sun)(?:day|row)(?!\\p{L}))';

@@ -84,6 +84,7 @@ const usualWords: readonly (readonly [RegExp, string])[] = [
   [/ \/ /g, ', '],
   [/(?:for )?(?:the )?rest of (?:the day|today)(?!\p{L})/giu, 'today'],
   [/(?:for )?(?:the )?rest of (?:the|this) (?=week|month|quarter|year)/giu, 'this '],
+  [/in the (morning|afternoon|evening) ((?:on )?(?:next |this )?(?:tomorrow|\p{L}{3,6}day))(?!\p{L})/giu, '$2 $1'],
   [/(?<= on) on(?= )/giu, ''],
   // "A visit with Una on Monday at ten for the service plan"
   [new RegExp(`(?<=${meeting} with .* at [^,]{1,14}) for (?=(?:the|our) (?!${dayWords})\\p{L})`, 'iu'), ' about '],

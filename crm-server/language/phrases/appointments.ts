@@ -140,6 +140,7 @@ export const appointments: Phrases = {
   'Create an appointment called {thing} {startDay} for {length}': [
     `(${putIn}|book|${keep}) {length} [in] [{diary}] {startDay} for [the] {thing}`,
     `(${putIn}|book|${keep}) {length} for [the] {thing} {startDay}`,
+    '(put|set|leave|keep) [aside] {length} [aside] {startDay} for [the] {thing}',
   ],
   'Create an appointment called {thing} on {exactDay} {startTime}': [
     `(book|${keep}) [on] {exactDay} [{startTime}] ${free} for [the|my] {thing}`,

@@ -132,6 +132,9 @@ export const changes: Phrases = {
     '{change} {item} {to} [the] {stageName} [stage]',
     '{item} {is} [the] {stageName} [stage]',
   ],
+  'Change the stage of the {single} to {stageName}': [
+    '(move|push|put|set|change|bring) {single} (to|into) [the] {stageName} [stage]',
+  ],
   'Change the rank of {lead} to cool': ['{change} {lead} {to} cold', '{lead} {is} cold'],
   'Change the rank of {lead} to {rank}': [
     '{change} {lead} {to} {rank}',

@@ -78,6 +78,20 @@ export const intentWords: Words = {
   'Send SMS': ['(Text|SMS)', '(Send|Write) … (a|an) (text|sms|message)'],
 };
 
+/**
+ * Requests that the app can't carry out. Without these, their words would be searched for. Shorter ones such as "save it"
+ * can be answers.
+ */
+export const unsupportedRequests: readonly string[] = [
+  '(Swap|Exchange|Transfer|Copy|Duplicate|Export|Import|Print|Archive|Approve|Block|Unblock|Lock) {word}',
+  'Set {word} {word}',
+  'Set (an|the|my) (alarm|timer)',
+  '(Close|Finish|Complete|Move|Push) (all|everything)',
+  'Put … on hold',
+  '(Write|Prepare|Raise|Issue|Open|File) (a|an) (quote|offer|invoice|credit|order|complaint|ticket|case|claim)',
+  'Save (it|this|that|them) (as|to|in) [a|my|the] {word}',
+];
+
 /** The same for questions, which can contain any of these words. */
 export const contextWords: Words = {
   // "What else is there?"

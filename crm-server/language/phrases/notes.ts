@@ -35,7 +35,7 @@ export const notes: Phrases = {
   'Add a note that {sentence}': ['add that {sentence}'],
   'Add a note that {news}': ['add that {news}'],
   'Note that {text}': [
-    '(remember|bear in mind|keep in mind|jot down|write down|put down|log|record) that {text}',
+    '(remember|bear in mind|keep in mind|(jot|write|put|stick|pop|get|take) down|log|record) that {text}',
     'note (down that|that) {text}',
   ],
   'Note that {somebodyOrThing} {statement}': ['(note|remember) {somebodyOrThing} {statement}'],

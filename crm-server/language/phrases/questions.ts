@@ -10,6 +10,7 @@ export const questionForms: Phrases = {
   '{question} {exactDay}': ['{question} {exactDay} then'],
   '{question} there': ['{question} there then'],
   '{myQuestion} {exactDay}': ['[on] {exactDay}, {myQuestion}'],
+  'how many of them are {state}': ['how many are [still|already] {state}'],
   'only the ones …': ['(show|give|list) [me] [just|only] the ones …'],
   'am I …': ["[can you|could you|will you] (check|see|look|tell me|let me know) (if|whether) i'm …"],
   'are we …': ["[can you|could you|will you] (check|see|look|tell me|let me know) (if|whether) we're …"],

@@ -49,6 +49,7 @@ export const rewordings: Phrases = {
   '{question} {day}': [
     '(i|we) (need to|have to|must|might) (leave|go|finish|be (off|away|home)) [early] [{time}] [{day}], {question}',
   ],
+  'remind me to {choreOrCall} when {we} {text}': ['remind me when {we} {text} to {choreOrCall}'],
   '{question}': ['remind me, {question}', 'i (need|want) to know {question}'],
   '{contacting}': ["(he's|she's|they're|he|she|they|no) [not|isn't|didn't|hasn't|is] {excuse}, {contacting}"],
   '{channelVerb} {pronoun} {text}': [

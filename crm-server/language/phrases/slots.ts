@@ -170,6 +170,7 @@ export const vocabulary: Readonly<Record<string, string>> = {
   moveIt: '(make|move|push) (it|that)',
 
   rank: '(hot|warm|cool|cold)',
+  state: '({rank}|won|lost|open|closed|overdue|done|completed|qualified|unqualified|customers|prospects|buyers)',
   priority: '((high|medium|normal|low|top) priority|urgent)',
   stageName: '(qualification|site survey|survey|proposal|negotiation)',
   stage: '{stageName} [stage]',

@@ -33,6 +33,7 @@ export const tasks: Phrases = {
   'Create a {urgency} priority task for {whom}: {choreOrCall}': [
     'create a {urgency} priority task for {whom}, [to] {choreOrCall}',
   ],
+  'Create a task for {it}: {choreOrCall}': ['{newTask} for {it}, [to] {choreOrCall}'],
   'Create a task for {whom}: {choreOrCall}': ['{newTask} for {whom}, [to] {choreOrCall}', 'for {whom}: {choreOrCall}'],
   // "For" can only be followed by a customer or record of the app.
   'Create a task for {typedRecord} {moment}': ['{newTask} for {typedRecord} [{moment}]'],
