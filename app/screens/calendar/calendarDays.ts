@@ -1,6 +1,5 @@
 import { batch, type ObservableArray, observableArray } from 'kxs/kxobservable';
 import { type model, state } from 'vkcore';
-import { getTextLocale } from '../../i18n/textLocale.ts';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { daysBetween, toMoment } from '../../shell/formatting/moments.ts';
@@ -29,11 +28,10 @@ const daysWithoutYear = 180;
 
 /** Returns "Yesterday", "Today" or "Tomorrow", or the date of any other day. */
 export function nameDay(day: string, now = new Date()): string {
-  const moment = toMoment(day);
-  if (Math.abs(daysBetween(now, moment)) <= 1) return FormattingService.getInstance().formatDateRelative(day);
-  const year = Math.abs(daysBetween(now, moment)) < daysWithoutYear ? undefined : 'numeric';
-  const format = { weekday: 'long', day: 'numeric', month: 'long', year } as const;
-  return new Intl.DateTimeFormat(getTextLocale(), format).format(moment);
+  const formatting = FormattingService.getInstance();
+  const distance = Math.abs(daysBetween(now, toMoment(day)));
+  if (distance <= 1) return formatting.formatDateRelative(day);
+  return formatting.formatWeekday(day, distance < daysWithoutYear ? undefined : 'numeric');
 }
 
 export interface CalendarPlan {

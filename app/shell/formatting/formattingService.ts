@@ -103,6 +103,11 @@ export class FormattingService {
     return this.#formatMoment(value, isThisYear(value) ? { day: 'numeric', month: 'long' } : { dateStyle: 'long' });
   }
 
+  /** Returns the day of the week and the date, such as "Tuesday, March 10". */
+  formatWeekday(value: unknown, year?: 'numeric'): string {
+    return this.#formatMoment(value, { weekday: 'long', day: 'numeric', month: 'long', year });
+  }
+
   formatAppointmentHour(value: unknown): string {
     return this.#formatMoment(value, { timeStyle: 'short' });
   }
