@@ -447,6 +447,10 @@ test.each<[string, object]>([
   ],
   ["add Nora Nobody to tomorrow's meeting", { type: 'edit', ignoredWords: ['add Nora Nobody'] }],
   [
+    'when is the next team call > cancel it and tell Orla',
+    { changes: { StatusCode: 'CANCELED' }, ignoredWords: ['tell Orla'] },
+  ],
+  [
     'open deals for Ballymore > change the amount to 50k > change the stage to negotiation > the first one',
     { changes: { SalesStage: 'NEGOTIATION' }, ignoredWords: ['change the amount to 50k'] },
   ],
@@ -1441,6 +1445,15 @@ const conversations: Readonly<Record<string, string>> = {
   'when is the site visit in Clonmel > and the one in Galway > who is it with':
     'requested_field appointments Site visit',
   'how many contacts do I have > how many of them are buyers > and in Kerry': 'contacts list',
+  'compressor deals in Cork > the cheapest > who is it with':
+    'requested_field opportunities Compressor exchange, Bandon',
+  'show Shannon Valley Meats > what stage is it at': 'requested_field opportunities Tunnel freezer, boning hall',
+  'show Ballymore Creamery > move it to proposal': 'pick_one opportunities list',
+  'what did I sell to Mallow Creamery > how much was that': 'opportunities StatusCode equals WON',
+  'when is the reference visit > book the same for the week after': 'create appointments Meeting with Eoin Gleeson',
+  'when is the reference visit > make it a call': 'edit appointments Reference visit',
+  'tasks for the reference visit': 'tasks Confirm the reference visit',
+  'remove the sales meeting': 'edit appointments Sales meeting',
   'ring the buyer in Tralee Bakehouse': 'CALL contacts Declan O’Brien',
   'who is the finance manager at Youghal Mills > call him': 'prompt contacts',
   'open deals for Ballymore > the average': 'prompt (no total)',

@@ -9,14 +9,17 @@ import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { PredefinedQueryResponseType } from '../contract/responseTypes.ts';
-import { MessageUserAction } from '../contract/userActions.ts';
+import { MessageUserAction, RequestedFieldUserAction } from '../contract/userActions.ts';
 import { BotEntity, BotQueryTypes, BotResponseTypes, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler, handleConversation } from '../conversation/conversationHandler.ts';
 import { handleFollowUp } from '../conversation/create/followUp.ts';
 import { createAccessError } from '../conversation/replies.ts';
 import { constructBotEntities, matchesOf } from '../language/entities.ts';
+import { loadEntityMap } from '../language/entityMap.ts';
 import { addActivityParams, getImpliedParams } from '../language/params.ts';
 import { findSpokenAddress } from '../language/spokenAddresses.ts';
+import { resolveAttribute } from '../transform/attributes.ts';
+import { transform } from '../transform/transform.ts';
 import { checkifCallReportDisabled, hasAccess } from './access.ts';
 import { findAddressee } from './addressee.ts';
 import { handleCreateOrEdit } from './create.ts';
@@ -31,8 +34,16 @@ import {
   promptUserFromMoreInfoOnMlEntity,
 } from './prompts.ts';
 import { executePredefinedQueries, fetchDetailByPrimaryKey, idsOf, search } from './queries.ts';
+import { createStatusChange } from './references.ts';
 import { inheritOwner, inheritPeriod } from './refineRequest.ts';
-import { askWhichListed, canHaveRelated, findCustomerOf, findNamedOwner, handleContextQuery } from './related.ts';
+import {
+  askWhichListed,
+  canHaveRelated,
+  findCustomerOf,
+  findNamedOwner,
+  handleContextQuery,
+  isRelated,
+} from './related.ts';
 import { hasCustomer, onlyRow } from './rows.ts';
 import {
   createEmptyAnswer,
@@ -149,6 +160,46 @@ async function asksForOwnRecords(answer: IBotResponse, request: BotQueryRequest)
   return isOfRow;
 }
 
+/**
+ * Answers "what stage is it at" after a customer with the stage of their deal, because customers have none. Undefined if the
+ * customer has this field, or if no other record can have it.
+ */
+async function answerWithRelated(
+  answer: IBotResponse,
+  request: BotQueryRequest,
+  { userAction, ...result }: BotQueryResult,
+): Promise<BotQueryResult | undefined> {
+  const [row] = result.rows.get(result.resource ?? '')?.rows ?? [];
+  const [field] = request.requestedFields;
+  const isMissing = userAction instanceof RequestedFieldUserAction && !userAction.field;
+  const type = row?._getResourceName() ?? '';
+  if (!isMissing || !row || !field || !['accounts', 'contacts'].includes(type)) return undefined;
+  const map = await loadEntityMap();
+  for (const resource of ['opportunities', 'appointments', 'tasks', 'leads']) {
+    const hasField = (await resolveAttribute(field.id, resource, map)) !== undefined;
+    if (!hasField || !(await canHaveRelated(resource, row))) continue;
+    const customer = Object.assign(new BotQueryResult(), { resource: type });
+    customer.setRows(type, onlyRow(row));
+    BotContextManager.getInstance().setContextByResponse(customer, request);
+    const ofCustomer = { resource, recordName: undefined, botResource: { resource, context: { resource: type } } };
+    return handleContextQuery(answer, Object.assign(request.clone(), ofCustomer), new BotQueryResult());
+  }
+  return undefined;
+}
+
+/**
+ * Returns the last answer again for "how much was that" if it was that a customer has no deals. "That" isn't the customer, or one
+ * of their other records.
+ */
+function repeatEmptyAnswer({ requestedFields, recordName, utterance }: BotQueryRequest): BotQueryResult | undefined {
+  const lists = BotMultiRowContextHandler.getInstance();
+  const last = lists.isLatest ? lists.getContext()?.response : undefined;
+  const isCustomer = ['accounts', 'contacts'].includes(last?.parentResource ?? '');
+  const isEmpty = isCustomer && last?.getRows()?.rows.length === 0;
+  const isAboutIt = requestedFields.length > 0 && /\b(?:it|that)\b/i.test(utterance);
+  return isEmpty && isAboutIt && !recordName ? last : undefined;
+}
+
 /** Answers a request that isn't a reply to a question. */
 export async function processBotQueryRequest(
   answer: IBotResponse,
@@ -157,8 +208,11 @@ export async function processBotQueryRequest(
 ): Promise<BotQueryResult> {
   // "What about last week" keeps this, although its request has other words.
   request.isAboutPastVisits ||= pastVisits.test(request.utterance);
+  const nothing = repeatEmptyAnswer(request);
+  if (nothing) return nothing;
   const plan = request.clone();
-  const planned = await findAnswer(answer, request, result);
+  const found = await findAnswer(answer, request, result);
+  const planned = (await answerWithRelated(answer, request, found)) ?? found;
   // "Did I see Aoife this month" also means visits that weren't planned, but reported.
   const isUnplanned =
     planned.resource === 'appointments' && planned.getRows()?.rows.length === 0 && request.isAboutPastVisits;
@@ -255,9 +309,10 @@ async function showLastVisit(
 }
 
 /** Returns the only open record that a request names, as in "delete the task about the panels". */
-async function findOnlyNamed({ resource, recordName: words }: BotQueryRequest): Promise<Row | undefined> {
+async function findOnlyNamed({ resource, recordName: words, params }: BotQueryRequest): Promise<Row | undefined> {
   if (!resource || !words) return undefined;
-  const { rows } = await search({ resource, words, params: await getImpliedParams(resource, []), limit: 2 });
+  const conditions = addActivityParams(resource, [...params, ...(await getImpliedParams(resource, params))]);
+  const { rows } = await search({ resource, words, params: conditions, limit: 2 });
   return rows.length === 1 ? rows[0] : undefined;
 }
 
@@ -280,6 +335,14 @@ async function findAnswer(
     const isAboutRow = /\b(?:it|this|that|him|her|them)\b|^\W*\p{L}+\W*$/iu.test(request.utterance);
     if (row && isUnnamed && isAboutRow) return showUnsupported(row, result);
     const named = request.recordName ? await findOnlyNamed(request) : undefined;
+    // "Take the team call off my calendar" cancels it.
+    if (named && resource === 'appointments' && !/\bdelete\b/i.test(request.utterance)) {
+      const found = Object.assign(new BotQueryResult(), { resource });
+      found.setRows(resource, onlyRow(named));
+      contexts.setContextByResponse(found, request);
+      const change = createStatusChange('canceled');
+      return handleCreateOrEdit(change, await transform(change), result);
+    }
     if (named) {
       const refused = showUnsupported(named, result);
       // "How much is it" is then about this record.
@@ -303,6 +366,12 @@ async function findAnswer(
   const contextParams = await joinNames(answer, request);
   if (request.deviceAction) return handleDeviceAction({ request, answer, result, contextParams });
   await findNamedOwner(request);
+  const contextType = request.botResource?.context?.resource;
+  // "Tasks for the reference visit" contain its name.
+  if (resource && contextType && !(await isRelated(resource, contextType)).hasRelationShip) {
+    const words = request.botResource?.context?.utterance;
+    Object.assign(request, { botResource: { resource }, recordName: words ?? request.recordName });
+  }
   await inheritOwner(answer, request);
   await inheritPeriod(answer, request);
   // "Her deals that close this month" and "which contacts there are buyers" still refer to the record in context.

@@ -54,10 +54,12 @@ import {
   withoutWords,
 } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
+import { BotLovProvider } from '../language/lovs.ts';
 import { fieldsOf } from '../language/objectMatches.ts';
 import { toOwnWords } from '../language/ownWords.ts';
 import {
   capitalize,
+  capitalizeName,
   escapePattern,
   hasWordStart,
   isOtherSpelling,
@@ -92,7 +94,8 @@ import {
 } from './guess.ts';
 import { forgetEarlierRecord, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
-import { findNamedRecords, type NamedRecords } from './recordToChange.ts';
+import { findNamedRecords, findPossibleTypes, type NamedRecords } from './recordToChange.ts';
+import { createQuestion } from './references.ts';
 import {
   askWhichListed,
   chooseFromList,
@@ -103,7 +106,7 @@ import {
   performOnlyContextQuery,
 } from './related.ts';
 import { onlyRow, textOf } from './rows.ts';
-import { createEmptyAnswer, processBotQueryRequestForContext } from './search.ts';
+import { createEmptyAnswer, findAccountsIn, processBotQueryRequestForContext } from './search.ts';
 import { filterAllQuery, getRequestQuery } from './words.ts';
 
 const { PROMPT, CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE } = BotUserActionType;
@@ -368,6 +371,27 @@ export function correctsSavedRecord(answer: IBotResponse, request: BotQueryReque
 const statementPattern =
   /^(?:(?:the|its?|that|this|they|he|she|we|i|you|can|could|is|was|should|will|would|must|be|has|have|to|up|price|cost|budget|amount|value|revenue|worth|spend|pay|signs?|signed|clos(?:es?|ing)|expect(?:ed)?|starts?|due|in|on|at|by|for|from|around|about|roughly|maybe|say|do|make|instead|rather|actually|sorry|no|now|and|of|think|probably)\b|['’](?:s|ll|re|d)\b|[\s,.!])+$/i;
 
+/**
+ * Returns the change in "phone 091 123 456" after a customer was saved without a number. Nobody calls a number that they have to
+ * dictate, but has just looked up. Undefined for other utterances.
+ */
+export function readOwnNumber({ query }: IBotResponse): IBotResponse | undefined {
+  const contexts = BotContextManager.getInstance();
+  const row = contexts.isAboutSaved && contexts.isFresh ? contexts.getContextRow() : undefined;
+  const [, kind = '', number = ''] =
+    /^(?:(?:and|the|his|her|their|its?|is)[\s,]+)*(phone|mobile|cell|tel|telephone|office|number)(?: (?:number|no\.?|is))*[\s:]+(\+?\d[\d\s()/.-]{5,})$/i.exec(
+      query.trim(),
+    ) ?? [];
+  const attributes = Object.keys(row?.currentValues ?? {});
+  const hasNumber = attributes.some((name) => /(?:Phone|Mobile)Number$/.test(name) && row?.get(name));
+  if (!number || hasNumber || !['accounts', 'contacts'].includes(row?._getResourceName() ?? '')) return undefined;
+  const words = /^(?:mobile|cell)$/i.test(kind) ? 'mobile' : 'phone';
+  const field = words === 'mobile' ? 'MobileNumber' : 'PhoneNumber';
+  return createQuestion(`change the ${words} to ${number.trim()}`, 'Update Sales Records', [
+    [BotEntity.VK_STANDARD_FIELDS, words, field],
+  ]);
+}
+
 const hasFieldOf = (row: Row) => (name: string) =>
   row.getDefinition().getTypeDefinition().getAttribute(name) !== undefined;
 
@@ -493,6 +517,65 @@ export function undoChange(): BotQueryResult | undefined {
   result.setRows(result.resource, onlyRow(row));
   setCreateOrEditUserActions('UPDATE', result.resource, result);
   if (result.userAction instanceof EditUserAction) setChanges(row, result.userAction, values);
+  return result;
+}
+
+/**
+ * Handles "it's in Cork" after a company without an address was saved: opens the form of a new address with this town. Undefined for
+ * other utterances.
+ */
+export async function addTown(answer: IBotResponse): Promise<BotQueryResult | undefined> {
+  const contexts = BotContextManager.getInstance();
+  const row = contexts.isAboutSaved && contexts.isFresh ? contexts.getContextRow() : undefined;
+  const [, town] =
+    /^(?:(?:oh|and|no)[\s,]+)*(?:it|they)['’]?(?:s| is|re| are) (?:based |located )?in (\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+)?)[\s.!]*$/iu.exec(
+      answer.spokenQuery ?? answer.query,
+    ) ?? [];
+  const child = 'Address';
+  if (!row || !town || row._getResourceName() !== 'accounts' || !(await findAccountsIn(town))) return undefined;
+  const parent = await copyWithItems(row, child);
+  if (!parent.getDefinition().children.has(child) || parent.getChildRowCount(child) > 0) return undefined;
+  const request = Object.assign(new BotQueryRequest(), { resource: 'accounts', child, method: 'CREATE' });
+  const result = Object.assign(new BotQueryResult(), { resource: 'accounts', child, intent: 'CREATE' });
+  setCreateOrEditUserActions('CREATE', 'accounts', result, child);
+  const handler = BotCreateConversationHandler.getInstance();
+  await handler.initializeCreateConversation(parent, request);
+  handler.putFieldValue('City', capitalizeName(town));
+  handler.resetConversation();
+  result.setRows('accounts', onlyRow(parent));
+  if (result.userAction instanceof CreateUserAction) result.userAction.isPrepared = true;
+  return result;
+}
+
+/** Matches "make it a visit" and "it was a call actually". */
+const otherKindPattern =
+  /^(?:(?:no|oh|ah|and|sorry|actually|wait)[\s,]+)*(?:(?:make|change|set|turn|switch) (?:it|that|this) (?:in)?(?:to )?|(?:it|that)(?:['’]s| is| was| should be) (?:actually |really )?)an? (?:phone |video |quick )?(call|visit|site visit|meeting|demo)(?: (?:actually|instead|please|not an? \p{L}+))*[\s.!]*$/iu;
+
+/**
+ * Handles "make it a visit" after a phone call that was reported or planned: opens its form with the other type. Undefined for
+ * other utterances.
+ */
+export async function changeKind(answer: IBotResponse): Promise<BotQueryResult | undefined> {
+  const contexts = BotContextManager.getInstance();
+  const row = contexts.isCurrent && contexts.isFresh ? contexts.getContextRow() : undefined;
+  const resource = row?._getResourceName() ?? '';
+  const kind = otherKindPattern.exec((answer.spokenQuery ?? answer.query).trim())?.[1]?.toLowerCase();
+  if (!row || !kind || !['appointments', 'callReports'].includes(resource)) return undefined;
+  const types = await BotLovProvider.getInstance().getLov(resource, 'ActivityTypeCode');
+  const meaning = kind === 'visit' ? 'meeting' : kind;
+  const code = types.find(({ Meaning }) => String(Meaning).toLowerCase() === meaning)?.LookupCode;
+  if (!code) return undefined;
+  const result = Object.assign(new BotQueryResult(), { resource, intent: 'UPDATE' });
+  result.setRows(resource, onlyRow(row));
+  setCreateOrEditUserActions('UPDATE', resource, result);
+  // "Call with Aoife Brennan"
+  const subject = String(row.get('Subject') ?? '');
+  const newSubject = subject.replace(
+    /^(?:call|visit|site visit|meeting|demo) (?:with|to) /i,
+    `${capitalize(kind)} with `,
+  );
+  const changes = { ActivityTypeCode: code, ...(newSubject !== subject && { Subject: newSubject }) };
+  if (result.userAction instanceof EditUserAction) setChanges(row, result.userAction, changes);
   return result;
 }
 
@@ -885,13 +968,19 @@ export async function handleCreateOrEdit(
       matchesOf(entities, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).length > 0;
     const isCompleting = completesRecord(answer);
     const isOther = isPerson ? row?._getResourceName() !== 'contacts' : hasTime || isCompleting;
+    const isUnclear = row && !isNamed && !request.resource && !changedRow && hasNewValue(answer.query);
+    // "Move it to proposal" is about a deal of the customer.
+    const possibleTypes = isUnclear && isCustomer && !isOther ? await findPossibleTypes(answer, request) : [];
+    const otherType = possibleTypes.find((type) => ['opportunities', 'leads'].includes(type));
     // An account has no "her mobile", and a contact can't be moved to Friday, so the user means another record.
-    if (row && !isNamed && !request.resource && !changedRow && hasNewValue(answer.query) && isOther) {
-      const resource = isPerson ? 'contacts' : isCompleting ? 'tasks' : 'appointments';
+    if (isUnclear && (isOther || otherType)) {
+      const resource = otherType ?? (isPerson ? 'contacts' : isCompleting ? 'tasks' : 'appointments');
       // After a message to Eoin, "he says eleven is better" is about the visit with him.
-      const ofPerson = resource === 'appointments' ? await findRecordsOfCustomer(resource) : undefined;
-      if (ofPerson) return changeNamed(answer, request, result, { resource, rows: ofPerson, isUncertain: false });
-      return askForRecord(answer, Object.assign(request, { resource }), result);
+      const isOfCustomer = otherType !== undefined || resource === 'appointments';
+      const ofCustomer = isOfCustomer ? await findRecordsOfCustomer(resource) : undefined;
+      if (ofCustomer) return changeNamed(answer, request, result, { resource, rows: ofCustomer, isUncertain: false });
+      const noneOfCustomer = otherType ? showNoneOfCustomer(otherType, result) : undefined;
+      return noneOfCustomer ?? askForRecord(answer, Object.assign(request, { resource }), result);
     }
     request.resource ??= changedRow?._getResourceName() ?? contexts.getContext()?.response.resource;
     if (row && !isNamed) {

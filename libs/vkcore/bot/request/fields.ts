@@ -13,11 +13,12 @@ import type { IBotResponse } from '../contract/botResponse.ts';
 import { DynamicParamsResponseType } from '../contract/responseTypes.ts';
 import { RequestedFieldUserAction } from '../contract/userActions.ts';
 import { BotResponseTypes, BotUserActionType } from '../contract/vocabulary.ts';
+import { participants } from '../conversation/create/participants.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { BotLovProvider } from '../language/lovs.ts';
 import { getImpliedParams } from '../language/params.ts';
 import { processRequestedField } from '../transform/attributes.ts';
-import { executeQuery, fetchDetailByPrimaryKey, fetchDetailRow, unknownRequest } from './queries.ts';
+import { executeQuery, fetchDetailByPrimaryKey, fetchDetailRow, search, unknownRequest } from './queries.ts';
 import { hasCustomer, onlyRow } from './rows.ts';
 import { logBotUsage } from './usage.ts';
 
@@ -136,6 +137,12 @@ export async function processRequestedFields(
       result.setRows(ownType, onlyRow(row));
       return Object.assign(result, { resource: ownType });
     }
+    const people = requestedField.id === 'Contact' ? await findParticipants(row) : undefined;
+    if (people) {
+      const parentRecordName = row.getPrimaryDisplayAttributeName();
+      result.setAllRows(new Map([['contacts', people]]));
+      return Object.assign(result, { resource: 'contacts', parentResource: ownType, parentRecordName });
+    }
     if (field.type !== 'key') {
       if (requestedField.id === 'Contact') await rememberContact(row);
       result.userAction = await handleRequestedFields(field, ownType, request, value, row);
@@ -148,6 +155,22 @@ export async function processRequestedFields(
     if (field.targetKey) params.push(new BotQueryParam(field.targetKey, 'equals', value, -1));
   }
   return answerWithRecord(request, params, resource, result);
+}
+
+/** Returns the contacts of an appointment with several, for "who is coming". Undefined for other records. */
+async function findParticipants(row: Row): Promise<CollectionOfRows | undefined> {
+  if (row._getResourceName() !== 'appointments') return undefined;
+  return orElse('Failed to read the participants of an appointment: ', undefined, async () => {
+    const [whole] = (await fetchDetailRow(row.currentValues, 'appointments')).rows;
+    const count = whole?.getDefinition().children.has(participants) ? whole.getChildRowCount(participants) : 0;
+    const keys = Array.from({ length: count }, (_, index) => whole?.getChildRow(participants, index)?.ContactId);
+    const main = whole?.get('PrimaryContactId');
+    const all = [...new Set([main, ...keys].filter(Boolean).map(String))];
+    if (all.length < 2) return undefined;
+    const primaryKey = (await MetadataProvider.getInstance()).findType('contacts')?.primaryKey ?? '';
+    const found = await search({ resource: 'contacts', params: [new BotQueryParam(primaryKey, 'in', all.join(','))] });
+    return found.rows.length > 1 ? found : undefined;
+  });
 }
 
 /** Returns the company or person whom "when did I last see them" means. For a deal, that's its customer or contact. */

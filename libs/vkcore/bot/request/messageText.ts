@@ -9,12 +9,19 @@ import { findOrdinal } from '../transform/selection.ts';
 /** Matches words before a message, as in "text Aoife that I'm late" or "send her an email saying thanks". */
 const introduction =
   /^[\s,;–-]*(?:(?:saying )?an? (?:quick |short )?(?:text message|text|message|sms|e-?mail|mail)\b[\s,;–-]*)?(?:(?:and |to )?(?:that|saying|say(?: that)?|tell (?:him|her|them)(?: that)?)\s+|:\s*)?/i;
+/** Verbs in sentences such as "the offer follows tomorrow", which aren't the subject of an email. */
+const sentenceVerbs =
+  "is|are|was|were|will|has|have|had|can|can[’']?t|won[’']?t|isn[’']?t|follows?|starts?|begins?|ends?|leaves?|left|arrives?|arrived|comes?|came|goes|went|works?|moves?|moved|changes?|changed|needs?|looks?|got|said|says";
 /** Matches words after the recipient of a text that say how or when to send it, or what it's about. */
-const textDescription =
-  /^(?:about|re|regarding|if|when|before|after|later|and|today|tonight|tomorrow|next|on (?:his|her|their|monday|tuesday|wednesday|thursday|friday)|at \d|(?:for me|please)[\s.!]*$|(?:an?|the|my|our|his|her|their|some)\b(?!.*\b(?:is|are|was|were|will|has|have|can)\b))/i;
+const textDescription = new RegExp(
+  `^(?:about|re|regarding|if|when|before|after|later|and|today|tonight|tomorrow|next|on (?:his|her|their|monday|tuesday|wednesday|thursday|friday)|at \\d|(?:for me|please)[\\s.!]*$|(?:an?|the|my|our|his|her|their|some)\\b(?!.*\\b(?:${sentenceVerbs})\\b))`,
+  'i',
+);
 /** Matches words that only describe a message, as in "email her the address" or "email Aoife about the quote". */
-const description =
-  /^(?!i['’]?(?:m|ll|ve|d)\b)(?:(?:about|re|regarding|on|at|to|for|from|with|by|in|and|today|tonight|tomorrow|next|later|if|when|before|after)\b|(?:\S+\s*){1,2}$|(?:an?|the|my|our|his|her|their|some)\b(?!.*\b(?:is|are|was|were|will|has|have|can)\b))/i;
+const description = new RegExp(
+  `^(?!i['’]?(?:m|ll|ve|d)\\b)(?:(?:about|re|regarding|on|at|to|for|from|with|by|in|and|today|tonight|tomorrow|next|later|if|when|before|after)\\b|(?:\\S+\\s*){1,2}$|(?:an?|the|my|our|his|her|their|some)\\b(?!.*\\b(?:${sentenceVerbs})\\b))`,
+  'i',
+);
 
 const kindOfNumber =
   /\b(?:on |at |using )?(?:(?:his|her|their|the) )?(?:(?<office>office|work|landline|direct)|mobile|cell)(?! (?:manager|assistant))(?: (?:phone|number|line))*\b/i;

@@ -34,6 +34,7 @@ import { BotCreateConversationHandler } from '../conversation/create/createHandl
 import { continueFreeMoment, findFreeMoment, repeatCreation } from '../conversation/create/earlierMoments.ts';
 import { handleConfirmFollowUpType } from '../conversation/create/followUp.ts';
 import { hasCustomer, isInRecord } from '../conversation/create/ignoredValues.ts';
+import { findNextRequest } from '../conversation/create/requestedChanges.ts';
 import { findFreeText } from '../conversation/create/saidValues.ts';
 import { addReminder, reopenLeftQuestion, suspendRecord } from '../conversation/create/suspendedRecords.ts';
 import { answerFromList, findListed } from '../conversation/listReplies.ts';
@@ -86,6 +87,8 @@ import { answerQuestion, changesType, isReply, restart } from './answerQuestion.
 import { processBotQueryRequest, showUnsupported } from './answerRequest.ts';
 import {
   addRemarkToSaved,
+  addTown,
+  changeKind,
   changesRecordAbove,
   correctsSavedRecord,
   forgetTarget,
@@ -93,6 +96,7 @@ import {
   handleCreateChild,
   handleCreateOrEdit,
   readBareCorrection,
+  readOwnNumber,
   undoChange,
 } from './create.ts';
 import { addDueTasks, periodsOf } from './dueTasks.ts';
@@ -101,6 +105,7 @@ import { filterByRecords, filtersByOtherType, splitByRecords } from './filterByR
 import { findCustomer, findDescribedEmployee, findEmployeeByJob, findNamedEmployee } from './guess.ts';
 import { addIgnoredConditions } from './ignoredConditions.ts';
 import { renameListFilter } from './nameFilters.ts';
+import { answerFromNotes } from './noteAnswers.ts';
 import { findOtherOne, findSimilar, readChange } from './otherOne.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { search } from './queries.ts';
@@ -610,7 +615,8 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   if (isOnlyFirst || hasLimit || asksForSeveral(answer))
     next.botResource = { ...next.botResource, resource, isSingular: isOnlyFirst };
   const name = response.isFilter ? response.searchText : keptName ? undefined : earlier.recordName;
-  return keepIgnoredConditions(await processBotQueryRequest(answer, next, new BotQueryResult()), response, name);
+  const question = withFilterWords(answer, next);
+  return keepIgnoredConditions(await processBotQueryRequest(question, next, new BotQueryResult()), response, name);
 }
 
 /** Asks for "buyers in Cork" if "and in Cork" follows "only the buyers". Otherwise, returns the question unchanged. */
@@ -1036,7 +1042,7 @@ export async function process(spokenAnswer: IBotResponse, isQuestionNew = false)
   const hadTotals = lists.lastSearch?.response.totals !== undefined;
   const forgetAnswer = rememberContext();
   const answering = addIgnoredConditions(question, answerUtterance(question, isQuestionNew), forgetAnswer);
-  const answered = await answering;
+  const answered = await answerFromNotes(question, await answering);
   // "And just January" after "how much is my pipeline worth"
   if (hadTotals && continuesRequest(question) && answered === lists.lastSearch?.response)
     answered.totals ??= await calculateTotals(question.query, answered);
@@ -1239,7 +1245,7 @@ async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false
   }
   // After "show the reference visit", "cancel it" means the visit.
   if (!pending && cancelsRecord(request.utterance)) {
-    if (isAboutActivity()) return answerUtterance(createStatusChange('canceled'));
+    if (isAboutActivity()) return answerUtterance(createStatusChange('canceled', findNextRequest(answer)));
     request.intentType = 'DELETE_SALES_RECORDS';
   } else if (!pending && cancelsListed(request.utterance)) return answerUtterance(createStatusChange('canceled'));
   else if (!pending && isUndoing(request.utterance) && !findRemark(request.utterance)) {
@@ -1263,6 +1269,15 @@ async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false
   if (employee) return finish(employee, request);
   const embeddedChange = findEmbeddedChange(answer, request);
   if (embeddedChange) return answerUtterance(embeddedChange);
+  const ownNumber = readOwnNumber(answer);
+  if (ownNumber) {
+    const change = Object.assign(forgetTarget(request), { method: 'UPDATE' });
+    return finish(await handleCreateOrEdit(ownNumber, change, reply.response), change);
+  }
+  const newAddress = await addTown(answer);
+  if (newAddress) return finish(newAddress, Object.assign(request, { method: 'CREATE' }));
+  const otherKind = await changeKind(answer);
+  if (otherKind) return finish(otherKind, Object.assign(request, { method: 'UPDATE' }));
   const otherType = addOtherType(request);
   if (otherType) return answerUtterance(otherType);
   const unconverted = refuseConversion(answer, request, reply.response);

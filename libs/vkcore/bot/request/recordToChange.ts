@@ -66,7 +66,7 @@ async function findTypesWithValue(value: string): Promise<readonly string[]> {
  * Returns the types that a change can be about, the most likely first. Without a type in the utterance, the new value decides:
  * only appointments have a time, and "to the 6th" is rather about an appointment than about a deal.
  */
-async function findPossibleTypes(answer: IBotResponse, request: BotQueryRequest): Promise<readonly string[]> {
+export async function findPossibleTypes(answer: IBotResponse, request: BotQueryRequest): Promise<readonly string[]> {
   const { resource, canGuessBotResource, resourceOriginalString: spokenType = '' } = request;
   const isNamed = spokenType && !movingVerbs.split('|').includes(spokenType.toLowerCase());
   if (resource && isNamed && !canGuessBotResource) return [resource];

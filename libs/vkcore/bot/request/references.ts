@@ -16,7 +16,7 @@ import { handleContextQuery, isContextRecent } from './related.ts';
 
 /** Matches "after that", "before it" and "on that day" at the end of a question, or before a day. */
 const referencePattern =
-  /(?<!\bday )\b(?:(after|before) (?:that|this|it|him|her)(?: one)?|(?:on )?(?:that|the same) day)(?=[\s?.!]*$| (?:today|tomorrow|on)\b)/i;
+  /(?<!\b(?:day|looks?|looking) )\b(?:(after|before) (?:that|this|it|him|her)(?: one)?|(?:on )?(?:that|the same) day)(?=[\s?.!]*$| (?:today|tomorrow|on)\b)/i;
 
 /** Matches an appointment that the user names, as in "what's on after the reference visit". */
 const namedPattern = /\b(after|before) (?:the|my) ([^,?]{3,40}?)(?=[\s?.!]*$| (?:today|tomorrow|on)\b)/i;
@@ -61,8 +61,8 @@ export const createQuestion = (query: string, intent: string, matches: readonly 
     { query, entityMatches: {}, fullEntityMatches: {}, intentMatches: { summary: [{ score: 1, intent }] } },
   );
 
-/** Returns the analysis of "mark it as canceled" or "mark it as completed". */
-export function createStatusChange(status: 'canceled' | 'completed'): IBotResponse {
+/** Returns the analysis of "mark it as canceled" or "mark it as completed". The answer says that it ignores `otherRequest`. */
+export function createStatusChange(status: 'canceled' | 'completed', otherRequest?: string): IBotResponse {
   const query = `mark it as ${status}`;
   const match = {
     beginOffset: 0,
@@ -75,6 +75,7 @@ export function createStatusChange(status: 'canceled' | 'completed'): IBotRespon
     entityMatches: { [BotEntity.STOPWORDS_ENTITY]: [query] },
     fullEntityMatches: { [BotEntity.STOPWORDS_ENTITY]: [{ ...match, type: BotEntity.STOPWORDS_ENTITY, value: query }] },
     intentMatches: { summary: [{ score: 1, intent: 'Update Sales Records' }] },
+    ...(otherRequest && { omittedWords: [otherRequest] }),
   };
 }
 

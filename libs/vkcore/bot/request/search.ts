@@ -307,6 +307,8 @@ async function findByPlace(task: SearchTask, isUnknown = false): Promise<BotQuer
   const found = ofAccounts ?? inLocation ?? (await createEmptyAnswer(task));
   // The answer mentions the place instead of the accounts.
   found.searchText = described ? `${otherWords} ${words}` : allWords;
+  // "The cheapest" after "compressor deals in Cork"
+  if (described && otherWords) Object.assign(request, { recordName: found.searchText, filterWords: otherWords });
   const { responseType } = found;
   if (responseType instanceof DynamicParamsResponseType) {
     responseType.dynamicParams = (responseType.dynamicParams ?? []).filter((param) => param !== inPlace);

@@ -119,6 +119,8 @@ function repeatForOther(answer: IBotResponse, lastCreation: IBotResponse): IBotR
   const namesIn = (each: IBotResponse) => matchesOf(constructBotEntities(each, true), BotEntity.VK_RECORD_NAME);
   const [same] =
     /^\s*(?:(?:and|also|ok|then|now|do)[\s,]+)*(?:the )?same (?:again |thing )?(?:for|with) /i.exec(answer.query) ??
+    // "Oh and for Westport Mills as well"
+    /^\s*(?:(?:oh|and|also|then)[\s,]+)+for (?=.* (?:too|as well)[\s.!]*$)/i.exec(answer.query) ??
     // "And Lough Derg at four" after a saved visit
     /^\s*(?:(?:and|also|then)[\s,]+)+(?:with )?(?=\p{L}+(?: \p{L}+){0,3} (?:at|from) [\p{L}\d:.]+(?: [\p{L}\d:.]+)?[\s.!]*$)/iu.exec(
       answer.query,
@@ -158,7 +160,9 @@ function moveToSameWeekday(entities: BotEntities, row: Row | undefined): BotEnti
   if (!match || Number.isNaN(saved) || !(length > 6 * DAY && length < 8 * DAY)) return entities;
   const day = new Date(saved);
   const isBefore = () => day.getTime() < Number(startDate);
-  if (isBefore()) while (isBefore()) day.setDate(day.getDate() + 7);
+  // "The week after" follows the record's own week.
+  const isFollowing = /^the (?:week after|following week)/i.test(match.originalString);
+  if (!isFollowing && isBefore()) while (isBefore()) day.setDate(day.getDate() + 7);
   else day.setDate(day.getDate() + 7);
   const value = {
     originalString: day.toLocaleDateString('sv'),
@@ -198,11 +202,49 @@ function createAnother(answer: IBotResponse, type: string): IBotResponse | undef
   return addMatch(question, BotEntity.VK_STANDARD_OBJECT_ENTITY, words, request.length - words.length, type);
 }
 
+/** Matches "book it again for Wednesday" and "schedule the same for the week after". */
+const againPattern =
+  /^(?:(?:and|ok|please|then|can you)[\s,]+)*(?:book|schedule|arrange|plan|set up|put in|do) (?:(?:it|that|this|him|her|them)(?: in)? again|the same(?: (?:thing|meeting|visit|call|one))?(?: again)?)\b|^(?:the )?same again\b/i;
+
+/**
+ * Handles "book it again for Wednesday" after an appointment: moves it if it's canceled, or returns the request for another one
+ * with the same customer. Undefined for other utterances.
+ */
+function repeatAppointment(answer: IBotResponse): IBotResponse | undefined {
+  const contexts = BotContextManager.getInstance();
+  const row = contexts.isCurrent && contexts.isFresh ? contexts.getContextRow() : undefined;
+  const start = toInstant(row?.get('ActivityStartDate'));
+  const customer = row?.get('PrimaryContactName') || row?.get('AccountName');
+  const entities = moveToSameWeekday(constructBotEntities(answer, true), row);
+  const isRepeated = againPattern.test(answer.query.trim()) && matchesOf(entities, ...momentEntities).length > 0;
+  if (row?._getResourceName() !== 'appointments' || !isRepeated || Number.isNaN(start)) return undefined;
+  const isCanceled = row.get('StatusCode') === 'CANCELED';
+  if (!isCanceled && !customer) return undefined;
+  const request = isCanceled ? 'make it' : `create a meeting with ${String(customer)}`;
+  const intent = isCanceled ? 'Update Sales Records' : 'Create Sales Records';
+  const empty = { entityMatches: {}, fullEntityMatches: {}, intentMatches: { summary: [{ score: 1, intent }] } };
+  const moved = addMoments({ query: request, ...empty }, entities);
+  if (isCanceled) return moved;
+  const named = addMatch(
+    addMatch(moved, BotEntity.VK_STANDARD_OBJECT_ENTITY, 'meeting', request.indexOf('meeting'), 'appointments'),
+    BotEntity.VK_RECORD_NAME,
+    String(customer),
+    request.indexOf(String(customer)),
+    String(customer),
+  );
+  if (matchesOf(entities, TIME_ENTITY).length > 0) return named;
+  const clock = new Date(start).toTimeString().slice(0, 5);
+  const value = { originalString: clock, entityName: TIME_ENTITY, date: start, hasTime: true };
+  return addMatch({ ...named, query: `${named.query} at ${clock}` }, TIME_ENTITY, clock, named.query.length + 4, value);
+}
+
 /**
  * Returns the last new record's request with another day or customer, as in "and one for 15 February" after a saved
  * reminder.
  */
 export function repeatCreation(answer: IBotResponse): IBotResponse | undefined {
+  const again = repeatAppointment(answer);
+  if (again) return again;
   const { lastCreation } = BotMultiRowContextHandler.getInstance();
   const contexts = BotContextManager.getInstance();
   const isJustSaved = contexts.isAboutSaved && contexts.isFresh;

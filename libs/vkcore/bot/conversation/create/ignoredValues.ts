@@ -219,7 +219,7 @@ const editWords =
 
 /** Words that say how a record changes. */
 const changeWords =
-  /^(?:mov|push|shift|bring|pull|reschedul|postpon|delay|chang|updat|edit|correct|cancel|complet|finish|done|tick|cross|rais|lower|increas|reduc|drop|cut|knock|bump|add|win|won|los|qualif|retir|reject|back|forward|out|off|up|down|earlier|later|longer|shorter|more|less|extend|shorten|long|instead|not|no|old|than|after|before|until|till|day|week|month|year|morning|afternoon|evening|status|stage|amount|value|revenue|budget|price|rank|open|clos|job|title|address|first|last|next|other|another|one|two|three|four|five|six|same|time|mean|rather)/i;
+  /^(?:mov|push|shift|bring|pull|reschedul|postpon|delay|chang|updat|edit|correct|cancel|complet|finish|done|tick|cross|rais|lower|increas|reduc|drop|cut|knock|bump|add|win|won|los|qualif|retir|reject|back|forward|out|off|up|down|earlier|later|longer|shorter|more|less|extend|shorten|long|instead|not|no|old|than|after|before|until|till|day|week|month|year|morning|afternoon|evening|status|stage|amount|value|revenue|budget|price|rank|open|clos|job|title|address|first|last|next|following|other|another|one|two|three|four|five|six|same|time|mean|rather)/i;
 
 /**
  * Finds words in the request for a change that neither the record nor its new values contain, as in "move the site visit with

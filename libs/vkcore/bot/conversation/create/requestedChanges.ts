@@ -100,6 +100,10 @@ const nextChangePattern = /\s+and (?:make|set|mark|move|push|change) (?:it|this|
 const nextRequestPattern =
   /(?:,| and| then)+ ((?:add|create|make|put in|book|schedule|log|set up) (?:an?|another|one)\b.*|remind me\b.*|(?<!\b(?:subject|name|call it)\b.*)(?:text|message|e-?mail|ring|call|tell|let) (?!it\b)\p{L}+.*)$/isu;
 
+/** Returns the second request in "cancel it and tell Orla". */
+export const findNextRequest = ({ spokenQuery, query }: IBotResponse): string | undefined =>
+  nextRequestPattern.exec(spokenQuery ?? query)?.[1];
+
 /** Separates the changes in "change the amount to 50k and the stage to proposal". */
 function splitChanges(answer: IBotResponse): readonly IBotResponse[] {
   const { query } = answer;
