@@ -51,3 +51,29 @@ test('a recommendation shows its contact and creates the suggested task, or can 
     { server: { seed: createSeedWithRecommendations() } },
   ),
 );
+
+test('offline, the home page recommends calling nobody whom the user has just called', journeyTimeout, () =>
+  withList(async (list, { page, server, context }) => {
+    const recommendation = page.locator('.home-cards > li', { hasText: 'Recommendation' }).locator('.title');
+    await expect.poll(() => recommendation.innerText()).toBe('Call Kerrigan Cold Storage');
+    await list.open('Accounts');
+    await list.search('kerrigan');
+    await expect.poll(() => list.titles()).toEqual(['Kerrigan Cold Storage']);
+    await list.act('Kerrigan Cold Storage', 'Log a call');
+    const outcome = page.locator('#edit-view').getByLabel('Outcome', { exact: true });
+    await outcome
+      .or(page.locator('#edit-view').getByRole('button', { name: 'Outcome' }))
+      .first()
+      .click();
+    await page.getByText('Left a message', { exact: true }).click();
+    const readRequests = () =>
+      server.requests.all.filter(({ method, path }) => method === 'GET' && path.endsWith('/salesSuggestions')).length;
+    const countBefore = readRequests();
+    await list.press('Save');
+    await list.waitForScreen('Accounts');
+    await expect.poll(readRequests).toBeGreaterThan(countBefore);
+    await context.setOffline(true);
+    await list.press('Home');
+    await expect.poll(() => recommendation.innerText()).toMatch(/^Call (?!Kerrigan)/);
+  }),
+);

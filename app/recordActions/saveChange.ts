@@ -1,4 +1,5 @@
 import { actions, type model, Runtime, state } from 'vkcore';
+import { noteCustomerOf } from '../records/saving/customerUpdates.ts';
 
 /** Where the result of a save is reported: the key in the store, and the screen's description of the record. */
 export interface SaveOptions {
@@ -28,7 +29,7 @@ async function save(
   const earlierChanges = new Set(Object.keys(row.getChanges()));
   const names = change();
   try {
-    await state.store.dispatch(actions.commitRow(key, request, row, onStored));
+    noteCustomerOf(await state.store.dispatch(actions.commitRow(key, request, row, onStored)));
     return true;
   } catch {
     // The company's scripts may have changed other fields.

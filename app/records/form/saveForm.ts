@@ -5,6 +5,7 @@ import { logGesture } from '../../shell/userActionLog.ts';
 import { isEmpty } from '../../templates/record.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { setInputStored } from '../drafts/unsavedScreens.ts';
+import { noteCustomerOf } from '../saving/customerUpdates.ts';
 import { type Refusal, showRefusal } from '../saving/refusedSave.ts';
 import { keepTimesTogether } from './activityTimes.ts';
 import { updateFullName, updateLeadPhone } from './contactName.ts';
@@ -102,6 +103,7 @@ export async function commitForm(
       markEnteredAmounts(form.row);
     }
     const saved = await state.store.dispatch(actions.commitRow(key, request, form.row, handleStored));
+    noteCustomerOf(saved);
     await onSaved?.(saved);
     setInputStored(stateId, true);
     if (isUnchanged) retryRefused(saved);

@@ -7,6 +7,7 @@ import { updateTranslations } from '../../i18n/localisation.ts';
 import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
 import { offerInterruptedContact } from '../../recordActions/interruptedContact.ts';
 import { followSentMessages } from '../../records/conversationUtils.ts';
+import { followCustomerUpdates } from '../../records/saving/customerUpdates.ts';
 import { markReportedCalls } from '../../records/saving/settledCalls.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
@@ -62,6 +63,7 @@ function startBackgroundWork(): void {
   const request = getRouteDefForPrimaryKey('resources', getUserInfo(Constants.USER_SETTINGS_KEY_PARTYID), 'detail');
   void state.store.dispatch(actions.fetchDetail('userdetails', request));
   followSentMessages();
+  followCustomerUpdates();
   markReportedCalls();
   void offerInterruptedContact();
   void offerDatabase();

@@ -1,3 +1,4 @@
+export { readAgain } from '../data/manager/recordChecks.ts';
 export { SmartAccessDataProvider } from '../data/smartLists/smartAccessDataProvider.ts';
 export { watchWrites } from '../data/writes/staleReads.ts';
 export { importRow } from '../definition/importRow.ts';

@@ -58,7 +58,12 @@ export class RecordChecks {
   }
 }
 
-async function readAgain(resource: string, keys: readonly string[], throwIfUserChanged: () => void): Promise<void> {
+/** Reads records from the server, and updates the device and the screens. */
+export async function readAgain(
+  resource: string,
+  keys: readonly string[],
+  throwIfUserChanged = createUserCheck(),
+): Promise<void> {
   const shape = await getShapedDefinition(resource, Constants.DETAIL_VIEW);
   const dynamicParams = [new QueryParam({ id: shape.primaryKey, operator: 'in', value: keys })];
   const sendRequest = () =>
