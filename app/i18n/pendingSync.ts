@@ -75,11 +75,15 @@ export const say = extendTopics([commonTexts, objectsTexts, savingTexts], {
     /** Shown if a change has synced while its menu or the question about it was open. */
     ALREADY_SYNCED: 'Already synced',
     SOME_SYNCED: 'Some changes had already synced. The others were discarded.',
+    /** Shown if the server takes long to answer, or can't be reached, when the user tries again. */
+    STILL_WAITING: 'Your changes will sync as soon as the server responds.',
     SHOW_MORE: 'Show more',
     SHOW_LESS: 'Show less',
     ACTIONS: 'Actions for {0}',
     WAITING: 'Pending',
     FAILED: 'Couldn’t sync',
+    /** Shown if the server gave no reason. */
+    REFUSED: 'The server didn’t accept this change.',
     /** Both users' values of a field are listed below each other. */
     OWN_VALUE: 'You',
     OTHER_VALUE: 'Other user',

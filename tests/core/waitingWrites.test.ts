@@ -296,7 +296,9 @@ test('one of several records that were refused together can be retried alone', a
   server.fail({ on: `POST ${restPath}`, status: 400 });
   await send();
   const queue = await (await database()).getPendingTransactionQ();
-  expect(queue.map(({ refusedStatus }) => refusedStatus)).toEqual([400, 400]);
+  // The name of the status would tell users nothing.
+  const refusal = { refusedStatus: 400, exception: '' };
+  expect(queue).toMatchObject([refusal, refusal]);
   await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(queue[0]?.seqNo ?? 0);
   await send();
   expect(await readQueue()).toEqual(['u failed 0']);

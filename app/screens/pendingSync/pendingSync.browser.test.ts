@@ -79,6 +79,14 @@ test('offers to edit, retry or discard a refused change, and retries all safe ch
   const [tryAll = null] = screen.pageContextualActions;
   screen.pageContextualActionSelection(tryAll);
   expect(retry.mock.calls).toEqual([[4], [7], [9], [11], [13], [16]]);
+  const messages = PageMessages.getInstance().shown;
+  await vi.waitUntil(() => messages.peek().length > 0, { timeout: 5000 });
+  expect(messages.peek()).toMatchObject([{ message: 'Your changes will sync as soon as the server responds.' }]);
+  expect(screen.ptqData.value.slice(0, 3).map(({ exception }) => exception)).toEqual([
+    '',
+    'The server didn’t accept this change.',
+    '',
+  ]);
   screen.disconnected();
 });
 

@@ -22,6 +22,9 @@ const { RETRY_SYNC, CANCEL_SYNC, RETRY_SYNC_FOR_ALL, CANCEL_SYNC_FOR_ALL, ROUTER
 /** Milliseconds after which the page stops waiting for the queue, and says that nothing is pending. */
 const queueTimeout = 10_000;
 
+/** Milliseconds after which users learn why a change that they try again is still pending. */
+const retryPatience = 1000;
+
 interface PageAction {
   readonly name: typeof RETRY_SYNC_FOR_ALL | typeof CANCEL_SYNC_FOR_ALL;
   readonly label: string;
@@ -90,6 +93,7 @@ export default class PendingSyncViewModel implements ModuleViewModel {
   #page: HTMLElement | undefined;
   #unsubscribe = () => {};
   #queueTimer: ReturnType<typeof setTimeout> | undefined;
+  #retryTimer: ReturnType<typeof setTimeout> | undefined;
   readonly #ended = new AbortController();
 
   connected(view: readonly Node[] = []): void {
@@ -110,6 +114,7 @@ export default class PendingSyncViewModel implements ModuleViewModel {
   disconnected(): void {
     this.#ended.abort();
     clearTimeout(this.#queueTimer);
+    clearTimeout(this.#retryTimer);
     this.#unsubscribe();
   }
 
@@ -198,7 +203,14 @@ export default class PendingSyncViewModel implements ModuleViewModel {
   }
 
   #retry(seqNos: readonly number[]): void {
-    if (seqNos.length > 0) void state.store.dispatch(actions.retryPTQTransactions(seqNos));
+    if (seqNos.length === 0) return;
+    void state.store.dispatch(actions.retryPTQTransactions(seqNos));
+    clearTimeout(this.#retryTimer);
+    this.#retryTimer = setTimeout(() => {
+      const isWaiting = this.ptqData.peek().some(({ seqNo, isFailed }) => seqNos.includes(seqNo) && !isFailed);
+      const message = { message: say('pendingSync.STILL_WAITING'), type: 'MESSAGE_TYPE_INFO' } as const;
+      if (isWaiting) showMessage({ ...message, autoTimeout: Constants.BANNER_TIMER });
+    }, retryPatience);
   }
 
   async #cancel(discard: ReturnType<typeof actions.deletePTQTransactions>): Promise<void> {

@@ -209,6 +209,7 @@ const wasNeverSent = ({ tryCount = 0, transactionStatus, delivery = 'not sent' }
 export function describeWaitingChange(write: QueuedWrite): WaitingChange {
   const { seqNo, objectType, primaryKey, timestamp, exception, transactionStatus } = write;
   const isFailed = Constants.PTQTXN_REFUSED.includes(transactionStatus);
+  const isConflict = transactionStatus === Constants.PTQTXN_CONFLICT;
   const primaryValue = describeSafely(write, titleOf) || 'N/A';
   const details = describeSafely(write, () => describeDetails(write, titleKeyOf(write)));
   return {
@@ -234,16 +235,16 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     backgroundClass: getBackgroundStyleClass(objectType),
     timestamp: timestamp ? formatTime(new Date(timestamp)) : '',
     isFailed,
-    isConflict: transactionStatus === Constants.PTQTXN_CONFLICT,
+    isConflict,
     deletesOthersChanges: deletesOthersChanges(write),
     areItemsDeleted: areItemsDeleted(write),
     hasOtherValues: hasOtherValues(write),
-    conflictingFields: transactionStatus === Constants.PTQTXN_CONFLICT ? trySafely(write, findConflicts, []) : [],
+    conflictingFields: isConflict ? trySafely(write, findConflicts, []) : [],
     freeTexts:
-      isFailed && transactionStatus !== Constants.PTQTXN_CONFLICT
+      isFailed && !isConflict
         ? [...new Set(trySafely(write, findFreeTexts, []))].filter((text) => text !== details)
         : [],
-    exception: isFailed && typeof exception === 'string' ? exception : '',
+    exception: isFailed ? String(exception || (isConflict ? '' : say('pendingSync.REFUSED'))) : '',
     hasDependentTransactions: write.hasDependentTransactions?.() ?? false,
     contextualActions: actionsOf(write),
     expandCard: observable(false),

@@ -29,6 +29,10 @@ const hasTooManyAttempts = (error: unknown, attempts: number) =>
   attempts >= maxBlockingAttempts &&
   (wasNotFound(error) || error instanceof FailedLookupError || error instanceof ChangeNotAppliedError);
 
+/** Whether the server gave no reason, so that the message is only the name of its status, such as "Bad Request". */
+const hasOnlyStatus = (error: unknown) =>
+  error instanceof RestError && error.message === error.restResponse?.statusText;
+
 interface Outcome {
   readonly transactionStatus: QueuedState;
   readonly tryCount: number;
@@ -51,7 +55,8 @@ export async function storeFailedWrites(
   const isConflict = error instanceof DeletionConflictError;
   const status = isConflict ? 412 : !isUnanswered(error) && error instanceof RestError && error.restResponse?.status;
   const refusedStatus = status || original.refusedStatus;
-  await manager.keepUnsent(entries, { ...outcome, exception: toError(error).message, refusedStatus });
+  const exception = outcome.transactionStatus === 'failed' && hasOnlyStatus(error) ? '' : toError(error).message;
+  await manager.keepUnsent(entries, { ...outcome, exception, refusedStatus });
   if (outcome.transactionStatus !== 'pending') {
     for (const entry of entries) logBlockedWrite(entry, outcome.transactionStatus);
   } else if (isUnanswered(error)) {
