@@ -779,6 +779,10 @@ test.each([
   ['remind me to call Eoin tomorrow and make it urgent', 'create a high priority task to call Eoin tomorrow'],
   ['cancel the meeting that I have with Eoin', 'Mark the meeting with Eoin as canceled'],
   ['Adare Dairies closes at five on Friday', 'Add a note for Adare Dairies: Adare Dairies closes at five on Friday'],
+  ['they have twenty five employees', 'Change the number of employees to 25'],
+  ['the site visit is at the Mallow plant', 'Change the location of the site visit to the Mallow plant'],
+  ['move Cork freezer to proposal', 'Change the stage of the Cork freezer to proposal'],
+  ['Mary Byrne left the company', 'Add a note for Mary Byrne: Mary Byrne left the company'],
   ['remind me when I get back to ring the bank', 'remind me to ring the bank when I get back'],
   ["move Friday's meeting with Una to Monday and tell her", "Push Friday's meeting with Una to Monday and tell her"],
   ['his plant is closed so push the site visit to the 20th', 'Push the site visit to the 20th, his plant is closed'],
@@ -793,6 +797,21 @@ test.each([
   ['tell Mary it’s urgent', 'remind me to tell Mary it’s urgent', undefined],
 ])('keeps instructions such as "%s" out of a new task', (text, query, omittedWords) => {
   expect(understand(`remind me to ${text}`, userTime)).toMatchObject({ query, ...(omittedWords && { omittedWords }) });
+});
+
+test('only phone numbers become a new phone number', () => {
+  const fieldsOf = (value: string) =>
+    Object(understand(`change her mobile number to ${value}`, userTime).entityMatches).VK_StandardFields;
+  expect([fieldsOf('087 555 1234'), fieldsOf('45'), fieldsOf('the office one')]).toEqual([
+    ['MobileNumber'],
+    undefined,
+    undefined,
+  ]);
+});
+
+test('names in the text of a note don’t say for whom it is', () => {
+  const { entityMatches } = understand('add a note for Mary Byrne: Eoin Gleeson is away', userTime);
+  expect(entityMatches).toMatchObject({ VK_RecordName: ['Mary Byrne'] });
 });
 
 test('an instruction after a topic or a name is no part of it', () => {

@@ -83,9 +83,15 @@ const tensOfAmount = new RegExp(
   'iu',
 );
 
-/** Writes the "two fifty" in "change the amount to two fifty" as 250. Elsewhere, it can be a time. */
+const employees = new RegExp(`(?<!\\p{L})${spokenNumber}(?= (?:employees|staff|people work))`, 'iu');
+
+/**
+ * Writes the "two fifty" in "change the amount to two fifty" as 250, and "twenty five employees" as 25 employees.
+ * Elsewhere, such numbers can be times.
+ */
 export const withHundreds = (text: string): string =>
   text
+    .replace(employees, (words) => (/\d/.test(words) ? words : `${readSpokenNumber(words.toLowerCase())}`))
     .replace(hundreds, (words) => `${readSpokenNumber(words.toLowerCase())}`)
     .replace(tensOfAmount, (words) => `${readSpokenNumber(words.toLowerCase())}`);
 

@@ -1,6 +1,6 @@
 import type { JsonObject } from '../route.ts';
 import { readCreation } from './addedInstructions.ts';
-import { takeRestOfValue, takeText } from './entities/changes.ts';
+import { checkPhoneNumber, takeRestOfValue, takeText } from './entities/changes.ts';
 import { EntityFinder, type EntityMatch } from './entities/entityFinder.ts';
 import { takeMomentsAndAmounts } from './entities/moments.ts';
 import { takeNames, takeWholeTexts } from './entities/names.ts';
@@ -15,6 +15,7 @@ import { toPlainRequest } from './plainRequests.ts';
 import { findRequestAfterNews } from './requestsAfterNews.ts';
 import { correctSpelling } from './spelling.ts';
 import { type Span, UserTime } from './spokenTimes.ts';
+import { pastVerbs } from './statements.ts';
 
 /** An utterance, written as a plain request or question. */
 interface PlainUtterance {
@@ -28,7 +29,20 @@ interface PlainUtterance {
 
 const intentOf = (written: string) => findIntent(correctSpelling(written).text.trim().toLowerCase());
 
-const isCreation = (written: string) => intentOf(written) === 'Create Sales Records';
+const createIntent = 'Create Sales Records';
+const isCreation = (written: string) => intentOf(written) === createIntent;
+
+const customerName = "(?:\\p{Lu}[\\p{L}’'&-]* )+\\p{Lu}[\\p{L}’'&-]*";
+/**
+ * Matches news such as "Una Power left the company", which users can only want to note. Names that the CRM knows have
+ * capitals.
+ */
+const newsOfCustomer = new RegExp(
+  `^(${customerName}) (?:(?:just|now|also|still|never|always|only) )*(?:(?:isn|aren|doesn|don|won|can|hasn|haven)['’]?t|is|are|was|were|has|have|will|can(?:not)?|${pastVerbs}) (?!.*\\b(?:what|which|who|when|where|how)\\b)[^?]+$`,
+  'u',
+);
+/** The same for other verbs. They could also be the plural of a noun, as in "Tralee Cider deals". */
+const habitOfCustomer = new RegExp(`^(${customerName}) (?!says?\\b)\\p{Ll}+s [^?]+$`, 'u');
 
 function toPlainUtterance(spoken: string): PlainUtterance {
   const creation = isPlainQuestion(spoken) ? undefined : readCreation(spoken, toPlainRequest, isCreation);
@@ -42,7 +56,11 @@ function toPlainUtterance(spoken: string): PlainUtterance {
   // Requests such as "ring the buyer in Tralee" aren't questions.
   const isRequest = isWriting ? !isPlainQuestion(spoken) : /^(?:Call|Send)/.test(intent ?? '');
   const written = isRequest ? request : toPlainQuestion(isWriting ? spoken : request);
-  return { spoken, written, intent: written === request ? intent : intentOf(written) };
+  const plain = { spoken, written, intent: written === request ? intent : intentOf(written) };
+  const isSearch = /^(?:Get|None)/.test(plain.intent ?? 'Get');
+  const [, customer] =
+    (isSearch && newsOfCustomer.exec(spoken)) || (plain.intent === 'None' && habitOfCustomer.exec(spoken)) || [];
+  return customer ? { spoken, written: `Add a note for ${customer}: ${spoken}`, intent: createIntent } : plain;
 }
 
 /** The last utterance, since callers first ask whether it's about the past. */
@@ -127,6 +145,7 @@ export function understand(
   takeRestOfValue(finder, change);
   finder.markValues();
   takeFieldsAndFilters(finder);
+  checkPhoneNumber(finder);
   takeTypes(finder, isPast ? undefined : time);
   takeLimits(finder);
   takeOrdinaryWords(finder, isSearch);

@@ -24,6 +24,15 @@ const newNumber = createFinder(
   /(?<=\b(?:make|change|put|bring|push|set) (?:it|this|that)(?: up| down)?(?: to)? )(?:\d{2,3}|(?!(?:[01]\d|2[0-3])[0-5]\d\b)\d{4,7})(?=[\s.!]*$|,? (?:please|instead|not)\b)/giu,
 );
 
+/** Matches new values without the digits of a phone number, as in "change her number to the old one". */
+const noPhoneNumber = /\bto (?!.*\d(?:[\s()/-]{0,2}\d){4}).*$/i;
+
+/** Ignores phone numbers as the field of a change if the new value is none. Answers mention the value then. */
+export function checkPhoneNumber(finder: EntityFinder): void {
+  if (!finder.isChange || !noPhoneNumber.test(finder.query)) return;
+  finder.change(({ value }) => value === 'PhoneNumber' || value === 'MobileNumber', { entity: 'STOPWORDS' });
+}
+
 type Change = 'text' | 'momentOrNumber';
 
 /** Finds the new value of a field, unless it contains days or times. Returns its kind. Undefined without a value. */

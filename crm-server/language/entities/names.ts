@@ -2,7 +2,7 @@ import { companyNames } from '../companyNames.ts';
 import { messageTexts } from '../phrases/ownTexts.ts';
 import { describedNames } from '../phrases/recordWords.ts';
 import { createFinder, findWords, wholeWords } from '../phrases/words.ts';
-import type { EntityFinder } from './entityFinder.ts';
+import type { EntityFinder, EntityMatch } from './entityFinder.ts';
 
 const companyName = wholeWords(companyNames);
 const describedName = findWords(...describedNames);
@@ -26,6 +26,8 @@ const verbInText = findWords('(ask|thank|chase|invite|pay|meet)');
 const beforeName =
   /\b(?:call|ring|phone|text|email|message|contact|meet|see|visit|ask|tell|thank|chase|invite|pay|send|give|with|for|from|at|to)(?: (?:mr|mrs|ms|miss|dr)\.?)? $/i;
 
+const noteRequest = /^[^:]*?\b(?:notes?|comment)\b/i;
+
 /** Takes the remaining words for names. In the text of a new record, only some of them are. */
 export function takeNames(finder: EntityFinder): void {
   const { query } = finder;
@@ -37,4 +39,8 @@ export function takeNames(finder: EntityFinder): void {
         !/^\d{1,2}$/.test(name),
   );
   finder.takeNames(capitalizedName, (_, from) => finder.isOwnText(from));
+  const isInText = ({ entity, from }: EntityMatch) => entity === 'VK_RecordName' && finder.isOwnText(from);
+  // In "note for Marta: Eoin is away", Eoin doesn't get the note.
+  const hasOwner = finder.matches.some((match) => match.entity === 'VK_RecordName' && !isInText(match));
+  if (finder.isNew && hasOwner && noteRequest.test(query)) finder.change(isInText, { entity: 'STOPWORDS' });
 }

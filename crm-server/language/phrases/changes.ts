@@ -45,7 +45,13 @@ export const changes: Phrases = {
     "{name}'s job title is [now] …",
     "(change|update|set) {name}'s (job title|title|job) to …",
   ],
-  'Change the next step of {customer} to …': ["{customer}'s next step is [now] [to] …"],
+  'Change the number of employees of {customer} to {anyNumber}': [
+    '{customer} (has|have|employs|employ) [got] [now] [about|around] {anyNumber} {staff}',
+  ],
+  'Change the next step of {customer} to …': [
+    "{customer}'s next step is [now] [to] …",
+    'the next step (for|with|at|on|of) {customer} is [now] [to] …',
+  ],
   'Change the type of {customer} to {customerType}': [
     '{customer} (is|are) [now] a {customerType}',
     '(make|mark|turn|set|change) {customer} [into|as|to] [a] {customerType}',
@@ -65,6 +71,7 @@ export const changes: Phrases = {
     '{item} (is|will be) [now] (in|at) {ourPlace} (instead|now)',
     '{item} (will take place|takes place|is taking place) (in|at) {ourPlace}',
   ],
+  'Change the location of {meetingRecord} to {ourPlace}': ['{meetingRecord} (is|will be) [now] (in|at) {ourPlace}.'],
   'Change the location of {meetingRecord} to {name}': [
     '{meetingRecord} (is|will be) [now] (in|at) {name}, [now], [not [in|at] {name2}]',
   ],
@@ -132,8 +139,8 @@ export const changes: Phrases = {
     '{change} {item} {to} [the] {stageName} [stage]',
     '{item} {is} [the] {stageName} [stage]',
   ],
-  'Change the stage of the {single} to {stageName}': [
-    '(move|push|put|set|change|bring) {single} (to|into) [the] {stageName} [stage]',
+  'Change the stage of the {subject} to {stageName}': [
+    '(move|push|put|set|change|bring) {subject} (to|into) [the] {stageName} [stage]',
   ],
   'Change the rank of {lead} to cool': ['{change} {lead} {to} cold', '{lead} {is} cold'],
   'Change the rank of {lead} to {rank}': [
@@ -222,6 +229,9 @@ export const changes: Phrases = {
     '{reschedule} {deal} {until} {moment} {sameTime}',
     '{deal} {isNow} {moment}',
     "{deal} (closes|will close|is closing|won't close) {to} {moment}",
+  ],
+  'Change the close date of the {single} {where} to {moment}': [
+    "the {single} {where} (closes|will close|is closing|won't close) {to} {moment}",
   ],
   'Change the close date of the {customer} deal to {moment}': ['{customer} [has] slipped {to} {moment}'],
   'Move the meeting with {name} {exactDay} to {moment}': [

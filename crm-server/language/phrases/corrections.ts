@@ -153,6 +153,9 @@ export const corrections: Phrases = {
     "(he's|she's|they're) [now] (on|at) {phone}",
     "(he has|he's|she has|she's|they have|they've) [got] a new [mobile|phone] [number], [it's] {phone}",
   ],
+  'Change the number of employees to {anyNumber}': [
+    "(they have|they've|there are|it has|with|they employ|{its} {name} has) [got] [now] [about|around] {anyNumber} {staff}",
+  ],
   'Change the website to …': ['{its} (website|web site|homepage) is …'],
   'Change the address to …': ['{its} [new] address (is|has changed to|changed to) [now] …'],
   'Change the location to {ourPlace}': [

@@ -27,11 +27,11 @@ export const notes: Phrases = {
   'Add a note for {customer}: {clause}': ['{addNote} (for|to|on|about) {customer} {clause}'],
   'Add a note for {customer}: {statement}': ['{customer} {statement}, {noteIt}'],
   'Add a note for {name}: {name} {absence}': ['note: {name} {absence}'],
-  'Add a note: {text}': ['{text}, {noteIt}', '{noteIt}, {text}', 'note to self, {text}'],
   'Add a note that {text}': [
     '(put|write|add) in (the|his|her|their) (comments|notes|description) [that] {text}',
     '(take|leave|make|write) a [quick] note that {text}',
   ],
+  'Add a note: {text}': ['{text}, {noteIt}', '{noteIt}, {text}', 'note to self, {text}'],
   'Add a note that {sentence}': ['add that {sentence}'],
   'Add a note that {news}': ['add that {news}'],
   'Note that {text}': [
@@ -48,4 +48,6 @@ export const notes: Phrases = {
 export const facts: Phrases = {
   'Add a note for {person}: {person} {opinion} {text}': ['{person} [has|have|just] {opinion} {text}.'],
   'Add a note for {person}: {person} {fact}': ['{person} {fact}.'],
+  'Add a note that {heOrShe} {habit}': ['{heOrShe} {habit}.'],
+  'Add a note that they {habit}': ['they {habit}.'],
 };

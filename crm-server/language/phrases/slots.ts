@@ -22,7 +22,7 @@ const exactDay = `(?:${valuePattern('pastDay')}|${comingDay})`;
 const notInSingle =
   'deals|opportunities|leads|tasks|customers|accounts|contacts|phone|mobile|number|email|address|is|are|was|were|has|have|closes';
 const fieldNames =
-  'amount|value|revenue|budget|price|stage|status|rank|priority|(?:close|closing|due) date|subject|name|time|date|source|location';
+  'amount|value|revenue|budget|price|stage|status|rank|priority|(?:close|closing|due) date|subject|name|time|date|source|location|credit limit|employees|(?:win )?probability|next step|industry|website|job title';
 
 /** Values that can be any words of a kind. */
 export const patterns: Readonly<Record<string, string>> = {
@@ -51,7 +51,7 @@ export const patterns: Readonly<Record<string, string>> = {
   customer,
   thing: '[\\p{L}\\d][^?,;:]{2,60}?',
   /** Words for a single record. Not a field, a list or a new value. */
-  single: `(?!(?:${fieldNames})(?! (?:list|review|meeting|call|task|deal))(?!\\p{L})|(?:to|for|at|on|in|up|down|back|forward|out|off|until|till|is|was|and|${notInSingle})(?!\\p{L}))[\\p{L}\\d](?:(?! (?:${notInSingle})(?!\\p{L})|${valuePattern('amount', 'percentage')})[^?,;:]){2,60}?`,
+  single: `(?!(?:${fieldNames})(?! (?:list|review|meeting|call|task|deal|one))(?!\\p{L})|(?:to|for|at|on|in|up|down|back|forward|out|off|until|till|is|was|and|${notInSingle})(?!\\p{L}))[\\p{L}\\d](?:(?! (?:${notInSingle})(?!\\p{L})|${valuePattern('amount', 'percentage')})[^?,;:]){2,60}?`,
   /** A name before "'s deal". */
   possessor: `(?!(?:${notInName}|${commands}|finished|appointment|meeting|visit|deal|lead|opportunity|account|contact)(?!\\p{L}))\\p{L}+(?: \\p{L}+)?`,
   /** The name of a task without its type, as in "order sample panels is done". */
@@ -169,13 +169,14 @@ export const vocabulary: Readonly<Record<string, string>> = {
   requestVerb: '({contactVerb}|open|show|move|cancel|book|create)',
   moveIt: '(make|move|push) (it|that)',
 
+  staff: '(employees|staff|people [(working|work) (there|for them)])',
   rank: '(hot|warm|cool|cold)',
   state: '({rank}|won|lost|open|closed|overdue|done|completed|qualified|unqualified|customers|prospects|buyers)',
   priority: '((high|medium|normal|low|top) priority|urgent)',
   stageName: '(qualification|site survey|survey|proposal|negotiation)',
   stage: '{stageName} [stage]',
   field:
-    '(job title|title|email|mobile|phone|number|close date|closing date|due date|amount|value|revenue|budget|price|stage|status|priority|rank|source|website|address|next step)',
+    '(job title|title|email|mobile|phone|number|close date|closing date|due date|amount|value|revenue|budget|price|stage|status|priority|rank|source|website|address|next step|credit limit|industry)',
   contactField: '(mobile|phone|office|email) [number|address]',
   job: '[{word}] [{word}] (manager|director|buyer|owner|engineer|supervisor|assistant|accountant|foreman|planner|chef|boss|ceo|cfo|md)',
 
@@ -254,6 +255,7 @@ export const vocabulary: Readonly<Record<string, string>> = {
     '(add|make|create|put|write|take|leave|drop|stick|pop|save|record) [in|down] (a|another|this) [quick|short] (note|comment) [in|down]',
   /** News that is worth a note, as in "Una Power is on leave until Monday". */
   fact: '((is|are|will be|was) [now] (closed|open|away|off|on leave|on holiday|on holidays|retiring|moving|allergic|busy|sick|late|vegetarian|leaving) [{text}]|(prefers|prefer|likes|like|only|never|always|closes|close|opens|open|pays|pay|uses|use|told|mentioned|confirmed|decided|thinks|hates) {text})',
+  habit: '(prefer|prefers|like|likes|hate|hates|only|never|always|close|closes|open|opens|pay|pays) {text}',
   /** Opinions of customers about a quote or delivery. */
   opinion:
     '(asked for|complained about|is worried about|is happy with|is unhappy with|agreed to|accepted|refused|turned down)',
@@ -341,7 +343,7 @@ export const vocabulary: Readonly<Record<string, string>> = {
   timeSlot: '({the}|{exactDay}) {exactTime} [{exactDay}]',
   /** An item of the last answer. */
   listed: '(first|second|third|fourth|fifth|sixth|last) one',
-  where: '(in|at|with) {single}',
+  where: '(in|at|with|for) {single}',
   ourPlace: '(the|my|our|his|her|their) {thing}',
   its: '[and|also] (the|its|his|her|their)',
   have: "[i|we|they|he|she|i've|we've|they've|he's|she's] [just|finally|already]",

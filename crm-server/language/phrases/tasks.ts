@@ -2,6 +2,7 @@ import type { Phrases } from './phrases.ts';
 
 /** Tasks and reminders. */
 export const tasks: Phrases = {
+  'Mark the task {thing} as completed': ['[the] task {thing} is {done}'],
   'Mark the task for {name} as completed': [
     '{have} (rang|called|phoned|emailed|spoke to|talked to) {name} [back], {tickItOff}',
   ],
