@@ -273,10 +273,18 @@ it('reads the end of the last day of a longer appointment', () => {
   const converter = getDateTimeConverter(
     () => '2027-02-04T17:00:00',
     undefined,
-    () => '2027-02-02T09:00:00',
+    () => '2027-02-02T14:00:00',
   );
-  const ends = ['6', '6.30', '11', '4 feb 6', '5 feb 7'].map((text) => converter.parse(text)?.slice(8, 16));
-  expect(ends).toEqual(['04T18:00', '04T18:30', '04T11:00', '04T18:00', '05T19:00']);
+  const ends = ['6', '6.30', '11', '4 feb 6', '5 feb 7', '3 feb 12:00', '3 feb 0:30'];
+  expect(ends.map((text) => converter.parse(text)?.slice(8, 16))).toEqual([
+    '04T18:00',
+    '04T18:30',
+    '04T11:00',
+    '04T18:00',
+    '05T19:00',
+    '03T12:00',
+    '03T00:30',
+  ]);
 });
 
 it('reads names of days', async () => {

@@ -208,7 +208,7 @@ class DateTimeFieldConverter extends TypedDateConverter {
       return end && (!day || toDay(end) === day) ? toLocalIso(end) : undefined;
     };
     const isLater = day !== undefined && day > toDay(toMoment(start));
-    return findAfter(start) ?? (isLater ? findAfter(`${day}T08:00:00`) : undefined);
+    return findAfter(isLater ? `${day}T08:00:00` : start);
   }
 
   /** Returns the next full hour, or the last one for past events. */
