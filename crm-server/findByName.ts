@@ -2,7 +2,8 @@ import type { Json, JsonObject } from './route.ts';
 import { foldText } from './toPlainMarks.ts';
 
 /** Legal forms that users leave out of a company's name. */
-const legalForm = /[\s,]+(?:ltd|limited|plc|llc|inc|corp|dac|clg|gmbh|ag|kg|s\.?a|b\.?v)\.?$/;
+const legalForm =
+  /(?:[\s,]+(?:(?:&|and) )?(?:co|company|ltd|limited|teo|teoranta|plc|llc|llp|inc|corp|dac|clg|gmbh|ag|kg|s\.?a|b\.?v)\.?)+$/;
 
 /** Returns a company's name without its legal form, spaces and hyphens, and with "and" for "&". */
 const toPlainCompany = (name: string) =>

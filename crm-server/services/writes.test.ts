@@ -95,7 +95,7 @@ test('new records can’t refer to a record that another user has deleted', asyn
 
 test('actions change the records of their type', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
-  const parameters = { account: { OrganizationName: 'ballymóre cream’ery Ltd. ', PhoneNumber: '1' } };
+  const parameters = { account: { OrganizationName: 'ballymóre cream’ery & Co. Ltd. ', PhoneNumber: '1' } };
   const { body } = await call('POST', `${recordsPath}/accounts/action/findDuplicates`, parameters);
   expect(body.result).toMatchObject([{ OrganizationName: 'Ballymore Creamery', MatchScore: 50 }]);
   const PhoneNumber = String(seed.resources.accounts?.records[0]?.PhoneNumber).replace('+353 ', '0');
