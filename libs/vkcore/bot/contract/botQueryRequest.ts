@@ -1,3 +1,4 @@
+import type { IBotResponse } from './botResponse.ts';
 import type { BotQueryTypes } from './vocabulary.ts';
 
 /** A condition that the requested records must meet. */
@@ -69,6 +70,8 @@ export class BotQueryRequest {
   /** Whether the search service supports this object type. */
   isElastic = true;
   deviceAction: { readonly action: string; readonly attributes?: readonly string[] } | undefined;
+  /** The utterance with the text of a message, if the user has answered a question about its recipient since. */
+  messageSource: IBotResponse | undefined;
   /** `limit` is the number in "my five biggest deals". */
   furtherProcessing:
     | { readonly id?: string; readonly key?: string; readonly sort?: unknown; readonly limit?: number | undefined }

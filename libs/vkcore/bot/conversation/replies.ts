@@ -1,3 +1,4 @@
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { ResourceError } from '../../errors/resourceError.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
@@ -8,7 +9,7 @@ import { findBestMatch } from '../../util/fuzzyMatch.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotConversation } from '../contract/botConversation.ts';
-import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import {
@@ -25,7 +26,7 @@ import { hasWordStart, singularOf } from '../language/phrases.ts';
 import { isOnlyPerson } from '../request/guess.ts';
 import { executeKeywordSearch, executeSavedSearchForQueryUuid } from '../request/queries.ts';
 import { onlyRow, preferWholeWords } from '../request/rows.ts';
-import { performKeywordSearch } from '../request/search.ts';
+import { findAccountsIn, performKeywordSearch } from '../request/search.ts';
 import {
   filterAllQuery,
   filterPlularResourceNameFromQuery,
@@ -189,7 +190,17 @@ async function filterRows(pending: BotConversation, reply: BotConversation): Pro
     params: reply.request.params,
   };
   const found = await executeKeywordSearch({ ...search, isRelevantOnly: request.userRelevantSearch }, response.clone());
-  return found?.rows.length ? found : (listed ?? found);
+  if (found?.rows.length || listed) return found?.rows.length ? found : listed;
+  // "The one in Cork" works for a company there.
+  const accountKey = (await MetadataProvider.getInstance())
+    .findType(resource)
+    ?.getReferences()
+    .get('accounts')?.sourceKey;
+  const local = accountKey && name ? await findAccountsIn(name) : undefined;
+  if (!accountKey || !local || !response.searchText) return found;
+  const inPlace = new BotQueryParam(accountKey, 'in', local.map((row) => row.getPrimaryKeyValue()).join(','));
+  const ofPlace = { resource, words: response.searchText, params: [...reply.request.params, inPlace] };
+  return executeKeywordSearch(ofPlace, response.clone());
 }
 
 /** Handles the reply to "which one?": a number, or more words. If no record matches, `answerElse` answers the reply. */
@@ -259,6 +270,7 @@ export async function handlePromptResponse(
   const { request } = pending;
   const { utterance, recordName, title, params } = reply.request;
   const newRequest = request.clone();
+  if (request.deviceAction) newRequest.messageSource ??= pending.botResponse;
   const context = newRequest.botResource?.context;
   if (context && context.resource === pending.response.resource) {
     newRequest.botResource = { ...newRequest.botResource, context: { ...context, utterance: recordName ?? utterance } };

@@ -188,7 +188,8 @@ async function continueWith(
   if (contextRequest.deviceAction) {
     await switchToMainContact(contextRequest, result);
     result.deviceAction = toDeviceAction(contextRequest.deviceAction);
-    if (botResponse) addMessageText(botResponse, result);
+    const source = contextRequest.messageSource ?? botResponse;
+    if (source) addMessageText(source, result);
     return result;
   }
   const answer = botResponse ?? reply.botResponse;
@@ -392,6 +393,7 @@ async function answerPrompt(
     ? handlePromptResponseForRepeatConversation(pending, reply, processBotQueryRequest)
     : handlePromptResponse(pending, reply, processBotQueryRequest));
   // "Text him I'm late" has the text, and the reply only the name.
-  if (result.deviceAction && pending.botResponse) addMessageText(pending.botResponse, result);
+  const source = pending.request.messageSource ?? pending.botResponse;
+  if (result.deviceAction && source) addMessageText(source, result);
   return result;
 }

@@ -10,6 +10,7 @@ import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { constructBotEntities, matchesOf, withoutWords } from '../language/entities.ts';
 import { addActivityParams, getImpliedParams } from '../language/params.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
+import { fetchAllPages } from './pages.ts';
 import { search } from './queries.ts';
 
 /**
@@ -22,7 +23,7 @@ export function filtersByOtherType({ query }: IBotResponse, { resource, method }
   return (
     isOtherType &&
     // "Which were with new customers"
-    /^(?:(?:and|but|no) )?(?:only|just) (?:the ones|those|them)\b|\b(?:of|among) (?:them|these|those)\b|^(?:and )?which (?:ones )?(?:are|is|were|was|have|has) (?:\p{L}+ )?(?:with|for|at|about|from)\b|^(?:and )?which (?:ones |\p{L}+ )?(?:have|has)\b/iu.test(
+    /^(?:(?:and|but|no) )?(?:only|just) (?:the ones|those|them)\b|\b(?:of|among) (?:them|these|those)\b|^(?:and )?which (?:ones )?(?:are|is|were|was|have|has) (?:\p{L}+ )?(?:with|for|at|about|from)\b|^(?:and )?which (?:ones |\p{L}+ )?(?:have|has)\b|^(?:and )?who has the most\b/iu.test(
       query.trim(),
     )
   );
@@ -30,6 +31,18 @@ export function filtersByOtherType({ query }: IBotResponse, { resource, method }
 
 /** Maximum number of records by which a list of their customers is filtered. */
 const MAX_OWNED_RECORDS = 500;
+
+/** Returns the keys of the listed customers who own most of the records. `owners` contains the owner of each record. */
+async function findMost(list: BotQueryResult, owners: readonly unknown[]): Promise<readonly unknown[]> {
+  const shown = list.getRows();
+  const rows = (shown?.hasMore ? await fetchAllPages(list) : shown)?.rows ?? [];
+  const counts = rows.map((row) => {
+    const key = row.getPrimaryKeyValue();
+    return { key, count: owners.filter((owner) => owner === key).length };
+  });
+  const most = Math.max(...counts.map(({ count }) => count));
+  return most > 0 ? counts.filter(({ count }) => count === most).map(({ key }) => key) : [];
+}
 
 /** Keeps only the customers of the shown list who have such records, as in "which of them have open deals". */
 export async function filterByRecords(
@@ -43,8 +56,8 @@ export async function filterByRecords(
   const listedType = response?.resource ?? '';
   const owner = metadata.findType(resource)?.getReferences().get(listedType)?.sourceKey;
   const key = metadata.findType(listedType)?.primaryKey;
-  // "Which one has the most open deals" can't be answered, either.
-  const isOther = /\b(?:no|not|never|without|most|fewest|least)\b|n['’]?t\b/i.test(query);
+  const isOther = /\b(?:no|not|never|without|fewest|least)\b|n['’]?t\b/i.test(query);
+  const isMost = /\bthe most\b/i.test(query);
   if (!earlier || !owner || !key || !words || isOther || !(lists.isLatest || lists.isSearchLatest)) return undefined;
   const conditions = [...params, ...(await getImpliedParams(resource, params, 'list'))];
   const found = await search({ resource, params: addActivityParams(resource, conditions), limit: MAX_OWNED_RECORDS });
@@ -57,7 +70,10 @@ export async function filterByRecords(
   const param = new BotQueryParam(key, 'in', [...owners, 0].join(','));
   request.params = [...earlier.params, param];
   const question = { query: '', entityMatches: {}, fullEntityMatches: {} };
-  const result = await processBotQueryRequest(question, request, new BotQueryResult());
+  const all = await processBotQueryRequest(question, request, new BotQueryResult());
+  const first = isMost ? await findMost(all, keys) : [];
+  if (first.length > 0) request.params = [...earlier.params, new BotQueryParam(key, 'in', [...first, 0].join(','))];
+  const result = first.length > 0 ? await processBotQueryRequest(question, request, new BotQueryResult()) : all;
   // If no customer has any, the search repeats without conditions.
   const rows = result.getRows()?.rows ?? [];
   if (rows.length === 0 || !rows.every((row) => owners.has(row.getPrimaryKeyValue()))) {

@@ -113,6 +113,7 @@ import {
   createQuestion,
   createStatusChange,
   resolveAfterwards,
+  resolveBusiestDay,
   resolveNextVisit,
   resolveTimeReference,
   resolveWorkplace,
@@ -1029,6 +1030,7 @@ export async function process(spokenAnswer: IBotResponse, isQuestionNew = false)
     (await resolveWorkplace(named)) ??
     resolveNextVisit(named) ??
     resolveAfterwards(named) ??
+    (await resolveBusiestDay(named)) ??
     (await resolveTimeReference(named));
   const total = isQuestionNew ? undefined : await addUpList(answer);
   if (total) return total;

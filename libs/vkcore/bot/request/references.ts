@@ -11,6 +11,7 @@ import { addMatch, constructBotEntities, matchesOf, replaceWords, withoutWords }
 import { getImpliedParams } from '../language/params.ts';
 import { findOrdinal } from '../transform/selection.ts';
 import { findVisitBefore } from './fields.ts';
+import { fetchAllPages } from './pages.ts';
 import { search } from './queries.ts';
 import { handleContextQuery, isContextRecent } from './related.ts';
 
@@ -177,6 +178,33 @@ export function resolveAfterwards(answer: IBotResponse): IBotResponse | undefine
     ...(name ? [[BotEntity.VK_RECORD_NAME, name, name] as const] : []),
     [DATE, day, { originalString: day, entityName: DATE, date, startDate, endDate }],
     [TIME, clock, { originalString: clock, entityName: TIME, date, hasTime: true }],
+  ]);
+}
+
+/** Returns the question about the day with the most of the listed appointments, for "which day is the busiest". */
+export async function resolveBusiestDay(answer: IBotResponse): Promise<IBotResponse | undefined> {
+  const { response } = BotMultiRowContextHandler.getInstance().lastSearch ?? {};
+  const isAsked =
+    /^(?:(?:and|so|ok)[\s,]+)*(?:which|what|when)(?:['’]?s| is| are)? (?:day (?:is|are|am i) )?(?:the |my )?(?:busiest|fullest)(?: day)?[\s?.!]*$/i.test(
+      answer.query.trim(),
+    );
+  const shown = response?.getRows();
+  if (!isAsked || !response || response.resource !== 'appointments' || (shown?.rows.length ?? 0) < 2) return undefined;
+  const all = shown?.hasMore ? await fetchAllPages(response) : shown;
+  const days = (all?.rows ?? []).map((row) =>
+    new Date(toInstant(row.get('ActivityStartDate'))).toLocaleDateString('sv'),
+  );
+  const countOf = (day: string) => days.filter((each) => each === day).length;
+  const [day = ''] = [...new Set(days)].sort((one, other) => countOf(other) - countOf(one));
+  const startDate = new Date(`${day}T00:00`).getTime();
+  const endDate = new Date(startDate).setHours(23, 59, 59, 999);
+  return createQuestion(`appointments on ${day}`, 'Get Sales Records', [
+    [BotEntity.VK_STANDARD_OBJECT_ENTITY, 'appointments', 'appointments'],
+    [
+      BotEntity.DATE_ENTITY,
+      day,
+      { originalString: day, entityName: BotEntity.DATE_ENTITY, date: startDate, startDate, endDate },
+    ],
   ]);
 }
 
