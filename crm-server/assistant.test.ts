@@ -783,6 +783,10 @@ test.each([
   ['the site visit is at the Mallow plant', 'Change the location of the site visit to the Mallow plant'],
   ['move Cork freezer to proposal', 'Change the stage of the Cork freezer to proposal'],
   ['Mary Byrne left the company', 'Add a note for Mary Byrne: Mary Byrne left the company'],
+  ['we are out of ice so I need to order more today', 'we are out of ice, remind me to order more today'],
+  ["since it's sunny book a lunch with Mary on Friday", "it's sunny, book a lunch with Mary on Friday"],
+  ["wrong day, it's Tuesday", "it's Tuesday"],
+  ['that should have been a deal', 'No, a deal'],
   ['remind me when I get back to ring the bank', 'remind me to ring the bank when I get back'],
   ["move Friday's meeting with Una to Monday and tell her", "Push Friday's meeting with Una to Monday and tell her"],
   ['his plant is closed so push the site visit to the 20th', 'Push the site visit to the 20th, his plant is closed'],
@@ -793,6 +797,7 @@ test.each([
 test.each([
   ['order ice and assign it to Orla', 'remind me to order ice', ['assign it to Orla']],
   ['call Mary and flag it, thanks a million', 'remind me to call Mary', ['flag it']],
+  ['order ice, a visit to Mary on Friday at 2', 'remind me to order ice', ['a visit to Mary on Friday at 2']],
   ['call Mary about the oven, if that’s ok', 'remind me to call Mary about the oven', undefined],
   ['tell Mary it’s urgent', 'remind me to tell Mary it’s urgent', undefined],
 ])('keeps instructions such as "%s" out of a new task', (text, query, omittedWords) => {

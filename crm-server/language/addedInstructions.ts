@@ -1,11 +1,12 @@
 import { findOwnText } from './entities/ownText.ts';
-import { courtesies, furtherInstructions, instructions } from './phrases/instructions.ts';
+import { courtesies, furtherInstructions, instructions, instructionsAfterTask } from './phrases/instructions.ts';
 import { Sentence } from './phrases/sentence.ts';
 import { findValues, type WordFinders } from './phrases/words.ts';
 
 const polite = findValues(courtesies);
 const known = findValues(instructions);
 const further = findValues(furtherInstructions);
+const afterTask = findValues(instructionsAfterTask);
 
 interface Instruction {
   /** Key in the tables. */
@@ -107,15 +108,19 @@ export function readCreation(
 ): PlainCreation | undefined {
   const { request: text } = takeInstructions(spoken, polite);
   const first = takeInstructions(text, known);
-  const second = takeInstructions(first.request, further);
   const read = (request: string) => {
     const plain = toPlainRequest(request);
     return { plain, type: isCreation(plain) ? findType(plain) : undefined };
   };
-  if (second.added.length > 0) {
-    const { plain, type } = read(second.request);
-    if (type === 'appointment' || type === 'other')
-      return addInstructions(plain, type, [...second.added, ...first.added]);
+  const others = [
+    [further, ['appointment', 'other']],
+    [afterTask, ['task']],
+  ] as const;
+  for (const [table, possibleTypes] of others) {
+    const { request, added } = takeInstructions(first.request, table);
+    if (added.length === 0) continue;
+    const { plain, type = '' } = read(request);
+    if (possibleTypes.some((each) => each === type)) return addInstructions(plain, type, [...added, ...first.added]);
   }
   if (first.request === spoken) return undefined;
   const { plain, type } = read(first.request);

@@ -30,7 +30,7 @@ const readFact = createReader(facts);
 
 /** Matches polite words at the end, except in messages and notes, which can end with them. */
 const politeEnd =
-  /(?<!^(?:text|message|sms|tell|e-?mail|send|write|whatsapp|note|remind .* that)\b.*|\bnotes?\b.*)(?<=\S .*?)(?:[\s,]+(?:please|pls|thank you|thanks|thx|cheers|very much|so much|a lot|if (?:you can|possible)|at the moment|or so))+(?=[\s.!]*$)/iu;
+  /(?<!^(?:text|message|sms|tell|e-?mail|send|write|whatsapp|note|remind .* that)\b.*|\bnotes?\b.*)(?<=\S .*?)(?:[\s,]+(?:please|pls|thank you|thanks|thx|cheers|(?<!\b(?:i['’]?m|say|so|very) )sorry|very much|so much|a lot|if (?:you can|possible)|at the moment|or so))+(?=[\s.!]*$)/iu;
 /** Matches words without a meaning in requests, as in "book it anyway on Tuesday". */
 const particles =
   /(?<=^(?:create|add|new|book|schedule|remind|put(?! (?:the|my|our)\b)|change|move)\b.*)[\s,]+(?:any ?way|instead|then|so|please)(?=[\s.!]*$| (?:on |for |at |by |the )?(?:\p{L}+day|today|tomorrow|time)(?!\p{L}))/giu;

@@ -86,6 +86,16 @@ const usualWords: readonly (readonly [RegExp, string])[] = [
   [/(?:for )?(?:the )?rest of (?:the|this) (?=week|month|quarter|year)/giu, 'this '],
   [/in the (morning|afternoon|evening) ((?:on )?(?:next |this )?(?:tomorrow|\p{L}{3,6}day))(?!\p{L})/giu, '$2 $1'],
   [/(?<= on) on(?= )/giu, ''],
+  // "Because it's the new year, book a lunch with Una"
+  [
+    /^(?:and |so )?(?:since|because|as|seeing (?:as|that)|now that|given that) (?=\p{L}.{5,} (?:remind|book|create|add|move|push|cancel|schedule|can you|could you)(?!\p{L}))/iu,
+    '',
+  ],
+  // "I'm out of brochures so I need to order more"
+  [
+    /(?<=\p{L}{2} .{5,}\p{L})(?: and)?,? so (?:i|we)(?:['’]ve| have| need|['’]ll have)(?: got)? to (?=(?:order|send|call|ring|phone|e-?mail|text|buy|bring|print|get|finish|fix|collect|pick up|prepare|write|chase|check|pay)(?!\p{L}))/iu,
+    ', remind me to ',
+  ],
   // "A visit with Una on Monday at ten for the service plan"
   [new RegExp(`(?<=${meeting} with .* at [^,]{1,14}) for (?=(?:the|our) (?!${dayWords})\\p{L})`, 'iu'), ' about '],
   [/^((?:and |so |ok )?)(?:take|save|leave|keep|record) (?:down )?a (?:quick |short )?note(?= )/iu, '$1make a note'],

@@ -85,7 +85,10 @@ export const corrections: Phrases = {
   'Change the source to referral': ['{origin} referral'],
   'Change the type to {customerType}': ["(it's|that's|they're) a {customerType}"],
   'Change the type of it to {visitType}': ['(change|turn|switch) {it} (to|into) a [phone|video] {visitType} [instead]'],
-  'No, a {type}': ['{no} (make|turn) {it} [into] (a|an) [new] {type} [instead]'],
+  'No, a {type}': [
+    '{no} (it|that|this) (should be|should have been|was (meant|supposed) to be) (a|an) {type}',
+    '{no} (make|turn) {it} [into] (a|an) [new] {type} [instead]',
+  ],
 
   // Dates, times and lengths
   'Make it {length}': ["(it's|that's|it takes|it lasts|it'll [take|be|last]) [only|just] [take] {length}"],
@@ -164,11 +167,11 @@ export const corrections: Phrases = {
   ],
   'Change the job title to {job}': ["(he's|she's) (now|the|a|new) [the|a|new] [new] {job} [actually|there]"],
   "It's for {customer}": ['(he|she) works (at|with|for|in) {customer}'],
+  'Change the {nameField} to {name}': ['{its} {nameField} is [now|actually] {name}'],
   'No, {name}': [
     '{no} (put|use|take|have) [in] {name} instead [of {name2}]',
     "{no} (it's|it should be|that's) [with|for] {name}, not [with|for] {name2}",
     '{no} (swap|switch|replace) {name2} (for|with|by) {name}',
-    '(his|her|their|the) (surname|last name|first name|name) is {name}',
   ],
   'Make {it} …': ['(set|change|put|switch|turn) {it} (to|into) …'],
 };

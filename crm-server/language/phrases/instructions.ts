@@ -59,3 +59,15 @@ export const furtherInstructions: Words = {
     '<and [also|then] (let|tell|notify|inform|text|message|email|call|ring|phone|send|share|forward|show|attach|upload|copy|cc|print|make sure|check|ask|give) …>.',
   ],
 };
+
+/**
+ * The same after the text of a task. It can contain several verbs, as in "call Una and send her the quote", but no other
+ * meeting or message after its day.
+ */
+export const instructionsAfterTask: Words = {
+  unknown: [
+    "({exactDay}|{exactTime}) <and [also|then] (text|message|email|tell) ({name}|him|her|them) [now] (that|saying|i'm|i am|i'll|i|we're|we) …>.",
+    '({exactDay}|{exactTime}) <and [also|then] let ({name}|him|her|them) know [that] …>.',
+    '{word}: <[and|then|also] [a|another] {plainMeeting} (with|to|at) … {exactDay} [{time}]>.',
+  ],
+};

@@ -35,6 +35,8 @@ export const intentWords: Words = {
     'Add (it|them|these|those|that|this) [all] up',
   ],
   'Delete Sales Records': [
+    '(Clear|Free up|Empty) (my|the)',
+    '(Move|Push|Postpone|Reschedule|Shift|Delay) everything',
     '(Delete|Remove|Erase|Undo|Revert|Convert|Merge|Assign)',
     'Cancel ({word}|{exactDay})',
     '(to|from|as a|as an) [my|the] (favorite(s)|favourite(s))',

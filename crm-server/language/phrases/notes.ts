@@ -29,6 +29,7 @@ export const notes: Phrases = {
   'Add a note for {name}: {name} {absence}': ['note: {name} {absence}'],
   'Add a note that {text}': [
     '(put|write|add) in (the|his|her|their) (comments|notes|description) [that] {text}',
+    '(put|write|add|pop|stick) {text} (in|into|to|on) (the|his|her|their) (comments|notes|description)',
     '(take|leave|make|write) a [quick] note that {text}',
   ],
   'Add a note: {text}': ['{text}, {noteIt}', '{noteIt}, {text}', 'note to self, {text}'],

@@ -20,6 +20,7 @@ export const politeness: Phrases = {
     '(good morning|good afternoon|good evening|hello|hi|hey|excuse me|dear) [there], {wish}',
     '(by the way|before i forget|i nearly forgot|i almost forgot|one more thing|quick one), {wish}',
     "[yes|yeah|ok], that's (the one|him|her|them|it|right|correct), {wish}",
+    "[oh|no|sorry|oops], [that's|it's|it is] [the] wrong (day|date|time|hour|amount|price|length), [it's|it should be|should be|i meant] {wish}",
     "(that's|it's) too (much|high|low|long|short|late|early|expensive), {wish}",
     "(if you don't mind|if possible|if you can|when you get a chance|when you have a minute), {wish}",
     "[i'm] [so|very|really] sorry, ((can|could|would|will) you [please]|please) {wish}",

@@ -170,6 +170,7 @@ export const vocabulary: Readonly<Record<string, string>> = {
   moveIt: '(make|move|push) (it|that)',
 
   staff: '(employees|staff|people [(working|work) (there|for them)])',
+  nameField: '(surname|last name|second name|first name)',
   rank: '(hot|warm|cool|cold)',
   state: '({rank}|won|lost|open|closed|overdue|done|completed|qualified|unqualified|customers|prospects|buyers)',
   priority: '((high|medium|normal|low|top) priority|urgent)',

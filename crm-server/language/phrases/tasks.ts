@@ -19,6 +19,7 @@ export const tasks: Phrases = {
     '{newTask} {day}, [to] {choreOrCall}',
     '(add|put|stick|pop) ["] {choreOrCall} ["] {onMyList} {day}',
   ],
+  'Create a task {day}: {remark}': ['{newTask} {day} {remark}.'],
   'Create a task about {it} {day}': [
     '(make|create|add) [me] {aTask} [out] of {it} [{day}]',
     '(add|put|stick|pop|throw) {it} {onMyList} [{day}]',
@@ -85,7 +86,7 @@ export const tasks: Phrases = {
     "[i|i've] (promised|told) {name} [that] (i'd|i'll|to) {word} (him|her|them) [{text}]",
   ],
   'Remind me to send {name} {some} {document}': ['{name} {awaits} {some} {document}.'],
-  'Remind me to send {name} {some} {document}, {text}': ['{name} {awaits} {some} {document}: {text}.'],
+  'Remind me to send {name} {some} {document}, {learned}': ['{name} {awaits} {some} {document}: {learned}.'],
   'Remind me to send {name} {some} {document} by {exactDay}': [
     '{name} {awaits} {some} {document} (by|before|on|for) {exactDay}.',
   ],
