@@ -177,15 +177,14 @@ export class RecordPage {
 
   /** Fills all sections. The first call also requests related data. */
   show(storedRow: model.Row): void {
-    const { objectName, plan } = this;
+    const { plan } = this;
     const [row = storedRow] = showSeriesChanges([storedRow]);
     const isFirst = this.currentRow === undefined;
     this.currentRow = row;
     this.itemKey.value = row.get(this.itemKey.name);
     batch(() => {
       this.showChildCreate.value = isRowUpdatable(row);
-      const lists = { ...state.store.getState().lov, [objectName]: this.#lists };
-      populateRowDataIntoDetailTemplates(plan.template, row, lists, objectName);
+      this.#fillSections(row);
       this.#fillHead(row);
       this.#showStatus();
       this.#showSyncStatus();
@@ -195,6 +194,11 @@ export class RecordPage {
     for (const section of plan.template.filter(isChild)) void loadItemPictures(this.visit, section, row);
     this.#showPicture(row);
     if (isFirst) this.#loadRest(row);
+  }
+
+  #fillSections(row: model.Row): void {
+    const lists = { ...state.store.getState().lov, [this.objectName]: this.#lists };
+    populateRowDataIntoDetailTemplates(this.plan.template, row, lists, this.objectName);
   }
 
   #showActions(row: model.Row): void {
@@ -353,7 +357,11 @@ export class RecordPage {
   #followWrites(): void {
     const { objectName, visit } = this;
     visit.followQueue(objectName, {
-      onQueueChange: () => this.#showSyncStatus(),
+      onQueueChange: () => {
+        this.#showSyncStatus();
+        // Pending deals and calls change the totals and the last contact of their account.
+        if (objectName === 'accounts' && this.currentRow) this.#fillSections(this.currentRow);
+      },
       onProcessed: (processed) => {
         const row = getRowAfterSync(this.currentRow, processed);
         if (row) setTimeout(() => !visit.isOver && this.#hasWriteEnded() && this.read(row));

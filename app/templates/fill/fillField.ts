@@ -13,6 +13,7 @@ import { isDoNotCallEnabled, isDoNotEmailEnabled } from '../values/doNotContact.
 import { formatAmount, getFormattedItemValue } from '../values/formatValue.ts';
 import { write, writeRateLimited } from '../values/liveValue.ts';
 import { showLastContact } from '../values/pendingContacts.ts';
+import { addPendingDeals } from '../values/pendingDeals.ts';
 import { showNewName } from '../values/pendingNames.ts';
 import { iconOf } from '../values/valueIcons.ts';
 import type { FieldSource } from './fieldSource.ts';
@@ -211,7 +212,7 @@ export function fillField(field: LayoutField, source: FieldSource): void {
   const raw =
     field.name === 'LastContactDate'
       ? showLastContact(ownValue, source.values.PartyId)
-      : showNewName(ownValue, source.values);
+      : showNewName(addPendingDeals(field.name, ownValue, source.values.PartyId), source.values);
   const displayed = displayValue(field, raw, ownType, source);
   const { displayType } = displayed;
   const { shown, icon } = isRelationOfAccount(field, source)

@@ -1,6 +1,7 @@
 import { type model, services } from 'vkcore';
 import { FormattingService } from '../../../shell/formatting/formattingService.ts';
 import { isValues } from '../../../templates/record.ts';
+import { findConversionRate } from '../../../templates/values/pendingDeals.ts';
 import { type CardData, hasMore, rowsOf } from './item.ts';
 
 const getCorporateCurrency = () =>
@@ -9,21 +10,14 @@ const getCorporateCurrency = () =>
 const formatMoney = (amount: unknown, currency: string) =>
   FormattingService.getInstance().formatCurrencyOfCode(amount, currency);
 
-/**
- * Returns the conversion rate to the corporate currency, or 0 if it's unknown. Only the server knows it, and new deals
- * don't have it yet.
- */
-function rateOf(row: model.Row, corporateCurrency: string): number {
-  const currency = row.get('CurrencyCode');
-  if (currency === corporateCurrency) return 1;
-  const rate = Number(row.get('CrmConversionRate')) || 0;
-  // With another currency, a rate of 1 is outdated: the user has changed the currency offline.
-  return currency && rate === 1 ? 0 : rate;
-}
-
 /** Returns a whole amount, since conversion rates would add cents. Records without such a rate add nothing. */
 const sumPipeline = (rows: readonly model.Row[], currency: string) =>
-  Math.round(rows.reduce((sum, row) => sum + (Number(row.get('Revenue')) * rateOf(row, currency) || 0), 0));
+  Math.round(
+    rows.reduce(
+      (sum, row) => sum + (Number(row.get('Revenue')) * findConversionRate(row.currentValues, currency) || 0),
+      0,
+    ),
+  );
 
 /**
  * Returns the sum of the pipeline, or an empty text if there's no corporate currency. A "+" means that the server has
