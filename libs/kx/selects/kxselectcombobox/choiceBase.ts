@@ -146,7 +146,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     this.widget().classList.toggle('kx-read-only', isReadOnly);
     this.widget().classList.toggle('kx-enabled', this._IsEditable());
     if (!this._IsEditable()) this._CloseDropdown();
-    this.#showEntries();
+    this._ShowEntries();
   }
 
   protected override _AfterSetOption(name: string, flags: OptionFlags): void {
@@ -156,7 +156,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
 
   protected override _ShowItems(items: readonly ChosenItem[], isByUser: boolean): void {
     super._ShowItems(items, isByUser);
-    this.#showEntries();
+    this._ShowEntries();
   }
 
   protected override _HandleOptionsChange(): void {
@@ -371,8 +371,12 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
   }
 
   /** Shows the chosen values as entries. A read-only field shows them as one text instead. */
-  #showEntries(): void {
-    this.#entries?.show(this.readOption('readOnly') === true ? [] : this.items, this._IsEditable());
+  protected _ShowEntries(): void {
+    this.#entries?.show(this.readOption('readOnly') === true ? [] : this._entryItems, this._IsEditable());
+  }
+
+  protected get _entryItems(): readonly OptionItem[] {
+    return this.items;
   }
 
   /** Sets `inputMode` instead of `type`, because browsers change the text in inputs for email addresses. */

@@ -272,6 +272,7 @@ it.each([
   ['kx-combobox-one', 'li{Enter}', 'li'],
   ['kx-combobox-one', 'xyz{ArrowDown}{Enter}{Tab}', 'xyz'],
   ['kx-combobox-many', 'li{ArrowDown}{Enter}{Tab}', ['T4']],
+  ['kx-combobox-many', 'xyz{ArrowDown}{Enter}{Tab}', ['xyz']],
 ])('in a %s, "%s" chooses %j, even if the options arrive later', async (tag, keys, value) => {
   const combobox: HTMLElement = await page.show(`<${tag} label-hint="Town"></${tag}>`);
   Object.assign(combobox, { options: createProvider() });
@@ -283,6 +284,26 @@ it.each([
     value,
     [`valueChanged ${JSON.stringify(value)}`],
   ]);
+});
+
+it('in a kx-combobox-many, users can type the next text before the option for the previous one arrives', async () => {
+  const combobox = await page.show('<kx-combobox-many label-hint="Towns"></kx-combobox-many>');
+  const provider = createProvider();
+  let answer = () => {};
+  const connection = new Promise<void>((resolve) => (answer = resolve));
+  const { fetchFirst } = provider;
+  provider.fetchFirst = (parameters) => {
+    const iterator = fetchFirst.call(provider, parameters)[Symbol.asyncIterator]();
+    return { [Symbol.asyncIterator]: () => ({ next: () => connection.then(() => iterator.next()) }) };
+  };
+  combobox.options = provider;
+  await userEvent.click(input());
+  await userEvent.keyboard('li{ArrowDown}{Enter}co{ArrowDown}{Enter}xyz{ArrowDown}{Enter}m');
+  const shown = [combobox.value, entries(), text()];
+  answer();
+  await page.settle();
+  expect(shown).toEqual([null, ['li', 'co', 'xyz'], 'm']);
+  expect([combobox.value, entries(), text()]).toEqual([['T4', 'T2', 'xyz'], ['Limerick', 'Cork', 'xyz'], 'm']);
 });
 
 it('shown options stay if they cannot be renewed, or if the search for one more letter fails', async () => {

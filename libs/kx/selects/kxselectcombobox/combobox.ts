@@ -23,6 +23,8 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
   #lastEdit: Event | undefined;
   /** The user's choice of an option that hasn't arrived yet. */
   #laterChoice: Promise<boolean> | undefined;
+  /** Texts for which the user has chosen options that haven't arrived yet, in a field with several values. */
+  #comingEntries: readonly OptionItem[] = [];
   /** Whether the list was closed because there were no options. It reopens when options arrive. */
   #awaitsOptions = false;
 
@@ -32,6 +34,11 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
 
   /** Also commits the typed text, because the user may not have left the field yet. */
   override validate(): boolean | Promise<'valid' | 'invalid'> {
+    if (this.#comingEntries.length > 0 && this.#laterChoice)
+      return this.#laterChoice.then(async () => {
+        const result = await this.validate();
+        return result === true || result === 'valid' ? 'valid' : 'invalid';
+      });
     if (!this.#hasTyped) return super.validate();
     return (this.#laterChoice ?? this.#commitTexts([this.input.value], '', null, 'enter_pressed')).then((isDone) =>
       isDone ? 'valid' : 'invalid',
@@ -40,6 +47,7 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
 
   override reset(): void {
     this.#hasTyped = false;
+    this.#comingEntries = [];
     this.input.value = '';
     super.reset();
   }
@@ -119,14 +127,21 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
   protected override _HandleEnter(event: KeyboardEvent): boolean {
     const comingOption = this._findComingOption();
     if (!comingOption && !this.#hasTyped && !this.isDropdownOpen) return false;
-    if (comingOption) this.#laterChoice = this.#chooseLater(comingOption, event);
+    if (comingOption)
+      this.#laterChoice = this.isMultiple
+        ? this.#addLater(comingOption, event)
+        : this.#chooseLater(comingOption, event);
     else void this._CommitText(event, 'enter_pressed');
     this._CloseDropdown();
     return true;
   }
 
+  protected override get _entryItems(): readonly OptionItem[] {
+    return [...super._entryItems, ...this.#comingEntries];
+  }
+
   protected override _EndEdit(): void {
-    this.#laterChoice = undefined;
+    if (!this.isMultiple) this.#laterChoice = undefined;
     if (this.#lastEdit) void this._CommitText(this.#lastEdit, 'blur');
     super._EndEdit();
   }
@@ -138,23 +153,64 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
   /** Converts the typed text to a value. Returns false if it was rejected. */
   protected async _CommitText(event: Event, trigger: ValueChangeTrigger): Promise<boolean> {
     this.#lastEdit = undefined;
-    if (this.#laterChoice) return this.#laterChoice;
+    if (this.#laterChoice && !this.isMultiple) return this.#laterChoice;
     return !this.#hasTyped || this.#commitTexts([this.input.value], '', event, trigger);
   }
 
   /** Chooses an option as soon as it arrives. Commits the typed text if there is none. */
   async #chooseLater(comingOption: Promise<OptionItem | undefined>, event: Event): Promise<boolean> {
     const { value: typedText } = this.input;
+    const option = await this.#awaitOption(comingOption);
+    // The user may have continued typing.
+    if (this.input.value !== typedText || !this._IsEditable()) return false;
+    this.#laterChoice = undefined;
+    return option ? this._OnSelect(option, event) : this._CommitText(event, 'enter_pressed');
+  }
+
+  /**
+   * Adds an option to the values as soon as it arrives, or the typed text if there is none. In the meantime, the text is
+   * shown as an entry, and the user can type the next one.
+   */
+  async #addLater(comingOption: Promise<OptionItem | undefined>, event: Event): Promise<boolean> {
+    const { value: text } = this.input;
+    const entry = { value: Symbol('coming option'), label: text.trim(), locked: true };
+    const earlierChoice = this.#laterChoice;
+    this.#comingEntries = [...this.#comingEntries, entry];
+    this.#keepUnfinishedText(text, '', event);
+    this._ShowEntries();
+    const option = await this.#awaitOption(comingOption);
+    await earlierChoice;
+    // The form may have been reset.
+    if (!this.#comingEntries.includes(entry)) return false;
+    this.#comingEntries = this.#comingEntries.filter((each) => each !== entry);
+    const item = option ?? this._FindByText(entry.label) ?? this.#convert(entry.label, event);
+    const isDone = item !== undefined && (await this.#add(item, event));
+    if (!isDone) this.#returnText(text, event);
+    this._ShowEntries();
+    return isDone;
+  }
+
+  async #add(item: OptionItem, event: Event): Promise<boolean> {
+    return (
+      findOption(this.items, item.value) !== undefined || this._Choose([...this.items, item], event, 'option_selected')
+    );
+  }
+
+  /** Puts a rejected text back into the field, so that the user can correct it. */
+  #returnText(text: string, event: Event): void {
+    this.input.value = text + this.input.value;
+    this.#hasTyped = true;
+    this.#lastEdit = event;
+    this._SetRawValue(this.input.value, event);
+  }
+
+  async #awaitOption(comingOption: Promise<OptionItem | undefined>): Promise<OptionItem | undefined> {
     const release = this._AddBusyState('the option that matches the text');
     try {
-      const option = await comingOption.catch((reason) => {
-        Logger.warn('Select: Failed to fetch the options: %o', reason);
-        return undefined;
-      });
-      // The user may have continued typing.
-      if (this.input.value !== typedText || !this._IsEditable()) return false;
-      this.#laterChoice = undefined;
-      return await (option ? this._OnSelect(option, event) : this._CommitText(event, 'enter_pressed'));
+      return await comingOption;
+    } catch (reason) {
+      Logger.warn('Select: Failed to fetch the options: %o', reason);
+      return undefined;
     } finally {
       release();
     }
@@ -162,7 +218,7 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
 
   #handleTyping(event: Event): void {
     const { input } = this;
-    this.#laterChoice = undefined;
+    if (!this.isMultiple) this.#laterChoice = undefined;
     // Ignores the space that most people type after a separator.
     if (this.isMultiple && input.value.trim() === '') input.value = '';
     if (!this.#hasTyped) [this.#editedItem] = this.items;
