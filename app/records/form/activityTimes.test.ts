@@ -24,13 +24,6 @@ test.each([
     { ActivityStartDate, ActivityEndDate: '2026-02-27T08:00:00+00:00' },
     [later, onMonday(new Date('2026-02-27T08:00:00Z').getHours(), 0)],
   ],
-  [
-    'ends before midnight if the user enters such a time for an end after midnight',
-    'ActivityEndDate',
-    onMonday(47, 50),
-    { ActivityStartDate: onMonday(23, 15), ActivityEndDate: onMonday(24, 15) },
-    [undefined, onMonday(23, 50)],
-  ],
   ['changes only the start if there is no end', 'ActivityStartDate', later, { ActivityStartDate }, [later, undefined]],
   [
     'keeps an all-day appointment all-day',

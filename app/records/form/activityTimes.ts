@@ -98,14 +98,8 @@ export function handleEditEvents(
     return { [name]: value };
   const [chosen, oldStart, oldEnd] = [toMoment(value), toMoment(from), toMoment(to)];
   if (isWholeDay(objectType, values)) return changeDays(name, chosen, from, to, isOnlyEnd);
+  if (name === end) return { [end]: value };
   const duration = oldEnd.getTime() - oldStart.getTime();
-  if (name === end) {
-    const isDayLonger = duration < dayLength && chosen.getTime() - oldStart.getTime() >= dayLength;
-    if (!isDayLonger || daysBetween(oldEnd, chosen) !== 0) return { [end]: value };
-    // The user has changed only the time of an end after midnight.
-    chosen.setDate(chosen.getDate() - 1);
-    return { [end]: chosen.toISOString() };
-  }
   const newEnd =
     isOnlyEnd || duration < 0
       ? findEnteredEnd(chosen, oldStart, oldEnd, isEndHalfOpen)

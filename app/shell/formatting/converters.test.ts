@@ -269,6 +269,16 @@ it.each([
   },
 );
 
+it('reads the end of an appointment that takes place at night', () => {
+  const converter = getDateTimeConverter(
+    () => '2027-02-03T00:15:00',
+    undefined,
+    () => '2027-02-02T23:15:00',
+  );
+  const ends = ['23:50', '1.30', '3 feb 1:30', '3 feb 12:00'].map((text) => converter.parse(text)?.slice(8, 16));
+  expect(ends).toEqual(['02T23:50', '03T01:30', '03T01:30', '03T12:00']);
+});
+
 it('reads the end of the last day of a longer appointment', () => {
   const converter = getDateTimeConverter(
     () => '2027-02-04T17:00:00',

@@ -196,7 +196,8 @@ class DateTimeFieldConverter extends TypedDateConverter {
 
   /**
    * Returns the first such time after the start, if the field is the end of an appointment: after 17:45, "6.30" means
-   * 18:30. On a later day, it means the first one after 8:00. Undefined for times that aren't in the next half day.
+   * 18:30. On a later day, it means the first one after 8:00, unless the appointment ends in the night. Undefined for
+   * times that aren't in the next half day.
    */
   #findEnd({ time, isHalfOpen = false }: TypedMoment, typedDay: string | undefined): string | undefined {
     const [start, currentEnd = start] = [this.getStart(), this.getCurrentValue()].map(toLocalTime);
@@ -208,7 +209,10 @@ class DateTimeFieldConverter extends TypedDateConverter {
       return end && (!day || toDay(end) === day) ? toLocalIso(end) : undefined;
     };
     const isLater = day !== undefined && day > toDay(toMoment(start));
-    return findAfter(isLater ? `${day}T08:00:00` : start);
+    const next = findAfter(start);
+    const isSoon = next && Date.parse(next) - Date.parse(start) <= dayLength / 4;
+    // "12:00" is noon rather than midnight.
+    return !isLater || (isSoon && !time.startsWith('12')) ? next : findAfter(`${day}T08:00:00`);
   }
 
   /** Returns the next full hour, or the last one for past events. */
