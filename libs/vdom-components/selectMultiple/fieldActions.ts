@@ -15,6 +15,8 @@ interface Parts {
   };
   /** Chooses the row that matches the search text. Returns false if there is none, or several. */
   readonly chooseMatch: () => boolean;
+  /** Whether the next letters begin a new search, because the user has chosen a row. */
+  readonly isSearchOver: () => boolean;
   /** Type of the on-screen keyboard. */
   readonly inputMode: string | undefined;
 }
@@ -23,7 +25,7 @@ interface Parts {
  * Returns the actions for clicks and keys in a field with a list: where the focus moves, and when the list opens and
  * closes.
  */
-export function getFieldActions({ input, dropdown, moveToRows, list, chooseMatch, inputMode }: Parts) {
+export function getFieldActions({ input, dropdown, moveToRows, list, chooseMatch, isSearchOver, inputMode }: Parts) {
   /**
    * Moves the focus to the field without opening the on-screen keyboard, which would take up the room for the list. The
    * keyboard opens when the user taps the text.
@@ -75,10 +77,12 @@ export function getFieldActions({ input, dropdown, moveToRows, list, chooseMatch
         dismiss(event);
       }
     },
-    /** Typing in the list continues the text in the field. */
+    /** Typing in the list continues the text in the field, or replaces it after a choice. */
     handleKeyInList({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) {
       const isText = (key.length === 1 && key !== ' ') || key === 'Backspace';
-      if (isText && !ctrlKey && !metaKey && !altKey) input.current?.focus({ preventScroll: true });
+      if (!isText || ctrlKey || metaKey || altKey) return;
+      input.current?.focus({ preventScroll: true });
+      if (isSearchOver()) input.current?.select();
     },
   };
 }

@@ -27,6 +27,7 @@ import { SelectMultipleCountChip } from './selectMultipleCountChip.tsx';
 import { SelectMultipleDropdown } from './selectMultipleDropdown.tsx';
 import { SelectMultipleDropdownList } from './selectMultipleDropdownList.tsx';
 import { useChosenItems } from './useChosenItems.ts';
+import { useKeysDuringSearch } from './useKeysDuringSearch.ts';
 import { useOpenList } from './useOpenList.ts';
 import '../fieldFrame/index.ts';
 import './selectMultiple.css';
@@ -151,47 +152,38 @@ export function SelectMultiple(props: SelectMultipleProps) {
   }, [isOpen, latestClose]);
 
   const inputMode = inputModes[props.virtualKeyboard ?? 'auto'];
+  /** Search text of the last choice. The next letters begin a new search. */
+  const finishedText = useRef('');
   const chooseNext = (value: ReadonlySet<unknown>) => {
     choose(value);
-    // The next letters begin a new search.
-    if (hasFocus) input.current?.setSelectionRange(0, list.searchText.length);
+    finishedText.current = list.searchText;
+    if (hasFocus) input.current?.select();
   };
-  /** Search text for which the user has pressed Enter before its rows arrived. */
-  const confirmedText = useRef('');
-  /** The same for the arrow keys, which move the focus to the rows. */
-  const movedText = useRef('');
-  const moveToRows = () => {
-    if (props.isSearching && list.searchText) movedText.current = list.searchText;
-    else rows.current?.focus();
-  };
-  const chooseMatch = (hasMoved = false) => {
-    confirmedText.current = props.isSearching ? list.searchText : '';
-    if (props.isSearching) return list.searchText !== '';
-    const match = findMatch(data, list.searchText, itemText, hasMoved);
-    if (match) chooseNext(new Set([...keys, match.key]));
-    return match !== undefined;
-  };
-  const isConfirmed = () => list.searchText !== '' && confirmedText.current === list.searchText;
-  useEffect(() => {
-    if (props.isSearching) return;
-    const hasMoved = list.searchText !== '' && movedText.current === list.searchText;
-    movedText.current = '';
-    if (isConfirmed()) {
-      chooseMatch(hasMoved);
-      if (!isOpen) list.close();
-    } else if (hasMoved && hasFocus) rows.current?.focus();
-  }, [props.isSearching]);
+  const keysDuringSearch = useKeysDuringSearch({
+    list,
+    data,
+    isSearching: props.isSearching,
+    isOpen,
+    hasFocus,
+    chooseMatch(hasMoved) {
+      const match = findMatch(data, list.searchText, itemText, hasMoved);
+      if (match) chooseNext(new Set([...keys, match.key]));
+      return match !== undefined;
+    },
+    focusRows: () => rows.current?.focus(),
+  });
   const leave = () => {
-    if (props.isSearching && isConfirmed()) list.hide();
+    if (props.isSearching && keysDuringSearch.hasConfirmed()) list.hide();
     else list.close();
   };
   useOutsideFocus(isOpen, [root, dropdown], leave);
   const actions = getFieldActions({
     input,
     dropdown,
-    moveToRows,
+    moveToRows: keysDuringSearch.moveToRows,
     list: { ...list, isOpen, leave },
-    chooseMatch,
+    chooseMatch: keysDuringSearch.confirm,
+    isSearchOver: () => finishedText.current === list.searchText,
     inputMode,
   });
   const isListEmpty = data?.totalSize === 0;
@@ -275,7 +267,7 @@ export function SelectMultiple(props: SelectMultipleProps) {
               class="kx-text-field-input"
               type="text"
               role="combobox"
-              value={isSearching ? list.searchText : chosenText}
+              value={isSearching ? keysDuringSearch.text : chosenText}
               placeholder={chosenText || placeholder}
               inputMode={inputMode}
               autocomplete="off"
@@ -299,7 +291,7 @@ export function SelectMultiple(props: SelectMultipleProps) {
               onInput={({ currentTarget }) => {
                 // Shows the matches from the first row on.
                 rows.current?.scrollToStart();
-                list.search(currentTarget.value);
+                keysDuringSearch.type(currentTarget.value);
               }}
               onKeyDown={actions.handleKey}
             />

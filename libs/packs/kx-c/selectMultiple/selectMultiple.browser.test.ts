@@ -181,6 +181,11 @@ it.each([
     await userEvent.keyboard('{Enter}');
   }
   await vi.waitFor(() => expect([...(field.value ?? [])]).toEqual(['Organic']));
+  // While one text is searched for, users type the next one.
+  await userEvent.keyboard('veg{ArrowDown}{Enter}hal{ArrowDown}{Enter}');
+  expect(page.find('input').value).toBe('veghal');
+  await vi.waitFor(() => expect([...(field.value ?? [])]).toEqual(['Organic', 'Vegan', 'Halal']));
+  expect(page.find('input').value).toBe('hal');
 });
 
 it('stays open in an edited row of a table while the user is in its list', async () => {
