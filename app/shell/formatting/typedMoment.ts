@@ -191,8 +191,14 @@ const isValid = ({ year = 2024, month, day }: TypedDate) =>
 /** Returns the first valid date. */
 const choose = (...dates: readonly TypedDate[]): TypedDate | undefined => dates.find(isValid);
 
-/** Two digits from 50 on belong to the previous century. */
-const toYear = (digits: string) => Number(digits) + (digits.length > 2 ? 0 : Number(digits) < 50 ? 2000 : 1900);
+/** In Thailand, 2027 is the year 2570. Otherwise, two digits from 50 on belong to the previous century. */
+function toYear(digits: string): number {
+  const year = Number(digits);
+  if (digits.length > 2) return year;
+  const isThai = new Intl.DateTimeFormat(Config.getLocale()).resolvedOptions().calendar === 'buddhist';
+  if (isThai) return year + 2500 - 543;
+  return year + (year < 50 ? 2000 : 1900);
+}
 
 const isUsualYear = (year: number) => year >= 1900 && year < 2100;
 
