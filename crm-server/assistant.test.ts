@@ -506,7 +506,7 @@ test.each([
   ['he says eleven is better move it', 'Move it to eleven'],
   ['text Mary Byrne and ask her if ten still suits', 'Text Mary Byrne saying does ten still suit'],
   ['how much do we have in the pipeline with Adare Dairies', 'how much are my open deals with Adare Dairies'],
-  ['I want to visit someone in Adare next week who should I see', 'customers in Adare'],
+  ['I want to visit someone in Adare next week who should I see', 'customers in Adare next week'],
   ['I need ten minutes with Mary Friday at two', 'Create a meeting with Mary Friday at two for ten minutes'],
   ['he can be reached on 022 66 110', 'Change their office number to 022 66 110'],
   ["I won't make the team call", 'Mark the team call as canceled'],
@@ -785,6 +785,8 @@ test.each([
   ['Mary Byrne left the company', 'Add a note for Mary Byrne: Mary Byrne left the company'],
   ['we are out of ice so I need to order more today', 'we are out of ice, remind me to order more today'],
   ["since it's sunny book a lunch with Mary on Friday", "it's sunny, book a lunch with Mary on Friday"],
+  ['I won the Cork freezer for 115', 'Change the status of the Cork freezer to won and the amount to 115k'],
+  ['make tomorrow’s demo online', 'Change the location of tomorrow’s demo to online'],
   ["wrong day, it's Tuesday", "it's Tuesday"],
   ['that should have been a deal', 'No, a deal'],
   ['remind me when I get back to ring the bank', 'remind me to ring the bank when I get back'],
@@ -830,7 +832,7 @@ test('an instruction after a topic or a name is no part of it', () => {
 });
 
 test.each([
-  ['Mary Byrne is the new buyer at Adare Dairies', 'Change the job title of Mary Byrne at Adare Dairies to buyer'],
+  ['Mary Byrne is the new buyer at Adare Dairies', 'Change the job title of Mary Byrne to buyer'],
   ['Mary Byrne is the new buyer at Ballymore Creamery', 'Mary Byrne is the new buyer at Ballymore Creamery'],
   ['Jim Dolan is the new buyer at Adare Dairies', 'Jim Dolan is the new buyer at Adare Dairies'],
 ])('"%s" is about a known contact only if the company is hers', (text, request) => {

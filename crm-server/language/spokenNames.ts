@@ -57,11 +57,17 @@ const newJob =
 /**
  * Turns "Helen Power is the new buyer at Dunmore Bakery" into a change if she's a known contact. Others are new ones.
  */
-export function withNewJob(text: string, { people, employers }: KnownNames): string {
+export function withNewJob(spoken: string, { people, employers }: KnownNames): string {
+  // "Helen Power at Dunmore Bakery is the new buyer"
+  const text = spoken.replace(
+    /^(\p{L}[\p{L}’'-]+ \p{L}[\p{L}’'-]+) (?:at|in|from|of) ([^,?\d]+?) is (?:now )?(?:the|their) new (\p{L}+(?: \p{L}+)?)(?=[\s.!]*$)/iu,
+    '$1 is the new $3 at $2',
+  );
   const [, name = '', job = '', company = ''] = newJob.exec(text) ?? [];
   const isHere = (index: number) => toKey(employers?.[index] ?? '').startsWith(toKey(company));
-  if (!name || !people.some((person, index) => toKey(person) === toKey(name) && isHere(index))) return text;
-  return `Change the job title of ${name}${company ? ` at ${company}` : ''} to ${job}`;
+  const namesakes = people.flatMap((person, index) => (toKey(person) === toKey(name) ? [index] : []));
+  if (!name || !namesakes.some(isHere)) return text;
+  return `Change the job title of ${name}${company && namesakes.length > 1 ? ` at ${company}` : ''} to ${job}`;
 }
 
 /** Number of words in the longest names. */

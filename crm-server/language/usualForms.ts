@@ -86,6 +86,15 @@ const usualWords: readonly (readonly [RegExp, string])[] = [
   [/(?:for )?(?:the )?rest of (?:the|this) (?=week|month|quarter|year)/giu, 'this '],
   [/in the (morning|afternoon|evening) ((?:on )?(?:next |this )?(?:tomorrow|\p{L}{3,6}day))(?!\p{L})/giu, '$2 $1'],
   [/(?<= on) on(?= )/giu, ''],
+  [new RegExp(`(?<=(?<!\\p{L})(?:noon|midday|${hour})) ?-?ish(?!\\p{L})`, 'giu'), ''],
+  // "Am I free from two"
+  [
+    new RegExp(
+      `(?<=^(?:(?:and|so) )?(?:am i|are we|is there|anything|what|have i|do i)(?!\\p{L}).*) from (?=${hour}(?!\\p{L})(?!.* (?:to|until|till) ))`,
+      'iu',
+    ),
+    ' after ',
+  ],
   // "Because it's the new year, book a lunch with Una"
   [
     /^(?:and |so )?(?:since|because|as|seeing (?:as|that)|now that|given that) (?=\p{L}.{5,} (?:remind|book|create|add|move|push|cancel|schedule|can you|could you)(?!\p{L}))/iu,

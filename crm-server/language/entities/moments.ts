@@ -87,7 +87,8 @@ function takeTimes(finder: EntityFinder, time: UserTime): void {
   finder.take('TIME', patterns.endTime, (words) => readTime(words, time));
   const endTime = finder.matches.findLast(({ entity }) => entity === 'TIME')?.words.toLowerCase();
   finder.take('TIME', patterns.time, (words) =>
-    /^(?:from|between)/.test(words) && !endTime ? undefined : readTime(words, time, endTime),
+    // "From one o'clock" is when a new appointment starts.
+    /^(?:from|between)/.test(words) && !endTime && finder.isQuestion ? undefined : readTime(words, time, endTime),
   );
   if (finder.isNew) {
     finder.take('TIME', patterns.deadline, (words) => readTime(words, time));

@@ -71,6 +71,10 @@ export const changes: Phrases = {
     '{item} (is|will be) [now] (in|at) {ourPlace} (instead|now)',
     '{item} (will take place|takes place|is taking place) (in|at) {ourPlace}',
   ],
+  'Change the location of {item} to {remotePlace}': [
+    '{item} (is|will be|is going to be|takes place) [now|only] {remotePlace} [instead]',
+    '(make|do|have|move|change) {item} [to] {remotePlace} [instead]',
+  ],
   'Change the location of {meetingRecord} to {ourPlace}': ['{meetingRecord} (is|will be) [now] (in|at) {ourPlace}.'],
   'Change the location of {meetingRecord} to {name}': [
     '{meetingRecord} (is|will be) [now] (in|at) {name}, [now], [not [in|at] {name2}]',
@@ -109,6 +113,7 @@ export const changes: Phrases = {
     '{item} is (won|signed) (at|for) {amount}',
     '{have} won {item} (at|for) {amount}',
   ],
+  'Change the status of {item} to won and the amount to {thousands}k': ['{have} won {item} (at|for) {thousands}'],
   'Change the stage of {item} to {stageName} and the amount to {amount}': [
     '{change} {item} {to} [the] {stageName} [stage] and [to|at|for] {amount}',
     '{change} {item} {to} {amount} and [to|at|for] [the] {stageName} [stage]',

@@ -161,6 +161,10 @@ export const corrections: Phrases = {
   ],
   'Change the website to …': ['{its} (website|web site|homepage) is …'],
   'Change the address to …': ['{its} [new] address (is|has changed to|changed to) [now] …'],
+  'Change the location to {remotePlace}': [
+    '{no} (make|do|have) {it} {remotePlace} [instead]',
+    '{no} {itIs} {remotePlace} [instead]',
+  ],
   'Change the location to {ourPlace}': [
     "(it's|it'll be|we're meeting) (at|in) {ourPlace}",
     '{its} (location|place|venue) (is|will be) {ourPlace}',

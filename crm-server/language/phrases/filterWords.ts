@@ -104,6 +104,7 @@ export const unsupportedWords: Words = {
     '<how much> (is|are|will) (closing|close|due to close|going to close)',
     '<how much> … (win|won|lose|lost|sell|sold|pipeline)',
     '<how much> (is|are|were) (they|those|these|[all] (my|our|the) … (deals|opportunities|leads))',
+    '<(value|amount|worth)> of all [my|our|the] [{word}] [{word}] (deals|opportunities|leads)',
     '<(value|amount|worth)> of [all] (my|our|the) [{word}] [{word}] (deals|opportunities|leads|pipeline)',
     '(pipeline|deals|opportunities|leads) … <worth>.',
   ],

@@ -23,6 +23,7 @@ export const newRecords: Phrases = {
   'Create a new {saleType} for them …': [`${addThem} as (a|an) [new] {saleType} […]`],
   'Create a new {newType}, {text}': [`{text}, ${addThem} as (a|an) [new] {newType}`],
   'Create a new {saleType} {text}': [`there's (a|an) [new] {saleType} {text}, ${addThem}`],
+  'Create a new contact {name}, {job}': ['(add|save) [(their|the)] {job} {name}'],
   'Create a new contact {thing}': [`(add|save|put) {thing} ${toContacts}`],
   'Create a new contact {thing}, …': [`(add|save|put) {thing} ${toContacts}: …`],
   'Create a new contact …': ['contact: …'],

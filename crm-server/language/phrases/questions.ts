@@ -32,8 +32,8 @@ export const questionForms: Phrases = {
 
 /** Questions that sound like a request or a report. They're read before requests. */
 export const hiddenQuestions: Phrases = {
-  'customers in {word}': [
-    "(i'm|i'll be|(i|we) (have|need) to be) in {word} [{day}], who (can|should|could) (i|we) (see|visit|meet) [there]",
+  'customers in {word} {day}': [
+    "(i'm|i'll be|(i|we) (have|need) to be) in {word} [{day}], who (can|should|could) (i|we) {dropIn} [there]",
     "[(i|we) (want|need|plan|have) to|(i'd|we'd) like to] (visit|see|meet|call to) ([a few] (people|customers)|someone|somebody|a customer) in {word} [{day}], [who (should|can|could) (i|we) (see|visit|meet)|who's there]",
   ],
   'show me {plannedMeeting}': ["(i'm|we're) [now|just] (at|in) {plannedMeeting} [now|today]"],
@@ -382,6 +382,8 @@ export const questions: Phrases = {
   'directions to …': ['how (do|can) (i|we) get to …', 'navigate to …'],
 
   // Items of a list
+  'notes of …': ["(what's|what was|what is|do i have) the (gate|door|alarm|access|entry) code (of|for|at|in) …"],
+
   'the {size} one': ["(who's got|who has) the {size} (budget|amount|value|deal|order)"],
   'the biggest one': ['[show me|open] the (bigger|larger|dearer) [one]'],
   'which is the biggest': ['(which|which one) (is|was) (worth more|[the] (bigger|larger) [one])'],

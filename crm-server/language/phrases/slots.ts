@@ -229,7 +229,7 @@ export const vocabulary: Readonly<Record<string, string>> = {
   visited: '{seen} {customer}',
   hadMeeting: "[i|we|i've|we've] [just] had [a|an] [quick|short|long|good] {plainMeeting} with",
   spokenTo:
-    "[i|we|i've|we've|i was|we were|i'm] [just] ([got] off the phone (to|with)|tried [to (call|ring|phone)|calling|ringing|phoning]|was (talking|speaking) (to|with)|(spoke|spoken|talked|talking|speaking|chatted) (to|with)|rang|phoned|{called}|left [a] (message|voicemail) (for|with)|(had|got) [a] [{word}] [{word}] (chat|call|word|conversation) (with|from))",
+    "[i|we|i've|we've|i was|we were|i'm] [just] ([got] off the phone (to|with)|tried [to (call|ring|phone)|calling|ringing|phoning]|was (talking|speaking) (to|with)|(spoke|spoken|talked|talking|speaking|chatted) (to|with)|rang|phoned|{called}|left [a] (message|voicemail) (for|with)|(had|got|took) [a] [{word}] [{word}] (chat|call|word|conversation) (with|from))",
   pastTime: '([this|earlier|just now] [{pastDay}|{exactDay}] [{time}]|earlier|just now)',
   /** "Una Power rang on Tuesday" */
   incomingCall: '{customer} [just] (rang|phoned|called|was on) [me|us] [back|in|again|earlier|just now] [{moment}]',
@@ -319,6 +319,7 @@ export const vocabulary: Readonly<Record<string, string>> = {
   see: '(see|meet|visit|call|contact|talk to|speak to)',
   /** "When was I last at Tralee Cider" */
   met: '(spoke|talked|chatted|saw|met|visited|called|rang|contacted|in|at|with) [to|with|in|at]',
+  dropIn: '(see|visit|meet|call on|(drop|call|pop) in (on|to)|drop into)',
   haveNot: "(i|we) haven't",
   notSeen:
     "(haven't [i|we]|have [i|we] not) (seen|met|visited|called|contacted|spoken to|talked to|been to|heard from)",
@@ -378,6 +379,7 @@ export const vocabulary: Readonly<Record<string, string>> = {
     '[the] ({price}|{percentage}|{moment}|{stageName}|{rank}|high|medium|normal|low|top|urgent|won|lost|open|qualified|unqualified|retired|rejected)',
   contactValue: '({phone}|{address})',
   customerType: '(customer|prospect)',
+  remotePlace: '(online|on teams|on zoom|over zoom|over teams|remote)',
   visitType: '(site visit|demo|call|meeting)',
   someoneElse: '(someone else|somebody else|a competitor|another (company|crowd|supplier))',
   meal: '(lunch|breakfast|dinner|coffee)',
