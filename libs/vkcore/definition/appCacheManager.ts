@@ -134,8 +134,8 @@ export class AppCacheManager {
   }
 
   /**
-   * Removes cached data that depends on the user's language. Offline lists need that data, so it's also forgotten when
-   * records were last read. Otherwise, they wouldn't be read again for a while.
+   * Makes the app fetch data again that depends on the user's language. Offline lists need that data, so it's also
+   * forgotten when records were last read. Otherwise, they wouldn't be read again for a while.
    */
   async flushLocaleCache(): Promise<void> {
     this.#store.delete(Constants.TRAVERSAL_TIMES_KEY);

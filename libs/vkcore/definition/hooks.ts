@@ -16,7 +16,7 @@ export interface LocalRecords {
   flush(owner: string): Promise<void>;
   /** Returns the owner of the data, as stored in the database itself. Empty if there is none. */
   readOwner(): Promise<string>;
-  /** Removes lists of values, which are in the user's language. */
+  /** Makes the app fetch lists of values again, which are in the user's language. */
   flushTexts(): Promise<void>;
   /** Removes the records of types that the definition no longer has. */
   clearTypes(resources: readonly string[]): Promise<void>;

@@ -48,7 +48,7 @@ export function registerOffline(runtime: Runtime): void {
         const manager = await PersistenceManager.getInstance();
         return (manager.isDBCreated() && (await manager.getPreference(Constants.CACHE_OWNER_KEY))) || '';
       }),
-    flushTexts: () => withDatabase((manager) => manager.flushLOVData()),
+    flushTexts: () => withDatabase((manager) => manager.expireLists()),
     clearTypes: (resources) => withDatabase((manager) => manager.clearTypes(resources)),
     cleanExpiredNotifications: () => withDatabase(removeOldRows),
     sendPendingWrites: () => withDatabase(() => queueReplay.current.finishBeforeSignOut()),

@@ -95,6 +95,7 @@ export class PersistenceManagerDocStore extends PersistenceManager {
     });
 
   override flushLOVData = () => this.#clear('flushLOVData', () => this.#entries.removeAll('lov/'));
+  override expireLists = this.flushLOVData;
 
   /** Also clears the SQL database, which may have data from a time when it was in use. Rejects if data remains. */
   override clearAllTables = async (owner: string) => {

@@ -127,6 +127,8 @@ it('removes old answers with their files, and all lists of values on request', a
   expect(await manager.getAttachmentsByUrlId([oldUrl.urlId, recentUrl.urlId])).toMatchObject([
     { documentId: 'recent' },
   ]);
+  await manager.expireLists();
+  expect(await manager.getLOV(recentUrl.urlId)).toMatchObject({ timestamp: 0, data: ['recent'] });
   await manager.flushLOVData();
   expect((await manager.getLOV(recentUrl.urlId)).data).toBeNull();
 });

@@ -81,6 +81,9 @@ export class Clearing {
       ]),
     );
 
+  /** Makes screens fetch all lists of values again. Until that works, users continue with the stored ones. */
+  expireLists = (): Promise<unknown> => this.database.execute('expireLists', 'UPDATE list_of_values SET timestamp = 0');
+
   /** Removes the index tables, which local queries use. The next query creates them again. */
   clearIndices = async (): Promise<void> => {
     await this.database.transaction('clearIndices', async (tx) => {
