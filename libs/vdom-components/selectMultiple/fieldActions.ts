@@ -1,5 +1,6 @@
 import { forwardTab } from '../utils/forwardTab.ts';
 import { isForInputMethod } from '../utils/isForInputMethod.ts';
+import { isTextKey } from '../utils/isTextKey.ts';
 
 interface Parts {
   readonly input: { readonly current: HTMLInputElement | null };
@@ -78,9 +79,8 @@ export function getFieldActions({ input, dropdown, moveToRows, list, chooseMatch
       }
     },
     /** Typing in the list continues the text in the field, or replaces it after a choice. */
-    handleKeyInList({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) {
-      const isText = (key.length === 1 && key !== ' ') || key === 'Backspace';
-      if (!isText || ctrlKey || metaKey || altKey) return;
+    handleKeyInList(event: KeyboardEvent) {
+      if (!isTextKey(event)) return;
       input.current?.focus({ preventScroll: true });
       if (isSearchOver()) input.current?.select();
     },

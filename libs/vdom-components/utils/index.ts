@@ -7,6 +7,7 @@ export { FocusRing } from './focusRing.ts';
 export { forwardTab } from './forwardTab.ts';
 export { getLocale } from './getLocale.ts';
 export { isForInputMethod } from './isForInputMethod.ts';
+export { isTextKey } from './isTextKey.ts';
 export { type CountBy, calcLength, filter } from './lengthFilter.ts';
 export { Logger } from './logger.ts';
 export { mergeProps } from './mergeProps.ts';

@@ -1,4 +1,4 @@
-import { forwardTab, isForInputMethod } from 'vdom-components/utils';
+import { forwardTab, isForInputMethod, isTextKey } from 'vdom-components/utils';
 import { getElementState } from '../../elements/registry.ts';
 import { InputBase } from '../../inputs/text/inputBase.ts';
 import type { InputTextOptions } from '../../inputs/text/inputText.ts';
@@ -313,6 +313,10 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
       // The Tab key must continue from the field, not from the list.
       this.input.focus({ preventScroll: true });
       forwardTab(event, this.input);
+    } else if (isTextKey(event) && !this.isFullScreen) {
+      // Typing in the list continues the text in the field, or replaces that of the chosen row.
+      this.input.focus({ preventScroll: true });
+      if (!this.#hasTyped) this.input.select();
     }
   }
 

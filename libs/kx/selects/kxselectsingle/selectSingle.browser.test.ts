@@ -167,6 +167,24 @@ describe('with a keyboard', () => {
     expect(select.value).toBe('S3');
   });
 
+  it('continues the search when the user types in the list, and replaces the text of a chosen row', async () => {
+    const select = await show();
+    await userEvent.click(input());
+    await page.settle();
+    for (const [keys, text] of [
+      ['w{ArrowDown}', 'w'],
+      ['on', 'won'],
+      ['{Enter}', 'Won'],
+      ['{ArrowDown}', 'Won'],
+      ['{ArrowDown}n', 'n'],
+    ] as const) {
+      await userEvent.keyboard(keys);
+      await page.settle();
+      expect(page.find('input').value).toBe(text);
+    }
+    expect(select.value).toBe('S3');
+  });
+
   it('does not submit the form when the user chooses a row of the list with Enter', async () => {
     const select = await show({ value: 'S1' });
     const form = document.createElement('form');
