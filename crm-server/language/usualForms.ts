@@ -161,7 +161,7 @@ const usualWords: readonly (readonly [RegExp, string])[] = [
   ],
   [
     new RegExp(
-      `(?<=${meeting} with .*\\p{L}{3}) (?=${hour} (?:today|tomorrow|(?:on )?(?:next )?\\p{L}+day)(?!\\p{L}))(?<! (?:from|till|until|and|half|past|quarter|between|for|about|around|before|after))`,
+      `(?<=${meeting} with .*\\p{L}{3}) (?=${hour} (?:today|tomorrow|(?:on )?(?:next )?\\p{L}+day)(?!\\p{L}))(?<! (?:from|till|until|and|half|past|quarter|between|for|about|around|before|after|minutes) )`,
       'iu',
     ),
     ' at ',

@@ -1,6 +1,6 @@
 import { correctSpelling } from '../spelling.ts';
 import { amountWords, percentageWords } from '../spokenAmounts.ts';
-import { dayWords, durationWords, holidayWords, lengthWords, timeWords } from '../spokenTimes.ts';
+import { dayInWeekWords, dayWords, durationWords, holidayWords, lengthWords, timeWords } from '../spokenTimes.ts';
 
 const wholeWords = (pattern: string) => new RegExp(`(?<![\\p{L}\\p{N}])(?:${pattern})(?![\\p{L}\\p{N}])`, 'giu');
 
@@ -20,7 +20,7 @@ const valuePatterns = {
     '(?<!\\b(?:from|between) )(?:(?:the day before )?yesterday|last (?:night|week|month|(?:mon|tues|wednes|thurs|fri|satur|sun)day)(?! (?:of|in)\\b))(?: morning| afternoon| evening)?',
   ),
   day: wholeWords(
-    `(?!(?:${today})(?! week|\\p{L}))(?:${durationWords}|${dayWords}|next (?:week|month)|${holidayWords})`,
+    `(?!(?:${today})(?! week|\\p{L}))(?:${dayInWeekWords}|${durationWords}|${dayWords}|next (?:week|month)|${holidayWords})`,
   ),
   today: wholeWords(today),
   time: wholeWords(timeWords),
