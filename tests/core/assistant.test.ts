@@ -1277,6 +1277,11 @@ test('a new task belongs to the record that its text mentions, or else to the la
     expect.any(String),
     undefined,
   ]);
+  expect(await contactOf(showAccount, 'remind me about the reference visit on Friday')).toEqual([
+    'The reference visit',
+    'Lough Derg Distillers',
+    'Eoin Gleeson',
+  ]);
   // The user's own matters have nothing to do with the last customer.
   expect(await contactOf(showAccount, 'Create a task: buy milk')).toEqual(['Buy milk', undefined, undefined]);
   expect(await contactOf('creamery accounts', 'create a task for the second one to call the first one')).toEqual([
@@ -1453,6 +1458,14 @@ const conversations: Readonly<Record<string, string>> = {
   'when is the reference visit > book the same for the week after': 'create appointments Meeting with Eoin Gleeson',
   'when is the reference visit > make it a call': 'edit appointments Reference visit',
   'tasks for the reference visit': 'tasks Confirm the reference visit',
+  'deals in Clonmel > the 54 thousand one': 'opportunities Heat recovery, Clonmel',
+  'deals in Clonmel > any cold rooms': 'opportunities StatusCode equals OPEN',
+  'accounts in Dingle > any meat companies > the second one': 'accounts Dingle Meats',
+  'Westport Mills contacts > are any of them buyers > call her > Nuala': 'CALL contacts Nuala Ahern',
+  'change the due date of the sample panels task to Friday > and the site drawings one to Monday':
+    'edit tasks Send Mallow site drawings',
+  "text Gerard Hanley I'm late > and tell Ana the same": 'SMS contacts Ana Popescu "I\'m late"',
+  'Show appointment Reference visit > ring them': 'CALL contacts Eoin Gleeson',
   'remove the sales meeting': 'edit appointments Sales meeting',
   'ring the buyer in Tralee Bakehouse': 'CALL contacts Declan O’Brien',
   'who is the finance manager at Youghal Mills > call him': 'prompt contacts',

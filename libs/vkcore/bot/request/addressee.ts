@@ -7,7 +7,7 @@ import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler, handleConversation } from '../conversation/conversationHandler.ts';
 import { areConnected } from './customerRecords.ts';
-import { search } from './queries.ts';
+import { fetchDetailByPrimaryKey, search } from './queries.ts';
 import { chooseFromList, handleContextQuery } from './related.ts';
 import { onlyRow } from './rows.ts';
 import { processBotQueryRequestForContext, type SearchTask } from './search.ts';
@@ -54,7 +54,14 @@ export async function findAddressee(
 ): Promise<BotQueryResult | undefined> {
   const { request, answer, result } = task;
   if (extractNameFromQuery(request, answer) !== '') return processBotQueryRequestForContext(task);
-  const choice = await chooseFromList(answer, request, result);
+  const lists = BotMultiRowContextHandler.getInstance();
+  // After "are any of them buyers", "call her" is about these buyers, and not about all employees.
+  const isOneOfPeople =
+    lists.isLatest &&
+    lists.getContext()?.response.resource === 'contacts' &&
+    !BotContextManager.getInstance().getContextRow('contacts') &&
+    /\b(?:him|her)\b/i.test(request.utterance);
+  const choice = await chooseFromList(answer, request, result, isOneOfPeople);
   if (choice) return choice;
   const contexts = BotContextManager.getInstance();
   const current = contexts.getContextRow();
@@ -65,6 +72,16 @@ export async function findAddressee(
     result.resource = type;
     result.setAllRows(new Map([[type, onlyRow(current)]]));
     return result;
+  }
+  // After an appointment or deal, "ring them" means its contact, and not everybody at the company.
+  const contactKey =
+    current && type && !['accounts', 'contacts'].includes(type)
+      ? current.get(current.getDefinition().getTypeDefinition().getReferences().get('contacts')?.sourceKey ?? '')
+      : undefined;
+  const contact = contactKey ? await fetchDetailByPrimaryKey('contacts', contactKey) : undefined;
+  if (contact?.rows.length && contexts.isCurrent && request.resource === 'contacts') {
+    result.setAllRows(new Map([['contacts', contact]]));
+    return Object.assign(result, { resource: 'contacts' });
   }
   const ofListed = contexts.isCurrent ? undefined : await findListedContacts(request, result);
   const found = ofListed ?? (await handleContextQuery(answer, request, result));

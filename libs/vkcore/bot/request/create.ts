@@ -40,6 +40,7 @@ import {
   changesLengthTo,
   createFieldFinder,
   fillFromUtterance,
+  findAppointment,
   isSeries,
   movesDate,
   withoutTarget,
@@ -61,6 +62,7 @@ import {
   capitalize,
   capitalizeName,
   escapePattern,
+  hasWholeWords,
   hasWordStart,
   isOtherSpelling,
   isSameName,
@@ -105,7 +107,7 @@ import {
   handleContextQuery,
   performOnlyContextQuery,
 } from './related.ts';
-import { onlyRow, textOf } from './rows.ts';
+import { hasCustomer, onlyRow, textOf } from './rows.ts';
 import { createEmptyAnswer, findAccountsIn, processBotQueryRequestForContext } from './search.ts';
 import { filterAllQuery, getRequestQuery } from './words.ts';
 
@@ -333,7 +335,7 @@ const correctionPattern =
 const hasNewValue = (utterance: string) =>
   changesRecord(utterance) ||
   movesDate(utterance) ||
-  /\b(?:longer|shorter|long)\b/i.test(utterance) ||
+  /\b(?:longer|shorter|long)\b|\bmark (?:it|this|that) \p{L}/iu.test(utterance) ||
   changesLengthTo(utterance) ||
   correctionPattern.test(utterance) ||
   customerPattern.test(utterance) ||
@@ -617,6 +619,17 @@ async function invite(
   return others;
 }
 
+/** Handles "make Una O'Sullivan the main contact of Cahir Dairies". Returns false if she doesn't work there. */
+async function replaceMainContact(account: Row, answer: IBotResponse): Promise<boolean> {
+  const name = findNewValue(answer.query);
+  const isAboutContact = fieldsOf(constructBotEntities(answer, true))[0] === 'Contact';
+  const reference = account.getDefinition().getTypeDefinition().getReferences().get('contacts');
+  if (account._getResourceName() !== 'accounts' || !isAboutContact || !name || !reference) return false;
+  const employee = await findNamedEmployee(answer, account.getPrimaryKeyValue(), [name]);
+  if (employee) copyIdAndNameFields(employee, reference.targetKey, account, reference.sourceKey);
+  return employee !== undefined;
+}
+
 /** Continues with the record to edit, or the one that gets a new note or file. */
 async function continueWithParent(
   answer: IBotResponse,
@@ -643,7 +656,8 @@ async function continueWithParent(
     const isUnderstood =
       hasValue &&
       ((await applyRequestedChange(changedRow, answer, await readCreateFields(row, '', -1))) ||
-        (await replaceCustomer(changedRow, answer, hasFieldOf(row))));
+        (await replaceCustomer(changedRow, answer, hasFieldOf(row))) ||
+        (await replaceMainContact(changedRow, answer)));
     if (hasValue) setChanges(row, result.userAction, readNewValues(changedRow));
     const handler = BotCreateConversationHandler.getInstance();
     const ignoredValues = hasValue ? findIgnoredValues(changedRow, withoutTarget(answer)) : [];
@@ -863,6 +877,20 @@ async function meetNamedCustomer(answer: IBotResponse): Promise<IBotResponse | u
     : undefined;
 }
 
+/** Returns the appointment with a customer that a task mentions, as in "remind me about the reference visit on Monday". */
+async function findNamedVisit({ query }: IBotResponse): Promise<Row | undefined> {
+  const [, words = ''] =
+    /\b(?:about|for|before|after|to|on|at) (?:the|my) ([^,?.]{3,50}?)(?=,? (?:on|at|by|for|next|tomorrow|today|to)\b|[\s.!]*$)/i.exec(
+      query,
+    ) ?? [];
+  const visit = words.includes(' ') ? await findAppointment(words) : undefined;
+  return visit &&
+    hasCustomer(visit) &&
+    hasWholeWords(visit.getPrimaryDisplayAttributeName().toLowerCase(), words.toLowerCase())
+    ? visit
+    : undefined;
+}
+
 /** Handles all requests to create or edit records. */
 export async function handleCreateOrEdit(
   answer: IBotResponse,
@@ -1026,6 +1054,14 @@ export async function handleCreateOrEdit(
     return handleCreateAction(answer, request, result, 'contacts');
   }
   await findOwner(answer, request);
+  const visit =
+    request.resource === 'tasks' && !request.botResource?.context ? await findNamedVisit(answer) : undefined;
+  if (visit) {
+    const found = Object.assign(new BotQueryResult(), { resource: 'appointments' });
+    found.setRows('appointments', onlyRow(visit));
+    BotContextManager.getInstance().setContextByResponse(found, new BotQueryRequest());
+    return handleCreateAction(answer, request, result, 'appointments');
+  }
   const contextRequest = contextRequestOf(request);
   if (contextRequest?.utterance) {
     const whichCustomer = await performOnlyContextQuery(answer, request, contextRequest);

@@ -206,6 +206,8 @@ async function findWholeDescription(answer: IBotResponse, { utterance }: BotQuer
   const [, customer] = names;
   if (names.length !== 2 || !customer || !namesOwner(utterance, customer, ['for', 'with', 'at', 'of']))
     return undefined;
+  // "Is Seamus still at Dunmore Bakery" isn't about the task to call him.
+  if ((await findTypesOf(names[0] ?? '', ['contacts'])).length > 0) return undefined;
   const name = names.join(' ');
   const type = await findTypeByCustomer(name, types.filter(isNoCustomer));
   return type ? { name, type } : undefined;

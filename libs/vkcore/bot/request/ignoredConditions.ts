@@ -258,7 +258,10 @@ export async function addIgnoredConditions(
   const asked = conversation().getLastConversation()?.contextRequest?.deviceAction;
   // The text of a message is used after the choice of its recipient.
   const isText = result.userAction instanceof PickOneUserAction && asked !== undefined && asked.action !== 'CALL';
-  if (asksForRest(query) || isText || (result.isFilter && rows.length === 0)) return result;
+  // "The 54 thousand one" has chosen a record with about this amount.
+  const isChoice =
+    rows.length === 1 && /^(?:(?:no|and|sorry|actually)[\s,]+)*the (?:\S+ ){1,4}one[\s.!?]*$/i.test(query.trim());
+  if (asksForRest(query) || isText || isChoice || (result.isFilter && rows.length === 0)) return result;
   const conditions = isField ? [] : await readConditions(answer, entities, result);
   // If nothing was found, more conditions wouldn't have found more. But in "deals that changed this week", a verb can show
   // that the user has asked for something else.

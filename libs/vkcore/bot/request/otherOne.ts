@@ -11,6 +11,20 @@ import { createStatusChange } from './references.ts';
 const otherOnePattern =
   /^(\s*(?:(?:and|also|then|ok|so|what about|how about|no|sorry|actually|i meant?)[\s,]+)*the )one (?:on|at|in|for|with|from|of|next|this|the|after|before) \S/i;
 
+/** Matches "and the site drawings one to Monday". */
+const namedOnePattern =
+  /^(\s*(?:(?:and|also|then|what about|how about)[\s,]+)+the )((?:[\p{L}\p{N}’'&-]+ ){1,4})one(?= (?:to|as|until) | (?:too|as well)[\s?.!]*$|[\s?.!]*$)/iu;
+
+/** Leaves out "one" in "the site drawings one", so that "the one with …" and "the site drawings one" read alike. */
+function withoutOne(answer: IBotResponse): IBotResponse {
+  const [match = '', before = '', words = ''] = namedOnePattern.exec(answer.query) ?? [];
+  const isOrdinal = /^(?:first|second|third|last|next|other|same|new|\p{L}+est) $/iu.test(words);
+  if (!match || isOrdinal) return answer;
+  const end = before.length + words.length;
+  const shortened = replaceWords(answer, end - 1, end + 'one'.length, '');
+  return replaceWords(shortened, before.length, before.length, 'one with ');
+}
+
 /**
  * Leaves out the current record. After "the site visit in Clonmel", "the one in Galway" is a site visit, too, if there's one.
  */
@@ -58,11 +72,12 @@ function addFollowingDay(answer: IBotResponse, row: Row): IBotResponse {
  * `change` is the new value in "and the one on Saturday to the 14th". Undefined for other utterances.
  */
 export function findOtherOne(
-  answer: IBotResponse,
+  spokenAnswer: IBotResponse,
 ): { readonly question: IBotResponse; readonly change: IBotResponse | undefined } | undefined {
   const contexts = BotContextManager.getInstance();
   const row = contexts.isCurrent && contexts.isFresh ? contexts.getContextRow() : undefined;
   const type = row?._getResourceName();
+  const answer = withoutOne(spokenAnswer);
   const [, before = ''] = otherOnePattern.exec(answer.query) ?? [];
   if (!row || !type || !before || ['accounts', 'contacts'].includes(type)) return undefined;
   const change = readChange(answer, {});

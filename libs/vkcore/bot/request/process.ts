@@ -3,6 +3,8 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Row } from '../../model/row.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { toInstant } from '../../util/dates.ts';
 import { BotContextManager, refersTo } from '../context/contextManager.ts';
@@ -114,7 +116,9 @@ import {
   createStatusChange,
   resolveAfterwards,
   resolveBusiestDay,
+  resolveLongest,
   resolveNextVisit,
+  resolvePlace,
   resolveTimeReference,
   resolveWorkplace,
 } from './references.ts';
@@ -388,6 +392,14 @@ function findDescription({ query }: IBotResponse, request: BotQueryRequest): Des
   return { from: start - article.length, to: start + words.length, words, isCertain: false };
 }
 
+/** Returns the listed records with about the amount in "the 54 thousand one". */
+function findByAmount({ rows }: CollectionOfRows, values: readonly { readonly value: unknown }[]): readonly Row[] {
+  const [amount, ...others] = values.map(({ value }) => (isObject(value) ? Number(value.number) : Number.NaN));
+  if (!(Number(amount) >= 1000) || others.length > 0) return [];
+  const isAbout = (value: unknown) => typeof value === 'number' && Math.abs(value - Number(amount)) < 1000;
+  return rows.filter((row) => Object.values(row.currentValues).some(isAbout));
+}
+
 /** Returns the listed records with the time, day or amount in "who's the two o'clock one with". */
 function findByValues(answer: IBotResponse, { from, to }: Description): CollectionOfRows | undefined {
   const entities = constructBotEntities(answer, true);
@@ -397,7 +409,8 @@ function findByValues(answer: IBotResponse, { from, to }: Description): Collecti
     ),
   );
   const rows = BotMultiRowContextHandler.getInstance().getContext()?.response.getRows();
-  const found = rows?.rows.filter((row) => values.every((value) => isInRecord(row, value))) ?? [];
+  const exact = rows?.rows.filter((row) => values.every((value) => isInRecord(row, value))) ?? [];
+  const found = exact.length > 0 || !rows ? exact : findByAmount(rows, values);
   return rows && values.length > 0 && found.length > 0
     ? Object.assign(rows.clone(), { rows: found, totalResults: found.length, hasMore: false })
     : undefined;
@@ -446,9 +459,10 @@ async function answerDescribedOne(answer: IBotResponse, request: BotQueryRequest
   const remainingAnswer = isCertain ? withoutName : withoutVerb(withoutName, from);
   // "The Bandon one" alone answers the question about the list, and so does "no, the Bandon one".
   const isAlone = isOnlyChoice(remainingAnswer.query);
-  if (isAlone && (BotMultiRowContextHandler.getInstance().isLatest || conversation().isInConversation()))
-    return undefined;
-  const inList = findByValues(answer, description) ?? (await findListed(list.response, words));
+  const byValues = findByValues(answer, description);
+  const isOpen = BotMultiRowContextHandler.getInstance().isLatest || conversation().isInConversation();
+  if (isAlone && isOpen && byValues?.rows.length !== 1) return undefined;
+  const inList = byValues ?? (await findListed(list.response, words));
   if ((!isCertain || isAlone) && !inList?.rows.length) return undefined;
   const anywhere = inList?.rows.length ? inList : await search({ resource, words });
   const found = anywhere.rows.length > 0 ? anywhere : undefined;
@@ -550,7 +564,7 @@ function keepIgnoredConditions(
 
 /** Matches a superlative for a single record, as in "which is the biggest?" or "the most valuable one". */
 const onlyFirstPattern =
-  /^which (?:one )?is worth the most[\s.?!]*$|\b(?:the|is|['’]s|my) (?:\p{L}+est|(?:most|least) \p{L}+)(?: one| of (?:them|those|these))?[\s.?!]*$|^which (?:one )?(?:of (?:them|those|these) )?(?:closes|is closing|is due) (?:first|next|soonest)\b|\bthe one (?:closing|due|that closes) (?:first|next|soonest)\b|\bthe one with the \p{L}+est \p{L}+[\s?.!]*$/iu;
+  /^which (?:one )?is worth the most[\s.?!]*$|\b(?:the|is|['’]s|my) (?:\p{L}+est|(?:most|least) \p{L}+)(?: one| of (?:them|those|these))?[\s.?!]*$|^(?:(?:and|so|ok)[\s,]+)*which (?:one )?(?:of (?:them|those|these) )?(?:closes|is closing|is due) (?:first|next|soonest)\b|\bthe one (?:closing|due|that closes) (?:first|next|soonest)\b|\bthe one with the \p{L}+est \p{L}+[\s?.!]*$/iu;
 
 /**
  * Handles conditions such as "over 50k", "only the lost ones" or "and in May" that refer to a list: repeats the list's
@@ -1031,6 +1045,8 @@ export async function process(spokenAnswer: IBotResponse, isQuestionNew = false)
     resolveNextVisit(named) ??
     resolveAfterwards(named) ??
     (await resolveBusiestDay(named)) ??
+    resolveLongest(named) ??
+    (await resolvePlace(named)) ??
     (await resolveTimeReference(named));
   const total = isQuestionNew ? undefined : await addUpList(answer);
   if (total) return total;
@@ -1081,6 +1097,10 @@ async function correctEmployee(answer: IBotResponse): Promise<BotQueryResult | u
   return result;
 }
 
+/** Matches "and tell Ana the same" and "also text Ciara" after a message. */
+const samePattern =
+  /^(?:(?:and|also|then)[\s,]+)*(?:tell|text|message|let|e-?mail|send) (?:\p{L}[\p{L}’'-]*[\s,]+){1,3}(?:the same|that|it|too|as well)(?: (?:too|as well|know))?[\s.!]*$|^(?:(?:and|also)[\s,]+)+(?:text|message|e-?mail|tell) \p{L}[\p{L}’'-]*(?: \p{Lu}[\p{L}’'-]*)?[\s.!]*$/u;
+
 /**
  * Handles "no, Helen" after a call, and "same to Helen" after a message: calls or writes to this person instead, or as well.
  * Colleagues of the last person come first.
@@ -1091,7 +1111,8 @@ async function redirectAction(answer: IBotResponse): Promise<BotQueryResult | un
   const isOther =
     /^(?:(?:no|nah|oh|ah|sorry|actually|wait|i meant?|not (?:him|her|them))[\s,]+)+\p{L}|^(?:and )?(?:the )?same (?:to|for|with) /iu.test(
       answer.query.trim(),
-    );
+    ) ||
+    (last?.text !== undefined && samePattern.test((answer.spokenQuery ?? answer.query).trim()));
   const names = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME).flatMap(({ originalString }) =>
     /^(?:no|same)$/i.test(originalString) ? [] : [originalString],
   );

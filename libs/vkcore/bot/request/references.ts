@@ -14,6 +14,7 @@ import { findVisitBefore } from './fields.ts';
 import { fetchAllPages } from './pages.ts';
 import { search } from './queries.ts';
 import { handleContextQuery, isContextRecent } from './related.ts';
+import { findAccountsIn } from './search.ts';
 
 /** Matches "after that", "before it" and "on that day" at the end of a question, or before a day. */
 const referencePattern =
@@ -205,6 +206,50 @@ export async function resolveBusiestDay(answer: IBotResponse): Promise<IBotRespo
       day,
       { originalString: day, entityName: BotEntity.DATE_ENTITY, date: startDate, startDate, endDate },
     ],
+  ]);
+}
+
+/** Returns the number of the longest of the shown appointments, for "which one is the longest". */
+export function resolveLongest({ query }: IBotResponse): IBotResponse | undefined {
+  const lists = BotMultiRowContextHandler.getInstance();
+  const list = lists.isLatest ? lists.getContext()?.response : undefined;
+  const [, word] =
+    /^(?:(?:and|so|ok)[\s,]+)*(?:which|what)(?:['’]?s| is| one is| of (?:them|those) is)? (?:the )?(longest|shortest)(?: one)?[\s?.!]*$/i.exec(
+      query.trim(),
+    ) ?? [];
+  const rows = list?.resource === 'appointments' ? (list.getRows()?.rows ?? []) : [];
+  if (!word || rows.length < 2 || list?.getRows()?.hasMore) return undefined;
+  const lengths = rows.map((row) => toInstant(row.get('ActivityEndDate')) - toInstant(row.get('ActivityStartDate')));
+  const length = word.toLowerCase() === 'longest' ? Math.max(...lengths) : Math.min(...lengths);
+  return { query: String(lengths.indexOf(length) + 1), entityMatches: {}, fullEntityMatches: {} };
+}
+
+/**
+ * Adds the place of the last list to "any meat companies" after "accounts in Dingle", and to "any cold rooms" after "deals in
+ * Clonmel". Undefined for other questions.
+ */
+export async function resolvePlace(answer: IBotResponse): Promise<IBotResponse | undefined> {
+  const { lastSearch, isSearchLatest } = BotMultiRowContextHandler.getInstance();
+  const { resource = '' } = lastSearch?.response ?? {};
+  const place = lastSearch?.request.recordName;
+  const isNarrowing = /^(?:(?:and|so|ok)[\s,]+)*(?:(?:is|are) there )?any \p{L}+ \p{L}+[\s?.!]*$/iu.test(
+    answer.query.trim(),
+  );
+  if (!isSearchLatest || !isNarrowing || !place || !(await findAccountsIn(place))) return undefined;
+  const entities = constructBotEntities(answer, true);
+  const [type] = matchesOf(entities, BotEntity.VK_STANDARD_OBJECT_ENTITY);
+  const [name, otherName] = matchesOf(entities, BotEntity.VK_RECORD_NAME);
+  if (type && type.value !== resource) return undefined;
+  if (type) {
+    const question = { ...answer, query: `${answer.query.trim().replace(/[\s?.!]+$/, '')} in ${place}` };
+    return addMatch(question, BotEntity.VK_RECORD_NAME, place, question.query.length - place.length, place);
+  }
+  if (!name || otherName || (await findAccountsIn(name.originalString))) return undefined;
+  const words = name.originalString;
+  return createQuestion(`${resource} ${words} in ${place}`, 'Get Sales Records', [
+    [BotEntity.VK_STANDARD_OBJECT_ENTITY, resource, resource],
+    [BotEntity.VK_RECORD_NAME, words, words],
+    [BotEntity.VK_RECORD_NAME, place, place],
   ]);
 }
 

@@ -78,7 +78,9 @@ function withOwner({ botResource }: BotQueryRequest, owner: Row): BotQueryReques
 /** Whether a question such as "and leads?", "leads?", "any visits" or "no, a deal" needs the one before it. */
 const isShortQuestion = (answer: IBotResponse): boolean =>
   continuesRequest(answer) ||
-  /^(?:\p{L}+\s*\?|(?:any (?:open )?|(?:(?:no|sorry|actually)[\s,]+)+an? )\p{L}+[\s?.!]*)$/iu.test(answer.query.trim());
+  /^(?:\p{L}+\s*\?|(?:(?:just|only) the )\p{L}+[\s.!]*|(?:any (?:open )?|(?:(?:no|sorry|actually)[\s,]+)+an? )\p{L}+[\s?.!]*)$/iu.test(
+    answer.query.trim(),
+  );
 
 /** Matches "there" as a place, unlike the one in "are there any leads". */
 const therePattern =

@@ -1,9 +1,10 @@
 import type { Row } from '../../../model/row.ts';
+import { isObject } from '../../../runtime/isObject.ts';
 import { BotMultiRowContextHandler } from '../../context/multiRowContext.ts';
 import { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import type { IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
-import { constructBotEntities, matchesOf, withoutWords } from '../../language/entities.ts';
+import { constructBotEntities, matchesOf, valuesOf, withoutWords } from '../../language/entities.ts';
 import { getEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { describesSomething } from '../../language/ignoredWords.ts';
 import { BotLovProvider } from '../../language/lovs.ts';
@@ -159,14 +160,21 @@ async function applyChange(row: Row, answer: IBotResponse, fields: readonly Crea
   const entities = constructBotEntities(answer, true);
   const newTitle = findNewTitle(answer.query);
   const text = newTitle ?? findNewValue(answer.query);
-  const isNumber = /^\+?[\d\s.,()-]+$/.test(text?.trim() ?? '');
+  const [spokenNumber] = valuesOf(entities, NUMBER_ENTITY);
+  const isAmount = matchesOf(entities, NUMBER_ENTITY)[0]?.originalString === text?.trim();
+  const isNumber = isAmount || /^\+?[\d\s.,()-]+$/.test(text?.trim() ?? '');
+  const amount = isAmount && isObject(spokenNumber) ? Number(spokenNumber.number) : Number(text);
   // After "what's the probability", "make it 60" isn't about the amount. "Make it 250" is.
   const { lastField: askedField } = BotMultiRowContextHandler.getInstance();
-  const lastField = askedField === 'WinProbability' && Number(text) > 100 ? undefined : askedField;
+  const lastField = askedField === 'WinProbability' && amount > 100 ? undefined : askedField;
   const map = await loadEntityMap();
   const isReplacing = /\b(?:change|update|set|correct) (?:it|that) to\b/i.test(answer.spokenQuery ?? answer.query);
   const askedName = isReplacing && askedField ? await resolveAttribute(askedField, resource, map) : undefined;
-  const spokenWord = newTitle ? 'Name' : (fieldsOf(entities)[0] ?? (isNumber ? lastField : undefined));
+  // After "what's the credit limit", "raise it to 50k" is about the limit, even if the service takes it for an amount.
+  const isAboutAsked =
+    isNumber && /^(?:\P{L}*\p{L}+){1,4} (?:it|that) (?:up |down )?to\b/iu.test(answer.spokenQuery ?? '');
+  const namedField = isAboutAsked && lastField ? lastField : fieldsOf(entities)[0];
+  const spokenWord = newTitle ? 'Name' : (namedField ?? (isNumber ? lastField : undefined));
   // "His number is 087 999 1111" must not replace the number of his office.
   const isMobile =
     spokenWord === 'PhoneNumber' &&

@@ -557,7 +557,7 @@ async function fillPriority(row: Row, answer: IBotResponse, fieldFor: FindField)
 }
 
 /** Returns the only appointment with this name that is still to come. */
-const findAppointment = (words: string): Promise<Row | undefined> =>
+export const findAppointment = (words: string): Promise<Row | undefined> =>
   orElse('Failed to find an appointment: ', undefined, async () => {
     const params = await getImpliedParams('appointments', []);
     const { rows } = await search({ resource: 'appointments', words, params, limit: 2 });
@@ -598,13 +598,27 @@ async function fillDayBefore(row: Row, answer: IBotResponse, fieldFor: FindField
  * Handles "remind me half an hour before" while the conversation is about an appointment: fills in its day, and replaces the
  * words by the time of the reminder, which tasks keep in their subject.
  */
-function fillHourBefore(row: Row, answer: IBotResponse, fieldFor: FindField): IBotResponse {
+async function fillHourBefore(
+  row: Row,
+  answer: IBotResponse,
+  fieldFor: FindField,
+  context = BotContextManager.getInstance().getContextRow(),
+): Promise<IBotResponse> {
   const [dueField, subjectField] = ['DueDate', 'Subject'].map(fieldFor);
+  // "Remind me about the reference visit an hour before"
+  const named =
+    /\b(?:about|of) (?:the|my) ([^,?]{3,50}?),? ((?:half an|an?|one|two|three|\d+) (?:hours?|min(?:ute)?s?)) before(?:hand)?[\s.!]*$/i.exec(
+      answer.query,
+    );
+  const appointment = named && (await findAppointment(named[1] ?? ''));
+  if (named && appointment) {
+    const rest = replaceWords(answer, named.index, answer.query.length, `${named[2] ?? ''} before`);
+    return fillHourBefore(row, rest, fieldFor, appointment);
+  }
   const match =
     /\b((?:half an|an?|one|two|three|\d+) (?:hours?|min(?:ute)?s?)) before(?:hand)?(?: (?:it|that))?(?=[\s.!]*$|,? (?:to|about|that)\b)/i.exec(
       answer.query,
     );
-  const context = BotContextManager.getInstance().getContextRow();
   const start = toInstant(context?.get('ActivityStartDate'));
   const length = match && readLength(`for ${match[1] ?? ''}`);
   if (!match || !length || !dueField || !subjectField || !context || !(start > Date.now())) return answer;
@@ -639,7 +653,7 @@ export async function fillFromUtterance(
 ): Promise<IBotResponse> {
   const fieldFor = await createFieldFinder(row, hasField);
   const spokenAnswer = await fillPriority(row, wholeAnswer, fieldFor);
-  const answer = fillHourBefore(row, await fillDayBefore(row, spokenAnswer, fieldFor), fieldFor);
+  const answer = await fillHourBefore(row, await fillDayBefore(row, spokenAnswer, fieldFor), fieldFor);
   const type = row.getDefinition().getTypeDefinition();
   const nameFieldFor = await createFieldFinder(row, (name) => type.getAttribute(name) !== undefined);
   const [subjectField, start] = ['Subject', 'StartDate'].map(fieldFor);
@@ -696,7 +710,8 @@ const directionPattern = new RegExp(
   'i',
 );
 /** Words that show that a date is moved, wherever they are. */
-const movePattern = /\b(?:by|back|out|off|later|earlier|sooner|push|postpone|delay)\b/i;
+const movePattern =
+  /\b(?:by|back|out|off|later|earlier|sooner|push|postpone|delay)\b|\b(?:move|shift) (?:it|this|that)(?= (?:an?|one|two|three|four|five|\d+) \p{L})/iu;
 
 /**
  * Moves a date as in "push it back an hour", "move it out by a week" or "make it two days earlier". Undefined if the
