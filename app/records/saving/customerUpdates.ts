@@ -1,6 +1,7 @@
 import { log, type model, offline, Runtime, services, state, util } from 'vkcore';
 import { isAppReady } from '../../navigation/arrival.ts';
 import { debounce } from '../../shell/debounce.ts';
+import { followSent } from '../../shell/followSent.ts';
 import { isRecommendationAllowed } from '../../userAccess/featureSwitches.ts';
 import { isRecordKey } from './sentRecords.ts';
 
@@ -45,8 +46,11 @@ class CustomerUpdates {
         earlier = processed;
       },
     );
+    // Also reads the customers of deals that were changed offline.
+    const endSent = followSent(() => void this.#read());
     ended.addEventListener('abort', () => {
       unsubscribe();
+      endSent();
       this.#readSoon.cancel();
     });
   }
@@ -59,13 +63,13 @@ class CustomerUpdates {
   }
 
   async #read(): Promise<void> {
-    if (util.Utility.isOffline() || !isAppReady()) return;
     const keys = [...this.#outdated];
+    if (keys.length === 0 || util.Utility.isOffline() || !isAppReady()) return;
     try {
       await Promise.all([offline.readAgain('accounts', keys), readRecommendations()]);
       for (const key of keys) this.#outdated.delete(key);
     } catch (error) {
-      // The next save tries again.
+      // The next change tries again.
       log.VKCoreLogger.getLogger().warn('Failed to read changed customers: ', error);
     }
   }
