@@ -58,6 +58,7 @@ test.each<[string, end: Time, isHalfOpen: boolean, start: Time, expectedEnd: Tim
   ['stays after midnight on the new day', [24, 30], false, [46, 0], [48, 30]],
   ['becomes noon again', [24, 0], true, [10, 0], [12, 0]],
   ['becomes the first such time after the start', [22, 30], true, [33, 0], [34, 30]],
+  ['stays in the morning if it is too early', [21, 0], true, [9, 30], [9, 0]],
 ])('an end that was entered before the start %s: %j', (_, entered, isEndHalfOpen, start, expected) => {
   const values = { ActivityStartDate: onMonday(13, 0), ActivityEndDate: onMonday(...entered) };
   const times = { isOnlyEnd: true, isEndHalfOpen };

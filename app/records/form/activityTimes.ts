@@ -68,7 +68,10 @@ function findEnteredEnd(newStart: Date, previousStart: Date, end: Date, isHalfOp
   if (daysBetween(previousStart, end) !== 0 && !isOvernight) return end;
   const onNewDay = new Date(newStart);
   onNewDay.setHours(end.getHours(), end.getMinutes(), 0, 0);
-  return findTimeAfter(newStart, onNewDay.getHours() * 60 + onNewDay.getMinutes(), isHalfOpen) ?? onNewDay;
+  const found = findTimeAfter(newStart, onNewDay.getHours() * 60 + onNewDay.getMinutes(), isHalfOpen);
+  // After 9:30, "9" is a mistake, which the form reports.
+  if (!found && isHalfOpen && onNewDay > newStart) onNewDay.setHours(onNewDay.getHours() - 12);
+  return found ?? onNewDay;
 }
 
 /** Returns the new start and end of an all-day appointment, in the format that such records require. */

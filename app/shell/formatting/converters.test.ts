@@ -276,8 +276,14 @@ it('reads the end of an appointment that takes place at night', () => {
     undefined,
     () => '2027-02-02T23:15:00',
   );
-  const ends = ['23:50', '1.30', '3 feb 1:30', '3 feb 12:00'].map((text) => converter.parse(text)?.slice(8, 16));
-  expect(ends).toEqual(['02T23:50', '03T01:30', '03T01:30', '03T12:00']);
+  const ends = ['23:50', '1.30', '17:00', '3 feb 1:30', '3 feb 12:00'];
+  expect(ends.map((text) => converter.parse(text)?.slice(8, 16))).toEqual([
+    '02T23:50',
+    '03T01:30',
+    '02T17:00',
+    '03T01:30',
+    '03T12:00',
+  ]);
 });
 
 it('reads the end of the last day of a longer appointment', () => {

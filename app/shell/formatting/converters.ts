@@ -197,7 +197,7 @@ class DateTimeFieldConverter extends TypedDateConverter {
   /**
    * Returns the first such time after the start, if the field is the end of an appointment: after 17:45, "6.30" means
    * 18:30. On a later day, it means the first one after 8:00, unless the appointment ends in the night. Undefined for
-   * times that aren't in the next half day.
+   * other times of that day.
    */
   #findEnd({ time, isHalfOpen = false }: TypedMoment, typedDay: string | undefined): string | undefined {
     const [start, currentEnd = start] = [this.getStart(), this.getCurrentValue()].map(toLocalTime);
@@ -212,7 +212,9 @@ class DateTimeFieldConverter extends TypedDateConverter {
     const next = findAfter(start);
     const isSoon = next && Date.parse(next) - Date.parse(start) <= dayLength / 4;
     // "12:00" is noon rather than midnight.
-    return !isLater || (isSoon && !time.startsWith('12')) ? next : findAfter(`${day}T08:00:00`);
+    if (isLater && !(isSoon && !time.startsWith('12'))) return findAfter(`${day}T08:00:00`);
+    // Without a day, an end that is too early must not be on the day of the previous end, which may be the next one.
+    return next ?? (day ? undefined : `${toDay(toMoment(start))}T${time}:00`);
   }
 
   /** Returns the next full hour, or the last one for past events. */
