@@ -29,7 +29,7 @@ const missingArticle = new RegExp(
   `(?<=^(?:put|set|make|move|push|change|mark|bring|raise|lower|drop) )${ownArticle}(?=[^?]*\\p{L} (?:${type}) (?:to|as|at|up|down|back) )|` +
     `^${ownArticle}(?=(?:[\\p{L}’'-]+ ){1,4}(?:deal|opportunity|lead|task|meeting|appointment|visit) (?:is|was|has|went|slipped|moved|closes|fell) )` +
     // "Meeting tomorrow is moved to eleven"
-    `|^(?=(?:meeting|appointment|visit|call|lunch|review) (?:with [^,]+? )?(?:(?:on |next |this )*(?:today|tomorrow|\\p{L}{3,6}day) )?(?:cancell?ed|off|(?:is|was|has been|got) (?:moved|pushed|postponed|changed|cancell?ed|off|at|now))(?!\\p{L}))`,
+    `|^(?=(?!call off)(?:meeting|appointment|visit|call|lunch|review) (?:with [^,]+? )?(?:(?:on |next |this )*(?:today|tomorrow|\\p{L}{3,6}day) )?(?:cancell?ed|off|(?:is|was|has been|got) (?:moved|pushed|postponed|changed|cancell?ed|off|at|now))(?!\\p{L}))`,
   'iu',
 );
 

@@ -137,7 +137,11 @@ export const changes: Phrases = {
     '{change} the {single} {where} {to} {amount}',
     'the {single} {where} {is} {amount}',
   ],
-  'Change the amount of {item} to {amount}': ['(up|{change}) {item} {to} {amount}', '{item} {is} {amount} {sameTime}'],
+  'Change the amount of {item} to {amount}': [
+    '[{change}] {item}, {itIs} {amount}',
+    '(up|{change}) {item} {to} {amount}',
+    '{item} {is} {amount} {sameTime}',
+  ],
 
   // Lists of values
   'Change the stage of {item} to {stageName}': [
@@ -160,6 +164,10 @@ export const changes: Phrases = {
     '{item} {is} {urgency} priority',
     '(mark|make|set|put) [as] {urgency} priority {item}',
     'give {item} [a] {urgency} priority',
+  ],
+  'Change the priority of the {subject} task to high': [
+    '(make|mark) {subject} [as] (a priority|urgent|important)',
+    '{subject} is (urgent|important)',
   ],
   'Change the priority of the {subject} task to {urgency}': ['{subject} is {urgency} priority'],
   'Change the priority of {subject} to {urgency}': ['(put|mark|make|set) {subject} [as|to] {urgency} priority'],
@@ -198,7 +206,7 @@ export const changes: Phrases = {
   'Change the status of {item} to {result}': [
     "(close|mark|update) {item}, [because] (we've|i've|we|i) {result} it",
     '{have} {result} {item}',
-    '{change} {item} {to} {result}',
+    '({change}|close) {item} {to} {result}',
     '{item} {is} {result}',
   ],
   'Change the status of the {subject} deal to {result}': ['{subject} is [now] {result}'],
@@ -293,6 +301,7 @@ export const changes: Phrases = {
     '{subject} (is|are) [all|now] {done}',
     '{have} done {subject}',
     '(tick|cross|check|strike) off {subject}',
+    '(complete|finish) {subject}',
   ],
   'Mark {subject} as completed': ['mark {subject} [as] {done}'],
   'Mark {taskRecord} as completed': ['(do|close) {taskRecord}'],

@@ -20,7 +20,7 @@ const comingDay = `(?:${valuePattern('day', 'today')}|${valuePattern('weekday')}
 const exactDay = `(?:${valuePattern('pastDay')}|${comingDay})`;
 
 const notInSingle =
-  'deals|opportunities|leads|tasks|customers|accounts|contacts|phone|mobile|number|email|address|is|are|was|were|has|have|closes';
+  "deals|opportunities|leads|tasks|customers|accounts|contacts|phone|mobile|number|email|address|is|it['’]?s|are|was|were|has|have|closes";
 const fieldNames =
   'amount|value|revenue|budget|price|stage|status|rank|priority|(?:close|closing|due) date|subject|name|time|date|source|location|credit limit|employees|(?:win )?probability|next step|industry|website|job title';
 
@@ -109,7 +109,7 @@ export const patterns: Readonly<Record<string, string>> = {
   /** A request or question after polite words. "Could you see if" begins none. */
   wish: '(?!(?:mind|see|say|think|be|have|recommend|suggest|explain|understand|hear|speak|so|to)(?!\\p{L}))\\p{L}.*',
   /** Words before a request. They aren't a request themselves. */
-  said: `(?!(?:${commands}|cancel|push|postpone|reschedule)(?!\\p{L}))[\\p{L}\\d][^?]{3,}?`,
+  said: `(?!(?:${commands}|cancel|push|postpone|reschedule|update|edit|set|mark)(?!\\p{L}))[\\p{L}\\d][^?]{3,}?`,
   /** The "on leave until Monday" in "note: Una on leave until Monday". */
   absence: '(?:on|off|away|out|back) [^?]{2,}?',
   /** The rest of a statement about a person or company before it. */
