@@ -372,11 +372,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
 
   /** Shows the chosen values as entries. A read-only field shows them as one text instead. */
   protected _ShowEntries(): void {
-    this.#entries?.show(this.readOption('readOnly') === true ? [] : this._entryItems, this._IsEditable());
-  }
-
-  protected get _entryItems(): readonly OptionItem[] {
-    return this.items;
+    this.#entries?.show(this.readOption('readOnly') === true ? [] : this._shownItems, this._IsEditable());
   }
 
   /** Sets `inputMode` instead of `type`, because browsers change the text in inputs for email addresses. */

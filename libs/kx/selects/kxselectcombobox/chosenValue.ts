@@ -56,6 +56,10 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
     return this.#items;
   }
 
+  protected get _shownItems(): readonly OptionItem[] {
+    return this.#items;
+  }
+
   protected get source(): OptionSource {
     return this.#source;
   }
@@ -133,7 +137,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
 
   /** Updates the class that moves the label into an empty field. */
   protected _UpdateEmptyClass(): void {
-    const isEmpty = this.#items.every(({ label }) => label === '') && this.input.value === '';
+    const isEmpty = this._shownItems.every(({ label }) => label === '') && this.input.value === '';
     this.widget().classList.toggle('kx-has-no-value', isEmpty);
   }
 

@@ -136,8 +136,8 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     return true;
   }
 
-  protected override get _entryItems(): readonly OptionItem[] {
-    return [...super._entryItems, ...this.#comingEntries];
+  protected override get _shownItems(): readonly OptionItem[] {
+    return [...super._shownItems, ...this.#comingEntries];
   }
 
   protected override _EndEdit(): void {
@@ -182,9 +182,9 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     await earlierChoice;
     // The form may have been reset.
     if (!this.#comingEntries.includes(entry)) return false;
-    this.#comingEntries = this.#comingEntries.filter((each) => each !== entry);
     const item = option ?? this._FindByText(entry.label) ?? this.#convert(entry.label, event);
     const isDone = item !== undefined && (await this.#add(item, event));
+    this.#comingEntries = this.#comingEntries.filter((each) => each !== entry);
     if (!isDone) this.#returnText(text, event);
     this._ShowEntries();
     return isDone;
@@ -202,6 +202,7 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     this.#hasTyped = true;
     this.#lastEdit = event;
     this._SetRawValue(this.input.value, event);
+    this._UpdateEmptyClass();
   }
 
   async #awaitOption(comingOption: Promise<OptionItem | undefined>): Promise<OptionItem | undefined> {
