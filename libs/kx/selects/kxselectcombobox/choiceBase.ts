@@ -190,6 +190,8 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     // Phone keyboards add a space after each word.
     const text = typedText.trim();
     const isLatest = this.#query.start();
+    // The arrow keys were meant for the options of the previous text.
+    if (text !== this.#search?.text) this.#pendingSteps = 0;
     this.#search = { text, source: this.source };
     this.#isOutdated = false;
     const dropdown = this.#getDropdown();

@@ -269,6 +269,7 @@ describe('with one value', () => {
 it.each([
   ['kx-combobox-one', 'li{ArrowDown}{Enter}{Tab}', 'T4'],
   ['kx-combobox-one', 'li{ArrowDown}{ArrowDown}{Enter}', 'T5'],
+  ['kx-combobox-one', 'l{ArrowDown}i{ArrowDown}{Enter}', 'T4'],
   ['kx-combobox-one', 'li{Enter}', 'li'],
   ['kx-combobox-one', 'xyz{ArrowDown}{Enter}{Tab}', 'xyz'],
   ['kx-combobox-many', 'li{ArrowDown}{Enter}{Tab}', ['T4']],
