@@ -249,7 +249,17 @@ export async function handleCreateAction(
 ): Promise<BotQueryResult> {
   const { resource } = request;
   if (!resource) throw unknownRequest();
-  const answer = resource === 'appointments' ? addDayOfQuestion(spokenAnswer) : addEarlierDay(spokenAnswer);
+  // After a call report, "a task for that" is about the call.
+  const purpose =
+    resource === 'tasks' && ['callReports', 'appointments'].includes(contextResource ?? '')
+      ? /\bfor (?=(?:that|it|this)(?=[\s.!]*$| (?:on|for|by|tomorrow|today|next|\p{L}+day)\b))/iu.exec(
+          spokenAnswer.query,
+        )
+      : null;
+  const named = purpose
+    ? replaceWords(spokenAnswer, purpose.index, purpose.index + 'for'.length, 'about')
+    : spokenAnswer;
+  const answer = resource === 'appointments' ? addDayOfQuestion(named) : addEarlierDay(named);
   BotMultiRowContextHandler.getInstance().lastCreation = answer;
   result.resource = resource;
   const row = await createRowWithoutContext(resource, request);
@@ -465,11 +475,16 @@ const completesRecord = (answer: IBotResponse): boolean =>
  */
 async function findRecordToChange(answer: IBotResponse): Promise<Row | undefined> {
   const isPerson = /\b(?:his|her|him)\b/i.test(answer.query);
+  // "Push it to Thursday, same time" isn't about the day on which a deal closes.
+  const hasClock =
+    /\bsame (?:time|hour)\b/i.test(answer.query) ||
+    (movesRecord(answer.query) && matchesOf(constructBotEntities(answer, true), TIME_ENTITY).length > 0);
   const contexts = BotContextManager.getInstance();
   // After "who's the visit with" and "call him", "cancel it" means the visit.
   const thing = /\bit\b/i.test(answer.query) ? contexts.getThing() : undefined;
   for (const row of new Set([...(thing ? [thing] : []), ...contexts.getContextRows()])) {
     if (isPerson && row._getResourceName() !== 'contacts') continue;
+    if (hasClock && ['opportunities', 'leads'].includes(row._getResourceName())) continue;
     // After a call report, "mark it done" means something else.
     if (completesRecord(answer) && row.get('StatusCode') === 'COMPLETE') continue;
     if (await canChange(row, answer)) return row;
@@ -519,6 +534,34 @@ export function undoChange(): BotQueryResult | undefined {
   result.setRows(result.resource, onlyRow(row));
   setCreateOrEditUserActions('UPDATE', result.resource, result);
   if (result.userAction instanceof EditUserAction) setChanges(row, result.userAction, values);
+  return result;
+}
+
+/** Matches "add Declan to it" and "invite Una as well". */
+const invitation =
+  /^(?:(?:and|also|oh|please|can you)[\s,]+)*(?:(?:add|put) (\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+)?) (?:to|on|into) (?:it|that|this|the (?:visit|meeting|appointment|call))|invite (\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+)?))(?: (?:too|as well))?[\s.!]*$/iu;
+
+/**
+ * Handles "add Declan to it" after an appointment with a company: its employee becomes the main contact, or another participant.
+ * Undefined if nobody there has this name.
+ */
+export async function addColleague(answer: IBotResponse): Promise<BotQueryResult | undefined> {
+  const contexts = BotContextManager.getInstance();
+  const row = contexts.isCurrent && contexts.isFresh ? contexts.getContextRow() : undefined;
+  const references = row?.getDefinition().getTypeDefinition().getReferences();
+  const [toAccount, toContact] = [references?.get('accounts'), references?.get('contacts')];
+  const [, added, invited] = invitation.exec(answer.query.trim()) ?? [];
+  const name = added ?? invited;
+  const account = toAccount && row?.get(toAccount.sourceKey);
+  if (!row || !name || !account || !toContact || row._getResourceName() !== 'appointments') return undefined;
+  const employee = row.get(toContact.sourceKey) ? undefined : await findNamedEmployee(answer, account, [name]);
+  if (!employee) return undefined;
+  const changedRow = row.copy();
+  copyIdAndNameFields(employee, toContact.targetKey, changedRow, toContact.sourceKey);
+  const result = Object.assign(new BotQueryResult(), { resource: 'appointments', intent: 'UPDATE' });
+  result.setRows('appointments', onlyRow(row));
+  setCreateOrEditUserActions('UPDATE', 'appointments', result);
+  if (result.userAction instanceof EditUserAction) setChanges(row, result.userAction, readNewValues(changedRow));
   return result;
 }
 

@@ -88,6 +88,7 @@ import { readFurtherProcessing, transform } from '../transform/transform.ts';
 import { answerQuestion, changesType, isReply, restart } from './answerQuestion.ts';
 import { processBotQueryRequest, showUnsupported } from './answerRequest.ts';
 import {
+  addColleague,
   addRemarkToSaved,
   addTown,
   changeKind,
@@ -375,8 +376,13 @@ function findNameInList(
 function findDescription({ query }: IBotResponse, request: BotQueryRequest): Description | undefined {
   const match = describedOnePattern.exec(query);
   if (match) {
-    const words = (match[1] ?? match[2] ?? '').trim();
-    return { from: match.index, to: match.index + match[0].length, words, isCertain: true };
+    const end = match.index + match[0].length;
+    // "The meat one in Nenagh"
+    const [place = '', name = ''] = match[1]
+      ? (/^ (?:in|at|from) (\p{L}[\p{L}’'-]+)(?=[\s.?!]*$)/iu.exec(query.slice(end)) ?? [])
+      : [];
+    const words = `${(match[1] ?? match[2] ?? '').trim()} ${name}`.trim();
+    return { from: match.index, to: end + place.length, words, isCertain: true };
   }
   const named = request.deviceAction || request.child ? undefined : findNameInList(query, request);
   if (named) return named;
@@ -728,7 +734,11 @@ function rememberQuestion(answer: IBotResponse, result: BotQueryResult): void {
   // "They want me there on Friday at eleven" asks for nothing, but "book it" can follow.
   const { age = MAX_AGE_OF_MOMENT, moment: earlier } = lists.freeMoment ?? {};
   const next = earlier && intent === 'GET' ? continueFreeMoment(answer, earlier) : undefined;
-  const isAboutCalendar = result.resource === 'appointments' && intent === 'GET' && names.length === 0;
+  // "Who can I see in Killarney on the 11th"
+  const isAboutVisits =
+    ['accounts', 'contacts'].includes(result.resource ?? '') && (result.getRows()?.rows.length ?? 0) > 1;
+  const isAboutCalendar =
+    intent === 'GET' && (isAboutVisits || (result.resource === 'appointments' && names.length === 0));
   const moment = next ?? findFreeMoment(answer, isAboutCalendar || isUnclear(result));
   if (moment) lists.freeMoment = { moment, age: 0 };
   else lists.freeMoment = earlier && age < MAX_AGE_OF_MOMENT ? { moment: earlier, age: age + 1 } : undefined;
@@ -1016,7 +1026,7 @@ function findTextOfDraft(
 async function addUpList(answer: IBotResponse): Promise<BotQueryResult | undefined> {
   const entities = constructBotEntities(answer, true);
   const { isLatest, isSearchLatest, lastSearch } = BotMultiRowContextHandler.getInstance();
-  const isList = (isLatest || isSearchLatest) && (lastSearch?.response.getRows()?.rows.length ?? 0) > 1;
+  const isList = (isLatest || isSearchLatest) && (lastSearch?.response.getRows()?.rows.length ?? 0) > 0;
   const hasSubject =
     matchesOf(entities, BotEntity.VK_STANDARD_OBJECT_ENTITY, BotEntity.VK_RECORD_NAME, DATE_ENTITY, DURATION_ENTITY)
       .length > 0;
@@ -1297,6 +1307,8 @@ async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false
     const change = Object.assign(forgetTarget(request), { method: 'UPDATE' });
     return finish(await handleCreateOrEdit(ownNumber, change, reply.response), change);
   }
+  const invited = await addColleague(answer);
+  if (invited) return finish(invited, Object.assign(request, { method: 'UPDATE' }));
   const newAddress = await addTown(answer);
   if (newAddress) return finish(newAddress, Object.assign(request, { method: 'CREATE' }));
   const otherKind = await changeKind(answer);

@@ -279,7 +279,7 @@ export const isUndoing = (utterance: string): boolean =>
 
 /** Whether the user doesn't want to send the message that was opened, as in "no, don't send it". */
 export const isKeepingDraft = (utterance: string): boolean =>
-  /^(?:(?:no|oh|wait|sorry|actually|please|stop)[\s,]+)*(?:(?:don['’]?t|do not) (?:send|text|e-?mail|message)|(?:cancel|delete|stop|scrap|discard|undo)) (?:it|that|this|him|her|them|the (?:text|message|e-?mail))[\s.!]*$/i.test(
+  /^(?:(?:no|nope|oh|wait)[\s,]+)*(?:don['’]?t|do not)[\s.!]*$|^(?:(?:no|oh|wait|sorry|actually|please|stop)[\s,]+)*(?:(?:don['’]?t|do not) (?:send|text|e-?mail|message)|(?:cancel|delete|stop|scrap|discard|undo)) (?:it|that|this|him|her|them|the (?:text|message|e-?mail))[\s.!]*$/i.test(
     utterance.trim(),
   );
 

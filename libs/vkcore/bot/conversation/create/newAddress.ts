@@ -10,10 +10,11 @@ import { createFieldFinder, findFreeText } from './saidValues.ts';
 
 const addressName = 'Address';
 const cityName = 'City';
+const countyName = 'State';
 
 /** Matches the town after the name of a new company, as in "Moyne Ices in Cork", "Moyne Ices, Cork" or "Moyne Ices (Cork)". */
 const townPattern =
-  /^(?<before>[\s,;.]*(?:(?:who|they|it|which)(?:['’](?:re|s)| are| is) )?(?:based |located )?(?<preposition>in |from |near |\()?)(?<town>(?:Co\.? |County )?\p{Lu}[\p{L}’'-]+(?: \p{Lu}[\p{L}’'-]+)*|(?<=\b(?:in|near) )\p{Ll}+(?=[\s.,]*$|,| (?:phone|mobile|number|tel|email|call|contact|type|industry|they|he|she|who|it|and|in|with|for|\d)))(?=[\s,.;!)]|$)/u;
+  /^(?<before>[\s,;.]*(?:(?:who|they|it|which)(?:['’](?:re|s)| are| is) )?(?:based |located )?(?<preposition>in |from |near |\()?)(?<town>(?:Co\.? |County )?\p{Lu}[\p{L}’'-]+(?: \p{Lu}[\p{L}’'-]+)*|(?<=\b(?:in|near) )\p{Ll}+(?=[\s.,]*$|,| (?:county|co|phone|mobile|number|tel|email|call|contact|type|industry|they|he|she|who|it|and|in|with|for|\d)))(?=[\s,.;!)]|$)/u;
 
 /** Returns the words before a town in a dictated name such as "Glenview Dairies Cork". Undefined if it doesn't end with a town. */
 async function findNameBeforeTown(name: string): Promise<string | undefined> {
@@ -34,10 +35,10 @@ export async function fillTown(row: Row, answer: IBotResponse): Promise<IBotResp
   const hasAddress = type.children.get(addressName)?.getAttribute(cityName) !== undefined;
   const start = answer.query.toLowerCase().indexOf(name.toLowerCase());
   if (!name || start < 0 || !(isOwnField || hasAddress)) return answer;
-  const putTown = (town: string) => {
+  const putTown = (town: string, county?: string) => {
     const address = isOwnField ? undefined : row.getChildRow(addressName, row.addNewChildRow(addressName));
     if (isOwnField) row.put(cityName, town);
-    else if (address) address[cityName] = town;
+    else if (address) Object.assign(address, { [cityName]: town }, county && { [countyName]: county });
   };
   const nameEnd = start + name.length;
   const { before = '', preposition, town } = townPattern.exec(answer.query.slice(nameEnd))?.groups ?? {};
@@ -51,8 +52,12 @@ export async function fillTown(row: Row, answer: IBotResponse): Promise<IBotResp
     return answer;
   }
   if (!preposition && !(await findAccountsIn(town))) return answer;
-  putTown(capitalizeName(town));
-  return withoutWords(answer, nameEnd, nameEnd + before.length + town.length);
+  const townEnd = nameEnd + before.length + town.length;
+  const hasCounty = type.children.get(addressName)?.getAttribute(countyName) !== undefined;
+  // "In Lisdoonvarna, County Clare"
+  const [words = '', county] = (hasCounty && /^,? (?:county|co\.?) (\p{L}+)/iu.exec(answer.query.slice(townEnd))) || [];
+  putTown(capitalizeName(town), county && capitalizeName(county));
+  return withoutWords(answer, nameEnd, townEnd + words.length);
 }
 
 /** Replaces the town of a new company after "no, it's in Cahir". Returns false for other replies. */
