@@ -168,6 +168,8 @@ class PieceUse {
   }
 
   async #closeAndMeasure(): Promise<ResourceUsage> {
+    // If a field is removed while its label is hovered, Chromium keeps the field in memory. Taps leave labels hovered.
+    await this.page.mouse.move(0, 0);
     await this.page.evaluate(() => location.assign('#'));
     await this.page.locator('#stage:empty').waitFor({ state: 'attached' });
     this.#isStuck = false;
