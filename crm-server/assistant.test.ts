@@ -792,6 +792,11 @@ test.each([
   ['call off the site visit', 'Mark the site visit as canceled'],
   ["update the Cork deal, it's 45k now", 'Change the amount of the Cork deal to 45k'],
   ['complete order ice', 'Mark the order ice task as completed'],
+  [
+    'new deal for Adare Dairies cold room 75k June',
+    'Create a new deal for Adare Dairies, cold room, 75k, closing in June',
+  ],
+  ['put her down for a call on Tuesday at noon', 'Create a call with her on Tuesday at noon'],
   ["wrong day, it's Tuesday", "it's Tuesday"],
   ['that should have been a deal', 'No, a deal'],
   ['remind me when I get back to ring the bank', 'remind me to ring the bank when I get back'],
@@ -805,6 +810,11 @@ test.each([
   ['order ice and assign it to Orla', 'remind me to order ice', ['assign it to Orla']],
   ['call Mary and flag it, thanks a million', 'remind me to call Mary', ['flag it']],
   ['order ice, a visit to Mary on Friday at 2', 'remind me to order ice', ['a visit to Mary on Friday at 2']],
+  [
+    'order ice on Monday and print the list on Friday',
+    'remind me to order ice on Monday',
+    ['print the list on Friday'],
+  ],
   ['call Mary about the oven, if that’s ok', 'remind me to call Mary about the oven', undefined],
   ['tell Mary it’s urgent', 'remind me to tell Mary it’s urgent', undefined],
 ])('keeps instructions such as "%s" out of a new task', (text, query, omittedWords) => {

@@ -343,6 +343,11 @@ export function toNewSale(spoken: string): string | undefined {
       /[\s,]+(?:i(?:['’]d)? (?:say|think|guess|reckon|believe) )?(?:it|that|they)['’]?(?:s| is| are|re) (?:an? )?(?:pretty |very |quite )?(hot|warm|cool)(?: one| lead)?(?=[\s.!,]|$)/iu,
       ', $1',
     )
+    // "75 thousand June"
+    .replace(
+      /(?<=\d|(?:k|thousand|grand|million|euro))[\s,]+(?:in |by |for )?((?:(?:the )?(?:end|middle|start) of |mid )?(?:january|february|march|april|may|june|july|august|september|october|november|december)(?: \d{4})?)(?=[\s.]*$)/iu,
+      ', closing in $1',
+    )
     // "They want to replace its compressor"
     .replace(/(?<=\bto \p{L}+ )(?:its|their|his|her) (?=\p{L})/iu, 'the ')
     // "About 15 grand maybe hot"

@@ -57,6 +57,7 @@ export const appointments: Phrases = {
     "[i'm|we're] (meeting|seeing|catch up with|meet up with|meet|sit down with) {customer} (over|for) [a] {meeting} {start}",
     `${putIn} {customer} (in|down) for [a] {meeting} {start}`,
   ],
+  'Create a {meeting} with {pronoun} {start}': [`${putIn} {pronoun} (in|down) for [a] {meeting} {start}`],
   'Create an appointment called {place} {start}': ['{must} be {place} {start}'],
   'Create a meeting with {customer} {start} for {length}': [
     "(i|we|i'd|we'd) (need|want|would like|like) {length} with {customer} {start}",
@@ -119,7 +120,7 @@ export const appointments: Phrases = {
   'Create an appointment called {away} at 9:00 for 8 hours {startDay}': [`(i'm|i'll be) {away} {startDay}, ${putItIn}`],
   'Create an appointment called {dayOff} at 9:00 for 8 hours {startDay}': [
     "[i'm|i'll be|book me|book|take] {dayOff} {startDay}",
-    "[i'm] (book|take|taking|have|mark|put) [me] {startDay} {dayOff}",
+    "[i'm] (book|take|taking|have|mark|put) [me] [(the|all) [whole|entire|full] [day] [of]] {startDay} {dayOff}",
   ],
   'Create an appointment called {thing} {startDay} {startTime}': [`${keep} {startDay} ${free} for {thing} {startTime}`],
   'Create an appointment called {thing} {weekday} from 9:00 to 12:00': [

@@ -83,7 +83,10 @@ export const corrections: Phrases = {
   'Change the source to web': ['{origin} (web|website|internet)'],
   'Change the source to trade show': ['{origin} [trade] (show|fair)'],
   'Change the source to referral': ['{origin} referral'],
-  'Change the type to {customerType}': ["(it's|that's|they're) a {customerType}"],
+  'Change the type to {customerType}': [
+    "(it's|that's|they're) a {customerType}",
+    '(make|mark|set|change) {it} [as|to|into] (a|an) {customerType}',
+  ],
   'Change the type of it to {visitType}': ['(change|turn|switch) {it} (to|into) a [phone|video] {visitType} [instead]'],
   'No, a {type}': [
     '{no} (it|that|this) (should be|should have been|was (meant|supposed) to be) (a|an) {type}',

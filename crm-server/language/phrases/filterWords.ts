@@ -16,7 +16,7 @@ export const orderWords: Words = {
   ],
   last: [
     '(what|when|who|where) was (my|the|our) <last> (meeting|appointment|visit) [with|in {word}].',
-    '(my|the) <last> (meeting|appointment|visit|call) [on] {exactDay}',
+    '(my|the) <last> (meeting|appointment|visit|call|one) ([on] {exactDay}|that day)',
     '[My|The] <last> (deal|opportunity|lead|report|call report|visit report)',
     '(my|the) <last> (deal|opportunity|lead|report|call report|visit report)',
     '<last ({count}|few|couple of)> [{word}] [{word}] {word}',
@@ -84,6 +84,7 @@ export const statusWords: Readonly<Record<string, Words>> = {
 /** Words for what searches can't do. Answers mention them. */
 export const unsupportedWords: Words = {
   nothing: [
+    '<the most> (valuable|expensive)',
     'how many … (in total|altogether|overall|in all)',
     'how much did (i|we) get for (it|that)',
     '(in|the) <total> (number|count)',

@@ -10,6 +10,7 @@ export const courtesies: Words = {
     "<[and|if|so] (that's|that is|it's) (ok|okay|alright|all right|fine|possible|all|it|everything|grand|perfect|great) [with you|for now|for today]>.",
     "<(when|if|whenever) you (can|get a (chance|minute|second|moment)|have (time|a (minute|second|moment))|don't mind|would|could)>.",
     '<for now>.',
+    "<[i'm|i] (not sure|don't know|no idea) (who|what|when|how much|which) [it is] [yet]> [{rank} [one]].",
     '<[and] (no|there is no) (rush|hurry)>.',
     `<and (save|store|keep) ${it} [for me]>.`,
     "<and (don't (forget|let me forget) [(it|that|about (it|that))]|do (it|that) for me)>.",
@@ -68,6 +69,7 @@ export const instructionsAfterTask: Words = {
   unknown: [
     "({exactDay}|{exactTime}) <and [also|then] (text|message|email|tell) ({name}|him|her|them) [now] (that|saying|i'm|i am|i'll|i|we're|we) …>.",
     '({exactDay}|{exactTime}) <and [also|then] let ({name}|him|her|them) know [that] …>.',
+    '{exactDay} [{time}] <and [also|then] {taskVerb} … {exactDay} [{time}]>.',
     '{word}: <[and|then|also] [a|another] {plainMeeting} (with|to|at) … {exactDay} [{time}]>.',
   ],
 };

@@ -365,6 +365,7 @@ export const questions: Phrases = {
     "who's there",
     "who else's [from|in] there",
     'who else works there',
+    "(who else|who|who's) [is] involved [in (it|that)]",
     '(who|people|contacts) [else] [is|are|works|work] (at|in|for) (his|her|their) (company|firm|place)',
   ],
   'who works at {customer}': [
@@ -372,6 +373,9 @@ export const questions: Phrases = {
     'who else (from|at|in) {customer} (can|could|should) (i|we) (invite|call|ring|ask|contact|meet)',
   ],
   'Who does {name} work for': ["[find|show|open|what's|which is] {name}'s (company|firm|employer)"],
+  'who does {heOrShe} work for': [
+    '(which|what) (company|firm|place) (is|does) {heOrShe} (with|in|at|from|work for|working for)',
+  ],
   'where is {heOrShe} based': ["where's {heOrShe}", 'where {heOrShe} is'],
   'directions to them': [
     '(take|bring|navigate) me (there|to (it|them|him|her))',
