@@ -47,8 +47,8 @@ export function describeForm(
   row: model.Row | undefined,
 ): readonly string[] {
   const isEdit = action instanceof bot.EditUserAction;
-  // The form doesn't show the participants of an appointment.
-  const names = isEdit ? (action.addedItems ?? []).map(({ values }) => String(values.ContactName)) : [];
+  // The form doesn't show the participants of an appointment, and hides the town of a new address.
+  const names = isEdit ? (action.addedItems ?? []).map(({ values }) => String(values.ContactName ?? values.City)) : [];
   return [
     ...(isEdit || action.child ? describeRecord(row) : []),
     ...(names.length > 0 ? [getTranslatedText('VK_ADDED_PEOPLE', { NAMES: names.join(', ') })] : []),

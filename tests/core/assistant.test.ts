@@ -1458,6 +1458,8 @@ const conversations: Readonly<Record<string, string>> = {
   'when is the reference visit > book the same for the week after': 'create appointments Meeting with Eoin Gleeson',
   'when is the reference visit > make it a call': 'edit appointments Reference visit',
   'tasks for the reference visit': 'tasks Confirm the reference visit',
+  'show Tralee Bakehouse > notes > add one they close at 2 on Fridays': 'confirm_context accounts Note',
+  "where's my next meeting > ring whoever I'm meeting": 'CALL contacts Eoin Gleeson',
   'show the tunnel freezer deal > push it to Thursday, same time': 'edit appointments Boning hall measurements',
   'Iwona Hayes > the meat one in Nenagh > what is her email': 'requested_field contacts Iwona Hayes',
   'Show appointment Reference visit > create a task for that on Monday': 'confirm_commit tasks Reference visit',

@@ -66,22 +66,22 @@ export async function findAddressee(
   const contexts = BotContextManager.getInstance();
   const current = contexts.getContextRow();
   const type = current?._getResourceName();
-  const mustBePerson = !request.canGuessBotResource || /\b(?:him|her)\b/i.test(request.utterance);
-  const isAddressee = type === request.resource || (!mustBePerson && attributes.some((name) => current?.get(name)));
-  if (current && type && isAddressee) {
-    result.resource = type;
-    result.setAllRows(new Map([[type, onlyRow(current)]]));
-    return result;
-  }
   // After an appointment or deal, "ring them" means its contact, and not everybody at the company.
   const contactKey =
     current && type && !['accounts', 'contacts'].includes(type)
       ? current.get(current.getDefinition().getTypeDefinition().getReferences().get('contacts')?.sourceKey ?? '')
       : undefined;
   const contact = contactKey ? await fetchDetailByPrimaryKey('contacts', contactKey) : undefined;
-  if (contact?.rows.length && contexts.isCurrent && request.resource === 'contacts') {
+  if (contact?.rows.length && contexts.isCurrent) {
     result.setAllRows(new Map([['contacts', contact]]));
     return Object.assign(result, { resource: 'contacts' });
+  }
+  const mustBePerson = !request.canGuessBotResource || /\b(?:him|her)\b/i.test(request.utterance);
+  const isAddressee = type === request.resource || (!mustBePerson && attributes.some((name) => current?.get(name)));
+  if (current && type && isAddressee) {
+    result.resource = type;
+    result.setAllRows(new Map([[type, onlyRow(current)]]));
+    return result;
   }
   const ofListed = contexts.isCurrent ? undefined : await findListedContacts(request, result);
   const found = ofListed ?? (await handleContextQuery(answer, request, result));

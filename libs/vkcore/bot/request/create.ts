@@ -566,7 +566,7 @@ export async function addColleague(answer: IBotResponse): Promise<BotQueryResult
 }
 
 /**
- * Handles "it's in Cork" after a company without an address was saved: opens the form of a new address with this town. Undefined for
+ * Handles "it's in Cork" after a company without an address was saved: opens its form with this town. Undefined for
  * other utterances.
  */
 export async function addTown(answer: IBotResponse): Promise<BotQueryResult | undefined> {
@@ -580,15 +580,12 @@ export async function addTown(answer: IBotResponse): Promise<BotQueryResult | un
   if (!row || !town || row._getResourceName() !== 'accounts' || !(await findAccountsIn(town))) return undefined;
   const parent = await copyWithItems(row, child);
   if (!parent.getDefinition().children.has(child) || parent.getChildRowCount(child) > 0) return undefined;
-  const request = Object.assign(new BotQueryRequest(), { resource: 'accounts', child, method: 'CREATE' });
-  const result = Object.assign(new BotQueryResult(), { resource: 'accounts', child, intent: 'CREATE' });
-  setCreateOrEditUserActions('CREATE', 'accounts', result, child);
-  const handler = BotCreateConversationHandler.getInstance();
-  await handler.initializeCreateConversation(parent, request);
-  handler.putFieldValue('City', capitalizeName(town));
-  handler.resetConversation();
-  result.setRows('accounts', onlyRow(parent));
-  if (result.userAction instanceof CreateUserAction) result.userAction.isPrepared = true;
+  const result = Object.assign(new BotQueryResult(), { resource: 'accounts', intent: 'UPDATE' });
+  result.setRows('accounts', onlyRow(row));
+  setCreateOrEditUserActions('UPDATE', 'accounts', result);
+  // The form of a new address would also ask for the street.
+  if (result.userAction instanceof EditUserAction)
+    result.userAction.addedItems = [{ collection: child, values: { City: capitalizeName(town) } }];
   return result;
 }
 
@@ -941,6 +938,12 @@ export async function handleCreateOrEdit(
   result: BotQueryResult,
 ): Promise<BotQueryResult> {
   if (request.child) return handleCreateChild(answer, request, result);
+  // After a customer's notes, "add one they close at 2" isn't a deal.
+  const listedOne = /\b(?:add|create|make|write) (?:one|another)\b/i.exec(answer.query);
+  const [spokenType] = matchesOf(constructBotEntities(answer, true), BotEntity.VK_STANDARD_OBJECT_ENTITY);
+  const isNote = BotContextManager.getInstance().getContext()?.response.child === 'Note';
+  if (request.method === 'CREATE' && listedOne && isNote && (spokenType?.beginOffset ?? 0) > listedOne.index)
+    Object.assign(request, { resource: undefined, canGuessBotResource: true });
   if (request.method === 'CREATE' && (!request.resource || request.canGuessBotResource)) {
     const contexts = BotContextManager.getInstance();
     const last = contexts.isCurrent ? contexts.getContext() : undefined;

@@ -1026,11 +1026,16 @@ function findTextOfDraft(
 async function addUpList(answer: IBotResponse): Promise<BotQueryResult | undefined> {
   const entities = constructBotEntities(answer, true);
   const { isLatest, isSearchLatest, lastSearch } = BotMultiRowContextHandler.getInstance();
-  const isList = (isLatest || isSearchLatest) && (lastSearch?.response.getRows()?.rows.length ?? 0) > 0;
+  const count = lastSearch?.response.getRows()?.rows.length ?? 0;
+  const isAboutDeals = lastSearch?.response.resource === 'opportunities';
+  const isList = (isLatest || isSearchLatest) && (count > 1 || (count === 1 && isAboutDeals));
+  // "How much" after several deals
+  const isShort = count > 1 && isAboutDeals && /^(?:(?:and|so|ok)[\s,]+)*how much[\s?.!]*$/i.test(answer.query.trim());
   const hasSubject =
     matchesOf(entities, BotEntity.VK_STANDARD_OBJECT_ENTITY, BotEntity.VK_RECORD_NAME, DATE_ENTITY, DURATION_ENTITY)
       .length > 0;
-  const isOther = !isList || hasSubject || findTotals(entities).length === 0 || isAboutSave(conversation().userAction);
+  const isOther =
+    !isList || hasSubject || (findTotals(entities).length === 0 && !isShort) || isAboutSave(conversation().userAction);
   if (isOther || !lastSearch) return undefined;
   const userAction = new PromptUserAction(BotUserActionType.PROMPT);
   return Object.assign(new BotQueryResult(), {
@@ -1310,7 +1315,7 @@ async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false
   const invited = await addColleague(answer);
   if (invited) return finish(invited, Object.assign(request, { method: 'UPDATE' }));
   const newAddress = await addTown(answer);
-  if (newAddress) return finish(newAddress, Object.assign(request, { method: 'CREATE' }));
+  if (newAddress) return finish(newAddress, Object.assign(request, { method: 'UPDATE' }));
   const otherKind = await changeKind(answer);
   if (otherKind) return finish(otherKind, Object.assign(request, { method: 'UPDATE' }));
   const otherType = addOtherType(request);
