@@ -182,14 +182,15 @@ export const opportunityScripts: readonly StandardScript[] = [
       const changed = context.getAttribute();
       const round = (amount) => Math.round(amount * 100) / 100;
       const read = (name) => Number.parseFloat(childRow.getColumn(name));
-      // The catalog's price is in the company's currency. A price that the user has typed is in that of the deal.
-      const rate = ${JSON.stringify(conversionRates)}[row.getColumn('CurrencyCode')] ?? 1;
-      const product = childRow.getColumn('InventoryItemId');
-      if (changed === 'ProdGroupName' && product && rate !== 1 && Number(findListPrice(product)) === read('UnitPrice')) {
-        childRow.setColumn('UnitPrice', round(read('UnitPrice') / rate));
+      if (changed === 'ProdGroupName') {
+        // The catalog's price is in the company's currency. A price that the user has typed is in that of the deal.
+        const rate = ${JSON.stringify(conversionRates)}[row.getColumn('CurrencyCode')] ?? 1;
+        const product = childRow.getColumn('InventoryItemId');
+        if (product && rate !== 1 && Number(findListPrice(product)) === read('UnitPrice'))
+          childRow.setColumn('UnitPrice', round(read('UnitPrice') / rate));
       }
-      const revenue = read('Quantity') * read('UnitPrice');
       if (['ProdGroupName', 'Quantity', 'UnitPrice'].includes(changed)) {
+        const revenue = read('Quantity') * read('UnitPrice');
         childRow.setColumn('RevnAmount', Number.isFinite(revenue) ? round(revenue) : null);
         proposeRevenue();
       }`,
