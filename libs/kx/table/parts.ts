@@ -235,6 +235,8 @@ export interface EditingPart extends TablePart {
   /** Returns false if a listener objects. */
   begin(row: number, column: number, event?: Event): Promise<boolean>;
   end(options?: { readonly isCancelled?: boolean; readonly event?: Event }): Promise<boolean>;
+  /** Resolves when the current edit has ended. */
+  whenEnded(): Promise<void>;
   /**
    * Ends the edit because its row is about to leave the table. Listeners can't prevent it. They save the input, unless
    * the row was deleted.

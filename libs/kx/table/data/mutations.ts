@@ -89,8 +89,9 @@ export class Mutations {
     const inUse = this.#rowInUse;
     // A row that the user is using stays in the table if it has only moved. `#add` then moves it. If it has left the page,
     // the user can finish first.
-    const hasLeftPage = transient && inUse && keys.has(inUse.key) && !moved?.has(inUse.key) && isInUse(inUse.element);
-    if (hasLeftPage) whenLeft(inUse.element, this.updateOrder);
+    const isUsed = inUse && (isInUse(inUse.element) || inUse === edited);
+    const hasLeftPage = transient && isUsed && keys.has(inUse.key) && !moved?.has(inUse.key);
+    if (hasLeftPage) void this.#removeLater(inUse);
     const isKept = (row: TableRow) => row === inUse && (hasLeftPage || moved?.has(row.key) === true);
     const removed = rows.all.filter((row) => keys.has(row.key) && !isKept(row));
     const heights = new Map(moved && removed.map((row) => [rows.indexOf(row), heightOf(row)]));
@@ -172,6 +173,17 @@ export class Mutations {
     if (!equals(parts.editing.row?.key, row.key) && !isInUse(row.element)) return record;
     this.#redrawLater(record);
     return undefined;
+  }
+
+  /**
+   * Removes a row that has left the page when the user has finished with it. The application can refuse an edit, which
+   * then continues.
+   */
+  async #removeLater({ key, element }: TableRow): Promise<void> {
+    const { editing } = this.host.parts;
+    if (equals(editing.row?.key, key)) await editing.whenEnded();
+    if (isInUse(element)) whenLeft(element, this.updateOrder);
+    else this.updateOrder();
   }
 
   /** The row that the user is editing, typing in or pressing, or that contains the control with the focus. */

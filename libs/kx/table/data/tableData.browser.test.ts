@@ -448,6 +448,35 @@ it.each<
   expect([ends, table.editRow, table.querySelector('input')]).toEqual([[['Kerry', 'Head', false]], null, null]);
 });
 
+it('keeps an edited row that has left its page until the application accepts the edit', async () => {
+  const { list, data } = createChangingData(towns);
+  const pages = new PagingDataProviderView(data);
+  await pages.setPage(0, { pageSize: 2 });
+  const renderer = ({ cellContext, data: id }: CellContext) => ({
+    insert: cellContext.mode === 'edit' ? document.createElement('input') : String(id),
+  });
+  const table = await showTable(page, { data: pages, editMode: 'rowEdit', columns: [{ field: 'id', renderer }] });
+  let isRefused = true;
+  table.addEventListener('kxBeforeRowEditEnd', (event) => {
+    if (event instanceof CustomEvent && isRefused) event.detail.accept(Promise.reject(new Error('Too long')));
+  });
+  table.editRow = { rowKey: 'Dingle' };
+  await page.settle();
+  await userEvent.keyboard('Bay');
+  list.value = [athlone, ...list.value];
+  await page.settle();
+  await userEvent.keyboard('{Enter}');
+  await page.settle();
+  expect([table.querySelectorAll('tbody tr').length, document.activeElement]).toEqual([
+    3,
+    table.querySelector('input'),
+  ]);
+  expect(page.find('input').value).toBe('Bay');
+  isRefused = false;
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => textsIn(table)).toEqual(['Athlone', 'Cork']);
+});
+
 it('keeps the focus in the table when the focused row is removed', async () => {
   const { list, data } = createChangingData(towns);
   const renderer = ({ data: id }: CellContext) => Object.assign(document.createElement('input'), { value: String(id) });

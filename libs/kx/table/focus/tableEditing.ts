@@ -1,3 +1,4 @@
+import { Deferred } from '../../kernel/deferred.ts';
 import {
   disableAllFocusableElements,
   enableAllFocusableElements,
@@ -27,6 +28,7 @@ export class TableEditing implements EditingPart {
   #requestedRow: RowPlace | null = null;
   /** The edited row, from the time when listeners are asked whether its edit may end. Undefined if one has objected. */
   #endingRow: EditingPart['row'];
+  #ended = new Deferred<void>();
   isActionable = false;
   isPending = false;
 
@@ -91,6 +93,10 @@ export class TableEditing implements EditingPart {
 
   async end(options: EditEnd = {}): Promise<boolean> {
     return this.isPending ? false : this.#runInOrder(() => this.#end(options));
+  }
+
+  async whenEnded(): Promise<void> {
+    if (this.#row) await this.#ended.promise;
   }
 
   abandon({ isDeleted }: { readonly isDeleted: boolean }): void {
@@ -265,6 +271,8 @@ export class TableEditing implements EditingPart {
 
   #setRow(row: EditingPart['row']): void {
     this.#row = row;
+    this.#ended.resolve();
+    this.#ended = new Deferred();
     if (!row) this.#markCell(undefined);
     this.#writeEditRow();
   }
