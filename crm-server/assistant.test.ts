@@ -629,7 +629,7 @@ test.each([
   ],
   [
     "saw Mary Byrne at the show, she's interested in a cold room. new lead, warm, 40k",
-    'Create a new warm lead for Mary Byrne, cold room, from the trade show, 40k',
+    'Create a new warm lead for Mary Byrne, cold room, from the trade fair, 40k',
   ],
   ['add a note to it ronan wants a discount', 'Add a note for it: ronan wants a discount'],
   ['add a note to the heat recovery deal eoin agrees', 'Add a note for the heat recovery deal: eoin agrees'],

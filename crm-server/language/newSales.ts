@@ -165,7 +165,7 @@ function splitDescription(text: string): readonly Part[] {
       const words = text
         .slice(next, end)
         .replace(/^(?:off|via|through|on|at) (?:the |our )?(?=web)/i, 'from the ')
-        .replace(/^.*\b(?:from|at|off|on|via) (?:the|an?|our) (?:trade )?(?:show|fair|expo)$/i, 'from the trade show');
+        .replace(/^.*\b(?:from|at|off|on|via) (?:the|an?|our) (?:trade )?(?:show|fair|expo)$/i, 'from the trade fair');
       parts.push({ kind: newKind, words, cue: '' });
     }
     [kind, cue, start] = [{ source: '', someone: 'contact' }[newKind] ?? newKind, text.slice(next, end), end];
@@ -257,6 +257,8 @@ function describeSale(text: string, isRequest: boolean, context?: string): strin
     .join(', ');
 }
 
+const month =
+  '(?:(?:the )?(?:end|middle|start) of |mid )?(?:january|february|march|april|may|june|july|august|september|october|november|december)(?!\\p{L})';
 const type = '(?<adjectives>(?:(?:new|hot|warm|cool|big|possible|potential) )*)(?<type>lead|deal|opportunity)';
 const saleAtStart = new RegExp(
   `^(?<request>(?:(?:i|we)(?:['’]ve| have)? |(?:and|so|ok(?:ay)?) )*(?:just )?(?:(?:got|get|have|create|add|enter|start|open|log|make|put in|set up|need|there['’]s|there is|there (?:might|may|could) be) )?(?:me )?(?:an? |another )?${type})(?: for me)?(?<context> (?:here|there|(?:for|with) (?:him|her|them|it)))?(?<separator>[,:;.–-]+ | )(?<description>[^?]+)$`,
@@ -343,13 +345,20 @@ export function toNewSale(spoken: string): string | undefined {
       /[\s,]+(?:i(?:['’]d)? (?:say|think|guess|reckon|believe) )?(?:it|that|they)['’]?(?:s| is| are|re) (?:an? )?(?:pretty |very |quite )?(hot|warm|cool)(?: one| lead)?(?=[\s.!,]|$)/iu,
       ', $1',
     )
-    // "75 thousand June"
+    // "Close date March", "75 thousand June"
     .replace(
-      /(?<=\d|(?:k|thousand|grand|million|euro))[\s,]+(?:in |by |for )?((?:(?:the )?(?:end|middle|start) of |mid )?(?:january|february|march|april|may|june|july|august|september|october|november|december)(?: \d{4})?)(?=[\s.]*$)/iu,
-      ', closing in $1',
+      new RegExp(
+        `[\\s,]+(?:(?:the )?(?:expected )?(?:close|closing) date(?: is)?|expected|(?<=\\d|(?:k|thousand|grand|million|euro)[\\s,]+))(?: (?:in|by|for|of))?[\\s,]*(?=${month})`,
+        'iu',
+      ),
+      ', closing in ',
     )
+    // "Closing in March 80k"
+    .replace(new RegExp(`(?<=\\bclos(?:e|es|ing) .*${month}) (?=[€\\p{L}\\d])(?!20\\d\\d)`, 'iu'), ', ')
     // "They want to replace its compressor"
     .replace(/(?<=\bto \p{L}+ )(?:its|their|his|her) (?=\p{L})/iu, 'the ')
+    // "Rank hot"
+    .replace(/[\s,]+rank(?: is)? (hot|warm|cool)(?!\p{L})/iu, ', $1')
     // "About 15 grand maybe hot"
     .replace(/[\s,]+(?:maybe|probably|possibly|quite|pretty|very|fairly) (hot|warm|cool)(?=[\s.!,]|$)/iu, ', $1')
     .replace(

@@ -66,7 +66,7 @@ const withNumberedDays = (text: string): string =>
 
 /** Named values of a new record, such as "rank hot" or "dairy industry". */
 const labeledValue =
-  '(?:rank|stage|source|budget|value|amount|revenue|(?:win )?probability|industry) (?:is |of |the )?[\\p{L}\\d€$£]|(?:hot|warm|cool) one(?=[\\s.]*$|,)|(?!(?:the|this|our|an?|in|of|for) )\\p{L}+ industry(?=[\\s.]*$|,)';
+  '(?:rank|stage|source|budget|value|amount|revenue|(?:win )?probability|industry) (?:is |of |the )?[\\p{L}\\d€$£]|(?<!(?:^|\\s)(?:an?|very|really|pretty|is) )(?:hot|warm|cool) one(?=[\\s.]*$|,)|(?!(?:the|this|our|an?|in|of|for) )\\p{L}+ industry(?=[\\s.]*$|,)';
 
 const hour = '(?:\\d{1,2}(?:[:.]\\d\\d)?|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve)';
 const booking = '(?:an? |new |book |create |add |schedule |plan |set up |arrange |put |pencil |stick |slot |squeeze )+';
