@@ -82,7 +82,9 @@ async function fillPlainTables(): Promise<Database> {
   await database.execute('CREATE TABLE town (key INTEGER PRIMARY KEY, name TEXT, town TEXT)');
   for (let page = 0; page < pages; page++) await writePlainTables(database, accountsOf(page));
   // All attributes that the core searches in an account.
-  const searched = ['OrganizationName', 'City', 'County', 'PartyNumber'].map((name) => `data ->> '${name}' AS ${name}`);
+  const searched = ['OrganizationName', 'City', 'County', 'PartyNumber', 'PhoneNumber'].map(
+    (name) => `data ->> '${name}' AS ${name}`,
+  );
   await database.execute(`CREATE TABLE searched AS SELECT key, ${searched} FROM account`);
   return database;
 }
@@ -150,7 +152,7 @@ measure({
   },
   baseline: ({ plainDatabase }) =>
     plainDatabase.execute(
-      `SELECT data FROM (SELECT key, upper(concat_ws(char(10), OrganizationName, City, County, PartyNumber)) AS text FROM searched LIMIT -1)
+      `SELECT data FROM (SELECT key, upper(concat_ws(char(10), OrganizationName, City, County, PartyNumber, PhoneNumber)) AS text FROM searched LIMIT -1)
         CROSS JOIN account USING (key) WHERE instr(text, ?) AND instr(text, ?)`,
       words.map((word) => word.toUpperCase()),
     ),

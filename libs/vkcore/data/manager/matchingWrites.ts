@@ -1,34 +1,38 @@
+import { foldSearchedText } from 'platform';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { toRows } from '../../offline/overlay/cachedRows.ts';
+import { QueuedWrites } from '../../offline/overlay/queuedWrites.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { getNewValue } from '../../util/changes.ts';
-import { matchText, toSearchWords } from '../../util/searchText.ts';
+import { containsWord, matchText, toSearchWords } from '../../util/searchText.ts';
 import type { RecordValues } from '../../util/values.ts';
 
 /**
  * Moves records whose pending changes match the search to the top, with the latest first. Otherwise, the server's
- * answer would omit many of them, and the device's answer would show them in other places.
+ * answer would omit many of them, and the device's answer would show them in other places. Returns all pending writes.
  */
 export async function addMatchingWrites(
   page: CollectionOfRows,
   searchText: string,
   resources: readonly string[] = [],
-): Promise<void> {
+): Promise<QueuedWrites> {
   const [manager, provider] = await Promise.all([PersistenceManager.getInstance(), MetadataProvider.getInstance()]);
   const words = toSearchWords(searchText);
   const isSearched = (type: string) =>
     resources.length === 0 || resources.includes(type) || resources.includes(getRealTypeOfResource(type));
   const attributesOf = (type: string) => provider.findType(type)?.getSearchAttribues() ?? [];
   const pendingTexts = new Map<string, RecordValues>();
-  const entries = (await manager.getPendingTransactionQ()).filter((entry) => {
+  const writes = await QueuedWrites.read(manager);
+  const entries = writes.entries.filter((entry) => {
     const changedTexts = isSearched(entry.objectType) ? findTexts(entry, attributesOf(entry.objectType)) : {};
     pendingTexts.set(nameOf(entry), { ...pendingTexts.get(nameOf(entry)), ...changedTexts });
-    return words.some((word) => matchText(Object.values(changedTexts), [word]) > 0);
+    const text = foldSearchedText(Object.values(changedTexts).join('\n'));
+    return words.some((word) => containsWord(text, word));
   });
-  if (entries.length === 0) return;
+  if (entries.length === 0) return writes;
 
   const shapes = new Map(entries.map(({ objectType }) => [objectType, provider.findShape(objectType, 'list')]));
   const records = await manager.getSearchedObjects(entries);
@@ -54,6 +58,7 @@ export async function addMatchingWrites(
     .sort(([one], [other]) => positionOf(other) - positionOf(one))
     .map(([, row]) => row);
   page.setRows([...latestFirst, ...others]);
+  return writes;
 }
 
 /** Returns a key in the same format as `getUniqueKey` of rows. */

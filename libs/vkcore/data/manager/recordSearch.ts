@@ -45,10 +45,10 @@ export async function applyPendingWrites(
   resources: readonly string[],
 ): Promise<void> {
   if (await isOfflineReadEnabled()) {
-    await orElse('DataManager _findMatchingPTQEntries ERROR: ', undefined, () =>
+    const writes = await orElse('DataManager _findMatchingPTQEntries ERROR: ', undefined, () =>
       addMatchingWrites(page, searchText, resources),
     );
-    await PendingTransactionProcessor.getInstance().addPTQTransactionsToRows(page);
+    await PendingTransactionProcessor.getInstance().addPTQTransactionsToRows(page, writes);
   }
   // Some results can't be shown, and others exist only on the device, so count the rows. If there are more pages, the
   // service's total is the best estimate.

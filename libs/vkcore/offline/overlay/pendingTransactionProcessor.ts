@@ -119,16 +119,20 @@ export class PendingTransactionProcessor {
     });
   }
 
-  /** Applies the pending writes to the rows, and removes rows that the user has deleted. */
-  addPTQTransactionsToRows(page: CollectionOfRows): Promise<string> {
+  /**
+   * Applies the pending writes to the rows, and removes rows that the user has deleted. Reads the queue unless the caller
+   * has just done so.
+   */
+  addPTQTransactionsToRows(page: CollectionOfRows, pendingWrites?: QueuedWrites): Promise<string> {
     const answers = { off: 'offline not enabled', failed: 'failed to addPTQTransactionsToRows' };
-    return withQueue('addPTQTransactionsToRows', answers, async (writes) => {
+    const apply = async (writes: QueuedWrites) => {
       const rows = page.rows.filter((row) => !writes.isDeleted(row));
       for (const row of rows) writes.show(row);
       page.setRows(rows);
       this.#shown.set(page, writes);
       return 'successfully applied transactions';
-    });
+    };
+    return withQueue('addPTQTransactionsToRows', answers, apply, pendingWrites);
   }
 
   /**
@@ -174,13 +178,13 @@ const withQueue = <Answer>(
   operation: string,
   { off, failed }: { readonly off: Answer; readonly failed: Answer },
   work: (writes: QueuedWrites, manager: PersistenceManager) => Promise<Answer>,
-  appliedWrites?: QueuedWrites,
+  knownWrites?: QueuedWrites,
 ): Promise<Answer> =>
   orElse(`PendingTransactionProcessor ${operation} ERROR: `, failed, async () => {
     const { ended } = Runtime.current;
     if (!(await isOfflineReadEnabled())) return off;
     const manager = await PersistenceManager.getInstance();
-    const writes = appliedWrites ?? (await QueuedWrites.read(manager));
+    const writes = knownWrites ?? (await QueuedWrites.read(manager));
     // If the run of the app has ended, the work would load the definition in the next run, before that run starts.
     return ended.aborted ? failed : work(writes, manager);
   });
