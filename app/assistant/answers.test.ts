@@ -4,6 +4,7 @@ import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { sampleRecord } from '../common/sampleRecord.testing.ts';
 import type { Values } from '../templates/record.ts';
 import { describeAnswer } from './answers.ts';
+import { getFieldValueMessage } from './outcomeTexts.ts';
 import { en } from './texts/en.ts';
 import { es } from './texts/es.ts';
 import { getTranslatedText } from './texts.ts';
@@ -180,6 +181,11 @@ test('mentions that leads were filtered by creation date, and which conditions t
       lines: ['Filters: created from Sun, Mar 1, 2026 to Tue, Mar 31, 2026.', 'Ignored: “over 50k”, “tomorrow”.'],
     },
   );
+});
+
+test('an amount has the currency of its record', () => {
+  const revenue = field({ fieldLabel: 'Revenue', fieldValue: 28000 });
+  expect(getFieldValueMessage(revenue, undefined, 'currency', 'GBP')).toBe('Revenue: £28,000');
 });
 
 test('shows sums, one for each currency, and says if there are none', async () => {

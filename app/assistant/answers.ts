@@ -16,7 +16,7 @@ import { getHelpMessage } from './helpTexts.ts';
 import { findActivityType, findLabels, type Labels, type MessageTexts, openLabels, textIn } from './messageTexts.ts';
 import { describeForm, describeIgnoredWords, describeRecord, listQuoted } from './omissions.ts';
 import {
-  findDisplayType,
+  findDisplayField,
   getCommitOutcomeMessage,
   getFailureMessage,
   getFieldValueMessage,
@@ -288,8 +288,10 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
     return { text: getHelpMessage(action) ?? getTranslatedText('VK_NEED_SALESOBJ_DETAILS') };
   }
   if (action instanceof bot.RequestedFieldUserAction) {
-    const displayType = await findDisplayType(action, message.rows?.rows[0]);
-    const text = getFieldValueMessage(action, await findLabels(action.resource), displayType);
+    const row = message.rows?.rows[0];
+    const { rawDisplayType, currencyField } = (await findDisplayField(action, row)) ?? {};
+    const currency = currencyField && row?.get(currencyField);
+    const text = getFieldValueMessage(action, await findLabels(action.resource), rawDisplayType, currency);
     const lines = describeOmittedParts(message);
     // The user may have asked for "his number". The card shows whose number it is.
     return { text, ...(lines.length > 0 && { lines }), ...(message.rows && { cards: 'records' }) };

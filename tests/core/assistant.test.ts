@@ -1458,6 +1458,7 @@ const conversations: Readonly<Record<string, string>> = {
   'when is the reference visit > book the same for the week after': 'create appointments Meeting with Eoin Gleeson',
   'when is the reference visit > make it a call': 'edit appointments Reference visit',
   'tasks for the reference visit': 'tasks Confirm the reference visit',
+  'write a note > Kinsale Oysters': 'create accounts Note Kinsale Oysters',
   'show Tralee Bakehouse > notes > add one they close at 2 on Fridays': 'confirm_context accounts Note',
   "where's my next meeting > ring whoever I'm meeting": 'CALL contacts Eoin Gleeson',
   'show the tunnel freezer deal > push it to Thursday, same time': 'edit appointments Boning hall measurements',

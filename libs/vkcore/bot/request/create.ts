@@ -8,6 +8,7 @@ import type { Row } from '../../model/row.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { ScriptProcessorFactory } from '../../scripting/events/scriptProcessor.ts';
 import { toInstant } from '../../util/dates.ts';
+import { isSameKey } from '../../util/keys.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
@@ -80,8 +81,9 @@ import {
   newValueStart,
 } from '../transform/selection.ts';
 import { readFurtherProcessing, transform } from '../transform/transform.ts';
-import { applyContext, clearReferences, copyIdAndNameFields } from './applyContext.ts';
+import { applyContext, clearReferences, copyIdAndNameFields, getAssociatedNameField } from './applyContext.ts';
 import { findRecordsOfCustomer } from './customerRecords.ts';
+import { processRequestedFields } from './fields.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
 import {
   findCustomer,
@@ -229,6 +231,19 @@ function reportVisit(row: Row, { spokenQuery, query }: IBotResponse): void {
     row.put(name, visit.get(name));
 }
 
+/** Replaces the first name in "a lead for Westport Mills, contact Declan" by the employee who has it. */
+async function completeContact(row: Row): Promise<void> {
+  const type = row.getDefinition().getTypeDefinition();
+  const [toAccount, toContact] = [type.getReferences().get('accounts'), type.getReferences().get('contacts')];
+  const nameField = toContact && getAssociatedNameField(type, toContact.sourceKey);
+  const [name, account] = [nameField && row.get(nameField), toAccount && row.get(toAccount.sourceKey)];
+  if (!toContact || !name || !account || row.get(toContact.sourceKey)) return;
+  const employee = await findNamedEmployee({ query: '', entityMatches: {}, fullEntityMatches: {} }, account, [
+    String(name),
+  ]);
+  if (employee) copyIdAndNameFields(employee, toContact.targetKey, row, toContact.sourceKey);
+}
+
 /** Returns other requests in the same utterance, which haven't been handled, as values that the record doesn't contain. */
 const findOtherRequests = (
   { otherRequest }: BotQueryRequest,
@@ -283,6 +298,7 @@ export async function handleCreateAction(
   const type = row.getDefinition().getTypeDefinition();
   const filledAnswer = await fillFromUtterance(row, answer, (name) => type.getAttribute(name) !== undefined);
   if (resource === 'callReports') reportVisit(row, answer);
+  if (resource === 'leads') await completeContact(row);
   const remainingAnswer = resource === 'accounts' ? await fillTown(row, filledAnswer) : filledAnswer;
   if (resource === 'appointments') await fillPlace(row, filledAnswer);
   // In "with the buyer of Shannon Cider", the job has identified the contact.
@@ -554,13 +570,23 @@ export async function addColleague(answer: IBotResponse): Promise<BotQueryResult
   const name = added ?? invited;
   const account = toAccount && row?.get(toAccount.sourceKey);
   if (!row || !name || !account || !toContact || row._getResourceName() !== 'appointments') return undefined;
-  const employee = row.get(toContact.sourceKey) ? undefined : await findNamedEmployee(answer, account, [name]);
+  const employee = await findNamedEmployee(answer, account, [name]);
   if (!employee) return undefined;
-  const changedRow = row.copy();
-  copyIdAndNameFields(employee, toContact.targetKey, changedRow, toContact.sourceKey);
+  const contactKey = row.get(toContact.sourceKey);
   const result = Object.assign(new BotQueryResult(), { resource: 'appointments', intent: 'UPDATE' });
   result.setRows('appointments', onlyRow(row));
+  if (contactKey && isSameKey(contactKey, employee.getPrimaryKeyValue())) {
+    const question = Object.assign(new BotQueryRequest(), { requestedFields: [{ id: 'Contact' }] });
+    return processRequestedFields(question, onlyRow(row), Object.assign(result, { intent: 'GET' }));
+  }
   setCreateOrEditUserActions('UPDATE', 'appointments', result);
+  if (contactKey && result.userAction instanceof EditUserAction) {
+    const words = `invite ${employee.getPrimaryDisplayAttributeName()}`;
+    await invite(row, result.userAction, [{ entity: BotEntity.VK_RECORD_NAME, words, value: words }]);
+    return result;
+  }
+  const changedRow = row.copy();
+  copyIdAndNameFields(employee, toContact.targetKey, changedRow, toContact.sourceKey);
   if (result.userAction instanceof EditUserAction) setChanges(row, result.userAction, readNewValues(changedRow));
   return result;
 }
@@ -835,7 +861,7 @@ export async function handleCreateChild(
   const visit = isForVisit ? contexts.getContextRow('appointments') : undefined;
   const thing = visit ?? (/\b(?:to|on|for|about) it\b/i.test(target) ? contexts.getThing() : contexts.getContextRow());
   request.resource ??= thing?._getResourceName();
-  if (!request.resource && request.noteText)
+  if (!request.resource && request.child === 'Note')
     return askForRecord(answer, Object.assign(request, { resource: 'accounts' }), result);
   const { resource } = request;
   if (!resource) throw unknownRequest();
