@@ -10,7 +10,7 @@ export const say = topic({
     CREATE: 'Create anyway',
     NEW_DETAILS: 'You’ve entered details that {1} doesn’t have: {0}',
     ADD: 'Add',
-    OTHER_DETAILS: '{1} has other details than you’ve entered: {0}',
+    OTHER_DETAILS: 'You’ve entered different details for {1}: {0}',
     CURRENT_DETAIL: '{0} (now {1})',
     REPLACE: 'Replace',
     FAILED: 'Couldn’t open this record. Try again.',
