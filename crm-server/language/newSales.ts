@@ -357,6 +357,11 @@ export function toNewSale(spoken: string): string | undefined {
     .replace(new RegExp(`(?<=\\bclos(?:e|es|ing) .*${month}) (?=[€\\p{L}\\d])(?!20\\d\\d)`, 'iu'), ', ')
     // "They want to replace its compressor"
     .replace(/(?<=\bto \p{L}+ )(?:its|their|his|her) (?=\p{L})/iu, 'the ')
+    // "I want to sell a second freezer to Una Power for 9000"
+    .replace(
+      /^(?:i|we)(?:['’]d| would)? (?:want|hope|like|plan) to sell (?!(?:it|them|that)\b)([^?]+?) to ([^?]+?)(?: (?:for|at) (?=\S*\d|\p{L}+ ?(?:thousand|hundred|grand))([^?]+))?$/iu,
+      (_, thing: string, customer: string, price = '') => `new deal for ${customer}, ${thing}, ${price}`,
+    )
     // "Rank hot"
     .replace(/[\s,]+rank(?: is)? (hot|warm|cool)(?!\p{L})/iu, ', $1')
     // "About 15 grand maybe hot"

@@ -42,7 +42,7 @@ function readOne(text: string): string | undefined {
 
 /** Matches another request after a change, as in "mark the quote as done and remind me to call Ronan". */
 const nextRequest =
-  /(?:,| and| then)+ (?:remind me|(?:text|message|e-?mail|ring|call|tell|let) (?!it\b|me\b)\p{L}+|(?:add|create|make|put in|book|schedule|set up) (?:an?|another|one))\b/iu;
+  /(?:,| and| then)+ (?:remind me|show me|tell me|(?:text|message|e-?mail|ring|call|tell|let) (?!it\b|me\b)\p{L}+|(?:add|create|make|put in|book|schedule|set up) (?:an?|another|one))\b/iu;
 
 /** Matches the space before a reason without punctuation, as in "cancel the site walk aoife is sick". */
 const reason = new RegExp(

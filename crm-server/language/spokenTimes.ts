@@ -86,7 +86,7 @@ export const repeatedDayWords = `(?:on )?(?:an?|any|every|each) (?:${weekday}|we
  * "Thursday next week", "the end of next week" and "the last Friday of January" are single days. Read it before periods
  * such as "next week".
  */
-export const dayInWeekWords = `(?:the )?(?:first|second|third|fourth|last) ${weekday} (?:of|in) (?:(?:the|this|next) month|${month})|(?:this day|today) week|${weekday}(?: morning| afternoon| evening)?,? (?:of |in )?(?:next|this|last) week|(?:next|this|last) week,? (?:on )?${weekday}(?: morning| afternoon| evening)?|(?:the )?(?:end|last day) of (?:this|next) (?:week|month|quarter|year)`;
+export const dayInWeekWords = `(?:the )?(?:${Object.keys(holidays).join('|')}) next year|(?:the )?(?:first|second|third|fourth|last) ${weekday} (?:of|in) (?:(?:the|this|next) month|${month})|(?:this day|today) week|${weekday}(?: morning| afternoon| evening)?,? (?:of |in )?(?:next|this|last) week|(?:next|this|last) week,? (?:on )?${weekday}(?: morning| afternoon| evening)?|(?:the )?(?:end|last day) of (?:this|next) (?:week|month|quarter|year)`;
 /** Days that refer to the last question, as in "and the day after?" or "am I free then". */
 export const referredDayWords =
   `(?:the )?${weekday} (?:after|before)(?: that)?(?=[\\s?.!]*$)|the following ${weekday}|` +
@@ -354,10 +354,10 @@ function weekdayOfMonth(place: string, weekdayIndex: number, monthName: string, 
 
 /** Returns the day that the words refer to, or a part of it. */
 function dayOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
-  const [, side, holidayName] =
+  const [, side, neighbor] =
     new RegExp(`^the day (after|before) ((?:the )?(?:${holidayNames}))$`).exec(spokenWords) ?? [];
-  if (holidayName) {
-    const { startDate } = dayOf(holidayName, time, isPast);
+  if (neighbor) {
+    const { startDate } = dayOf(neighbor, time, isPast);
     const distance = Math.round((startDate - dayAway(0, 'day', time).startDate) / DAY);
     return dayAway(distance + (side === 'after' ? 1 : -1), 'day', time);
   }
@@ -374,8 +374,10 @@ function dayOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
       : days.find(({ endDate }) => endDate > now);
     return found ?? dayAway(0, 'day', time);
   }
-  const holiday = Object.entries(holidays).find(([name]) => new RegExp(`^(?:the )?(?:${name})$`).test(spokenWords));
-  const words = holiday?.[1] ?? spokenWords;
+  const isNextYear = / next year$/.test(spokenWords);
+  const holidayName = spokenWords.replace(/^the | next year$/g, '');
+  const holiday = Object.entries(holidays).find(([name]) => new RegExp(`^(?:${name})$`).test(holidayName));
+  const words = holiday ? `${holiday[1]}${isNextYear ? ` ${time.today[0] + 1}` : ''}` : spokenWords;
   const [, part = ''] = /\b(morning|afternoon|evening)\b/.exec(words) ?? [];
   const day =
     part &&

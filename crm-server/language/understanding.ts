@@ -41,6 +41,9 @@ const newsOfCustomer = new RegExp(
   `^(${customerName}) (?:(?:just|now|also|still|never|always|only) )*(?:(?:isn|aren|doesn|don|won|can|hasn|haven)['’]?t|is|are|was|were|has|have|will|can(?:not)?|${pastVerbs}) (?!.*\\b(?:what|which|who|when|where|how)\\b)[^?]+$`,
   'u',
 );
+/** The same with a first name. */
+const newsOfPerson =
+  /^(?!(?:Every|No|Some|Any)(?:one|body)|They|He|She|We|I|It|Who|All)(\p{Lu}[\p{L}’'-]+) (?:has |have |just |has just )?(?:left|retired|resigned|quit|moved|died)(?!\p{L})[^?]*$/u;
 /** The same for other verbs. They could also be the plural of a noun, as in "Tralee Cider deals". */
 const habitOfCustomer = new RegExp(`^(${customerName}) (?!says?\\b)\\p{Ll}+s [^?]+$`, 'u');
 
@@ -59,7 +62,9 @@ function toPlainUtterance(spoken: string): PlainUtterance {
   const plain = { spoken, written, intent: written === request ? intent : intentOf(written) };
   const isSearch = /^(?:Get|None)/.test(plain.intent ?? 'Get');
   const [, customer] =
-    (isSearch && newsOfCustomer.exec(spoken)) || (plain.intent === 'None' && habitOfCustomer.exec(spoken)) || [];
+    (isSearch && (newsOfCustomer.exec(spoken) ?? newsOfPerson.exec(spoken))) ||
+    (plain.intent === 'None' && habitOfCustomer.exec(spoken)) ||
+    [];
   return customer ? { spoken, written: `Add a note for ${customer}: ${spoken}`, intent: createIntent } : plain;
 }
 

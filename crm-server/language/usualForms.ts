@@ -138,6 +138,17 @@ const usualWords: readonly (readonly [RegExp, string])[] = [
     'a hundred',
   ],
   [/\bpriority (high|medium|low)\b/giu, '$1 priority'],
+  [/(?:this day|today) next week/giu, 'today week'],
+  [/(?<=\b(?:morning|afternoon|evening)) early(?=[\s.!]*$|,)/giu, ''],
+  // "New account Ballydehob Cheese its a dairy in Ballydehob 12 employees"
+  [
+    /(?<=^[^,]*\b(?:account|customer|prospect|company|client) (?!called |named )[^,]*\p{L}) (?:it['’]?s|it is|they['’]?re|they are) (?=(?:an? )?\p{L}+ )/iu,
+    ", it's ",
+  ],
+  [
+    /,? it['’]s an? (dairy|bakery|meat|seafood|beverage) (?:company |firm |place |plant )?in (\p{L}+)/giu,
+    ' in $2, $1 industry',
+  ],
   [/(?:the )?week after next,? (?:on )?(\p{L}+day)(?!\p{L})/giu, '$1 after next'],
   [/(?<!\p{L})(\p{L}+day),? (?:of |in )?(?:the )?week after next(?!\p{L})/giu, '$1 after next'],
   [/(?<!\p{L})in (?:two|2) weeks(?:['’]? time)?,? (?:on )?(\p{L}+day)(?!\p{L})/giu, '$1 after next'],

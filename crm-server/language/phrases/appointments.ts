@@ -36,6 +36,7 @@ export const appointments: Phrases = {
   'Create a {gatheringType} with {customer} {wordsWithTime}': [
     '[a|an] [new] {gatheringType} with {customer} {wordsWithTime}',
   ],
+  'Create a call {start} with …': ['[a] [new|quick|short] [phone|video] call {start} with …'],
   'Create a call with {wordsWithTime}': ['[a] [quick|short] [phone|video|conference] call with {wordsWithTime}'],
   'Create a call with {name} {wordsWithTime}': [
     '{name} (will|is going to) (call|ring|phone) (me|us) [back] {wordsWithTime}.',

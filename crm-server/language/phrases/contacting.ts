@@ -33,6 +33,10 @@ export const contacting: Phrases = {
   ],
   'Text {someone} saying {sentence}': ['(text|message|whatsapp) {someone} {sentence}'],
   'Text {someone} saying does {exactDay} suit': ["[i can't make it], ask {someone} (for|about) {exactDay} [instead]"],
+  'email {someone} saying thank you': [
+    'thank {someone} by (email|mail)',
+    '(email|mail) {someone} (thanks|a thank you)',
+  ],
   'Text {someone} saying thank you': ['thank {someone} by (text|message)', 'text {someone} (thanks|a thank you)'],
   'Text {someone} that …': ['let {someone} know [that] …', 'tell {someone} that …'],
   'Text {someone} saying {clause}': ['tell {someone} {clause}'],

@@ -172,7 +172,10 @@ export const corrections: Phrases = {
     "(it's|it'll be|we're meeting) (at|in) {ourPlace}",
     '{its} (location|place|venue) (is|will be) {ourPlace}',
   ],
-  'Change the job title to {job}': ["(he's|she's) (now|the|a|new) [the|a|new] [new] {job} [actually|there]"],
+  'Change the job title to {job}': [
+    '(make|mark) (him|her) [as] [a|the] {job}',
+    "(he's|she's) (now|the|a|new) [the|a|new] [new] {job} [actually|there]",
+  ],
   "It's for {customer}": ['(he|she) works (at|with|for|in) {customer}'],
   'Change the {nameField} to {name}': ['{its} {nameField} is [now|actually] {name}'],
   'No, {name}': [
