@@ -103,6 +103,21 @@ it('shows help as plain text while the field has the focus', async () => {
   ]);
 });
 
+it('shows help only while the user is in the text, not on an icon of the field', async () => {
+  await page.show(
+    '<kx-input-text help-hints.definition="Up to 5 letters"><button slot="end">Choose</button></kx-input-text>',
+  );
+  for (const [selector, texts] of [
+    ['button', []],
+    ['input', ['Up to 5 letters']],
+    ['button', []],
+  ] as const) {
+    page.find(selector).focus();
+    await page.settle();
+    expect(getTextsBelow()).toEqual(texts);
+  }
+});
+
 it('shows the expected date format only once, even after an invalid date', async () => {
   await show('display-options.converter-hint="inline"', {
     converter: new IntlDateTimeConverter({ dateStyle: 'long' }),

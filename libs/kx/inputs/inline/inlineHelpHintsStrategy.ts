@@ -1,5 +1,6 @@
 import { checkSource } from '../../controls/label/checkSource.ts';
 import { startAnimation } from '../../kernel/animation/startAnimation.ts';
+import { isFormFieldTarget } from '../../kernel/dom/isFormFieldTarget.ts';
 import { ListenerGroup } from '../../kernel/dom/listenerGroup.ts';
 import { makeFocusable } from '../../kernel/dom/makeFocusable.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
@@ -53,12 +54,12 @@ export class InlineHelpHintsStrategy extends MessagingStrategy<AssistedControl> 
     const listeners = this.#listeners;
     listeners.add(root, 'helpHintsChanged', () => this.#showOrRemove());
     if (control._ShowHelpHints() === 'focus') {
-      const isMoveInside = ({ relatedTarget }: FocusEvent) =>
-        relatedTarget instanceof Node && root.contains(relatedTarget);
-      const listen = (type: 'focusin' | 'focusout', animate: () => Promise<void>) =>
-        listeners.add(root, type, (event) => void (isMoveInside(event) || animate()));
-      listen('focusin', () => this.#open(control));
-      listen('focusout', () => this.#close(control));
+      listeners.add(root, 'focusin', ({ target, relatedTarget }) => {
+        if (this.#isInText(target) && !this.#isInText(relatedTarget)) void this.#open(control);
+      });
+      listeners.add(root, 'focusout', ({ relatedTarget }) => {
+        if (!this.#isInText(relatedTarget)) void this.#close(control);
+      });
     }
     this.#showOrRemove();
   }
@@ -85,7 +86,16 @@ export class InlineHelpHintsStrategy extends MessagingStrategy<AssistedControl> 
   get #shouldShow(): boolean {
     const control = this.GetComponent();
     if (!control) return false;
-    return control._ShowHelpHints() === 'always' || control._getRootElement().contains(document.activeElement);
+    return control._ShowHelpHints() === 'always' || this.#isInText(document.activeElement);
+  }
+
+  /**
+   * Whether a text field or its hints contain the target. On phones, the focus returns to the field's icon after a date
+   * was chosen. If hints appeared then, everything below would move while the user taps the next field.
+   */
+  #isInText(target: EventTarget | null): boolean {
+    if (!(target instanceof Node) || !this.GetComponent()?._getRootElement().contains(target)) return false;
+    return isFormFieldTarget(target) || this.#element.contains(target);
   }
 
   #showOrRemove(): void {
