@@ -177,6 +177,9 @@ it('reads dates without a year as the next such day if the field is about the fu
     '2026-12-15',
   ]);
   expect(read(null, 'Dec 30')).toBe('2026-12-30');
+  // An open deal that should have been closed.
+  const isPlanned = () => true;
+  expect(getDateConverter(() => '2026-12-18', undefined, isPlanned).parse('Dec 15')).toBe('2027-12-15');
   // The start of a new appointment is in the next hour, also if the user enters a visit of the last weeks.
   const readStart = (text: string) => getDateTimeConverter(() => '2026-12-30T13:00:00').parse(text);
   expect(['Dec 10, 2 PM', 'Oct 10, 2 PM'].map(readStart)).toEqual(['2026-12-10T14:00:00', '2027-10-10T14:00:00']);

@@ -4,7 +4,7 @@ import { IntlNumberConverter } from 'kxs/kxconverter-number';
 import { getTextLocale } from '../../i18n/textLocale.ts';
 import { getUserProfileOption } from '../../userAccess/userSettings.ts';
 import { readHourCycle } from './formattingService.ts';
-import { findTimeAfter, toLocalIso, toMoment } from './moments.ts';
+import { daysBetween, findTimeAfter, toLocalIso, toMoment } from './moments.ts';
 import { readTypedMoment, type TypedMoment } from './typedMoment.ts';
 
 // Forms use these to format values and to parse typed text. They're separate from the formatting service, so that
@@ -19,17 +19,23 @@ const numericDate = { day: '2-digit', month: '2-digit', year: 'numeric' } as con
 const areTextsInUserLanguage = () => getTextLocale() === Config.getLocale();
 
 const dayLength = 24 * 60 * 60 * 1000;
-/** Older days of this year mean next year, since users plan further ahead than they report. */
-const longestReportDelay = 60 * dayLength;
+/** In days. Older days of this year mean next year, since users plan further ahead than they report. */
+const longestReportDelay = 60;
 
 /** Whether a field is about the future: its current value is ahead. */
-const isAhead = (value: unknown) => Date.parse(String(value)) > Date.now();
+const isAhead = (value: unknown) => toMoment(String(value)).getTime() > Date.now();
 
-/** Moves a date of the current year to the year that the user probably means. `reportDelay` limits how old it may be. */
+/** Returns how many days ago a date was in the user's time zone. Negative for the future. */
+const getAge = (date: string) => daysBetween(toMoment(date), new Date());
+
+/**
+ * Moves a date of the current year to the year that the user probably means. `reportDelay` limits how many days old it may
+ * be.
+ */
 function chooseYear(date: string, reportDelay: number): string {
   const [year = '', ...monthAndDay] = date.split('-');
   const inYear = (offset: number) => [Number(year) + offset, ...monthAndDay].join('-');
-  const isRecent = (day: string) => Date.now() - Date.parse(day) <= reportDelay;
+  const isRecent = (day: string) => getAge(day) <= reportDelay;
   if (isRecent(inYear(-1))) return inYear(-1);
   // The next year has no 29 February.
   return isRecent(date) || date.endsWith('-02-29') ? date : inYear(1);
@@ -37,7 +43,7 @@ function chooseYear(date: string, reportDelay: number): string {
 
 /** Moves a date of the current year to the previous one if it's in the future. */
 const chooseLastYear = (date: string): string =>
-  Date.parse(date) > Date.now() + dayLength ? `${Number(date.slice(0, 4)) - 1}${date.slice(4)}` : date;
+  getAge(date) < -1 ? `${Number(date.slice(0, 4)) - 1}${date.slice(4)}` : date;
 
 /** A text for which every converter throws the error that explains its format. */
 const unreadable = '?';
@@ -127,10 +133,19 @@ abstract class TypedDateConverter extends IntlDateTimeConverter {
 }
 
 class DateFieldConverter extends TypedDateConverter {
+  constructor(
+    options: ConverterOptions,
+    getCurrentValue: () => unknown,
+    isInPast: () => boolean,
+    private readonly isPlanned: () => boolean,
+  ) {
+    super(options, getCurrentValue, isInPast);
+  }
+
   protected override _read(text: string): string | undefined {
     const value = this.getCurrentValue();
     // Most fields without a value are for dates to plan, such as the next service.
-    const isPlanned = value === null || value === '' || isAhead(value);
+    const isPlanned = this.isPlanned() || value === null || value === '' || isAhead(value);
     const moment = readTypedMoment(text, true, this.isInPast());
     return (
       moment &&
@@ -138,7 +153,7 @@ class DateFieldConverter extends TypedDateConverter {
         currentDay: typeof value === 'string' && value ? toDay(toMoment(value)) : undefined,
         isInPast: this.isInPast(),
         chooseYear: (date) =>
-          this.isInPast() ? chooseLastYear(date) : chooseYear(date, isPlanned ? dayLength : longestReportDelay),
+          this.isInPast() ? chooseLastYear(date) : chooseYear(date, isPlanned ? 0 : longestReportDelay),
       })
     );
   }
@@ -147,14 +162,20 @@ class DateFieldConverter extends TypedDateConverter {
 const never = () => false;
 
 /**
- * While `isInPast` returns true, dates without a year aren't in the future. `getCurrentValue` returns the value of the
- * field.
+ * While `isInPast` returns true, dates without a year aren't in the future. While `isPlanned` returns true, they aren't in
+ * the past. `getCurrentValue` returns the value of the field.
  */
 export const getDateConverter = (
   getCurrentValue: () => unknown = () => undefined,
   isInPast: () => boolean = never,
+  isPlanned: () => boolean = never,
 ): IntlDateTimeConverter =>
-  new DateFieldConverter(areTextsInUserLanguage() ? { dateStyle: 'long' } : numericDate, getCurrentValue, isInPast);
+  new DateFieldConverter(
+    areTextsInUserLanguage() ? { dateStyle: 'long' } : numericDate,
+    getCurrentValue,
+    isInPast,
+    isPlanned,
+  );
 
 /** Returns a moment as a local time. Undefined if the field is empty. */
 function toLocalTime(value: unknown): string | undefined {

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import { makeField } from '../shared/field/formField.testing.ts';
 import './index.ts';
@@ -32,6 +32,21 @@ it('accepts a date that the user types or picks, and one that a script sets', as
     change('2026-04-01', false),
     change(null, true),
   ]);
+});
+
+it("keeps the year of today's date in the evening of a time zone west of Greenwich", async () => {
+  await cdp().send('Emulation.setTimezoneOverride', { timezoneId: 'America/Los_Angeles' });
+  vi.useFakeTimers({ now: new Date('2027-01-14T01:30:00Z'), toFake: ['Date'] });
+  try {
+    const item = makeField('Close', null);
+    await show('kx-vkm-input-date', { item });
+    await userEvent.fill(field(), '1/13');
+    await userEvent.tab();
+    expect(item.value.peek()).toBe('2027-01-13');
+  } finally {
+    vi.useRealTimers();
+    await cdp().send('Emulation.setTimezoneOverride', { timezoneId: '' });
+  }
 });
 
 it('counts as touched while the user types, and reports the date even if it ends up unchanged', async () => {
