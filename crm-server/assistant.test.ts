@@ -800,6 +800,10 @@ test.each([
   ['put her down for a call on Tuesday at noon', 'Create a call with her on Tuesday at noon'],
   ['new account Cork Cheese its a dairy in Cork', 'new account Cork Cheese in Cork, dairy industry'],
   ['I want to sell a cold room to Adare Dairies for 9000', 'Create a new deal for Adare Dairies, cold room, 9000'],
+  [
+    "move Mary's quote task to Monday and make it high priority",
+    "Change the due date of Mary's quote task to Monday and the priority to high",
+  ],
   ["wrong day, it's Tuesday", "it's Tuesday"],
   ['that should have been a deal', 'No, a deal'],
   ['remind me when I get back to ring the bank', 'remind me to ring the bank when I get back'],

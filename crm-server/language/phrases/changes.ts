@@ -116,7 +116,9 @@ export const changes: Phrases = {
   'Change the status of {item} to won and the amount to {thousands}k': ['{have} won {item} (at|for) {thousands}'],
   'Change the stage of {item} to {stageName} and the amount to {amount}': [
     '{change} {item} {to} [the] {stageName} [stage] and [to|at|for] {amount}',
+    '{change} {item} {to} [the] {stageName} [stage] and {change2} it {to2} {amount}',
     '{change} {item} {to} {amount} and [to|at|for] [the] {stageName} [stage]',
+    '{change} {item} {to} {amount} and {change2} it {to2} [the] {stageName} [stage]',
   ],
   'Change the win probability of {item} to {thousands}%': [
     '{change} [the] [win] (probability|chance|chances|odds) (of|on|for|with) [winning] {item} {to} {thousands}',
@@ -235,6 +237,9 @@ export const changes: Phrases = {
     'make {item} {length} long',
     '(shorten|cut|extend|stretch) {item} to {length}',
   ],
+  'Change the due date of {taskRecord} to {moment} and the priority to {urgency}': [
+    '{reschedule} {taskRecord} {until} {moment} and [{change}] [it|the priority] {to} [a] {urgency} [priority]',
+  ],
   'Change the due date of {item} to {moment}': [
     '(extend|move|push|change|shift) [out|back] the deadline (for|of|on) {item} {to} {moment}',
   ],
@@ -306,7 +311,7 @@ export const changes: Phrases = {
   'Mark {subject} as completed': ['mark {subject} [as] {done}'],
   'Mark {taskRecord} as completed': ['(do|close) {taskRecord}'],
   'Mark {item} as completed': [
-    '{change} {item} {to} {done}',
+    '{change} [the status of] {item} {to} {done}',
     '{item} (is|are|has been|have been|can be) [all|now|finally|already] ({handled}|ticked off|crossed off), [{tickItOff}]',
     '(i|we) did {item}, [{tickItOff}]',
     '{have} {handled} {item} [off|over|out|up|back], [{tickItOff}]',

@@ -41,11 +41,12 @@ export const contacting: Phrases = {
   'Text {someone} that …': ['let {someone} know [that] …', 'tell {someone} that …'],
   'Text {someone} saying {clause}': ['tell {someone} {clause}'],
   'Text {someone} and ask if …': ['ask {someone} (if|whether) …'],
-  'Text {someone} about {thing}': ['(ask|remind) {someone} about {thing}'],
+  'Text {someone} about {thing}': ['(ask|remind) {someone} about {thing}', 'ask {someone} for {thing}'],
   'Text {someone}': ['(tell|message|whatsapp) {someone}', 'let {someone} know'],
   "Text {name} saying i'm {text} {exactDay}": [
     "(i'm|i'll be) {text} (for|with|to) {name} [{exactDay}], let (him|her|them) know",
   ],
+  "Text {name} saying i'm {text}": ["(i'm|i'll be) {text}, (tell|let) {name} [know]"],
   "Text {name} saying i'm running {length} late": ["(i'm|i'll be) [running] {length} late (for|with) {name}"],
   'Text {someone} that {said}': ['{said}, let {someone} know'],
   'Send {someone} a {channel}': ['(shoot|drop|ping) {someone} a [quick|short] {channel}'],

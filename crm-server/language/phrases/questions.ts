@@ -377,6 +377,7 @@ export const questions: Phrases = {
     '(which|what) (company|firm|place) (is|does) {heOrShe} (with|in|at|from|work for|working for)',
   ],
   'where is {heOrShe} based': ["where's {heOrShe}", 'where {heOrShe} is'],
+  'last call report with {customer}': ['[show me] what {customer} (said|told me|wanted) [the] last time'],
   'directions to them': [
     '(take|bring|navigate) me (there|to (it|them|him|her))',
     '(navigate|directions) there',

@@ -20,7 +20,7 @@ const comingDay = `(?:${valuePattern('day', 'today')}|${valuePattern('weekday')}
 const exactDay = `(?:${valuePattern('pastDay')}|${comingDay})`;
 
 const notInSingle =
-  "deals|opportunities|leads|tasks|customers|accounts|contacts|phone|mobile|number|email|address|is|it['’]?s|are|was|were|has|have|closes";
+  "deals|opportunities|leads|tasks|customers|accounts|contacts|phone|mobile|number|email|address|is|it['’]?s|are|was|were|has|have|closes|and (?:make|move|push|put|set|change|mark|bump|tell|text|remind)";
 const fieldNames =
   'amount|value|revenue|budget|price|stage|status|rank|priority|(?:close|closing|due) date|subject|name|time|date|source|location|credit limit|employees|(?:win )?probability|next step|industry|website|job title';
 
