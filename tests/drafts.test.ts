@@ -160,7 +160,7 @@ test("an unfinished address is restored, with the account's form below it", jour
     for (let kills = 0; kills < 2; kills++) {
       await endInBackground(page);
       await signIn(page);
-      await restoreQuestion(page).getByText('New address: Quay Ice').waitFor();
+      await restoreQuestion(page).getByText('Edit account: Quay Ice New address: Quay Ice').waitFor();
       await list.press('Continue');
       await expect.poll(() => field(page, 'Address line 1').inputValue()).toBe('7 Quay Street');
     }

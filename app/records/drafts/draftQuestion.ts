@@ -134,9 +134,11 @@ export async function askAboutDraft(
     return false;
   }
   if (until.aborted) return true;
+  // An address may belong to a new contact, who would be discarded with it.
+  const titles = screens?.filter(({ isUnsaved }) => isUnsaved).map(({ title }) => title);
   showConfirm({
     title: say('drafts.TITLE'),
-    message: say('drafts.MESSAGE', screens?.at(-1)?.title ?? titleOfDraft(draft.data) ?? ''),
+    message: say('drafts.MESSAGE', titles?.join('\n') ?? titleOfDraft(draft.data) ?? ''),
     items: [
       { id: 'goOn', label: say('drafts.GO_ON') },
       { id: 'discard', label: say('drafts.DISCARD') },
