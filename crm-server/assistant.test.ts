@@ -848,7 +848,7 @@ test('an instruction after a topic or a name is no part of it', () => {
     'book a visit with Mary on Friday at 2 about the oven and invite Eoin and make it urgent',
     userTime,
   );
-  expect(visit.query).toBe('Create a visit with Mary on Friday at 2 and invite Eoin, urgent about the oven');
+  expect(visit.query).toBe('Create a visit with Mary on Friday at 2 and Eoin, urgent about the oven');
   const lead = understand('new lead for Adare Dairies for a cold room and let Orla know', userTime);
   expect(lead).toMatchObject({ query: expect.not.stringContaining('know'), omittedWords: ['let Orla know'] });
 });

@@ -82,7 +82,7 @@ function addInstruction(request: string, type: string, { meaning, words }: Instr
   const insert = (text: string) => request.slice(0, start?.index) + text + request.slice(start?.index);
   if (meaning === 'high') return insert(', urgent');
   return meaning === 'invited'
-    ? insert(words.replace(/^.*?(?:invite|include|add|along|copy in|cc|bring) /i, ' and invite '))
+    ? insert(words.replace(/^.*?(?:invite|include|add|along|copy in|cc|bring) /i, ' and '))
     : undefined;
 }
 

@@ -59,6 +59,7 @@ export const dayWords = dayPatterns.join('|');
 const holidays: Readonly<Record<string, string>> = {
   "new year['’]?s eve": '31 december',
   "new year(?:['’]?s day)?": '1 january',
+  "(?:saint |st\\.? )?valentine['’]?s day": '14 february',
   'christmas eve': '24 december',
   'christmas(?: day)?': '25 december',
   "(?:saint|st\\.?) stephen['’]?s day|boxing day": '26 december',

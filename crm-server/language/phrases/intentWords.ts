@@ -90,6 +90,7 @@ export const unsupportedRequests: readonly string[] = [
   'Set (an|the|my) (alarm|timer)',
   '(Close|Finish|Complete|Move|Push) (all|everything)',
   'Put … on hold',
+  'Take {name} off (the|my|our)',
   '(Write|Prepare|Raise|Issue|Open|File) (a|an) (quote|offer|invoice|credit|order|complaint|ticket|case|claim)',
   'Save (it|this|that|them) (as|to|in) [a|my|the] {word}',
 ];

@@ -33,7 +33,7 @@ export const questionForms: Phrases = {
 /** Questions that sound like a request or a report. They're read before requests. */
 export const hiddenQuestions: Phrases = {
   'customers in {word} {day}': [
-    "(i'm|i'll be|(i|we) (have|need) to be) in {word} [{day}], who (can|should|could) (i|we) {dropIn} [there]",
+    "(i'm|i'll be|(i|we) (have|need) to be|{must} be) in {word} [{day}], (who (can|should|could) (i|we) {dropIn} [there]|who's there|who do (i|we) know there)",
     "[(i|we) (want|need|plan|have) to|(i'd|we'd) like to] (visit|see|meet|call to) ([a few] (people|customers)|someone|somebody|a customer) in {word} [{day}], [who (should|can|could) (i|we) (see|visit|meet)|who's there]",
   ],
   'show me {plannedMeeting}': ["(i'm|we're) [now|just] (at|in) {plannedMeeting} [now|today]"],

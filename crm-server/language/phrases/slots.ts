@@ -109,7 +109,7 @@ export const patterns: Readonly<Record<string, string>> = {
   /** A request or question after polite words. "Could you see if" begins none. */
   wish: '(?!(?:mind|see|say|think|be|have|recommend|suggest|explain|understand|hear|speak|so|to)(?!\\p{L}))\\p{L}.*',
   /** Words before a request. They aren't a request themselves. */
-  said: `(?!(?:${commands}|cancel|push|postpone|reschedule|update|edit|set|mark)(?!\\p{L}))[\\p{L}\\d][^?]{3,}?`,
+  said: `(?!(?:(?:ok|okay|so|and|right|now|please|can you|could you),? )*(?:${commands}|cancel|push|postpone|reschedule|update|edit|set|mark)(?!\\p{L}))[\\p{L}\\d][^?]{3,}?`,
   /** The "on leave until Monday" in "note: Una on leave until Monday". */
   absence: '(?:on|off|away|out|back) [^?]{2,}?',
   /** The rest of a statement about a person or company before it. */

@@ -102,6 +102,7 @@ export const tasks: Phrases = {
     '[{must}] {choreOrCall}, ({addIt} as|make (it|that)) a (task|reminder|to-do)',
     '[{must}] {choreOrCall}, (put|add|stick|throw|pop) (it|that) {onMyList}',
     "[i|i've] (promised|forgot|meant) to {choreOrCall}",
+    'make sure [that] (i|we) {choreOrCall}',
     "[i|we|i've|we've] [still] (have to|must|should|gotta|got to) {choreOrCall}",
     '(add|put) {onMyList}, [to] {choreOrCall}',
     'note to self, [to] {choreOrCall}',
