@@ -1070,7 +1070,10 @@ export async function handleCreateOrEdit(
     const isOther = isPerson ? row?._getResourceName() !== 'contacts' : hasTime || isCompleting;
     const isUnclear = row && !isNamed && !request.resource && !changedRow && hasNewValue(answer.query);
     // "Move it to proposal" is about a deal of the customer.
-    const possibleTypes = isUnclear && isCustomer && !isOther ? await findPossibleTypes(answer, request) : [];
+    // A customer has a main contact, too, even if nobody there has this name.
+    const isAboutContact = fieldsOf(entities)[0] === 'Contact';
+    const mayBeOther = isUnclear && isCustomer && !isOther && !isAboutContact;
+    const possibleTypes = mayBeOther ? await findPossibleTypes(answer, request) : [];
     const otherType = possibleTypes.find((type) => ['opportunities', 'leads'].includes(type));
     // An account has no "her mobile", and a contact can't be moved to Friday, so the user means another record.
     if (isUnclear && (isOther || otherType)) {

@@ -103,7 +103,13 @@ import {
   undoChange,
 } from './create.ts';
 import { addDueTasks, periodsOf } from './dueTasks.ts';
-import { findVisitBefore, followSavedContact, returnToContact, showVisitBefore } from './fields.ts';
+import {
+  findVisitBefore,
+  followSavedContact,
+  processRequestedFields,
+  returnToContact,
+  showVisitBefore,
+} from './fields.ts';
 import { filterByRecords, filtersByOtherType, splitByRecords } from './filterByRecords.ts';
 import { findCustomer, findDescribedEmployee, findEmployeeByJob, findNamedEmployee } from './guess.ts';
 import { addIgnoredConditions } from './ignoredConditions.ts';
@@ -218,6 +224,9 @@ async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Pr
   const isDay = days.some(({ beginOffset, endOffset }) => beginOffset <= ordinal.from && ordinal.from < endOffset);
   const isChoosing = conversation().userAction instanceof PickOneUserAction;
   if ((isDay && !isChoosing) || changesRecord(answer.query.slice(0, ordinal.from))) return;
+  // "The last one that day" isn't the only appointment of the last answer.
+  const isOrder = matchesOf(constructBotEntities(answer, true), BotEntity.ORDER_ENTITY).length > 0;
+  if (count === 1 && isOrder && days.length > 0) return undefined;
   if (count === 1 && ordinal.index > 1) return isNumber ? sayWholeList() : undefined;
   // "A task for the second one" refers to a record, but "a task to call the second one" describes the task.
   const isForRecord =
@@ -306,7 +315,9 @@ async function applyToListed(
     return answerUtterance(lists.lastChange);
   const repeated = isChosen ? repeatChange(remainingAnswer) : undefined;
   if (repeated) return answerUtterance(repeated);
-  if (!isChosen || isShowing(remainingAnswer.query)) return result;
+  // "Which was the first one"
+  const isWhich = /^\W*(?:and )?which (?:one )?(?:is|was|were)\W*$/i.test(remainingAnswer.query);
+  if (!isChosen || isWhich || isShowing(remainingAnswer.query)) return result;
   if (request.method === 'UPDATE' || request.deviceAction) lists.lastChange = remainingAnswer;
   // The user has just chosen the appointment, so there is no need to ask.
   if (request.isFollowUp && result.resource === 'appointments') {
@@ -570,7 +581,7 @@ function keepIgnoredConditions(
 
 /** Matches a superlative for a single record, as in "which is the biggest?" or "the most valuable one". */
 const onlyFirstPattern =
-  /^which (?:one )?is worth the most[\s.?!]*$|\b(?:the|is|['’]s|my) (?:\p{L}+est|(?:most|least) \p{L}+)(?: one| of (?:them|those|these))?[\s.?!]*$|^(?:(?:and|so|ok)[\s,]+)*which (?:one )?(?:of (?:them|those|these) )?(?:closes|is closing|is due) (?:first|next|soonest)\b|\bthe one (?:closing|due|that closes) (?:first|next|soonest)\b|\bthe one with the \p{L}+est \p{L}+[\s?.!]*$/iu;
+  /^which (?:one )?is worth the most[\s.?!]*$|\b(?:the|is|['’]s|my) (?:\p{L}+est|(?:most|least) \p{L}+)(?: one| of (?:them|those|these))?[\s.?!]*$|^(?:(?:and|so|ok)[\s,]+)*which (?:one )?(?:of (?:them|those|these) )?(?:closes|is closing|is due) (?:first|next|soonest)\b|\bthe one (?:that(?:['’]?s| is) )?(?:closing|due|that closes) (?:first|next|soonest)\b|\bthe one with the \p{L}+est \p{L}+[\s?.!]*$|^(?:(?:and|so|ok)[\s,]+)*the (?:first|last|top) one\b/iu;
 
 /**
  * Handles conditions such as "over 50k", "only the lost ones" or "and in May" that refer to a list: repeats the list's
@@ -914,6 +925,21 @@ function confirmLastSave(): BotQueryResult | undefined {
   const message = request.method === 'CREATE' ? 'Create issued' : 'edit_save';
   const userAction = Object.assign(new MessageUserAction(BotUserActionType.MESSAGE), { message });
   return Object.assign(response.clone(), { userAction });
+}
+
+/** Answers "what is it now" with the field that the user has just changed. Undefined for other questions. */
+async function showChangedField({ query }: IBotResponse): Promise<BotQueryResult | undefined> {
+  const contexts = BotContextManager.getInstance();
+  const row = contexts.isAboutSaved && contexts.isFresh ? contexts.getContextRow() : undefined;
+  const { key, values = {} } = contexts.valuesBefore ?? {};
+  const [name] = Object.keys(values);
+  const isAsked = /^(?:(?:and|so|ok)[\s,]+)*what(?:['’]?s| is) (?:it|that) now[\s?.!]*$/i.test(query.trim());
+  if (!isAsked || !row || !name || key !== row.getUniqueKey()) return undefined;
+  const resource = row._getResourceName();
+  const result = Object.assign(new BotQueryResult(), { resource, intent: 'GET' });
+  result.setRows(resource, onlyRow(row));
+  const requestedFields = [{ id: name, targetKey: name, type: 'field' }];
+  return processRequestedFields(Object.assign(new BotQueryRequest(), { requestedFields }), onlyRow(row), result);
 }
 
 /**
@@ -1307,6 +1333,8 @@ async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false
   if (employee) return finish(employee, request);
   const embeddedChange = findEmbeddedChange(answer, request);
   if (embeddedChange) return answerUtterance(embeddedChange);
+  const changedField = await showChangedField(answer);
+  if (changedField) return finish(changedField, request);
   const ownNumber = readOwnNumber(answer);
   if (ownNumber) {
     const change = Object.assign(forgetTarget(request), { method: 'UPDATE' });

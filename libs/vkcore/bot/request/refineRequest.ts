@@ -118,18 +118,21 @@ export async function inheritOwner(answer: IBotResponse, request: BotQueryReques
 export async function inheritPeriod(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
   const { resource, method, child, isFieldQuery, deviceAction, params, recordName } = request;
   const { lastPeriods, lastSearch, isSearchLatest } = BotMultiRowContextHandler.getInstance();
-  const isPlain = method === 'GET' && !child && !isFieldQuery && !deviceAction && !recordName && params.length === 0;
+  // "And how many calls" has a type, but no day.
+  const hasDay = params.some(({ id }) => id.endsWith('Date'));
+  const isPlain = method === 'GET' && !child && !isFieldQuery && !deviceAction && !recordName && !hasDay;
   const earlierType = lastSearch?.response.resource;
   const areActivities = activityTypes.includes(resource) && activityTypes.includes(earlierType);
   if (!isPlain || !lastPeriods || !isSearchLatest || !areActivities || resource === earlierType) return;
   // "And tasks for Kerrigan" and "and their tasks" aren't about the day.
   const isNamed = matchesOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME).length > 0;
   if (isNamed || /\b(?:their|them|his|her)\b/i.test(answer.query) || !isShortQuestion(answer)) return;
-  request.params = await readParams(
+  const periods = await readParams(
     lastPeriods,
     Object.assign(request.clone(), { utterance: '' }),
     await loadEntityMap(),
   );
+  request.params = [...params, ...periods];
 }
 
 /**

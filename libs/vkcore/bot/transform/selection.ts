@@ -42,7 +42,7 @@ export function readIndex(utterance: string): number {
 }
 
 const ordinalPattern = new RegExp(
-  `(?<![\\p{L}\\p{N}])(?:(?:the )?(?:(${ordinals.join('|')}|${shortOrdinal})|(last))(?: one|(?<=the \\w+)(?=[.!?]*$| (?:as|to|until|on|for|at|tomorrow|due|closing)\\b))|(?:number |#)(\\d{1,2}))(?![\\p{L}\\p{N}])`,
+  `(?<![\\p{L}\\p{N}])(?:(?:the )?(?:(${ordinals.join('|')}|${shortOrdinal})|(last))(?: one(?:['’]?s(?= \\p{L}))?|(?<=the \\w+)(?=[.!?]*$| (?:as|to|until|on|for|at|tomorrow|due|closing)\\b))|(?:number |#)(\\d{1,2}))(?![\\p{L}\\p{N}])`,
   'iu',
 );
 
@@ -177,7 +177,7 @@ const yesPhrases =
 const noPhrases =
   `(?:discard|scrap|drop) ${newRecord}|` +
   "no|n|nope|negative|nah|no way|no need|neither|none(?: of (?:them|these|those))?|not (?:now|today|yet|really)|rather not|(?:wait,? )?don['’]?t(?: (?:do|save|create|add|keep|log|bother)(?: (?:it|that|this|with (?:it|that)))?)?|no bother|" +
-  'do not (?:do|save|create|add|keep|log) (?:it|that|this)|(?:discard|drop|delete|scrap|leave|strike|scratch|undo) (?:it|that|this)|undo|take (?:it|that|this) back';
+  'do not (?:do|save|create|add|keep|log) (?:it|that|this)|(?:discard|drop|delete|scrap|leave|strike|scratch|undo) (?:it|that|this)|discard|undo|take (?:it|that|this) back';
 /** Words that don't change the meaning of a yes or no. */
 const fillerWords =
   'you know what|so|em|eh|hmm|yeah no|(?:many )?thanks?(?: very much| a lot)?|thank you|ta|cheers|ty|please|now|then|just|well|ah|oh|actually|i said|for me|love|pet|dear|mate|boss';

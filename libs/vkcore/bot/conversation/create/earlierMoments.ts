@@ -186,7 +186,7 @@ function moveToSameWeekday(entities: BotEntities, row: Row | undefined): BotEnti
 /** Turns "and another for Friday to ring Lucia" after a saved task into a request for a task. */
 function createAnother(answer: IBotResponse, type: string): IBotResponse | undefined {
   const [start] =
-    /^(?:(?:and|also|ok|then|now)[\s,]+)*another(?: one)?(?=(?:\s+(?:for|on|at|by|in)\b.*)?\s+to \p{L})/iu.exec(
+    /^(?:(?:(?:and|also|ok|then|now)[\s,]+)*another(?: one)?|(?:(?:and|also|then)[\s,]+)+one)(?=(?:\s+(?:for|on|at|by|in)\b.*)?\s+to \p{L})/iu.exec(
       answer.query,
     ) ?? [];
   if (!start || !activityTypes.includes(type)) return undefined;
