@@ -6,7 +6,7 @@ interface Parts {
   readonly input: { readonly current: HTMLInputElement | null };
   readonly dropdown: { readonly current: HTMLElement | null };
   /** Moves the focus to the rows, as soon as those for the typed text have arrived. */
-  readonly moveToRows: () => void;
+  readonly moveToRows: (step: 1 | -1) => void;
   readonly list: {
     readonly isOpen: boolean;
     open(): void;
@@ -73,7 +73,7 @@ export function getFieldActions({ input, dropdown, moveToRows, list, chooseMatch
       if (key === 'ArrowDown' || key === 'ArrowUp' || key === 'Enter') {
         event.preventDefault();
         if (!list.isOpen) list.open();
-        else if (key !== 'Enter' || !chooseMatch()) moveToRows();
+        else if (key !== 'Enter' || !chooseMatch()) moveToRows(key === 'ArrowUp' ? -1 : 1);
       } else if (list.isOpen && (key === 'Escape' || key === 'Tab')) {
         dismiss(event);
       }

@@ -165,12 +165,18 @@ export function SelectMultiple(props: SelectMultipleProps) {
     isSearching: props.isSearching,
     isOpen,
     hasFocus,
-    chooseMatch(hasMoved) {
-      const match = findMatch(data, list.searchText, itemText, hasMoved);
+    chooseMatch(steps) {
+      const match = findMatch(data, list.searchText, itemText, steps);
       if (match) chooseNext(new Set([...keys, match.key]));
       return match !== undefined;
     },
-    focusRows: () => rows.current?.focus(),
+    focusRows(steps) {
+      rows.current?.focus();
+      for (let step = 1; step < steps; step++)
+        document.activeElement?.dispatchEvent(
+          new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true, cancelable: true }),
+        );
+    },
   });
   const leave = () => {
     if (props.isSearching && keysDuringSearch.hasConfirmed()) list.hide();

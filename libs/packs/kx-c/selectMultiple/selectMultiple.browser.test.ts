@@ -182,10 +182,10 @@ it.each([
   }
   await vi.waitFor(() => expect([...(field.value ?? [])]).toEqual(['Organic']));
   // While one text is searched for, users type the next one.
-  await userEvent.keyboard('veg{ArrowDown}{Enter}hal{ArrowDown}{Enter}');
-  expect(page.find('input').value).toBe('veghal');
-  await vi.waitFor(() => expect([...(field.value ?? [])]).toEqual(['Organic', 'Vegan', 'Halal']));
-  expect(page.find('input').value).toBe('hal');
+  await userEvent.keyboard('veg{ArrowDown}{Enter}hal{ArrowDown}{Enter}org{ArrowDown}{ArrowDown}{Enter}');
+  expect(page.find('input').value).toBe('veghalorg');
+  await vi.waitFor(() => expect([...(field.value ?? [])]).toEqual(['Organic', 'Vegan', 'Halal', 'Organic plus']), 3000);
+  expect(page.find('input').value).toBe('org');
 });
 
 it('stays open in an edited row of a table while the user is in its list', async () => {
