@@ -804,6 +804,7 @@ test.each([
     "move Mary's quote task to Monday and make it high priority",
     "Change the due date of Mary's quote task to Monday and the priority to high",
   ],
+  ['ask Mary for the drawings', 'Text Mary saying can you send me the drawings'],
   ["wrong day, it's Tuesday", "it's Tuesday"],
   ['that should have been a deal', 'No, a deal'],
   ['remind me when I get back to ring the bank', 'remind me to ring the bank when I get back'],

@@ -41,7 +41,8 @@ export const contacting: Phrases = {
   'Text {someone} that …': ['let {someone} know [that] …', 'tell {someone} that …'],
   'Text {someone} saying {clause}': ['tell {someone} {clause}'],
   'Text {someone} and ask if …': ['ask {someone} (if|whether) …'],
-  'Text {someone} about {thing}': ['(ask|remind) {someone} about {thing}', 'ask {someone} for {thing}'],
+  'Text {someone} saying can you send me the {thing}': ['ask {someone} for the {thing}'],
+  'Text {someone} about {thing}': ['(ask|remind) {someone} about {thing}'],
   'Text {someone}': ['(tell|message|whatsapp) {someone}', 'let {someone} know'],
   "Text {name} saying i'm {text} {exactDay}": [
     "(i'm|i'll be) {text} (for|with|to) {name} [{exactDay}], let (him|her|them) know",
