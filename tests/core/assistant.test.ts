@@ -1458,6 +1458,9 @@ const conversations: Readonly<Record<string, string>> = {
   'when is the reference visit > book the same for the week after': 'create appointments Meeting with Eoin Gleeson',
   'when is the reference visit > make it a call': 'edit appointments Reference visit',
   'tasks for the reference visit': 'tasks Confirm the reference visit',
+  'when is the reference visit > and another one with them the week after':
+    'create appointments Meeting with Eoin Gleeson',
+  'note for Aoife Brennan gate 2 is closed > another one bring boots': 'confirm_context contacts Note',
   'meetings in November > and how many calls': 'callReports ActivityTypeCode equals CALL, ActivityStartDate between',
   'tasks for Kilkenny > the one that’s due first > who is it for': 'requested_field tasks Prepare quote',
   'contacts of Dunmore Bakery Group > what is the second one’s email': 'requested_field contacts Seamus Mallowney',

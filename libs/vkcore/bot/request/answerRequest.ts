@@ -361,6 +361,9 @@ async function findAnswer(
     Object.assign(request, { isFollowUp: false, method: 'CREATE', resource: request.followUpResource });
     return handleCreateOrEdit(answer, request, new BotQueryResult());
   }
+  // After a note, "another one bring boots" is a note, too.
+  if (request.method === 'GET_ANOTHER' && BotMultiRowContextHandler.getInstance().lastAddedChild)
+    return handleCreateOrEdit(answer, Object.assign(request, { method: 'CREATE', resource: undefined }), result);
   if (request.method === 'GET_ANOTHER') return handleGetAnother(request, result);
   if (request.isCreateOrEdit()) return handleCreateOrEdit(answer, request, result);
   const contextParams = await joinNames(answer, request);

@@ -204,7 +204,7 @@ function createAnother(answer: IBotResponse, type: string): IBotResponse | undef
 
 /** Matches "book it again for Wednesday" and "schedule the same for the week after". */
 const againPattern =
-  /^(?:(?:and|ok|please|then|can you)[\s,]+)*(?:book|schedule|arrange|plan|set up|put in|do) (?:(?:it|that|this|him|her|them)(?: in)? again|the same(?: (?:thing|meeting|visit|call|one))?(?: again)?)\b|^(?:the )?same again\b/i;
+  /^(?:(?:and|ok|please|then|can you)[\s,]+)*(?:book|schedule|arrange|plan|set up|put in|do) (?:(?:it|that|this|him|her|them)(?: in)? again|the same(?: (?:thing|meeting|visit|call|one))?(?: again)?)\b|^(?:the )?same again\b|^(?:(?:and|also|then)[\s,]+)*another(?: one)? (?:there|with (?:them|him|her))\b/i;
 
 /**
  * Handles "book it again for Wednesday" after an appointment: moves it if it's canceled, or returns the request for another one
