@@ -1471,6 +1471,7 @@ const conversations: Readonly<Record<string, string>> = {
   'show the tunnel freezer deal > push it to Thursday, same time': 'edit appointments Boning hall measurements',
   'Iwona Hayes > the meat one in Nenagh > what is her email': 'requested_field contacts Iwona Hayes',
   'Show appointment Reference visit > create a task for that on Monday': 'confirm_commit tasks Reference visit',
+  'Show appointment Reference visit > create a task to prepare for it': 'confirm_commit tasks Prepare for it',
   'email Una Power the price list > no, don’t': 'display_message',
   'deals in Clonmel > the 54 thousand one': 'opportunities Heat recovery, Clonmel',
   'deals in Clonmel > any cold rooms': 'opportunities StatusCode equals OPEN',

@@ -264,10 +264,10 @@ export async function handleCreateAction(
 ): Promise<BotQueryResult> {
   const { resource } = request;
   if (!resource) throw unknownRequest();
-  // After a call report, "a task for that" is about the call.
+  // After a call report, "a task for that" is about the call. In "a task to prepare for that", it belongs to the subject.
   const purpose =
     resource === 'tasks' && ['callReports', 'appointments'].includes(contextResource ?? '')
-      ? /\bfor (?=(?:that|it|this)(?=[\s.!]*$| (?:on|for|by|tomorrow|today|next|\p{L}+day)\b))/iu.exec(
+      ? /(?<!\bto .*)\bfor (?=(?:that|it|this)(?=[\s.!]*$| (?:on|for|by|tomorrow|today|next|\p{L}+day)\b))/iu.exec(
           spokenAnswer.query,
         )
       : null;
