@@ -454,6 +454,10 @@ test.each([
   ['can I make the team call', 'when is the team call'],
   ['visit with Mary Byrne the twentieth half two to four', 'Create a visit with Mary Byrne the 20th from 2:30 to 4'],
   ['mary byrnes job title is buyer', 'Change the job title of mary byrne to buyer'],
+  [
+    'set the next step of Dunmore Bakery to call back on Monday',
+    'Change the next step of Dunmore Bakery to call back on Monday',
+  ],
   ['the Adare visit will be two hours', 'Make the Adare visit two hours'],
   ['lunch on Friday with Mary not Saturday', 'Create a lunch on Friday with Mary'],
   ['add ten percent to all deals', 'Change the amount by ten percent of all deals'],

@@ -1525,6 +1525,7 @@ const conversations: Readonly<Record<string, string>> = {
   'when was I last in Dingle': 'appointments Site visit',
   'leads in Adare > 1 > turn it into a deal': 'display_message leads Compressors for Adare Creamery',
   'create a task to buy milk > did you save it': 'confirm_commit tasks Buy milk',
+  'add a task for today: buy milk': 'confirm_commit tasks Buy milk',
   'what did we win this month > how much is that altogether': 'prompt (total)',
   'who did I call last week': 'callReports ActivityTypeCode equals CALL, ActivityStartDate between',
   'text aoife running ten minutes late': 'SMS contacts Aoife Brennan "running ten minutes late"',

@@ -49,6 +49,7 @@ export const changes: Phrases = {
     '{customer} (has|have|employs|employ) [got] [now] [about|around] {anyNumber} {staff}',
   ],
   'Change the next step of {customer} to …': [
+    '{change} the next step (of|for|with|at|on) {customer} to …',
     "{customer}'s next step is [now] [to] …",
     'the next step (for|with|at|on|of) {customer} is [now] [to] …',
   ],

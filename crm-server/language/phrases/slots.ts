@@ -87,7 +87,7 @@ export const patterns: Readonly<Record<string, string>> = {
   reason:
     '[\\p{L}\\d][^?]*?\\S(?<!\\p{Co}|(?<!\\p{L})(?:meeting|appointment|visit|lunch|breakfast|dinner|coffee|demo|call|review|survey|delivery|order|quote|one|for|from|since|until|till|of|before|after)s?(?: on| at)?)',
   /** The words after a record. The first one doesn't describe the record, unlike that in "the deal in Adare". */
-  remark: `(?!(?:that|saying|in|at|with|for|of|from|to|on|about|and|or|please|thanks|here|there|down|up|next|last|anyway|one|deal|opportunity|lead|task|visit|meeting|call|review|appointment)(?!\\p{L})|${exactDay})\\S[^?]+`,
+  remark: `(?!(?:that|saying|in|at|with|for|of|from|to|on|about|and|or|please|thanks|here|there|down|up|next|last|anyway|one|deal|opportunity|lead|task|visit|meeting|call|review|appointment)(?!\\p{L})|${exactDay})[^\\s:][^?]+`,
   /** Words with a day in them, as in "with Una on Friday about the oven". Neither a question nor followed by another request. */
   wordsWithDay: `(?=[^?]*${comingDay}[^?]*$)(?!.* (?:can|could) you )[^?]+?`,
   /** Words with a time in them. It can be a number after a day, as in "with Una Friday 10". */
