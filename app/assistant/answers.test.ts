@@ -270,7 +270,8 @@ test('shows the values of a new record before saving it', async () => {
       { field: 'NoteTxt', value: 'Okay', label: 'Note', type: 'attachment' },
     ],
   });
-  const { lines = [], options = [] } = await describeAnswer(message({ ...tasks, userAction }));
+  const { lines, spokenLines, options = [] } = await describeAnswer(message({ ...tasks, userAction }));
+  expect(spokenLines).toEqual(['This will be saved:', 'Save it?']);
   expect(lines).toEqual([
     'This will be saved:',
     '-',

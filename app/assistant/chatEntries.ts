@@ -122,12 +122,13 @@ export class ChatEntries {
     ]);
     const items: BotMessageItem[] = [];
     const type = answer.isError ? 'error' : 'header';
-    const addText = ({ text, lines = [], options = [] }: Omit<Answer, 'cards'>, id: string) => {
+    const addText = ({ text, lines = [], spokenLines = lines, options = [] }: Omit<Answer, 'cards'>, id: string) => {
       if (!text && lines.length === 0 && options.length === 0) return;
       const data = {
         id: `${message.id}-${id}`,
         payload: text,
         payloadList: lines,
+        spokenLines,
         displayList: options,
         isBot: true,
         isOpen,

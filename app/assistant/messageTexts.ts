@@ -7,6 +7,8 @@ import { getTranslatedText } from './texts.ts';
 export interface MessageTexts {
   readonly text?: string | undefined;
   readonly lines?: readonly string[];
+  /** Read aloud instead of `lines`. */
+  readonly spokenLines?: readonly string[];
   readonly options?: readonly BotOption[];
 }
 

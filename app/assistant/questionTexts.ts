@@ -175,6 +175,7 @@ export function getCreateConfirmPrompt(
       ...(isSingle ? [getTranslatedText('VK_CONFIRM_SINGLE', { OBJ_TYPE: createdLabels.one, DATE })] : []),
       getTranslatedText('VK_CONFIRM_CONTINUE_PROMPT'),
     ],
+    spokenLines: [prompt, getTranslatedText('VK_CONFIRM_CONTINUE_PROMPT')],
     options: [
       answer('VK_ACTION_CREATE_CONFIRM_YES', 'VK_RESPONSE_YES', true),
       answer('VK_ACTION_CREATE_CONFIRM_NO', 'VK_RESPONSE_NO', false),

@@ -55,8 +55,11 @@ const createEntry = (type: 'header' | 'error', key: string): BotMessageItem => (
 
 const isBotMessage = (message: unknown): message is bot.BotMessage => message instanceof bot.BotMessage;
 
-const speechOf = ({ type, data }: BotMessageItem): string | undefined =>
-  type === 'header' || type === 'error' ? data.payload : undefined;
+/** Returns the text to read aloud. Empty for entries of the user, and for cards. */
+const speechOf = ({ type, data }: BotMessageItem): string =>
+  type === 'header' || type === 'error'
+    ? [data.payload, ...(data.spokenLines ?? [])].filter((text) => text !== undefined).join(' ')
+    : '';
 
 /** The chat with the company's assistant. */
 export default class ChatbotViewModel implements ModuleViewModel {
@@ -324,7 +327,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
     if (hasNewMessages && !isFirstLoad) {
       this.#scroller?.toEnd();
       const knownEntries = new Set(previousEntries);
-      for (const entry of entries) if (!knownEntries.has(entry)) this.#readOut.readOut(speechOf(entry) ?? '');
+      for (const entry of entries) if (!knownEntries.has(entry)) this.#readOut.readOut(speechOf(entry));
     }
     this.#actions.actOnNewest(conversation);
   }

@@ -42,6 +42,8 @@ export interface TextPayload extends Answerable {
   readonly isBot?: true;
   /** Lines in a separate bubble. */
   readonly payloadList?: readonly string[];
+  /** Read aloud instead of `payloadList`. */
+  readonly spokenLines?: readonly string[];
   readonly displayList?: readonly BotOption[];
 }
 
