@@ -170,20 +170,29 @@ it.each([
   const field = await show({ data });
   await userEvent.click(input());
   await vi.waitFor(() => expect(rows()).toHaveLength(4));
+  let release = () => {};
+  const hold = () =>
+    new Promise<void>((resolve) => {
+      release = resolve;
+    });
+  let answer = hold();
   data.fetchFirst = (parameters) => {
     const rows = fetchFirst.call(data, parameters)[Symbol.asyncIterator]();
-    const next = () => new Promise((resolve) => setTimeout(resolve, 300)).then(() => rows.next());
+    const next = () => answer.then(() => rows.next());
     return { [Symbol.asyncIterator]: () => ({ next }) };
   };
   await userEvent.keyboard(`org${keys}`);
+  release();
   if (hasEnterLeft) {
     await vi.waitFor(() => expect(document.activeElement).not.toBe(input()));
     await userEvent.keyboard('{Enter}');
   }
   await vi.waitFor(() => expect([...(field.value ?? [])]).toEqual(['Organic']));
   // While one text is searched for, users type the next one.
+  answer = hold();
   await userEvent.keyboard('veg{ArrowDown}{Enter}hal{ArrowDown}{Enter}org{ArrowDown}{ArrowDown}{Enter}');
   expect(page.find('input').value).toBe('veghalorg');
+  release();
   await vi.waitFor(() => expect([...(field.value ?? [])]).toEqual(['Organic', 'Vegan', 'Halal', 'Organic plus']), 3000);
   expect(page.find('input').value).toBe('org');
 });
