@@ -210,7 +210,8 @@ test('people who are created or found within a call report are added to it, even
     };
     await list.open('Calls to log');
     await list.waitForTitles();
-    await list.cards.first().click();
+    // It has no account, which the new contact would get.
+    await list.cards.filter({ hasText: 'Team call' }).click();
     await field(page, 'Description').fill('Two freezers');
     await create('Maeve', 'Tierney');
     await endInBackground(page);
