@@ -51,7 +51,7 @@ export function validateTimes(
   return endsBeforeStart ? 'errorMessages.ENDS_BEFORE_START' : undefined;
 }
 
-/** What the user has entered in the form so far. */
+/** Describes what the user has entered in the form so far. */
 export interface EnteredTimes {
   /** True if they have entered the end, but not yet the start. */
   readonly isOnlyEnd?: boolean;

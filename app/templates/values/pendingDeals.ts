@@ -15,7 +15,7 @@ export function findConversionRate({ CurrencyCode, CrmConversionRate }: Values, 
   return CurrencyCode && rate === 1 ? 0 : rate;
 }
 
-/** What an open deal adds to the totals of its account. */
+/** Return the amount that an open deal adds to a total of its account, by the attribute with this total. */
 const totals: Readonly<Record<string, ((deal: Values) => number) | undefined>> = {
   NumberOfOpenOpportunities: () => 1,
   SumOfOpenOpportunitiesRevenue: (deal) =>

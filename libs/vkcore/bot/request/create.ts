@@ -1069,9 +1069,9 @@ export async function handleCreateOrEdit(
     const isCompleting = completesRecord(answer);
     const isOther = isPerson ? row?._getResourceName() !== 'contacts' : hasTime || isCompleting;
     const isUnclear = row && !isNamed && !request.resource && !changedRow && hasNewValue(answer.query);
-    // "Move it to proposal" is about a deal of the customer.
     // A customer has a main contact, too, even if nobody there has this name.
     const isAboutContact = fieldsOf(entities)[0] === 'Contact';
+    // "Move it to proposal" is about a deal of the customer.
     const mayBeOther = isUnclear && isCustomer && !isOther && !isAboutContact;
     const possibleTypes = mayBeOther ? await findPossibleTypes(answer, request) : [];
     const otherType = possibleTypes.find((type) => ['opportunities', 'leads'].includes(type));
