@@ -22,6 +22,8 @@ export interface FieldStyle extends FieldReplacements {
   readonly freeFormPicker?: boolean;
   /** True if the date is hardly ever in the future, or an expression that is true for such records. */
   readonly pastWhen?: true | string;
+  /** True if the date is never in the past, or an expression that is true for such records. */
+  readonly plannedWhen?: true | string;
   /** For the end of an appointment: the attribute with its start. */
   readonly startField?: string;
   /** True if lists group their records by this field. */
@@ -38,7 +40,7 @@ const fieldStyles: Readonly<Record<string, Readonly<Record<string, FieldStyle>>>
     SumOfOpenOpportunitiesRevenue: { currencyField: '' },
   },
   appointments: { ActivityStartDate: { bucketize: true }, ActivityEndDate: { startField: 'ActivityStartDate' } },
-  assets: { InstalledDate: { pastWhen: true } },
+  assets: { InstalledDate: { pastWhen: true }, NextServiceDate: { plannedWhen: true } },
   callReports: {
     ActivityStartDate: { bucketize: true, pastWhen: true },
     ActivityEndDate: { pastWhen: true, startField: 'ActivityStartDate' },
@@ -53,6 +55,7 @@ const fieldStyles: Readonly<Record<string, Readonly<Record<string, FieldStyle>>>
   opportunities: {
     EffectiveDate: {
       pastWhen: "@StatusCode != 'OPEN'",
+      plannedWhen: "@StatusCode == 'OPEN'",
       styles: [
         {
           expression: "@EffectiveDate < [$sysdate] && @StatusCode == 'OPEN'",
@@ -61,11 +64,16 @@ const fieldStyles: Readonly<Record<string, Readonly<Record<string, FieldStyle>>>
         },
       ],
     },
-    'ChildRevenue.EffectiveDate': { displayType: 'monthDateYearLong', bucketize: true },
+    'ChildRevenue.EffectiveDate': {
+      displayType: 'monthDateYearLong',
+      bucketize: true,
+      plannedWhen: "@StatusCode == 'OPEN'",
+    },
   },
   tasks: {
     DueDate: {
       displayType: 'dateRelative',
+      plannedWhen: "@StatusCode != 'COMPLETE' && @StatusCode != 'CANCELED'",
       styles: [
         { expression: '@DueDate - [$sysdate]', expEval: true },
         {

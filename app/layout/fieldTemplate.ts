@@ -102,6 +102,7 @@ function getStyleProperties(style: FieldStyle | undefined): Partial<LayoutField>
     ...(style.useAlternateStringValue && { useAlternateStringValue: true }),
     ...(style.bucketize && { bucketize: true }),
     ...(style.pastWhen && { pastWhen: style.pastWhen }),
+    ...(style.plannedWhen && { plannedWhen: style.plannedWhen }),
     ...(style.startField && { startField: style.startField }),
   };
 }

@@ -137,6 +137,10 @@ export interface FieldPlan extends ListPlan, FieldReplacements, PickerPlan {
   readonly pastWhen?: true | string;
   /** The result of `pastWhen` for the record in a form. */
   isInPast?: boolean;
+  /** True if the date is never in the past, or an expression that is true for such records. */
+  readonly plannedWhen?: true | string;
+  /** The result of `plannedWhen` for the record in a form. */
+  isPlanned?: boolean;
   /** For the end of an appointment: the attribute with its start. */
   readonly startField?: string;
   /** Returns the value of `startField` for the record in a form. */

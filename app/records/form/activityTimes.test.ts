@@ -48,7 +48,7 @@ test.each([
 type Time = [hour: number, minute: number];
 
 // Hours from 24 on are on the next day. The appointment was from 13:00 to 16:00.
-test.each<[string, end: Time, isHalfOpen: boolean, start: Time, expectedEnd: Time]>([
+test.each<[string, end: Time, isHalfOpen: boolean, start: Time, expectedEnd: Time, hasEndDay?: boolean]>([
   ['stays', [17, 0], false, [15, 0], [17, 0]],
   ['stays even if the appointment takes the whole day', [21, 0], false, [8, 0], [21, 0]],
   ['stays on another day', [38, 45], false, [38, 0], [38, 45]],
@@ -59,17 +59,26 @@ test.each<[string, end: Time, isHalfOpen: boolean, start: Time, expectedEnd: Tim
   ['becomes noon again', [24, 0], true, [10, 0], [12, 0]],
   ['becomes the first such time after the start', [22, 30], true, [33, 0], [34, 30]],
   ['stays in the morning if it is too early', [21, 0], true, [9, 30], [9, 0]],
-])('an end that was entered before the start %s: %j', (_, entered, isEndHalfOpen, start, expected) => {
-  const values = { ActivityStartDate: onMonday(13, 0), ActivityEndDate: onMonday(...entered) };
-  const times = { isOnlyEnd: true, isEndHalfOpen };
-  expect({
-    ...values,
-    ...handleEditEvents('appointments', 'ActivityStartDate', onMonday(...start), values, times),
-  }).toEqual({
-    ActivityStartDate: onMonday(...start),
-    ActivityEndDate: onMonday(...expected),
-  });
-});
+  ['follows a start in the evening', [23, 30], false, [46, 0], [47, 30]],
+  ['moves to the night after the start', [0, 30], false, [22, 0], [24, 30]],
+  ['becomes the next midnight', [12, 0], true, [20, 0], [24, 0]],
+  ['stays on its typed day', [24, 30], false, [10, 0], [24, 30], true],
+  ['becomes the morning of its typed day', [65, 0], true, [44, 30], [53, 0], true],
+  ['becomes the evening of its typed day', [30, 30], true, [41, 45], [42, 30], true],
+])(
+  'an end that was entered before the start %s: %j',
+  (_, entered, isEndHalfOpen, start, expected, hasEndDay = false) => {
+    const values = { ActivityStartDate: onMonday(13, 0), ActivityEndDate: onMonday(...entered) };
+    const times = { isOnlyEnd: true, isEndHalfOpen, hasEndDay };
+    expect({
+      ...values,
+      ...handleEditEvents('appointments', 'ActivityStartDate', onMonday(...start), values, times),
+    }).toEqual({
+      ActivityStartDate: onMonday(...start),
+      ActivityEndDate: onMonday(...expected),
+    });
+  },
+);
 
 test('an all-day appointment keeps a last day that was entered before the first', () => {
   const values = { ...day, ActivityEndDate: '2026-03-04T23:59:59+00:00' };

@@ -2,7 +2,7 @@ import { unwrap } from 'kxs/kxobservable';
 import type { say } from '../../i18n/forms.ts';
 import type { KeyOf } from '../../i18n/translate.ts';
 import type { Changeable, FormField } from '../../layout/layoutField.ts';
-import { daysBetween, findTimeAfter, toLocalIso, toMoment } from '../../shell/formatting/moments.ts';
+import { daysBetween, findEnd, toDay, toLocalIso, toMoment, toUsualTime } from '../../shell/formatting/moments.ts';
 import type { Values } from '../../templates/record.ts';
 import { readWholeDays } from '../../templates/values/activityDates.ts';
 
@@ -57,21 +57,28 @@ export interface EnteredTimes {
   readonly isOnlyEnd?: boolean;
   /** True if they have typed an end such as "6.30", which can also mean 12 hours earlier or later. */
   readonly isEndHalfOpen?: boolean;
+  /** True if they have typed the end together with its day. */
+  readonly hasEndDay?: boolean;
 }
 
 /**
  * Returns the end that the user has entered before the start, as if they had entered the start first: at the same time on
- * the day of the new start. An end on another day than the previous start stays.
+ * the day of the new start. An end on another day than the previous start stays on its day.
  */
-function findEnteredEnd(newStart: Date, previousStart: Date, end: Date, isHalfOpen: boolean): Date {
-  const isOvernight = end > previousStart && end.getTime() - previousStart.getTime() < dayLength / 2;
-  if (daysBetween(previousStart, end) !== 0 && !isOvernight) return end;
-  const onNewDay = new Date(newStart);
-  onNewDay.setHours(end.getHours(), end.getMinutes(), 0, 0);
-  const found = findTimeAfter(newStart, onNewDay.getHours() * 60 + onNewDay.getMinutes(), isHalfOpen);
-  // After 9:30, "9" is a mistake, which the form reports.
-  if (!found && isHalfOpen && onNewDay > newStart) onNewDay.setHours(onNewDay.getHours() - 12);
-  return found ?? onNewDay;
+function findEnteredEnd(
+  newStart: Date,
+  previousStart: Date,
+  end: Date,
+  { isEndHalfOpen = false, hasEndDay = false }: EnteredTimes,
+): Date {
+  const isOvernight = end > previousStart && end.getTime() - previousStart.getTime() <= dayLength / 2;
+  const keepsDay = daysBetween(previousStart, end) !== 0 && (hasEndDay || !isOvernight);
+  const minutes = end.getHours() * 60 + end.getMinutes();
+  return findEnd(newStart, {
+    time: isEndHalfOpen ? toUsualTime(minutes) : minutes,
+    isHalfOpen: isEndHalfOpen,
+    day: keepsDay ? toDay(end) : undefined,
+  });
 }
 
 /** Returns the new start and end of an all-day appointment, in the format that such records require. */
@@ -93,19 +100,19 @@ export function handleEditEvents(
   name: string,
   value: unknown,
   values: Values,
-  { isOnlyEnd = false, isEndHalfOpen = false }: EnteredTimes = {},
+  entered: EnteredTimes = {},
 ): Values {
   const [from, to] = [values[start], values[end]];
   const isTime = typesWithTimes.includes(objectType) && (name === start || name === end);
   if (!isTime || typeof value !== 'string' || typeof from !== 'string' || typeof to !== 'string')
     return { [name]: value };
   const [chosen, oldStart, oldEnd] = [toMoment(value), toMoment(from), toMoment(to)];
-  if (isWholeDay(objectType, values)) return changeDays(name, chosen, from, to, isOnlyEnd);
+  if (isWholeDay(objectType, values)) return changeDays(name, chosen, from, to, entered.isOnlyEnd === true);
   if (name === end) return { [end]: value };
   const duration = oldEnd.getTime() - oldStart.getTime();
   const newEnd =
-    isOnlyEnd || duration < 0
-      ? findEnteredEnd(chosen, oldStart, oldEnd, isEndHalfOpen)
+    entered.isOnlyEnd || duration < 0
+      ? findEnteredEnd(chosen, oldStart, oldEnd, entered)
       : new Date(chosen.getTime() + duration);
   const hasMoved = !Number.isNaN(newEnd.getTime()) && newEnd.getTime() !== oldEnd.getTime();
   return { [start]: value, ...(hasMoved && { [end]: newEnd.toISOString() }) };

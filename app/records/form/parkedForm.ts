@@ -13,6 +13,8 @@ export interface FormState {
   readonly enteredValues?: Readonly<Record<string, unknown>>;
   /** True if the end of an appointment was typed as a time that can also mean 12 hours earlier or later. */
   readonly isEndHalfOpen?: boolean;
+  /** True if the end of an appointment was typed together with its day. */
+  readonly hasEndDay?: boolean;
 }
 
 interface ParkedForm extends FormState {

@@ -136,6 +136,14 @@ describe('a form for a record', () => {
     ]);
   });
 
+  it.each([
+    ['NOT_STARTED', true],
+    ['COMPLETE', false],
+  ])('plans the due date of a task with the status %s: %s', async (StatusCode, isPlanned) => {
+    const form = await open('tasks', await createSavedRecord('tasks', { ActivityId: 7, Subject: 'Quay', StatusCode }));
+    expect(form.findField('DueDate')?.isPlanned).toBe(isPlanned);
+  });
+
   it("can't be saved while a field displays an unreadable date", async () => {
     const row = await createSavedRecord('opportunities', { OptyId: 7, Name: 'Cold room', StatusCode: 'OPEN' });
     const form = await open('opportunities', row);

@@ -61,6 +61,8 @@ export interface FieldChange {
   readonly userActionUpdate?: boolean;
   /** True if the value is the end of an appointment, typed as a time that can also mean 12 hours earlier or later. */
   readonly isHalfOpen?: boolean;
+  /** True if the value is the end of an appointment, typed together with its day. */
+  readonly hasDay?: boolean;
   /** For a field of an inline child collection: the `child` of its section. Must be the same object, not a copy. */
   readonly child?: object | undefined;
   /** True while the user fills in related fields, so that missing values aren't reported yet. */
@@ -109,7 +111,8 @@ export class RecordForm {
   #parkedInput: Pick<FormState, 'unreadableTexts' | 'enteredValues'>;
   /** True after the user has tried to save. From then on, all missing values are reported. */
   #reportsMissingValues = false;
-  #isEndHalfOpen: boolean;
+  /** How the user has typed the end of an appointment. */
+  #typedEnd: Pick<FormState, 'isEndHalfOpen' | 'hasEndDay'>;
   #origins = new FormOrigins();
   /** Values that the user's edits have written into the record. */
   readonly #writtenValues = new Map<FormField, unknown>();
@@ -138,7 +141,7 @@ export class RecordForm {
     const parked = parkedForm.take(visit.stateId);
     this.edits = new UserEdits(parked?.editsBegan, (name, row) => this.#isSaved(name, row));
     this.#parkedInput = parked ?? {};
-    this.#isEndHalfOpen = parked?.isEndHalfOpen ?? false;
+    this.#typedEnd = { isEndHalfOpen: parked?.isEndHalfOpen ?? false, hasEndDay: parked?.hasEndDay ?? false };
     this.#effects = new ScriptEffects(owners, options.childName, parked?.effects);
     if (parked?.running) void this.#refreshAfter(parked.running);
   }
@@ -229,7 +232,7 @@ export class RecordForm {
       editsBegan: this.edits.changesBefore,
       unreadableTexts,
       enteredValues,
-      isEndHalfOpen: this.#isEndHalfOpen,
+      ...this.#typedEnd,
     };
   }
 
@@ -367,7 +370,15 @@ export class RecordForm {
   }
 
   /** Handles a new value from an input. */
-  change({ name, value, userActionUpdate, isHalfOpen = false, child, doNotvalidate }: FieldChange): void {
+  change({
+    name,
+    value,
+    userActionUpdate,
+    isHalfOpen = false,
+    hasDay = false,
+    child,
+    doNotvalidate,
+  }: FieldChange): void {
     // The app itself has set this value, so the record already contains it.
     if (userActionUpdate === false) return;
     const { request, childName } = this.options;
@@ -384,14 +395,11 @@ export class RecordForm {
     const newValue = isEmpty(restored) && isEmpty(oldValue) ? oldValue : restored;
     const isChanged = !Object.is(oldValue, newValue);
     const original = target.childName ? {} : (this.row.getSnapshot() ?? {});
-    const entered = {
-      isOnlyEnd: wasOnlyEndEntered((each) => this.hasEntered(each)),
-      isEndHalfOpen: this.#isEndHalfOpen,
-    };
+    const entered = { isOnlyEnd: wasOnlyEndEntered((each) => this.hasEntered(each)), ...this.#typedEnd };
     const writtenValues = isChanged
       ? keepUnchangedMoments(handleEditEvents(request.objectName, name, newValue, target.values, entered), original)
       : {};
-    if (field?.startField) this.#isEndHalfOpen = isHalfOpen;
+    if (field?.startField) this.#typedEnd = { isEndHalfOpen: isHalfOpen, hasEndDay: hasDay };
     Object.assign(target.values, writtenValues);
     if (field) this.#writtenValues.set(field, target.values[name]);
     const clearedFields = isChanged ? this.#clearDependents(name, target) : [];

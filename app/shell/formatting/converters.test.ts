@@ -289,6 +289,82 @@ it('reads the end of an appointment that takes place at night', () => {
   ]);
 });
 
+const everywhere = ['en-IE', 'en-US', 'de'];
+const withHalfDays = ['en-IE', 'en-US'];
+
+// All moments are in January 2027. Unless given, the current end is an hour after the start.
+it.each<[locales: readonly string[], start: string, ends: Readonly<Record<string, string>>, currentEnd?: string]>([
+  [
+    everywhere,
+    '14T20:30',
+    {
+      ...{ '15 Jan 6:30': '15T06:30', '6:30': '15T06:30', '15 Jan 8': '15T08:00', '15 Jan 18:30': '15T18:30' },
+      ...{ '15 Jan 12:00': '15T12:00', '15 Jan 0:00': '15T00:00', '14 Jan 0:00': '15T00:00', '0:30': '15T00:30' },
+      ...{ '14 Jan 12 am': '15T00:00', '15 Jan 6:30 pm': '15T18:30', '23:30': '14T23:30', '11:30 pm': '14T23:30' },
+    },
+  ],
+  [withHalfDays, '14T20:30', { '15 Jan 5': '15T05:00', '14 Jan 12': '15T00:00', '9': '14T21:00', '12:30': '15T00:30' }],
+  [everywhere, '14T09:00', { '15 Jan 6:30': '15T06:30', '16 Jan 7': '16T07:00', '15 Jan 12:00': '15T12:00' }],
+  [withHalfDays, '14T09:00', { '15 Jan 5': '15T17:00', '5': '14T17:00', '14 Jan 6:30': '14T18:30' }],
+  [['de'], '14T09:00', { '15 Jan 5': '15T05:00' }],
+  [
+    everywhere,
+    '14T00:00',
+    {
+      ...{ '12:00': '14T12:00', '12': '14T12:00', '12 pm': '14T12:00', '14 Jan 12:00': '14T12:00', '6': '14T06:00' },
+      ...{ '0:00': '14T00:00', '12 am': '14T00:00', '15 Jan 0:00': '15T00:00', '15 Jan 12:00': '15T12:00' },
+    },
+  ],
+  [
+    everywhere,
+    '14T12:00',
+    {
+      ...{ '12:00': '14T12:00', '12 pm': '14T12:00', '0:00': '15T00:00', '00:00': '15T00:00', '12 am': '15T00:00' },
+      ...{ '14 Jan 0:00': '15T00:00', '15 Jan 0:00': '15T00:00', '15 Jan 12:00': '15T12:00' },
+    },
+  ],
+  // Ends before the start are mistakes, which the form reports.
+  [withHalfDays, '14T11:30', { '11': '14T11:00', '14 Jan 11': '14T11:00' }],
+  // The end has been read wrongly, or the appointment has become shorter.
+  [everywhere, '14T20:30', { '6:30': '15T06:30', '15 Jan 6:30': '15T06:30' }, '15T18:30'],
+  [everywhere, '14T12:00', { '17:00': '14T17:00' }, '15T00:00'],
+])(
+  'in the locales %j, an appointment that starts at %s has these ends: %j',
+  async (locales, start, ends, currentEnd) => {
+    vi.useFakeTimers({ now: new Date('2027-01-01T08:00:00'), toFake: ['Date'] });
+    const read = (text: string) => {
+      const hourLater = `${start.slice(0, 3)}${String(Number(start.slice(3, 5)) + 1).padStart(2, '0')}${start.slice(5)}`;
+      const [value, from] = [currentEnd ?? hourLater, start].map((time) => `2027-01-${time}:00`);
+      return getDateTimeConverter(
+        () => value,
+        undefined,
+        () => from,
+      ).parse(text);
+    };
+    for (const locale of locales) {
+      await useLocale(locale);
+      const found = Object.keys(ends).map((text) => [text, read(text)?.slice(8, 16)]);
+      expect({ locale, ...Object.fromEntries(found) }).toEqual({ locale, ...ends });
+    }
+  },
+);
+
+it.each([
+  ['2027-12-31T22:00', '1 Jan 2:00', '2028-01-01T02:00'],
+  ['2027-12-30T10:00', '30 Dec 12:00', '2027-12-30T12:00'],
+  ['2025-07-01T10:00', '1 Jul 12:00', '2025-07-01T12:00'],
+  // The user has entered the end of a past visit before its start.
+  ['2027-01-01T10:00', '30 Dec 12:00', '2026-12-30T12:00'],
+])('an appointment that starts at %s and ends at "%s" ends at %s', (start, text, end) => {
+  vi.useFakeTimers({ now: new Date('2027-01-01T08:00:00'), toFake: ['Date'] });
+  const converter = getDateTimeConverter(
+    () => start,
+    undefined,
+    () => start,
+  );
+  expect(converter.parse(text)).toBe(`${end}:00`);
+});
+
 it('reads the end of the last day of a longer appointment', () => {
   const converter = getDateTimeConverter(
     () => '2027-02-04T17:00:00',
@@ -300,8 +376,8 @@ it('reads the end of the last day of a longer appointment', () => {
     '04T18:00',
     '04T18:30',
     '04T11:00',
-    '04T18:00',
-    '05T19:00',
+    '04T06:00',
+    '05T07:00',
     '03T12:00',
     '03T00:30',
   ]);

@@ -4,7 +4,7 @@ import { IntlNumberConverter } from 'kxs/kxconverter-number';
 import { getTextLocale } from '../../i18n/textLocale.ts';
 import { getUserProfileOption } from '../../userAccess/userSettings.ts';
 import { readHourCycle } from './formattingService.ts';
-import { daysBetween, findTimeAfter, toLocalIso, toMoment } from './moments.ts';
+import { daysBetween, findEnd, getLastDay, toDay, toLocalIso, toMoment } from './moments.ts';
 import { readTypedMoment, type TypedMoment } from './typedMoment.ts';
 
 // Forms use these to format values and to parse typed text. They're separate from the formatting service, so that
@@ -50,8 +50,6 @@ const unreadable = '?';
 
 /** Pickers pass ISO texts to their converter. */
 const isIsoTime = (text: string) => /^\d{4}-\d\d-\d\dT/.test(text);
-
-const toDay = (date: Date) => toLocalIso(date).slice(0, 'yyyy-mm-dd'.length);
 
 const getDay = (offset: number): string => {
   const now = new Date();
@@ -215,27 +213,17 @@ class DateTimeFieldConverter extends TypedDateConverter {
     return on(findDay(moment, { currentDay, isInPast, chooseYear: (date) => this.#chooseYear(date) }));
   }
 
-  /**
-   * Returns the first such time after the start, if the field is the end of an appointment: after 17:45, "6.30" means
-   * 18:30. On a later day, it means the first one after 8:00, unless the appointment ends in the night. Undefined for
-   * other times of that day.
-   */
+  /** Returns undefined if the field isn't the end of an appointment, or if the user has typed no time. */
   #findEnd({ time, isHalfOpen = false }: TypedMoment, typedDay: string | undefined): string | undefined {
     const [start, currentEnd = start] = [this.getStart(), this.getCurrentValue()].map(toLocalTime);
     if (!start || !currentEnd || !time) return undefined;
-    const isLong = Date.parse(currentEnd) - Date.parse(start) >= dayLength / 2;
-    const day = typedDay ?? (isLong ? toDay(toMoment(currentEnd)) : undefined);
-    const findAfter = (from: string) => {
-      const end = findTimeAfter(toMoment(from), toMinutes(time), isHalfOpen);
-      return end && (!day || toDay(end) === day) ? toLocalIso(end) : undefined;
-    };
-    const isLater = day !== undefined && day > toDay(toMoment(start));
-    const next = findAfter(start);
-    const isSoon = next && Date.parse(next) - Date.parse(start) <= dayLength / 4;
-    // "12:00" is noon rather than midnight.
-    if (isLater && !(isSoon && !time.startsWith('12'))) return findAfter(`${day}T08:00:00`);
-    // Without a day, an end that is too early must not be on the day of the previous end, which may be the next one.
-    return next ?? (day ? undefined : `${toDay(toMoment(start))}T${time}:00`);
+    const isLong = Date.parse(currentEnd) - Date.parse(start) > dayLength / 2;
+    const keptDay = !typedDay && isLong ? getLastDay(toMoment(currentEnd)) : undefined;
+    const minutes = toMinutes(time);
+    // A new time on the last day of a longer appointment is usually between 8:00 and 20:00.
+    const isEvening = keptDay && isHalfOpen && minutes < 8 * 60;
+    const typed = { time: isEvening ? minutes + 12 * 60 : minutes, isHalfOpen, day: typedDay ?? keptDay };
+    return toLocalIso(findEnd(toMoment(start), typed));
   }
 
   /** Returns the next full hour, or the last one for past events. */
@@ -246,7 +234,19 @@ class DateTimeFieldConverter extends TypedDateConverter {
   }
 
   #chooseYear(date: string): string {
-    return this.isInPast() ? chooseLastYear(date) : chooseYear(date, longestReportDelay);
+    const usual = this.isInPast() ? chooseLastYear(date) : chooseYear(date, longestReportDelay);
+    return this.#findAfterStart(date) ?? usual;
+  }
+
+  /** Returns such a day in the weeks after the start of the appointment, which can be in another year than today. */
+  #findAfterStart(date: string): string | undefined {
+    const start = toLocalTime(this.getStart());
+    if (!start) return undefined;
+    const isSoon = (day: string) => {
+      const distance = daysBetween(toMoment(start), toMoment(day));
+      return distance >= 0 && distance <= longestReportDelay && !(this.isInPast() && getAge(day) < 0);
+    };
+    return [0, 1].map((offset) => `${Number(start.slice(0, 4)) + offset}${date.slice(4)}`).find(isSoon);
   }
 }
 

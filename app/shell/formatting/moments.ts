@@ -26,18 +26,50 @@ export function toLocalIso(date: Date): string {
 /** In minutes. */
 const halfDay = 12 * 60;
 
+/** Returns the local date, such as "2027-01-15". */
+export const toDay = (date: Date): string => toLocalIso(date).slice(0, 'yyyy-mm-dd'.length);
+
+/** Returns the last day of an appointment. Midnight is the end of a day. */
+export const getLastDay = (end: Date): string => toDay(new Date(end.getTime() - 1));
+
+/** The end of an appointment as the user has typed it. */
+export interface TypedEnd {
+  /** In minutes since midnight. */
+  readonly time: number;
+  /** True if the time can also mean 12 hours earlier or later, as in "6.30". */
+  readonly isHalfOpen: boolean;
+  /** Such as "2027-01-15". Undefined if the user has typed only a time. */
+  readonly day: string | undefined;
+}
+
 /**
- * Returns when an appointment ends if the user has entered only the time of its end, in minutes since midnight.
- * `isHalfOpen` is true if the time can also mean 12 hours earlier or later: after 17:45, "6.30" means 18:30. Undefined if
- * there's no such time in the next hours.
+ * Returns the usual meaning of a time without "am" or "pm", in minutes since midnight: between 6:00 and 17:59. Must match
+ * `readTypedMoment`.
  */
-export function findTimeAfter(start: Date, time: number, isHalfOpen: boolean): Date | undefined {
+export const toUsualTime = (time: number): number => (time % halfDay) + (time % halfDay < halfDay / 2 ? halfDay : 0);
+
+/** Returns the first such time after the start. Undefined if the appointment would be implausibly long. */
+function findTimeAfter(start: Date, { time, isHalfOpen }: TypedEnd): Date | undefined {
+  const period = isHalfOpen ? halfDay : 2 * halfDay;
   const minutesOfStart = start.getHours() * 60 + start.getMinutes();
-  const length = (time - minutesOfStart + 2 * halfDay) % (isHalfOpen ? halfDay : 2 * halfDay);
+  const length = (time - minutesOfStart + 2 * halfDay) % period || period;
   // After 11:30, "11" is more likely a mistake than 23:00.
-  if (length > halfDay - 60) return undefined;
+  if (length > (isHalfOpen ? halfDay - 60 : halfDay)) return undefined;
   const end = new Date(start);
   end.setMinutes(end.getMinutes() + length, 0, 0);
+  return end;
+}
+
+/**
+ * Returns the first such time after the start of an appointment, if it's on the typed day and at most 12 hours later: after
+ * 17:45, "6.30" means 18:30. Otherwise, returns exactly what the user has typed, on the day of the start unless they have
+ * typed another one. Midnight is the end of a day, so "15 Jan 12:00" is noon.
+ */
+export function findEnd(start: Date, typed: TypedEnd): Date {
+  const next = findTimeAfter(start, typed);
+  if (next && (!typed.day || typed.day === getLastDay(next))) return next;
+  const end = typed.day ? toMoment(typed.day) : new Date(start);
+  end.setHours(0, typed.time, 0, 0);
   return end;
 }
 

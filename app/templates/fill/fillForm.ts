@@ -107,9 +107,11 @@ export function fillFormField(field: LayoutField, source: FieldSource): FormFiel
     const currency = source.values[field.currencyField] ?? source.row?.get(field.currencyField);
     field.currency = typeof currency === 'string' ? currency : undefined;
   }
-  const { pastWhen, startField } = field;
+  const { pastWhen, plannedWhen, startField } = field;
+  const isTrue = (when: true | string) => when === true || Boolean(source.row && evaluateExpression(when, source.row));
   if (startField) field.getStart = () => source.row?.get(startField);
-  if (pastWhen) field.isInPast = pastWhen === true || Boolean(source.row && evaluateExpression(pastWhen, source.row));
+  if (pastWhen) field.isInPast = isTrue(pastWhen);
+  if (plannedWhen) field.isPlanned = isTrue(plannedWhen);
   if (isFormField(field) && field.props.touched.peek()) return field;
   if (field.rawDisplayType === 'selector') field.selectorReadOnly = toObservable(field.selectorReadOnly ?? false);
   return Object.assign(field, {

@@ -39,18 +39,23 @@ it('reports the instant of the entered time, or midnight for a date without a ti
   ]);
 });
 
-it('reports that the end of an appointment was typed as a time that can also mean 12 hours earlier', async () => {
+it('reports whether the end of an appointment was typed with a day, or can also mean 12 hours earlier', async () => {
   const item = makeField('Start', '2026-02-27T16:00:00', { getStart: () => '2026-02-27T13:00:00' });
   const events = collectEvents(await show('kx-vkm-input-date-time', { item }), 'valueChange');
-  for (const text of ['12:00', '17:00']) {
+  for (const text of ['12:00', '17:00', '2/28/2026 7 AM']) {
     await userEvent.fill(field(), text);
     await userEvent.tab();
   }
-  const [[name, detail], exact] = [
+  const [[name, detail], exact, [, nextDay]] = [
     change(new Date(2026, 1, 28).toISOString()),
     change(new Date(2026, 1, 27, 17).toISOString()),
+    change(new Date(2026, 1, 28, 7).toISOString()),
   ];
-  expect(events).toEqual([[name, { ...Object(detail), isHalfOpen: true }], exact]);
+  expect(events).toEqual([
+    [name, { ...Object(detail), isHalfOpen: true }],
+    exact,
+    [name, { ...Object(nextDay), hasDay: true }],
+  ]);
 });
 
 it('applies the day that was picked in the calendar when the user taps elsewhere, unless they cancel', async () => {

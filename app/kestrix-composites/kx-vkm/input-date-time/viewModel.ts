@@ -16,7 +16,10 @@ export interface InputDateTimeProperties extends FieldProperties {
 
 /** The field contains a local time without a time zone. The form receives the corresponding instant. */
 export class InputDateTimeViewModel extends ParsedInput<InputDateTimeProperties> {
-  readonly #defaultDateConverter = getDateConverter(() => this.item.value.peek() ?? null);
+  readonly #defaultDateConverter = getDateConverter(
+    () => this.item.value.peek() ?? null,
+    () => this.item.isInPast === true,
+  );
   readonly #defaultDateTimeConverter = getDateTimeConverter(
     () => this.item.value.peek(),
     () => this.item.isInPast === true,
@@ -66,9 +69,10 @@ export class InputDateTimeViewModel extends ParsedInput<InputDateTimeProperties>
   }
 
   protected override raiseValueChange(detail: ValueChangeDetail & { readonly userActionUpdate: boolean }): void {
-    const isHalfOpen = this.item.getStart && readTypedMoment(this.#text, false, false)?.isHalfOpen;
+    const typed = this.item.getStart && readTypedMoment(this.#text, false, false);
     this.#text = '';
-    super.raiseValueChange({ ...detail, ...(isHalfOpen && { isHalfOpen }) });
+    const hasDay = [typed?.month, typed?.weekday, typed?.daysFromToday].some((part) => part !== undefined);
+    super.raiseValueChange({ ...detail, ...(typed?.isHalfOpen && { isHalfOpen: true }), ...(hasDay && { hasDay }) });
   }
 
   protected override toReportedValue(value: unknown): unknown {

@@ -10,8 +10,7 @@ export class InputDateViewModel extends ParsedInput<InputDateProperties> {
   readonly #defaultConverter = getDateConverter(
     () => this.item.value.peek() ?? null,
     () => this.item.isInPast === true,
-    // Undefined for most fields, whose dates can be in the past or in the future.
-    () => this.item.isInPast === false,
+    () => this.item.isPlanned === true,
   );
 
   get converter(): ConverterLike {

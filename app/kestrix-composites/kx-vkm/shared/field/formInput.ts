@@ -39,6 +39,8 @@ export interface ValueChangeDetail {
   readonly userActionUpdate?: boolean;
   /** True if the user has typed an end such as "6.30", which can also mean 12 hours earlier or later. */
   readonly isHalfOpen?: boolean;
+  /** True if the user has typed an end together with its day. */
+  readonly hasDay?: boolean;
   /** The list entry from which the value was chosen. */
   readonly rowValue?: unknown;
 }
