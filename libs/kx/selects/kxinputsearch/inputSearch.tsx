@@ -31,6 +31,8 @@ declare global {
 interface State extends SearchState {
   /** The `value` that the state was last derived from. */
   readonly oldPropsValue: string;
+  /** The value when the user began to type, if the application has set another one since. */
+  readonly replacedValue?: string | undefined;
 }
 
 /** Typed text of fields that were removed from the page, with the value at that time. */
@@ -60,11 +62,12 @@ export class InputSearch extends Component<InputSearchProps, State> {
 
   static override getDerivedStateFromProps(
     { value }: InputSearchProps,
-    { oldPropsValue, isTyping }: State,
+    { oldPropsValue, isTyping, replacedValue = oldPropsValue }: State,
   ): Partial<State> | null {
     const text = value ?? '';
+    if (text === oldPropsValue) return null;
     // If the text changed while the user is typing, the next keys would be added to the new text.
-    return text === oldPropsValue ? null : { ...(!isTyping && closedState(text)), oldPropsValue: text };
+    return { ...(isTyping ? { replacedValue } : closedState(text)), oldPropsValue: text };
   }
 
   /** A field that was removed and is added again has a new component. */
@@ -249,7 +252,11 @@ export class InputSearch extends Component<InputSearchProps, State> {
     );
   }
 
-  readonly #handleInputChanged = (text: string): void => this.setState((state) => typeText(state, text));
+  readonly #handleInputChanged = (text: string): void =>
+    this.setState((state) => ({
+      ...typeText(state, text),
+      replacedValue: state.isTyping ? state.replacedValue : undefined,
+    }));
 
   readonly #handleSuggestionAction = (index: number): void => {
     const item = this.#suggestions.items[index];
@@ -301,11 +308,16 @@ export class InputSearch extends Component<InputSearchProps, State> {
     this.#input.current?.focus({ preventScroll: true });
   }
 
-  /** Closes the suggestions, and keeps the typed text. */
+  /**
+   * Closes the suggestions, and keeps the typed text. If the user has restored the text before the edit, a new value of
+   * the application is shown when the focus leaves the field.
+   */
   #leave(): void {
-    const { dropdownOpen, isTyping, filterText } = this.state;
+    const { dropdownOpen, isTyping, filterText, replacedValue, oldPropsValue } = this.state;
+    if (!dropdownOpen && !isTyping) return;
     const isFocused = document.activeElement === this.#input.current;
-    if (dropdownOpen || isTyping) this.setState({ ...closedState(filterText), isTyping: isTyping && isFocused });
+    const text = isTyping && !isFocused && filterText === replacedValue ? oldPropsValue : filterText;
+    this.setState({ ...closedState(text), isTyping: isTyping && isFocused });
   }
 
   #submit(value: string, itemContext: Item | null): void {

@@ -31,6 +31,8 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
   /** Text of the chosen row. The field shows it unless the user is typing. */
   #text = '';
   #hasTyped = false;
+  /** Text of the row that was chosen when the user began to type. */
+  #editedText = '';
   /** Whether the last press moved the focus to the field, or opened its list. */
   #isFirstPress = false;
   /** The searchable list ("list of values"). Undefined until the user first opens it. */
@@ -237,6 +239,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
 
   #handleTyping(): void {
     this.#laterChoice.cancel();
+    if (!this.#hasTyped) this.#editedText = this.#text;
     this.#hasTyped = true;
     void this.#getLov().updateResults(this.input.value);
   }
@@ -252,7 +255,12 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
 
   /** Whether the user has deleted the text. A field that was already empty has nothing to clear. */
   get #isCleared(): boolean {
-    return this.#hasTyped && this.input.value === '' && this.#text !== '';
+    return this.#hasTyped && this.input.value === '' && this.#text !== '' && !this.#isUnedited;
+  }
+
+  /** Whether the user has restored the text before the edit, while the application has set another value. */
+  get #isUnedited(): boolean {
+    return this.#hasTyped && this.input.value === this.#editedText && this.#text !== this.#editedText;
   }
 
   #handleKey(event: KeyboardEvent): void {
@@ -284,6 +292,9 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
   #chooseByKey(event: KeyboardEvent): void {
     const comingMatch = this.#lov?.findComingMatch();
     const item = this.#lov?.getValueItemForSelection();
+    const isReplaced = this.#isUnedited && (!item || this._GetItemText(item) === this.#editedText);
+    // Leaving the field must not choose the row again that the application has replaced.
+    if (event.key === 'Tab' && isReplaced) return;
     if (this.#isCleared) this._HandleSelection(null, event);
     else if (comingMatch) {
       const choose = (match: ValueItem) =>

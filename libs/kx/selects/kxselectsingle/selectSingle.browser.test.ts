@@ -315,6 +315,27 @@ describe('with a keyboard', () => {
     expect([isOpen(), select.value, select.valueItem?.key]).toEqual([false, null, null]);
   });
 
+  it.each([
+    { before: null, keys: ['p{Backspace}', '{Tab}'], after: 'S3' },
+    { before: null, keys: ['p', '{Backspace}{Tab}'], after: 'S3' },
+    { before: 'S1', keys: ['{End}s{Backspace}', '{Tab}'], after: 'S3' },
+    // Here, the user has made a choice.
+    { before: 'S1', keys: ['{Backspace}', '{Tab}'], after: null },
+    { before: 'S1', keys: ['p', '{Tab}'], after: 'S2' },
+  ])('has the value $after if the application sets S3 between the keys $keys', async ({ before, keys, after }) => {
+    const select = await show({ value: before });
+    await userEvent.click(input());
+    await page.settle();
+    await userEvent.keyboard(keys[0] ?? '');
+    await page.settle();
+    select.value = 'S3';
+    await page.settle();
+    await userEvent.keyboard(keys[1] ?? '');
+    await page.settle();
+    const label = rows.find(({ value }) => value === after)?.label ?? '';
+    expect([select.value, textOf(select)]).toEqual([after, label]);
+  });
+
   it('places the list where there is room, and closes it when the field is scrolled out of view', async () => {
     const select = await show();
     const spaceAbove = document.createElement('div');

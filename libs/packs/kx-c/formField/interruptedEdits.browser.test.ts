@@ -159,7 +159,7 @@ describe.each(['kx-c-input-text', 'kx-c-text-area', 'kx-combobox-one', 'kx-input
       await expect.poll(() => read().map((text) => String(text).trim())).toEqual(['Tralee', 'Tralee']);
     });
 
-    it.skipIf(tag === 'kx-input-search')('it shows the value if the user restores the previous text', async () => {
+    it('it shows the value if the user restores the previous text', async () => {
       const read = await typeAndReplace('Tra');
       await typeOver('Cork');
       expect(read()).toEqual(['Cork', 'Mallow']);
