@@ -238,10 +238,12 @@ export interface EditingPart extends TablePart {
   /** Resolves when the current edit has ended. */
   whenEnded(): Promise<void>;
   /**
-   * Ends the edit because its row is about to leave the table. Listeners can't prevent it. They save the input, unless
-   * the row was deleted.
+   * Ends the edit because the data that the table is about to display lacks its row, for example because it's on another
+   * page. Returns false if the row has to stay: the application refuses the input, or hasn't accepted it yet.
    */
-  abandon(options: { readonly isDeleted: boolean }): void;
+  leaveMissingRow(): boolean;
+  /** Cancels the edit because its row was deleted. Listeners can't prevent it. */
+  abandon(): void;
   /** Applies the option `editRow`. */
   applyEditRow(place: RowPlace | null): Promise<void>;
   /**

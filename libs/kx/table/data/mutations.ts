@@ -91,12 +91,12 @@ export class Mutations {
     // the user can finish first.
     const isUsed = inUse && (isInUse(inUse.element) || inUse === edited);
     const hasLeftPage = transient && isUsed && keys.has(inUse.key) && !moved?.has(inUse.key);
-    if (hasLeftPage) void this.#removeLater(inUse);
+    if (hasLeftPage) void this.removeLater(inUse);
     const isKept = (row: TableRow) => row === inUse && (hasLeftPage || moved?.has(row.key) === true);
     const removed = rows.all.filter((row) => keys.has(row.key) && !isKept(row));
     const heights = new Map(moved && removed.map((row) => [rows.indexOf(row), heightOf(row)]));
     if (removed.length > 0) {
-      if (edited && removed.includes(edited)) parts.editing.abandon({ isDeleted: !transient });
+      if (edited && removed.includes(edited)) parts.editing.abandon();
       // Rows that fade out can't keep the focus.
       if (removed.some(({ element }) => containsFocus(element))) parts.active.focus();
       // Rows may collapse while they fade out.
@@ -179,7 +179,7 @@ export class Mutations {
    * Removes a row that has left the page when the user has finished with it. The application can refuse an edit, which
    * then continues.
    */
-  async #removeLater({ key, element }: TableRow): Promise<void> {
+  async removeLater({ key, element }: TableRow): Promise<void> {
     const { editing } = this.host.parts;
     if (equals(editing.row?.key, key)) await editing.whenEnded();
     if (isInUse(element)) whenLeft(element, this.updateOrder);

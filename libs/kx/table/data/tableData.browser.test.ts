@@ -415,66 +415,67 @@ it('ends the edit of a row that is removed from the data', async () => {
 
 const athlone = { id: 'Athlone', people: 22 };
 
-it.each<
-  readonly [
-    string,
-    (change: ReturnType<typeof createChangingData> & { table: Table; pages: PagingDataProviderView }) => unknown,
-  ]
->([
-  ['the table shows another page', ({ pages }) => pages.setPage(0)],
-  ['a refresh returns to the first page', ({ data }) => data.dispatchEvent(new DataProviderRefreshEvent())],
-  ['the table gets other data', ({ table }) => (table.data = providerOf([athlone]))],
-])('saves the text typed into a row when %s', async (_name, change) => {
+/** Shows the second page of a table, and types a text into one of its rows. */
+async function typeOnPage() {
   const source = createChangingData(towns);
   const pages = new PagingDataProviderView(source.data);
   await pages.setPage(1, { pageSize: 2 });
   const renderer = ({ cellContext, data: id }: CellContext) => ({
     insert: cellContext.mode === 'edit' ? document.createElement('input') : String(id),
   });
-  const table = await showTable(page, { data: pages, editMode: 'rowEdit', columns: [{ field: 'id', renderer }] });
+  const columns = [{ headerText: 'Town', field: 'id', renderer }];
+  const table = await showTable(page, { data: pages, editMode: 'rowEdit', columns });
   const ends: unknown[] = [];
+  const application = { isRefusing: false };
   table.addEventListener('kxBeforeRowEditEnd', (event) => {
     if (!(event instanceof CustomEvent)) return;
-    const { rowContext, cancelEdit } = event.detail;
+    const { rowContext, cancelEdit, accept } = event.detail;
     ends.push([rowContext.status.rowKey, rowContext.parentElement.querySelector('input').value, cancelEdit]);
+    if (application.isRefusing) accept(Promise.reject(new Error('Too long')));
   });
   table.editRow = { rowKey: 'Kerry' };
   await page.settle();
   await userEvent.keyboard('Head');
+  return { ...source, pages, table, ends, application };
+}
+
+type TypedPage = Awaited<ReturnType<typeof typeOnPage>>;
+
+const otherRows: readonly (readonly [string, (typed: TypedPage) => unknown])[] = [
+  ['the table shows another page', ({ pages }) => pages.setPage(0)],
+  ['the user sorts the rows', ({ table }) => table.querySelector('th')?.click()],
+  ['a refresh returns to the first page', ({ data }) => data.dispatchEvent(new DataProviderRefreshEvent())],
+  ['the table gets other data', ({ table }) => (table.data = providerOf([athlone]))],
+];
+
+it.each(otherRows)('saves the text typed into a row when %s', async (_name, change) => {
+  const typed = await typeOnPage();
+  const { table, ends } = typed;
   expect(ends).toEqual([]);
-  await change({ ...source, table, pages });
+  await change(typed);
   await page.settle();
   await userEvent.keyboard('x');
   expect([ends, table.editRow, table.querySelector('input')]).toEqual([[['Kerry', 'Head', false]], null, null]);
 });
 
-it('keeps an edited row that has left its page until the application accepts the edit', async () => {
-  const { list, data } = createChangingData(towns);
-  const pages = new PagingDataProviderView(data);
-  await pages.setPage(0, { pageSize: 2 });
-  const renderer = ({ cellContext, data: id }: CellContext) => ({
-    insert: cellContext.mode === 'edit' ? document.createElement('input') : String(id),
-  });
-  const table = await showTable(page, { data: pages, editMode: 'rowEdit', columns: [{ field: 'id', renderer }] });
-  let isRefused = true;
-  table.addEventListener('kxBeforeRowEditEnd', (event) => {
-    if (event instanceof CustomEvent && isRefused) event.detail.accept(Promise.reject(new Error('Too long')));
-  });
-  table.editRow = { rowKey: 'Dingle' };
-  await page.settle();
-  await userEvent.keyboard('Bay');
-  list.value = [athlone, ...list.value];
-  await page.settle();
+it.each([
+  ...otherRows,
+  ['a new row pushes it to another page', ({ list }: TypedPage) => (list.value = [athlone, ...list.value])] as const,
+])('keeps an edited row until the application accepts its text, even if %s', async (_name, change) => {
+  const typed = await typeOnPage();
+  const { table, ends, application } = typed;
+  application.isRefusing = true;
   await userEvent.keyboard('{Enter}');
+  await change(typed);
   await page.settle();
-  expect([table.querySelectorAll('tbody tr').length, document.activeElement]).toEqual([
-    3,
-    table.querySelector('input'),
-  ]);
-  expect(page.find('input').value).toBe('Bay');
-  isRefused = false;
-  await userEvent.keyboard('{Enter}');
-  await expect.poll(() => textsIn(table)).toEqual(['Athlone', 'Cork']);
+  const field = page.find('input');
+  expect([field.value, table.editRow]).toMatchObject(['Head', { rowKey: 'Kerry' }]);
+  application.isRefusing = false;
+  field.focus();
+  await userEvent.keyboard('!{F2}');
+  await expect.poll(() => table.querySelector('input')).toBeNull();
+  await page.settle();
+  expect([ends.at(-1), textsIn(table).includes('Kerry')]).toEqual([['Kerry', 'Head!', false], false]);
 });
 
 it('keeps the focus in the table when the focused row is removed', async () => {

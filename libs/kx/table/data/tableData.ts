@@ -17,7 +17,7 @@ import { isRecord } from '../../providers/values.ts';
 import { readPath } from '../body/fieldPath.ts';
 import type { TableHost } from '../host.ts';
 import type { DataPart } from '../parts.ts';
-import type { RowRecord } from '../rows.ts';
+import type { RowRecord, TableRow } from '../rows.ts';
 import { type DisplayedRows, Mutations } from './mutations.ts';
 
 interface FirstRows {
@@ -267,7 +267,7 @@ export class TableData implements DataPart {
 
   async #fetch(sortCriteria: readonly SortCriterion[] | undefined, kind: FetchKind): Promise<void> {
     const { queue, rows, frame, parts } = this.host;
-    const { body, status, sorting, editing, active, selection, layout } = parts;
+    const { body, status, sorting, active, selection, layout } = parts;
     const isRefresh = kind === 'refresh';
     this.#stop();
     this.#fetchController = new AbortController();
@@ -289,15 +289,12 @@ export class TableData implements DataPart {
         this.isWaiting = false;
         hideLoading();
         if (isRefresh) layout.notify('dataRefresh');
-        const edited = editing.row;
-        // The row may still exist, for example on another page.
-        if (edited && !first.items.some(({ metadata }) => equals(metadata.key, edited.key)))
-          editing.abandon({ isDeleted: false });
+        const items = this.#withUnfinishedRow(first.items);
         const areOutdated = isRefresh || this.#areRowsOutdated;
         this.#areRowsOutdated = false;
-        if (keepsRows()) await this.#replaceRows(first, areOutdated);
+        if (keepsRows()) await this.#replaceRows({ ...first, items }, areOutdated);
         else {
-          await body.draw(this.#recordsOf(first.items, 0));
+          await body.draw(this.#recordsOf(items, 0));
           this.#mutations.redrawTypedRow();
         }
         selection.updateIndexes();
@@ -326,8 +323,29 @@ export class TableData implements DataPart {
       parts.sorting.showOrder(this.#displayed?.order);
       return;
     }
-    parts.editing.abandon({ isDeleted: false });
-    parts.body.remove([...rows.all]);
+    const unfinished = this.#findUnfinishedRow();
+    parts.body.remove(rows.all.filter((row) => row !== unfinished));
+  }
+
+  /** Adds the row that the user is editing if it isn't among the rows, and the application refuses its input. */
+  #withUnfinishedRow(items: readonly Item[]): readonly Item[] {
+    const { rows, parts } = this.host;
+    const { row: edited } = parts.editing;
+    if (!edited || items.some(({ metadata }) => equals(metadata.key, edited.key))) return items;
+    const row = this.#findUnfinishedRow();
+    return row ? items.toSpliced(rows.indexOf(row), 0, row) : items;
+  }
+
+  /**
+   * Ends the edit of a row that isn't in the data, or is on another page. If that isn't possible yet, returns the row,
+   * which is removed when its edit has ended.
+   */
+  #findUnfinishedRow(): TableRow | undefined {
+    const { rows, parts } = this.host;
+    const row = rows.get(parts.editing.row?.key);
+    if (parts.editing.leaveMissingRow() || !row) return undefined;
+    void this.#mutations.removeLater(row);
+    return row;
   }
 
   /**

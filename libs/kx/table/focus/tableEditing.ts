@@ -12,11 +12,24 @@ import { createTaskQueue } from '../../kernel/taskQueue.ts';
 import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
 import type { EditingPart } from '../parts.ts';
+import type { TableRow } from '../rows.ts';
 import type { RowPlace } from '../tableOptions.ts';
 
 interface EditEnd {
   readonly isCancelled?: boolean;
   readonly event?: Event | undefined;
+}
+
+interface Answer {
+  /** False if a listener objects, or needs time to decide. */
+  readonly isAcceptedNow: boolean;
+  readonly isAccepted: Promise<boolean>;
+}
+
+interface EndRequest extends Answer {
+  readonly edited: NonNullable<EditingPart['row']>;
+  readonly isCancelled: boolean;
+  readonly returnToField: () => void;
 }
 
 /** Lets users focus the controls in rows, and switches rows to edit mode. */
@@ -28,6 +41,8 @@ export class TableEditing implements EditingPart {
   #requestedRow: RowPlace | null = null;
   /** The edited row, from the time when listeners are asked whether its edit may end. Undefined if one has objected. */
   #endingRow: EditingPart['row'];
+  /** The edited row, if listeners were already asked to end its edit because the table no longer has the row. */
+  #missingRow: EditingPart['row'];
   #ended = new Deferred<void>();
   isActionable = false;
   isPending = false;
@@ -99,7 +114,25 @@ export class TableEditing implements EditingPart {
     if (this.#row) await this.#ended.promise;
   }
 
-  abandon({ isDeleted }: { readonly isDeleted: boolean }): void {
+  leaveMissingRow(): boolean {
+    const edited = this.#row;
+    const row = edited && this.host.rows.get(edited.key);
+    if (!edited || edited === this.#missingRow) return !edited;
+    this.#missingRow = edited;
+    // While the application is saving the row, it can still refuse the input.
+    if (this.isPending) return false;
+    if (row) {
+      const request = this.#requestEnd(edited, row);
+      if (!request.isAcceptedNow) {
+        void this.#runInOrder(() => this.#completeEnd(request));
+        return false;
+      }
+    }
+    this.#setRow(undefined);
+    return true;
+  }
+
+  abandon(): void {
     if (!this.#row) return;
     const { rows, createContext, emit, parts, tasks } = this.host;
     const row = rows.get(this.#row.key);
@@ -109,13 +142,10 @@ export class TableEditing implements EditingPart {
     if (row && this.#row !== this.#endingRow) {
       const accept = (work: Promise<unknown>) =>
         void tasks
-          .run('saving a row that is no longer displayed', () => work)
-          .catch((reason) => Logger.error('Failed to save a row that is no longer displayed:', reason));
-      emit('beforeRowEditEnd', undefined, {
-        rowContext: createContext(row.element, row),
-        cancelEdit: isDeleted,
-        accept,
-      });
+          .run('canceling the edit of a deleted row', () => work)
+          .catch((reason) => Logger.error('Failed to cancel the edit of a deleted row:', reason));
+      const rowContext = createContext(row.element, row);
+      emit('beforeRowEditEnd', undefined, { rowContext, cancelEdit: true, accept });
     }
     this.#setRow(undefined);
   }
@@ -182,44 +212,61 @@ export class TableEditing implements EditingPart {
       return true;
     }
     if (!row || !host.parts.active.activate({ type: 'row', index, key }, { event })) return false;
-    if (!(await this.#askListeners('beforeRowEdit', event, { rowContext: host.createContext(row.element, row) })))
-      return false;
+    const detail = { rowContext: host.createContext(row.element, row) };
+    if (!(await this.#askListeners('beforeRowEdit', event, detail).isAccepted)) return false;
     this.#setRow({ index, key });
     await this.#redraw(key);
     this.focusColumn(column);
     return true;
   }
 
-  async #end({ isCancelled = false, event }: EditEnd): Promise<boolean> {
-    const { host } = this;
+  async #end(options: EditEnd): Promise<boolean> {
     const edited = this.#row;
-    const row = edited && host.rows.get(edited.key);
-    if (!edited) return true;
-    if (row) {
-      const detail = { rowContext: host.createContext(row.element, row), cancelEdit: isCancelled };
-      const { activeElement } = document;
-      // The user may be in the list of a select.
-      const field = activeElement && findLogicalPlace(row.element, activeElement);
-      const isTyping = !isCancelled && field instanceof HTMLElement;
-      // Inputs commit their value when they lose the focus.
-      if (isTyping) host.parts.active.focus();
-      this.#endingRow = edited;
-      if (!(await this.#askListeners('beforeRowEditEnd', event, detail))) {
-        this.#endingRow = undefined;
-        if (field === activeElement && isTyping) field.focus();
-        else if (isTyping) this.focusColumn(host.frame.columnAt(field) ?? 0);
-        return false;
-      }
-      // While the application was saving the row, the user has returned to one of its fields.
-      if (!isCancelled && this.#isInRow(edited.key)) {
-        this.#endingRow = undefined;
-        return false;
-      }
+    const row = edited && this.host.rows.get(edited.key);
+    if (row) return this.#completeEnd(this.#requestEnd(edited, row, options));
+    if (edited) this.#setRow(undefined);
+    return true;
+  }
+
+  /** Asks listeners whether the edit may end. */
+  #requestEnd(
+    edited: NonNullable<EditingPart['row']>,
+    row: TableRow,
+    { isCancelled = false, event }: EditEnd = {},
+  ): EndRequest {
+    const { host } = this;
+    const detail = { rowContext: host.createContext(row.element, row), cancelEdit: isCancelled };
+    const { activeElement } = document;
+    // The user may be in the list of a select.
+    const field = activeElement && findLogicalPlace(row.element, activeElement);
+    const isTyping = !isCancelled && field instanceof HTMLElement;
+    // Inputs commit their value when they lose the focus.
+    if (isTyping) host.parts.active.focus();
+    const returnToField = () => {
+      if (field === activeElement && isTyping) field.focus();
+      else if (isTyping) this.focusColumn(host.frame.columnAt(field) ?? 0);
+    };
+    this.#endingRow = edited;
+    return { edited, isCancelled, returnToField, ...this.#askListeners('beforeRowEditEnd', event, detail) };
+  }
+
+  async #completeEnd({ edited, isCancelled, returnToField, isAccepted }: EndRequest): Promise<boolean> {
+    const { rows, parts } = this.host;
+    if (!(await isAccepted)) {
+      this.#endingRow = undefined;
+      returnToField();
+      return false;
+    }
+    // While the application was saving the row, the user has returned to one of its fields.
+    if (!isCancelled && this.#isInRow(edited.key)) {
+      this.#endingRow = undefined;
+      return false;
     }
     this.#setRow(undefined);
+    const row = rows.get(edited.key);
     const hadFocus = row !== undefined && containsFocus(row.element);
     await this.#redraw(edited.key);
-    if (hadFocus) host.parts.active.focus();
+    if (hadFocus) parts.active.focus();
     return true;
   }
 
@@ -288,22 +335,21 @@ export class TableEditing implements EditingPart {
     cell?.classList.add(tableClass.editedCell);
   }
 
-  /**
-   * Notifies listeners, and waits for the work that they pass to `accept`. Returns false if one objects or its work
-   * fails.
-   */
-  async #askListeners(
-    type: 'beforeRowEdit' | 'beforeRowEditEnd',
-    event: Event | undefined,
-    detail: object,
-  ): Promise<boolean> {
+  /** Notifies listeners, who can object or pass work to `accept`. They also refuse if that fails. */
+  #askListeners(type: 'beforeRowEdit' | 'beforeRowEditEnd', event: Event | undefined, detail: object): Answer {
     const pendingWork: Promise<unknown>[] = [];
     const accept = (work: Promise<unknown>) => void pendingWork.push(work);
-    if (!this.host.emit(type, event, { ...detail, accept })) return false;
-    if (pendingWork.length === 0) return true;
+    const hasObjected = !this.host.emit(type, event, { ...detail, accept });
+    const needsTime = !hasObjected && pendingWork.length > 0;
+    const isAccepted = needsTime ? this.#waitFor(pendingWork) : Promise.resolve(!hasObjected);
+    return { isAcceptedNow: !hasObjected && !needsTime, isAccepted };
+  }
+
+  /** Resolves to false if the application's work fails. */
+  async #waitFor(work: readonly Promise<unknown>[]): Promise<boolean> {
     this.isPending = true;
     try {
-      await this.host.tasks.run('waiting for the application to accept an edit', () => Promise.all(pendingWork));
+      await this.host.tasks.run('waiting for the application to accept an edit', () => Promise.all(work));
       return true;
     } catch {
       return false;
