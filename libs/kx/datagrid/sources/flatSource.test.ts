@@ -1,6 +1,7 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { DataProviderRefreshEvent } from 'kxs/kxdataprovider';
 import { ObservableArray } from 'kxs/kxobservable';
+import { PagingDataProviderView } from 'kxs/kxpagingdataproviderview';
 import { expect, it, vi } from 'vitest';
 import type { GridChange } from '../../providers/gridContract.ts';
 import { fetchBlock } from '../engine/scrolling/fetches.ts';
@@ -108,6 +109,17 @@ it('reloads sorted rows after each change, since their positions are unknown', a
   source.sort({ axis: 'column', key: 'name', direction: 'descending' });
   rows.splice(0, 1);
   expect([operations, (await read(source, 0, 9)).keys]).toEqual([['refresh'], ['k2', 'k1']]);
+});
+
+it('stays on its page when it looks for a row, and sorts the rows of all pages', async () => {
+  const implicitSort = [{ attribute: 'id', direction: 'ascending' as const }];
+  const data = new PagingDataProviderView(new ArrayDataProvider(rowsFrom(0, 9), { keyAttributes: 'id', implicitSort }));
+  const source = new DataProviderDataGridDataSource(data);
+  await data.setPage(1, { pageSize: 3 });
+  await read(source, 0, 9);
+  expect([await source.indexes({ row: 'k4', column: 'name' }), data.getPage()]).toEqual([{ row: 1, column: 1 }, 1]);
+  source.sort({ axis: 'column', key: 'name', direction: 'descending' });
+  expect([(await read(source, 0, 9)).keys, data.getPage()]).toEqual([['k8', 'k7', 'k6'], 0]);
 });
 
 it('reports the content of changed rows while all rows are read again', async () => {

@@ -70,12 +70,16 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   /** Whether any row can be fetched without the ones before it. */
   readonly fetchByOffset: boolean;
   readonly #clientId = Symbol('data grid');
+  /** Whether the provider shows one page of its rows. It only sorts them in `fetchFirst`. */
+  readonly #isPage: boolean;
   readonly #events: ProviderEvents;
   /** Pending requests for headers, which are answered together with the next cells. */
   readonly #headerRequests: Partial<Record<GridAxis, HeaderRequest>> = {};
   /** Rows that are read in order. Undefined if the grid fetches any row directly from the provider. */
   #rows: SequentialRows | undefined;
   #sort: readonly SortCriterion[] | undefined;
+  /** Whether the user has chosen the sort order. */
+  #isSorted = false;
   /**
    * Whether only the rows themselves tell where changed ones belong: the user has sorted them, so that the provider's
    * indexes refer to another order, or the provider reports changes without indexes.
@@ -106,6 +110,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   constructor(readonly dataprovider: DataProvider) {
     super();
     this.fetchByOffset = dataprovider.getCapability('fetchByOffset')?.implementation === 'randomAccess';
+    this.#isPage = 'getPageCount' in dataprovider;
     this.#sort = dataprovider.options?.implicitSort;
     this.#reload();
     this.#events = new ProviderEvents(dataprovider, {
@@ -132,7 +137,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     const columnIndex = () => this.#columns.indexOf(String(column));
     if (row === undefined || row === null) return { row: -1, column: columnIndex() };
     let start = 0;
-    for await (const block of blocksOf(this.dataprovider, { sortCriteria: this.#sort })) {
+    for await (const block of blocksOf(this.dataprovider, { sortCriteria: this.#requestedSort })) {
       const items = itemsOf(block);
       // Finds the columns in the rows, since they may still be unknown.
       this.#findColumns(items);
@@ -178,7 +183,8 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     this.#sort = criteria
       ? [{ attribute: String(criteria.key), direction: criteria.direction }]
       : this.dataprovider.options?.implicitSort;
-    this.#isReordered = criteria !== null;
+    this.#isSorted = criteria !== null;
+    this.#isReordered = this.#isSorted;
     this.#reload();
     succeed(callbacks, callbackThis);
   }
@@ -301,6 +307,11 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     });
   }
 
+  /** A new sort order would return to the first page, so pages only get the one that the user has chosen. */
+  get #requestedSort(): readonly SortCriterion[] | undefined {
+    return this.#isPage && !this.#isSorted ? undefined : this.#sort;
+  }
+
   get #shownColumns(): readonly string[] {
     return this.#columns.length > 0 ? this.#columns : this.#formerColumns;
   }
@@ -342,13 +353,13 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     const count = this.getCount('row');
     // After two refreshes in a row, the count is unknown.
     if (count >= 0) this.#hasFewRows = count <= maxSortedRows;
-    const readsAll = this.#isReordered && this.#hasFewRows;
+    const readsAll = this.#isReordered && (this.#hasFewRows || this.#isPage);
     this.#rows = this.fetchByOffset && !readsAll ? undefined : this.#newRows(readsAll);
   }
 
   #newRows(readsAll: boolean): SequentialRows {
     const { dataprovider } = this;
-    const [clientId, sortCriteria] = [this.#clientId, this.#sort];
+    const [clientId, sortCriteria] = [this.#clientId, this.#requestedSort];
     return new SequentialRows((size) =>
       dataprovider.fetchFirst({ clientId, size: readsAll ? -1 : size, sortCriteria })[Symbol.asyncIterator](),
     );
