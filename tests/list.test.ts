@@ -34,7 +34,9 @@ test('accounts can be searched, sorted and marked as favorites, and look the sam
       await list.choose('Saved search', 'Customers');
       await list.choose('Sorted by', 'Open pipeline');
       await expect.poll(async () => (await list.titles())[0]).toBe('Shannon Valley Meats');
-      const titles = await list.titles();
+      // The list may not have created the cards below the screen yet.
+      const firstTitles = async () => (await list.titles()).slice(0, 5);
+      const titles = await firstTitles();
       const [first = '', second = ''] = titles;
       await star(first).click();
       await expect.poll(savedFavorites).toHaveLength(1);
@@ -47,7 +49,7 @@ test('accounts can be searched, sorted and marked as favorites, and look the sam
       await page.reload();
       await list.waitForHome();
       await list.open('Accounts');
-      await expect.poll(() => list.titles()).toEqual(titles);
+      await expect.poll(firstTitles).toEqual(titles);
       await page.getByRole('button', { name: 'Saved search: Customers' }).waitFor();
       await page.getByRole('button', { name: 'Sorted by Open pipeline' }).waitFor();
       await expect.poll(() => page.locator('.card-favorite .jello-horizontal').count()).toBe(2);
@@ -65,7 +67,7 @@ test('accounts can be searched, sorted and marked as favorites, and look the sam
       await list.press('Continue');
       await expect.poll(savedFavorites).toHaveLength(2);
       await list.press('Cancel');
-      await expect.poll(() => list.titles()).toEqual(titles);
+      await expect.poll(firstTitles).toEqual(titles);
       await list.card(second).locator('.card-sync').waitFor({ state: 'detached' });
       await expect.poll(() => page.locator('.card-favorite .jello-horizontal').count()).toBe(2);
       await takeScreenshot('6-online');

@@ -70,14 +70,15 @@ export class ListPage {
 
   async waitForTitles(): Promise<readonly string[]> {
     await this.page.locator('.record-list[aria-busy="false"] .card-primary-item').first().waitFor();
-    // The list may already be loading again.
+    // The list may already be loading again, and creates a few cards at a time.
     let titles: readonly string[] = [];
     await expect
       .poll(async () => {
+        const count = titles.length;
         titles = await this.titles();
-        return titles;
+        return count > 0 && titles.length === count;
       })
-      .not.toEqual([]);
+      .toBe(true);
     return titles;
   }
 

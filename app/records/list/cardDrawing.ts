@@ -8,6 +8,9 @@ import { RenderWindow, type WindowSizes } from './renderWindow.ts';
 /** Minimum time between drawing two answers, in milliseconds. */
 const drawingPause = 300;
 
+/** Number of cards that are created with the first answer. The next ones follow at once, and fill larger screens. */
+const cardsAtFirst = 6;
+
 /** Number of cards that are created at a time while the user is scrolling. More would make slow phones stutter. */
 const cardsAtOnce = 2;
 
@@ -79,8 +82,7 @@ export class CardDrawing {
   }
 
   draw(): void {
-    // The first time, draws all cards down to the user's position, because they may be returning to the list.
-    const count = this.#isDrawn ? Math.max(pageSize, this.cards.items.peek().length) : undefined;
+    const count = this.#isDrawn ? Math.max(pageSize, this.cards.items.peek().length) : this.#countAtFirst();
     this.#isDrawn = this.records.length > 0;
     batch(() => {
       this.cards.show(this.#recordsToDraw().slice(0, count));
@@ -118,6 +120,11 @@ export class CardDrawing {
     const records = this.#recordsToDraw().slice(this.cards.items.peek().length);
     if (records.length > 0) this.cards.add(records.slice(0, cardsAtOnce));
     if (records.length > cardsAtOnce) this.#growthTimer = setTimeout(() => this.#grow(), creationInterval);
+  }
+
+  /** Undefined for users who return to a scrolled list, since they need all cards down to their position. */
+  #countAtFirst(): number | undefined {
+    return this.topIndex > 0 || this.#isWhole ? undefined : cardsAtFirst;
   }
 
   #recordsToDraw(): readonly ShownRecord[] {

@@ -173,9 +173,11 @@ export default class ListViewModel extends RecordScreen<'list', RestorableState>
     const focus = () => {
       if (this.savedSearchName.peek() === undefined) return;
       this.#stopWaitingForFocus();
-      const canMoveFocus = document.activeElement?.contains(page) ?? true;
-      if (canMoveFocus)
-        queueMicrotask(() => page.querySelector<HTMLElement>('#list-saved-search')?.focus({ preventScroll: true }));
+      // Moving the focus makes the browser lay out the page. In the next frame, it does so anyway.
+      requestAnimationFrame(() => {
+        const canMoveFocus = document.activeElement?.contains(page) ?? true;
+        if (canMoveFocus) page.querySelector<HTMLElement>('#list-saved-search')?.focus({ preventScroll: true });
+      });
     };
     this.#stopWaitingForFocus = this.savedSearchName.subscribe(focus);
     focus();
