@@ -86,15 +86,31 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   #chosenSource: ChosenSource | undefined;
   #engine: BindingTemplateEngine | undefined;
   readonly #latestStart = new LatestRequest();
+  /** Whether the grid has to be redrawn as soon as the current edit has ended. */
+  #isRefreshDue = false;
   readonly #batchedRefresh = new BatchedRefresh(this.#host.tasks, () => {
     if (!this.resources.aborted) this.refresh();
   });
 
-  /** Redraws the grid from its options. */
+  /** Redraws the grid from its options. If the application refuses what the user is typing, this waits. */
   override refresh(): void {
     super.refresh();
+    if (this.#isRefreshDue) return;
+    const { editing } = this.#parts;
     // Ends editing first, so that the application gets the value that the user is typing.
-    void this.#parts.editing.end({ isInterrupted: true });
+    void editing.end({ isInterrupted: true });
+    if (editing.cell) void this.#refreshAfterEdit();
+    else this.#drawAgain();
+  }
+
+  async #refreshAfterEdit(): Promise<void> {
+    this.#isRefreshDue = true;
+    await this.#parts.editing.whenEnded();
+    this.#isRefreshDue = false;
+    if (!this.resources.aborted) this.#drawAgain();
+  }
+
+  #drawAgain(): void {
     this.#parts.viewport.updatePosition();
     this.#parts.selection.rememberRows({ isOtherData: this.option('data') !== this.#data });
     for (const part of this.#allParts) part.reset?.();

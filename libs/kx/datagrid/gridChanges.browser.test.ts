@@ -213,6 +213,33 @@ it.each([
   expect([grid.currentCell, grid.querySelector('input')?.value]).toMatchObject(next);
 });
 
+it.each<readonly [string, (grid: Grid, pages: PagingDataProviderView) => unknown]>([
+  ['gets other data', (grid) => (grid.data = new ArrayDataProvider([{ id: 'Other' }], { keyAttributes: 'id' }))],
+  ['shows another page', (_grid, pages) => pages.setPage(1)],
+])('keeps the text that the application refuses, and only then %s', async (_name, change) => {
+  const data = new PagingDataProviderView(
+    new ArrayDataProvider(
+      namesOf(9).map((id) => ({ id })),
+      { keyAttributes: 'id' },
+    ),
+  );
+  await data.setPage(0, { pageSize: 4 });
+  const renderer = ({ mode, data: text, parentElement }: CellContext) =>
+    parentElement.append(mode === 'edit' ? document.createElement('input') : String(text));
+  const grid = await showGrid(page, { data, editMode: 'cellEdit', cell: { renderer } });
+  let isRefused = true;
+  grid.addEventListener('kxBeforeEditEnd', (event) => isRefused && event.preventDefault());
+  clickAt(grid, 70, 55 + 2 * 30);
+  await userEvent.keyboard('a{Enter}');
+  await change(grid, data);
+  await page.settle();
+  await userEvent.keyboard('b');
+  expect([grid.querySelector('input')?.value, grid.currentCell]).toMatchObject(['ab', { keys: { row: 'R2' } }]);
+  isRefused = false;
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => textsInColumn(grid, 1)).toEqual([expect.stringMatching(/Other|R4/)]);
+});
+
 it('writes what the user types into the right rows, even if a slow source changes or reloads them in the meantime', async () => {
   const renderer = ({ mode, parentElement }: CellContext) => {
     if (mode === 'edit') parentElement.append(document.createElement('input'));

@@ -1,5 +1,6 @@
 import { Context } from '../../kernel/busy/context.ts';
 import { contextAttribute } from '../../kernel/busy/scopeName.ts';
+import { Deferred } from '../../kernel/deferred.ts';
 import { isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
 import { disableAllFocusableElements, enableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
 import { holdFocusedControl, whenControlsDrawn } from '../../kernel/dom/redrawnControl.ts';
@@ -38,6 +39,7 @@ interface BeginOptions {
 export class GridEditing implements EditingPart {
   /** Position of the edited cell. -1 while its row or column isn't in the data, for example because it's on another page. */
   #cell: { row: number; column: number } | undefined;
+  #ended = new Deferred<void>();
   #isOverwriting = false;
   /** Defined while the field is being opened. Resolves to whether it could be opened. */
   #opening: Promise<boolean> | undefined;
@@ -216,6 +218,10 @@ export class GridEditing implements EditingPart {
     return true;
   }
 
+  async whenEnded(): Promise<void> {
+    if (this.#cell) await this.#ended.promise;
+  }
+
   handleLostCell(axis: GridAxis, isMoved: boolean): void {
     if (this.#movingKeys) return;
     const cell = this.#findCell();
@@ -327,6 +333,8 @@ export class GridEditing implements EditingPart {
   #setCell(cell: GridPlace<number> | undefined): void {
     this.#movingKeys = undefined;
     this.#cell = cell && { row: cell.row, column: cell.column };
+    this.#ended.resolve();
+    this.#ended = new Deferred();
     // Hides the handles of the selection, which would cover the field.
     this.host.frame.databody.toggleAttribute('data-editing', cell !== undefined);
   }

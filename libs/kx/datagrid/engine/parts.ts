@@ -239,6 +239,8 @@ export interface EditingPart extends GridPart {
     readonly isInterrupted?: boolean;
     readonly event?: Event;
   }): Promise<boolean>;
+  /** Resolves when the current edit has ended. */
+  whenEnded(): Promise<void>;
   /** Called before the edited row or column is removed or moved. The application can still read the typed value. */
   handleLostCell(axis: GridAxis, isMoved: boolean): void;
   /** Whether the row in which the user is typing is on another page now. */
