@@ -55,7 +55,7 @@ export class Mutations {
   constructor(
     private readonly host: TableHost,
     /** Called when a row has left the displayed ones, but is still among them because the user was using it. */
-    private readonly updateOrder: () => void,
+    private readonly removeUsedRow: (key: unknown) => void,
   ) {
     this.#animations = new RowAnimations(host);
   }
@@ -164,7 +164,7 @@ export class Mutations {
     const order = [...keys].findIndex(isMovedKey);
     const at = keysAfterAddition.findIndex(isMovedKey);
     if (at < 0) {
-      void whenNotPressed(row.element).then(this.updateOrder);
+      void whenNotPressed(row.element).then(() => this.removeUsedRow(row.key));
       return undefined;
     }
     const targetIndex = keysAfterAddition.slice(0, at).filter((key) => rows.get(key)).length;
@@ -182,8 +182,8 @@ export class Mutations {
   async removeLater({ key, element }: TableRow): Promise<void> {
     const { editing } = this.host.parts;
     if (equals(editing.row?.key, key)) await editing.whenEnded();
-    if (isInUse(element)) whenLeft(element, this.updateOrder);
-    else this.updateOrder();
+    if (isInUse(element)) whenLeft(element, () => this.removeUsedRow(key));
+    else this.removeUsedRow(key);
   }
 
   /** The row that the user is editing, typing in or pressing, or that contains the control with the focus. */

@@ -424,7 +424,9 @@ async function typeOnPage() {
     insert: cellContext.mode === 'edit' ? document.createElement('input') : String(id),
   });
   const columns = [{ headerText: 'Town', field: 'id', renderer }];
-  const table = await showTable(page, { data: pages, editMode: 'rowEdit', columns });
+  const selected = { row: new KeySetImpl(['Kerry']) };
+  const options = { selectionMode: { row: 'single' }, selected, editMode: 'rowEdit', columns } as const;
+  const table = await showTable(page, { data: pages, ...options });
   const ends: unknown[] = [];
   const application = { isRefusing: false };
   table.addEventListener('kxBeforeRowEditEnd', (event) => {
@@ -476,6 +478,7 @@ it.each([
   await expect.poll(() => table.querySelector('input')).toBeNull();
   await page.settle();
   expect([ends.at(-1), textsIn(table).includes('Kerry')]).toEqual([['Kerry', 'Head!', false], false]);
+  expect(table.selected?.row?.has('Kerry')).toBe(true);
 });
 
 it('keeps the focus in the table when the focused row is removed', async () => {

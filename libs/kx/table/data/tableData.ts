@@ -11,6 +11,7 @@ import type { DataProvider, FetchListIterator, Item, SortCriterion } from '../..
 import type { MutationDetail } from '../../providers/events.ts';
 import { itemsOf } from '../../providers/iteration.ts';
 import { setOfKeys } from '../../providers/keys/collections.ts';
+import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
 import { TableDataSource } from '../../providers/older/tableDataSource.ts';
 import { TableDataSourceAdapter } from '../../providers/older/tableDataSourceAdapter.ts';
 import { isRecord } from '../../providers/values.ts';
@@ -67,6 +68,8 @@ export class TableData implements DataPart {
   readonly #enqueueFetch = createTaskQueue();
   /** Whether a refresh may have changed displayed rows in place, so that they have to be drawn again. */
   #areRowsOutdated = false;
+  /** Rows that the next update removes although they still exist, for example on another page. */
+  readonly #leftRows = new KeyAwareSet<unknown>();
   /** Data and sort order of the displayed rows. */
   #displayed: { readonly data: unknown; readonly order: FirstRows['sortCriteria'] } | undefined;
   /** Whether the data has more rows than the table may display. */
@@ -79,7 +82,10 @@ export class TableData implements DataPart {
   isWaiting = false;
 
   constructor(private readonly host: TableHost) {
-    this.#mutations = new Mutations(host, () => this.#updateOrder());
+    this.#mutations = new Mutations(host, (key) => {
+      this.#leftRows.add(key);
+      this.#updateOrder();
+    });
   }
 
   get provider(): DataProvider | undefined {
@@ -236,7 +242,8 @@ export class TableData implements DataPart {
     const detail = mutationOf(changes);
     // Rows that new ones have pushed out of the loaded range still exist, and stay selected. So may rows that were moved
     // during the fetch: a response in several blocks may lack them, and the changes that follow restore them.
-    const hasMoved = [...(detail?.remove?.keys ?? [])].some((key) => this.#events?.wasRemoved(key));
+    const stillExists = (key: unknown) => this.#leftRows.has(key) || this.#events?.wasRemoved(key) === true;
+    const hasMoved = [...(detail?.remove?.keys ?? [])].some(stillExists);
     const transient = iterator !== undefined || this.#isLimited || hasMoved;
     const applied = detail?.remove ? { ...detail, remove: { ...detail.remove, transient } } : detail;
     if (applied) await this.#mutations.apply(applied, { mayAppend: true, firstIndex: this.firstIndex });
@@ -297,6 +304,7 @@ export class TableData implements DataPart {
           await body.draw(this.#recordsOf(items, 0));
           this.#mutations.redrawTypedRow();
         }
+        this.#leftRows.clear();
         selection.updateIndexes();
         this.#showLimit();
         this.#displayed = { data, order: first.sortCriteria };

@@ -84,10 +84,13 @@ export class TableActive implements ActivePart {
     const { current } = this;
     const options = { event, keepsScroll: !hasFocus };
     if (current?.type === 'row') {
-      const index = rows.indexOfKey(current.key);
-      if (index === current.index) this.#show();
-      else if (index >= 0) this.activate({ ...current, index }, options);
-      else this.#activateRow(Math.min(current.index, rows.length - 1), options);
+      if (rows.indexOfKey(current.key) < 0) this.#activateRow(Math.min(current.index, rows.length - 1), options);
+      else {
+        // The row may have moved. The user may have scrolled elsewhere, so the scroll position stays.
+        this.#current = current;
+        this.#reportRow(current, undefined);
+        this.#show();
+      }
     } else if (current?.type === 'header' || current?.type === 'footer') {
       const index = current.index < 0 ? current.index : this.firstVisibleColumn(current.index, 1);
       if (index === current.index) this.#show();

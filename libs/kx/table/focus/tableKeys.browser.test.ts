@@ -60,6 +60,7 @@ it('continues from the same row after getting a new data provider, unless that n
   await press(table, '{ArrowDown}{ArrowDown}');
   table.data = providerOf(towns.slice(1));
   await page.settle();
+  expect(table.currentRow).toEqual({ rowKey: 'Dingle', rowIndex: 0 });
   await press(table, '{ArrowDown}');
   expect(table.currentRow).toEqual({ rowKey: 'Galway', rowIndex: 1 });
   table.data = providerOf(towns.slice(0, 1));
