@@ -207,6 +207,8 @@ it.each([
   if (returns) rows.value = rows.value.slice(3);
   await page.settle();
   expect(grid.currentCell).toMatchObject({ keys: { row: 'R2' } });
+  // Another row has taken the place of the edited one.
+  expect(grid.querySelector<HTMLElement>('.kx-datagrid-cell-edit')?.dataset.rowName).toBe(returns ? undefined : 'R2');
   await userEvent.keyboard('{Enter}x');
   await page.settle();
   expect(written).toEqual([['R2', 'abbb']]);

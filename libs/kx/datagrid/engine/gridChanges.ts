@@ -180,6 +180,7 @@ export class GridChanges implements ChangesPart {
     const wasTypingInView = this.#isTypingInView;
     const showUsedControl = viewport.holdUsedControl();
     const moveRows = prepareRowMotion(this.host);
+    const editedRowName = editing.cell && this.host.headers.at('row', editing.cell.row)?.element.textContent;
     let isMergedCellSplit = false;
     this.#shiftCount++;
     // The pending updates refer to positions from before these shifts, so everything is fetched again instead.
@@ -212,6 +213,8 @@ export class GridChanges implements ChangesPart {
       parts.transfer.shift(axis, at, by);
       parts.rowMove.shift(axis, at, by, key);
     }
+    // The field stays although its row has left the page, and another row takes its place.
+    if (editing.isAway && editedRowName) parts.blocks.labelTypedCell(editedRowName);
     parts.selection.endShift();
     parts.blocks.place();
     showBands(this.host);

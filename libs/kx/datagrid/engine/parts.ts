@@ -54,6 +54,8 @@ export interface BlocksPart extends GridPart {
   readonly isTyping: boolean;
   /** Cell in which the user was typing when it was removed, until it's drawn again or dropped. */
   readonly removedTypedCell: GridCell | undefined;
+  /** Shows the name of its row at that cell, until it's drawn again. */
+  labelTypedCell(rowName: string): void;
   /** Removes the element of that cell. */
   dropTypedCell(): void;
   /** Replaces the existing headers of a block. Headers in groups can't be redrawn alone. */

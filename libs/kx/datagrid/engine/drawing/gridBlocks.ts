@@ -170,6 +170,10 @@ export class GridBlocks implements BlocksPart {
     return this.#typedCell.removed;
   }
 
+  labelTypedCell(rowName: string): void {
+    if (this.#typedCell.element) this.#typedCell.element.dataset.rowName = rowName;
+  }
+
   dropTypedCell(): void {
     const element = this.#typedCell.release();
     if (element) this.#remove(element);

@@ -42,6 +42,7 @@ export class TypedCell {
 
   release(): HTMLElement | undefined {
     const { element } = this;
+    delete element?.dataset.rowName;
     this.#removed = undefined;
     return element;
   }
