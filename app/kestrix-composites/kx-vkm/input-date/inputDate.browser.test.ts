@@ -34,6 +34,18 @@ it('accepts a date that the user types or picks, and one that a script sets', as
   ]);
 });
 
+it('shows how to write a date unless the form reports another problem with it', async () => {
+  const item = makeField('Close', '2026-02-27');
+  item.props.invalidMessage.value = 'Too early';
+  await show('kx-vkm-input-date', { item });
+  const hint = page.getByText(/^Enter a value like this/);
+  await field().click();
+  await expect.element(page.getByText('Too early')).toBeVisible();
+  expect(hint.elements()).toEqual([]);
+  item.props.invalidMessage.value = '';
+  await expect.element(hint).toBeVisible();
+});
+
 it("keeps the year of today's date in the evening of a time zone west of Greenwich", async () => {
   await cdp().send('Emulation.setTimezoneOverride', { timezoneId: 'America/Los_Angeles' });
   vi.useFakeTimers({ now: new Date('2027-01-14T01:30:00Z'), toFake: ['Date'] });
