@@ -878,8 +878,12 @@ test.each([
   ['call the creamery in mallow', 'call Ballymore Creamery'],
   ['ballymore creamery as a customer', 'Ballymore Creamery as a customer'],
   ['breweries in mallow', 'breweries in mallow'],
+  ['just left ballymore creamery eoin wants a quote', 'just left Ballymore Creamery. Eoin Gleeson wants a quote'],
+  ['was in ballymore creamery the pump is broken', 'was in Ballymore Creamery. the pump is broken'],
+  ['visited ballymore creamery with eoin', 'visited Ballymore Creamery with eoin'],
 ])('reads the names in "%s" as a speech recognizer means them', (text, corrected) => {
   const people = ['Ciarán O’Brien', 'Aisling McCarthy', 'Eoin Gleeson', 'Siobhán Hayes'];
   const towns = [{ name: 'Ballymore Creamery', town: 'Mallow', industry: 'DAIRY' }];
-  expect(correctNames(text, { people, companies: ['Ballymore Creamery'], towns })).toBe(corrected);
+  const employers = people.map(() => 'Ballymore Creamery');
+  expect(correctNames(text, { people, employers, companies: ['Ballymore Creamery'], towns })).toBe(corrected);
 });

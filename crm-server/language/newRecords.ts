@@ -1,6 +1,7 @@
 import { endsWithFirm, toNewSale, writeName } from './newSales.ts';
 
 const jobs =
+  '(?<=\\b(?:maintenance|production|plant|warehouse|technical|team|shift|project) )lead|' +
   'manager|director|buyer|owner|engineer|supervisor|assistant|officer|accountant|foreman|secretary|technician|planner|receptionist|driver|chef|baker|clerk|consultant|boss|ceo|cfo|coo|md';
 /** Words before "manager" in dictated titles, where capitals don't show which words belong to the name. */
 const fieldsOfWork =

@@ -64,6 +64,8 @@ function toCommand(text: string): string {
     request
       // A capital would make the verb a name.
       .replace(/(?<=^Remind me to )\p{Lu}(?=\p{Ll}+ )/u, (letter) => letter.toLowerCase())
+      // "Just left Ballymore., Aoife wants a quote"
+      .replace(/(?<=\p{L}\.),(?= (?!log an? )\p{L})/gu, '')
       // In reports, "Monday" is the last one.
       .replace(reportedDay, 'last ')
       .replace(/\bmob(?:ile)?\b/i.test(text) ? /(?!)/ : landline, 'office number')

@@ -16,7 +16,10 @@ const oldDay =
 /** Rewords names that contain "to", because the app reads the new value after the first "to". */
 const withoutTo = (request: string): string =>
   request
-    .replace(/(?<=\b(?:visit|trip|call)) to (?=.* (?:to|as) )/i, ' with ')
+    .replace(
+      /(?<=\b(?:visit|trip|call)) to (?!(?:quarter|five|ten|twenty)(?:[ -]five)? to )(?=.* (?:to|as) )/i,
+      ' with ',
+    )
     .replace(/\bthe (task|to-?do|reminder) to (.+)(?= (?:to|as) )/i, 'the $2 $1');
 
 const ownArticle =

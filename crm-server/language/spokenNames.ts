@@ -1,5 +1,6 @@
 import { toPlainMarks } from '../toPlainMarks.ts';
 import { type CompanyInTown, nameCompaniesInTowns } from './companiesInTowns.ts';
+import { dayWords } from './spokenTimes.ts';
 
 /** How speech recognizers write Irish first names. */
 const soundAlikes: Readonly<Record<string, string>> = {
@@ -89,15 +90,50 @@ export function isContact(name: string, { people }: KnownNames): boolean {
   return people.some((person) => [person, person.split(' ', 1)[0] ?? person].some((each) => toKey(each) === key));
 }
 
+/** People say "Dunmore Bakery" for Dunmore Bakery Group. */
+const shortenCompany = (name: string) => name.replace(/(?<=^\S+ .+) (?:Group|Company|Co-op|Ltd)$/u, '');
+
 /** Returns the names by their keys. Includes surnames such as "O’Brien", which recognizers write as two words. */
 function findNames({ people, companies }: KnownNames, hasFirstNames: boolean): ReadonlyMap<string, string> {
   const surnames = people.flatMap((name) => /(?:O['’]|Ma?c)\p{Lu}\p{L}+$/u.exec(name) ?? []);
   const firstNames = hasFirstNames ? people.map((name) => name.split(' ', 1)[0] ?? name) : [];
-  // People say "Dunmore Bakery" for Dunmore Bakery Group.
-  const shortNames = companies.flatMap((name) => /^\S+ .+(?= (?:Group|Company|Co-op|Ltd)$)/u.exec(name) ?? []);
+  const shortNames = companies.map(shortenCompany);
   return new Map(
     [...firstNames, ...surnames, ...people, ...shortNames, ...companies].map((name) => [toKey(name), name]),
   );
+}
+
+/** Matches the beginning of a report about a visit, up to the company. */
+const visitStart =
+  /^(?:(?:i|we|i['’]?m|we['’]?re|i['’]?ve|we['’]?ve|have|am|are|was|were|log that|just|only|now)\s+)*(?:left|leaving|(?:(?:came|come|coming) )?out of|been (?:to|at|in|with)|back from|finished (?:up )?(?:at|in|with)|(?<=\b(?:was|were) )(?:in with|in|at|with)|visited|met|saw|went to|called (?:in )?to|(?:dropped|popped) (?:in )?(?:to|into))\s+/iu;
+
+/** Matches what follows a company if it isn't more about the visit, such as "yesterday" or "with Una". */
+const newsAfterCompany = new RegExp(
+  `^[.,]? (?!(?:${dayWords}|and|or|at|in|on|with|about|for|to|from|re|over|this|last|earlier|just|again|now|then|there|log|is|was|were)(?!\\p{L}))\\p{L}`,
+  'iu',
+);
+
+/**
+ * Writes the pause that speech recognition leaves out after the company in "just left Ballymore Creamery Aoife Brennan wants
+ * a quote". Otherwise, the next words could belong to its name. Also completes the first name of the company's only Aoife.
+ */
+function withPauseAfterCompany(text: string, { people, employers = [], companies }: KnownNames): string {
+  const [start = ''] = visitStart.exec(text) ?? [];
+  const visited = text.slice(start.length);
+  // "Newcastle West Cold Stores" isn't Newcastle West.
+  const [company] = (start ? companies : [])
+    .flatMap((name) => [name, shortenCompany(name)])
+    .filter((name) => visited.startsWith(name))
+    .toSorted((one, other) => other.length - one.length);
+  const news = visited.slice(company?.length);
+  if (!company || !newsAfterCompany.test(news)) return text;
+  const [, separator = '', firstName = ''] = /^([.,]? )([\p{L}’'-]+)/u.exec(news) ?? [];
+  const [person, ...namesakes] = people.filter(
+    (name, index) => employers[index]?.startsWith(company) && toKey(name.replace(/ .*/, '')) === toKey(firstName),
+  );
+  const rest = news.slice(separator.length);
+  const isComplete = !person || namesakes.length > 0 || rest.startsWith(person);
+  return `${start}${company}. ${isComplete ? rest : person + rest.slice(firstName.length)}`;
 }
 
 /**
@@ -134,5 +170,5 @@ export function correctNames(written: string, known: KnownNames): string {
       break;
     }
   }
-  return corrected + text.slice(end);
+  return withPauseAfterCompany(corrected + text.slice(end), known);
 }

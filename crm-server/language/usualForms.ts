@@ -81,6 +81,10 @@ const usualWords: readonly (readonly [RegExp, string])[] = [
   [/\bcold(?= (?:ones?|leads?)\b)|(?<=\b(?:those|them|these|leads|ones) (?:are|is) )cold(?=[\s?.!]*$)/giu, 'cool'],
   [/^(?:(?:and|so|ok|right)[\s,]+)*now[\s,]+(?=(?:add|create|book|put|make|log|set|schedule|new|open|start)\b)/iu, ''],
   [/\b(?:half a|a half) day\b/giu, '4 hours'],
+  // "OK, save that task for tomorrow" changes the day of the task in the question.
+  [/(?<=^(?:(?:ok|okay|yes|yeah|right|grand)[\s,]+)*save )(?:that|this|the) (?:task|reminder)(?= (?:for|on) )/iu, 'it'],
+  // "I'm just out of Tralee Cider, they want a quote"
+  [/^(?:(?:i['’]?m|we['’]?re|i am|we are) )?just (?:got )?out of (?!.*\bnote\b)/iu, 'just left '],
   [/ \/ /g, ', '],
   [/(?:for )?(?:the )?rest of (?:the day|today)(?!\p{L})/giu, 'today'],
   [/(?:for )?(?:the )?rest of (?:the|this) (?=week|month|quarter|year)/giu, 'this '],

@@ -248,7 +248,18 @@ export const botResourceEntityMapping = {
       children,
     },
     callReports: {
-      entities: { ...fields(timedActivityFields), ...searchIn(['Subject'], 'PrimaryContactName', 'ActivityStartDate') },
+      entities: {
+        ...fields(timedActivityFields),
+        ...searchIn(['Subject'], 'PrimaryContactName', 'ActivityStartDate'),
+        VK_Order: {
+          id: 'order',
+          values: {
+            last: { key: 'latestFirst', sort: [{ attribute: 'ActivityStartDate', direction: 'descending' }] },
+            newest: { key: 'latestFirst', sort: [{ attribute: 'ActivityStartDate', direction: 'descending' }] },
+            oldest: { key: 'earliestFirst', sort: [{ attribute: 'ActivityStartDate', direction: 'ascending' }] },
+          },
+        },
+      },
       children,
     },
   },

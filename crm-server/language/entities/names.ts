@@ -12,7 +12,11 @@ const contactVerb = findWords('(Call|Phone|Ring|Dial|Email|E-mail|Mail|Text|SMS)
 /** Finds names and messages that can contain other entities, such as "the check credit limit task". */
 export function takeWholeTexts(finder: EntityFinder): void {
   if (finder.isNew) finder.takeNames(companyName);
-  else finder.takeNames(describedName, (name) => !/^(?:first|second|third|other|overdue|open)\b/i.test(name));
+  else
+    finder.takeNames(
+      describedName,
+      (name) => !/^(?:first|second|third|other|overdue|open)\b|\b(?:date|back|forward|up|down|out|of|for)$/i.test(name),
+    );
   if (finder.intent?.startsWith('Send')) finder.take('STOPWORDS', messageText);
   if (/^(?:Call|Send)/.test(finder.intent ?? '')) finder.take('STOPWORDS', contactVerb);
 }

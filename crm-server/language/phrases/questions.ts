@@ -332,7 +332,8 @@ export const questions: Phrases = {
     '(is|are) (they|it|this|that) [already|still] (a|an) (customer|prospect) [or [a|just a] (customer|prospect)] [now|yet|already]',
   ],
   'accounts {at} {customer}': [
-    '(who|which customers) [else] (can|could|should) (i|we) (visit|see|call in to|call to|drop in to|drop in on) {at} {customer}',
+    // The day of a visit that is still to come isn't a condition.
+    '(who|which customers) [else] (can|could|should) (i|we) (visit|see|call in to|call to|drop in to|drop in on) {at} {customer} [[on] {comingDay}]',
   ],
   'accounts in {word}': [
     "(i'm|we're) [going|driving|heading|now] (to|in|near|around) {word} [{exactDay}|now], (who|what|which customers) (can|could|should) (i|we) (visit|see|call in to|drop in on)",

@@ -4,6 +4,8 @@ import type { Words } from './words.ts';
 export const specialRecordWords: Words = {
   accounts: ['{owners} <company>', "<who> (haven't|didn't) (i|we)", '<who> have (i|we) not'],
   nothing: [
+    // A job, as in "he's the maintenance lead"
+    '{leadingJob}',
     'whose <account>',
     '(is|works|working) in <accounts>',
     '(at|for|with|about|from|to) {name} <company>',
@@ -136,6 +138,8 @@ export const newRecordWords: Words = { appointments: ['see(ing)', 'visiting', 'b
 /** Names of records before their type, as in "move the check credit limit task to Friday". They can contain a field. */
 export const describedNames: readonly string[] = [
   '(of|for|move|push|postpone|delay|bring|shift|reschedule|make|mark|change|set|show|assign|reassign) the <{name}> (task|deal|opportunity|lead)',
+  // "Push the credit limit check to Friday", "mark check credit limit as done"
+  '(move|push|postpone|delay|bring|shift|reschedule|mark) [the|my] <({taskVerb} [the] {field}|{field} {word})> (to|as|until|till|by|on)',
 ];
 
 /** In "pencil in the boning hall people for Monday", nobody asks for a new contact. */

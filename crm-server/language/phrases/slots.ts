@@ -179,7 +179,8 @@ export const vocabulary: Readonly<Record<string, string>> = {
   field:
     '(job title|title|email|mobile|phone|number|close date|closing date|due date|amount|value|revenue|budget|price|stage|status|priority|rank|source|website|address|next step|credit limit|industry)',
   contactField: '(mobile|phone|office|email) [number|address]',
-  job: '[{word}] [{word}] (manager|director|buyer|owner|engineer|supervisor|assistant|accountant|foreman|planner|chef|boss|ceo|cfo|md)',
+  leadingJob: '(maintenance|production|plant|warehouse|technical|team|shift|project) lead',
+  job: '({leadingJob}|[{word}] [{word}] (manager|director|buyer|owner|engineer|supervisor|assistant|accountant|foreman|planner|chef|boss|ceo|cfo|md))',
 
   office: '(office|landline|reception|switchboard|main number)',
   sayingThat:
@@ -225,7 +226,7 @@ export const vocabulary: Readonly<Record<string, string>> = {
   must: "([i|we|i've|we've|i'll|i'm] [still|also|really] [got|supposed] (need to|have to|must|should|gotta|got to|supposed to)|(i've|we've) [still] to)",
 
   /** Visits and meetings that users report. */
-  seen: "[i|we|i've|we've|i was|we were|i'm] [just] (visited|met|saw|no show at|nobody at|left|finished [up] (with|at)|dropped [off|in|into|out|over] [to|at]|popped in [to]|[got] back from|called (in|out|over|down|up|round) [to]|was [in|out|over] (with|at|in)|went to|[have] (come|came) out of [(a|the) {plainMeeting} (with|at)]|had [a|an] [{word}] {plainMeeting} with)",
+  seen: "[i|we|i've|we've|i was|we were|i'm] [just] (visited|met|saw|no show at|nobody at|left|finished [up] (with|at)|dropped [off|in|into|out|over] [to|at]|popped in [to]|[got] back from|called (in|out|over|down|up|round) [to]|(was|were) [in|out|over] (with|at|in)|been [in|out|over] (to|with|at|in)|went to|[have] (come|came) out of [(a|the) {plainMeeting} (with|at)]|had [a|an] [{word}] {plainMeeting} with)",
   visited: '{seen} {customer}',
   hadMeeting: "[i|we|i've|we've] [just] had [a|an] [quick|short|long|good] {plainMeeting} with",
   spokenTo:
@@ -327,7 +328,7 @@ export const vocabulary: Readonly<Record<string, string>> = {
   leadSource: '(website|web|trade fair|fair|trade show|show|partner|partners|campaign|referral|referrals)',
   department:
     '(plant|production|quality|maintenance|warehouse|purchasing|buying|finance|operations|logistics|sales|engineering|bakery|mill|general|managing)',
-  role: '([{department}] (manager|director|buyer|engineer|owner|supervisor|chef|accountant|foreman)|head of {word})',
+  role: '([{department}] (manager|director|buyer|engineer|owner|supervisor|chef|accountant|foreman)|head of {word}|{leadingJob})',
   roles: '[{department}] (managers|directors|buyers|engineers|supervisors)',
 
   /** Changes */

@@ -68,10 +68,12 @@ function separate(answer: IBotResponse, name: FullMatch, part: Span, preposition
   const [from, to] = [name.beginOffset + part.from, name.beginOffset + part.to];
   const before = query.slice(0, from).trimEnd().length;
   const hasPreposition = /\b(?:for|at|with|from|to|of|in|by|contact) (?:the )?$/i.test(query.slice(0, from));
+  // "Just left Ballymore. Aoife Brennan says they're ready"
+  const isSubject = !preposition && part.from === 0 && /\.[\s,]*$/.test(query.slice(0, from));
   const insertions: readonly Insertion[] = [
     ...(part.from > 0 && !hasPreposition ? [{ at: before, text: ',' }] : []),
     ...(preposition && !hasPreposition ? [{ at: from, text: `${preposition} ` }] : []),
-    ...(part.to < text.length ? [{ at: to, text: ',' }] : []),
+    ...(part.to < text.length && !isSubject ? [{ at: to, text: ',' }] : []),
   ];
   /** Returns the new position of the character that was at `position`. */
   const shift = (position: number) =>

@@ -11,7 +11,7 @@ import { BotLovProvider } from '../../language/lovs.ts';
 import { isMobileNumber } from '../../language/mobileNumbers.ts';
 import { fieldsOf } from '../../language/objectMatches.ts';
 import { formatData } from '../../language/params.ts';
-import { capitalize, isOtherSpelling, removePhrases } from '../../language/phrases.ts';
+import { capitalize, capitalizeName, isOtherSpelling, removePhrases } from '../../language/phrases.ts';
 import { resolveAttribute } from '../../transform/attributes.ts';
 import { readParams } from '../../transform/params.ts';
 import { findNewTitle } from '../../transform/selection.ts';
@@ -194,11 +194,25 @@ async function applyChange(row: Row, answer: IBotResponse, fields: readonly Crea
       text,
       fieldWords.map(({ originalString }) => originalString),
     );
-    const value = await readValue(field, { ...answer, query: query || text }, resource, '');
+    // "They're a prospect, bakery" contains two values.
+    const [first = '', ...others] = field.isLov ? (query || text).split(/\s*,\s*/) : [query || text];
+    const value = await readValue(field, { ...answer, query: first }, resource, '');
     // "General manager" begins like the earlier job title.
     const isCapitalized = !field.isLov && /^\p{Lu}/u.test(String(row.get(field.name) ?? ''));
-    const newValue = typeof value === 'string' && isCapitalized ? capitalize(value) : value;
-    if (newValue !== undefined && isValid(field, newValue)) changes.push([field.name, newValue]);
+    const isCompany = resource === 'accounts' && word === 'Name';
+    const newValue =
+      typeof value === 'string' && isCapitalized ? (isCompany ? capitalizeName(value) : capitalize(value)) : value;
+    if (newValue !== undefined && isValid(field, newValue)) {
+      changes.push([field.name, newValue]);
+      for (const words of others.filter(describesSomething)) {
+        const found = await findByMeaning(resource, words, fields);
+        if (found) changes.push(found);
+        else
+          BotCreateConversationHandler.getInstance().ignoreValues(row, [
+            { entity: BotEntity.VK_RECORD_NAME, words, value: words },
+          ]);
+      }
+    }
   }
   if (changes.length === 0) {
     const newDates = Object.entries(await readNewDates(row, answer, hasField));
