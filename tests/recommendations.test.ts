@@ -72,6 +72,8 @@ test('offline, the home page recommends calling nobody whom the user has just ca
     await list.press('Save');
     await list.waitForScreen('Accounts');
     await expect.poll(readRequests).toBeGreaterThan(countBefore);
+    // The phone needs the answer before it goes offline.
+    await page.waitForLoadState('networkidle');
     await context.setOffline(true);
     await list.press('Home');
     await expect.poll(() => recommendation.innerText()).toMatch(/^Call (?!Kerrigan)/);
