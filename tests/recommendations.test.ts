@@ -53,7 +53,7 @@ test('a recommendation shows its contact and creates the suggested task, or can 
 );
 
 test('offline, the home page recommends calling nobody whom the user has just called', journeyTimeout, () =>
-  withList(async (list, { page, server, context }) => {
+  withList(async (list, { page, context }) => {
     const recommendation = page.locator('.home-cards > li', { hasText: 'Recommendation' }).locator('.title');
     await expect.poll(() => recommendation.innerText()).toBe('Call Kerrigan Cold Storage');
     await list.open('Accounts');
@@ -66,14 +66,10 @@ test('offline, the home page recommends calling nobody whom the user has just ca
       .first()
       .click();
     await page.getByText('Left a message', { exact: true }).click();
-    const readRequests = () =>
-      server.requests.all.filter(({ method, path }) => method === 'GET' && path.endsWith('/salesSuggestions')).length;
-    const countBefore = readRequests();
+    const answer = page.waitForResponse((response) => response.url().includes('/salesSuggestions'));
     await list.press('Save');
     await list.waitForScreen('Accounts');
-    await expect.poll(readRequests).toBeGreaterThan(countBefore);
-    // The phone needs the answer before it goes offline.
-    await page.waitForLoadState('networkidle');
+    await (await answer).finished();
     await context.setOffline(true);
     await list.press('Home');
     await expect.poll(() => recommendation.innerText()).toMatch(/^Call (?!Kerrigan)/);
