@@ -215,6 +215,33 @@ it.each([
   expect([grid.currentCell, grid.querySelector('input')?.value]).toMatchObject(next);
 });
 
+it('writes text into the row that was active until just before it left the page', async () => {
+  const rows = observableArray(namesOf(9).map((id) => ({ id })));
+  const data = new PagingDataProviderView(new ArrayDataProvider(rows, { keyAttributes: 'id' }));
+  await data.setPage(0, { pageSize: 4 });
+  const renderer = ({ mode, data: text, parentElement }: CellContext) =>
+    parentElement.append(mode === 'edit' ? document.createElement('input') : String(text));
+  const grid = await showGrid(page, { data, editMode: 'cellEdit', cell: { renderer } });
+  const written: unknown[] = [];
+  grid.addEventListener('kxBeforeEditEnd', (event) => {
+    const { keys, parentElement } = event instanceof CustomEvent ? event.detail.cellContext : {};
+    written.push([keys.row, parentElement.querySelector('input').value]);
+  });
+  clickAt(grid, 70, 55 + 3 * 30);
+  await page.settle();
+  // The user has had no time to notice the change.
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
+  rows.value = [{ id: 'New' }, ...rows.value];
+  await expect.poll(() => grid.currentCell).toMatchObject({ keys: { row: 'R2' } });
+  await userEvent.keyboard('ab');
+  clock.mockRestore();
+  expect(grid.querySelector<HTMLElement>('.kx-datagrid-cell-edit')?.dataset.rowName).toBe('R3');
+  await userEvent.keyboard('{Enter}');
+  await page.settle();
+  expect(written).toEqual([['R3', 'ab']]);
+  expect(textsInColumn(grid, 4)).toEqual(['New', 'R0', 'R1', 'R2']);
+});
+
 it.each<readonly [string, (grid: Grid, pages: PagingDataProviderView) => unknown]>([
   ['gets other data', (grid) => (grid.data = new ArrayDataProvider([{ id: 'Other' }], { keyAttributes: 'id' }))],
   ['shows another page', (_grid, pages) => pages.setPage(1)],

@@ -58,7 +58,6 @@ export class GridActive implements ActivePart {
     return this.#pendingTarget ?? this.#current;
   }
 
-  /** Whether keys may still be meant for a cell that was just removed. */
   get isUnexpected(): boolean {
     return performance.now() - this.#replacementTime < reactionTime;
   }

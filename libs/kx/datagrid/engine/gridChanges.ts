@@ -180,7 +180,11 @@ export class GridChanges implements ChangesPart {
     const wasTypingInView = this.#isTypingInView;
     const showUsedControl = viewport.holdUsedControl();
     const moveRows = prepareRowMotion(this.host);
-    const editedRowName = editing.cell && this.host.headers.at('row', editing.cell.row)?.element.textContent;
+    const nameOf = (row: number) => this.host.headers.at('row', row)?.element.textContent;
+    const editedRowName = editing.cell && nameOf(editing.cell.row);
+    const { current: active, isUnexpected } = parts.active;
+    const activeCell = active?.type === 'cell' ? this.host.cells.at(active.row, active.column) : undefined;
+    const activeRowName = activeCell && nameOf(activeCell.row);
     let isMergedCellSplit = false;
     this.#shiftCount++;
     // The pending updates refer to positions from before these shifts, so everything is fetched again instead.
@@ -196,6 +200,11 @@ export class GridChanges implements ChangesPart {
         // A row that has only left the page stays until the user has finished typing.
         editing.handleLostCell(axis, isMoved || shift.isTransient === true);
       }
+      const { current } = parts.active;
+      const isActiveRemoved = by < 0 && current?.type === 'cell' && current[axis] >= at && current[axis] < at - by;
+      // If several rows leave the page one after another, the user has only seen the first one.
+      if (isActiveRemoved && !isUnexpected)
+        editing.holdLeftCell(shift.isTransient ? activeCell : undefined, activeRowName);
       const window = windows[axis];
       const isInside = by > 0 && window.has(at);
       isMergedCellSplit ||= isInside && this.#isMergedAt(axis, at);

@@ -60,6 +60,9 @@ export class GridEditing implements EditingPart {
   /** Keys of the edited cell while its row or column moves. The source reports a move as a removal and an insertion. */
   #movingKeys: GridPlace<unknown> | undefined;
 
+  /** The cell that was active until its row left the page, and the name of that row. */
+  #leftCell: { readonly cell: GridCell; readonly rowName: string | undefined } | undefined;
+
   constructor(private readonly host: GridHost) {}
 
   get cell(): GridPlace<number> | undefined {
@@ -161,22 +164,60 @@ export class GridEditing implements EditingPart {
     const interrupted = isOverwriting && equals(this.#interrupted?.keys, cell.keys) ? this.#interrupted : undefined;
     this.#isOverwriting = isOverwriting && !interrupted;
     this.#interrupted = undefined;
-    // Gives the cell its own busy context, to wait only for its field and not for anything else on the page.
-    cell.element.toggleAttribute(contextAttribute, true);
-    host.parts.blocks.redraw(cell);
-    cell.element.classList.add(gridClass.editing, gridClass.active);
-    // Immediately if possible, since the browser also types the key that started the edit into the field.
-    if (!enterFirstField(cell.element, { isOverwriting: this.#isOverwriting })) {
-      if (isOverwriting) event?.preventDefault();
-      this.#opening = this.#enterLater(cell);
-      const isOpen = await this.#opening;
-      this.#opening = undefined;
-      if (!isOpen) return false;
-    }
+    const opening = this.#open(cell, event, { isOverwriting });
+    if (opening !== true && !(await opening)) return false;
     // The data may not contain the unfinished input yet.
     if (interrupted?.unfinishedInput) restoreUnfinishedInput(cell.element, interrupted.unfinishedInput);
     if (isOverwriting && event instanceof KeyboardEvent && event.defaultPrevented) typeByKey(event);
     void host.parts.viewport.reveal(current);
+    return true;
+  }
+
+  /** Draws the field of a cell, and moves the focus there. Returns or resolves to false if there is none. */
+  #open(cell: GridCell, event: Event | undefined, { isOverwriting }: BeginOptions): true | Promise<boolean> {
+    const { blocks } = this.host.parts;
+    // Gives the cell its own busy context, to wait only for its field and not for anything else on the page.
+    cell.element.toggleAttribute(contextAttribute, true);
+    blocks.redraw(cell);
+    cell.element.classList.add(gridClass.editing, gridClass.active);
+    // Immediately if possible, since the browser also types the key that started the edit into the field.
+    if (enterFirstField(cell.element, { isOverwriting: this.#isOverwriting })) return true;
+    if (isOverwriting) event?.preventDefault();
+    this.#opening = this.#enterLater(cell).finally(() => {
+      this.#opening = undefined;
+    });
+    return this.#opening;
+  }
+
+  holdLeftCell(cell: GridCell | undefined, rowName?: string): void {
+    this.#leftCell = cell && { cell, rowName };
+  }
+
+  /**
+   * Opens the cell that was active until its row left the page, because the user can't have noticed that yet. Returns
+   * undefined if there is none.
+   */
+  beginInLeftCell(event: Event): Promise<boolean> | undefined {
+    const leftCell = this.#leftCell;
+    this.#leftCell = undefined;
+    if (!leftCell || !this.isEditable || this.#cell) return undefined;
+    const { blocks } = this.host.parts;
+    const cell = { ...leftCell.cell, row: -1, element: document.createElement('div') };
+    if (!this.#mayBegin(cell, event, true)) return undefined;
+    this.#setCell(cell);
+    // The field returns to its row if that returns to the page.
+    this.#movingKeys = cell.keys;
+    this.#isOverwriting = true;
+    this.#interrupted = undefined;
+    blocks.showLeftCell(cell);
+    if (leftCell.rowName) blocks.labelTypedCell(leftCell.rowName);
+    return this.#typeInto(this.#open(cell, event, { isOverwriting: true }), event);
+  }
+
+  /** Types the key that has opened a field. */
+  async #typeInto(opening: true | Promise<boolean>, event: Event | undefined): Promise<boolean> {
+    if (opening !== true && !(await opening)) return false;
+    if (event instanceof KeyboardEvent && event.defaultPrevented) typeByKey(event);
     return true;
   }
 
@@ -244,6 +285,7 @@ export class GridEditing implements EditingPart {
   /** Called when the user moves on to something else. */
   forgetInterrupted(): void {
     this.#interrupted = undefined;
+    this.#leftCell = undefined;
   }
 
   enterControls(): boolean {

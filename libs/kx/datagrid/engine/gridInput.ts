@@ -224,8 +224,10 @@ export class GridInput implements GridPart {
       },
       DATA_ENTRY: (event) => {
         if (active.isUnexpected) {
-          editing.setEditable(false, event);
-          return true;
+          const opening = editing.beginInLeftCell(event);
+          if (opening) void this.#queue.waitFor(opening);
+          else editing.setEditable(false, event);
+          return !opening;
         }
         // If the last move to the next cell failed, the text belongs there, not in the cell that the user has just
         // edited.

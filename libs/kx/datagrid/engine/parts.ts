@@ -54,6 +54,8 @@ export interface BlocksPart extends GridPart {
   readonly isTyping: boolean;
   /** Cell in which the user was typing when it was removed, until it's drawn again or dropped. */
   readonly removedTypedCell: GridCell | undefined;
+  /** Shows a cell whose row has left the page in front of the active one, so that the user can type in it. */
+  showLeftCell(cell: GridCell): void;
   /** Shows the name of its row at that cell, until it's drawn again. */
   labelTypedCell(rowName: string): void;
   /** Removes the element of that cell. */
@@ -141,6 +143,8 @@ export type ActiveItem =
   | { readonly type: 'label'; readonly axis: HeaderAxis; readonly level: number };
 
 export interface ActivePart extends GridPart {
+  /** Whether keys may still be meant for a cell that was just removed. */
+  readonly isUnexpected: boolean;
   readonly current: ActiveItem | undefined;
   /** Element of the active cell, header or label. Undefined while it isn't drawn. */
   readonly element: HTMLElement | undefined;
@@ -245,6 +249,8 @@ export interface EditingPart extends GridPart {
   whenEnded(): Promise<void>;
   /** Called before the edited row or column is removed or moved. The application can still read the typed value. */
   handleLostCell(axis: GridAxis, isMoved: boolean): void;
+  /** Called when the active cell was removed. The cell is undefined if its row was deleted, not only moved to another page. */
+  holdLeftCell(cell: GridCell | undefined, rowName?: string): void;
   /** Whether the row in which the user is typing is on another page now. */
   readonly isAway: boolean;
   /** Ends the edit. The application can still read the typed value. */

@@ -170,6 +170,11 @@ export class GridBlocks implements BlocksPart {
     return this.#typedCell.removed;
   }
 
+  showLeftCell(cell: GridCell): void {
+    this.#typedCell.adopt(cell, this.host.parts.active.element);
+    this.host.frame.cells.layer.append(cell.element);
+  }
+
   labelTypedCell(rowName: string): void {
     if (this.#typedCell.element) this.#typedCell.element.dataset.rowName = rowName;
   }
@@ -201,6 +206,7 @@ export class GridBlocks implements BlocksPart {
       fill(cell);
     }
     this.#places.placeCells(cells);
+    this.#typedCell.placeAdopted();
     this.host.parts.selection.show(cells);
     void disableLateControls(cells);
   }

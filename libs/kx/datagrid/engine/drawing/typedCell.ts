@@ -2,6 +2,13 @@ import { isTypingIn, whenLeft } from '../../../kernel/dom/isFormFieldTarget.ts';
 import { equals } from '../../../kernel/keyUtils.ts';
 import type { GridCell } from '../types.ts';
 
+const boxOf = ({ insetBlockStart, insetInlineStart, blockSize, inlineSize }: CSSStyleDeclaration) => ({
+  insetBlockStart,
+  insetInlineStart,
+  blockSize,
+  inlineSize,
+});
+
 /**
  * Keeps the field in which the user is typing while its cell changes, moves or is fetched again. The cell shows its new
  * content when the focus leaves it.
@@ -9,6 +16,8 @@ import type { GridCell } from '../types.ts';
 export class TypedCell {
   /** Removed cell whose element stays in the document, because the cell may be drawn again. */
   #removed: GridCell | undefined;
+  /** Position and size of that cell if it has none of its own. */
+  #place: ReturnType<typeof boxOf> | undefined;
   /** Element with outdated content. It's only redrawn when the user has stopped typing in it. */
   #outdated: HTMLElement | undefined;
 
@@ -35,6 +44,18 @@ export class TypedCell {
     return true;
   }
 
+  /** Keeps a cell whose row has left the page, in which the user is about to type. `place` is the cell in its place. */
+  adopt(cell: GridCell, place: HTMLElement | undefined): void {
+    this.#removed = cell;
+    this.#place = place && boxOf(place.style);
+    this.redrawLater(cell);
+  }
+
+  /** Puts the adopted cell in its place again after it was redrawn. */
+  placeAdopted(): void {
+    if (this.#place) Object.assign(this.element?.style ?? {}, this.#place);
+  }
+
   /** Returns the kept element if it belongs to the cell with these keys. */
   reuse(keys: GridCell['keys']): HTMLElement | undefined {
     return this.#removed && equals(this.#removed.keys, keys) ? this.release() : undefined;
@@ -43,6 +64,7 @@ export class TypedCell {
   release(): HTMLElement | undefined {
     const { element } = this;
     delete element?.dataset.rowName;
+    this.#place = undefined;
     this.#removed = undefined;
     return element;
   }
