@@ -809,6 +809,13 @@ test.each([
     "Change the due date of Mary's quote task to Monday and the priority to high",
   ],
   ['ask Mary for the drawings', 'Text Mary saying can you send me the drawings'],
+  ['task: order ice, 14th', 'Create a task to order ice on the 14th'],
+  ['push the visit to quarter to four', 'Push the visit to quarter to four'],
+  ['ok save that task for tomorrow', 'ok save it for tomorrow'],
+  [
+    "new contact Jim Dolan, he's the lead engineer at Adare Dairies",
+    'Create a new contact Jim Dolan, lead engineer at Adare Dairies',
+  ],
   ["wrong day, it's Tuesday", "it's Tuesday"],
   ['that should have been a deal', 'No, a deal'],
   ['remind me when I get back to ring the bank', 'remind me to ring the bank when I get back'],
@@ -880,6 +887,7 @@ test.each([
   ['breweries in mallow', 'breweries in mallow'],
   ['just left ballymore creamery eoin wants a quote', 'just left Ballymore Creamery. Eoin Gleeson wants a quote'],
   ['was in ballymore creamery the pump is broken', 'was in Ballymore Creamery. the pump is broken'],
+  ['move eoins visit to friday at two', 'move Eoin’s visit to friday at two'],
   ['visited ballymore creamery with eoin', 'visited Ballymore Creamery with eoin'],
 ])('reads the names in "%s" as a speech recognizer means them', (text, corrected) => {
   const people = ['Ciarán O’Brien', 'Aisling McCarthy', 'Eoin Gleeson', 'Siobhán Hayes'];

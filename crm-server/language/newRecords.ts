@@ -5,7 +5,7 @@ const jobs =
   'manager|director|buyer|owner|engineer|supervisor|assistant|officer|accountant|foreman|secretary|technician|planner|receptionist|driver|chef|baker|clerk|consultant|boss|ceo|cfo|coo|md';
 /** Words before "manager" in dictated titles, where capitals don't show which words belong to the name. */
 const fieldsOfWork =
-  'sales|production|plant|quality|finance|financial|office|warehouse|yard|operations|general|managing|purchasing|maintenance|project|technical|marketing|export|logistics|factory|regional|assistant|senior|store|shop|site|mill|farm|commercial|engineering|procurement|transport|health|safety|dairy|cold|bakery|head|night|shift|duty';
+  'lead|sales|production|plant|quality|finance|financial|office|warehouse|yard|operations|general|managing|purchasing|maintenance|project|technical|marketing|export|logistics|factory|regional|assistant|senior|store|shop|site|mill|farm|commercial|engineering|procurement|transport|health|safety|dairy|cold|bakery|head|night|shift|duty';
 const job = `(?:head of \\p{Ll}+|(?:(?:${fieldsOfWork}) ){0,3}(?:${jobs})(?: of \\p{Ll}+)?)`;
 const notInCompany =
   '(?<!\\b(?:at|in|from|with|for|of|to) \\p{L}+ (?=(?:bakery|dairy|mill|store|shop|farm|factory|yard|cold)\\b))';

@@ -71,6 +71,9 @@ export function withNewJob(spoken: string, { people, employers }: KnownNames): s
   return `Change the job title of ${name}${company && namesakes.length > 1 ? ` at ${company}` : ''} to ${job}`;
 }
 
+const ownedThings =
+  /^(?:visit|meeting|appointment|call|task|deal|lead|number|mobile|phone|e-?mail|address|account|company|quote|birthday)$/i;
+
 /** Number of words in the longest names. */
 const longestName = 6;
 
@@ -149,10 +152,13 @@ export function correctNames(written: string, known: KnownNames): string {
     addresses.some(({ 0: address, index }) => position >= index && position < index + address.length);
   const words = [...text.matchAll(/[\p{L}\p{N}&]+(?:['’]\p{L}+)*/gu)].filter(({ index }) => !isInAddress(index));
   const names = findNames(known, words.length <= 4);
-  const findName = (written: string) => {
+  const firstNames = findNames(known, true);
+  const findName = (written: string, next = '') => {
     const name = names.get(toKey(written));
-    const owner = name ?? names.get(toKey(written.replace(/['’]?s$/, '')));
-    return name ?? (owner && `${owner}’s`);
+    // "Gerards visit" is about a contact, whatever else the sentence contains.
+    const owners = ownedThings.test(next) ? firstNames : names;
+    const owner = name ?? owners.get(toKey(written.replace(/['’]?s$/, '')));
+    return name ?? (owner && /s$/.test(written) ? `${owner}’s` : undefined);
   };
   let corrected = '';
   let end = 0;
@@ -162,7 +168,9 @@ export function correctNames(written: string, known: KnownNames): string {
       const last = words[index + count - 1];
       const written = text.slice(start, last && last.index + last[0].length);
       // In "give Caoimhe a ring", the sound of "a" could belong to her name.
-      const name = /\s(?:an?|as|i|in|on|at|is|to|so|of|or)$/i.test(written) ? undefined : findName(written);
+      const name = /\s(?:an?|as|i|in|on|at|is|to|so|of|or)$/i.test(written)
+        ? undefined
+        : findName(written, words[index + count]?.[0]);
       if (!name) continue;
       corrected += text.slice(end, start) + name;
       end = start + written.length;

@@ -179,7 +179,8 @@ export const vocabulary: Readonly<Record<string, string>> = {
   field:
     '(job title|title|email|mobile|phone|number|close date|closing date|due date|amount|value|revenue|budget|price|stage|status|priority|rank|source|website|address|next step|credit limit|industry)',
   contactField: '(mobile|phone|office|email) [number|address]',
-  leadingJob: '(maintenance|production|plant|warehouse|technical|team|shift|project) lead',
+  leadingJob:
+    '((maintenance|production|plant|warehouse|technical|team|shift|project) lead|lead (engineer|buyer|technician|operator|planner|fitter|electrician|chef))',
   job: '({leadingJob}|[{word}] [{word}] (manager|director|buyer|owner|engineer|supervisor|assistant|accountant|foreman|planner|chef|boss|ceo|cfo|md))',
 
   office: '(office|landline|reception|switchboard|main number)',

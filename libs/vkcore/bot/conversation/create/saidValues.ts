@@ -605,6 +605,16 @@ async function fillHourBefore(
   context = BotContextManager.getInstance().getContextRow(),
 ): Promise<IBotResponse> {
   const [dueField, subjectField] = ['DueDate', 'Subject'].map(fieldFor);
+  // "Remind me an hour before the reference visit to print the drawings"
+  const visit =
+    /(?<=\b(?:half an|an?|one|two|three|\d+) (?:hours?|min(?:ute)?s?) before )(?:the|my|our) ([^,?]{3,50}?) (?=to \p{L})/iu.exec(
+      answer.query,
+    );
+  const namedVisit = visit && (await findAppointment(visit[1] ?? ''));
+  if (namedVisit) {
+    const rest = replaceWords(answer, visit.index, visit.index + visit[0].length, '');
+    return fillHourBefore(row, rest, fieldFor, namedVisit);
+  }
   // "Remind me about the reference visit an hour before"
   const named =
     /\b(?:about|of) (?:the|my) ([^,?]{3,50}?),? ((?:half an|an?|one|two|three|\d+) (?:hours?|min(?:ute)?s?)) before(?:hand)?[\s.!]*$/i.exec(
