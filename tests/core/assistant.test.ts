@@ -30,6 +30,7 @@ const forms: Readonly<Record<string, readonly object[]>> = {
     choice('StatusCode'),
   ],
   accounts: [field('NextStep')],
+  leads: [field('PrimaryContactPartyName')],
   contacts: [field('EmailAddress'), field('MobileNumber', { rawDisplayType: 'mobile' })],
   opportunities: [
     choice('StatusCode'),
@@ -98,6 +99,11 @@ test('"the next visit" is that of the customer in the conversation, unlike "my n
   await say('Show Shannon Valley Meats');
   for (const utterance of ['when is my next visit', 'Show Shannon Valley Meats', 'show the next one'])
     expect(namesIn(await say(utterance))).not.toContain('Boning hall measurements');
+});
+
+test('after a list of appointments, "the next one" is its first', async () => {
+  const [first] = namesIn(await say('what have i got on next month'));
+  expect(namesIn(await say('whats the next one'))).toEqual([first]);
 });
 
 test('the "next appointment" is never one that is already over', async () => {
@@ -348,6 +354,10 @@ test.each([
     { PersonFirstName: 'Mary', PersonLastName: 'Byrne', AccountName: 'Mallow Creamery' },
   ],
   ['new contact Séamus Ó Sé', { PersonFirstName: 'Séamus', PersonLastName: 'Ó Sé' }],
+  [
+    'new contact Brendan Fahy, maintenance lead at Fermoy Fish Market',
+    { JobTitle: 'Maintenance lead', AccountName: 'Fermoy Fish Market' },
+  ],
   ['I want to create a visit with the customer Youghal Mills', { AccountName: 'Youghal Mills' }],
   ['create a lead called Racking worth 12k', { Name: 'Racking', BudgetAmount: 12_000 }],
   ["met Helen Power at the trade show, she'd like a demo in February", { ActivityTypeCode: 'MEETING' }],
@@ -848,10 +858,78 @@ test('a correction that a script refuses is reported, and not saved', async () =
 
 /** Closes the form that the assistant has opened. Returns what the assistant asks. */
 async function leaveForm(): Promise<unknown> {
-  const { rows, resourceName = '' } = messagesInChat().findLast(({ rows }) => rows) ?? {};
-  await state.store.dispatch(bot.issueBotMessage('create_back', resourceName, rows));
+  const { rows, resourceName = '', child } = messagesInChat().findLast(({ rows }) => rows) ?? {};
+  await state.store.dispatch(bot.issueBotMessage('create_back', resourceName, rows, child));
   return messagesInChat().at(-1)?.userAction;
 }
+
+/** Holds a conversation in which "[back]" leaves the form. Returns the last message, and the values of its record. */
+async function chat(conversation: string): Promise<readonly [message: unknown, values: unknown]> {
+  for (const utterance of conversation.split(' > ')) await (utterance === '[back]' ? leaveForm() : receive(utterance));
+  const message = messagesInChat().at(-1);
+  return [message, message?.rows?.rows[0]?.currentValues];
+}
+
+const meeting = 'appointment with Pat Buckley on 4 January 2030 at 3 > [back]';
+const otherMeeting = 'appointment with Gerard Hanley on 5 January 2030 at 3 > [back]';
+const lead = 'new lead for Rosscarbery Oysters, chilled loading bay > [back]';
+const order = 'Create a task to order ice';
+const [withPat, withGerard] = ['Pat Buckley', 'Gerard Hanley'].map((PrimaryContactName) => ({ PrimaryContactName }));
+const questions = 'what is his number > who is the buyer at Fermoy Fish Market > my leads';
+
+test.each([
+  [`${meeting} > ${questions} > back to the meeting, save it`, 'create', withPat],
+  [`${meeting} > ${questions} > make it 4pm`, 'create', { ActivityStartDate: expect.stringMatching(/^2030-01-04T16/) }],
+  [`${meeting} > ${lead} > my tasks > save the meeting`, 'create', withPat],
+  [`${meeting} > ${order} > save the meeting`, 'create', withPat],
+  [`${meeting} > ${otherMeeting} > my leads > save the meeting with Pat`, 'create', withPat],
+  [`${meeting} > ${otherMeeting} > ${order} > save the meeting`, 'confirm_commit_create_no_response', withGerard],
+  [`${meeting} > ${otherMeeting} > ${order} > save the meeting > no`, 'confirm_commit_create_no_response', withPat],
+  [`${meeting} > ${otherMeeting} > no, the other one > yes`, 'create', withPat],
+  [`${lead} > contact there is Dan Crowley`, 'create', { PrimaryContactPartyName: 'Dan Crowley' }],
+  [`${lead} > the weather is awful > my tasks > yes save`, 'create', { Name: 'Chilled loading bay' }],
+  [`${order} > ${questions} > save it`, 'message', { Subject: 'Order ice' }],
+  [`${order} > accounts called xyzzy > save it`, 'message', { Subject: 'Order ice' }],
+  [`${order} > no > my leads > save it`, 'message', { Subject: 'Order ice' }],
+  [`${order} > my leads > save that task for 4 January 2030`, 'confirm_commit', { DueDate: '2030-01-04' }],
+  [`${order} > my leads > save it but make it high priority`, 'confirm_commit', { PriorityCode: '1' }],
+  [`${order} > my leads > thanks`, 'confirm_commit', { Subject: 'Order ice' }],
+  [`${order} > my leads > don’t save it > save it`, 'prompt', undefined],
+])('"%s" leads to %s with %j', async (conversation, type, values) => {
+  const [message, found] = await chat(conversation);
+  expect(message).toMatchObject({ userAction: { type } });
+  if (values) expect(found).toMatchObject(values);
+});
+
+test('what a new record can’t contain is named in its form', async () => {
+  const [message] = await chat(`${meeting} > contact there is Dan Crowley > my leads > save`);
+  expect(message).toMatchObject({ userAction: { type: 'create', ignoredWords: ['contact there is Dan Crowley'] } });
+});
+
+test('an unsaved record is forgotten after 12 hours', async () => {
+  await chat(`${order} > accounts called xyzzy`);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + (12 * 60 + 1) * 60_000 });
+  onTestFinished(() => void vi.useRealTimers());
+  expect((await chat('save it'))[0]).toMatchObject({ userAction: { type: 'prompt' } });
+  expect(writes()).toEqual([]);
+});
+
+test.each([
+  ['actually first two weeks of April', 'hall shut for first two weeks of April'],
+  ['no, kiln not hall', 'kiln shut for two weeks in March'],
+  ['and they reopen on Monday', 'hall shut for two weeks in March. They reopen on Monday'],
+  ['no, only the small one', 'hall shut for two weeks in March. No, only the small one'],
+])('"%s" changes an unsaved note to "%s"', async (reply, text) => {
+  const note = 'add a note to Ballymore Creamery: hall shut for two weeks in March';
+  await chat(`${note} > [back] > my leads > ${reply}`);
+  const account = messagesInChat().at(-1)?.rows?.rows[0];
+  expect(atob(String(account?.getChildRow('Note', account.getChildRowCount('Note') - 1)?.NoteTxt))).toBe(text);
+});
+
+test('"is it still there" shows the record that the user has not deleted after all', async () => {
+  const [message, values] = await chat('delete the Order sample panels task > no, leave it > is it still there?');
+  expect([message, values]).toMatchObject([{ userAction: undefined }, { Subject: 'Order sample panels' }]);
+});
 
 test('a form that the user has left is offered again after another record was saved', async () => {
   await receive('Schedule a visit at Ballymore Creamery on 4 January 2030 at 14:30');
@@ -859,6 +937,14 @@ test('a form that the user has left is offered again after another record was sa
   for (const utterance of ['Create a task to order ice', 'yes']) await receive(utterance);
   expect(writes()).toHaveLength(1);
   expect(messagesInChat().at(-1)).toMatchObject({ isReminder: true, userAction: offer });
+});
+
+test('a lead whose form was left gets the contact that the user names', async () => {
+  await receive('new lead for Rosscarbery Oysters, cold room');
+  await leaveForm();
+  await receive('the contact there is Dan Crowley');
+  const lead = messagesInChat().at(-1)?.rows?.rows[0];
+  expect(lead?.getCurrentValues()).toMatchObject({ Name: 'Cold room', PrimaryContactPartyName: 'Dan Crowley' });
 });
 
 test.each([
@@ -891,9 +977,10 @@ test('values from the conversation survive leaving the form of a new record', as
   expect(reopened?.userAction).toMatchObject({ type: 'create', resource: 'appointments' });
   expect(new Date(String(reopened?.rows?.rows[0]?.get('ActivityStartDate'))).getHours()).toBe(15);
   expect(await leaveForm()).toMatchObject(offer);
-  // Further questions show that the user has moved on, so the offer isn't repeated forever.
-  for (const question of ['who is Ronan Kerrigan', 'Show Mallow Creamery']) await receive(question);
-  expect(messagesInChat().at(-1)).toMatchObject({ isReminder: false, resourceName: 'accounts' });
+  for (const question of ['who is Ronan Kerrigan', 'the traffic is terrible', 'Show Mallow Creamery']) {
+    await receive(question);
+    expect(messagesInChat().at(-1)).toMatchObject({ userAction: offer });
+  }
   await receive('continue in the form');
   expect(messagesInChat().at(-1)?.rows?.rows[0]).toBe(reopened?.rows?.rows[0]);
   // Only the account was filled in, from the chat's context. The user loses nothing, so there's no offer.
@@ -1112,14 +1199,16 @@ test('an unfinished note leaves its record unchanged until the user confirms it'
 });
 
 test.each([
-  ['my open tasks', 'my leads', 'confirm_context'],
-  ['add a note to Ballymore Creamery: they pay late', 'my leads', 'prompt'],
-])('after "%s" and "%s", the question which record a note is for returns only for a "yes"', async (...texts) => {
-  const [first, second, question] = texts;
-  for (const utterance of ['Show Ballymore Creamery', 'add a note: they pay late', first]) await say(utterance);
-  expect((await say(second)).reminder).toBeUndefined();
-  expect((await say('yes')).userAction?.type).toBe(question);
-});
+  ['add a note: they pay late', true],
+  ['add a note', false],
+])(
+  'after "%s" and two other questions, the assistant asks again which record it is for: %s',
+  async (request, isAsked) => {
+    for (const utterance of ['Show Ballymore Creamery', request, 'my open tasks']) await say(utterance);
+    expect((await say('my leads')).reminder !== undefined).toBe(isAsked);
+    expect((await say('yes')).userAction?.type).toBe(isAsked ? 'create' : 'confirm_context');
+  },
+);
 
 /** Sends an answer of the assistant service to the chat, as the app does. */
 const receiveText = (payload: string | undefined) => {
@@ -1697,7 +1786,17 @@ const conversations: Readonly<Record<string, string>> = {
   'meetings with Liam this week > how about next week': 'pick_one contacts list',
   'any news on the botanicals cold room': 'opportunities Cold room for botanicals',
   'is the deal with Bandon Distillery won': 'opportunities StatusCode equals WON',
-  'meetings with no contact': 'appointments ActivityEndDate gte, StatusCode notequals (not "with no contact")',
+  'meetings with no contact': 'prompt (not "with no contact")',
+  'accounts in Cork without a deal': 'prompt (not "without a deal")',
+  'show my last call report': 'callReports Site visit at Mallow',
+  'push the credit limit check to Friday': 'edit tasks Check credit limit',
+  'move the reference visit to quarter to four': 'edit appointments Reference visit',
+  'contacts at Ballymore Creamery > remind me to ring her Monday at 10 > Aoife Brennan':
+    'confirm_commit tasks Ring Aoife Brennan at 10',
+  'create a task to buy milk > ok save that task for tomorrow': 'confirm_commit tasks Buy milk',
+  "text Gerard Hanley I'm late > and Ana Popescu the same": 'SMS contacts Ana Popescu "I\'m late"',
+  'remind me to call Gerard tomorrow at three > no, make it quarter to four':
+    'confirm_commit tasks Call Gerard at quarter to four',
   'call Ana': 'CALL contacts Ana Popescu',
   'Green Valley Foods > yes save it': 'prompt',
   'the service plan deal for Mallow': 'pick_one opportunities list',
@@ -1939,7 +2038,6 @@ const conversations: Readonly<Record<string, string>> = {
   "I'm heading to Cork, which accounts are there": 'pick_one accounts list',
   'create a task to buy milk > and high priority please': 'confirm_commit tasks Buy milk',
   'tasks due tomorrow > and on Sunday?': 'tasks DueDate equals, StatusCode in NOT_STARTED,IN_PROGRESS,ON_HOLD',
-  'create a task to buy milk > accounts called xyzzy > save it': 'confirm_commit tasks Buy milk',
   "don't forget to bring the samples on Friday": 'confirm_commit tasks Bring the samples',
   'call Oisín Egan > the one at Bandon Distillery': 'CALL contacts Oisín Egan',
   'call Oisín Egan > 1 > email the other one': 'EMAIL contacts Oisín Egan',

@@ -3,7 +3,8 @@ import { Runtime } from '../../runtime/runtime.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 
-const LIFETIME = 12 * 60 * 60 * 1000;
+/** After this time, the user no longer refers to what was said before. */
+export const CONTEXT_LIFETIME = 12 * 60 * 60 * 1000;
 /** After this time, the user has probably moved on to something else. */
 const TOPIC_LIFETIME = 10 * 60 * 1000;
 
@@ -122,7 +123,7 @@ export class BotContextManager {
 
   isContextExpired(resource?: string): boolean {
     const since = resource === undefined ? this.#current?.createdDate : this.contextMap.get(resource)?.createdDate;
-    return since !== undefined && since + LIFETIME < Date.now();
+    return since !== undefined && since + CONTEXT_LIFETIME < Date.now();
   }
 
   /** Returns a function that restores the current records, in case the next answer isn't shown. */

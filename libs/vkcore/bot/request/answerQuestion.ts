@@ -7,7 +7,7 @@ import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { ConfirmContextUserAction, PromptUserAction } from '../contract/userActions.ts';
 import { BotUserActionType } from '../contract/vocabulary.ts';
-import { BotConversationHandler } from '../conversation/conversationHandler.ts';
+import { BotConversationHandler, isOpenRequest } from '../conversation/conversationHandler.ts';
 import {
   abandon,
   handleConfirmCommitCreateNoResponse,
@@ -17,6 +17,7 @@ import { BotCreateConversationHandler } from '../conversation/create/createHandl
 import { handleConfirmFollowUpType, handleFollowUpCreate, handlePrompt } from '../conversation/create/followUp.ts';
 import { handleCancelConfirmation, handleCreateInputResponse, handleSkip } from '../conversation/create/questions.ts';
 import { findAddedRemark } from '../conversation/create/remarks.ts';
+import { findContactName } from '../conversation/create/replacedCustomer.ts';
 import { resumeRecord } from '../conversation/create/suspendedRecords.ts';
 import {
   createInvalidFollowUpTypeResponse,
@@ -29,6 +30,7 @@ import {
 import { replaceWords } from '../language/entities.ts';
 import { hasWordStart } from '../language/phrases.ts';
 import {
+  asksIfThere,
   changesRecord,
   isCancel,
   isCommand,
@@ -123,6 +125,7 @@ export function isReply(
   }
   if (isSaveQuestion && isOpeningForm(request.utterance, conversation().recordAbove !== undefined)) return true;
   if (isSaveQuestion && (changesType(previous, request) || findAddedRemark(query) !== undefined)) return true;
+  if (isSaveQuestion && (findContactName(query) !== undefined || asksIfThere(query))) return true;
   if (providesMissingType(previous, request)) return true;
   if (question === Type.CONFIRM_CONTEXT && choosesFollowUp(previous, request)) return true;
   // "Actually, call Helen instead" changes the task to call Seamus.
@@ -147,14 +150,7 @@ export function isReply(
     previous.recordName !== undefined && !previous.resourceOriginalString && previous.requestedFields.length === 0;
   if (isLoneName && previous.method === 'GET' && !previous.deviceAction && isPrompt(question)) return false;
   // "What are you looking for?" doesn't restrict the next request.
-  const isOpenQuestion =
-    isPrompt(question) &&
-    previous.method === 'GET' &&
-    !previous.resource &&
-    !previous.child &&
-    !previous.deviceAction &&
-    previous.requestedFields.length === 0;
-  if (isOpenQuestion) return false;
+  if (isPrompt(question) && isOpenRequest(previous)) return false;
   // "Get the load data" can be the subject of a task.
   const isTask =
     question === Type.CREATE_FIELD_INPUT &&
@@ -195,7 +191,10 @@ async function continueWith(
   const answer = botResponse ?? reply.botResponse;
   if (!answer) return result;
   const next = contextRequest.clone();
-  Object.assign(next, { recordName: undefined, utterance: '', index: -1, userSelection: undefined });
+  // "Remind me to ring her" still has to refer to the chosen person.
+  const refersToChoice = next.method === 'CREATE' && !next.child && !next.botResource?.context;
+  Object.assign(next, { recordName: undefined, index: -1, userSelection: undefined });
+  if (!refersToChoice) next.utterance = '';
   // The record is found, so the conditions are no longer needed.
   if (next.resource === result.resource) next.params = [];
   if (next.botResource?.context)
@@ -266,10 +265,17 @@ async function continueWithType(
   return processBotQueryRequest(answer, next, reply.response);
 }
 
-/** Handles "restart": removes the list and the record from the context. */
-export function restart(request: BotQueryRequest): BotQueryResult {
-  BotMultiRowContextHandler.forgetAll();
-  return abandon(request);
+/**
+ * Handles "restart": removes the list and the record from the context. "No, leave it" after an answer without a question only
+ * ends the subject, so that "is it still there" can follow.
+ */
+export function restart(request: BotQueryRequest, hasQuestion = true): BotQueryResult {
+  const isEnd = !hasQuestion && !/\b(?:re)?start\b/i.test(request.utterance);
+  const restore = isEnd ? BotContextManager.getInstance().remember() : undefined;
+  if (!isEnd) BotMultiRowContextHandler.forgetAll();
+  const result = abandon(request);
+  restore?.();
+  return result;
 }
 
 /** Handles an utterance as the answer to the open question. */

@@ -21,7 +21,15 @@ import { escapePattern, hasWholeWords, hasWordStart } from '../language/phrases.
 import { processRequestedField } from '../transform/attributes.ts';
 import { joinConditions } from '../transform/conditions.ts';
 import { alternativePattern, pastDatePattern, readParams } from '../transform/params.ts';
-import { asksForRest, findOrder, findOrdinal, newValueStart, readIndex, readYesOrNo } from '../transform/selection.ts';
+import {
+  asksForRest,
+  asksIfThere,
+  findOrder,
+  findOrdinal,
+  newValueStart,
+  readIndex,
+  readYesOrNo,
+} from '../transform/selection.ts';
 import { addMessageText } from './messageText.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { search } from './queries.ts';
@@ -136,6 +144,10 @@ function asksForOwner({ userAction, resource }: BotQueryResult): boolean {
 /** Whether a list is sorted by amount, as in "the biggest deals". */
 const isInOrder = ({ responseType }: BotQueryResult): boolean =>
   responseType instanceof DynamicParamsResponseType && /first$/i.test(responseType.id ?? '');
+
+/** Matches conditions such as "without a deal". A list that ignores them contains mostly what the user has excluded. */
+const missingPattern =
+  /^(?:(?:that|who|which) )?(?:without|(?:with|have|has|having|had) (?:no|none|nothing|nobody)|missing|lacking|(?:don|doesn|haven|hasn)['’]?t(?: (?:have|got|any))+)\b/i;
 
 /**
  * Creates the answer to a question that would only lead to a list of unrelated records. `forgetAnswer` makes "them"
@@ -261,7 +273,8 @@ export async function addIgnoredConditions(
   // "The 54 thousand one" has chosen a record with about this amount.
   const isChoice =
     rows.length === 1 && /^(?:(?:no|and|sorry|actually)[\s,]+)*the (?:\S+ ){1,4}one[\s.!?]*$/i.test(query.trim());
-  if (asksForRest(query) || isText || isChoice || (result.isFilter && rows.length === 0)) return result;
+  if (asksForRest(query) || asksIfThere(query) || isText || isChoice || (result.isFilter && rows.length === 0))
+    return result;
   const conditions = isField ? [] : await readConditions(answer, entities, result);
   // If nothing was found, more conditions wouldn't have found more. But in "deals that changed this week", a verb can show
   // that the user has asked for something else.
@@ -311,7 +324,8 @@ export async function addIgnoredConditions(
   // "Who's her boss" isn't answered by the only account of this person.
   const hasSearched = result.getRows() !== undefined;
   const isGuess = (hasSearched && rows.length !== 1) || result.parentRecordName !== undefined;
-  if (isGuess && words.length > 0 && isUnclear) return refuse(answer, words, forgetAnswer);
+  if (isGuess && words.length > 0 && (isUnclear || words.some((each) => missingPattern.test(each))))
+    return refuse(answer, words, forgetAnswer);
   if (rows.length > 0) words.push(...result.earlierConditions);
   if (words.length > 0) result.ignoredConditions = [...new Set(words)];
   // After "who's the finance manager at Youghal Mills", "call him" must not call the only other employee.

@@ -36,6 +36,7 @@ import { BotCreateConversationHandler } from '../conversation/create/createHandl
 import { continueFreeMoment, findFreeMoment, repeatCreation } from '../conversation/create/earlierMoments.ts';
 import { handleConfirmFollowUpType } from '../conversation/create/followUp.ts';
 import { hasCustomer, isInRecord } from '../conversation/create/ignoredValues.ts';
+import { changeNote } from '../conversation/create/noteChanges.ts';
 import { findNextRequest } from '../conversation/create/requestedChanges.ts';
 import { findFreeText } from '../conversation/create/saidValues.ts';
 import { addReminder, reopenLeftQuestion, suspendRecord } from '../conversation/create/suspendedRecords.ts';
@@ -64,6 +65,7 @@ import { readParams } from '../transform/params.ts';
 import {
   asksAboutSave,
   asksForRest,
+  asksIfThere,
   changesRecord,
   continuesRequest,
   findOrder,
@@ -87,6 +89,7 @@ import {
 import { readFurtherProcessing, transform } from '../transform/transform.ts';
 import { answerQuestion, changesType, isReply, restart } from './answerQuestion.ts';
 import { processBotQueryRequest, showUnsupported } from './answerRequest.ts';
+import { continueRecord } from './continueRecord.ts';
 import {
   addColleague,
   addRemarkToSaved,
@@ -117,7 +120,7 @@ import { renameListFilter } from './nameFilters.ts';
 import { answerFromNotes } from './noteAnswers.ts';
 import { findOtherOne, findSimilar, readChange } from './otherOne.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
-import { search } from './queries.ts';
+import { fetchDetailByPrimaryKey, search } from './queries.ts';
 import {
   createQuestion,
   createStatusChange,
@@ -490,6 +493,7 @@ async function answerDescribedOne(answer: IBotResponse, request: BotQueryRequest
     turn.contextRequest = await transform(remainingAnswer);
     return handleConversation(turn, BotUserActionType.PICK_ONE_IN_CONTEXT);
   }
+  suspendRecord(request);
   conversation().resetConversation();
   Object.assign(listed, { responseType: undefined, paginationKey: undefined });
   const result = finish(listed, list.request);
@@ -927,6 +931,17 @@ function confirmLastSave(): BotQueryResult | undefined {
   return Object.assign(response.clone(), { userAction });
 }
 
+/** Answers "is it still there" with the record that was shown last. Undefined if there is none, or if it was deleted. */
+async function showRemaining(): Promise<BotQueryResult | undefined> {
+  const contexts = BotContextManager.getInstance();
+  const row = contexts.isCurrent ? contexts.getContextRow() : undefined;
+  const found = row && (await fetchDetailByPrimaryKey(row._getResourceName(), row.getPrimaryKeyValue()));
+  if (!row || !found?.rows.length) return undefined;
+  const result = Object.assign(new BotQueryResult(), { resource: row._getResourceName() });
+  result.setRows(result.resource, found);
+  return result;
+}
+
 /** Answers "what is it now" with the field that the user has just changed. Undefined for other questions. */
 async function showChangedField({ query }: IBotResponse): Promise<BotQueryResult | undefined> {
   const contexts = BotContextManager.getInstance();
@@ -943,8 +958,8 @@ async function showChangedField({ query }: IBotResponse): Promise<BotQueryResult
 }
 
 /**
- * Returns the text of a note that the user dictates while the assistant asks whose note it is. Undefined for other
- * replies, such as "yes" or another record's name.
+ * Returns the text of a note that the user dictates or corrects while the assistant asks whose note it is. Undefined for
+ * other replies, such as "yes" or another record's name.
  */
 async function findDictatedNote(answer: IBotResponse, request: BotQueryRequest): Promise<string | undefined> {
   const pending = conversation().getLastConversation()?.request;
@@ -952,18 +967,22 @@ async function findDictatedNote(answer: IBotResponse, request: BotQueryRequest):
   const text = (answer.spokenQuery ?? answer.query).trim();
   const isSentence =
     text.split(/\s+/).length > 2 && !/^(?:no|nope|nah|for|to|with|it['’]?s for|the one)\b|\?$/i.test(text);
+  // "My open tasks"
+  const isList = !!request.resource && !request.canGuessBotResource && /^(?:my|all) (?:\S+ ){0,3}\S+$/i.test(text);
   const isOther =
+    isList ||
     request.method !== 'GET' ||
     request.child ||
     request.deviceAction ||
     request.userSelection?.yes_no ||
     request.index >= 0;
-  if (!isAsked || pending.noteText || !isSentence || isOther) return undefined;
+  const noteText = pending?.noteText ? changeNote(pending.noteText, text) : text;
+  if (!isAsked || !noteText || !isSentence || isOther) return undefined;
   if (isCommand(text) || isQuestion(text) || isCancel(text) || readYesOrNo(text)) return undefined;
   const found = await Promise.all(
     ['accounts', 'contacts', 'opportunities'].map((resource) => search({ resource, words: text, limit: 1 })),
   );
-  return found.some(({ rows }) => rows.length > 0) ? undefined : text;
+  return found.some(({ rows }) => rows.length > 0) ? undefined : noteText;
 }
 
 /** Replaces "oops" or "my mistake" by "no", which also begins a correction. */
@@ -1055,8 +1074,13 @@ async function addUpList(answer: IBotResponse): Promise<BotQueryResult | undefin
   const count = lastSearch?.response.getRows()?.rows.length ?? 0;
   const isAboutDeals = lastSearch?.response.resource === 'opportunities';
   const isList = (isLatest || isSearchLatest) && (count > 1 || (count === 1 && isAboutDeals));
-  // "How much" after several deals
-  const isShort = count > 1 && isAboutDeals && /^(?:(?:and|so|ok)[\s,]+)*how much[\s?.!]*$/i.test(answer.query.trim());
+  // "How much" and "what are they worth" after several deals
+  const isShort =
+    count > 1 &&
+    isAboutDeals &&
+    /^(?:(?:and|so|ok)[\s,]+)*(?:how much|what (?:are|were) (?:they|those|these)(?: all)? worth)[\s?.!]*$/i.test(
+      answer.query.trim(),
+    );
   const hasSubject =
     matchesOf(entities, BotEntity.VK_STANDARD_OBJECT_ENTITY, BotEntity.VK_RECORD_NAME, DATE_ENTITY, DURATION_ENTITY)
       .length > 0;
@@ -1140,7 +1164,7 @@ async function correctEmployee(answer: IBotResponse): Promise<BotQueryResult | u
 
 /** Matches "and tell Ana the same" and "also text Ciara" after a message. */
 const samePattern =
-  /^(?:(?:and|also|then)[\s,]+)*(?:tell|text|message|let|e-?mail|send) (?:\p{L}[\p{L}’'-]*[\s,]+){1,3}(?:the same|that|it|too|as well)(?: (?:too|as well|know))?[\s.!]*$|^(?:(?:and|also)[\s,]+)+(?:text|message|e-?mail|tell) \p{L}[\p{L}’'-]*(?: \p{Lu}[\p{L}’'-]*)?[\s.!]*$/u;
+  /^(?:(?:and|also|then)[\s,]+)*(?:tell|text|message|let|e-?mail|send) (?:\p{L}[\p{L}’'-]*[\s,]+){1,3}(?:the same|that|it|too|as well)(?: (?:too|as well|know))?[\s.!]*$|^(?:(?:and|also)[\s,]+)+(?:text|message|e-?mail|tell) \p{L}[\p{L}’'-]*(?: \p{Lu}[\p{L}’'-]*)?[\s.!]*$|^(?:(?:and|also)[\s,]+)+\p{L}[\p{L}’'-]*(?: \p{L}[\p{L}’'-]*)? (?:the same|too|as well)[\s.!]*$/u;
 
 /**
  * Handles "no, Helen" after a call, and "same to Helen" after a message: calls or writes to this person instead, or as well.
@@ -1267,10 +1291,19 @@ async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false
   const dictatedText = isQuestionNew ? undefined : await findDictatedNote(answer, request);
   const asked = conversation().getLastConversation();
   if (dictatedText && asked) {
+    const { noteText = '' } = asked.request;
+    const start = noteText && asked.botResponse ? asked.botResponse.query.lastIndexOf(noteText) : -1;
+    // The words of the earlier text would be missing in the new one.
+    if (start > 0 && asked.botResponse) {
+      const { spokenQuery: _, ...earlier } = asked.botResponse;
+      asked.botResponse = withoutWords(earlier, start, earlier.query.length);
+    }
     asked.request.noteText = dictatedText;
     const yes = Object.assign(new BotQueryRequest(), { utterance: 'yes', userSelection: { yes_no: 'YES' } });
     return finish(await answerQuestion(asked, new BotConversation(yes, new BotQueryResult(), answer)), yes);
   }
+  const continued = isQuestionNew ? undefined : await continueRecord(answer);
+  if (continued) return finish(continued, request);
   const ordinalResult = isQuestionNew ? undefined : await answerOrdinal(answer, request);
   if (ordinalResult) return ordinalResult;
   const describedResult = isQuestionNew ? undefined : await answerDescribedOne(answer, request);
@@ -1295,7 +1328,8 @@ async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false
     continuesRequest(answer) &&
     answer.query.trim().endsWith('?');
   // After "what are you looking for?", "thanks" isn't a name.
-  const isOnlyThanks = isThanking(answer.query) && !isAboutSave(conversation().userAction);
+  const isOnlyThanks =
+    isThanking(answer.query) && (conversation().isRepeated || !isAboutSave(conversation().userAction));
   const isAnswer =
     question &&
     pending &&
@@ -1316,7 +1350,7 @@ async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false
     const undone = undoChange();
     if (undone) return undone;
     request.intentType = 'DELETE_SALES_RECORDS';
-  } else if (isCancel(request.utterance)) return restart(request);
+  } else if (isCancel(request.utterance)) return restart(request, pending !== undefined);
   if (!pending && completesTask(request.utterance)) return answerUtterance(createStatusChange('completed'));
   suspendRecord(request);
   const { contextRequest: unanswered, botResponse: earlier } = pending ?? {};
@@ -1325,7 +1359,7 @@ async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false
     request.otherRequest = [unanswered.otherRequest, earlier?.spokenQuery ?? earlier?.query].filter(Boolean).join(', ');
   if (pending) conversation().resetConversation();
   BotCreateConversationHandler.getInstance().resetConversation();
-  const leftQuestion = reopenLeftQuestion(request);
+  const leftQuestion = await reopenLeftQuestion(request);
   if (leftQuestion) return leftQuestion;
   const redirected = await redirectAction(answer);
   if (redirected) return finish(redirected, request);
@@ -1366,6 +1400,8 @@ async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false
   }
   const lastSave = asksAboutSave(answer.query) ? confirmLastSave() : undefined;
   if (lastSave) return lastSave;
+  const remaining = asksIfThere(answer.query) ? await showRemaining() : undefined;
+  if (remaining) return finish(remaining, request);
   // "The traffic is terrible" asks for nothing.
   if (request.intentType === 'NONE') return askForRequest(answer, reply.response);
   const filteredResult = await filterByCondition(answer, request);

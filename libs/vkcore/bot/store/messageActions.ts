@@ -29,7 +29,12 @@ import { BotPostbackActionType, BotResponseTypes, BotUserActionType } from '../c
 import { BotConversationHandler, isAboutSave } from '../conversation/conversationHandler.ts';
 import { offerFormAgain } from '../conversation/create/confirmation.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
-import { forgetSuspendedRecords, repeatRecordQuestion, resumeRecord } from '../conversation/create/suspendedRecords.ts';
+import {
+  forgetSuspendedRecords,
+  repeatRecordQuestion,
+  resumeRecord,
+  suspendRecord,
+} from '../conversation/create/suspendedRecords.ts';
 import { setEnableCreateConversation, setEnableUserRelevantSearch } from '../language/switches.ts';
 import { BotPostbackActionHandler, type BotPostbackPayload, canAnswer } from '../postback/postbackHandler.ts';
 import { process } from '../request/process.ts';
@@ -375,6 +380,9 @@ const savedOutcomes = ['create_save', 'edit_save', 'Create issued'];
 export const issueBotMessage =
   (messageType: string, resourceName: string, rows?: CollectionOfRows, child?: string): Thunk =>
   async (dispatch) => {
+    const pending = BotConversationHandler.getInstance().getLastConversation();
+    // The user can have opened the form from an older message, while another record was waiting.
+    if (pending && pending.response.resource !== resourceName) suspendRecord();
     BotConversationHandler.getInstance().resetConversation();
     BotCreateConversationHandler.getInstance().resetConversation();
     if (savedOutcomes.includes(messageType) && rows) {

@@ -111,9 +111,12 @@ export const isOpeningForm = (utterance: string, hasOtherRecord: boolean): boole
   ) &&
   (!hasOtherRecord || /\b(?:form|continue|resume|carry on)\b/i.test(utterance));
 
-/** Matches what precedes the new value in "move the visit to Killaloe to Friday" and "make it urgent". */
+/**
+ * Matches what precedes the new value in "move the visit to Killaloe to Friday" and "make it urgent". The "to" in "quarter to
+ * four" belongs to the value.
+ */
 export const newValueStart =
-  / (?:to|as|until) (?!(?<=\b(?:visit|trip) to ).* to )|^(?:make|mark|set) (?:it|this|that) /i;
+  /(?<!\b(?:quarter|minutes|(?:it|at|for) (?:five|ten|twenty))) (?:to|as|until) (?!(?<=\b(?:visit|trip) to )(?!(?:quarter|five|ten|twenty)\b).* to )|^(?:make|mark|set) (?:it|this|that) /i;
 
 export const movingVerbs = 'move|reschedule|postpone|delay|put|push|shift|bring|pull';
 
@@ -304,6 +307,12 @@ export const isThanking = (utterance: string): boolean =>
 /** Whether the user asks if a record was saved, as in "did you save it". */
 export const asksAboutSave = (utterance: string): boolean =>
   /^(?:(?:so|ok(?:ay)?|and|but|wait)[\s,]+)*(?:(?:did|have) (?:you|it|that|i|we) (?:get )?saved?(?: (?:it|that|this|the \p{L}+))?|(?:is|was) (?:it|that|this|the \p{L}+) saved)(?: (?:now|already|yet))?[\s?.!]*$/iu.test(
+    utterance.trim(),
+  );
+
+/** Whether the user asks if the last record still exists, as in "is it still there". */
+export const asksIfThere = (utterance: string): boolean =>
+  /^(?:(?:so|ok(?:ay)?|and|but|wait)[\s,]+)*(?:is|are) (?:it|that|this|they) still (?:there|here|on|in there|on (?:the|my) list)[\s?.!]*$/i.test(
     utterance.trim(),
   );
 

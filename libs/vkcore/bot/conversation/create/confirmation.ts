@@ -30,6 +30,7 @@ import { commitRow } from '../../postback/commit.ts';
 import { onlyRow, textOf } from '../../request/rows.ts';
 import {
   asksAboutSave,
+  asksIfThere,
   beginsWithNo,
   isClearRefusal,
   isOnlyApproval,
@@ -41,8 +42,9 @@ import { BotConversationHandler, handleConversation, isAboutSave } from '../conv
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { findIgnoredValues } from './ignoredValues.ts';
 import { replaceTown } from './newAddress.ts';
+import { changeNote } from './noteChanges.ts';
 import { findAddedRemark } from './remarks.ts';
-import { extendText, nameSale, replaceCustomer, replaceText } from './replacedCustomer.ts';
+import { extendText, nameContact, nameSale, replaceCustomer, replaceText } from './replacedCustomer.ts';
 import { applyRequestedChange } from './requestedChanges.ts';
 import { createFieldFinder, isSeries, withoutTarget } from './saidValues.ts';
 
@@ -225,6 +227,21 @@ async function addRemark(row: Row, query: string, hasField: (name: string) => bo
   return true;
 }
 
+/** Applies a correction to an unsaved note whose form the user has left. Returns false for other replies. */
+async function correctNote(row: Row, child: string, { spokenQuery, query }: IBotResponse): Promise<boolean> {
+  const handler = getCreateHandler();
+  await handler.initConversation(row, child, row.getChildRowCount(child) - 1);
+  try {
+    const type = row.getDefinition().getTypeDefinition().children.get(child);
+    const text = readData(type, 'NoteTxt', handler.getFieldValue('NoteTxt'));
+    const changed = changeNote(typeof text === 'string' ? text : '', spokenQuery ?? query);
+    if (changed !== undefined) handler.putFieldValue('NoteTxt', changed);
+    return changed !== undefined;
+  } finally {
+    handler.resetConversation();
+  }
+}
+
 /**
  * Handles replies such as "make it Thursday", and asks for confirmation again. Undefined if the reply changes nothing.
  */
@@ -234,7 +251,10 @@ async function correct(
 ): Promise<BotQueryResult | undefined> {
   const { request, response } = pending;
   const row = response.getRows()?.rows[0];
-  if (!row || response.child || !botResponse || readYesOrNo(botResponse.query)) return undefined;
+  if (!row || !botResponse || readYesOrNo(botResponse.query)) return undefined;
+  if (response.child === 'Note' && isFormLeft(pending))
+    return (await correctNote(row, 'Note', botResponse)) ? continueInForm(pending) : undefined;
+  if (response.child) return undefined;
   const handler = getCreateHandler();
   await handler.initConversation(row);
   let isChanged = false;
@@ -247,7 +267,8 @@ async function correct(
       isAboutCall || /\b(?:note|mention|say|add|remember|write down) that\s/i.test(botResponse.query);
     isChanged =
       (!isOnlyRemark &&
-        ((await applyRequestedChange(row, botResponse, handler.layoutFields)) ||
+        ((await nameContact(row, botResponse, hasField)) ||
+          (await applyRequestedChange(row, botResponse, handler.layoutFields)) ||
           (await replaceCustomer(row, botResponse, hasField)) ||
           replaceTown(row, botResponse) ||
           (await replaceText(row, botResponse.query, hasField)) ||
@@ -282,7 +303,8 @@ function askAgain({ request, response }: BotConversation, { utterance }: BotQuer
   const result = response.clone();
   const { userAction } = response;
   const isConfirmed = describesRow(response.getRows()?.rows[0], utterance);
-  const reason = asksAboutSave(utterance) ? { isSaveAsked: true } : { isUnclear: !isConfirmed };
+  const reason =
+    asksAboutSave(utterance) || asksIfThere(utterance) ? { isSaveAsked: true } : { isUnclear: !isConfirmed };
   if (userAction instanceof ConfirmCommitCreateUserAction) {
     result.userAction = Object.assign(new ConfirmCommitCreateUserAction(CONFIRM_COMMIT_CREATE), userAction, reason);
   } else if (userAction instanceof ConfirmCommitCreateNoResponseUserAction) {
@@ -343,14 +365,14 @@ async function answerSaveQuestion(
   const { utterance, userSelection } = reply.request;
   const yesOrNo = userSelection?.yes_no;
   const hasOtherRecord = BotConversationHandler.getInstance().recordAbove !== undefined;
-  if (isOpeningForm(utterance, hasOtherRecord) || (yesOrNo === 'YES' && isFormLeft(pending))) {
-    return continueInForm(pending);
-  }
   const row = pending.response.getRows()?.rows[0];
   if (yesOrNo === 'YES' && pending.unclearReply && row) {
     // The unclear reply was probably a correction, and the user expects it to be saved.
     const words = pending.unclearReply;
     getCreateHandler().ignoreValues(row, [{ entity: BotEntity.VK_RECORD_NAME, words, value: words }]);
+    return continueInForm(pending);
+  }
+  if (isOpeningForm(utterance, hasOtherRecord) || (yesOrNo === 'YES' && isFormLeft(pending))) {
     return continueInForm(pending);
   }
   if (yesOrNo === 'YES') return handleConfirmCommitCreateYesResponse(pending);

@@ -109,17 +109,20 @@ export function fillNewCustomer(row: Row, answer: IBotResponse, fieldFor: FindFi
   row.put(contactField, capitalizeName(person));
 }
 
-/** Fills in the phone number of a lead's person if they aren't a contact yet. */
-export async function fillPhoneOfLead(row: Row, phoneNumber: string): Promise<void> {
+/** Fills in the phone number of a lead's person, or clears it, if they aren't a contact yet. */
+export async function fillPhoneOfLead(row: Row, phoneNumber: string | undefined): Promise<void> {
   const type = row.getDefinition().getTypeDefinition();
   const reference = type.getReferences().get('contacts')?.sourceKey;
   if (!type.getAttribute('PrimaryContactPhoneCountryCode') || (reference && row.get(reference))) return;
-  const { countryCode, number } = splitNumber(phoneNumber, await findUserCountry());
+  const { countryCode, number } = phoneNumber
+    ? splitNumber(phoneNumber, await findUserCountry())
+    : { countryCode: null, number: null };
   row.put('PrimaryContactPhoneCountryCode', countryCode);
   row.put('PrimaryContactPhoneNumber', number);
 }
 
 const jobs =
+  '(?<=\\b(?:maintenance|production|plant|warehouse|technical|team|shift|project) )lead|' +
   'manager|director|buyer|owner|engineer|supervisor|assistant|officer|accountant|foreman|secretary|technician|planner|receptionist|driver|chef|baker|clerk|consultant|ceo|cfo|coo|md';
 
 /** Matches a contact's job, as in "she's the purchasing manager" or "Mary Moran, buyer at Mallow Creamery". */

@@ -3,12 +3,13 @@ import type { Row } from '../../../model/row.ts';
 import type { IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { constructBotEntities, textsOf } from '../../language/entities.ts';
-import { capitalize, escapePattern, hasWholeWords, hasWordStart } from '../../language/phrases.ts';
+import { capitalize, capitalizeName, escapePattern, hasWholeWords, hasWordStart } from '../../language/phrases.ts';
 import { applyRecord, clearReferences } from '../../request/applyContext.ts';
 import { findCustomer, findNamedEmployee, newActivityTypes } from '../../request/guess.ts';
 import { textOf } from '../../request/rows.ts';
 import { beginsWithNo, isQuestion } from '../../transform/selection.ts';
 import { hasCustomer } from './ignoredValues.ts';
+import { fillPhoneOfLead } from './newNames.ts';
 import { createFieldFinder } from './saidValues.ts';
 
 /** Matches replies such as "no, Ana Popescu", "it's for Ana Popescu" or "Ana Popescu instead". */
@@ -95,6 +96,53 @@ export async function replaceCustomer(
     const text = customer._getResourceName() === 'contacts' ? subject.replace(employee, '') : subject;
     row.put(subjectField, replaceName(text, previousName, customerName));
   }
+  return true;
+}
+
+const phoneNumber = '(?<phone>\\+?\\d[\\d\\s()-]{5,}\\d)';
+const namedContactPattern = new RegExp(
+  `^(?:(?:and|the|my|our|main)\\s+)*contact(?: (?:there|person|name))*(?: is|['’]s|:)\\s+(?<name>\\p{L}[\\p{L}’'-]+(?: \\p{L}[\\p{L}’'-]+){0,3}?)(?:[\\s,]+(?:(?:and|on|his|her|mobile|phone|number|is)\\s+)*${phoneNumber})?[\\s.!]*$`,
+  'iu',
+);
+const contactNumberPattern = new RegExp(
+  `^(?:(?:and|oh|his|her|their|the|contact['’]?s?)\\s+)+(?:(?:mobile|phone|number)\\s+)+(?:is|:)\\s+${phoneNumber}[\\s.!]*$`,
+  'iu',
+);
+
+/** Returns the name in "the contact there is Dan Crowley". */
+export const findContactName = (query: string): string | undefined =>
+  namedContactPattern.exec(query.trim())?.groups?.name;
+
+/**
+ * Fills in the contact of an unsaved record after "the contact there is Dan Crowley", or their phone number after "his number is
+ * 087 555 0192". Only leads can have a contact who isn't in the CRM yet. Returns false for other replies.
+ */
+export async function nameContact(
+  row: Row,
+  answer: IBotResponse,
+  hasField: (name: string) => boolean,
+): Promise<boolean> {
+  const query = answer.query.trim();
+  const { name, phone } = (namedContactPattern.exec(query) ?? contactNumberPattern.exec(query))?.groups ?? {};
+  const references = row.getDefinition().getTypeDefinition().getReferences();
+  const [toAccount, toContact] = [references.get('accounts'), references.get('contacts')];
+  const isLead = row._getResourceName() === 'leads';
+  if (!toContact || !(name || (phone && isLead && !row.get(toContact.sourceKey)))) return false;
+  const account = toAccount && row.get(toAccount.sourceKey);
+  const person = name && account ? await findNamedEmployee(answer, account, [name]) : undefined;
+  if (person) {
+    await applyRecord(row, person, 'contacts');
+    return true;
+  }
+  const field = (await createFieldFinder(row, hasField))('Contact');
+  if (!isLead || !field) return false;
+  const isOther = name !== undefined && row.get(field) !== capitalizeName(name);
+  if (name) {
+    row.put(toContact.sourceKey, null);
+    row.put(field, capitalizeName(name));
+  }
+  // The number of the earlier contact isn't that of the new one.
+  if (phone || isOther) await fillPhoneOfLead(row, phone);
   return true;
 }
 

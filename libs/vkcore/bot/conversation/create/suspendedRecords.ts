@@ -1,8 +1,9 @@
 import type { CollectionOfRows } from '../../../model/collectionOfRows.ts';
 import type { Row } from '../../../model/row.ts';
 import { Runtime } from '../../../runtime/runtime.ts';
+import { CONTEXT_LIFETIME } from '../../context/contextManager.ts';
 import type { BotConversation } from '../../contract/botConversation.ts';
-import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
+import { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../../contract/botQueryResult.ts';
 import {
   ConfirmContextUserAction,
@@ -11,10 +12,13 @@ import {
   PickOneUserAction,
 } from '../../contract/userActions.ts';
 import { isOpeningForm } from '../../transform/selection.ts';
-import { BotConversationHandler, handlePickOneRowAction, isAboutSave } from '../conversationHandler.ts';
+import { asksForRequest, BotConversationHandler, handlePickOneRowAction, isAboutSave } from '../conversationHandler.ts';
 import { continueInForm, isDeclined, isFormLeft } from './confirmation.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { askNext } from './questions.ts';
+
+/** Returns the record that a question is about. */
+export const rowOf = ({ response }: BotConversation): Row | undefined => response.getRows()?.rows[0];
 
 /** Whether the question is which record gets a note. */
 const isAboutNote = ({ request, response }: BotConversation) =>
@@ -38,66 +42,89 @@ function isReplacedBy(pending: BotConversation, [saved]: readonly Row[] = []): b
   return isSameCustomer || (name !== '' && name === saved.getPrimaryDisplayAttributeName());
 }
 
-/** Unsaved records that the user has left to ask for something else. */
-class SuspendedRecords {
-  /** Functions that repeat the open question about a record. The latest record is the last one. */
-  readonly resumeFunctions: ((rowsAbove?: CollectionOfRows) => Promise<BotQueryResult | undefined>)[] = [];
-  /**
-   * The latest question about a form that the user has left, or about a note. Set when the question is no longer
-   * repeated.
-   */
-  leftQuestion: BotConversation | undefined;
+/** An unsaved record that the user has left to ask for something else. */
+interface SuspendedRecord {
+  /** The open question about the record. */
+  readonly turn: BotConversation;
+  readonly row: Row | undefined;
+  /** True if the question isn't repeated after other answers. The user can still return to it. */
+  readonly isQuiet: boolean;
+  readonly time: number;
+  /** Repeats the question. `rowsAbove` are the records of the answer above it. */
+  readonly resume: (rowsAbove?: CollectionOfRows) => Promise<BotQueryResult | undefined>;
 }
 
-const suspendedRecords = () => Runtime.current.getOfUser(SuspendedRecords).resumeFunctions;
+class SuspendedRecords {
+  /** The latest record is the last one. */
+  records: readonly SuspendedRecord[] = [];
+}
+
+const suspendedRecords = () => Runtime.current.getOfUser(SuspendedRecords);
+
+/** Returns the suspended records, except for those that have expired. The latest one is the last. */
+export const findSuspendedRecords = (): readonly SuspendedRecord[] =>
+  suspendedRecords().records.filter(({ time }) => time + CONTEXT_LIFETIME >= Date.now());
+
+function add(turn: BotConversation, isQuiet: boolean, resume: SuspendedRecord['resume'], row = rowOf(turn)): void {
+  const suspended = suspendedRecords();
+  suspended.records = [...suspended.records, { turn, row, isQuiet, time: Date.now(), resume }];
+}
+
+/** Repeats the question about a suspended record, which is then open. */
+export function resume(record: SuspendedRecord, rowsAbove?: CollectionOfRows): Promise<BotQueryResult | undefined> {
+  const suspended = suspendedRecords();
+  suspended.records = suspended.records.filter((each) => each !== record);
+  return record.resume(rowsAbove);
+}
 
 /**
- * Call this before a new request is answered. If the open question is about a record, keeps the question to repeat it
- * later, unless the user has already said "no" to it. A question about a form that the user has left, or about a note's
- * record, is repeated only once.
+ * Call this before a new request is answered. If the open question is about a record, keeps the question to repeat it after
+ * each answer, until the record is saved or refused. Once the user has said "no", or if a note has no text yet, they have to
+ * return to it themselves.
  */
-export function suspendRecord(request: BotQueryRequest): void {
+export function suspendRecord(request = new BotQueryRequest()): void {
   const conversation = BotConversationHandler.getInstance();
   const createHandler = BotCreateConversationHandler.getInstance();
   const pending = conversation.getLastConversation();
   // Users repeat a request when the answer is slow. They still want only one record.
-  const isRepeated = pending?.request.utterance.trim().toLowerCase() === request.utterance.trim().toLowerCase();
-  if (!pending || isRepeated) return;
+  const utterance = request.utterance.trim().toLowerCase();
+  if (!pending || (utterance && pending.request.utterance.trim().toLowerCase() === utterance)) return;
+  pending.isOneOfSeveral = false;
   if (createHandler.isCreating) {
-    const resume = createHandler.suspend();
-    suspendedRecords().push(() => {
-      resume();
+    const { row } = createHandler;
+    const resumeCreation = createHandler.suspend();
+    const askForField = () => {
+      resumeCreation();
       return askNext(pending);
-    });
+    };
+    add(pending, false, askForField, row);
   } else if (isAboutCustomer(pending)) {
-    suspendedRecords().push(async () => handlePickOneRowAction(pending, true));
-  } else if (isDeclined(pending) || (isFormLeft(pending) && pending.repeatCount > 0)) {
-    Runtime.current.getOfUser(SuspendedRecords).leftQuestion = pending;
-  } else if (isAboutNote(pending) && (pending.repeatCount > 0 || request.method === 'CREATE')) {
-    if (request.method !== 'CREATE') Runtime.current.getOfUser(SuspendedRecords).leftQuestion = pending;
-  } else if (isAboutSave(conversation.userAction) || isAboutNote(pending)) {
+    add(pending, false, async () => handlePickOneRowAction(pending, true));
+  } else if (isAboutNote(pending)) {
+    const { noteText } = pending.request;
+    if (request.method === 'CREATE' && (!noteText || noteText === request.noteText)) return;
+    add(pending, pending.repeatCount > 0 && !noteText, async () => conversation.ask(pending));
     pending.increaseRepeatCount();
-    suspendedRecords().push(async (rowsAbove) =>
+  } else if (isAboutSave(conversation.userAction)) {
+    add(pending, isDeclined(pending), async (rowsAbove) =>
       isReplacedBy(pending, rowsAbove?.rows) ? undefined : conversation.ask(pending),
     );
   }
 }
 
 /**
- * Handles "continue in the form" when the question about a form that the user has left is no longer open. After "yes", asks
- * again which record a note is for.
+ * Handles "continue in the form" and "yes" when the question about a record that the user has left is no longer repeated. After
+ * "yes", only asks again which record a note is for.
  */
-export function reopenLeftQuestion({ utterance, userSelection }: BotQueryRequest): BotQueryResult | undefined {
-  const suspended = Runtime.current.getOfUser(SuspendedRecords);
-  const { leftQuestion } = suspended;
+export async function reopenLeftQuestion({
+  utterance,
+  userSelection,
+}: BotQueryRequest): Promise<BotQueryResult | undefined> {
+  const left = findSuspendedRecords().findLast(({ isQuiet }) => isQuiet);
   const isOpening = isOpeningForm(utterance, true);
-  if (leftQuestion && isAboutNote(leftQuestion) && (isOpening || userSelection?.yes_no === 'YES')) {
-    suspended.leftQuestion = undefined;
-    return BotConversationHandler.getInstance().ask(leftQuestion);
-  }
-  if (!leftQuestion || !isOpening) return undefined;
-  suspended.leftQuestion = undefined;
-  return continueInForm(leftQuestion);
+  if (!left || !(isOpening || (isAboutNote(left.turn) && userSelection?.yes_no === 'YES'))) return undefined;
+  const question = await resume(left);
+  return isAboutNote(left.turn) ? question : continueInForm(left.turn);
 }
 
 /**
@@ -108,24 +135,33 @@ export async function resumeRecord(rowsAbove?: CollectionOfRows): Promise<BotQue
   const conversation = BotConversationHandler.getInstance();
   if (conversation.isInConversation()) return undefined;
   let question: BotQueryResult | undefined;
-  while (!question && suspendedRecords().length > 0) question = await suspendedRecords().pop()?.(rowsAbove);
-  if (question && rowsAbove?.rows.length === 1) conversation.recordAbove = rowsAbove.rows[0];
+  while (!question) {
+    const latest = findSuspendedRecords().findLast(({ isQuiet }) => !isQuiet);
+    if (!latest) return undefined;
+    question = await resume(latest, rowsAbove);
+  }
+  conversation.isRepeated = true;
+  if (rowsAbove?.rows.length === 1) conversation.recordAbove = rowsAbove.rows[0];
   return question;
+}
+
+/** Whether the open question is about an unsaved record. */
+export function isAboutRecord(): boolean {
+  const { userAction, turns } = BotConversationHandler.getInstance();
+  const pending = turns.at(-1);
+  return (
+    BotCreateConversationHandler.getInstance().isCreating ||
+    isAboutSave(userAction) ||
+    (pending !== undefined && isAboutNote(pending))
+  );
 }
 
 /**
  * Returns the open question about an unsaved record, or resumes the latest suspended one. Show it after an error, so that
  * the next "ok" doesn't save a record that the user no longer has in mind.
  */
-export async function repeatRecordQuestion(): Promise<BotQueryResult | undefined> {
-  const conversation = BotConversationHandler.getInstance();
-  const pending = conversation.getLastConversation();
-  const isAboutRecord =
-    BotCreateConversationHandler.getInstance().isCreating ||
-    isAboutSave(conversation.userAction) ||
-    (pending !== undefined && isAboutNote(pending));
-  return isAboutRecord ? conversation.repeatQuestion() : resumeRecord();
-}
+export const repeatRecordQuestion = async (): Promise<BotQueryResult | undefined> =>
+  isAboutRecord() ? BotConversationHandler.getInstance().repeatQuestion() : resumeRecord();
 
 /**
  * Adds the question about a suspended record to an answer. If the answer opens a form, the question follows when the
@@ -133,11 +169,15 @@ export async function repeatRecordQuestion(): Promise<BotQueryResult | undefined
  */
 export async function addReminder(result: BotQueryResult): Promise<BotQueryResult> {
   const opensForm = result.userAction instanceof CreateUserAction || result.userAction instanceof EditUserAction;
+  const conversation = BotConversationHandler.getInstance();
+  // The answer can repeat an earlier one.
+  if (result.reminder?.userAction !== conversation.userAction) result.reminder = undefined;
+  // "What are you looking for?" needs no answer, so the record can be the open question again.
+  if (asksForRequest() && findSuspendedRecords().some(({ isQuiet }) => !isQuiet)) conversation.resetConversation();
   if (!opensForm) result.reminder ??= await resumeRecord(result.getRows());
   return result;
 }
 
 export function forgetSuspendedRecords(): void {
-  suspendedRecords().splice(0);
-  Runtime.current.getOfUser(SuspendedRecords).leftQuestion = undefined;
+  suspendedRecords().records = [];
 }

@@ -1,0 +1,42 @@
+import { capitalize, escapePattern, hasWholeWords } from '../../language/phrases.ts';
+import { isCommand, isQuestion, readYesOrNo } from '../../transform/selection.ts';
+
+const unit = '(?:day|week|month|night)s?';
+const amount = `(?:\\d+|an?|one|two|three|four|five|six|few|couple of) ${unit}`;
+const part = `(?:the )?(?:(?:first|last|next|second|third) (?:${amount}|${unit})|start|beginning|middle|end)`;
+const monthOrDay =
+  '(?:january|february|march|april|may|june|july|august|september|october|november|december|mondays?|tuesdays?|wednesdays?|thursdays?|fridays?|saturdays?|sundays?|today|tomorrow|(?:next|this) (?:week|month|year))';
+const period = `(?:(?:${part}|${amount}) (?:of|in|from) )?(?:(?:the )?\\d{1,2}(?:st|nd|rd|th)?(?: of)? )?${monthOrDay}(?: \\d{1,2}(?:st|nd|rd|th)?)?(?!\\p{L})`;
+const periodPattern = new RegExp(`(?<!\\p{L})${period}`, 'giu');
+const onlyPeriod = new RegExp(`^(?:(?:in|on|for|from|by|until) )?(?<period>${period})$`, 'iu');
+
+const correctionStart =
+  /^(?:(?:oh|ah|no|nope|nah|sorry|actually|wait|i meant?|make (?:it|that)|change (?:it|that) to|(?:it|that) should (?:be|say)|it['’]?s)[\s,.!–-]+)+/iu;
+const additionStart =
+  /^(?:(?:and|also|plus|oh)[\s,]+)*(?:(?:add|mention|note|say|write)(?: (?:down|that|also))*[\s,:]+(?!(?:an?|the|another) )|(?:and|also|plus)[\s,]+|(?=(?:he|she|they|it|we)['’ ]))/iu;
+
+/** Replaces the part of the text that the correction is about: a period, or the words after "not". Undefined if it's unclear. */
+function replacePart(text: string, correction: string): string | undefined {
+  const [, words = '', rejected = ''] =
+    /^(.+?)[\s,]+(?:not|instead of|rather than) (?:(?:the|an?) )?([^,.!]+)$/iu.exec(correction) ?? [];
+  if (rejected && hasWholeWords(text.toLowerCase(), rejected.toLowerCase()))
+    return text.replace(new RegExp(`(?<!\\p{L})${escapePattern(rejected)}(?!\\p{L})`, 'iu'), () => words);
+  const newPeriod = onlyPeriod.exec(correction)?.groups?.period;
+  const periods = text.match(periodPattern) ?? [];
+  return newPeriod && periods.length === 1 ? text.replace(periodPattern, () => newPeriod) : undefined;
+}
+
+/**
+ * Applies a reply such as "actually first two weeks of April" or "and they pay late" to the text of an unsaved note. If it's
+ * unclear which words a correction replaces, adds it. Undefined for other replies.
+ */
+export function changeNote(text: string, utterance: string): string | undefined {
+  const reply = utterance.trim().replace(/[\s.!]+$/, '');
+  if (readYesOrNo(reply) || isQuestion(reply) || isCommand(reply) || reply.endsWith('?')) return undefined;
+  const [correction = ''] = correctionStart.exec(reply) ?? [];
+  const [addition] = correction ? [] : (additionStart.exec(reply) ?? []);
+  const words = reply.slice((correction || addition)?.length);
+  if (!words || (!correction && addition === undefined)) return undefined;
+  const changed = correction ? replacePart(text, words) : undefined;
+  return changed ?? [text.replace(/[\s.]+$/, ''), capitalize(correction ? reply : words)].filter(Boolean).join('. ');
+}
