@@ -53,6 +53,10 @@ export class GridActive implements ActivePart {
     return this.#current;
   }
 
+  expectNoKeys(): void {
+    this.#replacementTime = performance.now();
+  }
+
   /** The item that is about to become active. If there is none, the same as `current`. */
   get destination(): ActiveItem | undefined {
     return this.#pendingTarget ?? this.#current;
@@ -304,7 +308,7 @@ export class GridActive implements ActivePart {
     this.clear();
     const next = this.#limitToData(removed);
     if (!this.#hasFocus || !next) return;
-    this.#replacementTime = performance.now();
+    this.expectNoKeys();
     const isInView = isVisible(this.host, 'row', next.row) && isVisible(this.host, 'column', next.column);
     void this.activate(next, { isStill: !isInView });
   }

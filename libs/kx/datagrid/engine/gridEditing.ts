@@ -190,7 +190,7 @@ export class GridEditing implements EditingPart {
   }
 
   holdLeftCell(cell: GridCell | undefined, rowName?: string): void {
-    this.#leftCell = cell && { cell, rowName };
+    if (!this.#cell) this.#leftCell = cell && { cell, rowName };
   }
 
   /**
@@ -251,8 +251,8 @@ export class GridEditing implements EditingPart {
       return false;
     }
     this.#closeField(cell);
-    // Keys that the user types next aren't meant for the row that has taken the place of the edited one.
-    if (isAway && event instanceof KeyboardEvent) this.setEditable(false, event);
+    // Keys that follow immediately aren't meant for the row that has taken the place of the edited one.
+    if (isAway) host.parts.active.expectNoKeys();
     this.#interrupted = isInterrupted ? { keys: cell.keys, unfinishedInput } : undefined;
     onEnd?.();
     host.parts.changes.resume();

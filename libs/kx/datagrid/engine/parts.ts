@@ -145,6 +145,8 @@ export type ActiveItem =
 export interface ActivePart extends GridPart {
   /** Whether keys may still be meant for a cell that was just removed. */
   readonly isUnexpected: boolean;
+  /** Called when another cell has taken the place of the user's one. It's unexpected for a moment. */
+  expectNoKeys(): void;
   readonly current: ActiveItem | undefined;
   /** Element of the active cell, header or label. Undefined while it isn't drawn. */
   readonly element: HTMLElement | undefined;
