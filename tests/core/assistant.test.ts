@@ -966,6 +966,24 @@ test('"make it a deal" changes the type of a new lead whose form the user has le
   expect(rows?.rows[0]?.get('TargetPartyName')).toBe('Killarney Mills');
 });
 
+test.each([
+  ['new contact Niall Keane at Mallow Creamery', 'new contact Mary Keane at Mallow Creamery', true],
+  ['new contact Niall Keane at Mallow Creamery', 'add Niall Keane at Mallow Creamery as a contact', false],
+  ['appointment with Pat Buckley on Monday at 3', 'appointment with Pat Buckley on Tuesday at 3', true],
+  ['appointment with Pat Buckley on Monday at 3', 'visit to Pat Buckley on Monday at 3', false],
+])(
+  'after the form of "%s" was left, and that of "%s" saved, the first is offered again: %s',
+  async (first, next, isOffered) => {
+    await chat(`${first} > [back] > ${next}`);
+    const { rows, resourceName = '' } = messagesInChat().at(-1) ?? {};
+    const [row] = rows?.rows ?? [];
+    if (!row) throw new Error('There is no form');
+    await change(row, {});
+    await state.store.dispatch(bot.issueBotMessage('create_save', resourceName, rows));
+    expect(messagesInChat().at(-1)?.isReminder ?? false).toBe(isOffered);
+  },
+);
+
 test('values from the conversation survive leaving the form of a new record', async () => {
   const offer = { type: 'confirm_commit_create_no_response', isFormLeft: true };
   await receive('Schedule a visit at Ballymore Creamery on 4 January 2030 at 14:30');

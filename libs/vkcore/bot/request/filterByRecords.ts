@@ -84,7 +84,7 @@ export async function filterByRecords(
     const listName = listed instanceof SavedSearchResponseType ? listed.savedSearchName : undefined;
     const nothing = Object.assign(new BotQueryResult(), {
       resource: listedType,
-      searchText: [listName, words, earlier.recordName].filter(Boolean).join(', '),
+      searchText: [listName, words].filter(Boolean).join(', '),
       isFilter: true,
       responseType: conditions,
     });
@@ -92,7 +92,7 @@ export async function filterByRecords(
     return { result: nothing, request: earlier };
   }
   const allWords = [words, lastFilter?.words].filter(Boolean).join(', ');
-  Object.assign(result, { searchText: [allWords, earlier.recordName].filter(Boolean).join(', '), isFilter: true });
+  Object.assign(result, { searchText: allWords, isFilter: true });
   // A single customer must not look like the only one there is.
   if (rows.length === 1 && !(result.responseType instanceof DynamicParamsResponseType))
     result.responseType = new DynamicParamsResponseType(BotResponseTypes.DYNAMIC_PARAMS);

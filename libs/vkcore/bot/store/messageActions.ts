@@ -30,6 +30,7 @@ import { BotConversationHandler, isAboutSave } from '../conversation/conversatio
 import { offerFormAgain } from '../conversation/create/confirmation.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import {
+  forgetRecord,
   forgetSuspendedRecords,
   repeatRecordQuestion,
   resumeRecord,
@@ -383,6 +384,7 @@ export const issueBotMessage =
     const pending = BotConversationHandler.getInstance().getLastConversation();
     // The user can have opened the form from an older message, while another record was waiting.
     if (pending && pending.response.resource !== resourceName) suspendRecord();
+    forgetRecord(rows?.rows ?? [], savedOutcomes.includes(messageType));
     BotConversationHandler.getInstance().resetConversation();
     BotCreateConversationHandler.getInstance().resetConversation();
     if (savedOutcomes.includes(messageType) && rows) {

@@ -1,6 +1,7 @@
 import type { CollectionOfRows } from '../../../model/collectionOfRows.ts';
 import type { Row } from '../../../model/row.ts';
 import { Runtime } from '../../../runtime/runtime.ts';
+import { toInstant } from '../../../util/dates.ts';
 import { CONTEXT_LIFETIME } from '../../context/contextManager.ts';
 import type { BotConversation } from '../../contract/botConversation.ts';
 import { BotQueryRequest } from '../../contract/botQueryRequest.ts';
@@ -11,6 +12,7 @@ import {
   EditUserAction,
   PickOneUserAction,
 } from '../../contract/userActions.ts';
+import { activityTypes } from '../../language/entities.ts';
 import { isOpeningForm } from '../../transform/selection.ts';
 import { asksForRequest, BotConversationHandler, handlePickOneRowAction, isAboutSave } from '../conversationHandler.ts';
 import { continueInForm, isDeclined, isFormLeft } from './confirmation.ts';
@@ -28,6 +30,11 @@ const isAboutNote = ({ request, response }: BotConversation) =>
 const isAboutCustomer = ({ contextRequest }: BotConversation) =>
   contextRequest?.method === 'CREATE' && BotConversationHandler.getInstance().userAction instanceof PickOneUserAction;
 
+/** The server only composes the name of a contact when it saves them. */
+const nameOf = (row: Row): string =>
+  row.getPrimaryDisplayAttributeName() ||
+  [row.get('PersonFirstName'), row.get('PersonLastName')].filter(Boolean).join(' ');
+
 /**
  * Whether a new record of a form that the user has left is the same as one that they have saved since then, for example
  * because they preferred to say it in other words.
@@ -38,8 +45,12 @@ function isReplacedBy(pending: BotConversation, [saved]: readonly Row[] = []): b
   if (!unsaved || !saved || saved === unsaved || type?.resourceName !== saved._getResourceName()) return false;
   const customers = ['accounts', 'contacts'].flatMap((name) => type.getReferences().get(name)?.sourceKey ?? []);
   const isSameCustomer = customers.some((key) => unsaved.get(key) && unsaved.get(key) === saved.get(key));
-  const name = unsaved.getPrimaryDisplayAttributeName();
-  return isSameCustomer || (name !== '' && name === saved.getPrimaryDisplayAttributeName());
+  const [name, savedName] = [unsaved, saved].map(nameOf);
+  const isSameName = name !== '' && name === savedName;
+  // Two deals or contacts of a customer have different names, and two appointments have different times.
+  if (!activityTypes.includes(saved._getResourceName())) return isSameName || (isSameCustomer && name === '');
+  const [time, savedTime] = [unsaved, saved].map((row) => toInstant(row.get('ActivityStartDate')));
+  return (isSameCustomer || isSameName) && (Number.isNaN(time) || time === savedTime);
 }
 
 /** An unsaved record that the user has left to ask for something else. */
@@ -176,6 +187,14 @@ export async function addReminder(result: BotQueryResult): Promise<BotQueryResul
   if (asksForRequest() && findSuspendedRecords().some(({ isQuiet }) => !isQuiet)) conversation.resetConversation();
   if (!opensForm) result.reminder ??= await resumeRecord(result.getRows());
   return result;
+}
+
+/** Call this when the user has saved or left the form of a new record, which can be one of the suspended records. */
+export function forgetRecord(rows: readonly Row[], isSaved: boolean): void {
+  const suspended = suspendedRecords();
+  suspended.records = suspended.records.filter(
+    ({ turn, row }) => !(row && rows.includes(row)) && !(isSaved && isReplacedBy(turn, rows)),
+  );
 }
 
 export function forgetSuspendedRecords(): void {
