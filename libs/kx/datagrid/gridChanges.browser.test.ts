@@ -3,6 +3,7 @@ import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import type { CellContext, HeaderContext } from 'kxs/kxdatagrid';
 import { DataGridProviderRefreshEvent } from 'kxs/kxdatagridprovider';
 import { DataProviderRefreshEvent } from 'kxs/kxdataprovider';
+import 'kxs/kxinputtext';
 import { ObservableArray, observableArray } from 'kxs/kxobservable';
 import { PagingDataGridDataSource } from 'kxs/kxpagingdatagriddatasource';
 import { PagingDataProviderView } from 'kxs/kxpagingdataproviderview';
@@ -215,13 +216,18 @@ it.each([
   expect([grid.currentCell, grid.querySelector('input')?.value]).toMatchObject(next);
 });
 
-it('writes text into the row that was active until just before it left the page', async () => {
+it.each([
+  { time: 'just before the user types', leavesOnEdit: false },
+  { time: 'while its field is being created', leavesOnEdit: true },
+])('keeps the whole text for a row that leaves the page $time', async ({ leavesOnEdit }) => {
   const rows = observableArray(namesOf(9).map((id) => ({ id })));
   const data = new PagingDataProviderView(new ArrayDataProvider(rows, { keyAttributes: 'id' }));
   await data.setPage(0, { pageSize: 4 });
-  const renderer = ({ mode, data: text, parentElement }: CellContext) =>
-    parentElement.append(mode === 'edit' ? document.createElement('input') : String(text));
+  const renderer = ({ mode, data: text }: CellContext) => ({
+    insert: mode === 'edit' ? document.createElement('kx-input-text') : String(text),
+  });
   const grid = await showGrid(page, { data, editMode: 'cellEdit', cell: { renderer } });
+  const leavePage = () => (rows.value = [{ id: 'New' }, ...rows.value]);
   const written: unknown[] = [];
   grid.addEventListener('kxBeforeEditEnd', (event) => {
     const { keys, parentElement } = event instanceof CustomEvent ? event.detail.cellContext : {};
@@ -229,12 +235,16 @@ it('writes text into the row that was active until just before it left the page'
   });
   clickAt(grid, 70, 55 + 3 * 30);
   await page.settle();
-  // The user has had no time to notice the change.
+  if (leavesOnEdit) grid.addEventListener('kxBeforeEdit', leavePage, { once: true });
+  // The user has no time to notice the change.
   const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
-  rows.value = [{ id: 'New' }, ...rows.value];
-  await expect.poll(() => grid.currentCell).toMatchObject({ keys: { row: 'R2' } });
+  if (!leavesOnEdit) {
+    leavePage();
+    await expect.poll(() => grid.currentCell).toMatchObject({ keys: { row: 'R2' } });
+  }
   await userEvent.keyboard('ab');
   clock.mockRestore();
+  await page.settle();
   expect(grid.querySelector<HTMLElement>('.kx-datagrid-cell-edit')?.dataset.rowName).toBe('R3');
   await userEvent.keyboard('{Enter}');
   await page.settle();

@@ -218,7 +218,7 @@ describe('while rows change in a sorted grid', () => {
     },
   );
 
-  it.each([0, 350])('lets the user finish an edit that began %i ms after a slow sort', async (time) => {
+  it.each([0, 700])('lets the user finish an edit that began %i ms after a slow sort', async (time) => {
     const { grid, data } = await showSorted(300);
     grid.cell = {
       renderer: ({ mode, data: text, parentElement }) => {
@@ -231,12 +231,13 @@ describe('while rows change in a sorted grid', () => {
     grid.addEventListener('kxBeforeEditEnd', () => written.push(grid.querySelector('input')?.value));
     await page.settle();
     await userEvent.click(cellOf(grid, 'r1001'));
-    slowDown(data, 300);
+    // Slow enough for a double click before the rows arrive, even on a busy machine.
+    slowDown(data, 600);
     iconOf(grid, 'id').click();
     await wait(time);
     await userEvent.dblClick(cellOf(grid, 'r1004'));
     await userEvent.keyboard('x');
-    await wait(900);
+    await wait(1800);
     await userEvent.keyboard('y{Enter}');
     await page.settle();
     expect([written, textAt(grid, 70, 50)]).toEqual([['r1004xy'], 'r1299']);

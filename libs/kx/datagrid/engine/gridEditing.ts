@@ -189,6 +189,10 @@ export class GridEditing implements EditingPart {
     return this.#opening;
   }
 
+  isOpening({ keys }: GridCell): boolean {
+    return this.#opening !== undefined && equals(this.#movingKeys, keys);
+  }
+
   holdLeftCell(cell: GridCell | undefined, rowName?: string): void {
     if (!this.#cell) this.#leftCell = cell && { cell, rowName };
   }
@@ -267,7 +271,7 @@ export class GridEditing implements EditingPart {
     if (this.#movingKeys) return;
     const cell = this.#findCell();
     // The field moves together with its row.
-    if (this.#cell && isMoved && cell && isTypingIn(cell.element)) {
+    if (this.#cell && isMoved && cell && (this.#opening || isTypingIn(cell.element))) {
       this.#movingKeys = cell.keys;
       this.#cell[axis] = -1;
       return;

@@ -251,6 +251,8 @@ export interface EditingPart extends GridPart {
   whenEnded(): Promise<void>;
   /** Called before the edited row or column is removed or moved. The application can still read the typed value. */
   handleLostCell(axis: GridAxis, isMoved: boolean): void;
+  /** Whether the field of a cell that is being removed is about to get the focus. */
+  isOpening(cell: GridCell): boolean;
   /** Called when the active cell was removed. The cell is undefined if its row was deleted, not only moved to another page. */
   holdLeftCell(cell: GridCell | undefined, rowName?: string): void;
   /** Whether the row in which the user is typing is on another page now. */

@@ -148,8 +148,11 @@ export class GridBlocks implements BlocksPart {
     const { cells, headers, windows } = this.host;
     windows[axis].shift(at, by);
     this.host.parts.resize.shift(axis, at, by);
-    const removedCells = cells.shift(axis, at, by).filter((cell) => !this.#typedCell.keep(cell));
-    for (const cell of removedCells) this.host.parts.editing.holdControl(cell);
+    const { editing } = this.host.parts;
+    const removedCells = cells
+      .shift(axis, at, by)
+      .filter((cell) => !this.#typedCell.keep(cell, { isOpening: editing.isOpening(cell) }));
+    for (const cell of removedCells) editing.holdControl(cell);
     const removedHeaders = [...headers.shift(axis, at, by), ...headers.shift(endOf[axis], at, by)];
     for (const { element } of [...removedCells, ...removedHeaders]) this.#remove(element);
   }

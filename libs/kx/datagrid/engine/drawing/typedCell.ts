@@ -36,9 +36,9 @@ export class TypedCell {
     return this.#removed?.element;
   }
 
-  /** Keeps the element of a removed cell if the user is typing in it. Otherwise returns false. */
-  keep(cell: GridCell): boolean {
-    if (!isTypingIn(cell.element)) return false;
+  /** Keeps the element of a removed cell if the user is typing in it, or about to. Otherwise returns false. */
+  keep(cell: GridCell, { isOpening = false } = {}): boolean {
+    if (!isOpening && !isTypingIn(cell.element)) return false;
     this.#removed = cell;
     this.redrawLater(cell);
     return true;
