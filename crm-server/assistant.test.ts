@@ -812,6 +812,12 @@ test.each([
   ['task: order ice, 14th', 'Create a task to order ice on the 14th'],
   ['push the visit to quarter to four', 'Push the visit to quarter to four'],
   ['ok save that task for tomorrow', 'ok save it for tomorrow'],
+  ['mark the quote as sent', 'Mark the quote as completed'],
+  ['drop the Adare deal to a hundred and forty', 'Change the amount of the Adare deal to 140'],
+  [
+    'get me thirty minutes with Mary on Friday at two',
+    'Create a meeting with Mary on Friday at two for thirty minutes',
+  ],
   [
     "new contact Jim Dolan, he's the lead engineer at Adare Dairies",
     'Create a new contact Jim Dolan, lead engineer at Adare Dairies',

@@ -83,6 +83,12 @@ const tensOfAmount = new RegExp(
   'iu',
 );
 
+/** Matches the number in "drop the heat recovery deal to a hundred and forty". */
+const hundredsOfDeal = new RegExp(
+  `(?<=\\b(?:deal|opportunity|amount|value|budget|price|revenue)\\b.* to )(?:an?|${smallNumbers.slice(0, 9).join('|')}) hundred(?:(?: and)? (?:${tens.join('|')}|${smallNumbers.join('|')})(?:[ -](?:${smallNumbers.slice(0, 9).join('|')}))?)?(?=[\\s.!]*$)`,
+  'iu',
+);
+
 const employees = new RegExp(`(?<!\\p{L})${spokenNumber}(?= (?:employees|staff|people work))`, 'iu');
 
 /**
@@ -92,6 +98,7 @@ const employees = new RegExp(`(?<!\\p{L})${spokenNumber}(?= (?:employees|staff|p
 export const withHundreds = (text: string): string =>
   text
     .replace(employees, (words) => (/\d/.test(words) ? words : `${readSpokenNumber(words.toLowerCase())}`))
+    .replace(hundredsOfDeal, (words) => `${readSpokenNumber(words.toLowerCase())}`)
     .replace(hundreds, (words) => `${readSpokenNumber(words.toLowerCase())}`)
     .replace(tensOfAmount, (words) => `${readSpokenNumber(words.toLowerCase())}`);
 

@@ -61,6 +61,7 @@ export const appointments: Phrases = {
   'Create a {meeting} with {pronoun} {start}': [`${putIn} {pronoun} (in|down) for [a] {meeting} {start}`],
   'Create an appointment called {place} {start}': ['{must} be {place} {start}'],
   'Create a meeting with {customer} {start} for {length}': [
+    '(get|find|book|schedule|put in) [me] {length} with {customer} {start}',
     "(i|we|i'd|we'd) (need|want|would like|like) {length} with {customer} {start}",
   ],
   'Create a {meeting} with {whom} that day {startTime}': [

@@ -312,6 +312,7 @@ export const changes: Phrases = {
   'Mark {subject} as completed': ['mark {subject} [as] {done}'],
   'Mark {taskRecord} as completed': ['(do|close) {taskRecord}'],
   'Mark {item} as completed': [
+    '(mark|set) {item} (as|to) {handled}',
     '{change} [the status of] {item} {to} {done}',
     '{item} (is|are|has been|have been|can be) [all|now|finally|already] ({handled}|ticked off|crossed off), [{tickItOff}]',
     '(i|we) did {item}, [{tickItOff}]',

@@ -650,11 +650,7 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   const hasLimit = valuesOf(entities, NUMBER_ENTITY).length > 0;
   if (isOnlyFirst || hasLimit || asksForSeveral(answer))
     next.botResource = { ...next.botResource, resource, isSingular: isOnlyFirst };
-  const name = response.isFilter
-    ? (lists.lastFilter?.words ?? response.searchText)
-    : keptName
-      ? undefined
-      : earlier.recordName;
+  const name = response.isFilter ? response.searchText : keptName ? undefined : earlier.recordName;
   const question = withFilterWords(answer, next);
   return keepIgnoredConditions(await processBotQueryRequest(question, next, new BotQueryResult()), response, name);
 }
