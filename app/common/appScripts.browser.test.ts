@@ -277,6 +277,12 @@ test('the town of accounts and contacts follows their main address', async () =>
   }
 });
 
+async function findProduct(): Promise<Readonly<Record<string, unknown>>> {
+  const catalog = { resource: 'catalogProductItems', viewType: 'list', source: util.Constants.DATA_FETCH_SOURCE_LOCAL };
+  const { rows } = await new services.DataManager().fetchPage(catalog);
+  return rows.find((each) => each.get('ListPrice') && each.get('InventoryItemId'))?.getCurrentValues() ?? {};
+}
+
 test('a new deal has the currency of its account, unless the user has chosen another one', async () => {
   const american = await store.dispatch(actions.fetchNewRow('form', { objectName: 'accounts' }));
   american.put('OrganizationName', 'Boston Ice');
@@ -290,10 +296,7 @@ test('a new deal has the currency of its account, unless the user has chosen ano
     return row.get('CurrencyCode');
   };
   expect([await currencyAt(1), await currencyAt(0)]).toEqual(['USD', 'EUR']);
-  const catalog = { resource: 'catalogProductItems', viewType: 'list', source: util.Constants.DATA_FETCH_SOURCE_LOCAL };
-  const { rows: products } = await new services.DataManager().fetchPage(catalog);
-  const product = products.find((each) => each.get('ListPrice') && each.get('InventoryItemId'));
-  const [InventoryItemId, UnitPrice] = [product?.get('InventoryItemId'), product?.get('ListPrice')];
+  const { InventoryItemId, ListPrice: UnitPrice } = await findProduct();
   row.insertChildRow('ChildRevenue', { InventoryItemId, UnitPrice, Quantity: 1 });
   expect(await currencyAt(1)).toBe('USD');
   expect(row.getChildRow('ChildRevenue', 0)?.UnitPrice).toBeGreaterThan(Number(UnitPrice));
@@ -303,6 +306,28 @@ test('a new deal has the currency of its account, unless the user has chosen ano
   expect([await currencyAt(1), await currencyAt(0)]).toEqual(['GBP', 'GBP']);
   const saved = await scripting.CommitProcessor.getInstance().commitRow('opportunities', row);
   expect(saved.get('CrmConversionRate'), 'offline, the pipeline needs a rate').toBe(1.15);
+});
+
+test("another currency of a saved deal converts the catalog's prices, but not those that users have typed", async () => {
+  const row = await find('opportunities', { StatusCode: 'OPEN' });
+  const { InventoryItemId, ListPrice } = await findProduct();
+  const price = Number(ListPrice);
+  const inDollars = Math.round((price / 0.86) * 100) / 100;
+  const products = [inDollars, price, 5].map((UnitPrice, at) => ({
+    RevnId: at + 1,
+    InventoryItemId,
+    UnitPrice,
+    Quantity: 2,
+  }));
+  Object.assign(row.currentValues, { CurrencyCode: 'USD', ChildRevenue: { items: products } });
+  row.createSnapshot(true);
+  const pricesIn = async (currency: string) => {
+    await change(row, 'CurrencyCode', currency);
+    return products.map((_, index) => row.getChildRow('ChildRevenue', index)?.UnitPrice);
+  };
+  expect(await pricesIn('GBP')).toEqual([Math.round((price / 1.15) * 100) / 100, price, 5]);
+  expect(await pricesIn('EUR')).toEqual([price, price, 5]);
+  expect(row.getChildRow('ChildRevenue', 0)?.RevnAmount).toBe(2 * price);
 });
 
 test('moving a visit to another account removes the opportunity of the previous account', async () => {

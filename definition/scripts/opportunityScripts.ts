@@ -129,20 +129,21 @@ export const opportunityScripts: readonly StandardScript[] = [
   {
     scriptId: 'productCurrency',
     type: opportunities,
-    on: ['onFieldValueChange'],
-    // Only converts list prices in new deals. All other prices have been agreed on.
+    on: ['onLoad', 'onFieldValueChange'],
+    // Another currency, also one proposed for a new account, converts prices that are still the catalog's. The numbers of
+    // other prices stay, since users have typed or agreed on them.
     content: `${declareFindListPrice}${declareProposeRevenue}
-      const rates = ${JSON.stringify(conversionRates)};
+      const convert = (price, currency) =>
+        Math.round((price / (${JSON.stringify(conversionRates)}[currency] ?? 1)) * 100) / 100;
       const products = row.getColumn('ChildRevenue');
-      // A new account or contact may have changed the proposed currency.
-      const sources = ['CurrencyCode', 'TargetPartyName', 'PrimaryContactPartyName'];
-      if (sources.includes(context.getAttribute()) && row.isNew() && products?.items?.length) {
-        const convert = (price, rate) => Math.round((price / rate) * 100) / 100;
+      const currency = row.getColumn('CurrencyCode');
+      const previousCurrency = row.getColumn('PriceCurrency') ?? row.getOriginalValues()?.CurrencyCode;
+      row.setColumn('PriceCurrency', currency);
+      if (!isSame(currency, previousCurrency) && products?.items?.length) {
         for (const product of products.items) {
           const listPrice = product.InventoryItemId && findListPrice(product.InventoryItemId);
-          const hasListPrice = Object.values(rates).some((rate) => convert(listPrice, rate) === Number(product.UnitPrice));
-          if (!listPrice || !hasListPrice) continue;
-          product.UnitPrice = convert(listPrice, rates[row.getColumn('CurrencyCode')] ?? 1);
+          if (!listPrice || convert(listPrice, previousCurrency) !== Number(product.UnitPrice)) continue;
+          product.UnitPrice = convert(listPrice, currency);
           product.RevnAmount = Math.round(product.Quantity * product.UnitPrice * 100) / 100;
         }
         row.setColumn('ChildRevenue', products);
