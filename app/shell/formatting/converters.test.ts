@@ -454,13 +454,21 @@ it('reads days of the week as upcoming ones, counted from the date of the field'
   expect(read('2026-12-31T17:00:00', ['thu 3pm', 'thu 6pm', 'thu', 'wed 9', 'mon'])).toEqual([
     ...['01-07T15:00', '12-31T18:00', '01-07T17:00', '01-06T09:00', '01-04T17:00'],
   ]);
-  // From a Tuesday in three weeks, "Monday" could be the day before or six days later.
-  expect(read('2027-01-19T13:00:00', ['thu 15', 'thu', 'tue 11', 'mon'])).toEqual([
-    ...['01-21T15:00', '01-21T13:00', '01-19T11:00', 'error'],
+  expect(read('2027-01-19T13:00:00', ['thu 15', 'thu', 'tue 11', 'mon', 'wed noon'])).toEqual([
+    ...['01-21T15:00', '01-21T13:00', '01-19T11:00', '01-18T13:00', '01-20T12:00'],
   ]);
-  const hours = ['2.30', '5', 'tomorrow 3', '02:30', '2 am', '6', '230'];
+  const readEnd = getDateTimeConverter(
+    () => '2027-01-21T15:00:00',
+    undefined,
+    () => '2027-01-21T14:00:00',
+  );
+  expect(['fri 9', 'mon 9', 'thu midnight'].map((text) => readEnd.parse(text)?.slice(5, 16))).toEqual([
+    ...['01-22T09:00', '01-25T09:00', '01-22T00:00'],
+  ]);
+  expect(() => readEnd.parse('next monday')).toThrow('The day isn’t clear');
+  const hours = ['2.30', '5', 'tomorrow 3', '02:30', '2 am', '6', '230', 'noon', 'midnight'];
   expect(read('2027-01-04T09:00:00', hours).map((time) => time?.slice(-5))).toEqual([
-    ...['14:30', '17:00', '15:00', '02:30', '02:00', '06:00', '14:30'],
+    ...['14:30', '17:00', '15:00', '02:30', '02:00', '06:00', '14:30', '12:00', '00:00'],
   ]);
   const unclear = ['fri 8 10', 'fri 8', 'mon 11 10', 'fri 8 9am', 'mon 9 10h', 'fri 8. 10'];
   expect(read('2026-12-31T17:00:00', unclear)).toEqual(unclear.map(() => 'error'));

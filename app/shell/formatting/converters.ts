@@ -1,11 +1,13 @@
 import { Config } from 'kxs/kxconfig';
 import { IntlDateTimeConverter } from 'kxs/kxconverter-datetime';
 import { IntlNumberConverter } from 'kxs/kxconverter-number';
+import { ConverterError } from 'kxs/kxvalidation-error';
+import { say } from '../../i18n/forms.ts';
 import { getTextLocale } from '../../i18n/textLocale.ts';
 import { getUserProfileOption } from '../../userAccess/userSettings.ts';
 import { readHourCycle } from './formattingService.ts';
 import { daysBetween, findEnd, getLastDay, toDay, toLocalIso, toMoment } from './moments.ts';
-import { readTypedMoment, type TypedMoment } from './typedMoment.ts';
+import { hasWeekday, readTypedMoment, type TypedMoment } from './typedMoment.ts';
 
 // Forms use these to format values and to parse typed text. They're separate from the formatting service, so that
 // screens without forms don't load the code for parsing.
@@ -56,43 +58,39 @@ const getDay = (offset: number): string => {
   return toDay(new Date(now.getFullYear(), now.getMonth(), now.getDate() + offset));
 };
 
-/**
- * Returns the date of a day of the week: the next one, or the last one for past events. If the field already has a later
- * date, "Thursday" means the one after it in the same week. Undefined if that's unclear.
- */
-function findWeekday(weekday: number, currentDay: string | undefined, isInPast: boolean): string | undefined {
-  const daysAhead = (weekday - new Date().getDay() + 7) % 7 || 7;
-  if (isInPast) return getDay(daysAhead - 7 || -7);
-  const next = getDay(daysAhead);
-  if (!currentDay || currentDay <= getDay(0)) return next;
-  const inSameWeek = toMoment(currentDay);
-  // Weeks begin on Monday.
-  inSameWeek.setDate(inSameWeek.getDate() + ((weekday + 6) % 7) - ((inSameWeek.getDay() + 6) % 7));
-  const day = toDay(inSameWeek);
-  if (day < getDay(0) || day === next) return next;
-  return day > currentDay ? day : undefined;
-}
-
 interface FieldFacts {
   readonly currentDay: string | undefined;
+  /** First day of the appointment, if the field is its end. */
+  readonly startDay?: string | undefined;
   readonly isInPast: boolean;
   /** Completes a date of the current year. */
   readonly chooseYear: (date: string) => string;
 }
 
-/** Returns the day that the user has typed. Undefined if there is no such day, or if it's unclear. */
-function findDay(
-  { year, month, day, weekday, daysFromToday }: TypedMoment,
-  { currentDay, isInPast, chooseYear }: FieldFacts,
-): string | undefined {
+/**
+ * Returns the date of a day of the week: the last one for past events, otherwise the one in the week of the field's date,
+ * which the user sees. If that's before tomorrow or before the start of the appointment, returns the next one.
+ */
+function findWeekday(weekday: number, { currentDay, startDay = '', isInPast }: FieldFacts): string {
+  const daysAhead = (weekday - new Date().getDay() + 7) % 7;
+  if (isInPast) return getDay(daysAhead - 7);
+  const monday = toMoment(currentDay ?? getDay(0));
+  monday.setDate(monday.getDate() - ((monday.getDay() + 6) % 7));
+  const day = toMoment([toDay(monday), getDay(1), startDay].sort().at(-1) ?? '');
+  day.setDate(day.getDate() + ((weekday - day.getDay() + 7) % 7));
+  return toDay(day);
+}
+
+/** Returns the day that the user has typed. Undefined if there is no such day. */
+function findDay({ year, month, day, weekday, daysFromToday }: TypedMoment, facts: FieldFacts): string | undefined {
   let found: string | undefined;
   if (month && day) {
     const inYear = [year ?? new Date().getFullYear(), month, day]
       .map((part) => String(part).padStart(2, '0'))
       .join('-');
-    found = year ? inYear : chooseYear(inYear);
+    found = year ? inYear : facts.chooseYear(inYear);
   } else if (daysFromToday !== undefined) found = getDay(daysFromToday);
-  else if (weekday !== undefined) found = findWeekday(weekday, currentDay, isInPast);
+  else if (weekday !== undefined) found = findWeekday(weekday, facts);
   if (!found) return undefined;
   const date = toMoment(found);
   // The year may have no 29 February.
@@ -123,6 +121,7 @@ abstract class TypedDateConverter extends IntlDateTimeConverter {
     if (!typed || isIsoTime(typed)) return super.parse(text);
     const found = this._read(typed);
     if (found) return found;
+    if (hasWeekday(typed)) throw new ConverterError(say('errorMessages.DAY_UNCLEAR'));
     return /\p{Nd}{4}/u.test(typed) ? this.#exactConverter.parse(typed) : super.parse(unreadable);
   }
 
@@ -209,8 +208,9 @@ class DateTimeFieldConverter extends TypedDateConverter {
     const hasPassed = isAhead(this.getCurrentValue()) && !isAhead(onCurrentDay);
     if (!hasDate && moment.time && currentDay && toMoment(currentDay).getDay() === weekday && !hasPassed)
       return onCurrentDay;
+    const startDay = toLocalTime(this.getStart())?.slice(0, 'yyyy-mm-dd'.length);
     const isInPast = this.isInPast();
-    return on(findDay(moment, { currentDay, isInPast, chooseYear: (date) => this.#chooseYear(date) }));
+    return on(findDay(moment, { currentDay, startDay, isInPast, chooseYear: (date) => this.#chooseYear(date) }));
   }
 
   /** Returns undefined if the field isn't the end of an appointment, or if the user has typed no time. */

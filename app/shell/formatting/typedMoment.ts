@@ -157,6 +157,11 @@ function extractNames(text: string): NamedParts | undefined {
 const hourWords = 'h|hs|hrs?|uhr|uur|u|std|ч';
 const fillers = 'at|on|the|of|um|am|las|le|el|den|de|del|kl|klo|om';
 
+const replaceNamedTimes = (text: string) =>
+  text
+    .replace(/(?<!\p{L})(?:12 ?)?(?:noon|midday)(?!\p{L})/u, '12P')
+    .replace(/(?<!\p{L})(?:12 ?)?midnight(?!\p{L})/u, '12A');
+
 /** Replaces AM, PM and words for hours with "A", "P" and "H" after the number. */
 function markTimes(text: string): string {
   const format = new Intl.DateTimeFormat(Config.getLocale(), { hour: 'numeric', hour12: true });
@@ -172,7 +177,7 @@ function markTimes(text: string): string {
         .replace(new RegExp(String.raw`${first || '(?!)'} ?(\d{1,2}(?::\d{2})?)`, 'u'), `$1${mark}`)
         .replace(new RegExp(String.raw`(\d) ?(?:${last})(?!\p{L})`, 'u'), `$1${mark}`)
         .replace(new RegExp(String.raw`(\d) ?${letter}(?= *(?:,|$))`, 'u'), `$1${mark}`);
-    }, text)
+    }, replaceNamedTimes(text))
     .replace(new RegExp(String.raw`(?<![\d.:])(\d{1,2}) ?(?:${hourWords}) ?(\d{2})(?![\d./-])`, 'u'), '$1:$2')
     .replace(new RegExp(String.raw`(\d) ?(?:${hourWords})(?!\p{L})`, 'u'), '$1H')
     .replace(/(\d)(?:st|nd|rd|th|er|e|o)(?!\p{L})/u, '$1.')
@@ -358,6 +363,9 @@ class TypedNumbers {
     return undefined;
   }
 }
+
+/** Whether a text contains the name of a day of the week. */
+export const hasWeekday = (text: string): boolean => extractNames(fold(unify(text)))?.weekday !== undefined;
 
 /** Whether the numbers after a day of the week may begin with the day of the month. */
 function isUnclearWeekday(numbers: string, weekday: number, isInPast: boolean): boolean {
