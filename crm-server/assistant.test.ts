@@ -861,6 +861,11 @@ test('names in the text of a note don’t say for whom it is', () => {
   expect(entityMatches).toMatchObject({ VK_RecordName: ['Mary Byrne'] });
 });
 
+test('people who weren’t there belong to no visit', () => {
+  const { entityMatches } = understand("visited Adare Dairies. Mary Byrne wasn't there", userTime);
+  expect(entityMatches).toMatchObject({ VK_RecordName: ['Adare Dairies'] });
+});
+
 test('an instruction after a topic or a name is no part of it', () => {
   const visit = understand(
     'book a visit with Mary on Friday at 2 about the oven and invite Eoin and make it urgent',

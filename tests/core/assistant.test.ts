@@ -1807,6 +1807,7 @@ const conversations: Readonly<Record<string, string>> = {
   'meetings with no contact': 'prompt (not "with no contact")',
   'accounts in Cork without a deal': 'prompt (not "without a deal")',
   'show my last call report': 'callReports Site visit at Mallow',
+  'creamery accounts > the one at Mallow Creamery': 'accounts Mallow Creamery',
   'push the credit limit check to Friday': 'edit tasks Check credit limit',
   'move the reference visit to quarter to four': 'edit appointments Reference visit',
   'contacts at Ballymore Creamery > remind me to ring her Monday at 10 > Aoife Brennan':

@@ -30,6 +30,7 @@ const verbInText = findWords('(ask|thank|chase|invite|pay|meet)');
 const beforeName =
   /\b(?:call|ring|phone|text|email|message|contact|meet|see|visit|ask|tell|thank|chase|invite|pay|send|give|with|for|from|at|to)(?: (?:mr|mrs|ms|miss|dr)\.?)? $/i;
 
+const absence = /^ (?:wasn['’]?t|was not|isn['’]?t|is) (?:there|in|around|available|away|out|off)\b/i;
 const noteRequest = /^[^:]*?\b(?:notes?|comment)\b/i;
 
 /** Takes the remaining words for names. In the text of a new record, only some of them are. */
@@ -43,6 +44,13 @@ export function takeNames(finder: EntityFinder): void {
         !/^\d{1,2}$/.test(name),
   );
   finder.takeNames(capitalizedName, (_, from) => finder.isOwnText(from));
+  // "Visited Killarney Mills, Una wasn't there" isn't a visit with Una.
+  if (finder.isNew && /^\W*(?:(?:i|we|just) )*(?:visited|was|were|went|left|called (?:in )?to|dropped)\b/i.test(query))
+    finder.change(
+      ({ entity, from, words }) =>
+        entity === 'VK_RecordName' && !words.includes(',') && absence.test(query.slice(from + words.length)),
+      { entity: 'STOPWORDS' },
+    );
   const isInText = ({ entity, from }: EntityMatch) => entity === 'VK_RecordName' && finder.isOwnText(from);
   // In "note for Marta: Eoin is away", Eoin doesn't get the note.
   const hasOwner = finder.matches.some((match) => match.entity === 'VK_RecordName' && !isInText(match));

@@ -10,6 +10,7 @@ import { BotRestRequestType } from '../contract/vocabulary.ts';
 import { isOnlyPerson } from '../request/guess.ts';
 import { fetchPage } from '../request/pages.ts';
 import { isExitMultiRowContext } from '../request/related.ts';
+import { preferWholeWords } from '../request/rows.ts';
 import { filterAllQuery } from '../request/words.ts';
 import { handlePickOneRowAction } from './conversationHandler.ts';
 import { findInList, selectRowUsingIndex } from './replies.ts';
@@ -47,8 +48,12 @@ async function searchAllPages({ paginationKey }: BotQueryResult, words: string, 
 /** Finds the listed records that contain all words, on all pages of the list. */
 export async function findListed(list: BotQueryResult, words: string): Promise<CollectionOfRows | undefined> {
   const rows = list.getRows();
-  const foundInPages = rows?.hasMore ? await searchAllPages(list, words, new BotQueryResult()) : undefined;
-  return foundInPages ?? findInList(rows, words);
+  const found = rows?.hasMore ? await searchAllPages(list, words, new BotQueryResult()) : undefined;
+  if (!found) return findInList(rows, words);
+  const preferred = found.hasMore ? found.rows : [...preferWholeWords(found.rows, words.split(/\s+/))];
+  return preferred.length < found.rows.length
+    ? Object.assign(found.clone(), { rows: preferred, totalResults: preferred.length })
+    : found;
 }
 
 /**

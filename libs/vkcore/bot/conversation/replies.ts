@@ -190,7 +190,11 @@ async function filterRows(pending: BotConversation, reply: BotConversation): Pro
     params: reply.request.params,
   };
   const found = await executeKeywordSearch({ ...search, isRelevantOnly: request.userRelevantSearch }, response.clone());
-  if (found?.rows.length || listed) return found?.rows.length ? found : listed;
+  if (found?.rows.length) {
+    const rows = found.hasMore ? found.rows : [...preferWholeWords(found.rows, (name || words).split(/\s+/))];
+    return rows.length < found.rows.length ? Object.assign(found.clone(), { rows, totalResults: rows.length }) : found;
+  }
+  if (listed) return listed;
   // "The one in Cork" works for a company there.
   const accountKey = (await MetadataProvider.getInstance())
     .findType(resource)

@@ -1,7 +1,7 @@
 import { foldText } from 'platform';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
-import { hasWholeWord, hasWordStart } from '../language/phrases.ts';
+import { hasWholeWord, hasWordStart, isSameName } from '../language/phrases.ts';
 
 export const onlyRow = (row: Row): CollectionOfRows =>
   Object.assign(new CollectionOfRows(), { rows: [row], querySuccessful: true });
@@ -19,11 +19,17 @@ export const isInPlace = ({ currentValues }: Row, place: string): boolean =>
 
 export const textOf = (row: Row): string => Object.values(row.currentValues).join(' ');
 
+/** Whether a value of the record is exactly this name. */
+const isNamed = ({ currentValues }: Row, name: string): boolean =>
+  Object.values(currentValues).some((value) => typeof value === 'string' && isSameName(value, name));
+
 /**
  * Leaves out records that contain a word only as the beginning of a longer one, unless that's true for all of them:
- * "Ennis" doesn't mean Enniscorthy, but "Kerrig" means Kerrigan.
+ * "Ennis" doesn't mean Enniscorthy, but "Kerrig" means Kerrigan. "Mallow Creamery" doesn't mean Ballymore Creamery in Mallow.
  */
 export function preferWholeWords(rows: readonly Row[], words: readonly string[]): readonly Row[] {
+  const named = words.length > 1 ? rows.filter((row) => isNamed(row, words.join(' '))) : [];
+  if (named.length > 0) return named;
   const isOnlyBeginning = (row: Row) =>
     words.some((word) => hasWordStart(textOf(row), word) && !hasWholeWord(textOf(row), word));
   const matches = rows.filter((row) => !isOnlyBeginning(row));
