@@ -88,10 +88,10 @@ it.each<['currency' | 'phone', string, string, string, string]>([
   }
 });
 
-it('accepts a third decimal in amounts that already have one', async () => {
-  const item = makeField('Price', 1.125);
+it('accepts a third decimal in amounts that already have one, and names a foreign currency', async () => {
+  const item = Object.assign(makeField('Price', 1.125), { foreignCurrency: 'USD' });
   const events = collectEvents(await show('kx-vkm-input-number', { item, type: 'currency' }), 'valueChange');
-  await userEvent.fill(page.getByRole('textbox', { name: 'Price' }), '1.135');
+  await userEvent.fill(page.getByRole('textbox', { name: 'Price (USD)' }), '1.135');
   await userEvent.tab();
   expect(events.at(-1)).toEqual(['valueChange', { name: 'Price', value: '1.135', userActionUpdate: true }]);
 });

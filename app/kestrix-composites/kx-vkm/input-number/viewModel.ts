@@ -33,6 +33,11 @@ export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
     context.element.addEventListener('focusout', () => this.#showText(false));
   }
 
+  get label(): string {
+    const { label = '', foreignCurrency } = this.item;
+    return foreignCurrency ? `${label} (${foreignCurrency})` : label;
+  }
+
   /** Type of the on-screen keyboard. Undefined for numbers that change in steps. */
   get keyboard(): 'number' | 'tel' | undefined {
     const { type } = this.context.properties;
