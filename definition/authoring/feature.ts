@@ -276,7 +276,8 @@ function pageOf(type: ObjectType, types: readonly ObjectType[]): readonly FieldS
   const { key, attributes } = resource;
   // The head only has buttons for phone numbers and email addresses, so the facts list them too.
   const { phoneItem, mobileItem, emailItem, ...headTexts }: Readonly<Record<string, unknown>> = head.places;
-  const headAttributes: readonly unknown[] = Object.values(headTexts);
+  // The other parts of the address are among the facts, so the town has to be there, too.
+  const headAttributes = Object.values(headTexts).filter((name) => name !== 'City');
   const [picture] = pictureOf(type);
   const headFields = cardFields({ ...card, ...head }, key, attributes).map((headField) => ({
     ...headField,
