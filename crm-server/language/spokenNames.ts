@@ -108,11 +108,11 @@ function findNames({ people, companies }: KnownNames, hasFirstNames: boolean): R
 
 /** Matches the beginning of a report about a visit, up to the company. */
 const visitStart =
-  /^(?:(?:i|we|i['’]?m|we['’]?re|i['’]?ve|we['’]?ve|have|am|are|was|were|log that|just|only|now)\s+)*(?:left|leaving|(?:(?:came|come|coming) )?out of|been (?:to|at|in|with)|back from|finished (?:up )?(?:at|in|with)|(?<=\b(?:was|were) )(?:in with|in|at|with)|visited|met|saw|went to|called (?:in )?to|(?:dropped|popped) (?:in )?(?:to|into))\s+/iu;
+  /^(?:(?:i|we|i['’]?m|we['’]?re|i['’]?ve|we['’]?ve|have|am|are|was|were|log that|just|only|now)\s+)*(?:left|leaving|(?:(?:came|come|coming) )?out of|been (?:(?:in|over|out|up|down) )?(?:to|at|in|with)|back from|finished (?:up )?(?:at|in|with)|(?<=\b(?:was|were) )(?:in with|in|at|with)|visited|met|saw|went to|called (?:in )?to|(?:dropped|popped) (?:in )?(?:to|into))\s+/iu;
 
 /** Matches what follows a company if it isn't more about the visit, such as "yesterday" or "with Una". */
 const newsAfterCompany = new RegExp(
-  `^[.,]? (?!(?:${dayWords}|and|or|at|in|on|with|about|for|to|from|re|over|this|last|earlier|just|again|now|then|there|log|is|was|were)(?!\\p{L}))\\p{L}`,
+  `^[.,]? (?!(?:${dayWords}|and|or|at|in|on|with|about|for|to|from|re|over|this|last|earlier|just|again|now|then|there|log|is|was|were|off|people|lads|crowd|folks)(?!\\p{L}))\\p{L}`,
   'iu',
 );
 
