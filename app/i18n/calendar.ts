@@ -10,6 +10,7 @@ export const say = extendTopics([commonTexts, listTexts, recordCardTexts], {
     ADD_FAVORITE: 'Add to favorites',
     ALL_DAY: 'All day',
     CANCELED: 'Canceled',
+    COMPLETED: 'Completed',
     CHOOSE_DAY: '{0}. Choose another day',
     DECLINED: 'Declined',
     EARLIER: 'Show earlier days',

@@ -14,6 +14,7 @@ export const say = extendTopics([formattingTexts, objectsTexts], {
   labels: {
     ADD_OBJECT_LABEL: 'Add {0}',
     CANCELED: 'Canceled',
+    COMPLETE: 'Completed',
     CRITICAL_SR: '{0} critical',
     DAY_AGO: '{0} day ago',
     DAYS_AGO: '{0} days ago',

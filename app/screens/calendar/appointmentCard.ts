@@ -16,9 +16,14 @@ export interface AppointmentCard {
   readonly item: TemplateItem;
   /** Two lines of text, usually the start and the end. */
   readonly times: readonly [string, string];
-  /** Says that the appointment is canceled, or how the user answered the invitation. Undefined if they accepted it. */
+  /** Says that the appointment is closed, or how the user answered the invitation. Undefined if they accepted it. */
   readonly answer: TextKey | undefined;
 }
+
+const closedStatuses: Readonly<Record<string, TextKey>> = {
+  CANCELED: 'calendar.CANCELED',
+  COMPLETE: 'calendar.COMPLETED',
+};
 
 const answers: Readonly<Record<string, TextKey>> = {
   NO_ACTION: 'calendar.NOT_ANSWERED',
@@ -27,7 +32,7 @@ const answers: Readonly<Record<string, TextKey>> = {
 };
 
 export const readAnswer = (row: model.Row): TextKey | undefined =>
-  row.get('StatusCode') === 'CANCELED' ? 'calendar.CANCELED' : answers[String(row.get('ResponseCode') ?? '')];
+  closedStatuses[String(row.get('StatusCode'))] ?? answers[String(row.get('ResponseCode') ?? '')];
 
 /** Returns when the appointment takes place on this day. It may start on an earlier day, and end on a later one. */
 export function readTimes(row: model.Row, day: string): readonly [string, string] {

@@ -112,6 +112,7 @@ it.each<[string, LayoutField, Values, object]>([
   ['a missing age as 0 days', field('Age', 'ageInDays'), {}, { value: '0 days ago' }],
   ['an age of one day', field('Age', 'ageInDays'), { Age: 1 }, { value: '1 day ago' }],
   ['a canceled appointment', field('StatusCode', 'canceled'), { StatusCode: 'CANCELED' }, { value: 'Canceled' }],
+  ['a reported visit', field('StatusCode', 'canceled'), { StatusCode: 'COMPLETE' }, { value: 'Completed' }],
   ['a planned appointment', field('StatusCode', 'canceled'), { StatusCode: 'NOT_STARTED' }, { value: '' }],
   ["another user's task", field('OwnerName', 'otherOwner'), { OwnerName: 'Ann' }, { value: 'Owner: Ann' }],
   ["the user's own task", field('OwnerName', 'otherOwner'), { OwnerName: 'Kim' }, { value: '' }],

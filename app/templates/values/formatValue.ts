@@ -38,7 +38,8 @@ function describeOtherOwner(owner: unknown): string {
 /** By display type. Values of all other types are shown unchanged. */
 const formats: ReadonlyMap<string, Format> = new Map<string, Format>([
   ['attachment', (service, value) => service.formatAttachment(value)],
-  ['canceled', (_, value) => (value === 'CANCELED' ? say('labels.CANCELED') : '')],
+  // Marks closed appointments. Most of the others are planned, as users expect.
+  ['canceled', (_, value) => (value === 'CANCELED' || value === 'COMPLETE' ? say(`labels.${value}`) : '')],
   ['critical', (service, value) => service.formatCriticalFlag(value)],
   ['currency', (service, value) => service.formatCurrency(value)],
   ['date', date],
