@@ -69,6 +69,10 @@ test("a product's page and form continue with the saved values, online and offli
     await field(page, 'Price').fill('');
     await list.press('Save');
     await page.getByText('Enter a price. It can be 0.').waitFor();
+    await field(page, 'Price').fill('5');
+    await field(page, 'Quantity').fill('-1');
+    await list.press('Save');
+    await page.getByText('Enter a quantity of 1 or more.').waitFor();
     await list.press('Back');
     await list.press('Discard');
 

@@ -1,5 +1,7 @@
+import type { ObjectType } from '../authoring/objectType.ts';
 import { conversionRates } from '../currencies.ts';
 import { stages } from '../demo/world/catalogue.ts';
+import { leads } from '../objects/leads.ts';
 import { opportunities } from '../objects/opportunities.ts';
 import { declareProposals } from './proposals.ts';
 import type { StandardScript } from './standardScript.ts';
@@ -52,7 +54,19 @@ const declareProposeRevenue = `${declareProposals}
         else propose('Revenue', Math.max(revenue > oldSum ? revenue : 0, newSum));
       };`;
 
+/** Credits can have a negative price instead. */
+const requireQuantity = (type: ObjectType, child: string): StandardScript => ({
+  scriptId: `${type.name}-quantity`,
+  type,
+  child,
+  on: ['beforeSave'],
+  content: `
+    if (Number(childRow.getColumn('Quantity')) <= 0) outcome.setErrorMessage('Enter a quantity of 1 or more.');`,
+});
+
 export const opportunityScripts: readonly StandardScript[] = [
+  requireQuantity(opportunities, 'ChildRevenue'),
+  requireQuantity(leads, 'WqjProdAssoc1'),
   {
     scriptId: 'opportunityDefaults',
     type: opportunities,
