@@ -11,7 +11,7 @@ export const say = topic({
     NEW_DETAILS: 'You’ve entered details that {1} doesn’t have: {0}',
     ADD: 'Add',
     OTHER_DETAILS: 'You’ve entered different details for {1}: {0}',
-    CURRENT_DETAIL: '{0} (now {1})',
+    CHANGED_DETAIL: '{0} {1} instead of {2}',
     REPLACE: 'Replace',
     FAILED: 'Couldn’t open this record. Try again.',
   },

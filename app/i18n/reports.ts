@@ -1,8 +1,9 @@
+import { say as commonTexts } from './common.ts';
 import { say as objectsTexts } from './objects.ts';
 import { extendTopics } from './translate.ts';
 
 /** Texts of reports and their charts. */
-export const say = extendTopics([objectsTexts], {
+export const say = extendTopics([commonTexts, objectsTexts], {
   accessibility: { VISUALIZATION_CHART: 'Chart of {0}' },
   biReports: {
     ALL_HIDDEN: 'You’ve hidden all reports. To show them again, choose “Arrange your reports”.',

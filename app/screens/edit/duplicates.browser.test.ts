@@ -55,6 +55,6 @@ it('offers to add what the user has typed, and the existing record lacks', async
   expect(await offerFor({ WorkPhoneNumber: '+353215551234', MobileNumber: '+353 86 5551234' })).toEqual([]);
   expect(await offerFor({ WorkPhoneNumber: null })).toEqual([expect.stringMatching(/: Phone, Mobile Add$/)]);
   expect(await offerFor({ WorkPhoneNumber: '+353 21 555 9999' })).toEqual([
-    expect.stringMatching(/: Phone \(now \+353 21 555 9999\), Mobile Replace$/),
+    expect.stringMatching(/: Phone \(021\) 555 1234 instead of \+353 21 555 9999, Mobile Replace$/),
   ]);
 });

@@ -44,7 +44,9 @@ export function offerNewDetails({ sections, row }: RecordForm, objectName: strin
   const isReplacing = fields.some(({ name }) => !isEmpty(existing.get(name)));
   const details = fields.map(({ name, label = '' }) => {
     const current = existing.get(name);
-    return isEmpty(current) ? label : say('possibleDuplicates.CURRENT_DETAIL', label, String(current));
+    return isEmpty(current)
+      ? label
+      : say('possibleDuplicates.CHANGED_DETAIL', label, String(row.get(name)), String(current));
   });
   const list = new Intl.ListFormat(getTextLocale(), { type: 'unit' }).format(details);
   const text = isReplacing ? 'possibleDuplicates.OTHER_DETAILS' : 'possibleDuplicates.NEW_DETAILS';

@@ -121,7 +121,8 @@ abstract class TypedDateConverter extends IntlDateTimeConverter {
     if (!typed || isIsoTime(typed)) return super.parse(text);
     const found = this._read(typed);
     if (found) return found;
-    if (hasWeekday(typed)) throw new ConverterError(say('errorMessages.DAY_UNCLEAR'));
+    const message = say('errorMessages.DAY_UNCLEAR');
+    if (hasWeekday(typed)) throw new ConverterError(message, message);
     return /\p{Nd}{4}/u.test(typed) ? this.#exactConverter.parse(typed) : super.parse(unreadable);
   }
 

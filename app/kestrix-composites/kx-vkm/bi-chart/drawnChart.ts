@@ -88,7 +88,10 @@ export class DrawnChart {
     this.filterLabel = String(config.reportFilterLabel ?? '');
     this.availableReportFilters = config.reportFilter
       ? new ArrayDataProvider(
-          filters.flatMap((value) => (value === undefined ? [] : [{ value, label: String(value) }])),
+          // An empty value selects all rows.
+          filters.flatMap((value) =>
+            value === undefined ? [] : [{ value, label: String(value) || say('labels.ALL') }],
+          ),
           { keyAttributes: 'value', textFilterAttributes: ['label'] },
         )
       : undefined;
