@@ -43,6 +43,8 @@ export const assets = objectType(
         footerItem: 'NextServiceDate',
       },
     },
+    // The facts contain the date of the next service with its label.
+    head: { places: { primaryItem: 'Description', secondaryItem: 'CustomerName', tertiaryItem: 'SerialNumber' } },
     firstFacts: ['StatusCode', 'InstalledDate', 'NextServiceDate'],
     alsoInLists: ['StatusCode'],
   },
