@@ -259,34 +259,32 @@ test("a reported call isn't offered again if the app ends before the server has 
   ),
 );
 
-test("offline, the calendar doesn't offer to report an appointment again", journeyTimeout, () =>
-  withList(
-    async (list, { page }) => {
-      const appointment = page.locator('.calendar-vertical-strip-item').filter({ hasText: 'Compressor quote review' });
-      const openMenu = () => appointment.getByRole('button', { name: 'Actions' }).click();
-      const report = page.locator('.vkm-modal').getByText('Write a report', { exact: true });
-      await list.open('Appointments');
-      // Loads the form while online, because this page doesn't cache the app.
-      await openMenu();
-      await report.click();
-      await field(page, 'Description').waitFor();
-      await list.press('Back');
-      await list.goOffline();
-      await openMenu();
-      await report.click();
-      await list.press('Save');
-      await list.waitForScreen('Appointments');
-      await expect
-        .poll(async () => {
-          await openMenu();
-          const isOffered = await report.isVisible();
+test(
+  "the calendar shows reported appointments as completed, and doesn't offer to report them again",
+  journeyTimeout,
+  () =>
+    withList(
+      async (list, { page }) => {
+        const find = (subject: string) => page.locator('.calendar-vertical-strip-item').filter({ hasText: subject });
+        const report = page.locator('.vkm-modal').getByText('Write a report', { exact: true });
+        const openMenu = (subject: string) => find(subject).getByRole('button', { name: 'Actions' }).click();
+        const reportAppointment = async (subject: string) => {
+          await openMenu(subject);
+          await report.click();
+          await list.press('Save');
+          await list.waitForScreen('Appointments');
+          await find(subject).getByText('Completed').waitFor();
+          await openMenu(subject);
+          expect(await report.isVisible()).toBe(false);
           await page.keyboard.press('Escape');
-          return isOffered;
-        })
-        .toBe(false);
-    },
-    { server: { seed } },
-  ),
+        };
+        await list.open('Appointments');
+        await reportAppointment('Compressor quote review');
+        await list.goOffline();
+        await reportAppointment('Service plan for next year');
+      },
+      { server: { seed } },
+    ),
 );
 
 test('asks whether to log a call if the phone has ended the app during the call', journeyTimeout, () =>

@@ -1,3 +1,4 @@
+import { observable } from 'kxs/kxobservable';
 import { actions, log, type model, Runtime, services, state, util } from 'vkcore';
 import { isAppReady } from '../../navigation/arrival.ts';
 import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
@@ -53,6 +54,8 @@ const readCall = (stored: unknown): readonly SettledCall[] => {
  * the device also remembers the calls.
  */
 class SettledCalls {
+  /** Number of appointments that have been updated after their report. */
+  readonly updateCount = observable(0);
   #lastTask: Promise<void> = Promise.resolve();
 
   constructor({ ended }: Runtime) {
@@ -133,8 +136,10 @@ class SettledCalls {
     }
     const user = findUserIn(call);
     if (isSent && user) Object.assign(user, { DismissFlag: true });
-    if (Object.keys(call.getChanges()).length > 0)
+    if (Object.keys(call.getChanges()).length > 0) {
       await state.store.dispatch(actions.commitRow(`${objectName}-${ActivityId}`, { objectName }, call));
+      this.updateCount.value++;
+    }
     // Until the report is sent, the user can discard it.
     if (isSent) this.#replace(ActivityId, { ActivityId, since });
   }
@@ -207,6 +212,13 @@ export function settleReportedCall(call: model.Row, report: model.Row): void {
   rememberReport(call, report, report.getPrimaryKeyValue());
   getSettledCalls().mark();
 }
+
+/**
+ * Calls the listener when an appointment has been completed because of its report. The user may have returned from the
+ * report before that. Returns a function that ends this.
+ */
+export const followReportedCalls = (listener: () => void): (() => void) =>
+  getSettledCalls().updateCount.subscribe(listener);
 
 /**
  * Call this at the start, to continue with the calls that were reported in an earlier run, and after the user has

@@ -13,6 +13,7 @@ import { RecordScreen } from '../../records/recordScreen.ts';
 import { receiveCreatedRecord } from '../../records/saving/createdRecord.ts';
 import { createdForPicker } from '../../records/saving/createForPicker.ts';
 import { createdPartner } from '../../records/saving/returnedRecords.ts';
+import { followReportedCalls } from '../../records/saving/settledCalls.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { refreshAppointmentLocalNotifications } from '../../reminders/appointmentNotificationUtils.ts';
 import { announce } from '../../shell/accessibility.ts';
@@ -271,11 +272,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
     visit.onEnd(followDay(() => this.#beginDay()));
     // The server has changed all appointments of an edited series, and given keys to new ones.
     visit.onEnd(followSent(() => this.#refresh()));
-    // Offline, the app completes a reported appointment only after the user has returned.
-    visit.follow(
-      ({ ptq }) => ptq.transactions?.data,
-      () => util.Utility.isOffline() && this.#refresh(),
-    );
+    visit.onEnd(followReportedCalls(() => this.#refresh()));
     if (scrollPosition) this.anchorDate = scrollPosition.day;
     if (searched) {
       this.searchText.value = searched.text;

@@ -8,6 +8,7 @@ import { getParentRecordName } from '../../navigation/recordFacts.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { DependentLists } from '../../records/dependentLists.ts';
 import { storeFormLists } from '../../records/form/formLists.ts';
+import { followReportedCalls } from '../../records/saving/settledCalls.ts';
 import { reportWriteFailures } from '../../records/saving/writeFailures.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { UrgentLists } from '../../records/urgentLists.ts';
@@ -375,6 +376,9 @@ export class RecordPage {
         () => setTimeout(() => this.currentRow && !visit.isOver && this.#hasWriteEnded() && this.read(this.currentRow)),
       );
     }
+    const loadRelated = (row: model.Row) => {
+      for (const records of this.plan.related) void records.load(row);
+    };
     const showSent = () => {
       const row =
         getRowAfterSync(this.currentRow, state.store.getState().ptq.processed?.[objectName]) ?? this.currentRow;
@@ -382,9 +386,10 @@ export class RecordPage {
       // The server may have calculated more values, such as a deal's revenue after a change of its products.
       if (this.#hasWriteEnded()) this.read(row);
       // Sent records have the server's keys now, and the server may have more records than the device could find.
-      for (const records of this.plan.related) void records.load(row);
+      loadRelated(row);
     };
     visit.onEnd(followSent(showSent));
+    visit.onEnd(followReportedCalls(() => this.currentRow && loadRelated(this.currentRow)));
     visit.onEnd(followPendingCalls(() => this.currentRow && this.#showActions(this.currentRow)));
     visit.follow(
       ({ row }) => row[`${visit.stateId}-commit`],
