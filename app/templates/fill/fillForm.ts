@@ -4,7 +4,6 @@ import { evaluateExpression } from '../../layout/expressions.ts';
 import type { Changeable, FormField, FormFieldProps, LayoutField } from '../../layout/layoutField.ts';
 import type { FieldSetTemplate, InlineChildSection } from '../../layout/layoutTemplate.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
-import { getUserProfileOption } from '../../userAccess/userSettings.ts';
 import { isEmpty, isValues, itemsOf, noChoice, rowOf, type ShownRecord, type Values } from '../record.ts';
 import { replaceItems } from '../templateItem.ts';
 import { readWholeDays } from '../values/activityDates.ts';
@@ -107,8 +106,8 @@ export function fillFormField(field: LayoutField, source: FieldSource): FormFiel
   if (field.currencyField) {
     const currency = source.values[field.currencyField] ?? source.row?.get(field.currencyField);
     field.currency = typeof currency === 'string' ? currency : undefined;
-    const isForeign = field.currency !== getUserProfileOption('QHT_COMMON_CORPORATE_CURRENCY');
-    field.foreignCurrency = source.childName && isForeign ? field.currency : undefined;
+    const [companyCurrency] = FormattingService.getInstance().getCurrencyNames();
+    field.foreignCurrency = source.childName && field.currency !== companyCurrency ? field.currency : undefined;
   }
   const { pastWhen, plannedWhen, startField } = field;
   const isTrue = (when: true | string) => when === true || Boolean(source.row && evaluateExpression(when, source.row));
