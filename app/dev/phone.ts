@@ -6,12 +6,16 @@ export interface BrowserPhone extends Platform {
   share(files: Iterable<File>): Promise<void>;
 }
 
+/** The browser's platform with the phones' settings. It's created only once, because it never closes its databases. */
+let browserPlatform: Promise<Platform> | undefined;
+
 /**
  * Creates a platform with the browser's features that claims to be a phone, so that the app enables its phone-only
  * features.
  */
 export async function createPhone(): Promise<BrowserPhone> {
-  const platform = await createBrowserPlatform({ gateway: '/gateway/', ownHost: defaultHost });
+  browserPlatform ??= createBrowserPlatform({ gateway: '/gateway/', ownHost: defaultHost });
+  const platform = await browserPlatform;
   const { uuid, model, manufacturer, virtual, version, timeZone, locales } = platform.device;
   const deviceInfo = { uuid, model, manufacturer, virtual, version, timeZone, locales };
   const { files, fileUrls } = platform;

@@ -170,6 +170,8 @@ class PieceUse {
   async #closeAndMeasure(): Promise<ResourceUsage> {
     // If a field is removed while its label is hovered, Chromium keeps the field in memory. Taps leave labels hovered.
     await this.page.mouse.move(0, 0);
+    // While a window for signing in is open, the login screen waits for its result and stays in memory.
+    for (const other of this.page.context().pages()) if (other !== this.page) await other.close();
     await this.page.evaluate(() => location.assign('#'));
     await this.page.locator('#stage:empty').waitFor({ state: 'attached' });
     this.#isStuck = false;

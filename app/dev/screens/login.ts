@@ -1,9 +1,9 @@
 import { Runtime, services, startCore } from 'vkcore';
 import { LoginService } from '../../auth/loginService.ts';
 import { showLogin } from '../../screens/login/index.ts';
-import { placeDialogs } from '../../start/placeDialogs.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { actionsWithLog } from '../actions.ts';
+import { addDialogs } from '../addDialogs.ts';
 import { make } from '../make.ts';
 import { createPhone } from '../phone.ts';
 import type { Piece } from '../piece.ts';
@@ -23,8 +23,12 @@ export const piece: Piece = {
     host.append(page);
     let end: (() => void) | undefined;
     const login = () => {
-      end = showLogin(page);
-      placeDialogs(page);
+      const endLogin = showLogin(page);
+      const removeDialogs = addDialogs(page);
+      end = () => {
+        removeDialogs();
+        endLogin();
+      };
     };
     const listeners = new AbortController();
     void createPhone().then((phone) => {
