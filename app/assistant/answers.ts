@@ -267,8 +267,13 @@ function describeMessage(
 }
 
 /** Returns the text before a repeated question: that the reply wasn't understood, or that the record isn't saved yet. */
-const answerReply = ({ isUnclear, isSaveAsked }: Partial<bot.ConfirmCommitCreateUserAction>): readonly string[] => [
-  ...(isUnclear ? [getTranslatedText('VK_CONFIRM_UNCLEAR')] : []),
+const answerReply = ({
+  isUnclear,
+  unclearWords,
+  isSaveAsked,
+}: Partial<bot.ConfirmCommitCreateUserAction>): readonly string[] => [
+  ...(isUnclear && unclearWords ? [getTranslatedText('VK_CONFIRM_REPLACED', { WORDS: unclearWords })] : []),
+  ...(isUnclear && !unclearWords ? [getTranslatedText('VK_CONFIRM_UNCLEAR')] : []),
   ...(isSaveAsked ? [getTranslatedText('VK_NOT_SAVED')] : []),
 ];
 

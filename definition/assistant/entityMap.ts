@@ -180,6 +180,7 @@ export const botResourceEntityMapping = {
           Amount: 'BudgetAmount',
           Account: 'CustomerPartyName',
           Contact: 'PrimaryContactPartyName',
+          EmailAddress: 'PrimaryContactEmailAddress',
           Owner: 'OwnerPartyName',
           Description: 'Description',
         }),

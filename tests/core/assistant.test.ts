@@ -30,9 +30,17 @@ const forms: Readonly<Record<string, readonly object[]>> = {
     choice('StatusCode'),
   ],
   accounts: [field('NextStep')],
-  leads: [field('PrimaryContactPartyName')],
-  contacts: [field('EmailAddress'), field('MobileNumber', { rawDisplayType: 'mobile' })],
+  leads: [
+    ...['Name', 'PrimaryContactPartyName', 'PrimaryContactEmailAddress'].map((name) => field(name)),
+    field('BudgetAmount', { type: 'number' }),
+  ],
+  contacts: [
+    ...['PersonFirstName', 'PersonLastName', 'JobTitle', 'EmailAddress'].map((name) => field(name)),
+    field('MobileNumber', { rawDisplayType: 'mobile' }),
+  ],
   opportunities: [
+    field('Name'),
+    field('WinProb', { type: 'number' }),
     choice('StatusCode'),
     choice('SalesStage', 'Stage'),
     field('Revenue', { type: 'number' }),
@@ -918,12 +926,66 @@ test.each([
   ['actually first two weeks of April', 'hall shut for first two weeks of April'],
   ['no, kiln not hall', 'kiln shut for two weeks in March'],
   ['and they reopen on Monday', 'hall shut for two weeks in March. They reopen on Monday'],
-  ['no, only the small one', 'hall shut for two weeks in March. No, only the small one'],
+  ['hold on three weeks', 'hall shut for three weeks in March'],
+  ['no, only the small one', 'hall shut for two weeks in March'],
 ])('"%s" changes an unsaved note to "%s"', async (reply, text) => {
   const note = 'add a note to Ballymore Creamery: hall shut for two weeks in March';
   await chat(`${note} > [back] > my leads > ${reply}`);
   const account = messagesInChat().at(-1)?.rows?.rows[0];
   expect(atob(String(account?.getChildRow('Note', account.getChildRowCount('Note') - 1)?.NoteTxt))).toBe(text);
+});
+
+const newContact = 'new contact for Clonmel Mills';
+const newDeal = 'new deal for Adare Creamery';
+const wholeDeal = `${newDeal}, compressor exchange, 62k`;
+const newLead = 'new lead for Baltimore Seafood, blast freezing, 55k';
+const newMeeting = 'meeting with Aoife Brennan on 4 January 2030 at 10';
+const newTask = 'remind me to send the quote to Aoife Brennan';
+
+test.each<[request: string, reply: string, values: object, ignoredWords?: readonly string[]]>([
+  [newContact, 'his name is padraig moloney', { PersonFirstName: 'Padraig', PersonLastName: 'Moloney' }],
+  [
+    newContact,
+    'Pádraig Moloney, production manager, 086 555 0199',
+    { PersonLastName: 'Moloney', JobTitle: 'Production manager', MobileNumber: '086 555 0199' },
+  ],
+  [
+    newContact,
+    "he's the plant manager and his mobile is oh eight six five five five oh one nine nine",
+    { JobTitle: 'Plant manager', MobileNumber: '0865550199' },
+  ],
+  [newContact, 'he likes golf and his number is 086 555 0199', { MobileNumber: '086 555 0199' }, ['golf']],
+  [newContact, 'her email is nora@example.com', { EmailAddress: 'nora@example.com' }],
+  [newDeal, 'compressor exchange sixty two thousand', { Name: 'Compressor exchange', Revenue: 62_000 }],
+  [
+    newDeal,
+    'Compressor exchange, 62,000, 40%, closing 30 April 2030',
+    { Name: 'Compressor exchange', Revenue: 62_000, WinProb: 40, EffectiveDate: '2030-04-30' },
+  ],
+  [wholeDeal, 'closing 30 April 2030', { EffectiveDate: '2030-04-30' }],
+  [wholeDeal, 'make it 64,500 and closing 30 April 2030', { Revenue: 64_500, EffectiveDate: '2030-04-30' }],
+  [wholeDeal, 'hold on, condenser exchange', { Name: 'Condenser exchange', Revenue: 62_000 }],
+  [wholeDeal, '70k, but not before Easter', { Name: 'Compressor exchange', Revenue: 70_000 }, ['Easter']],
+  [newLead, 'Nora Cadogan, nora@example.com', { PrimaryContactEmailAddress: 'nora@example.com' }],
+  [newLead, 'nora cadogan is the contact', { PrimaryContactPartyName: 'Nora Cadogan', Name: 'Blast freezing' }],
+  [newMeeting, "it's about the new cold room", { Subject: 'New cold room' }],
+  [newMeeting, 'for two hours', { ActivityEndDate: expect.stringMatching(/^2030-01-04T12/) }],
+  [newTask, 'no, the brochure', { Subject: 'Send the brochure to Aoife Brennan' }],
+  [newTask, "due 12 January 2030, and it's urgent", { DueDate: '2030-01-12', PriorityCode: '1' }],
+])('after "%s", "%s" adds %j to the unsaved record', async (request, reply, values, ignoredWords) => {
+  await receive(request);
+  if (request !== newTask) await leaveForm();
+  await receive(reply);
+  const { rows, userAction } = messagesInChat().at(-1) ?? {};
+  expect(rows?.rows[0]?.currentValues).toMatchObject(values);
+  expect(Object(userAction).ignoredWords).toEqual(ignoredWords);
+});
+
+test('the assistant asks what a correction replaces if that’s unclear', async () => {
+  const [question, unchanged] = await chat('remind me to order seals > no hold on gaskets');
+  expect(question).toMatchObject({ userAction: { type: 'confirm_commit', unclearWords: 'gaskets' } });
+  expect(unchanged).toMatchObject({ Subject: 'Order seals' });
+  expect((await chat('the seals'))[1]).toMatchObject({ Subject: 'Order gaskets' });
 });
 
 test('"is it still there" shows the record that the user has not deleted after all', async () => {

@@ -21,7 +21,7 @@ const amountField = /\b(?:amount|revenue|worth|value|budget|price|limit|employee
 const newAmount = wholeWords(`(?<=\\bto )(?:${amountWords}|\\d[\\d.,]*)`);
 /** The "65" in "make it 65", which is too high for a time. */
 const newNumber = createFinder(
-  /(?<=\b(?:make|change|put|bring|push|set) (?:it|this|that)(?: up| down)?(?: to)? )(?:\d{2,3}|(?!(?:[01]\d|2[0-3])[0-5]\d\b)\d{4,7})(?=[\s.!]*$|,? (?:please|instead|not)\b)/giu,
+  /(?<=\b(?:make|change|put|bring|push|set) (?:it|this|that)(?: up| down)?(?: to)? )(?:\d{1,3}(?:,\d{3})+|\d{2,3}|(?!(?:[01]\d|2[0-3])[0-5]\d\b)\d{4,7})(?=[\s.!]*$|,? (?:please|instead|not|and)\b)/giu,
 );
 
 /** Matches new values without the digits of a phone number, as in "change her number to the old one". */

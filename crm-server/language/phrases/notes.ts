@@ -6,8 +6,12 @@ export const notes: Phrases = {
   'Add a note for {typedRecord} of {customer}: {text}': [
     '{addNote} (for|to|on|about|in|against) {typedRecord} (for|at|with|in|of|from) {customer}, (that|saying) {text}',
     '{addNote} (for|to|on|about|in|against) {typedRecord} (for|at|with|in|of|from) {customer}: {text}',
+    '(write|note|jot|put|take) [down] (for|on|about|against) {typedRecord} (for|at|with|in|of|from) {customer} that {text}',
   ],
-  'Add a note for {typedRecord}: {text}': ['(add|put|make) a note (that|saying) {text} (to|on|for|in) {typedRecord}'],
+  'Add a note for {typedRecord}: {text}': [
+    '(write|note|jot|put|take) [down] (for|on|about|against) {typedRecord} that {text}',
+    '(add|put|make) a note (that|saying) {text} (to|on|for|in) {typedRecord}',
+  ],
   'Add a note for {typedRecord}: {remark}': [
     '{addNote} (for|to|on|about|in|against) {typedRecord} [that|saying], {remark}',
   ],

@@ -10,6 +10,7 @@ export const rewordings: Phrases = {
   'create a {dated} {text}': ['(create|add|schedule|book|plan|arrange|set up) {dated} {text}'],
   '{text} {day}': ['{text} {day} (instead of|rather than|not) {exactDay}'],
   'no {text}': ['(no|sorry|actually), (wait|hang on|hold on), {text}'],
+  'no {exactDay}': ['(hang on|hold on), {exactDay}'],
 
   // New companies
   'new {companyType} called {thing} in {town} {details}': [

@@ -221,6 +221,8 @@ export class ConfirmCommitCreateNoResponseUserAction extends BotUserAction {
   isFormLeft?: boolean;
   /** True if the question is repeated because the user's reply was neither a yes nor a no. */
   isUnclear?: boolean;
+  /** The new words in a correction if it's unclear what they replace. */
+  unclearWords?: string;
   /** True if the user has asked whether the record was saved. */
   isSaveAsked?: boolean;
 
@@ -250,6 +252,8 @@ export class ConfirmCommitCreateUserAction extends RecordUserAction {
   rowsExport?: RowExport | undefined;
   /** True if the question is repeated because the user's reply was neither a yes nor a no. */
   isUnclear?: boolean;
+  /** The new words in a correction if it's unclear what they replace. */
+  unclearWords?: string;
   /** True if the user has asked whether the record was saved. */
   isSaveAsked?: boolean;
 }

@@ -37,6 +37,7 @@ import {
   isDiscarding,
   isFiltering,
   isOpeningForm,
+  isQuestion,
   isSkip,
 } from '../transform/selection.ts';
 import { transform } from '../transform/transform.ts';
@@ -100,6 +101,24 @@ function hasNoChoices(question: BotUserActionType, earlier: BotQueryRequest): bo
   return isPrompt(question) && !hasSuggestions && isSearch && countNumberedRecords() > 0;
 }
 
+/** Matches "phone 021 555 0170" and "email nora@example.com". "Call" and "ring" always ask for a call. */
+const labeledAddress =
+  /^(?:and )?(?:phone|mobile|tel|telephone|landline|office|number|e-?mail)(?: (?:number|address))?:? (?:\+?[\d\s()/-]{6,}|\S+@\S+)[\s.!]*$/i;
+
+/**
+ * Whether an utterance contains a detail of an unsaved record, although it mentions a type of record or a way to contact somebody:
+ * "Nora is the contact", "it's a prospect", "closing end of April" or "phone 021 555 0170".
+ */
+function describesUnsavedRecord(request: BotQueryRequest, previous: BotQueryRequest, query: string): boolean {
+  const { intentType, deviceAction, resource, resourceOriginalString = '', method } = request;
+  const text = query.trim();
+  if (isQuestion(text) || text.endsWith('?') || isCommand(text)) return false;
+  if (deviceAction) return labeledAddress.test(text);
+  // After another answer, "closing in April" can also filter its list.
+  const isDate = method === 'GET' && resource === previous.resource && /^(?:clos|due)/i.test(resourceOriginalString);
+  return intentType === 'NONE' || (isDate && !conversation().isRepeated);
+}
+
 /** Whether a request answers the open question: with a number, yes or no, or words that ask for nothing new. */
 export function isReply(
   request: BotQueryRequest,
@@ -126,6 +145,7 @@ export function isReply(
   if (isSaveQuestion && isOpeningForm(request.utterance, conversation().recordAbove !== undefined)) return true;
   if (isSaveQuestion && (changesType(previous, request) || findAddedRemark(query) !== undefined)) return true;
   if (isSaveQuestion && (findContactName(query) !== undefined || asksIfThere(query))) return true;
+  if (isSaveQuestion && describesUnsavedRecord(request, previous, query)) return true;
   if (providesMissingType(previous, request)) return true;
   if (question === Type.CONFIRM_CONTEXT && choosesFollowUp(previous, request)) return true;
   // "Actually, call Helen instead" changes the task to call Seamus.

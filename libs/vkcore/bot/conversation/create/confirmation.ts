@@ -39,14 +39,17 @@ import {
   readYesOrNo,
 } from '../../transform/selection.ts';
 import { BotConversationHandler, handleConversation, isAboutSave } from '../conversationHandler.ts';
+import type { CreateField } from './createFields.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
-import { findIgnoredValues } from './ignoredValues.ts';
+import { correctTexts, takeDetails, takeRest } from './details.ts';
+import { findUnexplainedWords } from './ignoredValues.ts';
 import { replaceTown } from './newAddress.ts';
 import { changeNote } from './noteChanges.ts';
 import { findAddedRemark } from './remarks.ts';
 import { extendText, nameContact, nameSale, replaceCustomer, replaceText } from './replacedCustomer.ts';
 import { applyRequestedChange } from './requestedChanges.ts';
-import { createFieldFinder, isSeries, withoutTarget } from './saidValues.ts';
+import { createFieldFinder, isSeries } from './saidValues.ts';
+import { findNewWords } from './textCorrections.ts';
 
 const { CONFIRM_COMMIT_CREATE, CONFIRM_COMMIT_CREATE_NO_RESPONSE, CREATE, MESSAGE } = BotUserActionType;
 
@@ -242,15 +245,67 @@ async function correctNote(row: Row, child: string, { spokenQuery, query }: IBot
   }
 }
 
+/** Matches changes in the words of the assistant service, which have one new value. */
+const plainChange = /^(?:change|make|mark|move|push|set|put|switch|call) /i;
+
+/**
+ * Applies a reply about an unsaved record. Each part is a new value, a correction or a remark, or is mentioned as not included.
+ * Returns false if the record doesn't change.
+ */
+async function applyReply(row: Row, answer: IBotResponse, fields: readonly CreateField[]): Promise<boolean> {
+  const hasField = (name: string) => fields.some((field) => field.name === name);
+  const before = row.copy();
+  const { query } = answer;
+  // In "he will decide in January" after a call, the date isn't that of the call.
+  const isAboutCall = row._getResourceName() === 'callReports' && /^\W*(?:(?:and|but) )?(?:he|she|they)\b/i.test(query);
+  const isOnlyRemark = isAboutCall || /\b(?:note|mention|say|add|remember|write down) that\s/i.test(query);
+  if (isOnlyRemark && (await addRemark(row, query, hasField))) return true;
+  const change = async (part: IBotResponse) =>
+    (await nameContact(row, part, hasField)) ||
+    (await applyRequestedChange(row, part, fields)) ||
+    (await replaceCustomer(row, part, hasField)) ||
+    replaceTown(row, part) ||
+    (await replaceText(row, part.query, hasField)) ||
+    (await extendText(row, part, hasField)) ||
+    (await nameSale(row, part, hasField));
+  const isPlainChange = plainChange.test(query) && (await change(answer));
+  // "Make it 64,500 and closing on Friday" contains two details.
+  const isComplete = isPlainChange && (await findUnexplainedWords(before, row, answer, true)).length === 0;
+  const rest = isComplete ? answer : await takeDetails(row, answer, hasField);
+  const hasDetails = isPlainChange || rest !== answer;
+  const isChanged =
+    hasDetails && !describesSomething(rest.query)
+      ? true
+      : isPlainChange ||
+        (!isOnlyRemark && (await change(rest))) ||
+        (await correctTexts(row, answer, hasField)) ||
+        (await addRemark(row, query, hasField)) ||
+        hasDetails;
+  const { ignored, isUsed } = await takeRest(before, row, rest, fields);
+  if (isChanged || isUsed) getCreateHandler().ignoreValues(row, ignored);
+  return isChanged || isUsed;
+}
+
+/** Adds the reply to "What should “gaskets” replace?" to the correction. Returns other replies unchanged. */
+function completeCorrection({ unclearReply = '', response }: BotConversation, reply: IBotResponse): IBotResponse {
+  const newWords = findNewWords(unclearReply);
+  const replaced = reply.query.trim().replace(/^(?:(?:the|an?|instead of|replace)\s+)+|[\s.!]+$/gi, '');
+  const [row] = response.getRows()?.rows ?? [];
+  const isInRecord = response.child === 'Note' || (row && hasWordStart(textOf(row), replaced));
+  if (!newWords || !replaced || !isInRecord || readYesOrNo(reply.query) || findNewWords(reply.query)) return reply;
+  return { query: `no, ${newWords}, not ${replaced}`, entityMatches: {}, fullEntityMatches: {} };
+}
+
 /**
  * Handles replies such as "make it Thursday", and asks for confirmation again. Undefined if the reply changes nothing.
  */
 async function correct(
   pending: BotConversation,
-  { botResponse }: BotConversation,
+  { botResponse: reply }: BotConversation,
 ): Promise<BotQueryResult | undefined> {
   const { request, response } = pending;
   const row = response.getRows()?.rows[0];
+  const botResponse = reply && completeCorrection(pending, reply);
   if (!row || !botResponse || readYesOrNo(botResponse.query)) return undefined;
   if (response.child === 'Note' && isFormLeft(pending))
     return (await correctNote(row, 'Note', botResponse)) ? continueInForm(pending) : undefined;
@@ -259,28 +314,12 @@ async function correct(
   await handler.initConversation(row);
   let isChanged = false;
   try {
-    const hasField = (name: string) => handler.layoutFields.some((field) => field.name === name);
-    // In "he will decide in January" after a call, the date isn't that of the call.
-    const isAboutCall =
-      row._getResourceName() === 'callReports' && /^\W*(?:(?:and|but) )?(?:he|she|they)\b/i.test(botResponse.query);
-    const isOnlyRemark =
-      isAboutCall || /\b(?:note|mention|say|add|remember|write down) that\s/i.test(botResponse.query);
-    isChanged =
-      (!isOnlyRemark &&
-        ((await nameContact(row, botResponse, hasField)) ||
-          (await applyRequestedChange(row, botResponse, handler.layoutFields)) ||
-          (await replaceCustomer(row, botResponse, hasField)) ||
-          replaceTown(row, botResponse) ||
-          (await replaceText(row, botResponse.query, hasField)) ||
-          (await extendText(row, botResponse, hasField)) ||
-          (await nameSale(row, botResponse, hasField)))) ||
-      (await addRemark(row, botResponse.query, hasField));
+    isChanged = await applyReply(row, botResponse, handler.layoutFields);
   } finally {
     if (!isChanged) handler.resetConversation();
   }
   if (!isChanged) return undefined;
   request.isSeries ||= isSeries(botResponse.query);
-  handler.ignoreValues(row, findIgnoredValues(row, withoutTarget(botResponse), request, true));
   if (isFormLeft(pending)) {
     handler.resetConversation();
     return continueInForm(pending);
@@ -303,8 +342,11 @@ function askAgain({ request, response }: BotConversation, { utterance }: BotQuer
   const result = response.clone();
   const { userAction } = response;
   const isConfirmed = describesRow(response.getRows()?.rows[0], utterance);
+  const newWords = isConfirmed ? undefined : findNewWords(utterance);
   const reason =
-    asksAboutSave(utterance) || asksIfThere(utterance) ? { isSaveAsked: true } : { isUnclear: !isConfirmed };
+    asksAboutSave(utterance) || asksIfThere(utterance)
+      ? { isSaveAsked: true }
+      : { isUnclear: !isConfirmed, ...(newWords && { unclearWords: newWords }) };
   if (userAction instanceof ConfirmCommitCreateUserAction) {
     result.userAction = Object.assign(new ConfirmCommitCreateUserAction(CONFIRM_COMMIT_CREATE), userAction, reason);
   } else if (userAction instanceof ConfirmCommitCreateNoResponseUserAction) {
@@ -376,8 +418,10 @@ async function answerSaveQuestion(
     return continueInForm(pending);
   }
   if (yesOrNo === 'YES') return handleConfirmCommitCreateYesResponse(pending);
+  const newWords = findNewWords(reply.botResponse?.spokenQuery ?? utterance);
   // "No, I'll do it myself" contains no new value. The second time, only a clear no discards the record.
-  const isNo = yesOrNo === 'NO' || (!isDeclined(pending) && beginsWithNo(utterance) && !hasValues(reply.botResponse));
+  const isNo =
+    yesOrNo === 'NO' || (!isDeclined(pending) && beginsWithNo(utterance) && !newWords && !hasValues(reply.botResponse));
   return isNo ? refuse() : askAgain(pending, reply.request);
 }
 

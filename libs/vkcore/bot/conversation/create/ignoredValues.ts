@@ -163,14 +163,12 @@ function createWordTest(rows: readonly Row[], query: string) {
 
 /**
  * Finds the parts of an utterance that the record doesn't contain, so that the answer can mention them. For changes of a
- * record, which have no `request`, these are only dates, amounts and other values. For corrections of a new record, set
- * `isReply`, because they contain other words than values and names.
+ * record, which have no `request`, these are only dates, amounts and other values.
  */
 export function findIgnoredValues(
   row: Row,
   answer: IBotResponse,
   request?: BotQueryRequest,
-  isReply = false,
 ): readonly (SpokenValue & Span)[] {
   const { query } = answer;
   const entities = constructBotEntities(answer, true);
@@ -204,7 +202,7 @@ export function findIgnoredValues(
   const ignored = findIgnoredWords(
     query,
     parts,
-    (word, position) => isReply || !request || isOwner(word) || hasWord(word, position),
+    (word, position) => !request || isOwner(word) || hasWord(word, position),
   );
   return ignored.map(({ from, to }) => {
     const value = parts.find((part) => part.from === from && part.to === to);
@@ -219,7 +217,7 @@ const editWords =
 
 /** Words that say how a record changes. */
 const changeWords =
-  /^(?:mov|push|shift|bring|pull|reschedul|postpon|delay|chang|updat|edit|correct|cancel|complet|finish|done|tick|cross|rais|lower|increas|reduc|drop|cut|knock|bump|add|win|won|los|qualif|retir|reject|back|forward|out|off|up|down|earlier|later|longer|shorter|more|less|extend|shorten|long|instead|not|no|old|than|after|before|until|till|day|week|month|year|morning|afternoon|evening|status|stage|amount|value|revenue|budget|price|rank|open|clos|job|title|address|first|last|next|following|other|another|one|two|three|four|five|six|same|time|mean|rather)/i;
+  /^(?:wait|hold|hang|sorry|running|mov|push|shift|bring|pull|reschedul|postpon|delay|chang|updat|edit|correct|cancel|complet|finish|done|tick|cross|rais|lower|increas|reduc|drop|cut|knock|bump|add|win|won|los|qualif|retir|reject|back|forward|out|off|up|down|earlier|later|longer|shorter|more|less|extend|shorten|long|instead|not|no|old|than|after|before|until|till|day|week|month|year|morning|afternoon|evening|status|stage|amount|value|revenue|budget|price|rank|open|clos|job|title|address|first|last|next|following|other|another|one|two|three|four|five|six|same|time|mean|rather)/i;
 
 /**
  * Finds words in the request for a change that neither the record nor its new values contain, as in "move the site visit with
@@ -230,7 +228,7 @@ export async function findUnexplainedWords(
   changedRow: Row,
   answer: IBotResponse,
   hasNewValue: boolean,
-): Promise<readonly SpokenValue[]> {
+): Promise<readonly (SpokenValue & Span)[]> {
   const { query } = answer;
   const values = readValues(changedRow, answer);
   const earlierValues = readValues(row, answer);
@@ -262,6 +260,6 @@ export async function findUnexplainedWords(
   );
   return ignored.map(({ from, to }) => {
     const words = query.slice(from, to).trim();
-    return { entity: VK_RECORD_NAME, words, value: words };
+    return { from, to, entity: VK_RECORD_NAME, words, value: words };
   });
 }

@@ -61,17 +61,17 @@ export async function fillTown(row: Row, answer: IBotResponse): Promise<IBotResp
 }
 
 /** Replaces the town of a new company after "no, it's in Cahir". Returns false for other replies. */
-export function replaceTown(row: Row, { query }: IBotResponse): boolean {
+export function replaceTown(row: Row, { spokenQuery, query }: IBotResponse): boolean {
   const [, town] =
     /^(?:(?:no|nah|oh|sorry|actually|wait)[\s,]+)*(?:(?:it|that|they)['’]?(?:s| is|re| are) )?(?:actually )?(?:based |located )?in (\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+)?)[\s.!]*$/iu.exec(
-      query,
+      (spokenQuery ?? query).trim(),
     ) ?? [];
-  const count = row.getDefinition().getTypeDefinition().children.has(addressName)
-    ? row.getChildRowCount(addressName)
-    : 0;
-  const address =
-    town && row._getResourceName() === 'accounts' && count > 0 ? row.getChildRow(addressName, 0) : undefined;
-  if (!town || !address) return false;
+  const canHaveAddress =
+    row._getResourceName() === 'accounts' && row.getDefinition().getTypeDefinition().children.has(addressName);
+  if (!town || !canHaveAddress) return false;
+  const index = row.getChildRowCount(addressName) > 0 ? 0 : row.addNewChildRow(addressName);
+  const address = row.getChildRow(addressName, index);
+  if (!address) return false;
   address[cityName] = capitalizeName(town);
   return true;
 }

@@ -1,5 +1,6 @@
 import { capitalize, escapePattern, hasWholeWords } from '../../language/phrases.ts';
 import { isCommand, isQuestion, readYesOrNo } from '../../transform/selection.ts';
+import { correctionStart, correctText } from './textCorrections.ts';
 
 const unit = '(?:day|week|month|night)s?';
 const amount = `(?:\\d+|an?|one|two|three|four|five|six|few|couple of) ${unit}`;
@@ -10,8 +11,6 @@ const period = `(?:(?:${part}|${amount}) (?:of|in|from) )?(?:(?:the )?\\d{1,2}(?
 const periodPattern = new RegExp(`(?<!\\p{L})${period}`, 'giu');
 const onlyPeriod = new RegExp(`^(?:(?:in|on|for|from|by|until) )?(?<period>${period})$`, 'iu');
 
-const correctionStart =
-  /^(?:(?:oh|ah|no|nope|nah|sorry|actually|wait|i meant?|make (?:it|that)|change (?:it|that) to|(?:it|that) should (?:be|say)|it['’]?s)[\s,.!–-]+)+/iu;
 const additionStart =
   /^(?:(?:and|also|plus|oh)[\s,]+)*(?:(?:add|mention|note|say|write)(?: (?:down|that|also))*[\s,:]+(?!(?:an?|the|another) )|(?:and|also|plus)[\s,]+|(?=(?:he|she|they|it|we)['’ ]))/iu;
 
@@ -23,12 +22,14 @@ function replacePart(text: string, correction: string): string | undefined {
     return text.replace(new RegExp(`(?<!\\p{L})${escapePattern(rejected)}(?!\\p{L})`, 'iu'), () => words);
   const newPeriod = onlyPeriod.exec(correction)?.groups?.period;
   const periods = text.match(periodPattern) ?? [];
-  return newPeriod && periods.length === 1 ? text.replace(periodPattern, () => newPeriod) : undefined;
+  return newPeriod && periods.length === 1
+    ? text.replace(periodPattern, () => newPeriod)
+    : correctText(text, correction);
 }
 
 /**
- * Applies a reply such as "actually first two weeks of April" or "and they pay late" to the text of an unsaved note. If it's
- * unclear which words a correction replaces, adds it. Undefined for other replies.
+ * Applies a reply such as "actually first two weeks of April" or "and they pay late" to the text of an unsaved note. Undefined
+ * for other replies, and if it's unclear which words a correction replaces.
  */
 export function changeNote(text: string, utterance: string): string | undefined {
   const reply = utterance.trim().replace(/[\s.!]+$/, '');
@@ -37,6 +38,7 @@ export function changeNote(text: string, utterance: string): string | undefined 
   const [addition] = correction ? [] : (additionStart.exec(reply) ?? []);
   const words = reply.slice((correction || addition)?.length);
   if (!words || (!correction && addition === undefined)) return undefined;
-  const changed = correction ? replacePart(text, words) : undefined;
-  return changed ?? [text.replace(/[\s.]+$/, ''), capitalize(correction ? reply : words)].filter(Boolean).join('. ');
+  return correction
+    ? replacePart(text, words)
+    : [text.replace(/[\s.]+$/, ''), capitalize(words)].filter(Boolean).join('. ');
 }

@@ -5,7 +5,7 @@ import { BotEntity } from '../../contract/vocabulary.ts';
 import { constructBotEntities, textsOf } from '../../language/entities.ts';
 import { capitalize, capitalizeName, escapePattern, hasWholeWords, hasWordStart } from '../../language/phrases.ts';
 import { applyRecord, clearReferences } from '../../request/applyContext.ts';
-import { findCustomer, findNamedEmployee, newActivityTypes } from '../../request/guess.ts';
+import { findCustomer, findEmployeeByJob, findNamedEmployee, newActivityTypes } from '../../request/guess.ts';
 import { textOf } from '../../request/rows.ts';
 import { beginsWithNo, isQuestion } from '../../transform/selection.ts';
 import { hasCustomer } from './ignoredValues.ts';
@@ -129,7 +129,12 @@ export async function nameContact(
   const isLead = row._getResourceName() === 'leads';
   if (!toContact || !(name || (phone && isLead && !row.get(toContact.sourceKey)))) return false;
   const account = toAccount && row.get(toAccount.sourceKey);
-  const person = name && account ? await findNamedEmployee(answer, account, [name]) : undefined;
+  // "The contact is the maintenance manager"
+  const person =
+    name && account
+      ? ((await findNamedEmployee(answer, account, [name])) ??
+        (/^(?:the|their) /i.test(name) ? await findEmployeeByJob(answer, account) : undefined))
+      : undefined;
   if (person) {
     await applyRecord(row, person, 'contacts');
     return true;

@@ -37,7 +37,7 @@ export const findNewValue = (query: string): string | undefined =>
 type NewValue = readonly [name: string, value: unknown];
 
 /** Returns the field whose list of values contains the text, such as the status for "won" or "the won status". */
-async function findByMeaning(
+export async function findByMeaning(
   resource: string,
   text: string,
   fields: readonly CreateField[],
@@ -244,7 +244,7 @@ async function applyChange(row: Row, answer: IBotResponse, fields: readonly Crea
     }
     // In "make it Friday and urgent" and "move it to Friday with Marta", only the first part is a value.
     const [, lastPhrase] = /\b(?:and|with) (?!due\b|a half\b)((?:\p{L}+ ?){1,4})[.!]*$/iu.exec(otherWords) ?? [];
-    if (hasNewDates && lastPhrase && found.at(-1) === undefined) {
+    if (hasNewDates && lastPhrase && describesSomething(lastPhrase) && found.at(-1) === undefined) {
       BotCreateConversationHandler.getInstance().ignoreValues(row, [
         { entity: BotEntity.VK_RECORD_NAME, words: lastPhrase.trim(), value: lastPhrase },
       ]);

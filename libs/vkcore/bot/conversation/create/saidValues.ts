@@ -328,7 +328,7 @@ function readLength(utterance: string): number | undefined {
 type HasField = (name: string) => boolean;
 
 /** Finds phone numbers that users add to a new contact without saying what they are. */
-const phoneNumberPattern = /(?<![\p{L}\d€$£.,-])(?:\+\d|0)(?:[\s()/-]{0,2}\d){6,}/u;
+export const phoneNumberPattern = /(?<![\p{L}\d€$£.,-])(?:\+\d|0)(?:[\s()/-]{0,2}\d){6,}/u;
 
 /** Returns a function that finds the record's field for a word of the assistant service, such as "DueDate". */
 export async function createFieldFinder(row: Row, hasField: HasField): Promise<FindField> {
@@ -536,7 +536,7 @@ function fillDates(row: Row, wholeAnswer: IBotResponse, fieldFor: FindField): vo
  * Fills in the priority in "a task to prepare the forecast, high priority". The service doesn't analyze the text of a
  * task. Returns the analysis without the priority.
  */
-async function fillPriority(row: Row, answer: IBotResponse, fieldFor: FindField): Promise<IBotResponse> {
+export async function fillPriority(row: Row, answer: IBotResponse, fieldFor: FindField): Promise<IBotResponse> {
   const field = fieldFor('Priority');
   const parts = splitParts(answer.query).slice(1);
   if (!field || parts.length === 0) return answer;
@@ -547,7 +547,8 @@ async function fillPriority(row: Row, answer: IBotResponse, fieldFor: FindField)
       .slice(from, to)
       .replace(/^(?:and |it['’]s |with |priority )*| prio(?:rity)?(?=[\s.!]*$)|[\s.!]+$/gi, '');
     // The service knows other words for a value, such as "urgent" for a high priority.
-    const meaning = String(names.find(({ originalString }) => originalString === words)?.value ?? words);
+    const spokenMeaning = names.find(({ originalString }) => originalString === words)?.value;
+    const meaning = String(spokenMeaning ?? (/^(?:urgent|asap|important)$/i.test(words) ? 'High' : words));
     const entry = list.find(({ Meaning }) => String(Meaning).toLowerCase() === meaning.toLowerCase());
     if (!entry) continue;
     row.put(field, entry.LookupCode);
@@ -564,9 +565,16 @@ export const findAppointment = (words: string): Promise<Row | undefined> =>
     return rows.length === 1 ? rows[0] : undefined;
   });
 
+/** Returns the main date of a record as an instant. NaN if it has none. */
+async function findMoment(row: Row): Promise<number> {
+  const type = row.getDefinition().getTypeDefinition();
+  const field = await findMainDate(row, (name) => type.getAttribute(name) !== undefined);
+  return field ? toInstant(row.get(field)) : Number.NaN;
+}
+
 /**
- * Handles "remind me the day before" while the conversation is about an appointment or deal: fills in the day, and uses the
- * record's name as the subject if the user says nothing else. Returns the analysis without the day.
+ * Handles "remind me the day before" and "remind me that morning" while the conversation is about an appointment or deal: fills in
+ * the day, and uses the record's name as the subject if the user says nothing else. Returns the analysis without the day.
  */
 async function fillDayBefore(row: Row, answer: IBotResponse, fieldFor: FindField): Promise<IBotResponse> {
   const [dueField, subjectField] = ['DueDate', 'Subject'].map(fieldFor);
@@ -577,16 +585,21 @@ async function fillDayBefore(row: Row, answer: IBotResponse, fieldFor: FindField
   const appointment = named && dueField ? await findAppointment(named[1] ?? '') : undefined;
   const match = appointment
     ? named
-    : /\b(?:on )?the (?:day|night|evening) before(?: (?:it|that))?(?=[\s.!]*$|,? (?:to|about|that)\b)/i.exec(
+    : /\b(?:on )?(?:the (?:day|night|evening) before(?: (?:it|that))?|(?:that|the same) (?:day|morning|afternoon|evening))(?=[\s.!]*$|,? (?:to|about|that)\b)/i.exec(
         answer.query,
       );
-  const context = appointment ?? (match && dueField ? BotContextManager.getInstance().getContextRow() : undefined);
-  if (!match || !context || !dueField || !subjectField) return answer;
-  const type = context.getDefinition().getTypeDefinition();
-  const dateField = await findMainDate(context, (name) => type.getAttribute(name) !== undefined);
-  const day = new Date(dateField ? toInstant(context.get(dateField)) : Number.NaN);
-  if (Number.isNaN(day.getTime())) return answer;
-  day.setDate(day.getDate() - 1);
+  // The service may know the day of "that day" from an earlier question.
+  const hasDay = matchesOf(constructBotEntities(answer, true), DATE_ENTITY, DURATION_ENTITY).length > 0;
+  const isSameDay = match !== null && !/\bbefore\b/i.test(match[0]);
+  if (!match || !dueField || !subjectField || (isSameDay && hasDay)) return answer;
+  // "Who am I meeting there" doesn't change the appointment of the conversation.
+  const contexts = appointment ? [appointment] : BotContextManager.getInstance().getContextRows();
+  const moments = await Promise.all(contexts.map(findMoment));
+  const index = moments.findIndex((moment) => !Number.isNaN(moment));
+  const context = contexts[index];
+  if (!context) return answer;
+  const day = new Date(moments[index] ?? Number.NaN);
+  if (!isSameDay) day.setDate(day.getDate() - 1);
   row.put(dueField, formatDate(day));
   const hasText =
     /\p{L}/u.test(answer.query.slice(match.index + match[0].length)) || findFreeText(answer.query) < match.index;

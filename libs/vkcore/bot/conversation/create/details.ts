@@ -1,0 +1,259 @@
+import type { Row } from '../../../model/row.ts';
+import { isObject } from '../../../runtime/isObject.ts';
+import type { IBotResponse } from '../../contract/botResponse.ts';
+import { BotEntity } from '../../contract/vocabulary.ts';
+import { constructBotEntities, matchesOf, valuesOf, withoutWords } from '../../language/entities.ts';
+import { getEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
+import { describesSomething } from '../../language/ignoredWords.ts';
+import { isMobileNumber } from '../../language/mobileNumbers.ts';
+import { capitalize, capitalizeName } from '../../language/phrases.ts';
+import { findCustomer } from '../../request/guess.ts';
+import type { CreateField } from './createFields.ts';
+import { findUnexplainedWords, type SpokenValue } from './ignoredValues.ts';
+import { lengthPattern } from './lengths.ts';
+import {
+  type FindField,
+  fillPhoneOfLead,
+  findCustomerName,
+  findJob,
+  sentencePattern,
+  surnamePattern,
+} from './newNames.ts';
+import { findAddedRemark } from './remarks.ts';
+import { findByMeaning } from './requestedChanges.ts';
+import { createFieldFinder, fillPriority, phoneNumberPattern, readNewDates } from './saidValues.ts';
+import { correctionStart, correctText, isCorrection } from './textCorrections.ts';
+
+const { NUMBER_ENTITY } = BotEntity;
+
+type HasField = (name: string) => boolean;
+
+const emailPattern = /[\p{L}\d._+-]+@[\p{L}\d-]+(?:\.[\p{L}\d-]+)+/u;
+const websitePattern = /(?<![\p{L}\d@.])(?:https?:\/\/|www\.)[^\s,;]*[\p{L}\d/]/iu;
+const employeesPattern = /(?<![\d.,])(\d+) (?:employees|staff|people|workers)\b/i;
+const percentagePattern =
+  /(?<![\d.,])(\d{1,3}) ?(?:%|per ?cent\b)(?! (?:more|less|off|discount|deposit|margin))(?: chance| probability)?/i;
+
+const nameWord = "(?!(?:and|at|in|from|on|for|with|is|the|his|her|their|he|she|but)\\b)\\p{L}[\\p{L}’'-]*";
+const name = `(${nameWord}(?: ${nameWord}){0,3})`;
+/** Matches "his name is Pádraig Moloney" and "she's called Nora". */
+const namePattern = new RegExp(
+  `(?<![\\p{L}])(?:(?:his|her|their|the|full) )*(?:(?<!\\b(?:sur|last |first |company ))name(?: is|['’]s|:)|(?:s?he|they)(?:['’]s| is|['’]re| are) (?:called|named)) ${name}`,
+  'iu',
+);
+/** Matches the person in "Nora Cadogan is the contact". */
+const contactPattern = new RegExp(
+  `^[\\s,]*(?:(?:and|no|oh)[\\s,]+)*${name} is (?:the|my|our|their) (?:main )?contact\\b`,
+  'iu',
+);
+/** Matches the job in "he's the plant manager" and "she runs quality". */
+const jobPattern =
+  /\b(?:s?he|they)(?:['’]s| is|['’]re| are) (?:(?:now|actually|also) )?(?:the|their|our) (\p{L}+(?: (?!(?:and|at|in|there|but|who|with)\b)\p{L}+){0,3})/iu;
+
+/** Puts the name of a person into a new contact, or into a lead whose contact isn't in the CRM yet. */
+function putPerson(row: Row, spokenName: string, fieldFor: FindField): boolean {
+  const person = capitalizeName(spokenName.trim());
+  const [firstNameField, lastNameField, contactField] = ['FirstName', 'LastName', 'Contact'].map(fieldFor);
+  if (lastNameField) {
+    const [, firstName, lastName = person] = surnamePattern.exec(person) ?? [];
+    if (firstNameField && firstName) row.put(firstNameField, firstName);
+    row.put(lastNameField, lastName);
+    return true;
+  }
+  const reference = row.getDefinition().getTypeDefinition().getReferences().get('contacts')?.sourceKey;
+  if (row._getResourceName() !== 'leads' || !contactField || (reference && row.get(reference))) return false;
+  row.put(contactField, person);
+  return true;
+}
+
+async function putPhoneNumber(row: Row, number: string, words: string, fieldFor: FindField): Promise<boolean> {
+  const isOffice = /\b(?:office|work|landline|direct)\b/i.test(words);
+  const isMobile = /\b(?:mobile|cell)\b/i.test(words) || (!isOffice && (await isMobileNumber(number)));
+  const field =
+    (isMobile ? fieldFor('MobileNumber') : undefined) ?? fieldFor('PhoneNumber') ?? fieldFor('MobileNumber');
+  if (field) row.put(field, number);
+  else if (row._getResourceName() === 'leads') await fillPhoneOfLead(row, number);
+  else return false;
+  return true;
+}
+
+/**
+ * Fills in the details of an unsaved record that can only belong to one field: addresses, numbers, percentages, amounts, names
+ * after "his name is", jobs and lengths. Returns the analysis without them.
+ */
+export async function takeDetails(row: Row, spoken: IBotResponse, hasField: HasField): Promise<IBotResponse> {
+  const fieldFor = await createFieldFinder(row, hasField);
+  let rest = spoken;
+  /** Removes the words of a pattern if `put` stores them. */
+  const take = async (pattern: RegExp, put: (found: string) => boolean | Promise<boolean>): Promise<void> => {
+    const match = pattern.exec(rest.query);
+    const found = match?.[1] ?? match?.[0];
+    if (match && found && (await put(found))) rest = withoutWords(rest, match.index, match.index + match[0].length);
+  };
+  const putInto = (word: string) => (value: unknown) => {
+    const field = fieldFor(word);
+    if (field) row.put(field, value);
+    return field !== undefined;
+  };
+  const reference = row.getDefinition().getTypeDefinition().getReferences().get('contacts')?.sourceKey;
+  // The email address of a lead's contact belongs to the contact, if there is one.
+  const isOfContact = row._getResourceName() === 'leads' && reference !== undefined && Boolean(row.get(reference));
+  if (!isOfContact) await take(emailPattern, putInto('EmailAddress'));
+  await take(websitePattern, putInto('Website'));
+  await take(phoneNumberPattern, (number) => putPhoneNumber(row, number, spoken.query, fieldFor));
+
+  await take(percentagePattern, (number) => putInto('WinProbability')(Number(number)));
+  await take(employeesPattern, (number) => putInto('Employees')(Number(number)));
+
+  const [amount] = getEntityMapping(NUMBER_ENTITY, row._getResourceName(), await loadEntityMap())?.params ?? [];
+  const entities = constructBotEntities(rest, true);
+  const numbers = valuesOf(entities, NUMBER_ENTITY).map((value) => (isObject(value) ? Number(value.number) : 0));
+  const highest = Math.max(...numbers);
+  const match = matchesOf(entities, NUMBER_ENTITY)[numbers.indexOf(highest)];
+  // "5k more" changes the earlier amount, and "65" can mean 65,000.
+  const isAmount = highest >= 1000 && match && !/^\s*(?:more|less|%|per)\b/i.test(spoken.query.slice(match.endOffset));
+  if (isAmount && amount && hasField(amount.attribute)) {
+    row.put(amount.attribute, highest);
+    const [label = ''] =
+      /(?:\b(?:about|around|roughly|worth|at|for|budget|revenue|amount|value|price|of|is|a)\s+)+$/i.exec(
+        rest.query.slice(0, match.beginOffset),
+      ) ?? [];
+    rest = withoutWords(rest, match.beginOffset - label.length, match.endOffset);
+  }
+
+  await take(namePattern, (found) => putPerson(row, found, fieldFor));
+  await take(contactPattern, (found) => (fieldFor('LastName') ? false : putPerson(row, found, fieldFor)));
+  const jobField = fieldFor('JobTitle');
+  if (jobField) {
+    await take(jobPattern, (found) => putInto('JobTitle')(capitalize(found)));
+    const job = findJob(rest);
+    const start = job ? rest.query.indexOf(job) : -1;
+    if (job && start >= 0) {
+      row.put(jobField, capitalize(job));
+      rest = withoutWords(rest, start, start + job.length);
+    }
+  }
+  const end = fieldFor('EndDate');
+  const length = end ? lengthPattern.exec(rest.query) : null;
+  if (length && !/\b(?:by|back|out|forward|longer|shorter|later|earlier|sooner)\b/i.test(rest.query)) {
+    const change = { query: `make it ${length[0]}`, entityMatches: {}, fullEntityMatches: {} };
+    const dates = Object.entries(await readNewDates(row, change, hasField));
+    for (const [field, value] of dates) row.put(field, value);
+    const [preposition = ''] = /\b(?:for|lasting) (?:about )?$/i.exec(rest.query.slice(0, length.index)) ?? [];
+    if (dates.length > 0) rest = withoutWords(rest, length.index - preposition.length, length.index + length[0].length);
+  }
+  return fillPriority(row, rest, fieldFor);
+}
+
+/** Matches words that only introduce a detail, as in "it's about the cold room". */
+const introduction =
+  /^(?:(?:and|so|also|oh|it|that|this|they|he|she|we|is|was|are|['’](?:s|re|ll)|will|be|for|about|regarding|called|named|call|want|wants|need|needs)(?![\p{L}])[\s,]*)+/iu;
+
+/** Whether the subject of an activity only consists of its type and customer, as in "Meeting with Aoife Brennan". */
+const isDerived = (text: unknown, customer: unknown): boolean =>
+  !text || (typeof text === 'string' && text.endsWith(` ${customer}`) && /^\S+ (?:with|to) /.test(text));
+
+/**
+ * Uses what's left of a reply as the name, subject or place of an unsaved record, unless it has one. Returns the words that the
+ * record still doesn't contain.
+ */
+export async function takeRest(
+  before: Row,
+  row: Row,
+  rest: IBotResponse,
+  fields: readonly CreateField[],
+): Promise<{ readonly ignored: readonly SpokenValue[]; readonly isUsed: boolean }> {
+  const fieldFor = await createFieldFinder(row, (name) => fields.some((field) => field.name === name));
+  const ignored: SpokenValue[] = [];
+  let isUsed = false;
+  for (const missing of await findUnexplainedWords(before, row, rest, true)) {
+    const clauseStart = Math.max(
+      0,
+      ...[...rest.query.slice(0, missing.from).matchAll(/[,;]\s|\s{3,}|\band\s/g)].map(
+        ({ 0: words, index }) => index + words.length,
+      ),
+    );
+    const [clause = ''] = /^.*?(?=\s*(?:[,;.!]?\s*$|[,;]\s|\s{3,}|\sand\s))/.exec(rest.query.slice(clauseStart)) ?? [];
+    if (await useText(row, clause.trim(), fieldFor, fields)) isUsed = true;
+    else ignored.push(missing);
+  }
+  return { ignored, isUsed };
+}
+
+/** Matches verbs of sentences such as "the weather is awful", which aren't names. */
+const verb = /\b(?:is|are|was|were|has|have|had|will|would|can|could|should|must|do|does|did|said|says)\b/i;
+
+async function useText(
+  row: Row,
+  clause: string,
+  fieldFor: FindField,
+  fields: readonly CreateField[],
+): Promise<boolean> {
+  const text = clause.replace(correctionStart, '').replace(introduction, '').trim();
+  const [lastNameField, nameField, subjectField, placeField] = ['LastName', 'Name', 'Subject', 'Location'].map(
+    fieldFor,
+  );
+  if (!describesSomething(text)) return false;
+  const descriptionField = fieldFor('Description');
+  const remark = descriptionField && findAddedRemark(clause);
+  if (remark) {
+    row.put(descriptionField, [row.get(descriptionField), capitalize(remark)].filter(Boolean).join('. '));
+    return true;
+  }
+  if (verb.test(text)) return false;
+  // "It's from a referral"
+  const choice = await findByMeaning(row._getResourceName(), text.replace(/^(?:(?:from|at|an?|the) )+/i, ''), fields);
+  if (choice) {
+    row.put(...choice);
+    return true;
+  }
+  const isPerson = /^\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+){1,3}$/u.test(text) && !sentencePattern.test(text);
+  if (lastNameField) return isPerson && !row.get(lastNameField) && putPerson(row, text, fieldFor);
+  const [, place] = /^(?:at|in) (.+)$/i.exec(text) ?? [];
+  if (place && placeField && !row.get(placeField)) {
+    row.put(placeField, capitalize(place));
+    return true;
+  }
+  const type = row.getDefinition().getTypeDefinition();
+  const customer = findCustomerName(row, await createFieldFinder(row, (name) => type.getAttribute(name) !== undefined));
+  const field = subjectField ?? nameField;
+  const isEmpty = field && (subjectField ? isDerived(row.get(field), customer) : !row.get(field));
+  if (field && isEmpty && !sentencePattern.test(text) && !(await findCustomer(text))) {
+    row.put(field, capitalize(text.replace(/^(?:an?|the) /i, '')));
+    return true;
+  }
+  const contactField = fieldFor('Contact');
+  const isCapitalized = !/(?<!\p{L})\p{Ll}/u.test(text);
+  return (
+    isPerson && isCapitalized && contactField !== undefined && !row.get(contactField) && putPerson(row, text, fieldFor)
+  );
+}
+
+/** Fields whose text users correct in part. */
+const correctedFields = ['Subject', 'Name', 'FirstName', 'LastName', 'JobTitle', 'Description'];
+
+/** Applies a correction such as "no, the brochure" to a text of the record. Returns false if it's unclear what it replaces. */
+export async function correctTexts(
+  row: Row,
+  { spokenQuery, query }: IBotResponse,
+  hasField: HasField,
+): Promise<boolean> {
+  const reply = (spokenQuery ?? query).trim();
+  const words = reply.replace(correctionStart, '');
+  const fieldFor = await createFieldFinder(row, hasField);
+  const [, newWords = '', rejected = ''] =
+    /^(.+?)[\s,]+(?:not|instead of|rather than) ([^,.!]+)[\s.!]*$/i.exec(words) ?? [];
+  if (!rejected && !isCorrection(reply)) return false;
+  for (const field of correctedFields.map(fieldFor)) {
+    const text = field && row.get(field);
+    if (!field || typeof text !== 'string') continue;
+    const start = rejected ? text.toLowerCase().indexOf(rejected.toLowerCase()) : -1;
+    const changed = rejected
+      ? start >= 0 && text.slice(0, start) + newWords + text.slice(start + rejected.length)
+      : correctText(text, words);
+    if (!changed) continue;
+    row.put(field, capitalize(changed));
+    return true;
+  }
+  return false;
+}
