@@ -52,8 +52,11 @@ it('stores unsaved input when the app goes to the background, and shortly after 
       ['input', true],
     ] as const) {
       inputState.isUnsaved = isUnsaved;
-      document.body.dispatchEvent(new Event(event, { bubbles: true }));
-      vi.runAllTimers();
+      // Goes on for 2 seconds without a pause.
+      for (let count = 0; count < 4; count++) {
+        document.body.dispatchEvent(new Event(event, { bubbles: true }));
+        vi.advanceTimersByTime(500);
+      }
       expect(await readTitles()).toHaveLength(isUnsaved ? 1 : 0);
     }
   } finally {

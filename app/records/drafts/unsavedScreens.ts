@@ -1,7 +1,6 @@
 import { log, offline, Runtime } from 'vkcore';
 import { askToDiscard } from '../../dialogs/askToDiscard.ts';
 import { leaveAllScreens, returnToScreen } from '../../navigation/actionHandler.ts';
-import { debounce } from '../../shell/debounce.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { commitFocusedFieldInPlace } from '../form/commitFocusedField.ts';
 import type { ScreenVisit } from '../screenVisit.ts';
@@ -13,7 +12,7 @@ interface UnsavedScreen {
   isStored: boolean;
 }
 
-/** Milliseconds without typing or tapping before the draft is stored. */
+/** Milliseconds between the first keystroke or tap and storing the draft, also while the user goes on typing. */
 const storeDelay = 2000;
 
 /** Drafts with more characters aren't stored while the user is typing, because packing them would slow down typing. */
@@ -47,10 +46,16 @@ class UnsavedScreens {
       askToDiscard({ ended }, proceed, keep, isVisible ? undefined : title);
     });
     const unsubscribe = platform.appLife.on('activeChange', ({ active }) => !active && this.#storeWithFocusedField());
-    const storeLater = debounce(() => this.storeDraft(), storeDelay);
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const storeLater = () => {
+      timer ??= setTimeout(() => {
+        timer = undefined;
+        this.storeDraft();
+      }, storeDelay);
+    };
     ended.addEventListener('abort', () => {
       unsubscribe();
-      storeLater.cancel();
+      clearTimeout(timer);
     });
     const storeAfterInput = () => {
       if (this.#screens.size > 0 && (this.#storedText?.length ?? 0) < maxLengthWhileTyping) storeLater();
