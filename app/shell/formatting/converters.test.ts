@@ -389,12 +389,13 @@ it('reads names of days', async () => {
   expect(read('Today', 'tomorrow', 'Yesterday')).toEqual(['2026-12-30', '2026-12-31', '2026-12-29']);
   expect(read('Wed', 'Tuesday')).toEqual(['2027-01-06', '2027-01-05']);
   expect(getDateConverter(undefined, () => true).parse('Tuesday')).toBe('2026-12-29');
+  // A task that is due in two weeks.
+  expect(getDateConverter(() => '2027-01-13').parse('Monday')).toBe('2027-01-04');
   const readTime = (...texts: readonly string[]) => texts.map((text) => getDateTimeConverter().parse(text));
   expect(readTime('tomorrow at 2 pm', 'Mon 9:30')).toEqual(['2026-12-31T14:00:00', '2027-01-04T09:30:00']);
   const called = getDateTimeConverter(undefined, () => true);
-  expect(['Tuesday 9:30', 'Jan 5, 9:30'].map((text) => called.parse(text))).toEqual([
-    '2026-12-29T09:30:00',
-    '2026-01-05T09:30:00',
+  expect(['Tuesday 9:30', 'Jan 5, 9:30', 'today 1:35', 'today 11:59'].map((text) => called.parse(text))).toEqual([
+    ...['2026-12-29T09:30:00', '2026-01-05T09:30:00', '2026-12-30T01:35:00', '2026-12-30T11:59:00'],
   ]);
   await useLocale('de');
   expect(read('morgen', 'Montag')).toEqual(['2026-12-31', '2027-01-04']);

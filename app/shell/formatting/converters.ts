@@ -59,7 +59,8 @@ const getDay = (offset: number): string => {
 };
 
 interface FieldFacts {
-  readonly currentDay: string | undefined;
+  /** Day of the field, for appointments: "Monday" then is in the same week. */
+  readonly currentDay?: string | undefined;
   /** First day of the appointment, if the field is its end. */
   readonly startDay?: string | undefined;
   readonly isInPast: boolean;
@@ -148,7 +149,6 @@ class DateFieldConverter extends TypedDateConverter {
     return (
       moment &&
       findDay(moment, {
-        currentDay: typeof value === 'string' && value ? toDay(toMoment(value)) : undefined,
         isInPast: this.isInPast(),
         chooseYear: (date) =>
           this.isInPast() ? chooseLastYear(date) : chooseYear(date, isPlanned ? 0 : longestReportDelay),
@@ -184,6 +184,15 @@ function toLocalTime(value: unknown): string | undefined {
 const toTime = (localTime: string) => localTime.slice('yyyy-mm-ddT'.length);
 const toMinutes = (time: string) => Number(time.slice(0, 2)) * 60 + Number(time.slice(3, 5));
 
+/** Returns the time 12 hours earlier if that's the only one of the two that isn't in the future. */
+function toPastTime(localTime: string): string {
+  const moment = toMoment(localTime);
+  const isMorning = moment.getHours() < 12;
+  if (isMorning || moment.getTime() <= Date.now()) return localTime;
+  moment.setHours(moment.getHours() - 12);
+  return moment.getTime() <= Date.now() ? toLocalIso(moment) : localTime;
+}
+
 /** A text without a day keeps the day of the field, and a text without a time its time. */
 class DateTimeFieldConverter extends TypedDateConverter {
   constructor(
@@ -200,8 +209,11 @@ class DateTimeFieldConverter extends TypedDateConverter {
     if (!moment) return undefined;
     const [currentDay, currentTime = this.#getUsualTime()] = toLocalTime(this.getCurrentValue())?.split('T') ?? [];
     const { weekday, time = currentTime, ...others } = moment;
-    const on = (day: string | undefined) =>
-      day && (this.#findEnd(moment, day) ?? `${day}T${time.slice(0, 'hh:mm'.length)}:00`);
+    const on = (day: string | undefined) => {
+      if (!day) return undefined;
+      const usual = `${day}T${time.slice(0, 'hh:mm'.length)}:00`;
+      return this.#findEnd(moment, day) ?? (moment.isHalfOpen && this.isInPast() ? toPastTime(usual) : usual);
+    };
     const hasDate = others.month !== undefined || others.daysFromToday !== undefined;
     if (!hasDate && weekday === undefined) return this.#findEnd(moment, undefined) ?? on(currentDay);
     // "Tuesday 11" changes only the time if the field already has a Tuesday, but doesn't plan anything for the past.
