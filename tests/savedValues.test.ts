@@ -72,7 +72,7 @@ test("a product's page and form continue with the saved values, online and offli
     await field(page, 'Price').fill('5');
     await field(page, 'Quantity').fill('-1');
     await list.press('Save');
-    await page.getByText('Enter a quantity of 1 or more.').waitFor();
+    await page.getByText('Enter a quantity above 0.').waitFor();
     await list.press('Back');
     await list.press('Discard');
 

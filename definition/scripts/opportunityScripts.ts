@@ -61,7 +61,7 @@ const requireQuantity = (type: ObjectType, child: string): StandardScript => ({
   child,
   on: ['beforeSave'],
   content: `
-    if (Number(childRow.getColumn('Quantity')) <= 0) outcome.setErrorMessage('Enter a quantity of 1 or more.');`,
+    if (Number(childRow.getColumn('Quantity')) <= 0) outcome.setErrorMessage('Enter a quantity above 0.');`,
 });
 
 export const opportunityScripts: readonly StandardScript[] = [
