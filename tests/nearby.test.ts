@@ -31,6 +31,14 @@ test('a salesperson finds the nearest account on the map, and opens it', journey
       await press(page, 'Try again');
       await button(page, 'List').waitFor();
       await message.waitFor({ state: 'detached' });
+      // Records without a position aren't on the map.
+      const nearbySearches = server.requests
+        .to(searchEndpoint)
+        .map(({ body }) => JSON.stringify(body))
+        .filter((body) => body.includes('$geod'));
+      expect(nearbySearches.length).toBeGreaterThanOrEqual(4);
+      for (const body of nearbySearches)
+        expect(JSON.parse(body).fields).toContainEqual(expect.stringMatching(/GeoLocation$/));
       await press(page, 'Filter');
       for (const type of ['Opportunities', 'Leads', 'Contacts']) await typeCheckbox(page, type).uncheck();
       await press(page, 'km');

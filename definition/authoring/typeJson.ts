@@ -68,6 +68,7 @@ function shapesOf(type: ObjectType) {
     .flatMap(({ sourceKey, title = [] }) => [sourceKey, ...title.slice(0, 1)]);
   const sortAttributes = orders.map((order) => order.replace(/^-/, ''));
   const rights = resource.isWritable ? ['UpdateFlag', 'DeleteFlag'] : [];
+  const position = positionFields[resource.name];
   // Lists also load the first attributes of a record's page, so that they appear as soon as the user taps a card, even
   // offline.
   const pageAttributes = [...Object.values({ ...alsoInHead, ...head?.places }), ...type.firstFacts];
@@ -91,6 +92,8 @@ function shapesOf(type: ObjectType) {
         ...type.only.map(({ attribute }) => attribute),
         'LastUpdateDate',
         ...('RecordSet' in resource.attributes ? ['RecordSet'] : []),
+        // The map only shows records that arrive with their position.
+        ...(position && position in resource.attributes ? [position] : []),
         ...rights,
       ]),
       queries: queriesOf(type),
