@@ -471,7 +471,7 @@ it('reads days of the week as upcoming ones, counted from the date of the field'
   expect(read('2027-01-04T09:00:00', hours).map((time) => time?.slice(-5))).toEqual([
     ...['14:30', '17:00', '15:00', '02:30', '02:00', '06:00', '14:30', '12:00', '00:00'],
   ]);
-  const unclear = ['fri 8 10', 'fri 8', 'mon 11 10', 'fri 8 9am', 'mon 9 10h', 'fri 8. 10'];
+  const unclear = ['1h', 'fri 8 10', 'fri 8', 'mon 11 10', 'fri 8 9am', 'mon 9 10h', 'fri 8. 10'];
   expect(read('2026-12-31T17:00:00', unclear)).toEqual(unclear.map(() => 'error'));
 });
 

@@ -279,7 +279,9 @@ class TypedNumbers {
     const isAfternoon = period === 'P' || (this.isHalfOpen && /^[1-5]$/.test(hours));
     const typedHour = period === 'A' && hours === '12' ? 0 : Number(hours);
     const hour = isAfternoon && typedHour < 12 ? typedHour + 12 : typedHour;
-    if (hour > 23 || Number(minutes) > 59) this.#isRefused = true;
+    // In English, "1h" is a length.
+    const isLength = period === 'H' && typedHour <= 12 && usesTwelveHours();
+    if (hour > 23 || Number(minutes) > 59 || isLength) this.#isRefused = true;
     return `${String(hour).padStart(2, '0')}:${minutes}`;
   }
 
