@@ -125,7 +125,8 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     if (this._HasArrow()) this._AppendToField(makeArrow(styleClass));
     this._Listen('keydown', (event) => this.#handleFieldKey(event));
     this._Listen('blur', (event) => this.#handleBlur(event));
-    // This listener needs no cleanup: the container is removed with the widget.
+    // These listeners need no cleanup: the container is removed with the widget.
+    this.container.addEventListener('pointerdown', (event) => this.#entries?.handlePress(event));
     this.container.addEventListener('click', (event) => this.#handleClick(event));
   }
 

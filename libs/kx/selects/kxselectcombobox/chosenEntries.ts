@@ -25,6 +25,8 @@ export class ChosenEntries {
   #entries: readonly Entry[] = [];
   #isEditable = false;
   #focused: Entry | undefined;
+  /** The entry in which the current press began, if any. Undefined without a press, as with assistive technology. */
+  #press: { readonly entry: Entry | undefined } | undefined;
 
   constructor(private readonly options: ChosenEntriesOptions) {
     this.element.className = `${options.styleClass}-choices`;
@@ -34,6 +36,7 @@ export class ChosenEntries {
     });
     this.element.addEventListener('click', (event) => {
       const item = this.#findItemToRemove(event);
+      this.#press = undefined;
       if (!item) return;
       event.stopPropagation();
       options.remove(item, event);
@@ -42,6 +45,14 @@ export class ChosenEntries {
 
   get hasFocus(): boolean {
     return this.#focused !== undefined;
+  }
+
+  /**
+   * Call this for each "pointerdown" in the field. Browsers move a tap to the nearest button, so a tap on the field's
+   * label could otherwise remove the entry below.
+   */
+  handlePress({ target }: Event): void {
+    this.#press = { entry: this.#entries.find(({ element }) => target instanceof Node && element.contains(target)) };
   }
 
   findRemoveButton(value: unknown): Element | null {
@@ -119,7 +130,8 @@ export class ChosenEntries {
   }
 
   #findItemToRemove({ target }: Event): OptionItem | undefined {
-    return target instanceof Node ? this.findByRemoveButton(target) : undefined;
+    const item = target instanceof Node ? this.findByRemoveButton(target) : undefined;
+    return this.#press && this.#press.entry?.item !== item ? undefined : item;
   }
 
   /** Reuses the value's existing entry. Often only its text has changed, because texts can arrive after the values. */

@@ -241,6 +241,20 @@ it('keeps the scroll position and the current option of its list when options ch
   expect([placeOfRow(), page.find('.kx-hover').textContent]).toEqual([place, 'Town 1']);
 });
 
+it('opens the list after a tap on the label that the browser has moved to the nearest entry', async () => {
+  await page.show('<kx-select-many label-hint="Stages"></kx-select-many>', {
+    options: createProvider(),
+    value: ['S1', 'S2'],
+  });
+  page.find('label').dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  page.find('.kx-select-clear-entry').click();
+  await page.settle();
+  expect([entries(), isOpen()]).toEqual([['Analysis', 'Proposal'], true]);
+  await press('{Escape}');
+  await click(page.find('.kx-select-clear-entry'));
+  expect(entries()).toEqual(['Proposal']);
+});
+
 it('counts a required value as missing if its text is unknown', async () => {
   const select = await showOne({ value: 'S9', required: true });
   expect([text(), await select.validate()]).toEqual(['', 'invalid']);
