@@ -822,6 +822,12 @@ test.each([
     "new contact Jim Dolan, he's the lead engineer at Adare Dairies",
     'Create a new contact Jim Dolan, lead engineer at Adare Dairies',
   ],
+  ['new contact una lead at adare dairies', 'Create a new contact Una Lead at adare dairies'],
+  ['rang mary byrne she wants a quote log that call', 'rang mary byrne, she wants a quote, log a call'],
+  [
+    'jot down on the dryer deal for Adare Dairies that they need it soon',
+    'Add a note for the dryer deal of Adare Dairies: they need it soon',
+  ],
   ["wrong day, it's Tuesday", "it's Tuesday"],
   ['that should have been a deal', 'No, a deal'],
   ['remind me when I get back to ring the bank', 'remind me to ring the bank when I get back'],

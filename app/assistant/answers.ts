@@ -270,9 +270,16 @@ function describeMessage(
 const answerReply = ({
   isUnclear,
   unclearWords,
+  choices = [],
   isSaveAsked,
 }: Partial<bot.ConfirmCommitCreateUserAction>): readonly string[] => [
-  ...(isUnclear && unclearWords ? [getTranslatedText('VK_CONFIRM_REPLACED', { WORDS: unclearWords })] : []),
+  ...(isUnclear && unclearWords
+    ? [
+        choices.length > 1
+          ? getTranslatedText('VK_CONFIRM_WHOM', { NAMES: choices.join(', ') })
+          : getTranslatedText('VK_CONFIRM_REPLACED', { WORDS: unclearWords }),
+      ]
+    : []),
   ...(isUnclear && !unclearWords ? [getTranslatedText('VK_CONFIRM_UNCLEAR')] : []),
   ...(isSaveAsked ? [getTranslatedText('VK_NOT_SAVED')] : []),
 ];

@@ -40,7 +40,9 @@ const nameWord = `(?!(?:${connections}|${fieldsOfWork}|${jobs}|sometime|again|al
  * company.
  */
 const thirdName = `(?:(?: (?:${particles})(?= \\p{L}))* ${nameWord}(?=[\\s.]*$| ?,| (?:${connections}|${fieldsOfWork}|${jobs})(?!\\p{L})| [+\\d]))?`;
-const spokenName = `${nameWord}(?: (?:${particles})(?= \\p{L}))* ${nameWord}${thirdName}`;
+/** "Lead" is also a surname, as in "Una Lead at Mallow Creamery". */
+const leadAsName = '[Ll]ead(?= (?:at|from|in)(?!\\p{L}))';
+const spokenName = `${nameWord}(?: (?:${particles})(?= \\p{L}))* (?:${leadAsName}|${nameWord}${thirdName})`;
 
 /** Matches the words for a number in an office. "Phone 98 55 123" is one too. */
 const officeNumber =
@@ -66,7 +68,12 @@ function toNewContact(spoken: string): string | undefined {
   // "Make Pat Buckley the main contact of Mallow Grain" is about an existing person.
   if (/^make .* (?:main|primary) contact (?:of|for|at|in)\b/i.test(text)) return undefined;
   // "New customer Moran Meats, contact is Paul Moran"
-  if (/^(?:\p{L}+ ){0,2}new (?:customer|client|prospect|account|company)\b/iu.test(text)) return undefined;
+  if (
+    /^(?:(?:\p{L}+ ){0,2}new|(?:add|create|enter|make|set up|put in|open) (?:an? )?) ?(?:customer|client|prospect|account|company)\b/iu.test(
+      text,
+    )
+  )
+    return undefined;
   if (!isSaved && !newContact.test(text) && !personToCompany.test(text)) return undefined;
   let rest = text;
   let end = 0;

@@ -229,7 +229,9 @@ function describeSale(text: string, isRequest: boolean, context?: string): strin
     else if (!kind && isUnknownFirm && !found.company) meaning = 'company';
     else if (!kind && isTown && next && next.kind !== 'detail') meaning = 'town';
     else if (['', 'wish', 'company'].includes(kind)) meaning = 'product';
-    if (['detail', 'source', 'remark'].includes(meaning) || found[meaning]) details.push(words);
+    // The second wish in "they want a cold room, the CEO needs references" is only a remark.
+    if (['detail', 'source', 'remark'].includes(meaning) || found[meaning])
+      details.push(kind === 'wish' ? part.cue + words : words);
     else found[meaning] = words;
   }
   // "A deal for Cahir Dairies, thirty thousand loading bay doors"
@@ -338,6 +340,11 @@ export function toNewSale(spoken: string): string | undefined {
       ', about ',
     )
     .replace(/(?<=\d|(?:k|thousand|grand|million|euro)) with (?=\p{L}+(?: \p{L}+)?[\s.!]*$)/iu, ', contact ')
+    // "Tom Breen is the contact"
+    .replace(
+      /[\s,]+(\p{L}[\p{L}’'-]+ \p{L}[\p{L}’'-]+) is (?:the|my|our|their) (?:main )?contact(?!\p{L})[\s,]*/iu,
+      ', contact $1, ',
+    )
     // "It came from the website"
     .replace(/[\s,]+(?:it|that|they|he|she) came (?=(?:from|through|via|off)\b)/iu, ', ')
     // "I'd say it's hot"

@@ -1,7 +1,7 @@
 import { understand } from 'crm-server';
 import { botResourceEntityMapping } from 'definition';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { actions, bot, model, screens, scripting, services, state, util, webstore } from 'vkcore';
+import { actions, bot, model, screens, scripting, services, settlingTime, state, util, webstore } from 'vkcore';
 import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
 
 let signedIn: SignedInPhone;
@@ -927,6 +927,8 @@ test.each([
   ['no, kiln not hall', 'kiln shut for two weeks in March'],
   ['and they reopen on Monday', 'hall shut for two weeks in March. They reopen on Monday'],
   ['hold on three weeks', 'hall shut for three weeks in March'],
+  ['no, hall open for two weeks in March', 'hall open for two weeks in March'],
+  ['april i mean', 'hall shut for two weeks in april'],
   ['no, only the small one', 'hall shut for two weeks in March'],
 ])('"%s" changes an unsaved note to "%s"', async (reply, text) => {
   const note = 'add a note to Ballymore Creamery: hall shut for two weeks in March';
@@ -964,12 +966,18 @@ test.each<[request: string, reply: string, values: object, ignoredWords?: readon
   ],
   [wholeDeal, 'closing 30 April 2030', { EffectiveDate: '2030-04-30' }],
   [wholeDeal, 'make it 64,500 and closing 30 April 2030', { Revenue: 64_500, EffectiveDate: '2030-04-30' }],
+  [newDeal, 'grain cooling, sixty percent', { Name: 'Grain cooling', WinProb: 60 }],
+  [wholeDeal, '70k, office upgrade', { Name: 'Compressor exchange', Revenue: 70_000 }, ['office upgrade']],
   [wholeDeal, 'hold on, condenser exchange', { Name: 'Condenser exchange', Revenue: 62_000 }],
   [wholeDeal, '70k, but not before Easter', { Name: 'Compressor exchange', Revenue: 70_000 }, ['Easter']],
   [newLead, 'Nora Cadogan, nora@example.com', { PrimaryContactEmailAddress: 'nora@example.com' }],
   [newLead, 'nora cadogan is the contact', { PrimaryContactPartyName: 'Nora Cadogan', Name: 'Blast freezing' }],
   [newMeeting, "it's about the new cold room", { Subject: 'New cold room' }],
   [newMeeting, 'for two hours', { ActivityEndDate: expect.stringMatching(/^2030-01-04T12/) }],
+  [newMeeting, 'no, 5 January 2030 in Limerick', { Subject: 'Meeting with Aoife Brennan' }, ['Limerick']],
+  [newMeeting, 'with Eoin Gleeson as well', { Subject: 'Meeting with Aoife Brennan and Eoin Gleeson' }],
+  [wholeDeal, 'condenser exchange, not compressor exchange', { Name: 'Condenser exchange' }],
+  [wholeDeal, 'close it in June 2030', { EffectiveDate: '2030-06-30' }],
   [newTask, 'no, the brochure', { Subject: 'Send the brochure to Aoife Brennan' }],
   [newTask, "due 12 January 2030, and it's urgent", { DueDate: '2030-01-12', PriorityCode: '1' }],
 ])('after "%s", "%s" adds %j to the unsaved record', async (request, reply, values, ignoredWords) => {
@@ -979,6 +987,13 @@ test.each<[request: string, reply: string, values: object, ignoredWords?: readon
   const { rows, userAction } = messagesInChat().at(-1) ?? {};
   expect(rows?.rows[0]?.currentValues).toMatchObject(values);
   expect(Object(userAction).ignoredWords).toEqual(ignoredWords);
+});
+
+test('the assistant asks whom a job means if several people have it', async () => {
+  const [question] = await chat('remind me to ring Máire Kowalska at Adare Creamery > no, the finance manager');
+  const choices = ['Nuala Ahern', 'Róisín Quirke'];
+  expect(question).toMatchObject({ userAction: { type: 'confirm_commit', choices } });
+  expect((await chat('Róisín'))[1]).toMatchObject({ PrimaryContactName: 'Róisín Quirke' });
 });
 
 test('the assistant asks what a correction replaces if that’s unclear', async () => {
@@ -1555,6 +1570,16 @@ test('a task that the server has not received yet is found, and in its place', a
   const dates = tasks.getRows()?.rows.map((row) => String(row.get('DueDate'))) ?? [];
   expect(namesIn(tasks)).toContain('Order salt');
   expect(dates).toEqual(dates.toSorted());
+});
+
+test('a task of the assistant is no longer pending once the server has it, even if the answer was lost', async () => {
+  signedIn.runtime.provide(settlingTime, 0);
+  signedIn.server.fail({ on: 'POST /crmRestApi/resources/latest/activities', drop: 'after the work' });
+  await converse('Create a task to order salt tomorrow > yes');
+  const queue = () => state.store.getState().ptq;
+  await vi.waitUntil(() => queue().departures !== undefined);
+  expect(queue().transactions?.data).toEqual([]);
+  expect(writes()).toHaveLength(1);
 });
 
 test('a task can be created while the server fails, without the account from earlier in the chat', async () => {

@@ -18,9 +18,9 @@ const children = findValues(childWords);
 const filters = Object.entries(filterWords).map(([entity, words]) => [entity, findValues(words)] as const);
 const statuses = Object.entries(statusWords).map(([entity, words]) => [entity, findValues(words)] as const);
 const unsupported = findValues(unsupportedWords);
-/** In "Thurles Brewing Company", the word is part of a name. */
-const companyInName = createFinder(/(?<=\p{Lu}\S* )Company\b/gu);
-const records: WordFinders = [['nothing', companyInName], ...findValues(specialRecordWords, recordWords)];
+/** In "Thurles Brewing Company" and "contact Una Lead", the last word is part of a name. */
+const typeInName = createFinder(/(?<=\p{Lu}\S* )Company\b|(?<=\bcontact \p{Lu}\S* )Lead\b/gu);
+const records: WordFinders = [['nothing', typeInName], ...findValues(specialRecordWords, recordWords)];
 const implied = findValues(implyingWords);
 const impliedInNew = findValues(implyingWords, newRecordWords);
 const people = findWords(...peopleWords);

@@ -242,7 +242,7 @@ export const vocabulary: Readonly<Record<string, string>> = {
   went: '(went|was) [very|really] (well|great|good|grand|fine|ok|badly|bad|terrible|brilliant)',
   log: '(log|record|register|write up|write)',
   logIt:
-    '(log (it|that|this) [visit|call|meeting|chat] [up|down|in]|(put|write) (it|that|this) [up|down] in a [visit|call] report)',
+    '(log (it|that|this) [visit|call|meeting|chat] [up|down|in]|log the (visit|call|meeting|chat)|(put|write) (it|that|this) [up|down] in a [visit|call] report)',
   addIt: '(write|put|log|note|enter|record|add|save) (it|that|this|him|her|them) [up|down|in]',
   call: '(it|that|this|the call|that call|this call)',
   gathering: '[the|my|our] (meeting|visit|demo|lunch|appointment)',

@@ -223,6 +223,8 @@ export class ConfirmCommitCreateNoResponseUserAction extends BotUserAction {
   isUnclear?: boolean;
   /** The new words in a correction if it's unclear what they replace. */
   unclearWords?: string;
+  /** Names of the people whom the user can mean by these words. */
+  choices?: readonly string[];
   /** True if the user has asked whether the record was saved. */
   isSaveAsked?: boolean;
 
@@ -254,6 +256,8 @@ export class ConfirmCommitCreateUserAction extends RecordUserAction {
   isUnclear?: boolean;
   /** The new words in a correction if it's unclear what they replace. */
   unclearWords?: string;
+  /** Names of the people whom the user can mean by these words. */
+  choices?: readonly string[];
   /** True if the user has asked whether the record was saved. */
   isSaveAsked?: boolean;
 }

@@ -25,9 +25,11 @@ export const capitalize = (text: string): string => text.charAt(0).toUpperCase()
 export const capitalizeName = (name: string): string =>
   /\p{Lu}/u.test(name)
     ? name
-    : name.replace(/(?<![\p{L}\p{N}'’])(?!(?:and|of|(?<=.)the|for|van|von|der|de|ltd)(?!\p{L}))\p{L}/gu, (letter) =>
-        letter.toUpperCase(),
-      );
+    : name
+        .replace(/(?<![\p{L}\p{N}'’])(?!(?:and|of|(?<=.)the|for|van|von|der|de|ltd)(?!\p{L}))\p{L}/gu, (letter) =>
+          letter.toUpperCase(),
+        )
+        .replace(/(?<!\p{L})(O['’])(\p{Ll})/gu, (_, start: string, letter: string) => start + letter.toUpperCase());
 
 export const escapePattern = (text: string): string => text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
 

@@ -81,6 +81,8 @@ export const changesType = (
   { resource, utterance }: BotQueryRequest,
 ): boolean =>
   resource !== original.resource &&
+  // "Make it a call" changes the type of a meeting.
+  !(original.resource === 'appointments' && resource === 'callReports') &&
   similarTypes.some((types) => types.includes(resource) && types.includes(original.resource)) &&
   /^(?:(?:no|nope|nah|sorry|actually|wait|i meant?|make (?:it|that)|as)[\s,]+)+an? (?:\p{L}+ )?\p{L}+(?: instead)?[\s.!]*$/iu.test(
     utterance,
@@ -105,6 +107,10 @@ function hasNoChoices(question: BotUserActionType, earlier: BotQueryRequest): bo
 const labeledAddress =
   /^(?:and )?(?:phone|mobile|tel|telephone|landline|office|number|e-?mail)(?: (?:number|address))?:? (?:\+?[\d\s()/-]{6,}|\S+@\S+)[\s.!]*$/i;
 
+/** Matches the words of searches such as "my open deals", unlike "forty employees, food industry" after a new account. */
+const searchWords =
+  /^(?:my|all|any|anything|the|open|overdue|next|last|latest)\b|\b(?:accounts|customers|clients|companies|prospects|contacts|people|deals|opportunities|leads|tasks|to-?dos|reminders|appointments|meetings|visits|calls|reports|notes|ones)\b/i;
+
 /**
  * Whether an utterance contains a detail of an unsaved record, although it mentions a type of record or a way to contact somebody:
  * "Nora is the contact", "it's a prospect", "closing end of April" or "phone 021 555 0170".
@@ -112,11 +118,20 @@ const labeledAddress =
 function describesUnsavedRecord(request: BotQueryRequest, previous: BotQueryRequest, query: string): boolean {
   const { intentType, deviceAction, resource, resourceOriginalString = '', method } = request;
   const text = query.trim();
-  if (isQuestion(text) || text.endsWith('?') || isCommand(text)) return false;
-  if (deviceAction) return labeledAddress.test(text);
+  if (labeledAddress.test(text)) return true;
+  if (isQuestion(text) || text.endsWith('?') || isCommand(text) || deviceAction) return false;
+  if (
+    previous.child === 'Note' &&
+    method === 'GET' &&
+    /^(?:and|also|plus|no|actually|sorry|wait|hold on)\b/i.test(text)
+  )
+    return true;
   // After another answer, "closing in April" can also filter its list.
   const isDate = method === 'GET' && resource === previous.resource && /^(?:clos|due)/i.test(resourceOriginalString);
-  return intentType === 'NONE' || (isDate && !conversation().isRepeated);
+  // "Close it in June"
+  const isClosing = method === 'UPDATE' && previous.resource === 'opportunities' && /^close (?:it|that)\b/i.test(text);
+  const isPlainDetail = method === 'GET' && resource === previous.resource && !searchWords.test(text);
+  return intentType === 'NONE' || ((isDate || isClosing || isPlainDetail) && !conversation().isRepeated);
 }
 
 /** Whether a request answers the open question: with a number, yes or no, or words that ask for nothing new. */

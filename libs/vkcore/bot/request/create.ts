@@ -310,7 +310,7 @@ export async function handleCreateAction(
   BotCreateConversationHandler.getInstance().ignoreValues(row, isTopic ? [] : omissions);
   // The customer that the user has named counts, too.
   const isForNamed = contextRequestOf(request)?.utterance !== undefined;
-  if (isForNamed || JSON.stringify(row.currentValues) !== JSON.stringify(blank.currentValues)) {
+  if (isForNamed || omissions.length > 0 || JSON.stringify(row.currentValues) !== JSON.stringify(blank.currentValues)) {
     BotCreateConversationHandler.getInstance().filledRows.add(row);
   }
   result.setRows(resource, onlyRow(row));

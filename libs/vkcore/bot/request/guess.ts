@@ -428,23 +428,28 @@ export function findNamedEmployee(
   });
 }
 
-/** Returns the only employee with the job that the user has named, as in "the plant manager of Dingle Farmhouse Cheese". */
-export function findEmployeeByJob(answer: IBotResponse, accountKey: unknown): Promise<Row | undefined> {
+/** Returns the employees with the job that the user has named, as in "the plant manager of Dingle Farmhouse Cheese". */
+export function findEmployeesByJob(answer: IBotResponse, accountKey: unknown): Promise<readonly Row[]> {
   const jobs = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME).filter((name) =>
     /^\p{Ll}/u.test(name),
   );
-  return orElse('Failed to find an employee by job: ', undefined, async () => {
+  return orElse('Failed to find employees by job: ', [], async () => {
     const type = (await MetadataProvider.getInstance()).findType('contacts');
     const employer = type?.getRelationships().get('accounts')?.sourceKey ?? '';
     const jobField = await resolveAttribute('JobTitle', 'contacts', await loadEntityMap());
-    if (!jobField || jobs.length === 0) return undefined;
+    if (!jobField || jobs.length === 0) return [];
     const { rows } = await search({
       resource: 'contacts',
       params: [new BotQueryParam(employer, 'equals', accountKey)],
     });
-    const found = rows.filter((row) => jobs.some((job) => isSameName(String(row.get(jobField) ?? ''), job)));
-    return found.length === 1 ? found[0] : undefined;
+    return rows.filter((row) => jobs.some((job) => isSameName(String(row.get(jobField) ?? ''), job)));
   });
+}
+
+/** Returns the only employee with the job that the user has named. */
+export async function findEmployeeByJob(answer: IBotResponse, accountKey: unknown): Promise<Row | undefined> {
+  const found = await findEmployeesByJob(answer, accountKey);
+  return found.length === 1 ? found[0] : undefined;
 }
 
 /**

@@ -1012,7 +1012,7 @@ async function asksForCustomer({ query }: IBotResponse): Promise<boolean> {
   const pending = conversation().getLastConversation();
   const row = pending && isFormLeft(pending) ? pending.response.getRows()?.rows[0] : undefined;
   const name = query.trim().replace(/[.!?]+$/, '');
-  if (!row || !hasCustomer(row) || !/^\p{Lu}.* \p{Lu}/u.test(name)) return false;
+  if (!row || pending?.choices.length || !hasCustomer(row) || !/^\p{Lu}.* \p{Lu}/u.test(name)) return false;
   const customer = await findCustomer(name);
   return customer !== undefined && isSameName(customer.getPrimaryDisplayAttributeName(), name);
 }

@@ -21,12 +21,13 @@ import {
   type RecordUserAction,
 } from '../../contract/userActions.ts';
 import { BotEntity, BotResponseTypes, BotUserActionType } from '../../contract/vocabulary.ts';
-import { constructBotEntities, matchesOf } from '../../language/entities.ts';
+import { addMatch, constructBotEntities, matchesOf } from '../../language/entities.ts';
 import { describesSomething } from '../../language/ignoredWords.ts';
 import { readData } from '../../language/params.ts';
 import { capitalize, hasWordStart } from '../../language/phrases.ts';
 import { setTipFlag } from '../../language/tips.ts';
 import { commitRow } from '../../postback/commit.ts';
+import { findEmployeesByJob } from '../../request/guess.ts';
 import { onlyRow, textOf } from '../../request/rows.ts';
 import {
   asksAboutSave,
@@ -259,6 +260,8 @@ async function applyReply(row: Row, answer: IBotResponse, fields: readonly Creat
   // In "he will decide in January" after a call, the date isn't that of the call.
   const isAboutCall = row._getResourceName() === 'callReports' && /^\W*(?:(?:and|but) )?(?:he|she|they)\b/i.test(query);
   const isOnlyRemark = isAboutCall || /\b(?:note|mention|say|add|remember|write down) that\s/i.test(query);
+  // "By Thursday actually" is about the text of a report, since its own date isn't in the future.
+  if (row._getResourceName() === 'callReports' && (await correctTexts(row, answer, hasField))) return true;
   if (isOnlyRemark && (await addRemark(row, query, hasField))) return true;
   const change = async (part: IBotResponse) =>
     (await nameContact(row, part, hasField)) ||
@@ -287,13 +290,20 @@ async function applyReply(row: Row, answer: IBotResponse, fields: readonly Creat
 }
 
 /** Adds the reply to "What should “gaskets” replace?" to the correction. Returns other replies unchanged. */
-function completeCorrection({ unclearReply = '', response }: BotConversation, reply: IBotResponse): IBotResponse {
+function completeCorrection(
+  { unclearReply = '', response, choices }: BotConversation,
+  reply: IBotResponse,
+): IBotResponse {
+  const [choice, other] = choices.filter((name) => hasWordStart(name, reply.query.trim().replace(/[.!]+$/, '')));
+  const empty = { entityMatches: {}, fullEntityMatches: {} };
+  if (choice && !other)
+    return addMatch({ query: `no, ${choice}`, ...empty }, BotEntity.VK_RECORD_NAME, choice, 'no, '.length, choice);
   const newWords = findNewWords(unclearReply);
   const replaced = reply.query.trim().replace(/^(?:(?:the|an?|instead of|replace)\s+)+|[\s.!]+$/gi, '');
   const [row] = response.getRows()?.rows ?? [];
   const isInRecord = response.child === 'Note' || (row && hasWordStart(textOf(row), replaced));
   if (!newWords || !replaced || !isInRecord || readYesOrNo(reply.query) || findNewWords(reply.query)) return reply;
-  return { query: `no, ${newWords}, not ${replaced}`, entityMatches: {}, fullEntityMatches: {} };
+  return { query: `no, ${newWords}, not ${replaced}`, ...empty };
 }
 
 /**
@@ -338,7 +348,11 @@ function describesRow(row: Row | undefined, reply: string): boolean {
 }
 
 /** Repeats the question after a reply that is neither a yes, a no nor a correction. Keeps the record. */
-function askAgain({ request, response }: BotConversation, { utterance }: BotQueryRequest): BotQueryResult {
+function askAgain(
+  { request, response }: BotConversation,
+  { utterance }: BotQueryRequest,
+  choices: readonly string[] = [],
+): BotQueryResult {
   const result = response.clone();
   const { userAction } = response;
   const isConfirmed = describesRow(response.getRows()?.rows[0], utterance);
@@ -346,7 +360,7 @@ function askAgain({ request, response }: BotConversation, { utterance }: BotQuer
   const reason =
     asksAboutSave(utterance) || asksIfThere(utterance)
       ? { isSaveAsked: true }
-      : { isUnclear: !isConfirmed, ...(newWords && { unclearWords: newWords }) };
+      : { isUnclear: !isConfirmed, ...(newWords && { unclearWords: newWords, choices }) };
   if (userAction instanceof ConfirmCommitCreateUserAction) {
     result.userAction = Object.assign(new ConfirmCommitCreateUserAction(CONFIRM_COMMIT_CREATE), userAction, reason);
   } else if (userAction instanceof ConfirmCommitCreateNoResponseUserAction) {
@@ -356,7 +370,7 @@ function askAgain({ request, response }: BotConversation, { utterance }: BotQuer
   const conversation = BotConversationHandler.getInstance();
   conversation.resetLastConversation();
   // A later reminder of the question must not repeat that the reply was unclear.
-  const turn = new BotConversation(request, response);
+  const turn = Object.assign(new BotConversation(request, response), { choices });
   // "No, wait" only asks for time.
   const text = utterance.trim();
   const isCorrection =
@@ -422,7 +436,15 @@ async function answerSaveQuestion(
   // "No, I'll do it myself" contains no new value. The second time, only a clear no discards the record.
   const isNo =
     yesOrNo === 'NO' || (!isDeclined(pending) && beginsWithNo(utterance) && !newWords && !hasValues(reply.botResponse));
-  return isNo ? refuse() : askAgain(pending, reply.request);
+  if (isNo) return refuse();
+  return askAgain(pending, reply.request, newWords && row ? await findChoices(row, reply.botResponse) : []);
+}
+
+/** Returns the names of the customer's employees whom "no, the buyer" can mean. */
+async function findChoices(row: Row, answer: IBotResponse | undefined): Promise<readonly string[]> {
+  const account = row.get(row.getDefinition().getTypeDefinition().getReferences().get('accounts')?.sourceKey ?? '');
+  const employees = answer && account ? await findEmployeesByJob(answer, account) : [];
+  return employees.map((employee) => employee.getPrimaryDisplayAttributeName());
 }
 
 /** Asks again after the first "no", because the user has just entered all the values. */

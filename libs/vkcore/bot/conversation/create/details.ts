@@ -6,11 +6,13 @@ import { constructBotEntities, matchesOf, valuesOf, withoutWords } from '../../l
 import { getEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { describesSomething } from '../../language/ignoredWords.ts';
 import { isMobileNumber } from '../../language/mobileNumbers.ts';
-import { capitalize, capitalizeName } from '../../language/phrases.ts';
-import { findCustomer } from '../../request/guess.ts';
+import { capitalize, capitalizeName, hasWordStart } from '../../language/phrases.ts';
+import { applyRecord } from '../../request/applyContext.ts';
+import { findCustomer, findNamedEmployee } from '../../request/guess.ts';
+import { textOf } from '../../request/rows.ts';
 import type { CreateField } from './createFields.ts';
 import { findUnexplainedWords, type SpokenValue } from './ignoredValues.ts';
-import { lengthPattern } from './lengths.ts';
+import { count, lengthPattern, readCount } from './lengths.ts';
 import {
   type FindField,
   fillPhoneOfLead,
@@ -22,17 +24,25 @@ import {
 import { findAddedRemark } from './remarks.ts';
 import { findByMeaning } from './requestedChanges.ts';
 import { createFieldFinder, fillPriority, phoneNumberPattern, readNewDates } from './saidValues.ts';
-import { correctionStart, correctText, isCorrection } from './textCorrections.ts';
+import {
+  correctionStart,
+  correctText,
+  isCorrection,
+  replaceRejected,
+  withoutCorrectionWords,
+} from './textCorrections.ts';
 
-const { NUMBER_ENTITY } = BotEntity;
+const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, NUMBER_ENTITY } = BotEntity;
 
 type HasField = (name: string) => boolean;
 
 const emailPattern = /[\p{L}\d._+-]+@[\p{L}\d-]+(?:\.[\p{L}\d-]+)+/u;
 const websitePattern = /(?<![\p{L}\d@.])(?:https?:\/\/|www\.)[^\s,;]*[\p{L}\d/]/iu;
 const employeesPattern = /(?<![\d.,])(\d+) (?:employees|staff|people|workers)\b/i;
-const percentagePattern =
-  /(?<![\d.,])(\d{1,3}) ?(?:%|per ?cent\b)(?! (?:more|less|off|discount|deposit|margin))(?: chance| probability)?/i;
+const percentagePattern = new RegExp(
+  `(?<![\\p{L}\\d.,])(${count}) ?(?:%|per ?cent\\b)(?! (?:more|less|off|discount|deposit|margin))(?: chance| probability)?`,
+  'iu',
+);
 
 const nameWord = "(?!(?:and|at|in|from|on|for|with|is|the|his|her|their|he|she|but)\\b)\\p{L}[\\p{L}’'-]*";
 const name = `(${nameWord}(?: ${nameWord}){0,3})`;
@@ -52,7 +62,7 @@ const jobPattern =
 
 /** Puts the name of a person into a new contact, or into a lead whose contact isn't in the CRM yet. */
 function putPerson(row: Row, spokenName: string, fieldFor: FindField): boolean {
-  const person = capitalizeName(spokenName.trim());
+  const person = spokenName.trim().split(/\s+/).map(capitalizeName).join(' ');
   const [firstNameField, lastNameField, contactField] = ['FirstName', 'LastName', 'Contact'].map(fieldFor);
   if (lastNameField) {
     const [, firstName, lastName = person] = surnamePattern.exec(person) ?? [];
@@ -102,7 +112,7 @@ export async function takeDetails(row: Row, spoken: IBotResponse, hasField: HasF
   await take(websitePattern, putInto('Website'));
   await take(phoneNumberPattern, (number) => putPhoneNumber(row, number, spoken.query, fieldFor));
 
-  await take(percentagePattern, (number) => putInto('WinProbability')(Number(number)));
+  await take(percentagePattern, (number) => putInto('WinProbability')(readCount(number.toLowerCase())));
   await take(employeesPattern, (number) => putInto('Employees')(Number(number)));
 
   const [amount] = getEntityMapping(NUMBER_ENTITY, row._getResourceName(), await loadEntityMap())?.params ?? [];
@@ -166,18 +176,51 @@ export async function takeRest(
   const fieldFor = await createFieldFinder(row, (name) => fields.some((field) => field.name === name));
   const ignored: SpokenValue[] = [];
   let isUsed = false;
+  // Their words aren't part of a name.
+  const text = matchesOf(constructBotEntities(rest, true), DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).reduce(
+    (words, { beginOffset, endOffset }) => withoutWords(words, beginOffset, endOffset),
+    rest,
+  ).query;
+  const recordText = textOf(row);
+  const isKnown = (word: string) => !describesSomething(word) || hasWordStart(recordText, word);
+  const contact = row.getDefinition().getTypeDefinition().getReferences().get('contacts')?.sourceKey ?? '';
+  const isOtherPerson = row.get(contact) !== before.get(contact);
   for (const missing of await findUnexplainedWords(before, row, rest, true)) {
-    const clauseStart = Math.max(
-      0,
-      ...[...rest.query.slice(0, missing.from).matchAll(/[,;]\s|\s{3,}|\band\s/g)].map(
-        ({ 0: words, index }) => index + words.length,
-      ),
-    );
-    const [clause = ''] = /^.*?(?=\s*(?:[,;.!]?\s*$|[,;]\s|\s{3,}|\sand\s))/.exec(rest.query.slice(clauseStart)) ?? [];
-    if (await useText(row, clause.trim(), fieldFor, fields)) isUsed = true;
+    if (missing.words.split(/\s+/).every(isKnown)) continue;
+    // "The quality manager" is stored by name.
+    if (isOtherPerson && findJob({ ...rest, query: missing.words }) !== undefined) continue;
+    const readClause = (source: string) => {
+      const starts = [...source.slice(0, missing.from).matchAll(/[,;]\s|\s{3,}|\band\s/g)];
+      const clauseStart = Math.max(0, ...starts.map(({ 0: separator, index }) => index + separator.length));
+      const [clause = ''] = /^.*?(?=\s*(?:[,;.!]?\s*$|[,;]\s|\s{3,}|\sand\s))/.exec(source.slice(clauseStart)) ?? [];
+      return clause.trim();
+    };
+    const words = readClause(text).replace(/(?:\s+(?:by|on|at|for|in|with|from|until))+$/i, '');
+    if (addSentence(row, readClause(rest.query), fieldFor) || (await useText(row, words, fieldFor, fields)))
+      isUsed = true;
     else ignored.push(missing);
   }
   return { ignored, isUsed };
+}
+
+/** Adds the customer in "for Clonmel Mills" to a record without one, or the person in "with Pádraig" if they work there. */
+async function addCustomer(row: Row, customerName: string): Promise<boolean> {
+  const references = row.getDefinition().getTypeDefinition().getReferences();
+  const [account, contact] = ['accounts', 'contacts'].map((type) => row.get(references.get(type)?.sourceKey ?? ''));
+  const noAnswer = { query: '', entityMatches: {}, fullEntityMatches: {} };
+  const person = account && !contact ? await findNamedEmployee(noAnswer, account, [customerName]) : undefined;
+  const customer = account || contact ? person : await findCustomer(customerName);
+  if (customer) await applyRecord(row, customer, customer._getResourceName());
+  return customer !== undefined;
+}
+
+/** Adds a sentence such as "they also need a permit" to the description. Returns false for other texts. */
+function addSentence(row: Row, clause: string, fieldFor: FindField): boolean {
+  const field = fieldFor('Description');
+  const remark = findAddedRemark(clause);
+  if (!field || !remark) return false;
+  row.put(field, [row.get(field), capitalize(remark)].filter(Boolean).join('. '));
+  return true;
 }
 
 /** Matches verbs of sentences such as "the weather is awful", which aren't names. */
@@ -194,12 +237,6 @@ async function useText(
     fieldFor,
   );
   if (!describesSomething(text)) return false;
-  const descriptionField = fieldFor('Description');
-  const remark = descriptionField && findAddedRemark(clause);
-  if (remark) {
-    row.put(descriptionField, [row.get(descriptionField), capitalize(remark)].filter(Boolean).join('. '));
-    return true;
-  }
   if (verb.test(text)) return false;
   // "It's from a referral"
   const choice = await findByMeaning(row._getResourceName(), text.replace(/^(?:(?:from|at|an?|the) )+/i, ''), fields);
@@ -209,9 +246,18 @@ async function useText(
   }
   const isPerson = /^\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+){1,3}$/u.test(text) && !sentencePattern.test(text);
   if (lastNameField) return isPerson && !row.get(lastNameField) && putPerson(row, text, fieldFor);
+  const [, customerName] = /^(?:for|with|at) (.+)$/i.exec(clause.replace(correctionStart, '')) ?? [];
+  if (customerName && (await addCustomer(row, customerName))) return true;
   const [, place] = /^(?:at|in) (.+)$/i.exec(text) ?? [];
   if (place && placeField && !row.get(placeField)) {
     row.put(placeField, capitalize(place));
+    return true;
+  }
+  if (/^(?:with|to|at|in|by|on|from|until|before|after)\b/i.test(text)) return false;
+  // "And two copies" continues a report, but "it was about the doors" is its subject.
+  const descriptionField = fieldFor('Description');
+  if (row._getResourceName() === 'callReports' && descriptionField && !/\babout\b/i.test(clause)) {
+    row.put(descriptionField, [row.get(descriptionField), capitalize(text)].filter(Boolean).join('. '));
     return true;
   }
   const type = row.getDefinition().getTypeDefinition();
@@ -239,7 +285,7 @@ export async function correctTexts(
   hasField: HasField,
 ): Promise<boolean> {
   const reply = (spokenQuery ?? query).trim();
-  const words = reply.replace(correctionStart, '');
+  const words = withoutCorrectionWords(reply);
   const fieldFor = await createFieldFinder(row, hasField);
   const [, newWords = '', rejected = ''] =
     /^(.+?)[\s,]+(?:not|instead of|rather than) ([^,.!]+)[\s.!]*$/i.exec(words) ?? [];
@@ -247,10 +293,7 @@ export async function correctTexts(
   for (const field of correctedFields.map(fieldFor)) {
     const text = field && row.get(field);
     if (!field || typeof text !== 'string') continue;
-    const start = rejected ? text.toLowerCase().indexOf(rejected.toLowerCase()) : -1;
-    const changed = rejected
-      ? start >= 0 && text.slice(0, start) + newWords + text.slice(start + rejected.length)
-      : correctText(text, words);
+    const changed = rejected ? replaceRejected(text, newWords, rejected) : correctText(text, words);
     if (!changed) continue;
     row.put(field, capitalize(changed));
     return true;

@@ -211,13 +211,19 @@ export function findIgnoredValues(
   });
 }
 
+/** Endings of the words below. "Sixty" and "office" aren't among them, although they begin with "six" and "off". */
+const endings = '(?:e|es|s|ed|d|t|ing|er|y|ied|ies|(\\p{L})(?:ed|ing))?';
+const createWordPattern = ({ source }: RegExp) => new RegExp(`${source}${endings}$`, 'iu');
+
 /** Words that only ask for the form. */
-const editWords =
-  /^(?:edit|chang|updat|correct|modify|adjust|mov|reschedul|postpon|open|details?|form|time|date|one|first|second|third|last|next)/i;
+const editWords = createWordPattern(
+  /^(?:edit|chang|updat|correct|modify|adjust|mov|reschedul|postpon|open|details?|form|time|date|one|first|second|third|last|next)/i,
+);
 
 /** Words that say how a record changes. */
-const changeWords =
-  /^(?:wait|hold|hang|sorry|running|mov|push|shift|bring|pull|reschedul|postpon|delay|chang|updat|edit|correct|cancel|complet|finish|done|tick|cross|rais|lower|increas|reduc|drop|cut|knock|bump|add|win|won|los|qualif|retir|reject|back|forward|out|off|up|down|earlier|later|longer|shorter|more|less|extend|shorten|long|instead|not|no|old|than|after|before|until|till|day|week|month|year|morning|afternoon|evening|status|stage|amount|value|revenue|budget|price|rank|open|clos|job|title|address|first|last|next|following|other|another|one|two|three|four|five|six|same|time|mean|rather)/i;
+const changeWords = createWordPattern(
+  /^(?:wait|hold|hang|sorry|running|mov|push|shift|bring|pull|reschedul|postpon|delay|chang|updat|edit|correct|cancel|complet|finish|done|tick|cross|rais|lower|increas|reduc|drop|cut|knock|bump|add|win|won|los|qualif|retir|reject|back|forward|out|off|up|down|earlier|later|longer|shorter|more|less|extend|shorten|long|instead|not|no|old|than|after|before|until|till|day|week|month|year|morning|afternoon|evening|status|stage|amount|value|revenue|budget|price|rank|open|clos|job|title|address|first|last|next|following|other|another|one|two|three|four|five|six|same|time|mean|rather)/i,
+);
 
 /**
  * Finds words in the request for a change that neither the record nor its new values contain, as in "move the site visit with

@@ -1,6 +1,6 @@
-import { capitalize, escapePattern, hasWholeWords } from '../../language/phrases.ts';
+import { capitalize } from '../../language/phrases.ts';
 import { isCommand, isQuestion, readYesOrNo } from '../../transform/selection.ts';
-import { correctionStart, correctText } from './textCorrections.ts';
+import { correctText, replaceRejected, withoutCorrectionWords } from './textCorrections.ts';
 
 const unit = '(?:day|week|month|night)s?';
 const amount = `(?:\\d+|an?|one|two|three|four|five|six|few|couple of) ${unit}`;
@@ -9,6 +9,8 @@ const monthOrDay =
   '(?:january|february|march|april|may|june|july|august|september|october|november|december|mondays?|tuesdays?|wednesdays?|thursdays?|fridays?|saturdays?|sundays?|today|tomorrow|(?:next|this) (?:week|month|year))';
 const period = `(?:(?:${part}|${amount}) (?:of|in|from) )?(?:(?:the )?\\d{1,2}(?:st|nd|rd|th)?(?: of)? )?${monthOrDay}(?: \\d{1,2}(?:st|nd|rd|th)?)?(?!\\p{L})`;
 const periodPattern = new RegExp(`(?<!\\p{L})${period}`, 'giu');
+const monthOrDayPattern = new RegExp(`(?<!\\p{L})${monthOrDay}(?!\\p{L})`, 'giu');
+const onlyMonthOrDay = new RegExp(`^${monthOrDay}$`, 'iu');
 const onlyPeriod = new RegExp(`^(?:(?:in|on|for|from|by|until) )?(?<period>${period})$`, 'iu');
 
 const additionStart =
@@ -18,8 +20,11 @@ const additionStart =
 function replacePart(text: string, correction: string): string | undefined {
   const [, words = '', rejected = ''] =
     /^(.+?)[\s,]+(?:not|instead of|rather than) (?:(?:the|an?) )?([^,.!]+)$/iu.exec(correction) ?? [];
-  if (rejected && hasWholeWords(text.toLowerCase(), rejected.toLowerCase()))
-    return text.replace(new RegExp(`(?<!\\p{L})${escapePattern(rejected)}(?!\\p{L})`, 'iu'), () => words);
+  const replaced = replaceRejected(text, words, rejected);
+  if (replaced) return replaced;
+  // "April" only replaces the month of "two weeks in March".
+  if (onlyMonthOrDay.test(correction) && text.match(monthOrDayPattern)?.length === 1)
+    return text.replace(monthOrDayPattern, () => correction);
   const newPeriod = onlyPeriod.exec(correction)?.groups?.period;
   const periods = text.match(periodPattern) ?? [];
   return newPeriod && periods.length === 1
@@ -34,11 +39,11 @@ function replacePart(text: string, correction: string): string | undefined {
 export function changeNote(text: string, utterance: string): string | undefined {
   const reply = utterance.trim().replace(/[\s.!]+$/, '');
   if (readYesOrNo(reply) || isQuestion(reply) || isCommand(reply) || reply.endsWith('?')) return undefined;
-  const [correction = ''] = correctionStart.exec(reply) ?? [];
-  const [addition] = correction ? [] : (additionStart.exec(reply) ?? []);
-  const words = reply.slice((correction || addition)?.length);
-  if (!words || (!correction && addition === undefined)) return undefined;
-  return correction
+  const correction = withoutCorrectionWords(reply);
+  const [addition] = correction === reply ? (additionStart.exec(reply) ?? []) : [];
+  const words = addition === undefined ? correction : reply.slice(addition.length);
+  if (!words) return undefined;
+  return addition === undefined
     ? replacePart(text, words)
     : [text.replace(/[\s.]+$/, ''), capitalize(words)].filter(Boolean).join('. ');
 }

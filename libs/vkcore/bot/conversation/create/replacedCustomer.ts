@@ -10,11 +10,13 @@ import { textOf } from '../../request/rows.ts';
 import { beginsWithNo, isQuestion } from '../../transform/selection.ts';
 import { hasCustomer } from './ignoredValues.ts';
 import { fillPhoneOfLead } from './newNames.ts';
+import { addParticipants } from './participants.ts';
 import { createFieldFinder } from './saidValues.ts';
+import { replaceRejected, withoutCorrectionWords } from './textCorrections.ts';
 
 /** Matches replies such as "no, Ana Popescu", "it's for Ana Popescu" or "Ana Popescu instead". */
 const correctionPattern =
-  /^(?:(?:oh|ah|and)[\s,]+)*(?:no|nah|nope|not|sorry|wait|actually|i meant?|it['’]?s|that['’]?s|make (?:it|that)|change (?:it|that|\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+)?) to|with|for|(?:it|that) (?:should|must) be)\b|\b(?:instead|i meant?|not (?!needed|done|started|urgent|required|finished)\S+(?: \S+)?)[\s.!]*$/iu;
+  /^(?:(?:oh|ah|and)[\s,]+)*(?:no|nah|nope|not|sorry|wait|actually|i meant?|it['’]?s|that['’]?s|(?:s?he|they)(?:['’](?:s|re)| is| are) (?:now |actually )?(?:at|with|from)|make (?:it|that)|change (?:it|that|\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+)?) to|with|for|(?:it|that) (?:should|must) be)\b|\b(?:instead|i meant?|not (?!needed|done|started|urgent|required|finished)\S+(?: \S+)?)[\s.!]*$/iu;
 
 /** Matches replies that add somebody, such as "with Seamus as well" or "and bring Seamus". */
 const additionPattern = /\b(?:as well|too|also|along)\b|^(?:and |also )*(?:bring|invite|include|add)\b/i;
@@ -77,7 +79,10 @@ export async function replaceCustomer(
   // "No, Eoin" means the Eoin who works at the same company, even if there are others.
   const customer =
     name && isCorrection
-      ? ((await findCustomer(name)) ?? (account ? await findNamedEmployee(answer, account, [name]) : undefined))
+      ? ((await findCustomer(name)) ??
+        (account
+          ? ((await findNamedEmployee(answer, account, [name])) ?? (await findEmployeeByJob(answer, account)))
+          : undefined))
       : undefined;
   if (!customer || (resource === 'contacts' && customer._getResourceName() !== 'accounts')) return false;
   const [previousName] = clearReferences(row, ['contacts', 'accounts', 'opportunities', 'leads']);
@@ -174,7 +179,7 @@ export async function replaceText(row: Row, query: string, hasField: (name: stri
   // "Samples, not brochures", "make it an email instead of a call"
   const [, text = '', rejected = ''] =
     /^(.+?)[\s,]+(?:not|instead of|rather than) (?:(?:the|an?) )?([^,.!]+)[\s.!]*$/i.exec(query.trim()) ?? [];
-  const newText = text
+  const newText = withoutCorrectionWords(text)
     .replace(/\b(?:no|sorry|actually|oh|and|i meant?|it['’]s|make (?:it|that)(?: an?)?)\b|[,.!]/gi, '')
     .trim();
   const subjectField = (await createFieldFinder(row, hasField))('Subject');
@@ -185,7 +190,7 @@ export async function replaceText(row: Row, query: string, hasField: (name: stri
     typeof subject === 'string' &&
     hasWholeWords(subject.toLowerCase(), rejected.toLowerCase())
   ) {
-    row.put(subjectField, capitalize(replaceName(subject, rejected, newText)));
+    row.put(subjectField, capitalize(replaceRejected(subject, newText, rejected) ?? subject));
     return true;
   }
   const newSubject = newSubjectPattern.exec(query.trim())?.[1];
@@ -215,6 +220,12 @@ export async function extendText(
   const subject = subjectField && row.get(subjectField);
   if (!name || !subjectField || typeof subject !== 'string' || !newActivityTypes.includes(row._getResourceName()))
     return false;
+  // "With Eoin as well"
+  const participant = /\bwith\b/i.test(reply) ? name.replace(/\s+(?:as well|too|also)$/i, '') : name;
+  if (participant !== name && row._getResourceName() === 'appointments') {
+    const omissions = [{ entity: BotEntity.VK_RECORD_NAME, words: `invite ${participant}`, value: participant }];
+    return (await addParticipants(row, omissions)).length === 0;
+  }
   row.put(subjectField, `${subject} ${reply.replace(/^(?:and )?(?:the one )?/i, '')}`);
   const customer = hasCustomer(row) ? undefined : await findCustomer(name);
   if (customer) await applyRecord(row, customer, customer._getResourceName());

@@ -44,7 +44,7 @@ export async function findByMeaning(
 ): Promise<NewValue | undefined> {
   for (const { name, label, isLov, targetEntity } of fields) {
     if (!isLov || targetEntity) continue;
-    const meaning = removePhrases(text, ['the', label]).toLowerCase();
+    const meaning = removePhrases(text, ['the', label]).toLowerCase().replace(/^an? /, '');
     const list = await BotLovProvider.getInstance().getLov(resource, name);
     // "Completed" means the status "Complete".
     const entry =
@@ -198,7 +198,8 @@ async function applyChange(row: Row, answer: IBotResponse, fields: readonly Crea
     const [first = '', ...others] = field.isLov ? (query || text).split(/\s*,\s*/) : [query || text];
     const value = await readValue(field, { ...answer, query: first }, resource, '');
     // "General manager" begins like the earlier job title.
-    const isCapitalized = !field.isLov && /^\p{Lu}/u.test(String(row.get(field.name) ?? ''));
+    const earlier = String(row.get(field.name) ?? '');
+    const isCapitalized = !field.isLov && (/^\p{Lu}/u.test(earlier) || (!earlier && word === 'JobTitle'));
     const isCompany = resource === 'accounts' && word === 'Name';
     const newValue =
       typeof value === 'string' && isCapitalized ? (isCompany ? capitalizeName(value) : capitalize(value)) : value;

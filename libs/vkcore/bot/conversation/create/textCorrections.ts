@@ -1,6 +1,6 @@
 import { foldText } from 'platform';
 import { describesSomething } from '../../language/ignoredWords.ts';
-import { isOtherSpelling } from '../../language/phrases.ts';
+import { hasWholeWords, isOtherSpelling } from '../../language/phrases.ts';
 import { numberNames } from './lengths.ts';
 
 const courtesy = '(?:oh|ah|no|nope|nah|sorry|actually|wait|h[ao]ng on|hold on|scratch that|i mean|i meant)';
@@ -11,8 +11,19 @@ export const correctionStart = new RegExp(
   'iu',
 );
 
+const correctionEnd = /[\s,]+(?:actually|i mean|i meant|sorry|rather|instead)[\s.!]*$/i;
+
+/** Returns the new words in "no, hold on, a Dutch group" and "a Dutch group I mean". */
+export const withoutCorrectionWords = (utterance: string): string =>
+  utterance
+    .trim()
+    .replace(correctionStart, '')
+    .replace(correctionEnd, '')
+    .replace(/[\s.!?]+$/, '');
+
 /** Whether the user takes something back, as in "no, the brochure". "It's the brochure" can also add something. */
 export const isCorrection = (utterance: string): boolean =>
+  correctionEnd.test(utterance) ||
   new RegExp(`^[\\s,.]*(?:${courtesy}|make (?:it|that)|change (?:it|that) to)(?![\\p{L}’'])`, 'iu').test(utterance);
 
 const refusal =
@@ -23,7 +34,7 @@ const refusal =
  * other utterances.
  */
 export function findNewWords(utterance: string): string | undefined {
-  const words = utterance.replace(correctionStart, '').replace(/[\s.!?]+$/, '');
+  const words = withoutCorrectionWords(utterance);
   const isShort = words.split(/\s+/).length <= 6;
   return isCorrection(utterance) && isShort && describesSomething(words) && !refusal.test(words) ? words : undefined;
 }
@@ -69,9 +80,16 @@ function findReplaced(text: string, words: readonly Word[], correction: readonly
   const hasDeterminer = determiner.test(first?.folded ?? '');
   const indexes = words.map((_, index) => index);
 
+  // "He rejected the price" replaces "he agreed the price".
+  const sameFrames = indexes.flatMap((start): Range[] => {
+    const end = start + correction.length;
+    const isFrame = correction.length > 2 && isSame(words[start], first) && isSame(words[end - 1], last);
+    return isFrame ? [{ start, end }] : [];
+  });
   // "A Dutch group" replaces "a German group".
+  const isPhrase = correction.slice(hasDeterminer ? 1 : 0).every(isContent);
   const sameEnds = indexes.flatMap((index): Range[] => {
-    if (correction.length < 2 || !isContent(last) || !isSame(words[index], last)) return [];
+    if (correction.length < 2 || !isPhrase || !isSame(words[index], last)) return [];
     let start = index;
     const isInside = () => start > 0 && !isPause(start) && isContent(words[start - 1]);
     while (isInside() && (hasDeterminer || index - start + 1 < correction.length)) start--;
@@ -100,6 +118,7 @@ function findReplaced(text: string, words: readonly Word[], correction: readonly
       ? matching(({ folded }) => determiner.test(folded)).map(({ start }) => ({ start, end: endOf(start + 1) }))
       : [];
   const kinds = [
+    () => sameFrames,
     () => sameEnds,
     () => sameStarts(false),
     () => (onlyWord && number.test(onlyWord.folded) ? matching(({ folded }) => number.test(folded)) : []),
@@ -112,6 +131,16 @@ function findReplaced(text: string, words: readonly Word[], correction: readonly
     if (found.length > 0) return found.length === 1 ? found[0] : undefined;
   }
   return undefined;
+}
+
+/** Replaces the rejected words in "drying, not cooling". Undefined if the text doesn't contain them. */
+export function replaceRejected(text: string, newWords: string, rejected: string): string | undefined {
+  const start = text.toLowerCase().indexOf(rejected.toLowerCase());
+  if (!rejected || !hasWholeWords(text.toLowerCase(), rejected.toLowerCase())) return undefined;
+  // In "grain drying, not cooling", the first word is in both.
+  const aligned = correctText(text, newWords);
+  if (aligned && !hasWholeWords(aligned.toLowerCase(), rejected.toLowerCase())) return aligned;
+  return text.slice(0, start) + newWords + text.slice(start + rejected.length);
 }
 
 /**
