@@ -13,6 +13,7 @@ export const say = topic({
     OTHER_DETAILS: 'You’ve entered different details for {1}: {0}',
     CHANGED_DETAIL: '{0} {1} instead of {2}',
     REPLACE: 'Replace',
+    NOT_ADDED: 'Can’t be added to {1}: {0}',
     FAILED: 'Couldn’t open this record. Try again.',
   },
 });

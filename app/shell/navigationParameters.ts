@@ -1,5 +1,5 @@
 import type { Photo } from 'platform';
-import type { actions, model, services } from 'vkcore';
+import type { actions, bot, model, services } from 'vkcore';
 
 /** Connects a field of this record with the field of the related record that has the same value. */
 export interface FieldPair {
@@ -174,4 +174,6 @@ export interface NavigationParameters extends Omit<OutboundAction, 'row'> {
   readonly botActionType?: string;
   /** Values that the user has already entered elsewhere for the record to edit. */
   readonly enteredValues?: Readonly<Record<string, unknown>>;
+  /** Items that the user has already entered elsewhere for the record's child collections. */
+  readonly enteredItems?: readonly bot.AddedItem[];
 }

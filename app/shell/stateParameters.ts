@@ -48,7 +48,7 @@ export interface EditParameters extends FormParameters, RecordQuery {
   readonly parentRecordName?: string;
   /** Entry in another record's layout for which the new record is created. */
   readonly relatedObject?: RelatedObject | undefined;
-  readonly props?: Pick<NavigationParameters, 'botActionType' | 'enteredValues'>;
+  readonly props?: Pick<NavigationParameters, 'botActionType' | 'enteredItems' | 'enteredValues'>;
 }
 
 /**

@@ -2,6 +2,8 @@ import type { model } from 'vkcore';
 import { withoutTrunkZero } from '../../device/deviceAddress.ts';
 import type { Values } from '../../templates/record.ts';
 
+export const contactNames: readonly string[] = ['PersonFirstName', 'PersonLastName'];
+
 /** Joins a contact's names in the same way as the server when it saves them. */
 export const joinNames = ({ PersonFirstName, PersonLastName }: Values): string =>
   [PersonFirstName, PersonLastName].filter(Boolean).join(' ');

@@ -16,6 +16,14 @@ const keyOf = ({ selectorReadOnly, props, name }: FormField) =>
 const switchOf = ({ selectorReadOnly, readonly }: FormField): Observable<boolean> =>
   selectorReadOnly instanceof Observable ? selectorReadOnly : readonly;
 
+/** Whether the company's definition forbids changing the field of this record or item. */
+export function isLocked(field: FormField, { row, values, childName }: Target): boolean {
+  const { typeDefinition } = row.getDefinition();
+  const type = childName ? typeDefinition.children.get(childName) : typeDefinition;
+  const expression = type?.attributes.get(keyOf(field))?.getUpdatableExpression();
+  return expression ? !expressions.allowsEditing(expression, row, values) : false;
+}
+
 /**
  * Makes fields read-only while the company's definition forbids changes, for example to the revenue of a closed deal.
  * The app doesn't send such changes to the server.
@@ -24,18 +32,14 @@ export class FieldLocks {
   readonly #locked = new Set<FormField>();
 
   /** Call this after every change to the record. */
-  update(fields: readonly FormField[], { row, values, childName }: Target): void {
-    const { typeDefinition } = row.getDefinition();
-    const type = childName ? typeDefinition.children.get(childName) : typeDefinition;
+  update(fields: readonly FormField[], target: Target): void {
     for (const field of fields) {
-      const expression = type?.attributes.get(keyOf(field))?.getUpdatableExpression();
-      if (!expression) continue;
-      const isLocked = !expressions.allowsEditing(expression, row, values);
       const isReadOnly = switchOf(field);
-      if (isLocked && !isReadOnly.peek()) {
+      const shouldLock = isLocked(field, target);
+      if (shouldLock && !isReadOnly.peek()) {
         isReadOnly.value = true;
         this.#locked.add(field);
-      } else if (!isLocked && this.#locked.delete(field)) {
+      } else if (!shouldLock && this.#locked.delete(field)) {
         isReadOnly.value = false;
       }
     }

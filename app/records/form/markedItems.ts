@@ -77,6 +77,17 @@ export function moveMark(role: Role, objectName: string, row: model.Row, child: 
   return [collection, ...copyMarked(role, objectName, row, collection, item)];
 }
 
+/** Returns the label of the mark for a collection's primary item, and whether an item has it. Undefined without marks. */
+export function findPrimaryMark(type: model.TypeDefinition, childName: string) {
+  const flag = getChildFieldDetailsForProperty(type, childName, 'primaryFlag');
+  if (!flag) return undefined;
+  const { fieldName, fieldValue } = flag;
+  return {
+    label: type.children.get(childName)?.attributes.get(fieldName)?.label ?? '',
+    isMarked: (item: Values) => item[fieldName] === fieldValue.yesCode,
+  };
+}
+
 /**
  * If the user has marked an item in its form, such as another main address or main contact, removes the mark of all others,
  * and copies the item's values to the record.

@@ -11,6 +11,8 @@ export interface FormState {
   readonly unreadableTexts?: Readonly<Record<string, string>>;
   /** Values that the user has entered, by the path of their field. Missing in older drafts. */
   readonly enteredValues?: Readonly<Record<string, unknown>>;
+  /** Fields that only scripts have filled. Missing in older drafts. */
+  readonly scriptedFields?: readonly string[];
   /** True if the end of an appointment was typed as a time that can also mean 12 hours earlier or later. */
   readonly isEndHalfOpen?: boolean;
   /** True if the end of an appointment was typed together with its day. */

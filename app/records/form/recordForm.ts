@@ -32,7 +32,7 @@ import { type EditedItem, mergeIntoRecord, mergeNewerAnswer, mergeNewerItem } fr
 import { type FormState, parkedForm } from './parkedForm.ts';
 import { ScriptEffects } from './scriptEffects.ts';
 import { findChangeOwner, findOwner } from './scriptOwners.ts';
-import { UserEdits } from './userEdits.ts';
+import { type Changes, UserEdits } from './userEdits.ts';
 import { isLeftEmpty, type ValidationOptions, validateField, validateSeries } from './validateField.ts';
 
 type RecordValues = model.Row['currentValues'];
@@ -116,6 +116,8 @@ export class RecordForm {
   #origins = new FormOrigins();
   /** Values that the user's edits have written into the record. */
   readonly #writtenValues = new Map<FormField, unknown>();
+  /** Who has filled the fields. If scripts reformat a value that the user has entered, it stays the user's. */
+  readonly #sources = new Map<string, 'user' | 'script'>();
   #scripts: Promise<unknown> = Promise.resolve();
   readonly #effects: ScriptEffects;
   readonly #locks = new FieldLocks();
@@ -141,6 +143,7 @@ export class RecordForm {
     const parked = parkedForm.take(visit.stateId);
     this.edits = new UserEdits(parked?.editsBegan, (name, row) => this.#isSaved(name, row));
     this.#parkedInput = parked ?? {};
+    for (const name of parked?.scriptedFields ?? []) this.#sources.set(name, 'script');
     this.#typedEnd = { isEndHalfOpen: parked?.isEndHalfOpen ?? false, hasEndDay: parked?.hasEndDay ?? false };
     this.#effects = new ScriptEffects(owners, options.childName, parked?.effects);
     if (parked?.running) void this.#refreshAfter(parked.running);
@@ -195,8 +198,10 @@ export class RecordForm {
       const text = unreadableTexts[path];
       if (text) field.props.unreadable.value = text;
       // The user may have picked another value in the meantime.
-      if (Object.hasOwn(enteredValues, path) && Object.is(enteredValues[path], value))
+      if (Object.hasOwn(enteredValues, path) && Object.is(enteredValues[path], value)) {
         this.#writtenValues.set(field, value);
+        this.#sources.set(field.name, 'user');
+      }
     }
     this.#parkedInput = {};
   }
@@ -213,7 +218,7 @@ export class RecordForm {
 
   /** Stores the effects of scripts while the user is on another screen. The next form for the record restores them. */
   park(): void {
-    this.#effects.collect();
+    this.#collectEffects();
     // All changes to the record from now on count as the user's.
     this.edits.begin(this.row);
     parkedForm.put({ ...this.state, running: this.#scripts }, this.visit.stateId);
@@ -232,6 +237,7 @@ export class RecordForm {
       editsBegan: this.edits.changesBefore,
       unreadableTexts,
       enteredValues,
+      scriptedFields: [...this.#sources].flatMap(([name, source]) => (source === 'script' ? name : [])),
       ...this.#typedEnd,
     };
   }
@@ -245,7 +251,7 @@ export class RecordForm {
   refresh(): void {
     const { childName, request, suggestedValues, hiddenFields = [] } = this.options;
     const { row, values } = this;
-    this.#restoreSuggestedValues(this.#effects.collect());
+    this.#restoreSuggestedValues(this.#collectEffects());
     // After an edit, the record may match no layout anymore. The user must still be able to save their input.
     const sections = this.layouts.choose(row, childName ? values : undefined) ?? this.sections.peek();
     if (sections.length === 0) throw new Error(`No form of ${request.objectName} matches this record`);
@@ -402,6 +408,7 @@ export class RecordForm {
     if (field?.startField) this.#typedEnd = { isEndHalfOpen: isHalfOpen, hasEndDay: hasDay };
     Object.assign(target.values, writtenValues);
     if (field) this.#writtenValues.set(field, target.values[name]);
+    this.#sources.set(name, 'user');
     const clearedFields = isChanged ? this.#clearDependents(name, target) : [];
     if (isChanged && field?.hasScripts) this.#runScripts(path, target.index);
     for (const cleared of clearedFields)
@@ -465,6 +472,19 @@ export class RecordForm {
     const field = this.findField(name);
     const isSelector = field?.rawDisplayType === 'selector';
     return field !== undefined && !isSelector && this.#writtenValues.has(field) && !isEmpty(this.values[name]);
+  }
+
+  /** Returns the user's changes to the record, without defaults and without fields that only scripts have filled. */
+  findEnteredChanges(): Changes {
+    const changes = Object.entries(this.edits.findChanges(this.row));
+    return Object.fromEntries(changes.filter(([name]) => this.#sources.get(name) !== 'script'));
+  }
+
+  /** Returns the names of the fields that scripts have filled. */
+  #collectEffects(): readonly string[] {
+    const names = this.#effects.collect();
+    for (const name of names) if (!this.#sources.has(name)) this.#sources.set(name, 'script');
+    return names;
   }
 
   /** Undoes the changes that scripts have made to fields with suggested values. */
@@ -583,9 +603,10 @@ export class RecordForm {
     return this.#refreshAfter(run());
   }
 
-  /** Runs the scripts of the given fields, as if the user had changed these fields. */
+  /** Runs the scripts of fields that the user has changed outside of the form, such as in a picker. */
   runScriptsOf(names: readonly string[]): void {
     const target = this.#targetOf(undefined);
+    for (const name of names) this.#sources.set(name, 'user');
     for (const name of names)
       if (this.findField(name)?.hasScripts) this.#runScripts(getPath(target, name), target.index);
   }

@@ -1,11 +1,14 @@
 import { applicationDefinition } from 'definition';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { actions, services, state } from 'vkcore';
+import { actions, type model, scripting, services, state } from 'vkcore';
 import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { PageMessages } from '../../dialogs/pageMessages.ts';
+import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
 import { RecordForm } from '../../records/form/recordForm.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
+import type { NavigationParameters } from '../../shell/navigationParameters.ts';
+import { VkRouter } from '../../shell/router.ts';
 import { PossibleDuplicates } from './duplicates.ts';
 import { offerNewDetails } from './newDetails.ts';
 
@@ -13,6 +16,7 @@ useOfflineApp();
 let visit: ScreenVisit;
 
 beforeEach(() => {
+  createNavigationTracker();
   visit = new ScreenVisit('edit-1');
 });
 afterEach(() => visit.end());
@@ -37,24 +41,146 @@ it.each([
   expect(shown).toEqual([['Harbour Ice', expect.stringContaining('Cobh')]]);
 });
 
-it('offers to add what the user has typed, and the existing record lacks', async () => {
+type Values = Readonly<Record<string, unknown>>;
+
+const mallow = { Address1: '3 Fair Street', City: 'Mallow', FormattedAddress: '3 Fair Street, Mallow' };
+const kanturk = { Address1: '12 Strand Street', City: 'Kanturk', FormattedAddress: '12 Strand Street, Kanturk' };
+const addressList = (...items: readonly Values[]) => ({ Address: { items, count: items.length } });
+
+it.each<
+  [
+    title: string,
+    objectName: string,
+    entered: Values & { readonly addresses?: readonly Values[] },
+    existing: Values,
+    message: RegExp | undefined,
+    /** What the record's form gets when the user presses the button. */
+    added?: Pick<NavigationParameters, 'enteredItems' | 'enteredValues'>,
+  ]
+>([
+  [
+    'nothing that is only spelled differently',
+    'contacts',
+    { PersonFirstName: 'Ann', EmailAddress: 'Ann@quay.example', MobileNumber: '086 555 1234', addresses: [mallow] },
+    {
+      PersonFirstName: 'Anne',
+      EmailAddress: 'ann@quay.example',
+      MobileNumber: '+353 86 5551234',
+      ...addressList({ AddressId: 1, ...mallow, City: 'mallow ' }),
+    },
+    undefined,
+  ],
+  [
+    'missing texts, numbers, choices, flags and items',
+    'accounts',
+    {
+      URL: 'reilly.example',
+      EmployeesTotal: '1200',
+      CreditLimit: '25000',
+      IndustryCode: 'DAIRY',
+      Certificates: 'HACCP,ORGANIC',
+      addresses: [mallow, kanturk],
+    },
+    { CurrencyCode: 'EUR', Certificates: 'HACCP', ...addressList({ AddressId: 1, Address1: 'Quay', City: 'Cobh' }) },
+    /: Industry, Employees, Certificates, Website, Credit limit, Addresses Add$/,
+    {
+      enteredValues: {
+        URL: 'reilly.example',
+        EmployeesTotal: 1200,
+        CreditLimit: 25000,
+        IndustryCode: 'DAIRY',
+        Certificates: 'HACCP,ORGANIC',
+      },
+      enteredItems: [mallow, kanturk].map((values) => ({ collection: 'Address', values })),
+    },
+  ],
+  [
+    'both values where one would replace the other',
+    'accounts',
+    {
+      URL: 'reilly.example',
+      EmployeesTotal: '1200',
+      CreditLimit: '25000',
+      addresses: [{ ...mallow, PrimaryFlag: true }],
+    },
+    {
+      URL: 'https://www.reilly.example/',
+      EmployeesTotal: 900,
+      CreditLimit: 10000,
+      CurrencyCode: 'EUR',
+      ...addressList({ AddressId: 1, ...kanturk, PrimaryFlag: true }),
+    },
+    /: Employees 1,200 instead of 900, Credit limit €25,000\S* instead of €10,000\S*, Main address 3 Fair Street instead of 12 Strand Street Replace$/,
+  ],
+  [
+    'a changed phone number',
+    'contacts',
+    { WorkPhoneNumber: '(021) 555 1234', MobileNumber: '086 555 1234', DoNotContactFlag: true },
+    { WorkPhoneNumber: '+353 21 555 9999', DoNotContactFlag: false },
+    /: Phone \(021\) 555 1234 instead of \+353 21 555 9999, Mobile, Do not contact Replace$/,
+  ],
+  [
+    'what can be added, and names an amount in another currency',
+    'accounts',
+    { CreditLimit: '25000', EmployeesTotal: '1200' },
+    { CurrencyCode: 'USD' },
+    /: Employees\. Can’t be added to Reilly Dairy: Credit limit Add$/,
+    { enteredValues: { EmployeesTotal: 1200 }, enteredItems: [] },
+  ],
+  [
+    'nothing if the user may not change the record, but names the details',
+    'accounts',
+    { EmployeesTotal: '1200' },
+    { UpdateFlag: false, EmployeesTotal: 900 },
+    /^Can’t be added to Reilly Dairy: Employees undefined$/,
+  ],
+])(
+  'offers for an existing record: %s',
+  async (_, objectName, { addresses = [], ...entered }, existing, message, added) => {
+    services.AccessControlProvider.getInstance().setUserAccess({
+      privileges: applicationDefinition().connections.privileges,
+    });
+    const form = await RecordForm.load(visit, { request: { objectName } });
+    // Defaults aren't the user's input.
+    form.edit(await sampleRecord(objectName, { Type: 'PROSPECT', CurrencyCode: 'EUR', NextStep: 'Call them' }));
+    for (const [name, value] of Object.entries(entered)) form.change({ name, value });
+    for (const address of addresses) {
+      form.edits.begin(form.row);
+      Object.assign(form.row.getChildRow('Address', form.row.addNewChildRow('Address')) ?? {}, address);
+    }
+    const known = { PartyId: 7, OrganizationName: 'Reilly Dairy', ContactName: 'Anne Quay', ...existing };
+    offerNewDetails(form, objectName, await sampleRecord(objectName, known));
+    const [shown] = PageMessages.getInstance().shown.peek();
+    expect(shown && `${shown.message} ${shown.buttonLabel}`).toEqual(
+      message ? expect.stringMatching(message) : undefined,
+    );
+    const opened = vi.spyOn(VkRouter.getInstance(), 'navigate').mockResolvedValue(true);
+    shown?.callback?.();
+    if (added) expect(opened.mock.lastCall?.[1]).toMatchObject({ props: added });
+  },
+);
+
+it("doesn't offer what only scripts have entered, even after a visit to a picker", async () => {
   services.AccessControlProvider.getInstance().setUserAccess({
     privileges: applicationDefinition().connections.privileges,
   });
-  const form = await RecordForm.load(visit, { request: { objectName: 'contacts' } });
-  const [EmailAddress, WorkPhoneNumber] = ['Ann@quay.example', '(021) 555 1234'];
-  const MobileNumber = '086 555 1234';
-  form.edit(await sampleRecord('contacts', { PersonFirstName: 'Ann', EmailAddress, WorkPhoneNumber, MobileNumber }));
-  const offerFor = async (values: Readonly<Record<string, unknown>>) => {
-    const known = { PartyId: 7, PersonFirstName: 'Anne', EmailAddress: 'ann@quay.example', ...values };
-    offerNewDetails(form, 'contacts', await sampleRecord('contacts', known));
-    return PageMessages.getInstance()
-      .shown.peek()
-      .map(({ message, buttonLabel }) => `${message} ${buttonLabel}`);
+  const content = `row.setColumn('NextStep', 'Call them'); row.setColumn('URL', 'https://reilly.example');`;
+  const scripts = [{ scriptId: 'sample', active: true, isStandard: true }];
+  const getAppScripts = async () => ({
+    scripts: [{ scriptId: 'sample', content }],
+    events: [{ resource: 'accounts', event: 'onEdit', scripts }],
+  });
+  scripting.ScriptingMetaDataProvider.setAppScriptsProvider({ getAppScripts });
+  const open = async (row: model.Row) => {
+    const form = await RecordForm.load(visit, { request: { objectName: 'accounts' } });
+    form.edit(row);
+    return form;
   };
-  expect(await offerFor({ WorkPhoneNumber: '+353215551234', MobileNumber: '+353 86 5551234' })).toEqual([]);
-  expect(await offerFor({ WorkPhoneNumber: null })).toEqual([expect.stringMatching(/: Phone, Mobile Add$/)]);
-  expect(await offerFor({ WorkPhoneNumber: '+353 21 555 9999' })).toEqual([
-    expect.stringMatching(/: Phone \(021\) 555 1234 instead of \+353 21 555 9999, Mobile Replace$/),
-  ]);
+  const form = await open(await sampleRecord('accounts', {}));
+  form.change({ name: 'URL', value: 'reilly.example' });
+  await form.runPageScripts('onEdit');
+  expect(form.row.get('NextStep')).toBe('Call them');
+  form.park();
+  offerNewDetails(await open(form.row), 'accounts', await sampleRecord('accounts', { PartyId: 7 }));
+  expect(PageMessages.getInstance().shown.peek()).toMatchObject([{ message: expect.stringMatching(/: Website$/) }]);
 });

@@ -7,6 +7,7 @@ import { getRouteDefForDetailRow, getRouteDefForSelectorNavigation } from '../..
 import { getRowStack } from '../../navigation/rowStack.ts';
 import { moveToDay } from '../../records/form/activityTimes.ts';
 import { fetchFormLists } from '../../records/form/formLists.ts';
+import { applyMark } from '../../records/form/markedItems.ts';
 import { findOwner } from '../../records/form/scriptOwners.ts';
 import { readNewerRecord, readRecordSoon } from '../../records/readRecord.ts';
 import { toPairs } from '../../records/relation.ts';
@@ -252,7 +253,7 @@ async function findItem(
 
 /** Finds or creates the record or item to edit. Undefined if it can't be found. */
 export async function findSubject(visit: ScreenVisit, parameters: EditParameters): Promise<Subject | undefined> {
-  const { childObject, type } = parameters;
+  const { childObject, objectName, type } = parameters;
   if (childObject) {
     const item = await findItem(visit, parameters, childObject);
     return item && item.childIndex >= 0 ? item : undefined;
@@ -264,10 +265,13 @@ export async function findSubject(visit: ScreenVisit, parameters: EditParameters
   if (!row) return undefined;
   applySuggestion(row, parameters);
   const changes = Object.entries({ ...findRequestedChanges(), ...parameters.props?.enteredValues });
-  const items = findRequestedItems();
+  const items = [...findRequestedItems(), ...(parameters.props?.enteredItems ?? [])];
   const blank = changes.length + items.length > 0 ? row.copy() : undefined;
   for (const [name, value] of changes) row.put(name, value);
-  for (const { collection, values } of items)
-    Object.assign(row.getChildRow(collection, row.addNewChildRow(collection)) ?? {}, values);
+  for (const { collection, values } of items) {
+    const index = row.addNewChildRow(collection);
+    Object.assign(row.getChildRow(collection, index) ?? {}, values);
+    applyMark(objectName, row, collection, index);
+  }
   return { ...others, row, childIndex: -1, ...(blank && { blank }) };
 }
