@@ -297,6 +297,23 @@ test('priming stops offline, and the next run reads what is missing', async () =
   expect(server.requests.to(`${restEndpoint}/leads`)).toEqual([]);
 });
 
+test('the lists of all types are available offline, even if priming ends early', slowTest, async () => {
+  const { priming, phone } = await begin();
+  const unsubscribe = store.subscribe(() => {
+    if (!progress().tasks?.success) return;
+    unsubscribe();
+    phone.network.goOffline();
+  });
+  await priming.traverse();
+  expect(progress().accounts?.success).toBe(false);
+  for (const name of ['appointments', 'accounts', 'contacts', 'opportunities', 'leads', 'callReports', 'assets']) {
+    await store.dispatch(actions.fetchSavedSearches(name, { objectName: name }));
+    const defaultSearch = store.getState().savedSearch[name]?.data?.find((search) => search.default);
+    expect(defaultSearch, name).toBeDefined();
+    expect(await openList(name, defaultSearch?.id), name).not.toEqual([]);
+  }
+});
+
 test('priming sends nothing while the user waits for the server', async () => {
   const { priming, server, handler, runtime } = await begin(seedWith([{ name: 'productGroups' }]));
   const { http } = runtime.platform;

@@ -31,9 +31,10 @@ type RunWork = (run: PrimingRun, entities: Entities) => Promise<void>;
 export class TraversalDataProvider {
   /**
    * Number of entities that are read at the same time. Their steps take turns, so that the lists of all these entities
-   * are read before the rest of their data.
+   * are read before the rest of their data. Companies have fewer entities: if users close the app early, or an entity
+   * fails, the phone should have all lists.
    */
-  readonly maxRequests = 10;
+  readonly maxRequests = 50;
 
   readonly #connection: IdleConnection;
   readonly #runs = new Map<PrimingRun, Promise<unknown>>();
