@@ -783,6 +783,15 @@ test.each([
   ['take a note for Adare Dairies the pier is closed', 'Add a note for Adare Dairies: the pier is closed'],
   ['add that she prefers email', 'Add a note that she prefers email'],
   ['remind me to call Eoin tomorrow and make it urgent', 'create a high priority task to call Eoin tomorrow'],
+  [
+    'remind me to order seals by Friday low priority use the old part number',
+    'create a low priority task to order seals by Friday, use the old part number',
+  ],
+  [
+    'new task order seals high priority call the depot first',
+    'create a high priority task to order seals, call the depot first',
+  ],
+  ['remind me to check the high priority orders on Friday', 'remind me to check the high priority orders on Friday'],
   ['cancel the meeting that I have with Eoin', 'Mark the meeting with Eoin as canceled'],
   ['Adare Dairies closes at five on Friday', 'Add a note for Adare Dairies: Adare Dairies closes at five on Friday'],
   ['they have twenty five employees', 'Change the number of employees to 25'],

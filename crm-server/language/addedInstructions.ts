@@ -1,12 +1,12 @@
 import { findOwnText } from './entities/ownText.ts';
-import { courtesies, furtherInstructions, instructions, instructionsAfterTask } from './phrases/instructions.ts';
+import { courtesies, furtherInstructions, instructions, instructionsInTask } from './phrases/instructions.ts';
 import { Sentence } from './phrases/sentence.ts';
 import { findValues, type WordFinders } from './phrases/words.ts';
 
 const polite = findValues(courtesies);
 const known = findValues(instructions);
 const further = findValues(furtherInstructions);
-const afterTask = findValues(instructionsAfterTask);
+const inTask = findValues(instructionsInTask);
 
 interface Instruction {
   /** Key in the tables. */
@@ -33,7 +33,10 @@ function takeInstructions(text: string, table: WordFinders): SplitRequest {
       const isText = openPhrase.test(request) || (openClause.test(request) && !command.test(words));
       if (isText || !request.includes(' ')) continue;
       const end = from + words.length;
-      const rest = takeInstructions(`${request} ${sentence.wordsBetween(end, sentence.text.length)}`.trim(), table);
+      const text = sentence.wordsBetween(end, sentence.text.length).trim();
+      // Words after a priority in a task are another part of its text.
+      const separator = table === inTask && !/^and\b/i.test(text) ? ', ' : ' ';
+      const rest = takeInstructions(`${request}${text && separator}${text.replace(/^[,;.\s]+/, '')}`, table);
       return { ...rest, added: [...rest.added, { meaning, words: sentence.wordsBetween(from, end) }] };
     }
   }
@@ -114,7 +117,7 @@ export function readCreation(
   };
   const others = [
     [further, ['appointment', 'other']],
-    [afterTask, ['task']],
+    [inTask, ['task']],
   ] as const;
   for (const [table, possibleTypes] of others) {
     const { request, added } = takeInstructions(first.request, table);

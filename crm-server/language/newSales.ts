@@ -3,7 +3,7 @@ import { amountWords } from './spokenAmounts.ts';
 import { isTownName } from './towns.ts';
 
 const firmWords =
-  'foods?|bakery|bakeries|bakers|bakehouse|dairy|dairies|creamery|meats?|mills?|farms?|hotel|seafoods?|fish|shellfish|oysters|ltd|limited|group|brothers|bros|sons|co-?op|logistics|transport|haulage|cheese|cider|brewery|brewing|distillery|distillers|smokehouse|restaurant|caf[eé]|shop|stores|market|hall|poultry|catering|butchers|company|inc|plc|supplies|biologics|pharma|labs|engineering|pub|school|hospital|clinic|club|solutions|industries|produce|ice cream|cold storage|feed|cake|pies|bread|deli|fisheries';
+  'foods?|bakery|bakeries|bakers|bakehouse|dairy|dairies|creamery|meats?|mills?|farms?|hotel|inn|lodge|guesthouse|bistro|tavern|resort|seafoods?|fish|shellfish|oysters|ltd|limited|group|brothers|bros|sons|co-?op|logistics|transport|haulage|cheese|cider|brewery|brewing|distillery|distillers|smokehouse|restaurant|caf[eé]|shop|stores|market|hall|poultry|catering|butchers|company|inc|plc|supplies|biologics|pharma|labs|engineering|pub|school|hospital|clinic|club|solutions|industries|produce|ice cream|cold storage|feed|cake|pies|bread|deli|fisheries';
 const productWords =
   'rooms?|chillers?|freezers?|doors?|machines?|compressors?|upgrades?|plans?|contracts?|retrofit|recovery|monitoring|panels?|seals?|cooling|refrigeration|units?|systems?|tanks?|racks?|racking|ovens?|fridges?|dryers?|drying|evaporators?|controls|cold store|bays?|pumps?|exchange|replacement|repairs?|maintenance|service|visitor|enquiry|inquiry|request';
 export const endsWithFirm = new RegExp(`(?<!\\p{L})(?:${firmWords})$`, 'iu');
@@ -33,6 +33,11 @@ const ownerAndFirm = new RegExp(
   'iu',
 );
 const particles = 'o|mc|mac|de|ni|ní|nic|van|von|der|la|fitz|ó';
+/** Matches a firm and somebody who works there, as in "Glandore Inn Peter Hayes the owner". */
+const firmAndPerson = new RegExp(
+  `^(?<firm>\\p{L}.*? (?:${firmWords})) (?<person>\\p{L}+ (?:(?:${particles}) )?(?!(?:and|of)\\b)[\\p{L}’'-]+)(?:,? (?:(?:is|he['’]?s|she['’]?s) )?(?<job>(?:the|their) .+))?$`,
+  'iu',
+);
 /** Frequent first names, which distinguish people from companies. */
 const beginsWithFirstName =
   /^(?:a(?:dam|idan|ine|isling|lan|lex|na|ndrew|ngela|nn?a?|nne|nthony|oife)|b(?:arry|en|ernie|rendan|rian|ridget)|c(?:aoimhe|aroline|atherine|hris|iara|iar[aá]n|laire|olm|onor)|d(?:amien|an|avid|eclan|enis|ermot|onal)|e(?:amon|d|imear|ileen|lena|mma|oin|ric)|f(?:ergal|intan|iona|rank)|g(?:abriel|ary|eorge|er|erard|erry|r[aá]inne|race)|h(?:annah|elen|ugh)|ian|j(?:ack|ames|ane|ason|ean|enny|erry|im|immy|oan|oe|ohn|ose|ulie)|k(?:aren|ate|athleen|atie|en|evin)|l(?:aura|iam|inda|isa|ouise|ucy|uke)|m(?:aeve|argaret|maria|ark|artin|ary|ary|att|aura|ichael|ick|ike|ona)|n(?:eil|iall|iamh|ick|oel|ora|uala)|o(?:isin|is[ií]n|rla|wen)|p(?:addy|[aá]draig|at|atricia|atrick|aul|eter|hil)|r(?:achel|ichard|ita|ob|obert|[oó]is[ií]n|onan|ory|uth)|s(?:am|arah|ean|e[aá]n|eamus|heila|haron|imon|in[eé]ad|iobh[aá]n|tephen|teve|usan)|t(?:adhg|eresa|heresa|im|om|ommy|ony)|una|v(?:era|incent)|will(?:iam)?|wendy)(?: |$)/iu;
@@ -122,6 +127,16 @@ function splitDescription(text: string): readonly Part[] {
       if (ownTown) parts.splice(-1, 0, { kind: 'town', words: ownTown, cue: '' });
       return;
     }
+    const {
+      firm: employer = '',
+      person: employee = '',
+      job = '',
+    } = ((kind === '' || kind === 'company') && firmAndPerson.exec(words)?.groups) || {};
+    if (employer && beginsWithFirstName.test(employee) && !endsWithFirm.test(employee)) {
+      parts.push({ kind: 'company', words: employer, cue }, { kind: 'contact', words: employee, cue: '' });
+      if (job) parts.push({ kind: 'detail', words: job, cue: '' });
+      return;
+    }
     // "Moran Meats Clonmel"
     const [, beforeTown = '', town = ''] = /^(.+) (\p{L}+)$/u.exec(words) ?? [];
     if ((kind === '' || kind === 'company') && endsWithFirm.test(beforeTown) && isTownName(town)) {
@@ -151,9 +166,18 @@ function splitDescription(text: string): readonly Part[] {
       newKind === 'town' &&
       (['wish', 'product', 'title'].includes(kind) || /\b(?:walk|drive|reach)$/i.test(text.slice(0, index))) &&
       !isTownName(place);
+    // In "Peter Hayes wants a cold room for fish", the last word isn't the customer.
+    const [purpose = ''] = /^[^,.;:]*/.exec(text.slice(pattern?.lastIndex)) ?? [];
+    const isPurpose =
+      newKind === 'company' &&
+      kind === 'wish' &&
+      /^for /i.test(text.slice(next)) &&
+      (onlyFirmWords.test(purpose.trim()) || /^\p{Ll}+$/u.test(purpose.trim())) &&
+      parts.some((part) => !part.kind);
     // In "a cold room for botanicals" after the customer, and in "worth about 40k", the part continues.
     const continues =
       isInProduct ||
+      isPurpose ||
       (newKind === kind && kind !== 'company') ||
       (['wish', 'product', 'title'].includes(kind) && newKind === 'product') ||
       (newKind === 'company' && hasFirm());
@@ -344,6 +368,11 @@ export function toNewSale(spoken: string): string | undefined {
     .replace(
       /[\s,]+(\p{L}[\p{L}’'-]+ \p{L}[\p{L}’'-]+) is (?:the|my|our|their) (?:main )?contact(?!\p{L})[\s,]*/iu,
       ', contact $1, ',
+    )
+    // "Peter Hayes is the owner"
+    .replace(
+      /(?<=^(?:\p{L}+ ){0,3}(?:lead|deal|opportunity) .*?)[\s,]+(\p{L}[\p{L}’'-]+ \p{L}[\p{L}’'-]+) is (the (?:\p{L}+ )?(?:owner|boss|chef|buyer|manager|director))(?!\p{L})[\s,]*/iu,
+      ', contact $1, $2, ',
     )
     // "It came from the website"
     .replace(/[\s,]+(?:it|that|they|he|she) came (?=(?:from|through|via|off)\b)/iu, ', ')

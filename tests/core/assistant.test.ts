@@ -559,6 +559,10 @@ test.each([
     'lead cold storage for the hibernian hotel mallow contact john burke 022 12345',
     { CustomerPartyName: 'Hibernian Hotel', Name: 'Cold storage', PrimaryContactPartyName: 'John Burke' },
   ],
+  [
+    'lead for glandore inn peter hayes wants a cold room for fish',
+    { CustomerPartyName: 'Glandore Inn', PrimaryContactPartyName: 'Peter Hayes', Name: 'Cold room for fish' },
+  ],
   ['create a task > call the garage tomorrow', { Subject: 'Call the garage' }],
   [
     'create a task > call Gerard Hanley about the floor',

@@ -61,11 +61,20 @@ export const furtherInstructions: Words = {
   ],
 };
 
+const inTask = (priority: string): readonly string[] => [
+  `({exactDay}|{exactTime}) <[and] [${mark}|${itIs}|as] ${priority}> …`,
+  `<${priority}> [and] (use|{taskVerb}) …`,
+];
+
 /**
- * The same after the text of a task. It can contain several verbs, as in "call Una and send her the quote", but no other
- * meeting or message after its day.
+ * The same in or after the text of a task. It can contain several verbs, as in "call Una and send her the quote", but no
+ * other meeting or message after its day.
  */
-export const instructionsAfterTask: Words = {
+export const instructionsInTask: Words = {
+  /** Dictated priorities, as in "order seals by Friday high priority use the old part number". */
+  high: inTask('((high|top) priority|priority high|urgent)'),
+  medium: inTask('((medium|normal) priority|priority (medium|normal))'),
+  low: inTask('(low priority|priority low|not urgent)'),
   unknown: [
     "({exactDay}|{exactTime}) <and [also|then] (text|message|email|tell) ({name}|him|her|them) [now] (that|saying|i'm|i am|i'll|i|we're|we) …>.",
     '({exactDay}|{exactTime}) <and [also|then] let ({name}|him|her|them) know [that] …>.',

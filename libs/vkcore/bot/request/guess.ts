@@ -512,13 +512,18 @@ export async function findOwner(answer: IBotResponse, request: BotQueryRequest):
   const mayBeCustomer = ['leads', 'opportunities'].includes(resource) && !/\b(?:called|named)\b/i.test(answer.query);
   // In "new deal Westport Mills grain dryer", the name begins with the customer.
   const [firstNames] = /^\p{Lu}\S*(?: \p{Lu}\S*)+(?= \p{Ll})/u.exec(String(newName ?? '')) ?? [];
-  for (const recordName of new Set([
+  // In "new lead for Glandore Inn, cold room for fish", the fish isn't the customer, even if the CRM doesn't know the inn.
+  const isNamed =
+    ['leads', 'opportunities'].includes(resource) &&
+    /^.*?\b(?:lead|deal|opportunity) (?:for|with|from|at) \p{Lu}/u.test(answer.query);
+  const possibleNames = [
     customer ?? request.recordName,
     request.recordName,
     ...names.slice(0, MAX_NAMES),
     ...(mayBeCustomer && typeof newName === 'string' ? [newName] : []),
     ...(mayBeCustomer && firstNames ? [firstNames] : []),
-  ])) {
+  ].filter((name) => !isNamed || /\p{Lu}/u.test(name ?? ''));
+  for (const recordName of new Set(possibleNames)) {
     const named = Object.assign(request.clone(), { recordName, botResource });
     await findOwnerByName(named);
     const isFound = named.botResource?.context?.resource !== undefined;
