@@ -48,11 +48,17 @@ export class ChosenEntries {
   }
 
   /**
-   * Call this for each "pointerdown" in the field. Browsers move a tap to the nearest button, so a tap on the field's
-   * label could otherwise remove the entry below.
+   * Call this for each "pointerdown" in the field. Browsers move taps to the nearest button, so a tap on the field's label
+   * could otherwise remove the entry below. Only the coordinates still tell where the user has tapped.
    */
-  handlePress({ target }: Event): void {
-    this.#press = { entry: this.#entries.find(({ element }) => target instanceof Node && element.contains(target)) };
+  handlePress({ clientX, clientY }: PointerEvent): void {
+    const isPressed = (element: HTMLElement | undefined) => {
+      const { left, right, top, bottom } = element?.getBoundingClientRect() ?? new DOMRect(-1, -1);
+      return clientX >= left && clientX <= right && clientY >= top && clientY <= bottom;
+    };
+    this.#press = {
+      entry: this.#entries.find(({ element, removeButton }) => isPressed(element) || isPressed(removeButton)),
+    };
   }
 
   findRemoveButton(value: unknown): Element | null {
