@@ -240,12 +240,20 @@ test('the progress grows steadily, also while the records of each account are re
   expect(Math.max(...steps)).toBeLessThan(0.1);
 });
 
-test('priming reads the default list if the search service is unavailable', async () => {
-  const { priming, phone, server } = await begin(seedWith([{ name: 'tasks' }]));
-  server.fail({ on: '* /searchApi/*', status: 503, times: Number.POSITIVE_INFINITY });
+test('priming reads the default list if the search service is unavailable, and its saved search later', async () => {
+  const { priming, phone, server } = await begin(seedWith([{ name: 'tasks' }, { name: 'leads' }]));
+  const repair = server.fail({ on: '* /searchApi/*', status: 503, times: Number.POSITIVE_INFINITY });
   await priming.traverse();
   phone.network.goOffline();
   expect([...new Set(valuesOf(await openList('tasks'), 'ActivityFunctionCode'))]).toEqual(['TASK']);
+
+  repair();
+  phone.network.goOnline();
+  // As after the next start of the app.
+  session().delete('elastic_unavailable');
+  await priming.traverse();
+  phone.network.goOffline();
+  expect(await openList('leads', 'open-leads')).not.toEqual([]);
 });
 
 test('priming continues if one entity of a batch fails, and ignores details that fail', async () => {

@@ -5,9 +5,11 @@ import type { TraversalEntity } from '../definition/applicationDefinition.ts';
 import { useGQL } from '../definition/graphQL.ts';
 import { searchService } from '../definition/hooks.ts';
 import { getRealTypeOfResource } from '../definition/resourceNames.ts';
+import { isSearchServiceMissing } from '../definition/searchAvailability.ts';
 import type { Row } from '../model/row.ts';
 import { GQLDataProvider } from '../search/graphQL/gqlDataProvider.ts';
 import { ElasticDataProvider } from '../search/service/elasticDataProvider.ts';
+import { ElasticEntityHandler } from '../search/service/elasticEntityHandler.ts';
 import { canCallService } from '../search/service/searchCalls.ts';
 import { getSavedSearchUses, resetSavedSearchAccessCount } from '../usage/savedSearchUse.ts';
 import type { PrimingRun } from './primingRun.ts';
@@ -17,19 +19,28 @@ import { RecordReader } from './recordReader.ts';
 
 const { DETAIL_VIEW, FETCH_LIMIT, LIST_VIEW } = Constants;
 
-/**
- * Returns the saved search that the type's list opens with. Undefined if there is none, or if the search service can't
- * be used for the type.
- */
-function findDefaultSearch(run: PrimingRun, { name, savedSearchId }: TraversalEntity): Promise<string | undefined> {
+interface DefaultSearch {
+  /** Undefined if the type's list opens without a saved search, or if the search service doesn't support the type. */
+  readonly id?: string | undefined;
+  /** False if the search service hasn't answered, so that nobody knows whether there is a default search. */
+  readonly isKnown: boolean;
+}
+
+/** Finds the saved search that the type's list opens with. */
+function findDefaultSearch(run: PrimingRun, { name, savedSearchId }: TraversalEntity): Promise<DefaultSearch> {
   return run.step(async () => {
     try {
-      if (!canCallService() || !(await searchService.current.supports(getRealTypeOfResource(name)))) return undefined;
+      if (!canCallService() || !(await searchService.current.supports(getRealTypeOfResource(name)))) {
+        const hasAnswered =
+          canCallService() && ElasticEntityHandler.getInstance().getElasticEntitiesMap() !== undefined;
+        return { isKnown: hasAnswered || isSearchServiceMissing() };
+      }
       const searches = await ElasticDataProvider.getInstance().getListOfSavedSearches(name);
-      return searches.find((search) => (savedSearchId ? search.id === savedSearchId : search.default))?.id;
+      const defaultSearch = searches.find((search) => (savedSearchId ? search.id === savedSearchId : search.default));
+      return { id: defaultSearch?.id, isKnown: true };
     } catch (error) {
       run.logger.warn(`Failed to find the default search of ${name}: `, error);
-      return undefined;
+      return { isKnown: false };
     }
   });
 }
@@ -90,7 +101,7 @@ export async function primeEntity(
     effortsOf(entity),
   );
   const reader = await RecordReader.of(run, entity);
-  const defaultSearch = await findDefaultSearch(run, entity);
+  const { id: defaultSearch, isKnown: isSearchKnown } = await findDefaultSearch(run, entity);
   reportSearch?.(1);
   const isDue = isForced || defaultSearch === undefined || !isFresh(name);
   const rows: Row[] = [];
@@ -109,7 +120,8 @@ export async function primeEntity(
   // Needed even without records: the user may create the first one while offline.
   if (isDue || rows.length > 0) await reader.readListsOfValues(DETAIL_VIEW, reportLists);
   run.throwIfOver();
-  if (isDue) setTraversalTime(name);
+  // Otherwise, the next start of the app would also skip the default search, and its list would be missing offline.
+  if (isDue && isSearchKnown) setTraversalTime(name);
 }
 
 /** Reads single records completely, with everything that belongs to them. Failures are only logged. */
