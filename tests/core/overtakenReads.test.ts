@@ -1,6 +1,6 @@
 import { createSeed } from 'crm-server';
-import { describe, expect, test } from 'vitest';
-import { actions, model, services, state, util } from 'vkcore';
+import { describe, expect, test, vi } from 'vitest';
+import { actions, model, offline, services, state, util } from 'vkcore';
 import { holdAnswer } from './holdAnswer.ts';
 import { connect, signIn } from './support.ts';
 
@@ -88,6 +88,31 @@ describe.for<[string, keyof typeof endpoints, (row: model.Row) => Promise<model.
     const expectedName = write === 'a deletion' ? undefined : 'Renamed';
     expect([nameIn(await reading), await readStoredName()]).toEqual([expectedName, expectedName]);
   });
+});
+
+test.for<[string, RequestOptions, enableGQL?: boolean]>([
+  ['a list from the search service', { useElastic: true }],
+  ['a saved search', { savedSearchQueryId: 'my-accounts' }],
+  ['a stored record', { ...detail, isLocalRequest: true }],
+  ['a stored list', { useElastic: true, isLocalRequest: true }],
+  ['a stored saved search', { savedSearchQueryId: 'my-accounts', isLocalRequest: true }],
+  ['a stored list of GraphQL', { isLocalRequest: true }, true],
+  ['a stored saved search of GraphQL', { savedSearchQueryId: 'my-accounts', isLocalRequest: true }, true],
+])('%s includes a pending save that is sent while the records are read', async ([, options, enableGQL]) => {
+  const { phone } = await start(enableGQL);
+  const row = await open();
+  await fetch({ ...options, isLocalRequest: false });
+  phone.network.goOffline();
+  await rename(row);
+  phone.network.goOnline();
+  const processor = offline.PendingTransactionProcessor.getInstance();
+  const apply = processor.addPTQTransactionsToRows.bind(processor);
+  vi.spyOn(processor, 'addPTQTransactionsToRows').mockImplementationOnce(async (...args) => {
+    await sendPending();
+    await vi.waitFor(async () => expect(await manager().usePTQForCommit()).toBe(false));
+    return apply(...args);
+  });
+  expect(nameIn(await fetch(options))).toBe('Renamed');
 });
 
 test("an overtaken answer isn't stored, even if the connection drops afterwards", async () => {

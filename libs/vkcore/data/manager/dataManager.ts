@@ -26,7 +26,7 @@ import { queueRow } from '../writes/queueRow.ts';
 import { queueRows } from '../writes/queueRows.ts';
 import { usesQueue } from '../writes/queueUse.ts';
 import type { StoredListener } from '../writes/sendRows.ts';
-import { readFresh } from '../writes/staleReads.ts';
+import { readFresh, readWithQueue } from '../writes/staleReads.ts';
 import { type SuggestionText, sendSuggestionText } from '../writes/suggestions.ts';
 import { sortChildren } from './childPages.ts';
 import type { DataSource } from './dataProviderChooser.ts';
@@ -206,13 +206,14 @@ export class DataManager {
    * it fails.
    */
   getRecentSearches(resource?: string): Promise<CollectionOfRows | undefined> {
-    return orElse('DataManager getRecentSearches ERROR: ', undefined, async () => {
+    const read = async () => {
       let page = await RecentItemsProvider.getInstance().fetchRecentItems(resource);
       const picked = page?.rows.length ? [] : getPickedRecords(resource);
       if (picked.length > 0) page = await new LocalDataProvider().getRecentSearches(picked);
       if (page) await PendingTransactionProcessor.getInstance().addPTQTransactionsToRows(page);
       return page;
-    });
+    };
+    return orElse('DataManager getRecentSearches ERROR: ', undefined, () => readWithQueue(read));
   }
 
   /** Returns the IDs of the actions that the user picked in search results. */

@@ -9,7 +9,7 @@ import { transformToGraphQLResponse } from '../local/graphQL/offlineGraphQLProce
 import { getGraphQLPageKey } from '../local/graphQL/requestText.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
-import { readFresh } from '../writes/staleReads.ts';
+import { readFresh, readWithQueue } from '../writes/staleReads.ts';
 import { countsAccess, type PageFetch } from './fetchPage.ts';
 import { reshapeAnswer } from './graphQLAnswer.ts';
 import { applyPendingChanges } from './pageDelivery.ts';
@@ -25,7 +25,8 @@ export async function readGraphQLPage(request: PageFetch): Promise<GQLResponseCo
   const list = viewType === Constants.LIST_VIEW ? describeList(page) : undefined;
   const toChangedResponse = (response: GQLResponseCollection) => withPendingChanges(response, resource, offset, list);
   if (source === Constants.DATA_FETCH_SOURCE_LOCAL) {
-    return toChangedResponse(await new LocalDataProvider().getPageGQL(page, countsAccess(viewType)));
+    const read = () => new LocalDataProvider().getPageGQL(page, countsAccess(viewType));
+    return readWithQueue(async () => toChangedResponse(await read()));
   }
   const load = async () => {
     const answer = await new RemoteDataProvider().getPageGQL(page);

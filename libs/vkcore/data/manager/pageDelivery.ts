@@ -8,7 +8,7 @@ import { withRecordsOr } from '../local/deviceRecords.ts';
 import { mergeRowsWithFavoriteFlag } from '../local/favoriteFlags.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
 import { resolveLocalKeys } from '../local/localQuery.ts';
-import { readFresh } from '../writes/staleReads.ts';
+import { readFresh, readWithQueue } from '../writes/staleReads.ts';
 import type { RequestedList } from './requestedList.ts';
 
 /** Stores an answer of the server on the device. */
@@ -23,6 +23,7 @@ interface PageStorage {
 }
 
 export interface PageSource {
+  /** Called again if a write ends in the meantime. */
   read(): Promise<CollectionOfRows>;
   /** Set only if `read` returns the unchanged answer of the server. */
   readonly storage?: PageStorage | undefined;
@@ -34,7 +35,7 @@ export interface PageSource {
  * Reads a page of records from any service, stores it, and adds favorite marks and pending changes. Every page takes
  * this path, so that the device's and the server's answers show the same records in the same places.
  */
-export async function deliverPage({ read, storage, list }: PageSource): Promise<CollectionOfRows> {
+export function deliverPage({ read, storage, list }: PageSource): Promise<CollectionOfRows> {
   const finishPage = async (answer: CollectionOfRows) => {
     const page = (storage && (await storeAndReadBack(answer, storage))) ?? answer;
     if (answer.source !== Constants.DATA_FETCH_SOURCE_LOCAL) {
@@ -43,7 +44,7 @@ export async function deliverPage({ read, storage, list }: PageSource): Promise<
     await applyPendingChanges(page, list);
     return page;
   };
-  return storage ? readFresh(read, finishPage) : finishPage(await read());
+  return storage ? readFresh(read, finishPage) : readWithQueue(async () => finishPage(await read()));
 }
 
 /**

@@ -13,6 +13,7 @@ import { Runtime } from '../../runtime/runtime.ts';
 import type { QueryValues, RecordValues } from '../../util/values.ts';
 import { createLocalPage, toListRows } from '../local/localPage.ts';
 import { searchDevice } from '../manager/deviceSearch.ts';
+import { readWithQueue } from '../writes/staleReads.ts';
 
 /** Moves the rows that are also in the preferred lists to the front, in the order of those lists. */
 function moveToFront(collection: CollectionOfRows, ...preferred: readonly CollectionOfRows[]): CollectionOfRows {
@@ -148,9 +149,11 @@ function collect(
   return orUndefined(operation, async () => {
     const manager = await PersistenceManager.getInstance();
     if (!manager.isDBCreated() && !manager.isNonSQL()) return createLocalPage([]);
-    const page = createLocalPage(await toListRows(manager, await read(manager)));
-    await PendingTransactionProcessor.getInstance().addPTQTransactionsToRows(page);
-    return page;
+    return readWithQueue(async () => {
+      const page = createLocalPage(await toListRows(manager, await read(manager)));
+      await PendingTransactionProcessor.getInstance().addPTQTransactionsToRows(page);
+      return page;
+    });
   });
 }
 

@@ -1,3 +1,4 @@
+import { StoredOutcomes } from '../../offline/storedOutcomes.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 
 /** Tracks reads and writes that are in flight at the same time. */
@@ -44,6 +45,17 @@ export async function readFresh<Answer, Result>(
   const isOvertaken = watchWrites(runtime);
   const answer = await read();
   return isOvertaken() ? trackUntilDone(readFresh(read, store), repeated) : trackUntilDone(store(answer), beingStored);
+}
+
+/**
+ * Reads records, and applies their pending writes. Repeats both if a write has left the queue in the meantime: records
+ * from before that, without the write, would show the old values again.
+ */
+export async function readWithQueue<Result>(read: () => Promise<Result>): Promise<Result> {
+  const { repeated } = Runtime.current.get(ReadWriteRaces);
+  const hasLostWrite = StoredOutcomes.current.watch();
+  const result = await read();
+  return (await hasLostWrite()) ? trackUntilDone(readWithQueue(read), repeated) : result;
 }
 
 /**

@@ -6,6 +6,7 @@ import { getPrimaryKeyFromObjectId } from '../../util/keys.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
+import { StoredOutcomes } from '../storedOutcomes.ts';
 import { IndexTable } from './indexTable.ts';
 import type { LocalKeys } from './localKeys.ts';
 import { objectColumns, toObjectDescrip } from './objects.ts';
@@ -87,7 +88,7 @@ export class SettledWrites {
     const [index, ...copies] = await Promise.all(
       [record.objectType, ...getTypeAliases(record.objectType)].map((name) => IndexTable.of(name)),
     );
-    await this.database.transaction(operation, async (tx) => {
+    const storing = this.database.transaction(operation, async (tx) => {
       await Promise.all([
         this.queue._removeReceived(tx, entries),
         this.queue._removeConfirmed(tx, objectId),
@@ -97,13 +98,15 @@ export class SettledWrites {
       await this.#updateCopies(tx, record, copies, type);
       if (index) await store(tx, index);
     });
+    await StoredOutcomes.current.track(storing);
   }
 
   /** Removes the entry's record, which the server no longer has, and all of its queued writes. */
   finishDelete = async (entry: PendingTransactionQDescrip): Promise<void> => {
-    await this.database.transaction('finishDelete', async (tx) => {
+    const storing = this.database.transaction('finishDelete', async (tx) => {
       await Promise.all([this.queue._removeOfObjects(tx, [entry.objId]), this.records._deleteObject(tx, entry)]);
     });
+    await StoredOutcomes.current.track(storing);
   };
 
   /** Cancels writes: removes created records, shows deleted ones again, and restores changed ones. */

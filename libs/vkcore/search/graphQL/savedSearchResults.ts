@@ -7,7 +7,7 @@ import { applyPendingChanges } from '../../data/manager/pageDelivery.ts';
 import { describeList } from '../../data/manager/requestedList.ts';
 import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
 import { askGraphQLPage } from '../../data/remote/askGraphQL.ts';
-import { readFresh } from '../../data/writes/staleReads.ts';
+import { readFresh, readWithQueue } from '../../data/writes/staleReads.ts';
 import { getGraphQLPrefixURL } from '../../definition/graphQL.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
@@ -42,10 +42,13 @@ export class SavedSearchResults {
   /** Reads the server's last response from the device. `querySuccessful` is false if there is none. */
   async readStored(): Promise<CollectionOfRows> {
     const text = await this.#createListQuery(this.requested.offset, this.requested.limit);
-    const stored = await withReadErrorCode(() =>
-      withRecordsOr(undefined, (manager) => readGraphQLAnswer(manager, getGraphQLPrefixURL(), text)),
-    );
-    return this.#toPage(stored ?? new GQLResponseCollection(), Constants.DATA_FETCH_SOURCE_LOCAL, stored !== undefined);
+    return readWithQueue(async () => {
+      const stored = await withReadErrorCode(() =>
+        withRecordsOr(undefined, (manager) => readGraphQLAnswer(manager, getGraphQLPrefixURL(), text)),
+      );
+      const response = stored ?? new GQLResponseCollection();
+      return this.#toPage(response, Constants.DATA_FETCH_SOURCE_LOCAL, stored !== undefined);
+    });
   }
 
   /**

@@ -4,6 +4,7 @@ import { applyPendingChanges, deliverPage } from '../../data/manager/pageDeliver
 import { applyPendingWrites } from '../../data/manager/recordSearch.ts';
 import { describeList } from '../../data/manager/requestedList.ts';
 import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
+import { readWithQueue } from '../../data/writes/staleReads.ts';
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import { isOffline } from '../../device/deviceInfoProvider.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
@@ -60,13 +61,13 @@ async function executeSavedSearch(
  */
 async function withPendingWrites(
   resource: string,
-  page: CollectionOfRows,
+  read: () => Promise<CollectionOfRows>,
   saved: ElasticSavedSearch | null,
 ): Promise<CollectionOfRows> {
   const shape = await getShapedDefinition(resource, Constants.LIST_VIEW);
   const queryNames = resource === 'callsToLog' ? ['defaultCTL'] : [];
   const canContain = await createMatchTest(resource, saved);
-  return deliverPage({ read: async () => page, list: { ...describeList({ shape, queryNames }), canContain } });
+  return deliverPage({ read, list: { ...describeList({ shape, queryNames }), canContain } });
 }
 
 /** Returns a test that is false for records whose choices, such as their status, don't match the search. */
@@ -100,11 +101,17 @@ export function fetchSavedSearchResults(query: SavedSearchQuery): Promise<Collec
   const { resource, keywords, offset } = query;
   return logged('getSavedSearchResult ERROR: ', async () => {
     const saved = await findSavedSearch(query);
-    const page = await executeSavedSearch(query, saved);
-    page.setSort(await getSortCriteriaForSavedSearch(query, saved));
-    if (!keywords || offset > 0) return withPendingWrites(resource, page, saved);
-    await applyPendingWrites(page, keywords, [resource]);
-    return page;
+    const read = async () => {
+      const page = await executeSavedSearch(query, saved);
+      page.setSort(await getSortCriteriaForSavedSearch(query, saved));
+      return page;
+    };
+    if (!keywords || offset > 0) return withPendingWrites(resource, read, saved);
+    return readWithQueue(async () => {
+      const page = await read();
+      await applyPendingWrites(page, keywords, [resource]);
+      return page;
+    });
   });
 }
 
@@ -248,16 +255,19 @@ export function readSavedSearchResults({ keywords, ...query }: SavedSearchQuery)
     if (keywords && (!wasOffline || offset > 0)) return createEmptyPage();
     // Without the fields, stored results can't be found. This happens after the user has changed the language.
     if (!(await SearchSchema.current.isOnDevice(getRealTypeOfResource(resource)))) {
-      return keywords ? createEmptyPage() : withPendingWrites(resource, createEmptyPage(), null);
+      return keywords ? createEmptyPage() : withPendingWrites(resource, async () => createEmptyPage(), null);
     }
     const saved = await ElasticSavedSearchProvider.getInstance().getSavedSearch(resource, id, 'getStored');
-    const seenPage = keywords ? undefined : await readPage(query, saved);
-    const results = seenPage ?? (wasOffline ? await readAllSeen(query, saved) : createEmptyPage());
-    const sort = await getSortCriteriaForSavedSearch(query, saved);
-    if (saved) await removeOutdated(results, query, saved);
-    if (wasOffline && saved && offset === 0 && !query.criteria?.length)
-      await addNewMatches(results, { ...query, sort }, saved);
-    const page = await withPendingWrites(resource, Object.assign(results, { offset, sort }), saved);
+    const read = async () => {
+      const seenPage = keywords ? undefined : await readPage(query, saved);
+      const results = seenPage ?? (wasOffline ? await readAllSeen(query, saved) : createEmptyPage());
+      const sort = await getSortCriteriaForSavedSearch(query, saved);
+      if (saved) await removeOutdated(results, query, saved);
+      if (wasOffline && saved && offset === 0 && !query.criteria?.length)
+        await addNewMatches(results, { ...query, sort }, saved);
+      return Object.assign(results, { offset, sort });
+    };
+    const page = await withPendingWrites(resource, read, saved);
     if (keywords) page.setRows(filterRowsBySearchText(page.rows, keywords));
     return page;
   });
