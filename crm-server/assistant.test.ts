@@ -353,6 +353,7 @@ test.each([
   ['book a visit on Monday 2 til 4', '2027-01-04 14:00 16:00'],
   ['am I free Thursday afternoon next week', '2027-01-07'],
   ['make it 65', '65'],
+  ['I rang Mary about ten minutes ago, no answer', '09:50'],
 ])('understands the dates, times and amounts in "%s"', (utterance, values) => {
   expect(readValues(utterance)).toBe(values);
 });
@@ -792,6 +793,23 @@ test.each([
     'create a high priority task to order seals, call the depot first',
   ],
   ['remind me to check the high priority orders on Friday', 'remind me to check the high priority orders on Friday'],
+  ["I've sent Mary the revised quote, tick that off", 'Mark the revised quote as completed'],
+  ['Cork freezer has gone up to 31,500', 'Change the amount of the Cork freezer to 31,500'],
+  ['For the file on Adare Dairies: they pay late', 'Add a note for Adare Dairies: they pay late'],
+  ["Wrong name, it's Ardmore Sea Foods", 'call it Ardmore Sea Foods'],
+  ['call with Mary an hour ago', 'Log a call with Mary an hour ago'],
+  [
+    'got chatting to a fella from Adare Dairies at the mart he might want a cold room put it in as a lead',
+    'Create a new lead for Adare Dairies, cold room, at the mart',
+  ],
+  [
+    "Someone from Adare Dairies rang, Joan Tierney, they're after evaporators. Lead please",
+    'Create a new lead for Adare Dairies, contact Joan Tierney, evaporators',
+  ],
+  [
+    'Adare Dairies are up for a glycol chiller, 64k. Set up the deal',
+    'Create a new deal for Adare Dairies, glycol chiller, 64k',
+  ],
   ['cancel the meeting that I have with Eoin', 'Mark the meeting with Eoin as canceled'],
   ['Adare Dairies closes at five on Friday', 'Add a note for Adare Dairies: Adare Dairies closes at five on Friday'],
   ['they have twenty five employees', 'Change the number of employees to 25'],

@@ -39,8 +39,8 @@ const firmAndPerson = new RegExp(
   'iu',
 );
 /** Frequent first names, which distinguish people from companies. */
-const beginsWithFirstName =
-  /^(?:a(?:dam|idan|ine|isling|lan|lex|na|ndrew|ngela|nn?a?|nne|nthony|oife)|b(?:arry|en|ernie|rendan|rian|ridget)|c(?:aoimhe|aroline|atherine|hris|iara|iar[aá]n|laire|olm|onor)|d(?:amien|an|avid|eclan|enis|ermot|onal)|e(?:amon|d|imear|ileen|lena|mma|oin|ric)|f(?:ergal|intan|iona|rank)|g(?:abriel|ary|eorge|er|erard|erry|r[aá]inne|race)|h(?:annah|elen|ugh)|ian|j(?:ack|ames|ane|ason|ean|enny|erry|im|immy|oan|oe|ohn|ose|ulie)|k(?:aren|ate|athleen|atie|en|evin)|l(?:aura|iam|inda|isa|ouise|ucy|uke)|m(?:aeve|argaret|maria|ark|artin|ary|ary|att|aura|ichael|ick|ike|ona)|n(?:eil|iall|iamh|ick|oel|ora|uala)|o(?:isin|is[ií]n|rla|wen)|p(?:addy|[aá]draig|at|atricia|atrick|aul|eter|hil)|r(?:achel|ichard|ita|ob|obert|[oó]is[ií]n|onan|ory|uth)|s(?:am|arah|ean|e[aá]n|eamus|heila|haron|imon|in[eé]ad|iobh[aá]n|tephen|teve|usan)|t(?:adhg|eresa|heresa|im|om|ommy|ony)|una|v(?:era|incent)|will(?:iam)?|wendy)(?: |$)/iu;
+export const beginsWithFirstName =
+  /^(?:a(?:dam|idan|ine|isling|lan|lex|na|ndrew|ngela|nn?a?|nne|nthony|oife)|b(?:arry|en|ernie|ill(?:y|ie)?|ob(?:by)?|rendan|rian|ridget)|c(?:aoimhe|aroline|atherine|hris|iara|iar[aá]n|laire|olm|onor)|d(?:amien|an(?:ny)?|avid|eclan|enis|ermot|onal)|e(?:amon|d|imear|ileen|lena|mma|oin|ric)|f(?:ergal|intan|iona|rank)|g(?:abriel|ary|eorge|er|erard|erry|r[aá]inne|race)|h(?:annah|elen|ugh)|ian|j(?:ack|ames|ane|ason|ean|enny|erry|im|immy|oan|oe|ohn|ose|ulie)|k(?:aren|ate|athleen|atie|en|evin)|l(?:aura|iam|inda|isa|ouise|ucy|uke)|m(?:aeve|argaret|maria|ark|artin|ary|ary|att|aura|ichael|ick|ike|ona)|n(?:eil|iall|iamh|ick|oel|ora|uala)|o(?:isin|is[ií]n|rla|wen)|p(?:addy|[aá]draig|at|atricia|atrick|aul|eter|hil)|r(?:achel|ichard|ita|ob|obert|[oó]is[ií]n|onan|ory|uth)|s(?:am|arah|ean|e[aá]n|eamus|heila|haron|imon|in[eé]ad|iobh[aá]n|tephen|teve|usan)|t(?:adhg|eresa|heresa|im|om|ommy|ony)|una|v(?:era|incent)|will(?:iam)?|wendy)(?: |$)/iu;
 const hasAmount = new RegExp(`${amountWords}|\\d{4,}|\\d[.,]\\d{3}`, 'iu');
 const firmVerb = /^(?:they|want|need|are|have)\b/i;
 const fullName = new RegExp(
@@ -55,7 +55,7 @@ const adverbs = '(?:is|are|was|were|have|has|been|just|now|also|really|might|may
 const event =
   '(?:\\p{L}+ )?(?:web ?site|web|internet|show|fair|mart|expo|conference|dinner|match|event|phone call|referral|recommendation|campaign)';
 const verb =
-  'want(?:s|ed|ing)?|needs?|needed|could do with|looking (?:for|at|to buy)|interested (?:in|for)|after|talking about|ask(?:ed|ing) (?:for|about)|likes?|thinking (?:of|about)|go for|on for|keen on|in the market for';
+  'want(?:s|ed|ing)?|needs?|needed|could do with|looking (?:for|at|to buy)|interested (?:in|for)|after|talking about|ask(?:ed|ing) (?:for|about)|likes?|thinking (?:of|about)|go for|on for|keen on|up for|in the market for';
 
 const productAfterAmount = new RegExp(
   `^(?<amount>(?:${amountWords}|[€$£]?\\d{4,}|[€$£]?\\d{1,3}(?:[.,]\\d{3})+)(?: euros?)?) (?:for (?:an? |the )?)?(?<thing>\\p{L}[\\p{L} -]+)$`,
@@ -291,12 +291,12 @@ const saleAtStart = new RegExp(
   'iu',
 );
 const saleAtEnd = new RegExp(
-  `^(?<description>[^?]{8,}?)[\\s,.;–-]+(?:so |and |then |please |just |let['’]?s |(?:can|could) you )*(?:(?<!\\b(?:an?|the|any|no|my|our|their) )(?:make|put|stick|pop|throw|open|start|create|add|enter|log|save|set up)(?: in)? (?:(?:it|that|this|him|her|them)(?: in| down| up)?(?: as)? )?(?:an? )?|(?:an? )?(?=new |hot ))${type}(?![\\p{L}-])(?: (?:for|out of|from|on|about|with) (?:it|that|this|him|her|them))?(?:,? (?:an? )?(?<rank>hot|warm|cool)(?: one)?)?(?<rest>[^?]*?)(?: please| thanks)*[\\s.!?]*$`,
+  `^(?<description>[^?]{8,}?)[\\s,.;–-]+(?:so |and |then |please |just |let['’]?s |(?:can|could) you )*(?:(?<!\\b(?:an?|the|any|no|my|our|their) )(?:make|put|stick|pop|throw|open|start|create|add|enter|log|save|set up)(?: in)? (?:(?:it|that|this|him|her|them)(?: in| down| up)?(?: as)? )?(?:an? |(?<=\\b(?:create|enter|add|start|set up) )the )?|(?:an? )?(?=new |hot )|(?<=[.!] )(?=(?:lead|deal)[\\s.!]*$))${type}(?![\\p{L}-])(?: (?:for|out of|from|on|about|with) (?:it|that|this|him|her|them))?(?:,? (?:an? )?(?<rank>hot|warm|cool)(?: one)?)?(?<rest>[^?]*?)(?: please| thanks)*[\\s.!?]*$`,
   'iu',
 );
 /** Matches what precedes the customer in "the lads in Ennis Oysters want …" or "I just met a guy named …". */
 const introduction =
-  /^(?:(?:hey|so|ok(?:ay)?|and|well|right|i|we|just|was|have)[\s,]+)*(?:(?:met|saw|ran into|bumped into|(?:got )?talking to|spoke (?:to|with)|talked to) (?=an? )|(?:received|got|had) an? (?:enquiry|inquiry|request|call|e-?mail) from |(?:the )?(?:lads|guys|people|crowd|boys|girls|folks|team) (?:over |down |up |out )?(?:in|at|from) |got a tip|[^,]{3,40} (?:referred (?:me|us) to|gave me a name|recommended|told me about|put me on to))?[\s,:]*/iu;
+  /^(?:(?:hey|so|ok(?:ay)?|and|well|right|i|we|just|was|have)[\s,]+)*(?:(?:met|saw|ran into|bumped into|(?:got )?(?:talking|chatting) (?:to|with)|spoke (?:to|with)|talked to) (?=an? )|(?:received|got|had) an? (?:enquiry|inquiry|request|call|e-?mail) from |(?:the )?(?:lads|guys|people|crowd|boys|girls|folks|team) (?:over |down |up |out )?(?:in|at|from) |got a tip|[^,]{3,40} (?:referred (?:me|us) to|gave me a name|recommended|told me about|put me on to))?[\s,:]*/iu;
 /** Matches the words before an amount or phone number that are no part of the value. */
 const beforeValue =
   /^(?:(?:with an?|call|ring|reach|text|him|them|on|the|their|his|her|budget|value|amount|price|worth|mobile|phone|number|is|of|about|around|roughly|maybe|say|at|for|like) )+(?=\S*\d|(?:an?|half|\p{L}+(?: \p{L}+)*) (?:hundred|thousand|grand|million))/iu;
@@ -344,6 +344,7 @@ export function toNewSale(spoken: string): string | undefined {
     )
     // "Racking around 20k, hopefully by February"
     .replace(/[\s,]+hopefully (?:by|in|before|for) (?=(?:the )?\p{L}+)/iu, ', closing in ')
+    .replace(/^(?:someone|somebody) (?=(?:from|at|in) )/iu, 'a person ')
     // "A woman rang from Skerries Oysters"
     .replace(
       /(?<=\b(?:man|woman|guy|lady|fella|fellow|lad|girl|person|somebody|someone)) (?:just )?(?:rang|called|phoned|e-?mailed)(?: me| us| in)?(?: today| yesterday| this (?:morning|afternoon))?(?= (?:from|at|in|looking|wanting|who|about)\b)/iu,

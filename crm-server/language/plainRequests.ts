@@ -15,6 +15,7 @@ import { tasks } from './phrases/tasks.ts';
 import { readChange } from './readChange.ts';
 import { findRequestAfterNews, withNamedDay, withoutContact, withPauseAfterNews } from './requestsAfterNews.ts';
 import { withoutRetractions } from './retractions.ts';
+import { withSpelledNames } from './spelledNames.ts';
 import { withHundreds, withTotalPrice } from './spokenAmounts.ts';
 import { withDigitalTimes } from './spokenClock.ts';
 import { withEmailAddresses, withPhoneNumbers } from './spokenDetails.ts';
@@ -66,6 +67,10 @@ function toCommand(text: string): string {
       .replace(/(?<=^Remind me to )\p{Lu}(?=\p{Ll}+ )/u, (letter) => letter.toLowerCase())
       // "Just left Ballymore., Aoife wants a quote"
       .replace(/(?<=\p{L}\.),(?= (?!log an? )\p{L})/gu, '')
+      // "Call with Una an hour ago"
+      .replace(/^create an? (call|visit|meeting)(?= .* (?:minutes?|hours?) ago(?!\p{L}))/iu, (_, type: string) =>
+        /call/i.test(type) ? 'Log a call' : 'Log a visit report',
+      )
       // In reports, "Monday" is the last one.
       .replace(reportedDay, 'last ')
       .replace(/\bmob(?:ile)?\b/i.test(text) ? /(?!)/ : landline, 'office number')
@@ -81,6 +86,7 @@ export const toPlainRequest = (written: string): string =>
     withUsualForms,
     toShortRequest,
     withDirectSpeech,
+    withSpelledNames,
     withPhoneNumbers,
     withEmailAddresses,
     withHundreds,

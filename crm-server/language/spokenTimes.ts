@@ -151,6 +151,7 @@ const movedTo =
 export const timeWords = [
   `(?:from|between) ${clockTime}(?=\\s*$|\\s)`,
   `in (?:half an|${number}) (?:minutes?|hours?)`,
+  `(?:half an|${number}) (?:minutes?|hours?) ago`,
   `(?:at|@)(?: about| around)? ?${clockTime}`,
   `(?:about|around) ${clockTime}${clauseEnd}`,
   // "Make it 4"
@@ -632,9 +633,10 @@ function readClock(words: string) {
  * Reads a time. `end` contains the words for the end of a period: in "from 2 to 4pm", both times are in the afternoon.
  */
 export function readTime(words: string, time: UserTime, end = ''): JsonObject {
-  const [, count, unit] = /^in (.+?) (minute|hour)/.exec(words) ?? [];
+  const [, count, unit] = /^in (.+?) (minute|hour)/.exec(words) ?? /^(.+?) (minute|hour)s? ago/.exec(words) ?? [];
   if (count && unit) {
-    const minutes = (count === 'half an' ? 0.5 : readCount(count)) * (unit === 'hour' ? 60 : 1);
+    const distance = (count === 'half an' ? 0.5 : readCount(count)) * (unit === 'hour' ? 60 : 1);
+    const minutes = words.endsWith(' ago') ? -distance : distance;
     return { originalString: words, entityName: 'TIME', date: time.momentIn(minutes), hasTime: true };
   }
   const { hours, minutes, amOrPm } = readClock(words);

@@ -86,6 +86,11 @@ const usualWords: readonly (readonly [RegExp, string])[] = [
     /(?<=^(?:(?:ok|right|and|so)[\s,]+)*(?:new |create |add |make |put in |a )*(?:task|to-?do|reminder|remind|appointment|meeting|visit|lunch|book)(?!\p{L}).*\p{L}{2})(?:, (?:the )?(?=\d{1,2}(?:st|nd|rd|th)(?:[\s.!]*$|,))|(?<! (?:on|by|for|from|to|before|after|until|since|of|and|between|about)) the (?=(?:1[1-9]|2\d|3[01])(?:st|nd|rd|th)[\s.!]*$))/iu,
     ' on the ',
   ],
+  // "Wrong name, it's Ardmore Foods"
+  [
+    /^(?:(?:no|sorry|oh)[\s,]+)*(?:(?:that['’]?s|it['’]?s) )?(?:the )?wrong name[\s,.;–-]+(?:it['’]?s|it is|it should be|make it) (?:called )?(?=\p{L})/iu,
+    'call it ',
+  ],
   [/^snooze (?=\p{L})/iu, 'push '],
   // "OK, save that task for tomorrow" changes the day of the task in the question.
   [/(?<=^(?:(?:ok|okay|yes|yeah|right|grand)[\s,]+)*save )(?:that|this|the) (?:task|reminder)(?= (?:for|on) )/iu, 'it'],

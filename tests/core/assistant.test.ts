@@ -693,6 +693,14 @@ test.each([
   ["need to get the spec sheet over to Kerrigan's by Friday", { Subject: "Get the spec sheet over to Kerrigan's" }],
   ['log a call with Ronan Kerrigan > create a task for that: send the quote', { AccountName: 'Kerrigan Cold Storage' }],
   ['Show appointment Reference visit > create a deal for that', { PrimaryContactPartyName: 'Eoin Gleeson' }],
+  [
+    'task to send Máire Nolan the guarantee > mallow dairies > no the other one sorry',
+    { AccountName: 'Newcastle West Food Hall' },
+  ],
+  [
+    'task to send Máire Nolan the guarantee > mallow dairies > no, the one at newcastle west',
+    { AccountName: 'Newcastle West Food Hall' },
+  ],
   ['add Mary Moran at Mallow Creamery > a contact', { PersonFirstName: 'Mary', PersonLastName: 'Moran' }],
 ])('"%s" creates a record with the values %j, and omits nothing', async (conversation, values) => {
   const result = await converse(conversation);
@@ -926,7 +934,8 @@ test('an unsaved record is forgotten after 12 hours', async () => {
   expect(writes()).toEqual([]);
 });
 
-test.each([
+test.each<[reply: string, text: string, earlier?: string]>([
+  ['no, it’s four four nine two', 'gate code four four nine two', 'gate code four four two nine'],
   ['actually first two weeks of April', 'hall shut for first two weeks of April'],
   ['no, kiln not hall', 'kiln shut for two weeks in March'],
   ['and they reopen on Monday', 'hall shut for two weeks in March. They reopen on Monday'],
@@ -934,9 +943,8 @@ test.each([
   ['no, hall open for two weeks in March', 'hall open for two weeks in March'],
   ['april i mean', 'hall shut for two weeks in april'],
   ['no, only the small one', 'hall shut for two weeks in March'],
-])('"%s" changes an unsaved note to "%s"', async (reply, text) => {
-  const note = 'add a note to Ballymore Creamery: hall shut for two weeks in March';
-  await chat(`${note} > [back] > my leads > ${reply}`);
+])('"%s" changes an unsaved note to "%s"', async (reply, text, earlier = 'hall shut for two weeks in March') => {
+  await chat(`add a note to Ballymore Creamery: ${earlier} > [back] > my leads > ${reply}`);
   const account = messagesInChat().at(-1)?.rows?.rows[0];
   expect(atob(String(account?.getChildRow('Note', account.getChildRowCount('Note') - 1)?.NoteTxt))).toBe(text);
 });
@@ -962,6 +970,13 @@ test.each<[request: string, reply: string, values: object, ignoredWords?: readon
   ],
   [newContact, 'he likes golf and his number is 086 555 0199', { MobileNumber: '086 555 0199' }, ['golf']],
   [newContact, 'her email is nora@example.com', { EmailAddress: 'nora@example.com' }],
+  [
+    'new contact William Foley at Clonmel Mills',
+    'call him billy',
+    { PersonFirstName: 'Billy', PersonLastName: 'Foley' },
+  ],
+  ['new contact William Foley at Clonmel Mills', "it's spelled F O L Y", { PersonLastName: 'Foly' }],
+  ['new contact William Foley at Clonmel Mills', 'his surname is spelt Foly', { PersonLastName: 'Foly' }],
   [newDeal, 'compressor exchange sixty two thousand', { Name: 'Compressor exchange', Revenue: 62_000 }],
   [
     newDeal,
@@ -982,11 +997,13 @@ test.each<[request: string, reply: string, values: object, ignoredWords?: readon
   [newMeeting, 'with Eoin Gleeson as well', { Subject: 'Meeting with Aoife Brennan and Eoin Gleeson' }],
   [wholeDeal, 'condenser exchange, not compressor exchange', { Name: 'Condenser exchange' }],
   [wholeDeal, 'close it in June 2030', { EffectiveDate: '2030-06-30' }],
+  [newTask, 'link it to the freezer retrofit deal', { OpportunityName: 'Freezer retrofit, Mallow plant' }],
+  ['remind me to order seals', 'it’s for the tunnel freezer deal', { AccountName: 'Shannon Valley Meats' }],
   [newTask, 'no, the brochure', { Subject: 'Send the brochure to Aoife Brennan' }],
   [newTask, "due 12 January 2030, and it's urgent", { DueDate: '2030-01-12', PriorityCode: '1' }],
 ])('after "%s", "%s" adds %j to the unsaved record', async (request, reply, values, ignoredWords) => {
   await receive(request);
-  if (request !== newTask) await leaveForm();
+  if (!request.startsWith('remind me')) await leaveForm();
   await receive(reply);
   const { rows, userAction } = messagesInChat().at(-1) ?? {};
   expect(rows?.rows[0]?.currentValues).toMatchObject(values);
@@ -1005,6 +1022,16 @@ test('the assistant asks what a correction replaces if that’s unclear', async 
   expect(question).toMatchObject({ userAction: { type: 'confirm_commit', unclearWords: 'gaskets' } });
   expect(unchanged).toMatchObject({ Subject: 'Order seals' });
   expect((await chat('the seals'))[1]).toMatchObject({ Subject: 'Order gaskets' });
+});
+
+test('a correction that stayed unclear is mentioned with the next change', async () => {
+  const [message] = await chat('remind me to order seals > no hold on gaskets > make it urgent');
+  expect(message).toMatchObject({ userAction: { ignoredWords: ['gaskets'] } });
+});
+
+test('after a search for one person’s tasks, "make it the 7th" changes no visit to a colleague', async () => {
+  const result = await converse('tasks for Ana Popescu before 2020-01-01 > move it to 2030-01-07');
+  expect(result?.userAction).toMatchObject({ type: 'prompt' });
 });
 
 test('"is it still there" shows the record that the user has not deleted after all', async () => {

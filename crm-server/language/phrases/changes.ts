@@ -145,6 +145,7 @@ export const changes: Phrases = {
     '(up|{change}) {item} {to} {amount}',
     '{item} {is} {amount} {sameTime}',
   ],
+  'Change the amount of the {thing} to {amount}': ['{thing} (has gone|is gone|went) (up|down) to {amount}'],
 
   // Lists of values
   'Change the stage of {item} to {stageName}': [
@@ -312,6 +313,7 @@ export const changes: Phrases = {
   'Mark {subject} as completed': ['mark {subject} [as] {done}'],
   'Mark {taskRecord} as completed': ['(do|close) {taskRecord}'],
   'Mark {item} as completed': [
+    '{have} (sent|given|texted|emailed) {name} {item}, {tickItOff}',
     '(mark|set) {item} (as|to) {handled}',
     '{change} [the status of] {item} {to} {done}',
     '{item} (is|are|has been|have been|can be) [all|now|finally|already] ({handled}|ticked off|crossed off), [{tickItOff}]',

@@ -23,6 +23,7 @@ export const notes: Phrases = {
     '{addNote} (for|to|on|about) {customer}: {text}',
     '[quick|short] note (for|on|about) {customer}: {text}',
     "add to {customer}'s notes, [that] {text}",
+    'for the (file|record) (on|of) {customer}: {text}',
     "(add|put|write) {text} (to|in|on) {customer}'s notes",
     '(for|on|about) {customer}, (write|note|jot|put) down that {text}',
     '(write|note|jot|put|take) down (for|on|about) {customer} that {text}',

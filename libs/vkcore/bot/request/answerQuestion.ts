@@ -15,6 +15,7 @@ import {
 } from '../conversation/create/confirmation.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { handleConfirmFollowUpType, handleFollowUpCreate, handlePrompt } from '../conversation/create/followUp.ts';
+import { namesLinkedRecord } from '../conversation/create/linkedRecord.ts';
 import { handleCancelConfirmation, handleCreateInputResponse, handleSkip } from '../conversation/create/questions.ts';
 import { findAddedRemark } from '../conversation/create/remarks.ts';
 import { findContactName } from '../conversation/create/replacedCustomer.ts';
@@ -36,6 +37,7 @@ import {
   isCommand,
   isDiscarding,
   isFiltering,
+  isOnlyCreate,
   isOpeningForm,
   isQuestion,
   isSkip,
@@ -160,6 +162,7 @@ export function isReply(
   if (isSaveQuestion && isOpeningForm(request.utterance, conversation().recordAbove !== undefined)) return true;
   if (isSaveQuestion && (changesType(previous, request) || findAddedRemark(query) !== undefined)) return true;
   if (isSaveQuestion && (findContactName(query) !== undefined || asksIfThere(query))) return true;
+  if (isSaveQuestion && (namesLinkedRecord(query) || isOnlyCreate(query))) return true;
   if (isSaveQuestion && describesUnsavedRecord(request, previous, query)) return true;
   if (providesMissingType(previous, request)) return true;
   if (question === Type.CONFIRM_CONTEXT && choosesFollowUp(previous, request)) return true;

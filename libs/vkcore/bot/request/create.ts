@@ -82,7 +82,7 @@ import {
 } from '../transform/selection.ts';
 import { readFurtherProcessing, transform } from '../transform/transform.ts';
 import { applyContext, clearReferences, copyIdAndNameFields, getAssociatedNameField } from './applyContext.ts';
-import { findRecordsOfCustomer } from './customerRecords.ts';
+import { findRecordsOfCustomer, isOfColleague } from './customerRecords.ts';
 import { processRequestedFields } from './fields.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
 import {
@@ -1081,7 +1081,10 @@ export async function handleCreateOrEdit(
       // After a message to Eoin, "he says eleven is better" is about the visit with him.
       const isOfCustomer = otherType !== undefined || resource === 'appointments';
       const ofCustomer = isOfCustomer ? await findRecordsOfCustomer(resource) : undefined;
-      if (ofCustomer) return changeNamed(answer, request, result, { resource, rows: ofCustomer, isUncertain: false });
+      // After a search for Ana's tasks, "make it the 7th" isn't about the visit to her colleague.
+      const isOfOther = resource === 'appointments' && isOfColleague(ofCustomer?.rows[0]);
+      if (ofCustomer && !isOfOther)
+        return changeNamed(answer, request, result, { resource, rows: ofCustomer, isUncertain: false });
       const noneOfCustomer = otherType ? showNoneOfCustomer(otherType, result) : undefined;
       return noneOfCustomer ?? askForRecord(answer, Object.assign(request, { resource }), result);
     }

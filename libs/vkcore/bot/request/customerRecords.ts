@@ -33,6 +33,14 @@ export function areConnected(one: Row, other: Row): boolean {
   return refersTo(one, other) || findCustomers(other).some(({ type, key }) => keys.has(`${type} ${key}`));
 }
 
+/** Whether a record belongs to a colleague of the person in the conversation. */
+export function isOfColleague(row: Row | undefined): boolean {
+  const current = BotContextManager.getInstance().getContextRow();
+  if (!row || current?._getResourceName() !== 'contacts') return false;
+  const contact = findCustomers(row).find(({ type }) => type === 'contacts');
+  return contact !== undefined && String(contact.key) !== String(current.getPrimaryKeyValue());
+}
+
 /**
  * Returns only those records that belong to the customer in the conversation. After "show Ballymore Creamery", "the freezer
  * retrofit" is theirs. Returns all if none does.

@@ -37,6 +37,7 @@ import { continueFreeMoment, findFreeMoment, repeatCreation } from '../conversat
 import { handleConfirmFollowUpType } from '../conversation/create/followUp.ts';
 import { hasCustomer, isInRecord } from '../conversation/create/ignoredValues.ts';
 import { changeNote } from '../conversation/create/noteChanges.ts';
+import { findOtherListed } from '../conversation/create/replacedCustomer.ts';
 import { findNextRequest } from '../conversation/create/requestedChanges.ts';
 import { findFreeText } from '../conversation/create/saidValues.ts';
 import { addReminder, reopenLeftQuestion, suspendRecord } from '../conversation/create/suspendedRecords.ts';
@@ -1302,6 +1303,9 @@ async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false
     const yes = Object.assign(new BotQueryRequest(), { utterance: 'yes', userSelection: { yes_no: 'YES' } });
     return finish(await answerQuestion(asked, new BotConversation(yes, new BotQueryResult(), answer)), yes);
   }
+  const [unsaved] = (isAboutSave(conversation().userAction) && asked?.response.getRows()?.rows) || [];
+  if (asked && unsaved && !isQuestionNew && findOtherListed(unsaved, answer.query))
+    return finish(await answerQuestion(asked, new BotConversation(request, new BotQueryResult(), answer)), request);
   const continued = isQuestionNew ? undefined : await continueRecord(answer);
   if (continued) return finish(continued, request);
   const ordinalResult = isQuestionNew ? undefined : await answerOrdinal(answer, request);

@@ -201,6 +201,9 @@ const approvalPattern = createReplyPattern(`${approval}|k|all ?right`);
  */
 export const isOnlyApproval = (utterance: string): boolean => approvalPattern.test(utterance.trim());
 
+/** Whether the user confirms a new record with "create". Otherwise, this begins another one. */
+export const isOnlyCreate = (utterance: string): boolean => /^create[\s.!]*$/i.test(utterance.trim());
+
 /** Returns the answer to a yes-or-no question. Undefined for replies that say anything else, such as "yes, on Monday". */
 export function readYesOrNo(utterance: string): 'YES' | 'NO' | undefined {
   const text = utterance.trim();
@@ -264,7 +267,7 @@ const dismissals = [
 const dismissalReason =
   "(?!.*\\b(?:save|keep|want|make|change|put|add|book|call|instead|but)\\b)(?:he|she|they|it|i|we|that|there)(?:['’]|\\b).*";
 const cancelPattern = new RegExp(
-  `^(?:(?:${beforeDismissal})\\b[\\s,.!–-]*)*(?:${dismissals})(?:,? (?:so|then|now|for now|any ?more|after all|please|thanks|thank you))*(?:[,.;–-]+\\s*${dismissalReason})?[\\s.!]*$`,
+  `^(?:(?:${beforeDismissal})\\b[\\s,.!–-]*)*(?:${dismissals})(?:,? (?:so|then|now|for now|any ?more|after all|actually|please|thanks|thank you))*(?:[,.;–-]+\\s*${dismissalReason})?[\\s.!]*$`,
   'i',
 );
 

@@ -35,6 +35,7 @@ import {
   beginsWithNo,
   isClearRefusal,
   isOnlyApproval,
+  isOnlyCreate,
   isOpeningForm,
   isQuestion,
   readYesOrNo,
@@ -44,13 +45,21 @@ import type { CreateField } from './createFields.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { correctTexts, takeDetails, takeRest } from './details.ts';
 import { findUnexplainedWords } from './ignoredValues.ts';
+import { linkRecord } from './linkedRecord.ts';
 import { replaceTown } from './newAddress.ts';
 import { changeNote } from './noteChanges.ts';
 import { findAddedRemark } from './remarks.ts';
-import { extendText, nameContact, nameSale, replaceCustomer, replaceText } from './replacedCustomer.ts';
+import {
+  chooseOtherCustomer,
+  extendText,
+  nameContact,
+  nameSale,
+  replaceCustomer,
+  replaceText,
+} from './replacedCustomer.ts';
 import { applyRequestedChange } from './requestedChanges.ts';
 import { createFieldFinder, isSeries } from './saidValues.ts';
-import { findNewWords } from './textCorrections.ts';
+import { findNewWords, withoutCorrectionWords } from './textCorrections.ts';
 
 const { CONFIRM_COMMIT_CREATE, CONFIRM_COMMIT_CREATE_NO_RESPONSE, CREATE, MESSAGE } = BotUserActionType;
 
@@ -257,6 +266,7 @@ async function applyReply(row: Row, answer: IBotResponse, fields: readonly Creat
   const hasField = (name: string) => fields.some((field) => field.name === name);
   const before = row.copy();
   const { query } = answer;
+  if ((await chooseOtherCustomer(row, answer, hasField)) || (await linkRecord(row, answer))) return true;
   // In "he will decide in January" after a call, the date isn't that of the call.
   const isAboutCall = row._getResourceName() === 'callReports' && /^\W*(?:(?:and|but) )?(?:he|she|they)\b/i.test(query);
   const isOnlyRemark = isAboutCall || /\b(?:note|mention|say|add|remember|write down) that\s/i.test(query);
@@ -329,6 +339,11 @@ async function correct(
     if (!isChanged) handler.resetConversation();
   }
   if (!isChanged) return undefined;
+  // The earlier reply is still not in the record.
+  const unclearWords = botResponse === reply && pending.unclearReply && withoutCorrectionWords(pending.unclearReply);
+  const isMissing = (word: string) => describesSomething(word) && !hasWordStart(textOf(row), word);
+  if (unclearWords && unclearWords.split(/\s+/).some(isMissing))
+    handler.ignoreValues(row, [{ entity: BotEntity.VK_RECORD_NAME, words: unclearWords, value: unclearWords }]);
   request.isSeries ||= isSeries(botResponse.query);
   if (isFormLeft(pending)) {
     handler.resetConversation();
@@ -419,7 +434,7 @@ async function answerSaveQuestion(
   const corrected = await correct(pending, reply);
   if (corrected) return corrected;
   const { utterance, userSelection } = reply.request;
-  const yesOrNo = userSelection?.yes_no;
+  const yesOrNo = isOnlyCreate(utterance) ? 'YES' : userSelection?.yes_no;
   const hasOtherRecord = BotConversationHandler.getInstance().recordAbove !== undefined;
   const row = pending.response.getRows()?.rows[0];
   if (yesOrNo === 'YES' && pending.unclearReply && row) {

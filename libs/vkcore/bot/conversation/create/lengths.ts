@@ -2,7 +2,7 @@ export const numberNames =
   'one two three four five six seven eight nine ten eleven twelve thirteen fourteen fifteen sixteen seventeen eighteen nineteen'.split(
     ' ',
   );
-const tens = 'twenty thirty forty fifty sixty seventy eighty ninety'.split(' ');
+export const tens = 'twenty thirty forty fifty sixty seventy eighty ninety'.split(' ');
 const numberWords = `(?:${tens.join('|')})(?:[- ](?:${numberNames.join('|')}))?|${numberNames.join('|')}`;
 export const count = `half an|an?|a couple of|\\d{1,3}(?:[.,]\\d+)?|${numberWords}`;
 export const countWords = `\\b(${count})(?: and a half)?`;

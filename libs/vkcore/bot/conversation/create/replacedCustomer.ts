@@ -1,5 +1,6 @@
 import { foldText } from 'platform';
 import type { Row } from '../../../model/row.ts';
+import { BotMultiRowContextHandler } from '../../context/multiRowContext.ts';
 import type { IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { constructBotEntities, textsOf } from '../../language/entities.ts';
@@ -85,6 +86,17 @@ export async function replaceCustomer(
           : undefined))
       : undefined;
   if (!customer || (resource === 'contacts' && customer._getResourceName() !== 'accounts')) return false;
+  await putCustomer(row, customer, hasField, isMissing);
+  return true;
+}
+
+/** Replaces the customer of a new record, also in its subject. `isMissing` says that it had none. */
+async function putCustomer(
+  row: Row,
+  customer: Row,
+  hasField: (name: string) => boolean,
+  isMissing = false,
+): Promise<void> {
   const [previousName] = clearReferences(row, ['contacts', 'accounts', 'opportunities', 'leads']);
   await applyRecord(row, customer, customer._getResourceName());
   const subjectField = (await createFieldFinder(row, hasField))('Subject');
@@ -101,7 +113,37 @@ export async function replaceCustomer(
     const text = customer._getResourceName() === 'contacts' ? subject.replace(employee, '') : subject;
     row.put(subjectField, replaceName(text, previousName, customerName));
   }
-  return true;
+}
+
+/**
+ * Returns the customer whom "no, the other one" or "the one at Newcastle West" means after the user has chosen the customer of a
+ * new record from a list. Undefined for other replies, and if several are possible.
+ */
+export function findOtherListed(row: Row, query: string): Row | undefined {
+  const [words, place = ''] =
+    /\bthe (?:other (?:one|\p{L}+)|one (?:at|in|from|with|of) (?:the )?(\p{L}.*?))(?=[\s,.!]*(?:(?:sorry|instead|please|actually)[\s.!]*)?$)/iu.exec(
+      query,
+    ) ?? [];
+  const listed = BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.rows ?? [];
+  const type = listed[0]?._getResourceName() ?? '';
+  const reference = row.getDefinition().getTypeDefinition().getReferences().get(type)?.sourceKey;
+  if (!words || !reference || !['contacts', 'accounts'].includes(type)) return undefined;
+  const isChosen = (each: Row) => String(each.getPrimaryKeyValue()) === String(row.get(reference));
+  const others = listed.filter(
+    (each) => !isChosen(each) && place.split(/\s+/).every((word) => !word || hasWordStart(textOf(each), word)),
+  );
+  return listed.some(isChosen) && others.length === 1 ? others[0] : undefined;
+}
+
+/** Replaces the customer of a new record by another one of the list. Returns false for other replies. */
+export async function chooseOtherCustomer(
+  row: Row,
+  { query }: IBotResponse,
+  hasField: (name: string) => boolean,
+): Promise<boolean> {
+  const other = findOtherListed(row, query);
+  if (other) await putCustomer(row, other, hasField);
+  return other !== undefined;
 }
 
 const phoneNumber = '(?<phone>\\+?\\d[\\d\\s()-]{5,}\\d)';

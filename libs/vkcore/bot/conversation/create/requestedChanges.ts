@@ -20,6 +20,7 @@ import type { CreateField } from './createFields.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { isValid, readValue } from './readValue.ts';
 import { findMainDate, readNewDates } from './saidValues.ts';
+import { findOtherSpelling } from './spelling.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, NUMBER_ENTITY, VK_STANDARD_FIELDS } = BotEntity;
 
@@ -157,6 +158,11 @@ export async function applyRequestedChange(
 async function applyChange(row: Row, answer: IBotResponse, fields: readonly CreateField[]): Promise<boolean> {
   const resource = row._getResourceName();
   const hasField = (name: string) => fields.some((field) => field.name === name);
+  const spelling = await findOtherSpelling(row, answer, hasField);
+  if (spelling) {
+    row.put(...spelling);
+    return true;
+  }
   const entities = constructBotEntities(answer, true);
   const newTitle = findNewTitle(answer.query);
   const text = newTitle ?? findNewValue(answer.query);

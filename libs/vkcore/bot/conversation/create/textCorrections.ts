@@ -1,9 +1,10 @@
 import { foldText } from 'platform';
 import { describesSomething } from '../../language/ignoredWords.ts';
 import { hasWholeWords, isOtherSpelling } from '../../language/phrases.ts';
-import { numberNames } from './lengths.ts';
+import { numberNames, tens } from './lengths.ts';
 
-const courtesy = '(?:oh|ah|no|nope|nah|sorry|actually|wait|h[ao]ng on|hold on|scratch that|i mean|i meant)';
+/** "Oh" is also a digit, as in "oh eight seven". */
+const courtesy = `(?:oh(?! (?:${numberNames.slice(0, 9).join('|')}|double|oh|zero)\\b)|ah|no|nope|nah|sorry|actually|wait|h[ao]ng on|hold on|scratch that|i mean|i meant)`;
 
 /** Matches the beginning of "no, hold on, make it a Dutch group", which corrects something. */
 export const correctionStart = new RegExp(
@@ -62,7 +63,10 @@ const determiner = /^(?:an?|the|my|our|their|his|her|its|some)$/i;
 /** Matches words between two phrases. */
 const connection =
   /^(?:to|for|from|with|at|in|on|by|of|and|or|but|until|till|about|because|so|if|when|that|before|after|who|which|not|is|are|was|were|has|have|had|will|would|they|he|she|it|we|i|you|there|(?:they|he|she|it|we|i|you|there)(?:s|re|ve|ll|d|m))$/i;
-const number = new RegExp(`^(?:[€$£]?\\d[\\d.,:]*(?:k|%|[ap]m|st|nd|rd|th)?|${numberNames.join('|')})$`, 'i');
+const number = new RegExp(
+  `^(?:[€$£]?\\d[\\d.,:]*(?:k|%|[ap]m|st|nd|rd|th)?|${[...numberNames, ...tens].join('|')}|oh|zero|nought|double|triple|hundred|thousand)$`,
+  'i',
+);
 
 const isContent = (word: Word | undefined): boolean =>
   word !== undefined && !determiner.test(word.folded) && !connection.test(word.folded);
@@ -107,6 +111,19 @@ function findReplaced(text: string, words: readonly Word[], correction: readonly
       const end = endOf(start + count, !rest.every(isContent));
       return isAnchor && rest.length > 0 && end > start + count ? [{ start, end }] : [];
     });
+  const isNumber = (word: Word | undefined) => word !== undefined && number.test(word.folded);
+  // "Four four nine one" replaces all digits of another code, even if some are the same.
+  const otherNumbers = () => {
+    if (correction.length < 2 || !correction.every(isNumber)) return [];
+    const starts = indexes.filter((index) => isNumber(words[index]) && (isPause(index) || !isNumber(words[index - 1])));
+    const numbers = starts.map((start) => {
+      let end = start + 1;
+      while (isNumber(words[end]) && !isPause(end)) end++;
+      return { start, end };
+    });
+    const sameLength = numbers.filter(({ start, end }) => end - start === correction.length);
+    return sameLength.length > 0 ? sameLength : numbers;
+  };
   const onlyWord = correction.length === 1 ? first : undefined;
   const matching = (test: (word: Word) => boolean) =>
     indexes.flatMap((start): Range[] => {
@@ -118,10 +135,11 @@ function findReplaced(text: string, words: readonly Word[], correction: readonly
       ? matching(({ folded }) => determiner.test(folded)).map(({ start }) => ({ start, end: endOf(start + 1) }))
       : [];
   const kinds = [
+    otherNumbers,
     () => sameFrames,
     () => sameEnds,
     () => sameStarts(false),
-    () => (onlyWord && number.test(onlyWord.folded) ? matching(({ folded }) => number.test(folded)) : []),
+    () => (isNumber(onlyWord) ? matching(isNumber) : []),
     () => (onlyWord ? matching(({ folded }) => isOtherSpelling(folded, onlyWord.folded)) : []),
     () => sameStarts(true),
     otherPhrases,
