@@ -385,7 +385,9 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
   }
 
   #handleClick({ target }: MouseEvent): void {
-    if (!this._IsEditable()) return;
+    // After a click on its label, the browser also clicks the field.
+    const isOnLabel = target instanceof Element && target.closest('label')?.control === this.input;
+    if (isOnLabel || !this._IsEditable()) return;
     this.#entries?.clearFocus();
     this.GetFocusElement().focus({ preventScroll: true });
     const isInText = target === this.input && !this.input.readOnly;

@@ -251,6 +251,9 @@ it('opens the list after a tap on the label that the browser has moved to the ne
   await page.settle();
   expect([entries(), isOpen()]).toEqual([['Analysis', 'Proposal'], true]);
   await press('{Escape}');
+  await click(page.find('label'));
+  expect(isOpen()).toBe(true);
+  await press('{Escape}');
   await click(page.find('.kx-select-clear-entry'));
   expect(entries()).toEqual(['Proposal']);
 });
