@@ -71,7 +71,8 @@ test('a product can be found three levels down in the catalog, and by search', j
 test("list prices follow the currency of a new opportunity, and the user's own prices stay", journeyTimeout, () =>
   withList(async (list, { page }) => {
     const form = page.locator('#edit-view');
-    const field = (label: string) => form.getByLabel(label, { exact: true });
+    // Prices in another currency than the user's name it.
+    const field = (label: string) => form.getByLabel(new RegExp(`^${label}( \\(GBP\\))?$`));
     const choose = async (product: string, button = 'Add product') => {
       await list.press(button);
       await page.getByRole('textbox', { name: 'Search' }).fill(product);
