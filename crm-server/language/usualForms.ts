@@ -91,6 +91,20 @@ const usualWords: readonly (readonly [RegExp, string])[] = [
     /^(?:(?:no|sorry|oh)[\s,]+)*(?:(?:that['’]?s|it['’]?s) )?(?:the )?wrong name[\s,.;–-]+(?:it['’]?s|it is|it should be|make it) (?:called )?(?=\p{L})/iu,
     'call it ',
   ],
+  // "Get Una the spec sheets before the 8th - task"
+  [
+    /^(?!(?:show|find|list|open|what|which|any|my|all|the|an?|new|create|add|mark|complete|close|delete|move|remind)\b)(\p{L}+ .{6,}?)(?:\s+[–-]\s*|[,.;]\s+)(?:(?:an?|as a|new) )?task[\s.!]*$/iu,
+    'create a task to $1',
+  ],
+  [/^(?:(?:and|so|ok)[\s,]+)*(?:put|pencil) me (?:down|in) to (?=\p{L})/iu, 'remind me to '],
+  [/(?<=\btotal )on (?=(?:those|these|them|that)\b)/giu, 'of '],
+  // "Drop the reference visit", but not "drop the samples at the visit"
+  [
+    /^(?:drop|skip) (?=(?:the|my|our) (?:(?!(?:at|in|to|for|on|with|off|before|after)\b)\p{L}+ ){0,2}(?:visit|meeting|appointment|demo|lunch)(?=[\s.!]*$|,| (?:on|with|at|tomorrow|today)\b))/iu,
+    'cancel ',
+  ],
+  // "Okay, what about Tuam" continues the last question.
+  [/^(?:(?:ok(?:ay)?|right|grand|great|good|well|now|so)[\s,.!]+)+(?=(?:and|what about|how about) )/iu, ''],
   [/^snooze (?=\p{L})/iu, 'push '],
   // "OK, save that task for tomorrow" changes the day of the task in the question.
   [/(?<=^(?:(?:ok|okay|yes|yeah|right|grand)[\s,]+)*save )(?:that|this|the) (?:task|reminder)(?= (?:for|on) )/iu, 'it'],
@@ -194,6 +208,20 @@ const usualWords: readonly (readonly [RegExp, string])[] = [
   ],
 ];
 
+const oppositeLimits: Readonly<Record<string, string>> = {
+  under: 'over',
+  below: 'over',
+  over: 'under',
+  above: 'under',
+};
+
+/** Writes "leave out the ones under fifty thousand" as "only the ones over fifty thousand". */
+const withOppositeLimits = (text: string): string =>
+  text.replace(
+    /^((?:(?:and|ok|now)[\s,]+)*)(?:leave out|exclude|skip|drop|without|hide|not) (?:the ones|those|the deals|the leads|anything|everything) (under|below|over|above) (?=\S)/iu,
+    (_, start: string, limit: string) => `${start}only the ones ${oppositeLimits[limit.toLowerCase()]} `,
+  );
+
 /** Four digits that can only be a year are no time. */
 const notYear = '(?!19|20)';
 const fourDigits = '([01]\\d|2[0-3])([0-5]\\d)(?!\\d)';
@@ -215,5 +243,5 @@ const withColons = (text: string): string =>
 export const withUsualForms = (text: string): string =>
   usualWords.reduce(
     (rest, [pattern, usual]) => rest.replace(pattern, usual),
-    withColons(withNumberedDays(withApostrophes(text))),
+    withOppositeLimits(withColons(withNumberedDays(withApostrophes(text)))),
   );

@@ -701,6 +701,18 @@ test.each([
     'task to send Máire Nolan the guarantee > mallow dairies > no, the one at newcastle west',
     { AccountName: 'Newcastle West Food Hall' },
   ],
+  [
+    'remind me to ring Hugh Power > the one at Clonakilty Creamery > no the galway one',
+    { AccountName: 'Galway Bacon Company' },
+  ],
+  [
+    'remind me to send Iwona Flynn the brochure > and one to ring her on 4 January 2030',
+    { Subject: 'Ring Iwona Flynn', DueDate: '2030-01-04' },
+  ],
+  [
+    'remind me to ring Hugh Power > the one at Clonakilty Creamery > it’s about the other compressor',
+    { AccountName: 'Clonakilty Creamery' },
+  ],
   ['add Mary Moran at Mallow Creamery > a contact', { PersonFirstName: 'Mary', PersonLastName: 'Moran' }],
 ])('"%s" creates a record with the values %j, and omits nothing', async (conversation, values) => {
   const result = await converse(conversation);
@@ -970,11 +982,7 @@ test.each<[request: string, reply: string, values: object, ignoredWords?: readon
   ],
   [newContact, 'he likes golf and his number is 086 555 0199', { MobileNumber: '086 555 0199' }, ['golf']],
   [newContact, 'her email is nora@example.com', { EmailAddress: 'nora@example.com' }],
-  [
-    'new contact William Foley at Clonmel Mills',
-    'call him billy',
-    { PersonFirstName: 'Billy', PersonLastName: 'Foley' },
-  ],
+  ['new contact William Foley at Clonmel Mills', 'call him shay', { PersonFirstName: 'Shay', PersonLastName: 'Foley' }],
   ['new contact William Foley at Clonmel Mills', "it's spelled F O L Y", { PersonLastName: 'Foly' }],
   ['new contact William Foley at Clonmel Mills', 'his surname is spelt Foly', { PersonLastName: 'Foly' }],
   [newDeal, 'compressor exchange sixty two thousand', { Name: 'Compressor exchange', Revenue: 62_000 }],
@@ -1027,6 +1035,19 @@ test('the assistant asks what a correction replaces if that’s unclear', async 
 test('a correction that stayed unclear is mentioned with the next change', async () => {
   const [message] = await chat('remind me to order seals > no hold on gaskets > make it urgent');
   expect(message).toMatchObject({ userAction: { ignoredWords: ['gaskets'] } });
+});
+
+test('an appointment that follows a call report has no report yet', async () => {
+  const result = await converse(
+    'visit reports with Kilrush Biologics > book another one with them for 4 January 2030 at 2',
+  );
+  const values = result?.getRows()?.rows[0]?.getCurrentValues();
+  expect([values?.AccountName, values?.CallReportId]).toEqual(['Kilrush Biologics', undefined]);
+});
+
+test('after "biggest one?", "it" is that deal', async () => {
+  const result = await converse('distillery deals at proposal > biggest one? > who’s my contact for it');
+  expect(result && namesIn(result)).toEqual(['Iwona O’Brien']);
 });
 
 test('after a search for one person’s tasks, "make it the 7th" changes no visit to a colleague', async () => {

@@ -131,6 +131,9 @@ export const unsupportedWords: Words = {
     '(accounts|customers|clients|companies|prospects|contacts|people) … <[that|who] (have no|with no|without) [a|an|any] [open|upcoming] (deal(s)|opportunity|opportunities|task(s)|lead(s)|meeting(s)|visit(s)|appointment(s))>',
     '<(with no|without) [a|an|any] contact(s)>',
     '<(ex|former)>-',
+    // "A accounts", "tier B"
+    '<(a|b|c)> (accounts|customers|clients|companies|prospects)',
+    'tier (a|b|c)',
     '<new> (leads|contacts|customers|clients|accounts|companies|prospects).',
     "(accounts|customers|clients|companies|contacts|people|prospects) … <(i|we|i've|we've) [have] [just|already|recently] (visited|met|seen|called|contacted)>.",
   ],

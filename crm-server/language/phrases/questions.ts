@@ -51,6 +51,7 @@ export const questions: Phrases = {
     '(am i|are we) (late|behind|overdue) (with|on) (anything|something|any tasks)',
     '(show|list|any) [me] [my|the] overdue',
   ],
+  "what's on {exactDay}": ['what else {haveWe} [on] for {exactDay}'],
   'open tasks due {period}': [
     '[is there] anything else due {period}',
     'what (should|do|must|can) (i|we) (do|start with|tackle) first [{period}]',
@@ -80,7 +81,10 @@ export const questions: Phrases = {
   ],
   '{askFor} call reports {period}': ['{askFor} reports {period}'],
   "what's their phone number": ['how (do|can) (i|we) (reach|contact|get hold of|get in touch with) (him|her|them)'],
-  'phone number of {customer}': ['how (do|can) (i|we) (reach|contact|get hold of|get in touch with) {customer}'],
+  'phone number of {customer}': [
+    '[i] need (a word with|to talk to|to speak to|to get hold of) {customer}, [have (we|you)|do (we|you) have|have you] [got] (a|the|any) [phone|mobile] number [for (him|her|them)]',
+    'how (do|can) (i|we) (reach|contact|get hold of|get in touch with) {customer}',
+  ],
   'call reports with {whom}': ['(did|has) {whom} (call|called|ring|rung|phone|phoned) [me|us] [back] [yet]'],
   'call reports {exactDay}': ["{exactDay}'s reports"],
   'visit reports with {whom}': [

@@ -55,7 +55,7 @@ export const patterns: Readonly<Record<string, string>> = {
   /** A name before "'s deal". */
   possessor: `(?!(?:${notInName}|${commands}|finished|appointment|meeting|visit|deal|lead|opportunity|account|contact)(?!\\p{L}))\\p{L}+(?: \\p{L}+)?`,
   /** The name of a task without its type, as in "order sample panels is done". */
-  subject: `(?!(?:${notInName})(?!\\p{L}))(?![^?,;:]* (?:deal|opportunity|lead|meeting|visit|appointment|one)(?!\\p{L}))\\p{L}+ [^?,;:]{3,60}?`,
+  subject: `(?!(?:${notInName}|remind|create|add|note|new)(?!\\p{L}))(?![^?,;:]* (?:deal|opportunity|lead|meeting|visit|appointment|one)(?!\\p{L}))\\p{L}+ [^?,;:]{3,60}?`,
   /** Can't be an item of a list, unlike "the 2nd". */
   lateDay: 'the (?:1[1-9]|2\\d|3[01])(?:st|nd|rd|th)',
   /** A person or product that is added to a record. */

@@ -19,6 +19,7 @@ import { namesLinkedRecord } from '../conversation/create/linkedRecord.ts';
 import { handleCancelConfirmation, handleCreateInputResponse, handleSkip } from '../conversation/create/questions.ts';
 import { findAddedRemark } from '../conversation/create/remarks.ts';
 import { findContactName } from '../conversation/create/replacedCustomer.ts';
+import { findFirstName } from '../conversation/create/spelling.ts';
 import { resumeRecord } from '../conversation/create/suspendedRecords.ts';
 import {
   createInvalidFollowUpTypeResponse,
@@ -162,6 +163,7 @@ export function isReply(
   if (isSaveQuestion && isOpeningForm(request.utterance, conversation().recordAbove !== undefined)) return true;
   if (isSaveQuestion && (changesType(previous, request) || findAddedRemark(query) !== undefined)) return true;
   if (isSaveQuestion && (findContactName(query) !== undefined || asksIfThere(query))) return true;
+  if (isSaveQuestion && previous.resource === 'contacts' && findFirstName(query)) return true;
   if (isSaveQuestion && (namesLinkedRecord(query) || isOnlyCreate(query))) return true;
   if (isSaveQuestion && describesUnsavedRecord(request, previous, query)) return true;
   if (providesMissingType(previous, request)) return true;

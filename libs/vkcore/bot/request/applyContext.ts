@@ -102,7 +102,9 @@ export async function applyRecord(
   // After "who is Gerard Hanley", he isn't the main contact of a new account, because he works elsewhere.
   const ownerKey = typeOf(context).getReferences().get(resource)?.sourceKey;
   const isOwned = rowType?.getRelationships().get(type)?.type === '12m' && ownerKey && context.get(ownerKey);
-  if (relation && !isOwned) copyIdAndNameFields(context, relation.targetKey, row, relation.sourceKey);
+  // An appointment's report is the one about itself, not about the visit before it.
+  const isOtherReport = type === 'callReports' && resource === 'appointments';
+  if (relation && !isOwned && !isOtherReport) copyIdAndNameFields(context, relation.targetKey, row, relation.sourceKey);
   if (type === resource) copyCommonM21RelationshipValuesForSameType(row, context);
   else applyCommonM21Relationships(row, context);
 }

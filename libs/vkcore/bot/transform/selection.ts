@@ -309,7 +309,7 @@ export const isThanking = (utterance: string): boolean =>
 
 /** Whether the user asks if a record was saved, as in "did you save it". */
 export const asksAboutSave = (utterance: string): boolean =>
-  /^(?:(?:so|ok(?:ay)?|and|but|wait)[\s,]+)*(?:(?:did|have) (?:you|it|that|i|we) (?:get )?saved?(?: (?:it|that|this|the \p{L}+))?|(?:is|was) (?:it|that|this|the \p{L}+) saved)(?: (?:now|already|yet))?[\s?.!]*$/iu.test(
+  /^(?:(?:so|ok(?:ay)?|and|but|wait)[\s,]+)*(?:(?:did|have) (?:you|it|that|i|we) (?:get )?saved?(?: (?:it|that|this|any(?:thing)?|something|the \p{L}+))?|(?:is|was) (?:it|that|this|the \p{L}+) saved)(?: (?:now|already|yet))?[\s?.!]*$/iu.test(
     utterance.trim(),
   );
 

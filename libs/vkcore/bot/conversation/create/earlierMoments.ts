@@ -14,6 +14,7 @@ import {
   valuesOf,
   withoutWords,
 } from '../../language/entities.ts';
+import { BotConversationHandler, isAboutSave } from '../conversationHandler.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY } = BotEntity;
 const momentEntities = [DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY];
@@ -250,7 +251,11 @@ export function repeatCreation(answer: IBotResponse): IBotResponse | undefined {
   const isJustSaved = contexts.isAboutSaved && contexts.isFresh;
   const forOther = lastCreation && isJustSaved ? repeatForOther(answer, lastCreation) : undefined;
   const row = isJustSaved ? contexts.getContextRow() : undefined;
-  const another = row && createAnother(answer, row._getResourceName());
+  const conversation = BotConversationHandler.getInstance();
+  const [unsaved] =
+    (isAboutSave(conversation.userAction) && conversation.getLastConversation()?.response.getRows()?.rows) || [];
+  const earlierRow = row ?? unsaved;
+  const another = earlierRow && createAnother(answer, earlierRow._getResourceName());
   if (another) return another;
   const entities = moveToSameWeekday(constructBotEntities(answer, true), row);
   const moments = matchesOf(entities, ...momentEntities);

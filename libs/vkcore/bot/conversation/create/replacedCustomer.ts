@@ -115,22 +115,22 @@ async function putCustomer(
   }
 }
 
+const otherListedPattern =
+  /^(?:(?:no|nope|nah|oh|sorry|actually|wait|i meant?|it['’]?s|make (?:it|that)|for|with|not (?:him|her|them|that one))[\s,]+)*(?<words>the (?:other (?:one|person|contact|customer|company|man|woman|guy)|one (?:at|in|from|with|of) (?:the )?(?<place>\p{L}.*?)|(?<town>\p{L}+(?: \p{L}+)?) one))(?:[\s,.!]+(?:sorry|instead|please|actually))*[\s.!]*$/iu;
+
 /**
  * Returns the customer whom "no, the other one" or "the one at Newcastle West" means after the user has chosen the customer of a
  * new record from a list. Undefined for other replies, and if several are possible.
  */
 export function findOtherListed(row: Row, query: string): Row | undefined {
-  const [words, place = ''] =
-    /\bthe (?:other (?:one|\p{L}+)|one (?:at|in|from|with|of) (?:the )?(\p{L}.*?))(?=[\s,.!]*(?:(?:sorry|instead|please|actually)[\s.!]*)?$)/iu.exec(
-      query,
-    ) ?? [];
+  const { words, place = '', town = place } = otherListedPattern.exec(query.trim())?.groups ?? {};
   const listed = BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.rows ?? [];
   const type = listed[0]?._getResourceName() ?? '';
   const reference = row.getDefinition().getTypeDefinition().getReferences().get(type)?.sourceKey;
   if (!words || !reference || !['contacts', 'accounts'].includes(type)) return undefined;
   const isChosen = (each: Row) => String(each.getPrimaryKeyValue()) === String(row.get(reference));
   const others = listed.filter(
-    (each) => !isChosen(each) && place.split(/\s+/).every((word) => !word || hasWordStart(textOf(each), word)),
+    (each) => !isChosen(each) && town.split(/\s+/).every((word) => !word || hasWordStart(textOf(each), word)),
   );
   return listed.some(isChosen) && others.length === 1 ? others[0] : undefined;
 }

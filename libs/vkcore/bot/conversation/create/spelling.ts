@@ -6,8 +6,15 @@ import { createFieldFinder } from './saidValues.ts';
 
 const newNamePattern = /^change the (?:surname|(?:last |second |first )?name) to (\p{L}[\p{L}’'-]+)[\s.!]*$/iu;
 
+const firstNamePattern =
+  /^(?:(?:no|sorry|actually|oh|and|just)[\s,]+)*call (?:him|her) (?!(?:back|again|now|later|today|tonight|tomorrow|first|please|instead|soon|asap|then|quickly|mobile|\p{L}+day)\b)(\p{L}{2,})[\s.!]*$/iu;
+
+/** Returns the name in "call him Shay" about a new contact. */
+export const findFirstName = (query: string): string | undefined => firstNamePattern.exec(query.trim())?.[1];
+
 /**
- * Returns the new value of the field with the most similar name after "it's spelled Linehan". Undefined for other changes, or
+ * Returns the new value of the field with the most similar name after "it's spelled Linehan", or the
+ * first name in "call him Shay". Undefined for other changes, or
  * if no name has similar letters.
  */
 export async function findOtherSpelling(
@@ -15,10 +22,12 @@ export async function findOtherSpelling(
   { query, spokenQuery = query }: IBotResponse,
   hasField: (name: string) => boolean,
 ): Promise<readonly [field: string, value: string] | undefined> {
+  const fieldFor = await createFieldFinder(row, hasField);
+  const [firstName, firstNameField] = [findFirstName(query), fieldFor('FirstName')];
+  if (firstName && firstNameField && row.isNewRow()) return [firstNameField, capitalizeName(firstName)];
   const [, spoken] = newNamePattern.exec(query.trim()) ?? [];
   if (!spoken || !/\b(?:spelled|spelt)\b/i.test(spokenQuery)) return undefined;
   const spelling = capitalizeName(spoken);
-  const fieldFor = await createFieldFinder(row, hasField);
   const names = ['LastName', 'FirstName', 'Contact', 'Account', 'Name', 'Subject'].flatMap((word) => {
     const field = fieldFor(word);
     const text = field && row.get(field);
