@@ -797,6 +797,11 @@ test.each([
   ['Cork freezer has gone up to 31,500', 'Change the amount of the Cork freezer to 31,500'],
   ['For the file on Adare Dairies: they pay late', 'Add a note for Adare Dairies: they pay late'],
   ["drop the reference visit, he's sick", "Mark the reference visit as canceled, he's sick"],
+  [
+    'lead for Castletown Butter Siobhan Casey wants an ice machine',
+    'Create a new lead for Castletown Butter, contact Siobhan Casey, ice machine',
+  ],
+  ['new lead, they want a cold room for apples', 'Create a new lead for them, cold room for apples'],
   ['okay, what about Tuam', 'what about Tuam'],
   ['what else have I for tomorrow', "what's on tomorrow"],
   ['need a word with Mary Byrne, got a number for her?', 'phone number of Mary Byrne'],

@@ -38,6 +38,8 @@ const firmAndPerson = new RegExp(
   `^(?<firm>\\p{L}.*? (?:${firmWords})) (?<person>\\p{L}+ (?:(?:${particles}) )?(?!(?:and|of)\\b)[\\p{L}’'-]+)(?:,? (?:(?:is|he['’]?s|she['’]?s) )?(?<job>(?:the|their) .+))?$`,
   'iu',
 );
+/** The same without a word such as "inn", as in "Castletown Butter Siobhan Casey". The name has to be a frequent one. */
+const otherFirmAndPerson = /^(?<firm>\p{L}[\p{L}’']+(?: [\p{L}’']+)?) (?<person>\p{L}+ [\p{L}’'-]+)$/u;
 /** Frequent first names, which distinguish people from companies. */
 export const beginsWithFirstName =
   /^(?:a(?:dam|idan|ine|isling|lan|lex|na|ndrew|ngela|nn?a?|nne|nthony|oife)|b(?:arry|en|ernie|ill(?:y|ie)?|ob(?:by)?|rendan|rian|ridget)|c(?:aoimhe|aroline|atherine|hris|iara|iar[aá]n|laire|olm|onor)|d(?:amien|an(?:ny)?|avid|eclan|enis|ermot|onal)|e(?:amon|d|imear|ileen|lena|mma|oin|ric)|f(?:ergal|intan|iona|rank)|g(?:abriel|ary|eorge|er|erard|erry|r[aá]inne|race)|h(?:annah|elen|ugh)|ian|j(?:ack|ames|ane|ason|ean|enny|erry|im|immy|oan|oe|ohn|ose|ulie)|k(?:aren|ate|athleen|atie|en|evin)|l(?:aura|iam|inda|isa|ouise|ucy|uke)|m(?:aeve|argaret|maria|ark|artin|ary|ary|att|aura|ichael|ick|ike|ona)|n(?:eil|iall|iamh|ick|oel|ora|uala)|o(?:isin|is[ií]n|rla|wen)|p(?:addy|[aá]draig|at|atricia|atrick|aul|eter|hil)|r(?:achel|ichard|ita|ob|obert|[oó]is[ií]n|onan|ory|uth)|s(?:am|arah|ean|e[aá]n|eamus|heila|haron|imon|in[eé]ad|iobh[aá]n|tephen|teve|usan)|t(?:adhg|eresa|heresa|im|om|ommy|ony)|una|v(?:era|incent)|will(?:iam)?|wendy)(?: |$)/iu;
@@ -131,8 +133,11 @@ function splitDescription(text: string): readonly Part[] {
       firm: employer = '',
       person: employee = '',
       job = '',
-    } = ((kind === '' || kind === 'company') && firmAndPerson.exec(words)?.groups) || {};
-    if (employer && beginsWithFirstName.test(employee) && !endsWithFirm.test(employee)) {
+    } = ((kind === '' || kind === 'company') &&
+      (firmAndPerson.exec(words) ?? (beginsWithFirstName.test(words) ? null : otherFirmAndPerson.exec(words)))
+        ?.groups) ||
+    {};
+    if (beginsWithFirstName.test(employee) && !endsWithFirm.test(employee) && !endsWithProduct.test(employer)) {
       parts.push({ kind: 'company', words: employer, cue }, { kind: 'contact', words: employee, cue: '' });
       if (job) parts.push({ kind: 'detail', words: job, cue: '' });
       return;
@@ -173,7 +178,7 @@ function splitDescription(text: string): readonly Part[] {
       kind === 'wish' &&
       /^for /i.test(text.slice(next)) &&
       (onlyFirmWords.test(purpose.trim()) || /^\p{Ll}+$/u.test(purpose.trim())) &&
-      parts.some((part) => !part.kind);
+      (parts.some((part) => !part.kind) || /^(?:they|he|she)\b/i.test(cue));
     // In "a cold room for botanicals" after the customer, and in "worth about 40k", the part continues.
     const continues =
       isInProduct ||
@@ -272,9 +277,12 @@ function describeSale(text: string, isRequest: boolean, context?: string): strin
     isRequest ||
     parts.some(({ kind, words }) => /^(?:wish|source)$/.test(kind) || (kind === 'product' && /^an? /i.test(words))) ||
     details.some((each) => hasAmount.test(each));
-  if (title || !isDescription || !(customer ?? (context && product))) return undefined;
+  // "New lead, they want a cold room"
+  const isForThem = !customer && parts.some(({ cue }) => /^they\b/i.test(cue));
+  const owner = context ?? (isForThem ? 'for them' : undefined);
+  if (title || !isDescription || !(customer ?? (owner && product))) return undefined;
   return [
-    customer ? `for ${writeName(customer)}${town ? ` in ${writeName(town)}` : ''}` : context,
+    customer ? `for ${writeName(customer)}${town ? ` in ${writeName(town)}` : ''}` : owner,
     company && person && `contact ${writeName(person)}`,
     product?.replace(/^(?:an?|some|the|to) /i, ''),
     ...details.map((detail) => detail.replace(beforeValue, '')),

@@ -67,10 +67,6 @@ function toCommand(text: string): string {
       .replace(/(?<=^Remind me to )\p{Lu}(?=\p{Ll}+ )/u, (letter) => letter.toLowerCase())
       // "Just left Ballymore., Aoife wants a quote"
       .replace(/(?<=\p{L}\.),(?= (?!log an? )\p{L})/gu, '')
-      // "Call with Una an hour ago"
-      .replace(/^create an? (call|visit|meeting)(?= .* (?:minutes?|hours?) ago(?!\p{L}))/iu, (_, type: string) =>
-        /call/i.test(type) ? 'Log a call' : 'Log a visit report',
-      )
       // In reports, "Monday" is the last one.
       .replace(reportedDay, 'last ')
       .replace(/\bmob(?:ile)?\b/i.test(text) ? /(?!)/ : landline, 'office number')

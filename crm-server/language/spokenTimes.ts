@@ -151,7 +151,8 @@ const movedTo =
 export const timeWords = [
   `(?:from|between) ${clockTime}(?=\\s*$|\\s)`,
   `in (?:half an|${number}) (?:minutes?|hours?)`,
-  `(?:half an|${number}) (?:minutes?|hours?) ago`,
+  // In "met Una an hour ago, remind me to call her", it isn't the time of the task.
+  `(?:half an|${number}) (?:minutes?|hours?) ago(?:(?<=^log an? .*)|(?=.*\\blog an? ))`,
   `(?:at|@)(?: about| around)? ?${clockTime}`,
   `(?:about|around) ${clockTime}${clauseEnd}`,
   // "Make it 4"

@@ -105,6 +105,12 @@ const usualWords: readonly (readonly [RegExp, string])[] = [
   ],
   // "Okay, what about Tuam" continues the last question.
   [/^(?:(?:ok(?:ay)?|right|grand|great|good|well|now|so)[\s,.!]+)+(?=(?:and|what about|how about) )/iu, ''],
+  // "Call with Una an hour ago"
+  [/^(?:an? )?(?:phone |quick |short )?call (?=(?:with|to) .*\b(?:minutes?|hours?) ago\b)/iu, 'log a call '],
+  [
+    /^(?:an? )?(?:quick |short )?(?:visit|meeting) (?=(?:with|to|at) .*\b(?:minutes?|hours?) ago\b)/iu,
+    'log a visit report ',
+  ],
   [/^snooze (?=\p{L})/iu, 'push '],
   // "OK, save that task for tomorrow" changes the day of the task in the question.
   [/(?<=^(?:(?:ok|okay|yes|yeah|right|grand)[\s,]+)*save )(?:that|this|the) (?:task|reminder)(?= (?:for|on) )/iu, 'it'],

@@ -563,6 +563,10 @@ test.each([
     'lead for glandore inn peter hayes wants a cold room for fish',
     { CustomerPartyName: 'Glandore Inn', PrimaryContactPartyName: 'Peter Hayes', Name: 'Cold room for fish' },
   ],
+  [
+    'Show Tralee Cider > new lead, they want a cold room for apples',
+    { CustomerPartyName: 'Tralee Cider', Name: 'Cold room for apples' },
+  ],
   ['create a task > call the garage tomorrow', { Subject: 'Call the garage' }],
   [
     'create a task > call Gerard Hanley about the floor',
@@ -983,6 +987,11 @@ test.each<[request: string, reply: string, values: object, ignoredWords?: readon
   [newContact, 'he likes golf and his number is 086 555 0199', { MobileNumber: '086 555 0199' }, ['golf']],
   [newContact, 'her email is nora@example.com', { EmailAddress: 'nora@example.com' }],
   ['new contact William Foley at Clonmel Mills', 'call him shay', { PersonFirstName: 'Shay', PersonLastName: 'Foley' }],
+  [
+    'new contact William Foley at Clonmel Mills, 087 555 0144',
+    'no sorry it ends in one four five',
+    { MobileNumber: '087 555 0145' },
+  ],
   ['new contact William Foley at Clonmel Mills', "it's spelled F O L Y", { PersonLastName: 'Foly' }],
   ['new contact William Foley at Clonmel Mills', 'his surname is spelt Foly', { PersonLastName: 'Foly' }],
   [newDeal, 'compressor exchange sixty two thousand', { Name: 'Compressor exchange', Revenue: 62_000 }],
@@ -1035,6 +1044,18 @@ test('the assistant asks what a correction replaces if that’s unclear', async 
 test('a correction that stayed unclear is mentioned with the next change', async () => {
   const [message] = await chat('remind me to order seals > no hold on gaskets > make it urgent');
   expect(message).toMatchObject({ userAction: { ignoredWords: ['gaskets'] } });
+});
+
+test('"actually it was Tuesday" about a report is the last Tuesday', async () => {
+  const dates = ['ActivityStartDate', 'ActivityEndDate'].map((name) => date(name, 'datetime'));
+  screens.AppLayoutProviderHolder.getInstance().setAppLayoutProvider({
+    getLayout: async () => [{ items: dates }],
+    getChildLayout: async () => [],
+    getDataVisualizationConfigDescribe: async () => undefined,
+  });
+  const [, values] = await chat('log a visit to Mallow Creamery yesterday > [back] > actually it was Tuesday');
+  const start = new Date(Object(values).ActivityStartDate);
+  expect([start.getDay(), start.getTime() < Date.now()]).toEqual([2, true]);
 });
 
 test('an appointment that follows a call report has no report yet', async () => {

@@ -131,6 +131,7 @@ export const unsupportedWords: Words = {
     '(accounts|customers|clients|companies|prospects|contacts|people) … <[that|who] (have no|with no|without) [a|an|any] [open|upcoming] (deal(s)|opportunity|opportunities|task(s)|lead(s)|meeting(s)|visit(s)|appointment(s))>',
     '<(with no|without) [a|an|any] contact(s)>',
     '<(ex|former)>-',
+    '(half an|{number}|a|an|{word}) (minutes|minute|hours|hour) ago',
     // "A accounts", "tier B"
     '<(a|b|c)> (accounts|customers|clients|companies|prospects)',
     'tier (a|b|c)',

@@ -515,7 +515,9 @@ export async function findOwner(answer: IBotResponse, request: BotQueryRequest):
   // In "new lead for Glandore Inn, cold room for fish", the fish isn't the customer, even if the CRM doesn't know the inn.
   const isNamed =
     ['leads', 'opportunities'].includes(resource) &&
-    /^.*?\b(?:lead|deal|opportunity) (?:for|with|from|at) \p{Lu}/u.test(answer.query);
+    /^.*?\b(?:lead|deal|opportunity) (?:there\b|(?:for|with|from|at) (?:\p{Lu}|(?:them|him|her|it)\b))/u.test(
+      answer.query,
+    );
   const possibleNames = [
     customer ?? request.recordName,
     request.recordName,

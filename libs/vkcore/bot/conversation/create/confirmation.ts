@@ -59,7 +59,7 @@ import {
 } from './replacedCustomer.ts';
 import { applyRequestedChange } from './requestedChanges.ts';
 import { createFieldFinder, isSeries } from './saidValues.ts';
-import { findNewWords, withoutCorrectionWords } from './textCorrections.ts';
+import { findNewWords, isRefusal, withoutCorrectionWords } from './textCorrections.ts';
 
 const { CONFIRM_COMMIT_CREATE, CONFIRM_COMMIT_CREATE_NO_RESPONSE, CREATE, MESSAGE } = BotUserActionType;
 
@@ -450,7 +450,12 @@ async function answerSaveQuestion(
   const newWords = findNewWords(reply.botResponse?.spokenQuery ?? utterance);
   // "No, I'll do it myself" contains no new value. The second time, only a clear no discards the record.
   const isNo =
-    yesOrNo === 'NO' || (!isDeclined(pending) && beginsWithNo(utterance) && !newWords && !hasValues(reply.botResponse));
+    yesOrNo === 'NO' ||
+    (!isDeclined(pending) &&
+      beginsWithNo(utterance) &&
+      isRefusal(utterance) &&
+      !newWords &&
+      !hasValues(reply.botResponse));
   if (isNo) return refuse();
   return askAgain(pending, reply.request, newWords && row ? await findChoices(row, reply.botResponse) : []);
 }

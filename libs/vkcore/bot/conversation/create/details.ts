@@ -12,7 +12,7 @@ import { findCustomer, findNamedEmployee } from '../../request/guess.ts';
 import { textOf } from '../../request/rows.ts';
 import type { CreateField } from './createFields.ts';
 import { findUnexplainedWords, type SpokenValue } from './ignoredValues.ts';
-import { count, lengthPattern, readCount } from './lengths.ts';
+import { count, lengthPattern, numberNames, readCount } from './lengths.ts';
 import {
   type FindField,
   fillPhoneOfLead,
@@ -87,6 +87,32 @@ async function putPhoneNumber(row: Row, number: string, words: string, fieldFor:
   return true;
 }
 
+const digitWords = ['oh', ...numberNames.slice(0, 9)];
+const digit = `(?:\\d|zero|${digitWords.join('|')})`;
+/** Matches the end of a phone number in "it ends in one four five". */
+const lastDigitsPattern = new RegExp(
+  `\\b(?:(?:it|that|the number) )?(?:ends|finishes) (?:in|with|on) (${digit}(?:[\\s,-]*${digit})*)(?![\\p{L}\\d])`,
+  'iu',
+);
+
+/** Replaces the last digits of the record's phone number. Returns false if it has none. */
+function putLastDigits(row: Row, words: string, fieldFor: FindField): boolean {
+  const digits = words
+    .toLowerCase()
+    .replace(/zero/g, '0')
+    .replace(/\p{L}+/gu, (word) => String(digitWords.indexOf(word)))
+    .replace(/\D/g, '');
+  const field = ['MobileNumber', 'PhoneNumber'].map(fieldFor).find((each) => each && row.get(each));
+  const number = String((field && row.get(field)) ?? '');
+  if (!field || number.replace(/\D/g, '').length <= digits.length) return false;
+  let index = digits.length;
+  row.put(
+    field,
+    [...number].reduceRight((end, sign) => (/\d/.test(sign) && index > 0 ? digits[--index] : sign) + end, ''),
+  );
+  return true;
+}
+
 /**
  * Fills in the details of an unsaved record that can only belong to one field: addresses, numbers, percentages, amounts, names
  * after "his name is", jobs and lengths. Returns the analysis without them.
@@ -110,6 +136,7 @@ export async function takeDetails(row: Row, spoken: IBotResponse, hasField: HasF
   const isOfContact = row._getResourceName() === 'leads' && reference !== undefined && Boolean(row.get(reference));
   if (!isOfContact) await take(emailPattern, putInto('EmailAddress'));
   await take(websitePattern, putInto('Website'));
+  await take(lastDigitsPattern, (digits) => putLastDigits(row, digits, fieldFor));
   await take(phoneNumberPattern, (number) => putPhoneNumber(row, number, spoken.query, fieldFor));
 
   await take(percentagePattern, (number) => putInto('WinProbability')(readCount(number.toLowerCase())));

@@ -892,6 +892,10 @@ export async function readNewDates(
   }
   if ((!moment || isLength) && length) return { [end]: formatInstant(new Date(previousMoment.getTime() + length)) };
   if (!moment) return {};
+  // A reported visit is over, so "actually, it was Tuesday" means the last one.
+  const isLastWeekday =
+    row._getResourceName() === 'callReports' && /\b(?:mon|tues|wednes|thurs|fri|satur|sun)day\b/i.test(answer.query);
+  while (isLastWeekday && moment.getTime() > Date.now()) moment.setDate(moment.getDate() - 7);
   if (!start) {
     const isSameDay = previousMoment && formatDate(moment) === formatDate(previousMoment);
     // A day can't be moved by an hour.

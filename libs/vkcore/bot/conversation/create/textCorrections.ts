@@ -40,6 +40,15 @@ export function findNewWords(utterance: string): string | undefined {
   return isCorrection(utterance) && isShort && describesSomething(words) && !refusal.test(words) ? words : undefined;
 }
 
+const clearRefusal =
+  /\b(?:i['’]?ll|i will|i can|i['’]?d|leave|forget|don['’]?t|do not|not|never|later|myself|bother|need|cancel|stop|thanks?|fine|grand|ok(?:ay)?|good|all right)\b/i;
+
+/** Whether "no" refuses the record. "No sorry, it ends in 145" doesn't, even if it's unclear what it corrects. */
+export function isRefusal(utterance: string): boolean {
+  const words = withoutCorrectionWords(utterance);
+  return !describesSomething(words) || clearRefusal.test(words);
+}
+
 interface Word {
   readonly folded: string;
   readonly from: number;
