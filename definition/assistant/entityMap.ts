@@ -37,6 +37,15 @@ const activityFields = {
   Owner: 'OwnerName',
 };
 
+const latestFirst = {
+  key: 'latestFirst',
+  sort: [{ attribute: 'ActivityStartDate', direction: 'descending' }],
+} as const;
+const earliestFirst = {
+  key: 'earliestFirst',
+  sort: [{ attribute: 'ActivityStartDate', direction: 'ascending' }],
+} as const;
+
 const timedActivityFields = {
   ...activityFields,
   StartDate: 'ActivityStartDate',
@@ -234,8 +243,8 @@ export const botResourceEntityMapping = {
         VK_Order: {
           id: 'order',
           values: {
-            last: { key: 'latestFirst', sort: [{ attribute: 'ActivityStartDate', direction: 'descending' }] },
-            earliest: { key: 'earliestFirst', sort: [{ attribute: 'ActivityStartDate', direction: 'ascending' }] },
+            last: latestFirst,
+            earliest: earliestFirst,
           },
         },
         VK_AppointmentNextCurrent: {
@@ -255,9 +264,9 @@ export const botResourceEntityMapping = {
         VK_Order: {
           id: 'order',
           values: {
-            last: { key: 'latestFirst', sort: [{ attribute: 'ActivityStartDate', direction: 'descending' }] },
-            newest: { key: 'latestFirst', sort: [{ attribute: 'ActivityStartDate', direction: 'descending' }] },
-            oldest: { key: 'earliestFirst', sort: [{ attribute: 'ActivityStartDate', direction: 'ascending' }] },
+            last: latestFirst,
+            newest: latestFirst,
+            oldest: earliestFirst,
           },
         },
       },

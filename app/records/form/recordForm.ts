@@ -116,7 +116,7 @@ export class RecordForm {
   #origins = new FormOrigins();
   /** Values that the user's edits have written into the record. */
   readonly #writtenValues = new Map<FormField, unknown>();
-  /** Who has filled the fields. If scripts reformat a value that the user has entered, it stays the user's. */
+  /** Tells which fields the user and scripts have filled. If scripts reformat a value that the user has entered, it stays the user's. */
   readonly #sources = new Map<string, 'user' | 'script'>();
   #scripts: Promise<unknown> = Promise.resolve();
   readonly #effects: ScriptEffects;

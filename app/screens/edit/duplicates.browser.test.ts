@@ -54,7 +54,7 @@ it.each<
     entered: Values & { readonly addresses?: readonly Values[] },
     existing: Values,
     message: RegExp | undefined,
-    /** What the record's form gets when the user presses the button. */
+    /** Values in the record's form after the user has pressed the button. */
     added?: Pick<NavigationParameters, 'enteredItems' | 'enteredValues'>,
   ]
 >([
