@@ -84,7 +84,8 @@ test(
         await list.press('Back');
         await page.locator('#summary-page').waitFor();
         await list.press('Back');
-        await expect.poll(() => list.titles()).toEqual(titles);
+        // The list creates a few cards at a time.
+        await expect.poll(async () => (await list.titles()).slice(0, titles.length)).toEqual(titles);
         await list.press('Back');
         await list.waitForHome();
         await expect.poll(() => page.evaluate(() => scrollY)).toBe(60);
