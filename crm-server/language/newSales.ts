@@ -38,7 +38,9 @@ const firmAndPerson = new RegExp(
   `^(?<firm>\\p{L}.*? (?:${firmWords})) (?<person>\\p{L}+ (?:(?:${particles}) )?(?!(?:and|of)\\b)[\\p{L}’'-]+)(?:,? (?:(?:is|he['’]?s|she['’]?s) )?(?<job>(?:the|their) .+))?$`,
   'iu',
 );
-/** The same without a word such as "inn", as in "Castletown Butter Siobhan Casey". The name has to be a frequent one. */
+/**
+ * The same without a word such as "inn", as in "Castletown Butter Siobhan Casey". The name has to be a frequent one.
+ */
 const otherFirmAndPerson = /^(?<firm>\p{L}[\p{L}’']+(?: [\p{L}’']+)?) (?<person>\p{L}+ [\p{L}’'-]+)$/u;
 /** Frequent first names, which distinguish people from companies. */
 export const beginsWithFirstName =

@@ -117,8 +117,9 @@ const newsAfterCompany = new RegExp(
 );
 
 /**
- * Writes the pause that speech recognition leaves out after the company in "just left Ballymore Creamery Aoife Brennan wants
- * a quote". Otherwise, the next words could belong to its name. Also completes the first name of the company's only Aoife.
+ * Writes the pause that speech recognition leaves out after the company in "just left Ballymore Creamery Aoife Brennan
+ * wants a quote". Otherwise, the next words could belong to its name. Also completes the first name of the company's
+ * only Aoife.
  */
 function withPauseAfterCompany(text: string, { people, employers = [], companies }: KnownNames): string {
   const [start = ''] = visitStart.exec(text) ?? [];

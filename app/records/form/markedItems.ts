@@ -77,7 +77,9 @@ export function moveMark(role: Role, objectName: string, row: model.Row, child: 
   return [collection, ...copyMarked(role, objectName, row, collection, item)];
 }
 
-/** Returns the label of the mark for a collection's primary item, and whether an item has it. Undefined without marks. */
+/**
+ * Returns the label of the mark for a collection's primary item, and whether an item has it. Undefined without marks.
+ */
 export function findPrimaryMark(type: model.TypeDefinition, childName: string) {
   const flag = getChildFieldDetailsForProperty(type, childName, 'primaryFlag');
   if (!flag) return undefined;

@@ -116,7 +116,7 @@ export class RecordForm {
   #origins = new FormOrigins();
   /** Values that the user's edits have written into the record. */
   readonly #writtenValues = new Map<FormField, unknown>();
-  /** Tells which fields the user and scripts have filled. If scripts reformat a value that the user has entered, it stays the user's. */
+  /** Source of each field's value, by name. A value that the user has entered stays theirs if scripts reformat it. */
   readonly #sources = new Map<string, 'user' | 'script'>();
   #scripts: Promise<unknown> = Promise.resolve();
   readonly #effects: ScriptEffects;

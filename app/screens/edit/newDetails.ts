@@ -20,8 +20,8 @@ function listDetails(details: readonly EnteredDetail[]): string {
 
 /**
  * Offers to put the user's new details into the existing record that they have chosen instead of creating a duplicate.
- * The message contains the values that would be replaced, and names the details that can't be added. The button opens the
- * record's form, where the user can check the new ones.
+ * The message contains the values that would be replaced, and names the details that can't be added. The button opens
+ * the record's form, where the user can check the new ones.
  */
 export function offerNewDetails(form: RecordForm, objectName: string, existing: model.Row): void {
   const details = findEnteredDetails(form, existing);

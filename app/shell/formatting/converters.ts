@@ -69,8 +69,8 @@ interface FieldFacts {
 }
 
 /**
- * Returns the date of a day of the week: the last one for past events, otherwise the one in the week of the field's date,
- * which the user sees. If that's before tomorrow or before the start of the appointment, returns the next one.
+ * Returns the date of a day of the week: the last one for past events, otherwise the one in the week of the field's
+ * date, which the user sees. If that's before tomorrow or before the start of the appointment, returns the next one.
  */
 function findWeekday(weekday: number, { currentDay, startDay = '', isInPast }: FieldFacts): string {
   const daysAhead = (weekday - new Date().getDay() + 7) % 7;

@@ -43,8 +43,8 @@ export interface TypedEnd {
 }
 
 /**
- * Returns the usual meaning of a time without "am" or "pm", in minutes since midnight: between 6:00 and 17:59. Must match
- * `readTypedMoment`.
+ * Returns the usual meaning of a time without "am" or "pm", in minutes since midnight: between 6:00 and 17:59. Must
+ * match `readTypedMoment`.
  */
 export const toUsualTime = (time: number): number => (time % halfDay) + (time % halfDay < halfDay / 2 ? halfDay : 0);
 
@@ -61,9 +61,9 @@ function findTimeAfter(start: Date, { time, isHalfOpen }: TypedEnd): Date | unde
 }
 
 /**
- * Returns the first such time after the start of an appointment, if it's on the typed day and at most 12 hours later: after
- * 17:45, "6.30" means 18:30. Otherwise, returns exactly what the user has typed, on the day of the start unless they have
- * typed another one. Midnight is the end of a day, so "15 Jan 12:00" is noon.
+ * Returns the first such time after the start of an appointment, if it's on the typed day and at most 12 hours later:
+ * after 17:45, "6.30" means 18:30. Otherwise, returns exactly what the user has typed, on the day of the start unless
+ * they have typed another one. Midnight is the end of a day, so "15 Jan 12:00" is noon.
  */
 export function findEnd(start: Date, typed: TypedEnd): Date {
   const next = findTimeAfter(start, typed);

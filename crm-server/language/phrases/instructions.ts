@@ -67,8 +67,8 @@ const inTask = (priority: string): readonly string[] => [
 ];
 
 /**
- * The same in or after the text of a task. It can contain several verbs, as in "call Una and send her the quote", but no
- * other meeting or message after its day.
+ * The same in or after the text of a task. It can contain several verbs, as in "call Una and send her the quote", but
+ * no other meeting or message after its day.
  */
 export const instructionsInTask: Words = {
   /** Dictated priorities, as in "order seals by Friday high priority use the old part number". */

@@ -238,8 +238,8 @@ export interface EditingPart extends TablePart {
   /** Resolves when the current edit has ended. */
   whenEnded(): Promise<void>;
   /**
-   * Ends the edit because the data that the table is about to display lacks its row, for example because it's on another
-   * page. Returns false if the row has to stay: the application refuses the input, or hasn't accepted it yet.
+   * Ends the edit because the data that the table is about to display lacks its row, for example because it's on
+   * another page. Returns false if the row has to stay: the application refuses the input, or hasn't accepted it yet.
    */
   leaveMissingRow(): boolean;
   /** Cancels the edit because its row was deleted. Listeners can't prevent it. */

@@ -253,7 +253,10 @@ export interface EditingPart extends GridPart {
   handleLostCell(axis: GridAxis, isMoved: boolean): void;
   /** Whether the field of a cell that is being removed is about to get the focus. */
   isOpening(cell: GridCell): boolean;
-  /** Called when the active cell was removed. The cell is undefined if its row was deleted, not only moved to another page. */
+  /**
+   * Called when the active cell was removed. The cell is undefined if its row was deleted, not only moved to another
+   * page.
+   */
   holdLeftCell(cell: GridCell | undefined, rowName?: string): void;
   /** Whether the row in which the user is typing is on another page now. */
   readonly isAway: boolean;

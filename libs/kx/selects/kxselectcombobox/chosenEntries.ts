@@ -48,8 +48,8 @@ export class ChosenEntries {
   }
 
   /**
-   * Call this for each "pointerdown" in the field. Browsers move taps to the nearest button, so a tap on the field's label
-   * could otherwise remove the entry below. Only the coordinates still tell where the user has tapped.
+   * Call this for each "pointerdown" in the field. Browsers move taps to the nearest button, so a tap on the field's
+   * label could otherwise remove the entry below. Only the coordinates still tell where the user has tapped.
    */
   handlePress({ clientX, clientY }: PointerEvent): void {
     const isPressed = (element: HTMLElement | undefined) => {

@@ -20,7 +20,9 @@ const { PICK_ONE, PICK_ONE_IN_CONTEXT } = BotUserActionType;
 export const isAboutSave = (question: unknown) =>
   question instanceof ConfirmCommitCreateUserAction || question instanceof ConfirmCommitCreateNoResponseUserAction;
 
-/** Whether the request says nothing to which the next one could refer, so that "what are you looking for?" was asked. */
+/**
+ * Whether the request says nothing to which the next one could refer, so that "what are you looking for?" was asked.
+ */
 export const isOpenRequest = ({ method, resource, child, deviceAction, requestedFields }: BotQueryRequest): boolean =>
   method === 'GET' && !resource && !child && !deviceAction && requestedFields.length === 0;
 

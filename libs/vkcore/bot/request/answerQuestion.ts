@@ -110,13 +110,15 @@ function hasNoChoices(question: BotUserActionType, earlier: BotQueryRequest): bo
 const labeledAddress =
   /^(?:and )?(?:phone|mobile|tel|telephone|landline|office|number|e-?mail)(?: (?:number|address))?:? (?:\+?[\d\s()/-]{6,}|\S+@\S+)[\s.!]*$/i;
 
-/** Matches the words of searches such as "my open deals", unlike "forty employees, food industry" after a new account. */
+/**
+ * Matches the words of searches such as "my open deals", unlike "forty employees, food industry" after a new account.
+ */
 const searchWords =
   /^(?:my|all|any|anything|the|open|overdue|next|last|latest)\b|\b(?:accounts|customers|clients|companies|prospects|contacts|people|deals|opportunities|leads|tasks|to-?dos|reminders|appointments|meetings|visits|calls|reports|notes|ones)\b/i;
 
 /**
- * Whether an utterance contains a detail of an unsaved record, although it mentions a type of record or a way to contact somebody:
- * "Nora is the contact", "it's a prospect", "closing end of April" or "phone 021 555 0170".
+ * Whether an utterance contains a detail of an unsaved record, although it mentions a type of record or a way to
+ * contact somebody: "Nora is the contact", "it's a prospect", "closing end of April" or "phone 021 555 0170".
  */
 function describesUnsavedRecord(request: BotQueryRequest, previous: BotQueryRequest, query: string): boolean {
   const { intentType, deviceAction, resource, resourceOriginalString = '', method } = request;
@@ -306,8 +308,8 @@ async function continueWithType(
 }
 
 /**
- * Handles "restart": removes the list and the record from the context. "No, leave it" after an answer without a question only
- * ends the subject, so that "is it still there" can follow.
+ * Handles "restart": removes the list and the record from the context. "No, leave it" after an answer without a
+ * question only ends the subject, so that "is it still there" can follow.
  */
 export function restart(request: BotQueryRequest, hasQuestion = true): BotQueryResult {
   const isEnd = !hasQuestion && !/\b(?:re)?start\b/i.test(request.utterance);

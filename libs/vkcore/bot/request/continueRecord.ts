@@ -84,9 +84,9 @@ async function continueOther(query: string): Promise<BotQueryResult | undefined>
 }
 
 /**
- * Handles "save it", "save that task for tomorrow" and "back to the meeting, save it", whatever the user has asked since they
- * started the record. If they can mean several, asks about the latest one. Undefined for other utterances, and if the open
- * question already is about this record.
+ * Handles "save it", "save that task for tomorrow" and "back to the meeting, save it", whatever the user has asked
+ * since they started the record. If they can mean several, asks about the latest one. Undefined for other utterances,
+ * and if the open question already is about this record.
  */
 export async function continueRecord(answer: IBotResponse): Promise<BotQueryResult | undefined> {
   const { query } = answer;

@@ -932,7 +932,9 @@ function confirmLastSave(): BotQueryResult | undefined {
   return Object.assign(response.clone(), { userAction });
 }
 
-/** Answers "is it still there" with the record that was shown last. Undefined if there is none, or if it was deleted. */
+/**
+ * Answers "is it still there" with the record that was shown last. Undefined if there is none, or if it was deleted.
+ */
 async function showRemaining(): Promise<BotQueryResult | undefined> {
   const contexts = BotContextManager.getInstance();
   const row = contexts.isCurrent ? contexts.getContextRow() : undefined;
@@ -959,8 +961,8 @@ async function showChangedField({ query }: IBotResponse): Promise<BotQueryResult
 }
 
 /**
- * Returns the text of a note that the user dictates or corrects while the assistant asks whose note it is. Undefined for
- * other replies, such as "yes" or another record's name.
+ * Returns the text of a note that the user dictates or corrects while the assistant asks whose note it is. Undefined
+ * for other replies, such as "yes" or another record's name.
  */
 async function findDictatedNote(answer: IBotResponse, request: BotQueryRequest): Promise<string | undefined> {
   const pending = conversation().getLastConversation()?.request;

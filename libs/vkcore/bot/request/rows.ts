@@ -25,7 +25,8 @@ const isNamed = ({ currentValues }: Row, name: string): boolean =>
 
 /**
  * Leaves out records that contain a word only as the beginning of a longer one, unless that's true for all of them:
- * "Ennis" doesn't mean Enniscorthy, but "Kerrig" means Kerrigan. "Mallow Creamery" doesn't mean Ballymore Creamery in Mallow.
+ * "Ennis" doesn't mean Enniscorthy, but "Kerrig" means Kerrigan. "Mallow Creamery" doesn't mean Ballymore Creamery in
+ * Mallow.
  */
 export function preferWholeWords(rows: readonly Row[], words: readonly string[]): readonly Row[] {
   const named = words.length > 1 ? rows.filter((row) => isNamed(row, words.join(' '))) : [];

@@ -112,8 +112,8 @@ export const isOpeningForm = (utterance: string, hasOtherRecord: boolean): boole
   (!hasOtherRecord || /\b(?:form|continue|resume|carry on)\b/i.test(utterance));
 
 /**
- * Matches what precedes the new value in "move the visit to Killaloe to Friday" and "make it urgent". The "to" in "quarter to
- * four" belongs to the value.
+ * Matches what precedes the new value in "move the visit to Killaloe to Friday" and "make it urgent". The "to" in
+ * "quarter to four" belongs to the value.
  */
 export const newValueStart =
   /(?<!\b(?:quarter|minutes|(?:it|at|for) (?:five|ten|twenty))) (?:to|as|until) (?!(?<=\b(?:visit|trip) to )(?!(?:quarter|five|ten|twenty)\b).* to )|^(?:make|mark|set) (?:it|this|that) /i;

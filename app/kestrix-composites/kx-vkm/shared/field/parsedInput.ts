@@ -20,7 +20,7 @@ export abstract class ParsedInput<Properties extends FieldProperties = FieldProp
     });
   }
 
-  /** Hides the hint about the format while the form reports another problem, such as an end before the start. */
+  /** Place of the format hint. It's hidden while the form reports another problem, such as an end before the start. */
   get formatHint(): 'inline' | 'none' {
     const { value, props } = this.item;
     return value.value && props.invalidMessage.value && !props.unreadable.value ? 'none' : 'inline';

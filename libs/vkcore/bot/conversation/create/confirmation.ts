@@ -259,8 +259,8 @@ async function correctNote(row: Row, child: string, { spokenQuery, query }: IBot
 const plainChange = /^(?:change|make|mark|move|push|set|put|switch|call) /i;
 
 /**
- * Applies a reply about an unsaved record. Each part is a new value, a correction or a remark, or is mentioned as not included.
- * Returns false if the record doesn't change.
+ * Applies a reply about an unsaved record. Each part is a new value, a correction or a remark, or is mentioned as not
+ * included. Returns false if the record doesn't change.
  */
 async function applyReply(row: Row, answer: IBotResponse, fields: readonly CreateField[]): Promise<boolean> {
   const hasField = (name: string) => fields.some((field) => field.name === name);
@@ -287,13 +287,12 @@ async function applyReply(row: Row, answer: IBotResponse, fields: readonly Creat
   const rest = isComplete ? answer : await takeDetails(row, answer, hasField);
   const hasDetails = isPlainChange || rest !== answer;
   const isChanged =
-    hasDetails && !describesSomething(rest.query)
-      ? true
-      : isPlainChange ||
-        (!isOnlyRemark && (await change(rest))) ||
-        (await correctTexts(row, answer, hasField)) ||
-        (await addRemark(row, query, hasField)) ||
-        hasDetails;
+    isPlainChange ||
+    (hasDetails && !describesSomething(rest.query)) ||
+    (!isOnlyRemark && (await change(rest))) ||
+    (await correctTexts(row, answer, hasField)) ||
+    (await addRemark(row, query, hasField)) ||
+    hasDetails;
   const { ignored, isUsed } = await takeRest(before, row, rest, fields);
   if (isChanged || isUsed) getCreateHandler().ignoreValues(row, ignored);
   return isChanged || isUsed;

@@ -114,8 +114,8 @@ function putLastDigits(row: Row, words: string, fieldFor: FindField): boolean {
 }
 
 /**
- * Fills in the details of an unsaved record that can only belong to one field: addresses, numbers, percentages, amounts, names
- * after "his name is", jobs and lengths. Returns the analysis without them.
+ * Fills in the details of an unsaved record that can only belong to one field: addresses, numbers, percentages,
+ * amounts, names after "his name is", jobs and lengths. Returns the analysis without them.
  */
 export async function takeDetails(row: Row, spoken: IBotResponse, hasField: HasField): Promise<IBotResponse> {
   const fieldFor = await createFieldFinder(row, hasField);
@@ -191,8 +191,8 @@ const isDerived = (text: unknown, customer: unknown): boolean =>
   !text || (typeof text === 'string' && text.endsWith(` ${customer}`) && /^\S+ (?:with|to) /.test(text));
 
 /**
- * Uses what's left of a reply as the name, subject or place of an unsaved record, unless it has one. Returns the words that the
- * record still doesn't contain.
+ * Uses what's left of a reply as the name, subject or place of an unsaved record, unless it has one. Returns the words
+ * that the record still doesn't contain.
  */
 export async function takeRest(
   before: Row,
@@ -230,7 +230,9 @@ export async function takeRest(
   return { ignored, isUsed };
 }
 
-/** Adds the customer in "for Clonmel Mills" to a record without one, or the person in "with Pádraig" if they work there. */
+/**
+ * Adds the customer in "for Clonmel Mills" to a record without one, or the person in "with Pádraig" if they work there.
+ */
 async function addCustomer(row: Row, customerName: string): Promise<boolean> {
   const references = row.getDefinition().getTypeDefinition().getReferences();
   const [account, contact] = ['accounts', 'contacts'].map((type) => row.get(references.get(type)?.sourceKey ?? ''));
@@ -305,7 +307,10 @@ async function useText(
 /** Fields whose text users correct in part. */
 const correctedFields = ['Subject', 'Name', 'FirstName', 'LastName', 'JobTitle', 'Description'];
 
-/** Applies a correction such as "no, the brochure" to a text of the record. Returns false if it's unclear what it replaces. */
+/**
+ * Applies a correction such as "no, the brochure" to a text of the record. Returns false if it's unclear what it
+ * replaces.
+ */
 export async function correctTexts(
   row: Row,
   { spokenQuery, query }: IBotResponse,

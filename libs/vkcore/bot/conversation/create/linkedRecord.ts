@@ -18,8 +18,8 @@ const linkPattern =
 export const namesLinkedRecord = (query: string): boolean => linkPattern.test(query.trim());
 
 /**
- * Links a new activity to the deal or lead in "it's for the cold room deal". Only those of its customer are possible, if it has
- * one. Returns false for other replies, and if none or several have the name.
+ * Links a new activity to the deal or lead in "it's for the cold room deal". Only those of its customer are possible,
+ * if it has one. Returns false for other replies, and if none or several have the name.
  */
 export async function linkRecord(row: Row, { query }: IBotResponse): Promise<boolean> {
   const [, words = '', spokenType = ''] = linkPattern.exec(query.trim()) ?? [];

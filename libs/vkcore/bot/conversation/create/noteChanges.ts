@@ -16,7 +16,10 @@ const onlyPeriod = new RegExp(`^(?:(?:in|on|for|from|by|until) )?(?<period>${per
 const additionStart =
   /^(?:(?:and|also|plus|oh)[\s,]+)*(?:(?:add|mention|note|say|write)(?: (?:down|that|also))*[\s,:]+(?!(?:an?|the|another) )|(?:and|also|plus)[\s,]+|(?=(?:he|she|they|it|we)['’ ]))/iu;
 
-/** Replaces the part of the text that the correction is about: a period, or the words after "not". Undefined if it's unclear. */
+/**
+ * Replaces the part of the text that the correction is about: a period, or the words after "not". Undefined if it's
+ * unclear.
+ */
 function replacePart(text: string, correction: string): string | undefined {
   const [, words = '', rejected = ''] =
     /^(.+?)[\s,]+(?:not|instead of|rather than) (?:(?:the|an?) )?([^,.!]+)$/iu.exec(correction) ?? [];
@@ -33,8 +36,8 @@ function replacePart(text: string, correction: string): string | undefined {
 }
 
 /**
- * Applies a reply such as "actually first two weeks of April" or "and they pay late" to the text of an unsaved note. Undefined
- * for other replies, and if it's unclear which words a correction replaces.
+ * Applies a reply such as "actually first two weeks of April" or "and they pay late" to the text of an unsaved note.
+ * Undefined for other replies, and if it's unclear which words a correction replaces.
  */
 export function changeNote(text: string, utterance: string): string | undefined {
   const reply = utterance.trim().replace(/[\s.!]+$/, '');

@@ -119,8 +119,8 @@ const otherListedPattern =
   /^(?:(?:no|nope|nah|oh|sorry|actually|wait|i meant?|it['’]?s|make (?:it|that)|for|with|not (?:him|her|them|that one))[\s,]+)*(?<words>the (?:other (?:one|person|contact|customer|company|man|woman|guy)|one (?:at|in|from|with|of) (?:the )?(?<place>\p{L}.*?)|(?<town>\p{L}+(?: \p{L}+)?) one))(?:[\s,.!]+(?:sorry|instead|please|actually))*[\s.!]*$/iu;
 
 /**
- * Returns the customer whom "no, the other one" or "the one at Newcastle West" means after the user has chosen the customer of a
- * new record from a list. Undefined for other replies, and if several are possible.
+ * Returns the customer whom "no, the other one" or "the one at Newcastle West" means after the user has chosen the
+ * customer of a new record from a list. Undefined for other replies, and if several are possible.
  */
 export function findOtherListed(row: Row, query: string): Row | undefined {
   const { words, place = '', town = place } = otherListedPattern.exec(query.trim())?.groups ?? {};
@@ -161,8 +161,8 @@ export const findContactName = (query: string): string | undefined =>
   namedContactPattern.exec(query.trim())?.groups?.name;
 
 /**
- * Fills in the contact of an unsaved record after "the contact there is Dan Crowley", or their phone number after "his number is
- * 087 555 0192". Only leads can have a contact who isn't in the CRM yet. Returns false for other replies.
+ * Fills in the contact of an unsaved record after "the contact there is Dan Crowley", or their phone number after "his
+ * number is 087 555 0192". Only leads can have a contact who isn't in the CRM yet. Returns false for other replies.
  */
 export async function nameContact(
   row: Row,

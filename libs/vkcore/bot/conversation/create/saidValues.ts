@@ -573,8 +573,9 @@ async function findMoment(row: Row): Promise<number> {
 }
 
 /**
- * Handles "remind me the day before" and "remind me that morning" while the conversation is about an appointment or deal: fills in
- * the day, and uses the record's name as the subject if the user says nothing else. Returns the analysis without the day.
+ * Handles "remind me the day before" and "remind me that morning" while the conversation is about an appointment or
+ * deal: fills in the day, and uses the record's name as the subject if the user says nothing else. Returns the analysis
+ * without the day.
  */
 async function fillDayBefore(row: Row, answer: IBotResponse, fieldFor: FindField): Promise<IBotResponse> {
   const [dueField, subjectField] = ['DueDate', 'Subject'].map(fieldFor);

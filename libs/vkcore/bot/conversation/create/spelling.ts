@@ -13,9 +13,8 @@ const firstNamePattern =
 export const findFirstName = (query: string): string | undefined => firstNamePattern.exec(query.trim())?.[1];
 
 /**
- * Returns the new value of the field with the most similar name after "it's spelled Linehan", or the
- * first name in "call him Shay". Undefined for other changes, or
- * if no name has similar letters.
+ * Returns the new value of the field with the most similar name after "it's spelled Linehan", or the first name in
+ * "call him Shay". Undefined for other changes, or if no name has similar letters.
  */
 export async function findOtherSpelling(
   row: Row,

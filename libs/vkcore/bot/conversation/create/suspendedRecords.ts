@@ -89,9 +89,9 @@ export function resume(record: SuspendedRecord, rowsAbove?: CollectionOfRows): P
 }
 
 /**
- * Call this before a new request is answered. If the open question is about a record, keeps the question to repeat it after
- * each answer, until the record is saved or refused. Once the user has said "no", or if a note has no text yet, they have to
- * return to it themselves.
+ * Call this before a new request is answered. If the open question is about a record, keeps the question to repeat it
+ * after each answer, until the record is saved or refused. Once the user has said "no", or if a note has no text yet,
+ * they have to return to it themselves.
  */
 export function suspendRecord(request = new BotQueryRequest()): void {
   const conversation = BotConversationHandler.getInstance();
@@ -124,8 +124,8 @@ export function suspendRecord(request = new BotQueryRequest()): void {
 }
 
 /**
- * Handles "continue in the form" and "yes" when the question about a record that the user has left is no longer repeated. After
- * "yes", only asks again which record a note is for.
+ * Handles "continue in the form" and "yes" when the question about a record that the user has left is no longer
+ * repeated. After "yes", only asks again which record a note is for.
  */
 export async function reopenLeftQuestion({
   utterance,

@@ -31,8 +31,8 @@ const refusal =
   /\b(?:i|i['’]?(?:ll|m|ve|d)|we|it|that|this|leave|forget|don['’]?t|do not|not|never|later|myself|need|bother|cancel|stop|start|save|thanks?)\b/i;
 
 /**
- * Returns the new words in a correction such as "no, the brochure". Undefined for refusals such as "no, I'll do it myself", and for
- * other utterances.
+ * Returns the new words in a correction such as "no, the brochure". Undefined for refusals such as "no, I'll do it
+ * myself", and for other utterances.
  */
 export function findNewWords(utterance: string): string | undefined {
   const words = withoutCorrectionWords(utterance);
@@ -171,8 +171,8 @@ export function replaceRejected(text: string, newWords: string, rejected: string
 }
 
 /**
- * Replaces the part of a text that a correction such as "a Dutch group" is about. Undefined if that's unclear, or if nothing
- * would change.
+ * Replaces the part of a text that a correction such as "a Dutch group" is about. Undefined if that's unclear, or if
+ * nothing would change.
  */
 export function correctText(text: string, correction: string): string | undefined {
   const newWords = correction.trim().replace(/[\s.!]+$/, '');
