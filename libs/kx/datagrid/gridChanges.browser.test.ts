@@ -54,6 +54,33 @@ it('keeps visible rows in place without fetching when rows are inserted or remov
   expect(textsInColumn(grid, 2)).toEqual(['R900/0', 'R901/0']);
 });
 
+it('keeps visible rows in place when rows at the top edge change their order', async () => {
+  const rows = observableArray(namesOf(60).map((id) => ({ id })));
+  const grid = await showGrid(page, { data: new ArrayDataProvider(rows, { keyAttributes: 'id' }) });
+  await scroll(grid, { top: 20 * 30 });
+  await page.settle();
+  rows.value = rows.value.toSpliced(17, 5, ...rows.value.slice(17, 22).reverse());
+  await expect.poll(() => textsInColumn(grid, 4)).toEqual(['R18', 'R17', 'R22', 'R23']);
+});
+
+it('shows all rows of a page from its top, wherever the user was on the previous page', async () => {
+  const ids = namesOf(44);
+  const rows = ids.map((id) => ({ id }));
+  const data = new PagingDataProviderView(new ArrayDataProvider(rows, { keyAttributes: 'id' }));
+  await data.setPage(0, { pageSize: 12 });
+  const grid = await showGrid(page, { data }, '340px');
+  for (const number of [1, 3, 2]) {
+    await scroll(grid, { top: 1000 });
+    await page.settle();
+    await data.setPage(number);
+    await page.settle();
+    expect(textsInColumn(grid, 8)).toEqual(ids.slice(number * 12, number * 12 + 8));
+  }
+  await scroll(grid, { top: 1000 });
+  await page.settle();
+  expect(textAt(grid, 70, 325)).toBe('R35');
+});
+
 it('fetches once for a burst of changes to visible rows', async () => {
   const { data, grid } = await showProvider();
   data.requests.length = 0;

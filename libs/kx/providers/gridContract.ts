@@ -74,6 +74,8 @@ export interface GridChange {
   readonly silent?: boolean | undefined;
   /** True if the deleted rows still exist, for example on another page, so that they can stay selected. */
   readonly transient?: boolean | undefined;
+  /** True if a refresh shows another page of the rows, which begins at its top. */
+  readonly isOtherPage?: boolean | undefined;
   readonly pageSize?: number | undefined;
 }
 

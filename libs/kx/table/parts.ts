@@ -168,6 +168,11 @@ export interface LayoutPart extends TablePart {
   scrollTo(position: { readonly x?: number; readonly y?: number }): void;
   /** Keeps visible rows in place during a change, even if rows above them are removed. */
   keepScrollPosition(change: () => void): void;
+  /**
+   * Call this before rows change in several steps. The returned function scrolls the first visible row that is still
+   * displayed back to where it was. Rows with keys in `moving` may move elsewhere, so they aren't held.
+   */
+  holdVisibleRows(moving?: ReadonlySet<unknown>): () => void;
   /** Vertical range in which the scroller shows rows, in window coordinates. It can extend beyond the window. */
   readonly visibleRange: { readonly top: number; readonly bottom: number };
   overflowOfRow(row: HTMLElement): Overflow;

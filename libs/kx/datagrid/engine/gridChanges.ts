@@ -28,6 +28,8 @@ export class GridChanges implements ChangesPart {
   #isScheduled = false;
   /** Action that has to wait until the user has finished editing a cell. */
   #requiredAction: 'nothing' | 'reload' | 'refresh' | 'start' = 'nothing';
+  /** Whether the required refresh shows another page of the rows. */
+  #isPageTurned = false;
   #shiftCount = 0;
   /** Changes that still have to be fetched, and the source of the fetch in progress. */
   #pendingUpdates: Update[] = [];
@@ -39,6 +41,7 @@ export class GridChanges implements ChangesPart {
   reset(): void {
     this.#pendingChanges = [];
     this.#requiredAction = 'nothing';
+    this.#isPageTurned = false;
     this.#pendingUpdates = [];
   }
 
@@ -96,6 +99,7 @@ export class GridChanges implements ChangesPart {
     if (isOtherPage) this.#resetPosition();
     const mustRefresh = ({ operation }: GridChange) =>
       operation === 'refresh' || operation === 'reset' || (operation !== 'update' && parts.viewport.isRefreshing);
+    this.#isPageTurned ||= changes.some((change) => change.isOtherPage);
     if (isOtherPage || changes.some(mustRefresh)) {
       if (this.#requiredAction !== 'start') this.#requiredAction = isOtherPage ? 'start' : 'refresh';
       // Other cells may have taken the place of the copied ones.
@@ -153,7 +157,9 @@ export class GridChanges implements ChangesPart {
     this.#requiredAction = 'nothing';
     if (action === 'reload') await viewport.reload({ canWait: true });
     else {
-      await (action === 'start' ? viewport.start() : viewport.refresh());
+      const isOtherPage = this.#isPageTurned;
+      this.#isPageTurned = false;
+      await (action === 'start' ? viewport.start() : viewport.refresh({ isOtherPage }));
       this.host.emit('ready', null, {});
     }
   }
@@ -176,7 +182,10 @@ export class GridChanges implements ChangesPart {
   #shift(shifts: readonly Shift[]): boolean {
     const { parts, windows, source } = this.host;
     const { viewport, editing } = parts;
-    const anchors = { row: new Anchor(windows.row, viewport.top), column: new Anchor(windows.column, viewport.left) };
+    const anchors = {
+      row: new Anchor(windows.row, viewport.top, viewport.height),
+      column: new Anchor(windows.column, viewport.left, viewport.width),
+    };
     const wasTypingInView = this.#isTypingInView;
     const showUsedControl = viewport.holdUsedControl();
     const moveRows = prepareRowMotion(this.host);

@@ -104,7 +104,10 @@ export interface ViewportPart extends GridPart {
   /** Whether the drawn cells are outdated, so that the positions in later changes don't apply to them. */
   readonly isRefreshing: boolean;
   /** Fetches everything again after any change of the data. The previous cells stay visible until the new ones arrive. */
-  refresh(): Promise<void>;
+  refresh(options?: {
+    /** True if the rows are on another page than before, so that the user starts at the first one. */
+    readonly isOtherPage?: boolean;
+  }): Promise<void>;
   /** Scrolls to `scrollPosition` after the application has changed it. */
   applyScrollPosition(): Promise<void>;
   /** Called when the grid was resized, or is visible again. Returns false if it has to start over. */

@@ -72,6 +72,8 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   readonly #clientId = Symbol('data grid');
   /** Whether the provider shows one page of its rows. It only sorts them in `fetchFirst`. */
   readonly #isPage: boolean;
+  /** Number of the page from which rows were last returned. */
+  #shownPage: unknown;
   readonly #events: ProviderEvents;
   /** Pending requests for headers, which are answered together with the next cells. */
   readonly #headerRequests: Partial<Record<GridAxis, HeaderRequest>> = {};
@@ -212,6 +214,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     const [rows, columns] = [rangeOf(ranges, 'row'), rangeOf(ranges, 'column')];
     if (!rows || !columns) throw new RangeError('A range of rows and a range of columns are required');
     const items = this.#takeAddedRows(rows) ?? (await this.#withUpdates(() => this.#fetchAndCount(rows)));
+    this.#shownPage = this.#currentPage;
     this.#findColumns(items);
     for (const request of headers) this.#answerHeaders(request, rows, items);
     const width = Math.max(0, Math.min(columns.count, this.#columns.length - columns.start));
@@ -312,6 +315,11 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     return this.#isPage && !this.#isSorted ? undefined : this.#sort;
   }
 
+  get #currentPage(): unknown {
+    const { dataprovider } = this;
+    return 'getPage' in dataprovider && typeof dataprovider.getPage === 'function' ? dataprovider.getPage() : undefined;
+  }
+
   get #shownColumns(): readonly string[] {
     return this.#columns.length > 0 ? this.#columns : this.#formerColumns;
   }
@@ -377,7 +385,8 @@ export class DataProviderDataGridDataSource extends GridDataSource {
 
   #refresh(): void {
     this.restart();
-    this.handleEvent('change', { source: this, operation: 'refresh' });
+    const isOtherPage = this.#isPage && this.#shownPage !== this.#currentPage;
+    this.handleEvent('change', { source: this, operation: 'refresh', isOtherPage });
   }
 
   #apply(detail: MutationDetail): void {

@@ -42,8 +42,8 @@ export interface DisplayedRows {
 interface Replacement {
   /** Heights of the rows that the same change has removed, by their previous indexes. */
   readonly removedHeights: ReadonlyMap<number, number>;
-  /** Returns the control that the user is using to where it was before the change. */
-  readonly showUsedControl: () => void;
+  /** Returns the visible rows, and the control that the user is using, to where they were before the change. */
+  readonly restorePosition: () => void;
 }
 
 /** Applies changes of the data to the displayed rows, each at its position. */
@@ -64,10 +64,10 @@ export class Mutations {
     const { parts, rows } = this.host;
     const before = rows.length;
     // Until the new rows are inserted, the table may be too low for its scroll position.
-    const showUsedControl = remove && add ? holdTypedField(this.host.frame.body) : () => {};
+    const restorePosition = remove && add ? this.#holdPosition(add.keys) : () => {};
     // A row that's removed and added by the same change has only moved.
     const removedHeights = remove ? await this.#remove(remove, add?.keys) : new Map<number, number>();
-    if (add) await this.#add(add, displayed.mayAppend, { removedHeights, showUsedControl });
+    if (add) await this.#add(add, displayed.mayAppend, { removedHeights, restorePosition });
     if (update) await this.#update(update);
     if (remove || add) {
       rows.renumber(displayed.firstIndex);
@@ -76,6 +76,15 @@ export class Mutations {
     await parts.header.drawFooter();
     if (rows.length === 0 && before > 0) parts.status.showEmpty();
     parts.active.resume();
+  }
+
+  #holdPosition(moving: ReadonlySet<unknown>): () => void {
+    const showVisibleRows = this.host.parts.layout.holdVisibleRows(moving);
+    const showUsedControl = holdTypedField(this.host.frame.body);
+    return () => {
+      showVisibleRows();
+      showUsedControl();
+    };
   }
 
   /** Returns the heights of the removed rows by their indexes. */
@@ -117,7 +126,7 @@ export class Mutations {
   async #add(
     detail: AdditionPart,
     mayAppend: boolean,
-    { removedHeights, showUsedControl }: Replacement,
+    { removedHeights, restorePosition }: Replacement,
   ): Promise<void> {
     const { parts, rows } = this.host;
     const inUse = this.#rowInUse;
@@ -143,7 +152,7 @@ export class Mutations {
         replacing.map(({ index }) => removedHeights.get(index) ?? 0),
       );
     });
-    showUsedControl();
+    restorePosition();
     const endGrowth = followGrowth(this.host, drawn);
     await Promise.all([parts.body.finish(drawn), this.#animations.run(drawn, 'add')]);
     releaseHeights();

@@ -170,7 +170,7 @@ it.each([500, 30])('keeps the text typed in a row that moves below the %i loaded
   await page.settle();
 });
 
-it('keeps visible rows in place when rows above them are added or removed', async () => {
+it('keeps visible rows in place when others are added, removed or reordered', async () => {
   const { list, data } = createChangingData(manyTowns);
   const table = await showTable(page, { data, scrollPolicy: 'loadAll' });
   scrollerOf(table).scrollTop = 1000;
@@ -181,6 +181,12 @@ it('keeps visible rows in place when rows above them are added or removed', asyn
   await page.settle();
   expect(getTop()).toBe(before);
   list.value = [{ id: 'Athlone', people: 21 }, ...list.value];
+  await page.settle();
+  expect(getTop()).toBe(before);
+  const rowAtEdge = getFirstVisibleRow(table);
+  const first = list.value.findIndex(({ id, people }) => rowAtEdge === `${id}${people}`) - 3;
+  expect(first).toBeGreaterThan(0);
+  list.value = list.value.toSpliced(first, 5, ...list.value.slice(first, first + 5).reverse());
   await page.settle();
   expect(getTop()).toBe(before);
   const all = list.value.map(({ id }) => id);

@@ -183,26 +183,40 @@ export class TableLayout implements LayoutPart {
   }
 
   keepScrollPosition(change: () => void): void {
-    const { rows, frame } = this.host;
-    const showTypedField = holdTypedField(frame.body);
+    const showTypedField = holdTypedField(this.host.frame.body);
+    const showVisibleRows = this.holdVisibleRows();
+    change();
+    showVisibleRows();
+    showTypedField();
+  }
+
+  holdVisibleRows(moving?: ReadonlySet<unknown>): () => void {
+    const { rows } = this.host;
     const { view, scroller } = this.#scrollerAndView;
     // Relative to the scroller, because the page may move the whole table in the meantime.
     const topOf = (element: HTMLElement) => element.getBoundingClientRect().top - view.top;
     const edge = this.#topEdge;
     const isVisible = ({ element }: TableRow) => element.getBoundingClientRect().bottom > edge;
-    const from = this.scrollTop > 0 ? rows.all.findIndex(isVisible) : -1;
-    const visibleRows = from < 0 ? [] : rows.all.slice(from).map(({ element }) => element);
-    const previousTops = visibleRows.map(topOf);
-    change();
-    // The row at the top may have been removed.
-    const firstRemaining = visibleRows.findIndex((element) => element.isConnected);
-    const [firstTop = 0, previousTop = 0] = [previousTops[0], previousTops[firstRemaining]];
-    // If all visible rows were removed, the next one takes their place.
-    const target = previousTop < scroller.clientHeight ? previousTop : firstTop;
-    const remainingRow = visibleRows[firstRemaining];
-    const shift = remainingRow ? topOf(remainingRow) - target : 0;
-    if (shift !== 0) this.scrollTo({ y: Math.max(0, this.scrollTop + shift) });
-    showTypedField();
+    const { scrollTop } = this;
+    const from = scrollTop > 0 ? rows.all.findIndex(isVisible) : -1;
+    if (from < 0) return () => {};
+    const elements = rows.all
+      .slice(from)
+      .filter(({ key }) => !moving?.has(key))
+      .map(({ element }) => element);
+    const previousTops = elements.map(topOf);
+    return () => {
+      // The row at the top may have been removed.
+      const firstRemaining = elements.findIndex((element) => element.isConnected);
+      const remainingRow = elements[firstRemaining];
+      const [firstTop = 0, previousTop = scroller.clientHeight] = [previousTops[0], previousTops[firstRemaining]];
+      const isInView = previousTop < scroller.clientHeight;
+      // If all visible rows were removed, the next one takes their place, unless the same change has added others there.
+      const target = isInView ? previousTop : firstTop;
+      const shift = remainingRow ? topOf(remainingRow) - target : 0;
+      const y = moving && !isInView ? scrollTop : Math.max(0, this.scrollTop + shift);
+      if (y !== this.scrollTop) this.scrollTo({ y });
+    };
   }
 
   get visibleRange(): { readonly top: number; readonly bottom: number } {

@@ -74,7 +74,9 @@ export class GridBlocks implements BlocksPart {
       const window = windows[axis];
       const start = block.cells.getStart(axis);
       const headers = block.headers[axis];
-      const count = Math.max(block.cells.getCount(axis), headers?.start?.getCount() ?? 0);
+      const requestedCount = axis === 'row' ? block.rows.count : block.columns.count;
+      // Some sources return more than requested, but only the requested cells are drawn.
+      const count = Math.min(requestedCount, Math.max(block.cells.getCount(axis), headers?.start?.getCount() ?? 0));
       if (isAll) window.jump(start, at?.[axis]);
       for (const [headerAxis, headerSet] of [
         [axis, headers?.start],

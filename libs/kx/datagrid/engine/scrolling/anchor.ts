@@ -1,32 +1,56 @@
 import { shiftSpan } from '../drawing/spans.ts';
 import type { AxisWindow } from './axisWindow.ts';
 
-/** Remembers the first visible row or column, to keep it in place when others are inserted or removed. */
+interface VisibleLine {
+  readonly index: number;
+  /** Distance from the start of this row or column to the scroll position, in pixels. */
+  readonly offset: number;
+}
+
+/**
+ * Remembers the visible rows or columns, to keep them in place when others are inserted or removed. If the first one is
+ * removed, or moves elsewhere, the next one stays in place.
+ */
 export class Anchor {
   readonly #isAtStart: boolean;
-  #index: number;
-  #offset: number;
+  #lines: readonly VisibleLine[];
+  /** Index of the row or column that takes the place of the visible ones if all of them are removed. */
+  #next: number;
 
   constructor(
     private readonly window: AxisWindow,
     position: number,
+    length: number,
   ) {
     this.#isAtStart = position <= 0;
-    this.#index = window.indexAt(position);
-    this.#offset = position - window.positionOf(this.#index);
+    const first = window.indexAt(position);
+    const count = window.has(first) ? Math.min(window.end - 1, window.indexAt(position + length)) - first + 1 : 1;
+    this.#next = first;
+    this.#lines = Array.from({ length: count }, (_each, at) => ({
+      index: first + at,
+      offset: position - window.positionOf(first + at),
+    }));
   }
 
   /**
-   * Scroll position at which the remembered row or column hasn't moved on the screen. Stays 0 at the very start of the
+   * Scroll position at which the remembered rows or columns haven't moved on the screen. Stays 0 at the very start of the
    * data, so that users see what is inserted there.
    */
   get scrollPosition(): number {
-    return this.#isAtStart ? 0 : this.window.positionOf(this.#index) + this.#offset;
+    if (this.#isAtStart) return 0;
+    const [line = { index: this.#next, offset: 0 }] = this.#lines;
+    return Math.max(0, this.window.positionOf(line.index) + line.offset);
   }
 
   shift(at: number, by: number): void {
-    const left = shiftSpan(this.#index, 1, at, by);
-    this.#index = left?.index ?? at;
-    if (!left) this.#offset = 0;
+    this.#lines = this.#lines.flatMap(({ index, offset }) => {
+      const left = shiftSpan(index, 1, at, by);
+      return left ? { index: left.index, offset } : [];
+    });
+    const [first] = this.#lines;
+    // Rows that are inserted where all visible ones were removed take their place.
+    if (first) this.#next = first.index;
+    else if (by < 0) this.#next = shiftSpan(this.#next, 1, at, by)?.index ?? at;
+    else if (at < this.#next) this.#next += by;
   }
 }

@@ -65,6 +65,7 @@ export class GridViewport implements ViewportPart {
   #starting: Promise<void> | undefined;
   #refreshing: Promise<void> | undefined;
   #shouldRefreshAgain = false;
+  #shouldStartAtTop = false;
   /** Whether the grid can continue with its current cells, even after it was hidden. */
   #isWhole = false;
   /** Changes with the data. Responses to earlier requests may be outdated. */
@@ -175,8 +176,9 @@ export class GridViewport implements ViewportPart {
     return this.#refreshing !== undefined || this.#renewal?.isRefresh === true;
   }
 
-  refresh(): Promise<void> {
+  refresh({ isOtherPage = false } = {}): Promise<void> {
     this.#shouldRefreshAgain = true;
+    this.#shouldStartAtTop ||= isOtherPage;
     this.#refreshing ??= this.#refresh().finally(() => {
       this.#refreshing = undefined;
     });
@@ -189,8 +191,10 @@ export class GridViewport implements ViewportPart {
     while (this.#shouldRefreshAgain) {
       while (this.#starting) await this.#starting;
       this.#shouldRefreshAgain = false;
-      if (host.cells.size === 0) await this.start();
-      else await this.#replaceCells();
+      if (host.cells.size === 0) {
+        this.#shouldStartAtTop = false;
+        await this.start();
+      } else await this.#replaceCells();
     }
   }
 
@@ -204,7 +208,9 @@ export class GridViewport implements ViewportPart {
     if (run !== this.#run) return;
     for (const axis of ['row', 'column'] as const) windows[axis].limitCount(Number.POSITIVE_INFINITY);
     const hasMoved = found?.row !== undefined && found.row !== rowIndex;
-    const place = hasMoved && { row: found.row, previousTop: windows.row.positionOf(rowIndex) };
+    const movedPlace = hasMoved && { row: found.row, previousTop: windows.row.positionOf(rowIndex) };
+    const place = this.#shouldStartAtTop ? { row: 0, previousTop: undefined } : movedPlace;
+    this.#shouldStartAtTop = false;
     this.#renewal = { ...this.#renewal, isRefresh: true, ...place };
     await this.reload({ canWait: true });
     if (run === this.#run) this.updatePosition();
@@ -520,7 +526,10 @@ export class GridViewport implements ViewportPart {
     if (side === 'all') this.#renewal = undefined;
     if (renewal?.isRefresh) parts.selection.rememberRows();
     // Keeps the visible rows and columns in place, since inserted ones may be larger or smaller than estimated.
-    const anchors = { row: new Anchor(windows.row, this.top), column: new Anchor(windows.column, this.left) };
+    const anchors = {
+      row: new Anchor(windows.row, this.top, this.height),
+      column: new Anchor(windows.column, this.left, this.width),
+    };
     const isInPlace =
       side === 'all' && renewal !== undefined && renewal.row === undefined && renewal.column === undefined;
     const moveRows =
