@@ -78,7 +78,8 @@ export function moveMark(role: Role, objectName: string, row: model.Row, child: 
 }
 
 /**
- * Returns the label of the mark for a collection's primary item, and whether an item has it. Undefined without marks.
+ * Returns the label of the mark for a collection's primary item, the value of this item, and whether an item has it.
+ * Undefined without marks.
  */
 export function findPrimaryMark(type: model.TypeDefinition, childName: string) {
   const flag = getChildFieldDetailsForProperty(type, childName, 'primaryFlag');
@@ -86,6 +87,7 @@ export function findPrimaryMark(type: model.TypeDefinition, childName: string) {
   const { fieldName, fieldValue } = flag;
   return {
     label: type.children.get(childName)?.attributes.get(fieldName)?.label ?? '',
+    value: { [fieldName]: fieldValue.yesCode },
     isMarked: (item: Values) => item[fieldName] === fieldValue.yesCode,
   };
 }

@@ -76,6 +76,14 @@ export interface AddressChange {
   readonly addressFields: readonly string[];
 }
 
+type EnteredItem = Pick<EditedItem, 'childName' | 'editedFields' | 'index'>;
+
+/** Values and items that the user has entered in another form. */
+export interface EnteredInput {
+  readonly names: readonly string[];
+  readonly items: readonly EnteredItem[];
+}
+
 /** Object into which a field writes its value. */
 interface Target {
   readonly values: RecordValues;
@@ -348,8 +356,30 @@ export class RecordForm {
 
   /** Merges the server's newer values into an edited child item, and runs the item's scripts again. */
   mergeEditedItem(newer: model.Row, item: EditedItem): void {
-    if (!mergeIntoRecord(this.row, newer, item)) return;
-    for (const name of item.editedFields) this.#runScripts(`${item.childName}.${name}`, item.index);
+    if (mergeIntoRecord(this.row, newer, item)) this.#runItemScripts(item);
+  }
+
+  #runItemScripts({ childName, index, editedFields }: EnteredItem): void {
+    for (const name of editedFields) this.#runScripts(`${childName}.${name}`, index);
+  }
+
+  /**
+   * Runs the scripts for input from another form that the record already contains. They can't replace this input, because
+   * users have already seen it together there.
+   */
+  async runScriptsOfInput({ names, items }: EnteredInput): Promise<void> {
+    const values = names.map((name) => [name, this.values[name]] as const);
+    this.runScriptsOf(names);
+    for (const item of items) this.#runItemScripts(item);
+    await this.settle();
+    if (this.visit.isOver) return;
+    const replaced = values.filter(([name, value]) => {
+      const field = this.findField(name);
+      return !Object.is(this.values[name], value) && !(field && this.#writtenValues.has(field));
+    });
+    if (replaced.length === 0) return;
+    Object.assign(this.values, Object.fromEntries(replaced));
+    this.refresh();
   }
 
   /**

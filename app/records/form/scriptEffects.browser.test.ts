@@ -95,6 +95,13 @@ it('prevents scripts from changing a field that a suggestion has filled', async 
   expect(form.row.get('Comments')).toBe('Call Ann');
 });
 
+it('runs scripts for input from another form without replacing it', async () => {
+  provideScript('onFieldValueChange', `row.setColumn('WinProb', 80); row.setColumn('Comments', 'Follow up');`);
+  const form = await open(await deal({ StatusCode: 'WON', WinProb: 55 }));
+  await form.runScriptsOfInput({ names: ['StatusCode', 'WinProb'], items: [] });
+  expect([form.row.get('WinProb'), form.findField('Comments')?.value.peek()]).toEqual([55, 'Follow up']);
+});
+
 it("applies the effects of an item's scripts to the form of that item", async () => {
   provideScript(
     'onFieldValueChange',

@@ -113,6 +113,14 @@ it.each<
     /: Employees 1,200 instead of 900, Credit limit €25,000\S* instead of €10,000\S*, Main address 3 Fair Street instead of 12 Strand Street Replace$/,
   ],
   [
+    'the mark of the main address, also if the record already has this address',
+    'accounts',
+    { addresses: [{ ...mallow, PrimaryFlag: true }] },
+    addressList({ AddressId: 1, ...kanturk, PrimaryFlag: true }, { AddressId: 2, ...mallow, PrimaryFlag: false }),
+    /: Main address 3 Fair Street instead of 12 Strand Street Replace$/,
+    { enteredItems: [{ collection: 'Address', values: { AddressId: 2, PrimaryFlag: true } }] },
+  ],
+  [
     'a changed phone number',
     'contacts',
     { WorkPhoneNumber: '(021) 555 1234', MobileNumber: '086 555 1234', DoNotContactFlag: true },

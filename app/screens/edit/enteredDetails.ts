@@ -23,6 +23,7 @@ export interface EnteredDetail {
   /** False if the existing record can't take the detail. */
   readonly isAddable: boolean;
   readonly values?: Values;
+  /** Items to add. Those with a key are existing ones that change. */
   readonly items?: readonly bot.AddedItem[];
 }
 
@@ -99,8 +100,19 @@ function compareField(
   return { ...detail, replacement: { entered: showValue(field, entered), current: showValue(field, existing) } };
 }
 
-/** Returns the new items of a child collection that the existing record doesn't have. */
-function findNewItems(collection: string, change: Changes[string], entered: model.Row, existing: model.Row) {
+interface EnteredItem {
+  readonly values: Values;
+  /** The same item of the existing record, if it has one. */
+  readonly known?: Values | undefined;
+}
+
+/** Returns the new items of a child collection, and finds the existing record's items that are the same. */
+function findEnteredItems(
+  collection: string,
+  change: Changes[string],
+  entered: model.Row,
+  existing: model.Row,
+): readonly EnteredItem[] {
   const type = entered.getDefinition().typeDefinition.children.get(collection);
   if (!type || !('children' in change)) return [];
   const { primaryKey } = type;
@@ -114,10 +126,9 @@ function findNewItems(collection: string, change: Changes[string], entered: mode
     const enteredNames = names.filter(
       (name) => item[name] !== blank[name] && typeof item[name] !== 'boolean' && type.attributes.get(name)?.updatable,
     );
-    const isKnown = existingItems.some((other) =>
-      enteredNames.every((name) => normalize(item[name]) === normalize(other[name])),
-    );
-    return enteredNames.length === 0 || isKnown ? [] : [Object.fromEntries(names.map((name) => [name, item[name]]))];
+    const isSame = (other: Values) => enteredNames.every((name) => normalize(item[name]) === normalize(other[name]));
+    const values = Object.fromEntries(names.map((name) => [name, item[name]]));
+    return enteredNames.length === 0 ? [] : [{ values, known: existingItems.find(isSame) }];
   });
 }
 
@@ -126,9 +137,10 @@ function compareItems(
   { row, sections }: RecordForm,
   existing: model.Row,
 ): readonly EnteredDetail[] {
-  const items = findNewItems(collection, change, row, existing);
+  const enteredItems = findEnteredItems(collection, change, row, existing);
+  const items = enteredItems.flatMap(({ values, known }) => (known ? [] : [values]));
   const { typeDefinition } = existing.getDefinition();
-  const { label = '', labelSingular = '' } = typeDefinition.children.get(collection) ?? {};
+  const { label = '', labelSingular = '', primaryKey = '' } = typeDefinition.children.get(collection) ?? {};
   const existingItems = itemsOf(existing.currentValues, collection);
   const section = sections.peek().find((each) => 'child' in each && each.child?.name === collection);
   // A section with fields shows only the first item.
@@ -142,13 +154,19 @@ function compareItems(
     items: each.map((values) => ({ collection, values })),
   });
   const mark = findPrimaryMark(typeDefinition, collection);
-  const [marked, current] = [items, existingItems].map((each) => each.find((item) => mark?.isMarked(item)));
-  if (!isAddable || !mark || !marked || !current) return items.length > 0 ? [describe(items)] : [];
+  const marked = enteredItems.find(({ values }) => mark?.isMarked(values));
+  const current = existingItems.find((item) => mark?.isMarked(item));
+  const isMoved = marked?.known ? marked.known !== current : current !== undefined && isAddable;
+  if (!mark || !marked || !isMoved) return items.length > 0 ? [describe(items)] : [];
   // The first part of an address is the street.
   const nameOf = ({ FormattedAddress }: Values) => shorten(String(FormattedAddress ?? '').split(', ')[0] ?? '');
-  const replacement = { entered: nameOf(marked), current: nameOf(current) };
-  const others = items.filter((item) => item !== marked);
-  return [{ ...describe([marked]), label: mark.label, replacement }, ...(others.length > 0 ? [describe(others)] : [])];
+  const moved = marked.known ? { [primaryKey]: marked.known[primaryKey], ...mark.value } : marked.values;
+  const others = items.filter((item) => item !== marked.values);
+  const replacement = current && { entered: nameOf(marked.values), current: nameOf(current) };
+  return [
+    { ...describe([moved]), label: mark.label, ...(replacement && { replacement }) },
+    ...(others.length > 0 ? [describe(others)] : []),
+  ];
 }
 
 /** Returns the details that the existing record lacks or has differently, in the order of the form. */

@@ -117,3 +117,37 @@ test('the form that the assistant opens says what the user still has to enter', 
   expect(PageMessages.getInstance().shown.peek()).toMatchObject([{ message, severity: 'info' }]);
   visit.end();
 });
+
+test('puts input for an existing record into its form', async () => {
+  const visit = openForm();
+  const addresses = [
+    { AddressId: 1, City: 'Cobh', PrimaryFlag: true },
+    { AddressId: 2, City: 'Mallow', PrimaryFlag: false },
+  ];
+  const record = await sampleRecord('accounts', { PartyId: 7, Address: { items: addresses, count: 2 } });
+  const rows = Object.assign(new model.CollectionOfRows(), { rows: [record] });
+  assistantForm.put({ type: 'create', rows }, VkRouter.getInstance().getCurrentStateId());
+  const enteredItems = [
+    { AddressId: 2, PrimaryFlag: true },
+    { AddressId: 3, PrimaryFlag: true },
+    { City: 'Kanturk' },
+  ].map((values) => ({ collection: 'Address', values }));
+  const subject = await findSubject(visit, {
+    objectName: 'accounts',
+    props: { enteredValues: { URL: 'ice.example' }, enteredItems },
+  });
+  expect(subject?.row.currentValues).toMatchObject({
+    URL: 'ice.example',
+    Address: {
+      items: [{ City: 'Cobh', PrimaryFlag: false }, { City: 'Mallow', PrimaryFlag: true }, { City: 'Kanturk' }],
+    },
+  });
+  expect(subject?.entered).toEqual({
+    names: ['URL'],
+    items: [
+      { childName: 'Address', index: 1, editedFields: ['AddressId', 'PrimaryFlag'] },
+      { childName: 'Address', index: 2, editedFields: ['City'] },
+    ],
+  });
+  visit.end();
+});

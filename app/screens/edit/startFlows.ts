@@ -1,4 +1,4 @@
-import { actions, type model, state, util } from 'vkcore';
+import { actions, type bot, model, state, util } from 'vkcore';
 import { showMessage } from '../../dialogs/dialogUtils.ts';
 import { getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { getCurrentRow } from '../../navigation/actionHandler.ts';
@@ -8,6 +8,7 @@ import { getRowStack } from '../../navigation/rowStack.ts';
 import { moveToDay } from '../../records/form/activityTimes.ts';
 import { fetchFormLists } from '../../records/form/formLists.ts';
 import { applyMark } from '../../records/form/markedItems.ts';
+import type { EnteredInput } from '../../records/form/recordForm.ts';
 import { findOwner } from '../../records/form/scriptOwners.ts';
 import { readNewerRecord, readRecordSoon } from '../../records/readRecord.ts';
 import { toPairs } from '../../records/relation.ts';
@@ -100,6 +101,8 @@ export interface Subject {
    * since it takes more than a tap to get it again.
    */
   readonly blank?: model.Row;
+  /** Input from another form that the record already contains. Its scripts haven't run yet. */
+  readonly entered?: EnteredInput;
   /** Fetches a newer version of the record from the server. Set if the form can be shown before the server answers. */
   readonly readNewer?: () => Promise<model.Row | undefined>;
 }
@@ -251,6 +254,23 @@ async function findItem(
   return { row, childIndex: state.store.getState().row[key]?.childIndex ?? -1 };
 }
 
+/**
+ * Adds an item to its collection, or changes the existing one with its key. Returns its index, or -1 if that item has been
+ * deleted.
+ */
+function applyItem(objectName: string, row: model.Row, { collection, values }: bot.AddedItem): number {
+  const keyName = model.Row.getChildPrimaryKeyName(collection, row.getDefinition().typeDefinition);
+  const key = keyName && values[keyName];
+  const index = isEmpty(key)
+    ? row.addNewChildRow(collection)
+    : itemsOf(row.currentValues, collection).findIndex((item) => util.isSameKey(item[keyName ?? ''], key));
+  const item = row.getChildRow(collection, index);
+  if (!item) return -1;
+  Object.assign(item, values);
+  applyMark(objectName, row, collection, index);
+  return index;
+}
+
 /** Finds or creates the record or item to edit. Undefined if it can't be found. */
 export async function findSubject(visit: ScreenVisit, parameters: EditParameters): Promise<Subject | undefined> {
   const { childObject, objectName, type } = parameters;
@@ -264,14 +284,19 @@ export async function findSubject(visit: ScreenVisit, parameters: EditParameters
   const { row, ...others } = await loadRecord(visit, parameters);
   if (!row) return undefined;
   applySuggestion(row, parameters);
-  const changes = Object.entries({ ...findRequestedChanges(), ...parameters.props?.enteredValues });
-  const items = [...findRequestedItems(), ...(parameters.props?.enteredItems ?? [])];
+  const { enteredValues, enteredItems = [] } = parameters.props ?? {};
+  const changes = Object.entries({ ...findRequestedChanges(), ...enteredValues });
+  const items = [...findRequestedItems(), ...enteredItems];
   const blank = changes.length + items.length > 0 ? row.copy() : undefined;
   for (const [name, value] of changes) row.put(name, value);
-  for (const { collection, values } of items) {
-    const index = row.addNewChildRow(collection);
-    Object.assign(row.getChildRow(collection, index) ?? {}, values);
-    applyMark(objectName, row, collection, index);
-  }
-  return { ...others, row, childIndex: -1, ...(blank && { blank }) };
+  const indexes = items.map((item) => applyItem(objectName, row, item));
+  // The assistant has already run the scripts for its changes.
+  const entered = enteredValues && {
+    names: Object.keys(enteredValues),
+    items: enteredItems.flatMap((item) => {
+      const index = indexes[items.indexOf(item)] ?? -1;
+      return index < 0 ? [] : { childName: item.collection, index, editedFields: Object.keys(item.values) };
+    }),
+  };
+  return { ...others, row, childIndex: -1, ...(blank && { blank }), ...(entered && { entered }) };
 }

@@ -251,7 +251,10 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
       // The lower fields of a long form appear a moment after the first ones.
       if (document.scrollingElement) returnTo(document.scrollingElement, scrollTop, visit.ended);
     } else {
-      const scripts = form.runPageScripts(...(this.#isNew ? (['onLoad'] as const) : (['onLoad', 'onEdit'] as const)));
+      const { entered } = subject;
+      const scripts = form
+        .runPageScripts(...(this.#isNew ? (['onLoad'] as const) : (['onLoad', 'onEdit'] as const)))
+        .then(() => entered && form.runScriptsOfInput(entered));
       await Promise.race([scripts, passTime.current(scriptTimeout, visit.ended)]);
       this.isReady.value = true;
       if (this.#isNew) this.#focusFirstEmptyField();
