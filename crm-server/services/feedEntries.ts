@@ -56,7 +56,10 @@ function toActivity(activity: JsonObject, now: number): Entry {
   return {
     kind: isTask ? 'Task' : 'Appointment',
     id: String(ActivityId),
-    isPending: isTask ? !isDone : !isReport && (isAllDay ? toMoment(String(end)) : moment) >= now,
+    // A visit can be over before its planned time.
+    isPending: isTask
+      ? !isDone
+      : !isReport && StatusCode !== 'COMPLETE' && (isAllDay ? toMoment(String(end)) : moment) >= now,
     moment,
     published: String(LastUpdateDate),
     attributes: [
@@ -81,16 +84,18 @@ function toActivity(activity: JsonObject, now: number): Entry {
 function findActivities(state: State, { activityLink, id }: Subject, now: number): readonly Entry[] {
   const activities = recordsOf(state, 'activities').filter((activity) => String(activity[activityLink]) === id);
   const nameOf = ({ Subject, ActivityStartDate }: JsonObject) => `${toMoment(String(ActivityStartDate))} ${Subject}`;
-  const reports = new Set(
-    activities.filter(({ ActivityFunctionCode }) => ActivityFunctionCode === 'CALLREPORT').map(nameOf),
-  );
+  const reports = activities.filter(({ ActivityFunctionCode }) => ActivityFunctionCode === 'CALLREPORT');
+  const reportNames = new Set(reports.map(nameOf));
+  const reportKeys = new Set(reports.map(({ ActivityId }) => String(ActivityId)));
+  const isReported = (activity: JsonObject) =>
+    reportKeys.has(String(activity.CallReportId)) || reportNames.has(nameOf(activity));
   return (
     activities
       // Canceled appointments are neither pending nor past activities. Reported ones are represented by their report.
       .filter(
         (activity) =>
           activity.ActivityFunctionCode !== 'APPOINTMENT' ||
-          (activity.StatusCode !== 'CANCELED' && !reports.has(nameOf(activity))),
+          (activity.StatusCode !== 'CANCELED' && !isReported(activity)),
       )
       // Skips the series itself: each of its appointments has its own entry.
       .filter(({ RecurRecType }) => RecurRecType !== 'S')

@@ -24,7 +24,12 @@ export const appointments = objectType(activityRecords, {
     bot: [],
     today: [where('ActivityStartDate', 'between', '[$sysdatetime+0D0H0M0S]::[$sysdatetime+0D23H59M59S]')],
     /** From midnight on, since all-day appointments of today may be stored with an earlier end. */
-    upcoming: [where('ActivityEndDate', 'gte', '[$sysdatetime+0D0H0M0S]'), notCanceled],
+    upcoming: [
+      where('ActivityEndDate', 'gte', '[$sysdatetime+0D0H0M0S]'),
+      notCanceled,
+      // A visit can be over, and reported, before its planned end.
+      where('StatusCode', 'notequals', 'COMPLETE'),
+    ],
     /** Past appointments that may not have been reported yet. */
     defaultCTL: [where('ActivityEndDate', 'between', '[$sysdatetime-14D0H0M0S]::[$sysdatetime]'), notCanceled],
   },
