@@ -6,13 +6,18 @@ export interface Debounced<Values extends readonly unknown[]> {
   flush(): void;
 }
 
-/** Delays each call by a pause in milliseconds. Another call in that time replaces it and restarts the pause. */
+/**
+ * Delays each call by a pause in milliseconds. Another call in that time replaces it and restarts the pause. With
+ * `maxWait`, repeated calls can't delay the first one by more than this time.
+ */
 export function debounce<Values extends readonly unknown[]>(
   work: (...values: Values) => void,
   pause: number,
+  maxWait = Number.POSITIVE_INFINITY,
 ): Debounced<Values> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let pendingCall: (() => void) | undefined;
+  let pendingSince = 0;
   const cancel = () => {
     clearTimeout(timer);
     pendingCall = undefined;
@@ -23,9 +28,10 @@ export function debounce<Values extends readonly unknown[]>(
     call?.();
   };
   const debounced = (...values: Values) => {
+    if (!pendingCall) pendingSince = performance.now();
     cancel();
     pendingCall = () => work(...values);
-    timer = setTimeout(flush, pause);
+    timer = setTimeout(flush, Math.min(pause, pendingSince + maxWait - performance.now()));
   };
   return Object.assign(debounced, { cancel, flush });
 }

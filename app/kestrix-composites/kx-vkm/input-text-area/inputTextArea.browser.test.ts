@@ -28,3 +28,11 @@ it.each([
   item.value.value = '';
   await expect.element(input).toHaveValue('');
 });
+
+it('reports a text that the user types without a pause, so that drafts contain it', async () => {
+  const events = collectEvents(await show('kx-vkm-input-text-area', { item: makeField('Notes', '') }), 'valueChange');
+  await userEvent.click(page.getByRole('textbox', { name: 'Notes' }));
+  const start = Date.now();
+  while (events.length === 0 && Date.now() - start < 5000) await userEvent.keyboard('a');
+  expect(events).toEqual([['valueChange', expect.objectContaining({ value: expect.stringMatching(/^a+$/) })]]);
+});

@@ -1,8 +1,12 @@
+import type { ViewModelContext } from 'kxs/kxcomposite';
 import { type Observable, observable, unwrap, watch } from 'kxs/kxobservable';
 import { decodeBase64, encodeBase64 } from '../../../shell/formatting/base64.ts';
-import { type ControlEvent, isByUser, TypedInput } from '../shared/field/index.ts';
+import { type ControlEvent, type FieldProperties, isByUser, TypedInput } from '../shared/field/index.ts';
 
 const defaultRows = 3;
+
+/** Otherwise, the draft of a form wouldn't contain a text that the user is still typing. */
+const maxWait = 1000;
 
 export class InputTextAreaViewModel extends TypedInput {
   /** Decoded text of an attachment. */
@@ -12,6 +16,10 @@ export class InputTextAreaViewModel extends TypedInput {
    */
   #encodedText: string | undefined;
   #stopFollowing: (() => void) | undefined;
+
+  constructor(context: ViewModelContext<FieldProperties>) {
+    super(context, maxWait);
+  }
 
   get isAttachment(): boolean {
     return unwrap(this.item.type) === 'attachment';

@@ -5,10 +5,7 @@ import { type ControlEvent, type FieldProperties, FormInput, isByUser } from './
 
 /** Input that reports its text after each pause in typing, and again when the user leaves it. */
 export abstract class TypedInput<Properties extends FieldProperties = FieldProperties> extends FormInput<Properties> {
-  readonly #reportLater = debounce((event: ControlEvent<string>) => {
-    this.#unreported = undefined;
-    this.onInput(event);
-  }, USER_INPUT_TIMEOUT_INTERVAL);
+  readonly #reportLater;
   /** Text that the user has typed since the last report. */
   #unreported: string | undefined;
 
@@ -26,8 +23,14 @@ export abstract class TypedInput<Properties extends FieldProperties = FieldPrope
     } else if (event.detail.previousValue !== null) this.#reportLater(event);
   };
 
-  constructor(context: ViewModelContext<Properties>) {
+  /** `maxWait` is the maximum time in milliseconds for which typing without a pause can delay a report. */
+  constructor(context: ViewModelContext<Properties>, maxWait?: number) {
     super(context);
+    const reportNow = (event: ControlEvent<string>) => {
+      this.#unreported = undefined;
+      this.onInput(event);
+    };
+    this.#reportLater = debounce(reportNow, USER_INPUT_TIMEOUT_INTERVAL, maxWait);
     // If the user changes the text and then changes it back, the control reports no new value, although the form may
     // have received the changed text. This listener reports the restored text.
     context.element.addEventListener('focusout', () => {
