@@ -432,3 +432,36 @@ it.each(['kx-list-view', 'kx-table', 'kx-tree-view', 'kx-data-grid'])(
     expect([await press('Galway', removeGalway), getCurrent()]).toEqual([false, expect.stringContaining('Dingle')]);
   },
 );
+
+const dragged = { dataTypes: 'text/towns' };
+
+it.each([
+  { tag: 'kx-table', item: 'td', dnd: { drag: { rows: dragged } } },
+  { tag: 'kx-list-view', item: 'li', dnd: { drag: { items: dragged } } },
+  { tag: 'kx-tree-view', item: 'li', dnd: { drag: { items: dragged } } },
+])('drags the pressed row of a $tag, even if it moves before the pointer does', async ({ tag, item, dnd }) => {
+  const rows = observableArray<Town & { readonly children?: readonly Town[] }>(towns);
+  const element = document.createElement(tag);
+  const settings = { keyAttributes: 'id' };
+  const data =
+    tag === 'kx-tree-view' ? new ArrayTreeDataProvider(rows, settings) : new ArrayDataProvider(rows, settings);
+  const { properties } = collections[tag === 'kx-table' ? tag : 'kx-list-view'];
+  const selected = new KeySetImpl(['Galway']);
+  Object.assign(element, { data, dnd, ...properties, selected: tag === 'kx-table' ? { row: selected } : selected });
+  page.host.append(element);
+  await page.settle();
+  const target = [...element.querySelectorAll(item)].find((each) => each.textContent.includes('Galway')) ?? element;
+  const { left, top, height } = target.getBoundingClientRect();
+  const place = { clientX: left + 100, clientY: top + height / 2, bubbles: true, cancelable: true };
+  const pressed = document.elementFromPoint(place.clientX, place.clientY);
+  pressed?.dispatchEvent(new PointerEvent('pointerdown', { ...place, pointerType: 'mouse' }));
+  rows.value = [{ id: 'Athlone', people: 9 }, ...towns];
+  await page.settle();
+  // As browsers do, looks for something draggable at the place of the press.
+  const source = document.elementFromPoint(place.clientX, place.clientY)?.closest('[draggable="true"]');
+  const dataTransfer = new DataTransfer();
+  source?.dispatchEvent(new DragEvent('dragstart', { ...place, dataTransfer }));
+  const names = new Set(dataTransfer.getData('text/towns').match(/[A-Z][a-z]+/g));
+  expect([...names]).toEqual(['Galway']);
+  source?.dispatchEvent(new DragEvent('dragend', { ...place, dataTransfer }));
+});

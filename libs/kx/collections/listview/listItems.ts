@@ -46,6 +46,11 @@ export class ListItems {
     return this.#byElement.has(element);
   }
 
+  /** Returns the item that represents the same row now. Undefined if the row was removed. */
+  current(item: ListItem): ListItem | undefined {
+    return this.has(item) ? item : this.get(item.key);
+  }
+
   /** Returns the innermost item that contains a node, or contained it before it was redrawn. */
   at(node: unknown): ListItem | undefined {
     let element = node instanceof Node ? (node instanceof Element ? node : node.parentElement) : null;
@@ -73,9 +78,7 @@ export class ListItems {
    * removed rows have none.
    */
   elementsOf(items: readonly ListItem[]): readonly HTMLElement[] {
-    return items.flatMap(({ element, key }) =>
-      this.#byElement.has(element) ? element : (this.get(key)?.element ?? []),
-    );
+    return items.flatMap((item) => this.current(item)?.element ?? []);
   }
 
   get isEmpty(): boolean {

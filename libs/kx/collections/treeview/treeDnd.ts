@@ -1,5 +1,7 @@
+import { isFormFieldTarget } from '../../kernel/dom/isFormFieldTarget.ts';
 import { awaitDragEnd } from '../../widget/gestures/dragEnd.ts';
 import { detectDragLeave } from '../../widget/gestures/dragLeave.ts';
+import { PressedSource } from '../../widget/gestures/pressedSource.ts';
 import { enableTouchDrags } from '../../widget/gestures/touchDragStart.ts';
 import { callApplication } from '../dnd/callbacks.ts';
 import type { DndOption } from '../dnd/dndOption.ts';
@@ -13,6 +15,8 @@ import type { ListItem } from '../listview/listItems.ts';
  */
 export class TreeDnd {
   readonly #line = document.createElement('div');
+  readonly #source: PressedSource;
+  #pressed: ListItem | undefined;
   #dragged: readonly ListItem[] = [];
   /** Aborted when the tree stops waiting for the end of a drag. */
   #dragEndListener = new AbortController();
@@ -24,13 +28,22 @@ export class TreeDnd {
     private readonly getOption: () => Omit<DndOption, 'reorder'> | null,
     /** Returns the selected rows that are shown. */
     private readonly getSelected: () => readonly ListItem[],
-  ) {}
+  ) {
+    this.#source = new PressedSource(host.root);
+  }
 
   listen(signal: AbortSignal): void {
     const { root } = this.host;
     this.#line.className = 'kx-treeview-drop-line';
     this.#line.hidden = true;
     root.prepend(this.#line);
+    const press = ({ target, pointerType }: PointerEvent) => {
+      // Touch drags are simulated. If the row were draggable, a long press would start a native drag instead of opening
+      // the menu.
+      if (pointerType === 'touch') this.#source.disarm();
+      else this.#arm(target);
+    };
+    root.addEventListener('pointerdown', press, { signal });
     root.addEventListener('dragstart', (event) => this.#start(event), { signal });
     root.addEventListener('drag', (event) => this.#notify('drag', event), { signal });
     root.addEventListener('dragenter', (event) => this.#handleTarget('dragEnter', event), { signal });
@@ -38,32 +51,45 @@ export class TreeDnd {
     root.addEventListener('dragleave', (event) => this.#handleTarget('dragLeave', event), { signal });
     root.addEventListener('drop', (event) => this.#handleTarget('drop', event), { signal });
     detectDragLeave(root, () => this.#clear(), signal);
-    enableTouchDrags(
-      root,
-      { getStart: (target) => (this.getOption()?.drag?.items && this.host.items.at(target) ? 'rested' : undefined) },
-      signal,
-    );
+    const touchOptions = {
+      getStart: (target: Element) => (this.#canDrag && this.host.items.at(target) ? ('rested' as const) : undefined),
+      arm: (target: Element) => this.#arm(target),
+    };
+    enableTouchDrags(root, touchOptions, signal);
     signal.addEventListener('abort', () => {
       this.#dragEndListener.abort();
       this.#line.remove();
     });
   }
 
-  /** Makes rows draggable if the option allows it. */
-  setDraggable(items: Iterable<ListItem>): void {
-    const canBeDragged = Boolean(this.getOption()?.drag?.items);
+  get #canDrag(): boolean {
+    return Boolean(this.getOption()?.drag?.items);
+  }
+
+  /** Shows which rows can be dragged. */
+  markDraggable(items: Iterable<ListItem>): void {
+    const canDrag = this.#canDrag;
     for (const { element, content } of items) {
-      content.draggable = canBeDragged;
-      for (const { classList } of [element, content]) classList.toggle('kx-draggable', canBeDragged);
+      for (const { classList } of [element, content]) classList.toggle('kx-draggable', canDrag);
     }
   }
 
+  #arm(target: EventTarget | null): void {
+    this.#pressed = this.#canDrag && !isFormFieldTarget(target) ? this.host.items.at(target) : undefined;
+    this.#source.arm(this.#pressed?.content);
+  }
+
   #start(event: DragEvent): void {
-    const { dataTransfer, target } = event;
+    const { dataTransfer } = event;
     const options = this.getOption()?.drag?.items;
-    const item = this.host.items.at(target);
-    // Links and images inside a row are dragged on their own.
-    if (!dataTransfer || !options || !item || target !== item.content) return;
+    const origin = this.#source.findOrigin(event);
+    if (!dataTransfer || !options || !this.#pressed || !origin) return;
+    const item = this.host.items.current(this.#pressed);
+    if (!item) {
+      event.preventDefault();
+      return;
+    }
+    if (origin !== item.content) dataTransfer.setDragImage(item.content, 0, 0);
     const selected = this.getSelected();
     this.#dragged = selected.includes(item) ? selected : [item];
     writeRows(
@@ -78,7 +104,7 @@ export class TreeDnd {
     }
     this.#dragEndListener.abort();
     this.#dragEndListener = new AbortController();
-    awaitDragEnd(item.content, (last) => this.#end(last), this.#dragEndListener.signal);
+    awaitDragEnd(origin, (last) => this.#end(last), this.#dragEndListener.signal);
   }
 
   #notify(type: 'dragStart' | 'drag' | 'dragEnd', event: DragEvent): boolean {
@@ -91,6 +117,7 @@ export class TreeDnd {
 
   #end(event: DragEvent): void {
     this.#dragEndListener.abort();
+    this.#source.disarm();
     this.#clear();
     this.#notify('dragEnd', event);
     this.#dragged = [];

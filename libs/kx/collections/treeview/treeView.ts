@@ -131,7 +131,7 @@ export class TreeView extends ItemsView<TreeViewOptions> {
     selection: {
       updateItems: (items) => {
         this.#selection.updateItems(items);
-        this.#dnd.setDraggable(items);
+        this.#dnd.markDraggable(items);
       },
       remove: (keys) => {
         this.#selection.remove(keys);
@@ -157,7 +157,7 @@ export class TreeView extends ItemsView<TreeViewOptions> {
     ['selected', () => this.#selection.applyOption('selected')],
     ['selection', () => this.#selection.applyOption('selection')],
     ['expanded', () => this.#expansion.applyOption()],
-    ['dnd', () => this.#dnd.setDraggable(this.#host.items.all())],
+    ['dnd', () => this.#dnd.markDraggable(this.#host.items.all())],
     ['contextMenu', () => {}],
     ['disabled', () => {}],
   ]);

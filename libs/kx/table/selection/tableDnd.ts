@@ -1,9 +1,11 @@
 import { isFormFieldTarget } from '../../kernel/dom/isFormFieldTarget.ts';
 import { awaitDragEnd } from '../../widget/gestures/dragEnd.ts';
 import { detectDragLeave, isLeaving } from '../../widget/gestures/dragLeave.ts';
+import { PressedSource } from '../../widget/gestures/pressedSource.ts';
 import { enableTouchDrags } from '../../widget/gestures/touchDragStart.ts';
 import type { TableHost } from '../host.ts';
 import type { DndPart } from '../parts.ts';
+import type { TableRow } from '../rows.ts';
 import { ColumnDrag } from './dnd/columnDrag.ts';
 import { ColumnDrop } from './dnd/columnDrop.ts';
 import { RowDrop } from './dnd/rowDrop.ts';
@@ -16,8 +18,9 @@ export class TableDnd implements DndPart {
   readonly #rowDrop: RowDrop;
   readonly #columns: ColumnDrag;
   readonly #columnDrop: ColumnDrop;
-  /** The element that's draggable while it's pressed. */
-  #draggable: HTMLElement | undefined;
+  readonly #source: PressedSource;
+  /** Undefined if the user has pressed a header. */
+  #pressedRow: TableRow | undefined;
   #isOnResizeEdge = false;
   /** Aborted when the table stops waiting for the end of a drag. */
   #dragEndListener = new AbortController();
@@ -27,6 +30,7 @@ export class TableDnd implements DndPart {
     this.#rowDrop = new RowDrop(host, this.#rows);
     this.#columns = new ColumnDrag(host);
     this.#columnDrop = new ColumnDrop(host);
+    this.#source = new PressedSource(host.root);
   }
 
   get columnOrder(): readonly number[] | undefined {
@@ -59,20 +63,14 @@ export class TableDnd implements DndPart {
 
   #press(event: PointerEvent): void {
     this.#isOnResizeEdge = this.host.parts.layout.isOnResizeEdge(event);
-    this.#resetDraggable();
+    this.#source.disarm();
     // On touch screens, the browser's own drag would prevent a long press from opening the context menu.
     if (event.pointerType !== 'touch' && event.target instanceof Element) this.#makeDraggable(event.target);
   }
 
   #makeDraggable(target: Element): void {
-    this.#resetDraggable();
-    this.#draggable = this.#findSource(target);
-    if (this.#draggable) this.#draggable.draggable = true;
-  }
-
-  #resetDraggable(): void {
-    this.#draggable?.removeAttribute('draggable');
-    this.#draggable = undefined;
+    this.#pressedRow = this.host.rows.containing(target);
+    this.#source.arm(this.#findSource(target));
   }
 
   /** Returns the selected row or the header that a drag of the target would move. */
@@ -90,15 +88,22 @@ export class TableDnd implements DndPart {
   }
 
   #start(event: DragEvent): void {
-    const { target } = event;
-    // Links and images inside are dragged on their own.
-    if (!(target instanceof HTMLElement) || target !== this.#draggable) return;
-    const column = this.host.frame.columnAt(target);
-    const isStarted = column === undefined ? this.#rows.start(event) : this.#columns.start(event, column);
-    if (!isStarted) return;
+    const { element } = this.#source;
+    const origin = this.#source.findOrigin(event);
+    if (!origin) return;
+    const { frame, rows, parts } = this.host;
+    const column = frame.columnAt(element);
+    const key = this.#pressedRow?.key;
+    const isStarted = this.#pressedRow
+      ? rows.get(key) !== undefined && parts.selection.isRowSelected(key) && this.#rows.start(event)
+      : column !== undefined && this.#columns.start(event, column);
+    if (!isStarted) {
+      event.preventDefault();
+      return;
+    }
     this.#dragEndListener.abort();
     this.#dragEndListener = new AbortController();
-    awaitDragEnd(target, (last) => this.#end(last), this.#dragEndListener.signal);
+    awaitDragEnd(origin, (last) => this.#end(last), this.#dragEndListener.signal);
   }
 
   #isOverHeader({ target }: Event): boolean {
@@ -143,7 +148,7 @@ export class TableDnd implements DndPart {
   #end(event?: DragEvent): void {
     this.#dragEndListener.abort();
     this.#clear();
-    this.#resetDraggable();
+    this.#source.disarm();
     this.#columns.end();
     if (this.#rows.isUnderWay) this.#rows.end(event ?? new DragEvent('dragend'));
   }

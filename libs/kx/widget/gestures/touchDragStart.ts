@@ -22,6 +22,7 @@ export interface TouchDragOptions {
 /** Lets fingers drag everything in an element that a mouse can drag. */
 export function enableTouchDrags(root: HTMLElement, { getStart, arm }: TouchDragOptions, signal: AbortSignal): void {
   let touch: FirstTouch | undefined;
+  let pressed: Element | undefined;
   let canDrag = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let endDrag: (() => void) | undefined;
@@ -36,9 +37,13 @@ export function enableTouchDrags(root: HTMLElement, { getStart, arm }: TouchDrag
   const start = ({ touches, target }: TouchEvent) => {
     reset();
     const [first] = touches;
+    if (touches.length !== 1 || !first || !(target instanceof Element)) return;
+    // Browsers move touches to the nearest field, such as the check box of the row.
+    const element = isFormFieldTarget(target) ? document.elementFromPoint(first.clientX, first.clientY) : target;
     // In text fields, a long press selects text.
-    const startMode = target instanceof Element && !isFormFieldTarget(target) && getStart(target);
-    if (touches.length !== 1 || !first || !startMode) return;
+    const startMode = element && !isFormFieldTarget(element) && getStart(element);
+    if (!startMode) return;
+    pressed = element;
     touch = first;
     canDrag = startMode === 'at once';
     if (!canDrag) timer = setTimeout(() => (canDrag = true), restTime);
@@ -58,8 +63,8 @@ export function enableTouchDrags(root: HTMLElement, { getStart, arm }: TouchDrag
     if (!isFar) return;
     const from = touch;
     reset();
-    if (pressEvents.some(({ defaultPrevented }) => defaultPrevented) || !(from.target instanceof Element)) return;
-    arm?.(from.target);
+    if (pressEvents.some(({ defaultPrevented }) => defaultPrevented)) return;
+    if (pressed) arm?.(pressed);
     endDrag = dragByTouch(from);
   };
   const options = { signal, passive: true };

@@ -1,5 +1,6 @@
 import { getUniqueId } from '../../../elements/uniqueId.ts';
 import { isFormFieldTarget } from '../../../kernel/dom/isFormFieldTarget.ts';
+import { PressedSource } from '../../../widget/gestures/pressedSource.ts';
 import { callApplication } from '../../dnd/callbacks.ts';
 import { writeRows } from '../../dnd/dragData.ts';
 import type { ListItem } from '../listItems.ts';
@@ -7,7 +8,8 @@ import type { DndHooks, DndList } from './hooks.ts';
 
 /** The items of the list that are being dragged. */
 export class ItemDrag {
-  #draggableElement: HTMLElement | undefined;
+  readonly #source: PressedSource;
+  #pressed: ListItem | undefined;
   /** Items that are marked because they would be dragged together. */
   #marked: readonly ListItem[] = [];
   #items: readonly ListItem[] = [];
@@ -16,7 +18,9 @@ export class ItemDrag {
   constructor(
     private readonly list: DndList,
     private readonly hooks: DndHooks,
-  ) {}
+  ) {
+    this.#source = new PressedSource(list.root);
+  }
 
   get isUnderWay(): boolean {
     return this.#items.length > 0;
@@ -47,13 +51,12 @@ export class ItemDrag {
     const source = this.#findSource(target);
     if (!source) return;
     if (!this.#marked.includes(source.item)) this.unmark();
-    this.#draggableElement = source.element;
-    this.#draggableElement.draggable = true;
+    this.#pressed = source.item;
+    this.#source.arm(source.element);
   }
 
   disarm(): void {
-    this.#draggableElement?.removeAttribute('draggable');
-    this.#draggableElement = undefined;
+    this.#source.disarm();
   }
 
   /** Marks the items that would be dragged together. */
@@ -71,11 +74,15 @@ export class ItemDrag {
 
   start(event: DragEvent): void {
     const { list, hooks } = this;
-    const { dataTransfer, target } = event;
-    const item = list.items.at(target);
-    // Links and images inside an item are dragged on their own.
-    if (!item || !dataTransfer || target !== this.#draggableElement) return;
-    this.#items = this.#getItemsToDrag(item, target !== item.element);
+    const { dataTransfer } = event;
+    const { element } = this.#source;
+    if (!this.#pressed || !dataTransfer || !this.#source.findOrigin(event)) return;
+    const item = list.items.current(this.#pressed);
+    if (!item) {
+      event.preventDefault();
+      return;
+    }
+    this.#items = this.#getItemsToDrag(item, element !== this.#pressed.element);
     this.#lastDraggedItems = [];
     const options = list.read('dnd')?.drag?.items;
     const items = this.elements;
