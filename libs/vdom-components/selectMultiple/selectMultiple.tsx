@@ -120,6 +120,8 @@ export interface SelectMultipleProps extends FieldNotesProps {
   readonly onCommit?: ((change: { readonly value: ReadonlySet<unknown> }) => void) | undefined;
   readonly onFilter?: ((search: { readonly searchText: string }) => void) | undefined;
   readonly onLoadRange?: ((request: RangeRequest) => void) | undefined;
+  /** Called after the list has opened. */
+  readonly onOpen?: (() => void) | undefined;
 }
 
 /** Field for several values, which the user chooses from a list. Typing filters the list. */
@@ -146,6 +148,10 @@ export function SelectMultiple(props: SelectMultipleProps) {
   const isFixed = isDisabled || isReadonly;
   const startRoom = isFixed ? undefined : list.startRoom;
   const isOpen = startRoom !== undefined;
+  const latestOnOpen = useLatest(props.onOpen);
+  useEffect(() => {
+    if (isOpen) latestOnOpen.current?.();
+  }, [isOpen, latestOnOpen]);
   const latestClose = useLatest(list.close);
   useEffect(() => {
     if (isOpen && field.current) return onFieldsetDisabled(field.current, () => latestClose.current());

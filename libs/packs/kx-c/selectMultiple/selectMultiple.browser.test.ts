@@ -380,6 +380,21 @@ it("keeps the loaded rows if others can't be fetched, and lets the user try agai
   expect(document.querySelector('[role=alert]')).toBeNull();
 });
 
+it("loads the rows again when it's reopened after a failure", async () => {
+  const data = provide();
+  vi.spyOn(data, 'fetchFirst').mockImplementationOnce(() => {
+    throw new Error('Offline');
+  });
+  await show({ data });
+  await userEvent.click(input());
+  await vi.waitFor(() => expect(document.querySelector('[role=alert]')).not.toBeNull());
+  await userEvent.keyboard('{Escape}');
+  await page.settle();
+  await userEvent.click(input());
+  await vi.waitFor(() => expect(textsOf(rows())[0]).toBe('Row 0'));
+  expect(document.querySelector('[role=alert]')).toBeNull();
+});
+
 it("validating a value again keeps it, even if its rows can't be fetched", async () => {
   const data = provide();
   vi.spyOn(data, 'fetchByKeys').mockRejectedValue(new Error('No connection'));

@@ -39,6 +39,8 @@ function SelectMultipleField({ ref, ...props }: FormFieldProps<typeof selectMult
       userAssistanceDensity={props.userAssistanceDensity}
       virtualKeyboard={props.virtualKeyboard}
       failure={hasFailed && <Failure retry={retry} />}
+      // The server may be available again.
+      onOpen={() => hasFailed && retry()}
     />
   );
 }
