@@ -211,8 +211,8 @@ it('lets the user continue editing when the row moves, and reports its new posit
 
 it.each([
   // The next keys must not change the row that takes the place of the edited one.
-  { name: 'leaves the page', returns: false, next: [{ keys: { row: 'R0' } }, undefined] },
-  { name: 'leaves the page and returns', returns: true, next: [{ keys: { row: 'R3' } }, 'x'] },
+  { name: 'leaves the page', returns: false, next: ['R0', 'x', 'R2'] },
+  { name: 'leaves the page and returns', returns: true, next: ['R3', 'x', undefined] },
 ])('lets the user finish typing in a cell whose row $name', async ({ returns, next }) => {
   const rows = observableArray(namesOf(9).map((id) => ({ id, note: '' })));
   const data = new PagingDataProviderView(new ArrayDataProvider(rows, { keyAttributes: 'id' }));
@@ -240,7 +240,9 @@ it.each([
   await userEvent.keyboard('{Enter}x');
   await page.settle();
   expect(written).toEqual([['R2', 'abbb']]);
-  expect([grid.currentCell, grid.querySelector('input')?.value]).toMatchObject(next);
+  const field = grid.querySelector('input');
+  const rowName = field?.closest<HTMLElement>('.kx-datagrid-cell')?.dataset.rowName;
+  expect([grid.currentCell, field?.value, rowName]).toMatchObject([{ keys: { row: next[0] } }, ...next.slice(1)]);
 });
 
 it.each([

@@ -57,6 +57,10 @@ export class GridActive implements ActivePart {
     this.#replacementTime = performance.now();
   }
 
+  expectKeys(): void {
+    this.#replacementTime = Number.NEGATIVE_INFINITY;
+  }
+
   /** The item that is about to become active. If there is none, the same as `current`. */
   get destination(): ActiveItem | undefined {
     return this.#pendingTarget ?? this.#current;

@@ -35,6 +35,11 @@ interface BeginOptions {
   readonly isOverwriting?: boolean;
 }
 
+interface LeftCell {
+  readonly cell: GridCell;
+  readonly rowName: string | undefined;
+}
+
 /** Lets the user edit a cell, or use the controls in it. */
 export class GridEditing implements EditingPart {
   /** Position of the edited cell. -1 while its row or column isn't in the data, for example because it's on another page. */
@@ -60,8 +65,11 @@ export class GridEditing implements EditingPart {
   /** Keys of the edited cell while its row or column moves. The source reports a move as a removal and an insertion. */
   #movingKeys: GridPlace<unknown> | undefined;
 
+  /** Whether the row in which the user was typing was deleted, and the user hasn't moved on since. */
+  #isRowDeleted = false;
+
   /** The cell that was active until its row left the page, and the name of that row. */
-  #leftCell: { readonly cell: GridCell; readonly rowName: string | undefined } | undefined;
+  #leftCell: LeftCell | undefined;
 
   constructor(private readonly host: GridHost) {}
 
@@ -71,6 +79,10 @@ export class GridEditing implements EditingPart {
 
   get keys(): GridPlace<unknown> | undefined {
     return this.#findCell()?.keys;
+  }
+
+  get leftCell(): LeftCell | undefined {
+    return this.#leftCell;
   }
 
   get isAway(): boolean {
@@ -254,9 +266,13 @@ export class GridEditing implements EditingPart {
       void host.parts.viewport.reveal(place);
       return false;
     }
+    const leftCell = isAway ? { cell, rowName: cell.element.dataset.rowName } : undefined;
     this.#closeField(cell);
-    // Keys that follow immediately aren't meant for the row that has taken the place of the edited one.
-    if (isAway) host.parts.active.expectNoKeys();
+    // Keys that follow immediately are meant for the edited row, not for the one that has taken its place.
+    if (leftCell) {
+      host.parts.active.expectNoKeys();
+      this.#leftCell = leftCell;
+    }
     this.#interrupted = isInterrupted ? { keys: cell.keys, unfinishedInput } : undefined;
     onEnd?.();
     host.parts.changes.resume();
@@ -282,6 +298,7 @@ export class GridEditing implements EditingPart {
   abandon({ isDeleted }: { readonly isDeleted: boolean }): void {
     // If the user continues typing, the text must not go into the row that takes the place of the deleted one.
     if (isDeleted) this.setEditable(false);
+    this.#isRowDeleted = isDeleted;
     void this.end({ isInterrupted: !isDeleted });
     this.#setCell(undefined);
   }
@@ -290,6 +307,30 @@ export class GridEditing implements EditingPart {
   forgetInterrupted(): void {
     this.#interrupted = undefined;
     this.#leftCell = undefined;
+    this.#isRowDeleted = false;
+  }
+
+  /**
+   * Called when the user goes to another column right after an edit whose row has left the page. `neighbor` is the cell
+   * in that column of the row in its place.
+   */
+  continueInLeftRow({ cell, rowName }: LeftCell, neighbor: GridCell): void {
+    const { column } = neighbor;
+    const keys = { row: cell.keys.row, column: neighbor.keys.column };
+    this.#leftCell = { cell: { ...cell, column, keys, data: undefined, metadata: { keys } }, rowName };
+  }
+
+  /**
+   * Enter ends an edit and goes to the next row. If the edited row was deleted a moment ago, the next one has already
+   * taken its place. Returns false otherwise.
+   */
+  goToNextRow(event: Event): boolean {
+    const { active } = this.host.parts;
+    if (!this.#isRowDeleted || !active.isUnexpected) return false;
+    this.#isRowDeleted = false;
+    active.expectKeys();
+    this.setEditable(true, event);
+    return true;
   }
 
   enterControls(): boolean {

@@ -200,6 +200,7 @@ export class GridInput implements GridPart {
     const tab = (cycle: typeof handleActionableTab) => (event: KeyboardEvent) =>
       active.element !== undefined && cycle(event, active.element);
     const setEditable = (isEditable: boolean) => (event: KeyboardEvent) => {
+      if (event.key === 'Enter' && editing.goToNextRow(event)) return true;
       if (!editing.canEdit) return editing.enterControls();
       editing.setEditable(isEditable, event);
       return true;

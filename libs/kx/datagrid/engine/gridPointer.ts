@@ -370,6 +370,7 @@ export class GridPointer implements GridPart {
   /** Returns false if a listener refused the cell. */
   #clickCell(event: MouseEvent, place: GridPlace<number>): boolean {
     this.editing.forgetInterrupted();
+    this.active.expectKeys();
     const { selection } = this.host.parts;
     if (event.shiftKey && selection.isMultiple) {
       selection.extendTo(place, event);

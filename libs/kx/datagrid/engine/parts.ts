@@ -150,6 +150,8 @@ export interface ActivePart extends GridPart {
   readonly isUnexpected: boolean;
   /** Called when another cell has taken the place of the user's one. It's unexpected for a moment. */
   expectNoKeys(): void;
+  /** Called when the user has chosen the active cell. */
+  expectKeys(): void;
   readonly current: ActiveItem | undefined;
   /** Element of the active cell, header or label. Undefined while it isn't drawn. */
   readonly element: HTMLElement | undefined;

@@ -1,4 +1,6 @@
 import { getUniqueId } from '../../elements/uniqueId.ts';
+import { getFocusableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
+import { containsFocus } from '../../kernel/dom/logicalTree.ts';
 import { tableClass } from '../classes.ts';
 import type { Column } from '../columns.ts';
 import type { CellContext, RowContext } from '../contexts.ts';
@@ -75,11 +77,11 @@ export class RowDrawing {
 
   /**
    * Updates the cells of the row that the user is editing when the columns change. Cells of remaining columns keep
-   * their content.
+   * their content. Fields of removed columns are only hidden, because the application reads them when the edit ends.
    */
   adaptColumns(row: TableRow): void {
     if (this.#renderer || this.#template) return;
-    const { frame, columns, slots } = this.host;
+    const { frame, columns, slots, parts } = this.host;
     const { element } = row;
     const existingCells = cellsByColumn(element);
     const selector = frame.selectorCellOf(row);
@@ -87,12 +89,21 @@ export class RowDrawing {
       const cell = existingCells.get(column.id);
       if (!cell) return this.#drawCell(row, element, column, index);
       cell.id = `${element.id}_${index}`;
-      cell.classList.remove(tableClass.frozenStart, tableClass.frozenEnd);
+      cell.classList.remove(tableClass.frozenStart, tableClass.frozenEnd, tableClass.hiddenCell);
       styleCell(cell, this.#styles[index]);
       return cell;
     });
-    arrangeCells(element, selector && this.#hasSelectors ? [selector, ...cells] : cells, slots);
+    const removedFields = frame
+      .cellsOf(row)
+      .filter((cell) => !cells.includes(cell) && getFocusableElementsInNode(cell).length > 0);
+    const hadFocus = removedFields.some(containsFocus);
+    // Inputs commit their value when they lose the focus.
+    if (hadFocus) parts.active.focus();
+    for (const cell of removedFields) cell.classList.add(tableClass.hiddenCell);
+    const allCells = [...cells, ...removedFields];
+    arrangeCells(element, selector && this.#hasSelectors ? [selector, ...allCells] : allCells, slots);
     if (!selector) this.#addSelector(row, element);
+    if (hadFocus) void parts.editing.end();
   }
 
   #drawWholeRow(record: RowRecord, element: HTMLTableRowElement): HTMLTableRowElement {

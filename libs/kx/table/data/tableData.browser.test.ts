@@ -456,7 +456,13 @@ const otherRows: readonly (readonly [string, (typed: TypedPage) => unknown])[] =
   ['the table gets other data', ({ table }) => (table.data = providerOf([athlone]))],
 ];
 
-it.each(otherRows)('saves the text typed into a row when %s', async (_name, change) => {
+it.each([
+  ...otherRows,
+  [
+    'the application removes its column',
+    ({ table }: TypedPage) => (table.columns = [{ id: 'people', field: 'people' }]),
+  ] as const,
+])('saves the text typed into a row when %s', async (_name, change) => {
   const typed = await typeOnPage();
   const { table, ends } = typed;
   expect(ends).toEqual([]);

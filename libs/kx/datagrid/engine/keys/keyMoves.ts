@@ -160,9 +160,18 @@ export class KeyMoves {
     const before = this.active.current;
     const { isAway } = this.editing;
     let arrival: Promise<boolean> | undefined;
+    // After a step to another column, the text still belongs in the row that has left the page.
+    const staysInRow = isAway && before?.type === 'cell' && target?.type === 'cell' && target.row === before.row;
     const onEnd = () => {
-      if (target?.type === 'cell' && !isAway) arrival = this.#continueTypingIn(target, event);
-      else this.active.focus();
+      const { leftCell } = this.editing;
+      if (target?.type !== 'cell') {
+        this.active.focus();
+        return;
+      }
+      if (!staysInRow) this.active.expectKeys();
+      arrival = this.#continueTypingIn(target, event);
+      const neighbor = this.host.cells.at(target.row, target.column);
+      if (staysInRow && leftCell && neighbor) this.editing.continueInLeftRow(leftCell, neighbor);
     };
     if (!(await this.editing.end({ event, onEnd }))) return false;
     if (!arrival) return true;
@@ -170,7 +179,8 @@ export class KeyMoves {
     // On touch screens, editing continues in the next cell, so that the on-screen keyboard doesn't close and open
     // again.
     const isTouch = matchMedia('(pointer: coarse)').matches;
-    if (isTouch && !equals(before, this.active.current)) await this.editing.begin(event, { isOverwriting: true });
+    if (isTouch && !staysInRow && !equals(before, this.active.current))
+      await this.editing.begin(event, { isOverwriting: true });
     return true;
   }
 
