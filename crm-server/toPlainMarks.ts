@@ -4,7 +4,7 @@
  */
 export const toPlainMarks = (text: string): string =>
   text
-    .replace(/[\u00B4\u02BC\u2018-\u201B\u2032]/g, "'")
+    .replace(/[`\u00B4\u02B9\u02BB\u02BC\u2018-\u201B\u2032]/g, "'")
     .replace(/[\u00AB\u00BB\u201C-\u201F\u2033]/g, '"')
     .replace(/[\p{Pd}\u2212]/gu, '-')
     .replace(/[\u0660-\u0669\u06F0-\u06F9]/g, (digit) => String(digit.charCodeAt(0) % 16));

@@ -7,7 +7,7 @@ export function foldText(text: string): string {
   return (
     text
       // Must come before `normalize`, which turns some of these characters into a space or into two characters.
-      .replace(/[\u00B4\u02B9\u02BB\u02BC\u2018-\u201B\u2032]/g, "'")
+      .replace(/[`\u00B4\u02B9\u02BB\u02BC\u2018-\u201B\u2032]/g, "'")
       .replace(/[\u00AB\u00BB\u201C-\u201F\u2033]/g, '"')
       .replace(/[\p{Pd}\u2212]/gu, '-')
       .replace(/[\u0660-\u0669\u06F0-\u06F9]/g, (digit) => String(digit.charCodeAt(0) % 16))
@@ -18,7 +18,7 @@ export function foldText(text: string): string {
   );
 }
 
-const apostrophes = "'\u00B4\u02B9\u02BB\u02BC\u2018-\u201B\u2032";
+const apostrophes = "'`\u00B4\u02B9\u02BB\u02BC\u2018-\u201B\u2032";
 const respelledLine = new RegExp(`^.*[äöüÄÖÜ${apostrophes}].*$`, 'gm');
 
 /** Returns the other spelling of a name: "Mueller" for "Müller", and "OBrien" for "O’Brien". */

@@ -47,6 +47,7 @@ test('finds, sorts and pages records, and rejects invalid requests', async ({ on
     [{ keywords: 'BOAT' }, [2, 1]],
     [{ keywords: 'crane, red' }, [4]],
     [{ keywords: "o'shea" }, [4]],
+    [{ keywords: 'o`shea' }, [4]],
     [{ keywords: 'oshea' }, [4]],
     [{ keywords: '(617) 555-0177' }, [2]],
     [{ keywords: '+353 617 55 501 77' }, [2]],
