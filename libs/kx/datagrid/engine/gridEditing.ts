@@ -213,7 +213,7 @@ export class GridEditing implements EditingPart {
    * Opens the cell that was active until its row left the page, because the user can't have noticed that yet. Returns
    * undefined if there is none.
    */
-  beginInLeftCell(event: Event): Promise<boolean> | undefined {
+  beginInLeftCell(event: Event, { isOverwriting = false }: BeginOptions = {}): Promise<boolean> | undefined {
     const leftCell = this.#leftCell;
     this.#leftCell = undefined;
     if (!leftCell || !this.isEditable || this.#cell) return undefined;
@@ -223,14 +223,14 @@ export class GridEditing implements EditingPart {
     this.#setCell(cell);
     // The field returns to its row if that returns to the page.
     this.#movingKeys = cell.keys;
-    this.#isOverwriting = true;
+    this.#isOverwriting = isOverwriting;
     this.#interrupted = undefined;
     blocks.showLeftCell(cell);
     if (leftCell.rowName) blocks.labelTypedCell(leftCell.rowName);
-    return this.#typeInto(this.#open(cell, event, { isOverwriting: true }), event);
+    return this.#typeInto(this.#open(cell, event, { isOverwriting }), isOverwriting ? event : undefined);
   }
 
-  /** Types the key that has opened a field. */
+  /** Types the key that has opened a field, unless the key only had to open it. */
   async #typeInto(opening: true | Promise<boolean>, event: Event | undefined): Promise<boolean> {
     if (opening !== true && !(await opening)) return false;
     if (event instanceof KeyboardEvent && event.defaultPrevented) typeByKey(event);

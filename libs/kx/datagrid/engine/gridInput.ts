@@ -220,16 +220,12 @@ export class GridInput implements GridPart {
         if (event.key === 'Enter' && this.#moves.resume(event)) return true;
         if (!editing.canEdit) return editing.enterControls();
         editing.setEditable(true, event);
-        void this.#queue.waitFor(editing.begin(event));
+        if (active.isUnexpected) this.#editLeftCell(event);
+        else void this.#queue.waitFor(editing.begin(event));
         return true;
       },
       DATA_ENTRY: (event) => {
-        if (active.isUnexpected) {
-          const opening = editing.beginInLeftCell(event);
-          if (opening) void this.#queue.waitFor(opening);
-          else editing.setEditable(false, event);
-          return !opening;
-        }
+        if (active.isUnexpected) return !this.#editLeftCell(event, { isOverwriting: true });
         // If the last move to the next cell failed, the text belongs there, not in the cell that the user has just
         // edited.
         if (this.#moves.resume(event)) return this.#queue.enqueue(event);
@@ -241,6 +237,17 @@ export class GridInput implements GridPart {
       EXIT_DATA_ENTRY: end(false),
       CANCEL_EDIT: end(true),
     } satisfies Partial<Record<KeyAction, Handler>>;
+  }
+
+  /**
+   * Called when another cell has just taken the place of the user's one. Returns false if that cell no longer exists.
+   * What the user types then must not go into the other one.
+   */
+  #editLeftCell(event: KeyboardEvent, options?: { readonly isOverwriting: boolean }): boolean {
+    const opening = this.editing.beginInLeftCell(event, options);
+    if (opening) void this.#queue.waitFor(opening);
+    else this.editing.setEditable(false, event);
+    return opening !== undefined;
   }
 
   #makeTransferHandlers() {
@@ -266,6 +273,8 @@ export class GridInput implements GridPart {
     const header = this.#header;
     const index = header?.index ?? (current?.type === 'cell' ? current[axis] : undefined);
     if (index === undefined) return false;
+    // The user means the row that was there a moment ago.
+    if (this.active.isUnexpected) return true;
     const range = selection.ranges.at(-1);
     const isOtherAxisSelected =
       range?.start[axis] === 0 &&

@@ -18,11 +18,15 @@ const textOf = (value: unknown): string => (value === null || value === undefine
 const textIn = ({ data }: Pick<RowRecord, 'data'>, { field }: Column) => textOf(readPath(data, field));
 
 /** Updates a row whose cells contain only text. */
-export function rewriteRow({ columns, frame }: TableHost, row: TableRow): void {
+export function rewriteRow({ columns, frame, slots }: TableHost, row: TableRow): void {
   for (const [index, cell] of frame.cellsOf(row).entries()) {
     const column = columns.at(index);
     const text = column ? textIn(row, column) : '';
-    if (cell.textContent !== text) cell.textContent = text;
+    if (!column) {
+      // The field of a column that was removed while the user was editing the row.
+      slots.clean(cell);
+      cell.remove();
+    } else if (cell.textContent !== text) cell.textContent = text;
   }
 }
 

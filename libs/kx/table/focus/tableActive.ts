@@ -4,6 +4,9 @@ import type { TableHost } from '../host.ts';
 import type { ActivateOptions, ActiveElement, ActivePart, Overflow } from '../parts.ts';
 import type { RowPlace } from '../tableOptions.ts';
 
+/** Time that users need to notice that another row has become active, in milliseconds. */
+const reactionTime = 400;
+
 const focusClasses = ['kx-focus', 'kx-focus-highlight'];
 
 function isSame(first: ActiveElement | undefined, second: ActiveElement | undefined): boolean {
@@ -31,6 +34,8 @@ export class TableActive implements ActivePart {
   #isUncertain = false;
   #markedElement: Element | undefined;
   #hasRing = false;
+  /** When the active row was removed, and another one took its place. */
+  #replacementTime = Number.NEGATIVE_INFINITY;
 
   constructor(private readonly host: TableHost) {}
 
@@ -39,6 +44,11 @@ export class TableActive implements ActivePart {
     const current = this.#current;
     const index = current?.type === 'row' ? this.host.rows.indexOfKey(current.key) : -1;
     return current?.type === 'row' && index >= 0 ? { ...current, index } : current;
+  }
+
+  /** Whether keys may still be meant for a row that was just removed. */
+  get isUnexpected(): boolean {
+    return performance.now() - this.#replacementTime < reactionTime;
   }
 
   get element(): Element | undefined {
@@ -62,6 +72,7 @@ export class TableActive implements ActivePart {
   activate(target: ActiveElement, { event, keepsScroll }: ActivateOptions = {}): boolean {
     const { parts } = this.host;
     const before = this.#current;
+    if (event) this.#replacementTime = Number.NEGATIVE_INFINITY;
     if (!isSame(before, target)) {
       if (!this.#reportRow(target.type === 'row' ? target : undefined, event)) return false;
       parts.editing.setActionable(false, { keepsFocus: true });
@@ -84,8 +95,10 @@ export class TableActive implements ActivePart {
     const { current } = this;
     const options = { event, keepsScroll: !hasFocus };
     if (current?.type === 'row') {
-      if (rows.indexOfKey(current.key) < 0) this.#activateRow(Math.min(current.index, rows.length - 1), options);
-      else {
+      if (rows.indexOfKey(current.key) < 0) {
+        this.#activateRow(Math.min(current.index, rows.length - 1), options);
+        this.#replacementTime = performance.now();
+      } else {
         // The row may have moved. The user may have scrolled elsewhere, so the scroll position stays.
         this.#current = current;
         this.#reportRow(current, undefined);

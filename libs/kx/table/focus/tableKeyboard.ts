@@ -156,6 +156,9 @@ export class TableKeyboard {
       this.#move(event, current);
       return true;
     }
+    const isAction = isSpaceBarKeyEvent(key) || isEnterKeyEvent(key) || isF2KeyEvent(key);
+    // The key must not change the row that has just taken the place of the user's one.
+    if (isAction && current.type === 'row' && active.isUnexpected) return true;
     if (isSpaceBarKeyEvent(key)) return this.#select(current, event);
     if (isEnterKeyEvent(key)) return this.#handleEnter(current, event);
     if (isF2KeyEvent(key)) {
