@@ -6,6 +6,7 @@ type Values = Readonly<Record<string, string>>;
 type ValueList = Readonly<Record<string, string | Values>>;
 
 const valueLists = {
+  ACCOUNT_TIER: { A: 'A', B: 'B', C: 'C' },
   ACCOUNT_TYPE: { CUSTOMER: 'Customer', PROSPECT: 'Prospect', PARTNER: 'Partner' },
   ACTIVITY_STATUS: {
     NOT_STARTED: 'Not started',

@@ -122,7 +122,7 @@ async function describeConditions(
   const { userAction, rows, parentRecordName } = message;
   const mentionsWords = userAction instanceof bot.PickOneUserAction && (isFilter || userAction.invalid);
   const isList = countOf(rows) > 1 || responseType instanceof bot.DynamicParamsResponseType;
-  const needsWords = isList && !mentionsWords && !parentRecordName;
+  const needsWords = (isList || isFilter) && !mentionsWords && (!parentRecordName || isFilter);
   const params =
     responseType instanceof bot.DynamicParamsResponseType || responseType instanceof bot.KeywordSearchResponseType
       ? (responseType.dynamicParams ?? [])

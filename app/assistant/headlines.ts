@@ -80,6 +80,9 @@ function getTimes(rows: Rows): readonly (readonly [start: string, end: string])[
 /** Date fields that users don't expect as a filter, so the answer has to name them. */
 const unexpectedDates = ['CreationDate', 'LastContactDate'];
 
+/** Amounts that users mean without naming them, as in "deals over 50k". */
+const usualAmounts = ['Revenue', 'BudgetAmount'];
+
 /** Finds the conditions for appointments at a certain time, as in "am I free on Friday at 2". */
 function findHours(params: readonly Param[]) {
   const end = params.find(({ id, operator }) => id === 'ActivityEndDate' && operator.startsWith('gt'));
@@ -120,7 +123,9 @@ export async function conditionsMessage(
     const [FROM = '', TO = FROM] = limits.map(isDate ? showDate : showNumber);
     const OPERATOR = operator === 'between' && FROM === TO ? 'equals' : operator;
     const text = getTranslatedText(isDate ? 'VK_CONDITION_DATE' : 'VK_CONDITION_AMOUNT', { OPERATOR, FROM, TO });
-    return [dateLabel ? `${toMidSentence(dateLabel)} ${text}` : text];
+    const amountLabel = isDate || usualAmounts.includes(id) ? undefined : type?.getAttribute(id)?.label;
+    const label = dateLabel ?? amountLabel;
+    return [label ? `${toMidSentence(label)} ${text}` : text];
   });
   const words = searchText && [`“${quote(searchText)}”`];
   // "No opportunities close this month" doesn't say that only open ones were searched. Some may have been won.

@@ -1,6 +1,7 @@
 import { createReader } from './phrases/phrases.ts';
 import { questionForms, questions } from './phrases/questions.ts';
 import { Sentence } from './phrases/sentence.ts';
+import { towns } from './towns.ts';
 
 const readForm = createReader(questionForms);
 const readQuestion = createReader(questions);
@@ -10,11 +11,31 @@ function toUsualForm(text: string): string {
   return usual === undefined || usual === text ? text : toUsualForm(usual);
 }
 
+const places = new RegExp(
+  `(?<![\\p{L}’'-])(?:${towns}|cork|kerry|clare|limerick|tipperary|galway|mayo|wexford|waterford|kilkenny)(?= (?:\\p{Ll}+ ){0,3}(?:accounts|companies|customers|clients|prospects|contacts|deals|opportunities|leads|tasks|appointments|meetings|visits)(?!\\p{L}))`,
+  'gu',
+);
+/** Capitalizes the places in "bandon leads", which speech recognition writes like other words. */
+const withPlaces = (text: string): string =>
+  text.replace(places, (name) => name.replace(/(?<!\p{L})\p{L}/gu, (letter) => letter.toUpperCase()));
+
+const jobs =
+  '(?:(?:plant|production|quality|maintenance|warehouse|purchasing|finance|operations|logistics|sales|engineering|bakery|mill|general|managing) )?(?:managers|buyers|directors|engineers|supervisors)|heads of \\p{Ll}+';
+const jobsInList = new RegExp(`(?<!\\p{L})(?:(?:all|the|my|our) )*(${jobs})(?!\\p{L})`, 'iu');
+const otherSubject =
+  /^(?:(?:and|but|no|so|ok)[\s,]+)*(?:only|just|which|who|how many) (?:(?:of|are|is|the|ones?|them|those|these|there)\b|$)|^(?:and|what about|how about) (?:the )?\p{L}+(?: \p{L}+)?[\s?.!]*$|\b(?:contacts?|people|accounts?|customers?|clients?|companies|prospects?|deals?|opportunit(?:y|ies)|leads?|tasks?|appointments?|meetings?|visits?|reports?|from the|from)\b/iu;
+
+/** Writes "how many buyers are in Cork" as "how many contacts who are buyer are in Cork". */
+const withContactsOfJob = (text: string): string =>
+  otherSubject.test(text)
+    ? text
+    : text.replace(jobsInList, (_, names: string) => `contacts who are ${names.replace(/s(?= of |$)/, '')}`);
+
 /** Begins questions such as "what's outstanding for Tralee Cider" with a type. Returns all others unchanged. */
 export function toPlainQuestion(written: string): string {
   const text = toUsualForm(written.trimStart());
   // "Only the buyers" means those with the job title "Buyer".
-  return (readQuestion(new Sentence(text)) ?? text).replace(
+  return withPlaces(withContactsOfJob(readQuestion(new Sentence(text)) ?? text)).replace(
     /(?<=\b(?:only|just|are|who|any|them) (?:the )?(?:\p{L}+ )?)(manager|buyer|director|engineer|supervisor)s\b/iu,
     '$1',
   );
@@ -39,11 +60,15 @@ const plainQuestion = new RegExp(
 const requestInQuestion =
   /\b(?:is|would) it (?:be )?(?:ok(?:ay)?|possible|alright|fine)\b|\bany chance\b|\byou (?:able|mind|please)\b|\b(?:log|note|add|put|write|save) (?:it|that|this)(?=[\s.!?]*$| (?:as|in|down|up|to|please)\b)|\bremind me\b(?! (?:what|which|who|where|how|when)\b)/i;
 
+/** Matches the words for a list, as in "accounts with more than one open deal". */
+const plainList =
+  /^(?:(?:and|so|ok)[\s,]+)*(?:(?:show|give|list|find|get)(?: me)? )?(?:(?:all|any|only|the|my|our) )*(?:\p{L}+ )?(?:accounts|customers|clients|companies|prospects|contacts|deals|opportunities|leads|tasks) (?:with|without|that|who|which|in|around|near|over|under|for)\b[^,.;:–]*$/iu;
+
 /**
  * Whether an utterance only asks something. Such questions never create or change records, whatever verbs they contain.
  */
 export const isPlainQuestion = (text: string): boolean =>
-  plainQuestion.test(text.trim()) && !requestInQuestion.test(text);
+  (plainQuestion.test(text.trim()) || plainList.test(text.trim())) && !requestInQuestion.test(text);
 
 const questionStart = "(?:what|when|who|where|which|how)(?:['’]?s|['’]?re)?";
 const twoQuestions = new RegExp(

@@ -87,7 +87,7 @@ export const repeatedDayWords = `(?:on )?(?:an?|any|every|each) (?:${weekday}|we
  * "Thursday next week", "the end of next week" and "the last Friday of January" are single days. Read it before periods
  * such as "next week".
  */
-export const dayInWeekWords = `(?:the )?(?:${Object.keys(holidays).join('|')}) next year|(?:the )?(?:first|second|third|fourth|last) ${weekday} (?:of|in) (?:(?:the|this|next) month|${month})|(?:this day|today) week|${weekday}(?: morning| afternoon| evening)?,? (?:of |in )?(?:next|this|last) week|(?:next|this|last) week,? (?:on )?${weekday}(?: morning| afternoon| evening)?|(?:the )?(?:end|last day) of (?:this|next) (?:week|month|quarter|year)`;
+export const dayInWeekWords = `(?:the )?(?:${Object.keys(holidays).join('|')}) next year|(?:the )?(?:first|second|third|fourth|last) ${weekday} (?:of|in) (?:(?:the|this|next) month|${month})|(?:this day|today) week|${weekday}(?: morning| afternoon| evening)?,? (?:of |in )?(?:next|this|last) week|(?:next|this|last) week,? (?:on )?${weekday}(?: morning| afternoon| evening)?|(?:the )?(?:end|last day) of (?:this|next) (?:week|month|quarter|year)|(?<=\\b(?:since|from|after|before|until|till|by) )(?:the )?(?:start|beginning|first day) of (?:(?:the|this|next|last) (?:week|month|quarter|year)|${month}${year})`;
 /** Days that refer to the last question, as in "and the day after?" or "am I free then". */
 export const referredDayWords =
   `(?:the )?${weekday} (?:after|before)(?: that)?(?=[\\s?.!]*$)|the following ${weekday}|` +
@@ -405,10 +405,12 @@ function dayOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
   if (relativeDay !== undefined) return dayAway(relativeDay, 'day', time);
   const date = readDate(withDigits(words), time, isPast);
   if (date) return spanOf(date, [date[0], date[1], date[2] + 1], time);
-  const [, which = '', period] = /(?:end|last day) of (?:(the|this|next) )?(.+)/.exec(words) ?? [];
+  const [, which = '', period] =
+    /(?:end|last day|start|beginning|first day) of (?:(the|this|next|last) )?(.+)/.exec(words) ?? [];
   if (period) {
-    const { endDate } = which ? spanAround(period, offsets[which] ?? 0, time) : daysOf(period, time, isPast);
-    return { startDate: endDate + 1 - DAY, endDate };
+    const { startDate, endDate } = which ? spanAround(period, offsets[which] ?? 0, time) : daysOf(period, time, isPast);
+    const isStart = /\b(?:start|beginning|first day) of\b/.test(words);
+    return isStart ? { startDate, endDate: startDate + DAY - 1 } : { startDate: endDate + 1 - DAY, endDate };
   }
   const [, whichWeek] = /\b(next|this|last) week\b/.exec(words) ?? [];
   const spokenWeekday = weekdays.findIndex((name) => words.includes(name));

@@ -104,6 +104,8 @@ export const botResourceEntityMapping = {
           Industry: 'IndustryCode',
           Occupation: 'IndustryCode',
           Type: 'Type',
+          Tier: 'AccountScoringTier',
+          Health: 'AccountScore',
           Owner: 'OwnerName',
           Contact: 'PrimaryContactName',
           LastContact: 'LastContactDate',

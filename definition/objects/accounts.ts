@@ -40,7 +40,7 @@ export const accounts = objectType(
       Country: choice('Country', 'COUNTRY', readOnly),
       GeoLocation: code('Position', readOnly),
       AccountScore: percent('Account health', readOnly),
-      AccountScoringTier: text('Tier', readOnly),
+      AccountScoringTier: choice('Tier', 'ACCOUNT_TIER', readOnly),
       LastContactDate: time('Last contact', readOnly),
       NextStep: text('Next step'),
       CreditLimit: amount('Credit limit'),

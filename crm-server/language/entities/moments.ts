@@ -26,6 +26,15 @@ import {
 import type { EntityFinder } from './entityFinder.ts';
 import { reportRequest } from './ownText.ts';
 
+const comparison =
+  '(?:(?:more|less|fewer|higher|lower|greater|bigger|smaller) than|over|under|above|below|at least|at most|up to|between \\d+ (?:and|to)|between|or)';
+/** The "50" in "more than 50 employees" or "a win probability over 50%". */
+const comparedNumberWords =
+  `(?<=\\b${comparison} )\\d+(?= (?:(?:and|to|or) \\d+ )?(?:or more |or less )?(?:employees|staff|people)\\b)|` +
+  `\\d+(?=\\+? (?:or more |or less )?(?:employees|staff)\\b)|` +
+  `(?<=\\b(?:probability|chance)(?: is| of)?(?: ${comparison})? )\\d+(?= ?%| percent| per cent)|` +
+  `(?<=\\b${comparison} )\\d+(?=(?: ?%| percent| per cent) (?:win )?(?:probability|chance)\\b)`;
+
 const patterns = {
   length: wholeWords(lengthWords),
   repeatedDay: wholeWords(repeatedDayWords),
@@ -48,6 +57,7 @@ const patterns = {
   unitPrice: wholeWords(unitPriceWords),
   amount: wholeWords(amountWords),
   percentage: wholeWords(percentageWords),
+  comparedNumber: wholeWords(comparedNumberWords),
 };
 
 /** Matches words of which each period contains one. The pattern of all periods is slow. */
@@ -170,7 +180,10 @@ export function takeMomentsAndAmounts(finder: EntityFinder, time: UserTime, isPa
   const { isNew, isQuestion, query } = finder;
   if (isNew) finder.take('STOPWORDS', patterns.length);
   takeDays(finder, time, isPast);
-  if (isQuestion) finder.take('VK_Unsupported', patterns.measure);
+  if (isQuestion) {
+    finder.take('NUMBER', patterns.comparedNumber, (words) => readAmount(words));
+    finder.take('VK_Unsupported', patterns.measure);
+  }
   finder.take('VK_Unsupported', patterns.unitPrice);
   finder.take('NUMBER', patterns.amount, (words, from) => readAmount(words, query.slice(from + words.length)));
   if (isNew) finder.take('NUMBER', patterns.percentage, (words) => readAmount(words));

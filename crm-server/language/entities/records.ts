@@ -1,4 +1,4 @@
-import { childWords, fieldWords } from '../phrases/fieldWords.ts';
+import { childWords, fieldWords, tierWords } from '../phrases/fieldWords.ts';
 import { filterWords, orderWords, statusWords, unsupportedWords } from '../phrases/filterWords.ts';
 import {
   implyingWords,
@@ -13,6 +13,7 @@ import type { UserTime } from '../spokenTimes.ts';
 import type { EntityFinder, EntityMatch } from './entityFinder.ts';
 
 const fields = findValues(fieldWords);
+const tiers = findValues(tierWords);
 const orders = findValues(orderWords);
 const children = findValues(childWords);
 const filters = Object.entries(filterWords).map(([entity, words]) => [entity, findValues(words)] as const);
@@ -30,7 +31,10 @@ const attachment = findWords('(attach|upload)');
 
 /** Finds fields, and words that select or sort records. */
 export function takeFieldsAndFilters(finder: EntityFinder): void {
-  if (finder.isQuestion) finder.takeWords('VK_Unsupported', unsupported);
+  if (finder.isQuestion) {
+    finder.takeWords('VK_RecordName', tiers);
+    finder.takeWords('VK_Unsupported', unsupported);
+  }
   finder.take('VK_AppointmentNextCurrent', nextMeeting, () => 'next');
   finder.takeWords('VK_Order', orders);
   // "Call the owner of Fermoy Oysters" means a person, not the field of the account.

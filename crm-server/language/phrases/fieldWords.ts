@@ -13,7 +13,7 @@ export const fieldWords: Words = {
     '(from|via|through) [the|our] <website>',
     '(by|any) <chance>',
     '(in|from|around|near) {word} <city>',
-    '<credit limit> (one|over|above|under|below|more|less)',
+    '<credit limit> one',
     '<(amount|revenue|budget|value|worth)> [of] (more|less|over|under|above|below|at|up|between|exactly|around|about|greater|higher|bigger|{anyNumber})',
     '{exactAmount} <(amount|revenue|budget|value|worth)>',
     '(task|to-do|reminder) for <({field}|credit limit)>',
@@ -24,6 +24,7 @@ export const fieldWords: Words = {
     '(the|what) <reason>',
   ],
   EndDate: [
+    '<how long>.',
     'end (date|time)',
     '<how long> (is|was|does|will) ({shownRecord}|(the|my|our) … (meeting|visit|call|appointment|lunch|demo))',
     '(when|what time) (does|will) {shownRecord} (finish|end)',
@@ -41,6 +42,7 @@ export const fieldWords: Words = {
     '<when> [(it|that) is].',
   ],
   CloseDate: [
+    '[the] expected (close|closing) [date].',
     '(close|closing) date',
     "(when is|when's) {shownRecord} <(closing|(due|supposed|meant|expected|going|likely) to close)>",
     'when (does|will|do|did) … <close>.',
@@ -68,6 +70,8 @@ export const fieldWords: Words = {
   EmailAddress: ['e(-)mail address', '{whose} <e(-)mail>'],
   JobTitle: ['job title', '{whose} <(title|job)>', 'what (do|does) (she|he|they) <do>'],
   WinProbability: [
+    '<[win] (probability|chance)> [of|is] (over|above|under|below|more|less|at|between)',
+    '{exactAmount} [%] [percent|per cent] <[win] (probability|chance)>',
     'win probability',
     '(the|its|{owners}) <probability>',
     'chance(s) [of (winning|getting|landing|closing)|(i|we|it) will (win|get|close)]',
@@ -106,8 +110,11 @@ export const fieldWords: Words = {
     '<[number of] (employees|staff)> (of|at|in)',
     '<[number of] (employees|staff)>.',
     '<(employees|staff)> to {anyNumber}',
+    '{exactAmount} [or more|or less] <(employees|staff|people)>',
   ],
   CreditLimit: ['credit limit'],
+  Tier: ['tier'],
+  Health: ['[account] health [score]'],
   Name: ['change the <name> of'],
   FirstName: ['(Change|Set|Correct|Update) … <first name>'],
   LastName: [
@@ -134,7 +141,7 @@ export const fieldWords: Words = {
   Account: ['<where> (do|does) … work', '<who> (do|does) … work for'],
   City: ['town', 'city'],
   // Companies have an industry, and people a job.
-  Occupation: ['What does … <(do|make|produce)>.'],
+  Occupation: ['What (do|does) … <(do|make|produce)>.'],
   Industry: ['industry', '(what|which) (kind|type|sort|line) of (business|company|industry)', '<what business> are'],
   Type: ['type', '<what kind> of'],
 };
@@ -148,6 +155,13 @@ export const childWords: Words = {
   ActivityObjectives: ['objective(s)', 'goal(s)'],
   ActivityAssignee: ['colleague(s)'],
 };
+
+const ofTier = (letter: string) => [
+  `<${letter}> (accounts|customers|clients|companies|prospects|ones)`,
+  `(tier|graded|rated) <${letter}>`,
+];
+/** The tiers of accounts, such as "A customers". */
+export const tierWords: Words = { A: ofTier('a'), B: ofTier('b'), C: ofTier('c') };
 
 /** Words that mean a value of the company's lists. */
 export const valueWords: Words = {

@@ -56,7 +56,7 @@ export const filterWords: Readonly<Record<string, Words>> = {
     words: [
       '<(open|current|live)> [{word}] [{word}] (opportunities|deals|leads|tasks|to(-)dos|ones)',
       '<(unfinished|outstanding|pending|incomplete)> [{word}] [{word}] [{word}] (tasks|to(-)dos)',
-      '(the|my|our|a|an|any|is|are|still|not|only|just) <open>',
+      '(the|my|our|a|an|any|no|one|two|three|have|has|with|without|is|are|still|not|only|just) <open>',
       "(what's|anything|something|have i|have we|they have) <open>",
       '(opportunities|deals|leads|tasks|to(-)dos) … <open>',
       "(not|haven't|aren't) [yet] (done|finished|complete(d)) [yet]",
@@ -92,6 +92,8 @@ export const unsupportedWords: Words = {
     '<why> (was|is) … (won|lost|retired|rejected)',
     '<how long> (is|was|does|will)',
     '(with no|without) [a|an|any] contact (since|in|for)',
+    // Customers can be filtered by it.
+    '(who|them|those|these|ones|accounts|customers|clients|companies|prospects) [that|who] (has|have|with) <the most>',
     '(sort|sorted|order|ordered) [it|them|these|those] by [close|closing|due] (amount|value|size|revenue|budget|date)',
   ],
   // Sums and averages
@@ -100,7 +102,7 @@ export const unsupportedWords: Words = {
     '(total|average) (deal|order|lead) <(value|size|amount)>',
     'add up',
     '(how much|what) … <worth (altogether|in total|overall|together)>',
-    '(how much|worth|come to) … <(altogether|in total|overall|together)>',
+    '(how much|worth|come to|them|those) … <(altogether|in total|overall|together)>',
     '<how much> (did|do|have|has|will|of|with|for|at)',
     '<how much> (is|are|will) (closing|close|due to close|going to close)',
     '<how much> … (win|won|lose|lost|sell|sold|pipeline)',
@@ -125,16 +127,12 @@ export const unsupportedWords: Words = {
     '[the] (morning|afternoon|evening) of',
     '(expect|hope|want|plan|likely|going) to (win|lose)',
     '(about to|soon|shortly|lately|recently|compare(d)|comparison|versus|vs)',
-    '(nearby|near me|near here|close by|around here|far)',
+    '(nearby|near me|near here|around here|far)',
+    'close by.',
     'the (most|fewest|least)',
-    // "Prospects that have an open deal" can't be searched, and aren't deals.
-    '(accounts|customers|clients|companies|prospects|contacts|people) … <[that|who] (have no|with no|without) [a|an|any] [open|upcoming] (deal(s)|opportunity|opportunities|task(s)|lead(s)|meeting(s)|visit(s)|appointment(s))>',
     '<(with no|without) [a|an|any] contact(s)>',
     '<(ex|former)>-',
     '(half an|{number}|a|an|{word}) (minutes|minute|hours|hour) ago',
-    // "A accounts", "tier B"
-    '<(a|b|c)> (accounts|customers|clients|companies|prospects)',
-    'tier (a|b|c)',
     '<new> (leads|contacts|customers|clients|accounts|companies|prospects).',
     "(accounts|customers|clients|companies|contacts|people|prospects) … <(i|we|i've|we've) [have] [just|already|recently] (visited|met|seen|called|contacted)>.",
   ],

@@ -31,6 +31,7 @@ export const intentWords: Words = {
     '(Call|Phone|Email|Mail|E-mail) (report(s)|number|address|addresses|with|calls)',
     'Make my',
     'New Ross {word}.',
+    'New Ross … (accounts|customers|clients|companies|prospects|contacts|deals|opportunities|leads|tasks)',
     'New (accounts|customers|clients|contacts|deals|leads|tasks)',
     'Add (it|them|these|those|that|this) [all] up',
   ],

@@ -80,21 +80,21 @@ export const meaningfulWords: readonly string[] = [
 export const answeredWords: Words = {
   appointments: [
     ...contactWords,
-    '(busy|back|day|diary|calendar|agenda|schedule(d)|planned|book(ed)|set|arrange|made|make)',
-    '(coming|come|go|going|taking|starting|finish|work)',
+    '(busy|back|day|diary|calendar|agenda|schedule(d)|planned|upcoming|book(ed)|set|arrange|made|make)',
+    '(coming|come|go|going|taking|starting|finish|work|left|remaining)',
   ],
-  tasks: ['(complete|finish|due|work|day|remind)'],
+  tasks: ['(complete|finish|due|work|day|remind|left|remaining)'],
   callReports: [...contactWords, '(made|make|log|entered|write)'],
   contacts: [...contactWords, 'work'],
   accounts: contactWords,
-  opportunities: ['(closing|due|worth|amount|revenue|value)'],
+  opportunities: ['(closing|due|worth|amount|revenue|value|left|remaining)'],
   pipeline: ['closing'],
-  leads: ['(came|come)'],
+  leads: ['(came|come|left|remaining)'],
   // The app itself excludes what follows "not", or mentions it.
   anyRecord: negations,
-  anyRecordOrDate: ['(still|already|else|left|remaining|ever|so far|thing|stuff|within|over)'],
+  anyRecordOrDate: ['(still|already|else|ever|so far|thing|stuff|within|over)'],
   // "The ones I haven't seen since October" have an earlier last contact.
-  date: [`<(${negations.join('|')})> (${contactWords.join('|')})`, ...datedWords, ...contactWords],
+  date: ['(left|remaining)', `<(${negations.join('|')})> (${contactWords.join('|')})`, ...datedWords, ...contactWords],
   number: amountWords,
   field: [...contactWords, '(go|going|coming|work)'],
 };

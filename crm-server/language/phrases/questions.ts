@@ -11,7 +11,14 @@ export const questionForms: Phrases = {
   '{question} there': ['{question} there then'],
   '{myQuestion} {exactDay}': ['[on] {exactDay}, {myQuestion}'],
   'how many of them are {state}': ['how many are [still|already] {state}'],
+  '{text} have open deals': [
+    '{text} have (something|anything) (open|going) [on] [(with|for) us]',
+    '{text} have (something|anything) [on] in the pipeline',
+  ],
+  '{text} have no open deals': ['{text} have nothing (open|going) [on] [(with|for) us]'],
+  'list …': ['what are the names of [the] …', '(tell|give|get) me the names of [the] …'],
   'only the ones …': ['(show|give|list) [me] [just|only] the ones …'],
+  'only …': ['(show|give|list|leave|keep) [me] (just|only) …'],
   'am I …': ["[can you|could you|will you] (check|see|look|tell me|let me know) (if|whether) i'm …"],
   'are we …': ["[can you|could you|will you] (check|see|look|tell me|let me know) (if|whether) we're …"],
   '{ask} am I …': ["{ask} i'm …"],
@@ -209,7 +216,7 @@ export const questions: Phrases = {
     '[(open|show|tell|give) [me]] [my|our|the] (last|previous|most recent) appointment […]',
   ],
   'when was my last meeting in {word}': [
-    "(when was|when's) the last time [that] (i|we) (was|were) in {word}",
+    "[when was|when's] [the] last time [that] (i|we) (was|were) in {word}",
     'how long (is it|has it been) since (i|we) (was|were) [last] in {word}',
     'when (was|were) (i|we) last in {word}',
   ],
@@ -324,6 +331,9 @@ export const questions: Phrases = {
   "what's {owner} {contactDetail} …": ["(i need|i want|give me|get me|i can't find) {owner} {contactDetail} […]"],
   'who is the owner': ['who (organized|organised|set up|created|booked|arranged) (it|that|this)'],
   'who decides': ['who (decides|makes the decisions) (there|for them)'],
+  "who's the main contact of it": [
+    'who (do|should|can|could) (i|we) (ring|call|phone|contact|ask|talk to|speak to) (about|for|regarding) (it|that|this) [one]',
+  ],
   "who's the main contact of the …": ["who's (my|our|the) contact (for|on) the …"],
   "who's the main contact of the {thing} {work}": ["who's the [{thing}] {work} (with|for)"],
   "what's the value of the {thing} {work}": ['how much (is|was) (the|that|this|my|our) [{thing}] {work} [worth|for]'],
@@ -361,9 +371,8 @@ export const questions: Phrases = {
   "who's the managing director at …": ["who's in charge (at|of|in) …"],
   'only the buyers': ["[is there] (anyone|anybody|who|who's) [there] in (purchasing|procurement|buying)"],
   "who's the {role} at …": [
-    '[is there|{haveWe}|do (i|we) know|any|(find|show|get|give|look up) [me]] [a|an|the] {role} (at|in|for|with|of) …',
+    "[is there|{haveWe}|do (i|we) know|any|(find|show|get|give|look up) [me]|(i'm|we're) looking for|(i|we) (need|want)] [a|an|the] {role} (at|in|for|with|of) …",
   ],
-  '{askFor} contacts who are {roles} {at} …': ['[{askFor}] {roles} [do (i|we) (have|know)] {at} …'],
   'contacts called …': ['[(show|find|list) [me]] (everyone|everybody|anyone|anybody|people) (called|named) …'],
   'contact {name} at …': ['{name}, {role} (at|from|in|of) …', "(find|show me|look up|who's) {name} (at|from) …"],
   'who works there': [

@@ -2,7 +2,12 @@ import type { Words } from './words.ts';
 
 /** Phrases in which common words have another meaning than in `recordWords`. */
 export const specialRecordWords: Words = {
-  accounts: ['{owners} <company>', "<who> (haven't|didn't) (i|we)", '<who> have (i|we) not'],
+  accounts: [
+    '{owners} <company>',
+    "<who> (haven't|didn't) (i|we)",
+    '<who> have (i|we) not',
+    '<who> (has|have) the most',
+  ],
   nothing: [
     // A job, as in "he's the maintenance lead"
     '{leadingJob}',
@@ -94,6 +99,7 @@ export const implyingWords: Words = {
     "(what|what's|anything|something) <open> (with|for|at|there)",
     '<selling> to',
     'closing [soon]',
+    "<(everything|anything|something|what|what's)> [open] (in|at) [the] {stageName}",
     'close(s)',
     '<(i|we)> [ever|just|have|already] (win|won|lose|lost|sell|sold)',
   ],

@@ -3,7 +3,7 @@ import { valuePattern } from './sentence.ts';
 
 /** Words that are never a part of somebody's name. */
 const notInName =
-  "ok|okay|yeah|closes|opens|deals|leads|tasks|contacts|customers|accounts|prospects|opportunities|meetings|appointments|visits|reports?|i|we|you|he|she|it|they|me|us|him|her|them|who|what|when|where|which|why|how|the|an?|my|our|your|his|their|its|this|that|these|those|some|any|all|no|not|yes|if|whether|and|or|but|so|because|to|at|in|on|for|from|with|by|about|of|until|till|before|after|as|into|is|are|was|were|am|be|been|went|has|have|had|will|would|can|could|should|must|may|might|do|does|did|don['’]t|can['’]t|won['’]t|isn['’]t|again|back|now|then|please|thanks|saying|there|here|re|regarding|instead|later|next|last|happy|merry|good|great|nice|glad|lovely|grand|see|get|know|wants?|needs?|asked|said|says|told|rang|called|phoned|signed|accepted|down|up|over|out|off|one|ones|everyone|everybody|someone|somebody|anyone|nobody|everything|anything|something|nothing";
+  "ok|okay|yeah|closes|opens|deals|leads|tasks|to-?dos|contacts|customers|accounts|prospects|opportunities|meetings|appointments|visits|reports?|i|we|you|he|she|it|they|me|us|him|her|them|who|what|when|where|which|why|how|the|an?|my|our|your|his|their|its|this|that|these|those|some|any|all|no|not|yes|if|whether|and|or|but|so|because|to|at|in|on|for|from|with|by|about|of|until|till|before|after|as|into|is|are|was|were|am|be|been|went|has|have|had|will|would|can|could|should|must|may|might|do|does|did|don['’]t|can['’]t|won['’]t|isn['’]t|again|back|now|then|please|thanks|saying|there|here|re|regarding|instead|later|next|last|happy|merry|good|great|nice|glad|lovely|grand|see|get|know|wants?|needs?|asked|said|says|told|rang|called|phoned|signed|accepted|down|up|over|out|off|one|ones|everyone|everybody|someone|somebody|anyone|nobody|everything|anything|something|nothing";
 const nameWord = `(?!(?:${notInName}|(?:i|he|she|it|we|you|they|that|there|who|what)['’]\\p{L}+)(?![\\p{L}’'-]))\\p{L}[\\p{L}’'-]*`;
 const name = `${nameWord}(?: ${nameWord}){0,3}?`;
 const commands =
@@ -100,6 +100,8 @@ export const patterns: Readonly<Record<string, string>> = {
   sentence: `(?=${statementStart}|${questionStart})\\S.*?`,
   /** The same, if it can't be a question. */
   clause: `(?=${statementStart})\\S.*?`,
+  /** Not the "open" in "hot open leads". */
+  opens: 'opens?(?! (?:\\p{L}+ )?(?:deals|opportunities|leads|tasks|to-?dos|ones)(?!\\p{L}))',
   /** News from a call or visit, as in "she wants a quote" or "all good". */
   learned:
     "(?:(?:he|she|they|it|we)(?:['’]\\p{L}+)? |all (?:good|fine|well|grand|ok)|no (?:interest|answer|luck|reply|news|change|problems?)|happy|not (?:happy|interested|in|there)|looking for|interested|left (?:an?|him|her|them)|everything|nobody|nothing|voicemail)[^?]*?",
@@ -258,8 +260,8 @@ export const vocabulary: Readonly<Record<string, string>> = {
   addNote:
     '(add|make|create|put|write|take|leave|drop|stick|pop|save|record) [in|down] (a|another|this) [quick|short] (note|comment) [in|down]',
   /** News that is worth a note, as in "Una Power is on leave until Monday". */
-  fact: '((is|are|will be|was) [now] (closed|open|away|off|on leave|on holiday|on holidays|retiring|moving|allergic|busy|sick|late|vegetarian|leaving) [{text}]|(prefers|prefer|likes|like|only|never|always|closes|close|opens|open|pays|pay|uses|use|told|mentioned|confirmed|decided|thinks|hates) {text})',
-  habit: '(prefer|prefers|like|likes|hate|hates|only|never|always|close|closes|open|opens|pay|pays) {text}',
+  fact: '((is|are|will be|was) [now] (closed|open|away|off|on leave|on holiday|on holidays|retiring|moving|allergic|busy|sick|late|vegetarian|leaving) [{text}]|(prefers|prefer|likes|like|only|never|always|closes|close|{opens}|pays|pay|uses|use|told|mentioned|confirmed|decided|thinks|hates) {text})',
+  habit: '(prefer|prefers|like|likes|hate|hates|only|never|always|close|closes|{opens}|pay|pays) {text}',
   /** Opinions of customers about a quote or delivery. */
   opinion:
     '(asked for|complained about|is worried about|is happy with|is unhappy with|agreed to|accepted|refused|turned down)',

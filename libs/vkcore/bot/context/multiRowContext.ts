@@ -1,7 +1,7 @@
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { Runtime } from '../../runtime/runtime.ts';
-import type { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { BotEntities, EntityValue, IBotResponse } from '../contract/botResponse.ts';
 import { escapePattern, hasWholeWord } from '../language/phrases.ts';
@@ -9,13 +9,6 @@ import { type BotContext, BotContextManager } from './contextManager.ts';
 
 interface BotListContext extends BotContext {
   readonly entityMatches: Readonly<Record<string, readonly EntityValue[]>> | undefined;
-}
-
-/** A filter that was added to a list later, such as "open deals" for customers, and the keys of all matching records. */
-interface ListFilter {
-  readonly words: string;
-  readonly keys: ReadonlySet<unknown>;
-  readonly param: BotQueryParam;
 }
 
 interface BotSearchContext extends BotContext {
@@ -35,8 +28,6 @@ export class BotMultiRowContextHandler {
   chosenKey: string | undefined;
   /** The last search, even if it found one record or none. Follow-ups such as "and next week?" refine it. */
   #lastSearch: BotSearchContext | undefined;
-  /** Filter of the last search. "Only the ones in Mallow" keeps it, but "and in Mallow?" doesn't. */
-  lastFilter: ListFilter | undefined;
   /** True if nothing else has been shown since the last search. */
   isSearchLatest = false;
   /** Analysis of the last utterance, if it was a question about one name. "And Kerrigan?" repeats it. */
@@ -92,8 +83,11 @@ export class BotMultiRowContextHandler {
       new RegExp(`\\b(?:in|around|near|from|for|with|at) (?:the )?${escapePattern(recordName ?? '')}`, 'i').test(
         utterance,
       );
+    // "Dungarvan deals" is a search, too, but "who's the buyer at Fermoy Fish Market" asks for a person.
+    const isList = request.botResource?.isSingular === false && /^\p{L}+$/u.test(request.resourceOriginalString ?? '');
     const isNamed =
       first &&
+      !isList &&
       recordName &&
       others.length === 0 &&
       !isFiltered &&
@@ -109,7 +103,6 @@ export class BotMultiRowContextHandler {
     const row = parentResource ? BotContextManager.getInstance().getContextRow(parentResource) : undefined;
     const owner = row?.getPrimaryDisplayAttributeName() === parentRecordName ? row : undefined;
     this.#lastSearch = { request, response, owner };
-    this.lastFilter = undefined;
   }
 
   /**

@@ -41,6 +41,21 @@ export interface RequestedField {
   readonly targetResource?: string | undefined;
 }
 
+/** Records of another type that the listed ones must have or not have, as in "customers without an open deal". */
+export interface RecordFilter {
+  readonly resource: string;
+  readonly params: readonly BotQueryParam[];
+  /** Words that the records must contain. */
+  readonly name: string | undefined;
+  readonly kind: 'some' | 'none' | 'most';
+  /** Number of records, as in "more than one open deal". */
+  readonly limits: readonly [minimum: number, maximum: number];
+  /** Describes the filter in answers. */
+  readonly words: string;
+  /** The user's words, as in "that have an open deal". */
+  readonly spokenWords: string;
+}
+
 /** A request of the user, as far as the utterance was understood. */
 export class BotQueryRequest {
   utterance = '';
@@ -58,6 +73,7 @@ export class BotQueryRequest {
   queryId: string | undefined;
   query: { readonly key?: string; readonly params?: readonly unknown[] } | undefined;
   params: readonly BotQueryParam[] = [];
+  recordFilters: readonly RecordFilter[] = [];
   requestedFields: readonly RequestedField[] = [];
   isFieldQuery = false;
   recordName: string | undefined;

@@ -2,6 +2,7 @@ import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { DueTasks } from '../request/dueTasks.ts';
 import type { Total } from '../request/totals.ts';
 import type { BotDeviceAction } from './botDeviceAction.ts';
+import type { RecordFilter } from './botQueryRequest.ts';
 import type { BotResponseType } from './responseTypes.ts';
 import type { BotUserAction } from './userActions.ts';
 
@@ -27,6 +28,10 @@ export class BotQueryResult {
   parentRecordName: string | undefined;
   intent: string | undefined;
   isFilter: boolean | undefined;
+  /** The words by which the user has filtered the list last. `searchText` also contains the earlier ones. */
+  filterWords: string | undefined;
+  /** Conditions on the records that the listed ones have. */
+  recordFilters: readonly RecordFilter[] = [];
   followUp = false;
   showTip: string | undefined;
   predefinedQueries: boolean | undefined;

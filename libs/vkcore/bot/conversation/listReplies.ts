@@ -82,7 +82,8 @@ export async function answerFromList(
   const { paginationKey } = pages;
   const { responseType } = list.response;
   Object.assign(result, {
-    searchText: words,
+    searchText: [words, list.response.searchText].filter(Boolean).join(', '),
+    filterWords: words,
     isFilter: true,
     paginationKey,
     // The list's conditions still apply.
@@ -93,8 +94,7 @@ export async function answerFromList(
   // After "is there one for Kerrigan", "and next week?" also means Kerrigan's.
   const { recordName: earlierName } = list.request;
   const recordName = earlierName ? `${earlierName} ${words}` : words;
-  if (/\p{Lu}/u.test(words)) {
-    lists.setLastSearch(result, Object.assign(list.request.clone(), { recordName, utterance: '' }));
-  }
+  const filterWords = /\p{Lu}/u.test(words) ? undefined : words;
+  lists.setLastSearch(result, Object.assign(list.request.clone(), { recordName, filterWords, utterance: '' }));
   return result;
 }

@@ -18,7 +18,7 @@ import { constructBotEntities, matchesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { addActivityParams, getImpliedParams } from '../language/params.ts';
 import { findSpokenAddress } from '../language/spokenAddresses.ts';
-import { resolveAttribute } from '../transform/attributes.ts';
+import { processRequestedField, resolveAttribute } from '../transform/attributes.ts';
 import { transform } from '../transform/transform.ts';
 import { checkifCallReportDisabled, hasAccess } from './access.ts';
 import { findAddressee } from './addressee.ts';
@@ -34,6 +34,7 @@ import {
   promptUserFromMoreInfoOnMlEntity,
 } from './prompts.ts';
 import { executePredefinedQueries, fetchDetailByPrimaryKey, idsOf, search } from './queries.ts';
+import { answerFilteredRequest } from './recordFilters.ts';
 import { createStatusChange } from './references.ts';
 import { inheritOwner, inheritPeriod } from './refineRequest.ts';
 import {
@@ -206,6 +207,8 @@ export async function processBotQueryRequest(
   request: BotQueryRequest,
   result: BotQueryResult,
 ): Promise<BotQueryResult> {
+  if (request.recordFilters.length > 0)
+    return answerFilteredRequest(request, (plain) => processBotQueryRequest(answer, plain, new BotQueryResult()));
   // "What about last week" keeps this, although its request has other words.
   request.isAboutPastVisits ||= pastVisits.test(request.utterance);
   const nothing = repeatEmptyAnswer(request);
@@ -296,11 +299,10 @@ async function showLastVisit(
   const customer = await findCustomer(name);
   const visited = { utterance };
   if (customer) {
-    Object.assign(
-      request,
-      { resource: customer._getResourceName(), requestedFields: [{ id: 'LastMeeting' }] },
-      visited,
-    );
+    const type = customer._getResourceName();
+    const field = await processRequestedField({ id: 'LastMeeting' }, type, await loadEntityMap());
+    Object.assign(request, { resource: type, requestedFields: [field] }, visited);
+    result.setRows(type, onlyRow(customer));
     return processRequestedFields(request, onlyRow(customer), result, answer);
   }
   const accounts = await findAccountsIn(name);

@@ -17,7 +17,7 @@ import {
   type SpokenPart,
   spanOf,
 } from '../language/ignoredWords.ts';
-import { escapePattern, hasWholeWords, hasWordStart } from '../language/phrases.ts';
+import { escapePattern, hasWholeWords, hasWordStart, singularOf } from '../language/phrases.ts';
 import { processRequestedField } from '../transform/attributes.ts';
 import { joinConditions } from '../transform/conditions.ts';
 import { alternativePattern, pastDatePattern, readParams } from '../transform/params.ts';
@@ -69,9 +69,13 @@ function findException(query: string, entities: BotEntities): SpokenCondition | 
 /** Finds the "prospects" in "how many customers and how many prospects". Only the first value is applied. */
 function findOtherTypes(entities: BotEntities): readonly FullMatch[] {
   const [first, ...others] = matchesOf(entities, BotEntity.VK_STANDARD_OBJECT_ENTITY);
-  const isValue = matchesOf(entities, FIELD_VALUE_ENTITY).some(({ endOffset }) => endOffset === first?.endOffset);
+  const values = matchesOf(entities, FIELD_VALUE_ENTITY);
+  const isValue = values.some(({ endOffset }) => endOffset === first?.endOffset);
+  // In "which customers are A accounts", the second word only follows a value.
+  const followsValue = ({ beginOffset }: FullMatch) => values.some(({ endOffset }) => endOffset + 1 === beginOffset);
   return others.filter(
-    ({ value, originalString }) => isValue && value === first?.value && originalString !== first?.originalString,
+    (other) =>
+      isValue && other.value === first?.value && other.originalString !== first?.originalString && !followsValue(other),
   );
 }
 
@@ -122,6 +126,7 @@ function createWordTest(query: string, entities: BotEntities, result: BotQueryRe
     !names.some((name) => includes(name, position)) ||
     (ordinal !== undefined && includes(ordinal, position)) ||
     hasWordStart(usedText, word) ||
+    hasWordStart(usedText, singularOf(word)) ||
     (texts.length > 0 || isOnlyReply ? texts.every((text) => hasWordStart(text, word)) : false);
 }
 
@@ -148,6 +153,10 @@ const isInOrder = ({ responseType }: BotQueryResult): boolean =>
 /** Matches conditions such as "without a deal". A list that ignores them contains mostly what the user has excluded. */
 const missingPattern =
   /^(?:(?:that|who|which) )?(?:without|(?:with|have|has|having|had) (?:no|none|nothing|nobody)|missing|lacking|(?:don|doesn|haven|hasn)['’]?t(?: (?:have|got|any))+)\b/i;
+
+/** Matches short conditions after the type, as in "contacts who left" or "customers that pay late". */
+const verbPattern =
+  /^(?!(?:on|in|at|around|about|next|this|sort|order|group)(?:ed)?\b)(?:(?:that|who|which) )?\p{Ll}+(?: \p{Ll}+)?$/u;
 
 /**
  * Creates the answer to a question that would only lead to a list of unrelated records. `forgetAnswer` makes "them"
@@ -252,6 +261,9 @@ export async function addIgnoredConditions(
   if (!result.deviceAction) result.ignoredConditions = undefined;
   const rows = result.getRows()?.rows ?? [];
   const entities = constructBotEntities(answer, true);
+  // If Youghal Mills has no finance manager, "call him" must not call another employee.
+  if (result.isFilter && result.parentRecordName && rows.length === 0)
+    BotContextManager.getInstance().forgetRecord(result.resource);
   // Only one record can be changed at a time.
   const [, quantity] = /^\W*(?:\p{L}+ ){1,3}?(all|every|each|both)\b/iu.exec(query) ?? [];
   if (result.intent === 'UPDATE' && result.userAction instanceof PickOneUserAction) {
@@ -273,7 +285,13 @@ export async function addIgnoredConditions(
   // "The 54 thousand one" has chosen a record with about this amount.
   const isChoice =
     rows.length === 1 && /^(?:(?:no|and|sorry|actually)[\s,]+)*the (?:\S+ ){1,4}one[\s.!?]*$/i.test(query.trim());
-  if (asksForRest(query) || asksIfThere(query) || isText || isChoice || (result.isFilter && rows.length === 0))
+  if (
+    asksForRest(query) ||
+    asksIfThere(query) ||
+    isText ||
+    isChoice ||
+    (result.recordFilters.length > 0 && rows.length === 0)
+  )
     return result;
   const conditions = isField ? [] : await readConditions(answer, entities, result);
   // If nothing was found, more conditions wouldn't have found more. But in "deals that changed this week", a verb can show
@@ -287,16 +305,11 @@ export async function addIgnoredConditions(
   const ordinal = findOrdinal(query, 2, 1);
   const unused = [...findOtherTypes(entities), ...unusedFields].map(spanOf);
   // "Which customers have open deals" has applied "open" to the deals.
-  const filter =
-    result.isFilter && result.searchText
-      ? new RegExp(
-          // Earlier filters follow the one in this question.
-          `(?:(?:that|who|which) )?(?:(?:have|has|with)(?: got| had)?(?: any| an?)? )?${escapePattern(result.searchText.replace(/,.*/, ''))}`,
-          'i',
-        ).exec(query)
-      : null;
-  const isInFilter = ({ from, to }: Pick<SpokenCondition, 'from' | 'to'>) =>
-    filter !== null && filter.index <= from && to <= filter.index + filter[0].length;
+  const filters = result.recordFilters.flatMap(({ spokenWords }) => {
+    const found = new RegExp(escapePattern(spokenWords), 'i').exec(query);
+    return found ? [{ from: found.index, to: found.index + found[0].length }] : [];
+  });
+  const isInFilter = ({ from }: Pick<SpokenCondition, 'from'>) => filters.some((filter) => includes(filter, from));
   const parts = [
     ...conditions.map((condition) => {
       const isOrdinal = ordinal !== undefined && rows.length === 1 && includes(ordinal, condition.from);
@@ -324,7 +337,20 @@ export async function addIgnoredConditions(
   // "Who's her boss" isn't answered by the only account of this person.
   const hasSearched = result.getRows() !== undefined;
   const isGuess = (hasSearched && rows.length !== 1) || result.parentRecordName !== undefined;
-  if (isGuess && words.length > 0 && (isUnclear || words.some((each) => missingPattern.test(each))))
+  // In "which deals slipped", only the type was understood. All deals are no answer.
+  const isUsedName = ({ beginOffset }: FullMatch) => !ignored.some((span) => includes(span, beginOffset));
+  const [type] = matchesOf(entities, BotEntity.VK_STANDARD_OBJECT_ENTITY);
+  const isVerb = ({ from, to }: Span) =>
+    type !== undefined && from >= type.endOffset && verbPattern.test(query.slice(from, to).trim());
+  const isUnfiltered =
+    rows.length > 1 &&
+    others.some(isVerb) &&
+    !result.searchText &&
+    !result.parentRecordName &&
+    totals.length === 0 &&
+    !parts.some(({ isUsed }) => isUsed) &&
+    !names.some(isUsedName);
+  if (isGuess && words.length > 0 && (isUnclear || isUnfiltered || words.some((each) => missingPattern.test(each))))
     return refuse(answer, words, forgetAnswer);
   if (rows.length > 0) words.push(...result.earlierConditions);
   if (words.length > 0) result.ignoredConditions = [...new Set(words)];

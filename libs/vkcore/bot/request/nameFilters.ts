@@ -10,6 +10,32 @@ import { findAccountsIn, placePrepositions } from './search.ts';
 const beforeName =
   /^(?:(?:(?:what|how) about|how many|which one|and|but|or|so|ok|no|only|just|show|me|which|what|of|them|these|those|ones|(?<!the )one|the|are|is|was|were|there|any|anything|please|\p{L}{2,}est)[\s,]+)*(in|around|near|from|for|with|at|about|to)(?: the)?$/iu;
 
+/** Returns the "buyer" in "Thurles buyer" or "buyer". Undefined if the words only mean a place or customer. */
+async function findWordsWithoutPlace(name: string): Promise<string | undefined> {
+  if (await findAccountsIn(name)) return undefined;
+  const words = name.split(' ');
+  for (let count = words.length - 1; count > 0; count--) {
+    const [start, end] = [words.slice(0, count).join(' '), words.slice(-count).join(' ')];
+    if (await findAccountsIn(start)) return words.slice(count).join(' ');
+    if (await findAccountsIn(end)) return words.slice(0, -count).join(' ');
+  }
+  return name;
+}
+
+/** Matches people's jobs. Other words after "and" can be the name of a place or customer. */
+const jobsPattern = /(?:managers?|buyers?|directors?|engineers?|supervisors?)$/i;
+
+/** Returns the request of the shown list of people with another job. Undefined if the words are none. */
+async function replaceFilterWords(words: string): Promise<BotQueryRequest | undefined> {
+  const { request, response } = BotMultiRowContextHandler.getInstance().lastSearch ?? {};
+  if (response?.resource !== 'contacts' || !request || !jobsPattern.test(words)) return undefined;
+  const { recordName = '' } = request;
+  const filterWords = request.filterWords ?? (await findWordsWithoutPlace(recordName));
+  const place = recordName.replace(filterWords ?? '', '').trim();
+  const job = words.replace(/s$/, '');
+  return refineLastSearch({ recordName: `${job} ${place}`.trim(), filterWords: job });
+}
+
 /**
  * Returns the request of the shown list with a new place, customer or person, as in "and in Galway?". Undefined if the
  * utterance has nothing to do with the list.
@@ -36,12 +62,16 @@ export async function renameListFilter({
   const isPossessive = /^(?:and )?which (?:one |ones )?(?:of (?:them|those|these) )?(?:is|are)$/i.test(before);
   const preposition = isBare || isDescription ? 'in' : isPossessive ? 'for' : beforeName.exec(before)?.[1];
   if (!earlier || !resource || !name || !isPlain || !preposition) return undefined;
+  // After "buyers in Cork", "and finance managers" means those in Cork.
+  const replaced = isBare ? await replaceFilterWords(name) : undefined;
+  if (replaced) return replaced;
   const accounts = placePrepositions.includes(preposition.toLowerCase()) ? await findAccountsIn(name) : undefined;
   const isAccount = accounts?.some((row) => isSameName(row.getPrimaryDisplayAttributeName(), name)) === true;
   if (accounts && !isAccount) {
     // After "only the buyers", "and in Cork" means the buyers there.
-    const filterWords = earlier.filterWords ?? (list?.isFilter && !lists.lastFilter ? list.searchText : undefined);
     const keptName = await getKeptName();
+    const listFilter = list?.isFilter ? (list.filterWords ?? list.searchText) : undefined;
+    const filterWords = earlier.filterWords ?? listFilter ?? (keptName && (await findWordsWithoutPlace(keptName)));
     const earlierName = keptName && filterWords ? keptName.replace(filterWords, '').trim() : keptName;
     // After "people named O'Brien", "and in Bandon" means the O'Briens there. After "deals in Cork", it means another place.
     const earlierAccounts = earlierName ? await findAccountsIn(earlierName) : undefined;

@@ -114,7 +114,7 @@ import {
   returnToContact,
   showVisitBefore,
 } from './fields.ts';
-import { filterByRecords, filtersByOtherType, splitByRecords } from './filterByRecords.ts';
+import { filterByRecords, filtersByOtherType, readRecordCondition } from './filterByRecords.ts';
 import { findCustomer, findDescribedEmployee, findEmployeeByJob, findNamedEmployee } from './guess.ts';
 import { addIgnoredConditions } from './ignoredConditions.ts';
 import { renameListFilter } from './nameFilters.ts';
@@ -651,7 +651,11 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   const hasLimit = valuesOf(entities, NUMBER_ENTITY).length > 0;
   if (isOnlyFirst || hasLimit || asksForSeveral(answer))
     next.botResource = { ...next.botResource, resource, isSingular: isOnlyFirst };
-  const name = response.isFilter ? response.searchText : keptName ? undefined : earlier.recordName;
+  const name = response.isFilter
+    ? (response.filterWords ?? response.searchText)
+    : keptName
+      ? undefined
+      : earlier.recordName;
   const question = withFilterWords(answer, next);
   return keepIgnoredConditions(await processBotQueryRequest(question, next, new BotQueryResult()), response, name);
 }
@@ -661,12 +665,12 @@ function withFilterWords(answer: IBotResponse, request: BotQueryRequest): IBotRe
   const { resource = '', recordName = '', filterWords } = request;
   if (!filterWords) return answer;
   const place = recordName.replace(filterWords, '').trim();
-  const utterance = `${resource} ${filterWords} in ${place}`;
+  const utterance = place ? `${resource} ${filterWords} in ${place}` : `${resource} ${filterWords}`;
   request.utterance = utterance;
   return createQuestion(utterance, 'Get Sales Records', [
     [BotEntity.VK_STANDARD_OBJECT_ENTITY, resource, resource],
     [BotEntity.VK_RECORD_NAME, filterWords, filterWords],
-    [BotEntity.VK_RECORD_NAME, place, place],
+    ...(place ? [[BotEntity.VK_RECORD_NAME, place, place] as const] : []),
   ]);
 }
 
@@ -687,7 +691,6 @@ async function filterByName(answer: IBotResponse, request: BotQueryRequest): Pro
   const next = isAboutList ? await renameListFilter(Object.assign(request.clone(), { utterance })) : undefined;
   if (!next) return undefined;
   const list = lists.lastSearch?.response;
-  const filter = refersToList(answer) ? lists.lastFilter : undefined;
   // Repeats the question about an unsaved record after the answer.
   suspendRecord(request);
   conversation().resetConversation();
@@ -699,22 +702,18 @@ async function filterByName(answer: IBotResponse, request: BotQueryRequest): Pro
   const order = readFurtherProcessing(constructBotEntities(answer, true), next.resource ?? '', map);
   if (order) next.furtherProcessing = order;
   if (order || asksForSeveral(answer)) next.botResource = { ...next.botResource, isSingular: order !== undefined };
-  const filtered = filter ? Object.assign(next.clone(), { params: [...next.params, filter.param] }) : next;
-  const question = withFilterWords(answer, filtered);
-  const result = await processBotQueryRequest(question, filtered, new BotQueryResult());
-  if (filter) {
-    result.searchText = [result.searchText, filter.words].filter(Boolean).join(', ');
-    // "And in Tralee?" then means all records there.
-    lists.setContextByResponse(result, next);
-    lists.lastFilter = filter;
-  }
+  const question = withFilterWords(answer, next);
+  const result = await processBotQueryRequest(question, next, new BotQueryResult());
   // Lists can only be filtered by one name. If "only those in Galway" follows "tasks for Kerrigan", the answer has to
   // mention that it ignores "Kerrigan".
-  const narrowingWords = list?.isFilter ? list.searchText : undefined;
-  const isPlace = narrowingWords !== undefined && (await findAccountsIn(narrowingWords)) !== undefined;
+  const narrowingWords = list?.isFilter ? (list.filterWords ?? list.searchText) : undefined;
+  const isReplaced =
+    narrowingWords !== undefined &&
+    ((await findAccountsIn(narrowingWords)) !== undefined ||
+      (next.filterWords !== undefined && next.filterWords !== narrowingWords));
   const name = refersToList(answer)
     ? (list?.parentRecordName ?? list?.searchText)
-    : isPlace
+    : isReplaced
       ? undefined
       : narrowingWords;
   return keepIgnoredConditions(result, list, name ?? next.filterWords);
@@ -843,7 +842,7 @@ async function showRest(answer: IBotResponse): Promise<BotQueryResult | undefine
 
 /** Matches words for earlier records, places or days. "There" isn't a place in "are there any leads". */
 const referencePattern =
-  /\b(?:them|their|they|him|his|her|hers|he|she|those|these)\b|(?<!\b(?:is|are|was|were|if|whether) )\bthere\b|\b(?:free|busy|on|available) then\b|\bthat (?:one|day|week|month)\b|\b(?:is|are|was|were|at|with|for|to|of) (?:that|this|those)[\s?.!]*$|\b(?:before|after|since|until) (?:it|that|this)\b|^(?:(?:and|so|ok|but|no)[\s,]+)*(?:just|only) (?:the|those)\b|^(?:(?:and|so|ok)[\s,]+)*which (?:ones?|of|closes?|is|are)\b/i;
+  /\b(?:them|their|they|him|his|her|hers|he|she|those|these)\b|(?<!\b(?:is|are|was|were|if|whether) )\bthere\b|\b(?:free|busy|on|available) then\b|\bthat (?:one|day|week|month)\b|\b(?:is|are|was|were|at|with|for|to|of) (?:that|this|those)[\s?.!]*$|\b(?:from|on|for|with|about|of) it[\s?.!]*$|\b(?:before|after|since|until) (?:it|that|this)\b|^(?:(?:and|so|ok|but|no)[\s,]+)*(?:just|only) (?:the|those)\b|^(?:(?:and|so|ok)[\s,]+)*which (?:ones?|of|closes?|is|are)\b/i;
 
 /**
  * Whether a list has nothing to do with the "them" or "there" in the question. It would otherwise look like the answer, as
@@ -1075,13 +1074,13 @@ async function addUpList(answer: IBotResponse): Promise<BotQueryResult | undefin
   const entities = constructBotEntities(answer, true);
   const { isLatest, isSearchLatest, lastSearch } = BotMultiRowContextHandler.getInstance();
   const count = lastSearch?.response.getRows()?.rows.length ?? 0;
-  const isAboutDeals = lastSearch?.response.resource === 'opportunities';
+  const isAboutDeals = ['opportunities', 'leads'].includes(lastSearch?.response.resource ?? '');
   const isList = (isLatest || isSearchLatest) && (count > 1 || (count === 1 && isAboutDeals));
   // "How much" and "what are they worth" after several deals
   const isShort =
     count > 1 &&
     isAboutDeals &&
-    /^(?:(?:and|so|ok)[\s,]+)*(?:how much|what (?:are|were) (?:they|those|these)(?: all)? worth)[\s?.!]*$/i.test(
+    /^(?:(?:and|so|ok)[\s,]+)*(?:how much(?: (?:is|are|was|were) (?:that|they|those|these))?|what (?:are|were) (?:they|those|these)(?: all)? worth)[\s?.!]*$/i.test(
       answer.query.trim(),
     );
   const hasSubject =
@@ -1284,12 +1283,16 @@ async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false
   await followSavedContact(answer);
   if (!conversation().isInConversation()) returnToContact(answer);
   // The request leaves out the second type.
-  const parts = await splitByRecords(answer);
+  const recordCondition = isQuestionNew ? undefined : await readRecordCondition(answer);
   const request = await transform(answer);
-  if (parts && request.method === 'GET') {
-    const list = await answerUtterance(parts.list, isQuestionNew);
-    const owners = await filterByRecords(parts.condition, await transform(parts.condition));
-    return owners ? finish(owners.result, owners.request) : list;
+  if (recordCondition && request.method === 'GET' && !request.deviceAction) {
+    const list = recordCondition.list && (await answerUtterance(recordCondition.list));
+    const filtered = await filterByRecords(recordCondition);
+    if (filtered) {
+      suspendRecord(request);
+      return finish(filtered.result, filtered.request);
+    }
+    if (list) return list;
   }
   const dictatedText = isQuestionNew ? undefined : await findDictatedNote(answer, request);
   const asked = conversation().getLastConversation();
@@ -1435,10 +1438,7 @@ async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false
     BotMultiRowContextHandler.getInstance().isSearchLatest = isSearchLatest;
     return result;
   }
-  if (filtersByOtherType(answer, request)) {
-    const owners = await filterByRecords(answer, request);
-    return owners ? finish(owners.result, owners.request) : askForRequest(answer, reply.response);
-  }
+  if (filtersByOtherType(answer, request)) return askForRequest(answer, reply.response);
   await findLocalCustomer(answer, request);
   VKCoreLogger.getLogger().info(`Processing a request for ${request.resource} by ${request.method}`);
   logBotUsage(request.resource, UsageAction.BOT_INTENT);

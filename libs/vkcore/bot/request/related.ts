@@ -33,7 +33,7 @@ import { constructBotEntities, textsOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { fieldsOf } from '../language/objectMatches.ts';
 import { addActivityParams, getImpliedParams, getTypeConditions } from '../language/params.ts';
-import { hasWholeWords, isSameName, singularOf } from '../language/phrases.ts';
+import { hasWholeWords, hasWordStart, isSameName, singularOf } from '../language/phrases.ts';
 import { isUserRelevantSearchEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { isShowing } from '../transform/selection.ts';
@@ -677,6 +677,30 @@ async function findOfAccount(
   return ofAccount;
 }
 
+/** Matches jobs, which describe people completely. Other unknown words may mean nothing. */
+const jobPattern = /\b(?:managers?|buyers?|directors?|engineers?|supervisors?|head)\b/i;
+
+/**
+ * Finds the related records that the user describes, such as the buyers in "buyers at Nenagh Meats". Undefined if no words
+ * are left that could describe them.
+ */
+async function findDescribed(
+  answer: IBotResponse,
+  owner: Row,
+  query: ContextQuery,
+  search: RelatedSearch,
+): Promise<{ readonly words: string; readonly rows: CollectionOfRows } | undefined> {
+  const ownerText = textOf(owner);
+  const names = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
+  const others = names.filter((name) => !name.split(/\s+/).every((word) => hasWordStart(ownerText, word)));
+  const words = others.join(' ');
+  if (!words) return undefined;
+  const found = await executeRelatedQuery(query, { ...search, searchText: words }, new BotQueryResult());
+  const rows = found.rows.filter((row) => words.split(/\s+/).every((word) => hasWordStart(textOf(row), word)));
+  if (rows.length === 0 && !(search.target === 'contacts' && jobPattern.test(words))) return undefined;
+  return { words, rows: Object.assign(found.clone(), { rows, totalResults: rows.length, hasMore: false }) };
+}
+
 /** Answers with the records that belong to the one in context. If the user names that record, finds it first. */
 export async function handleContextQuery(
   answer: IBotResponse,
@@ -779,7 +803,10 @@ export async function handleContextQuery(
   const isList = request.method === 'GET' && !request.child;
   const allParams = [...params, ...(await getImpliedParams(resource, params, isList ? 'list' : 'record'))];
   const search = { target: resource, context: contextResource, params: allParams, sort: furtherProcessing?.sort };
-  const found = await executeRelatedQuery(contextQuery, search, result);
+  const all = await executeRelatedQuery(contextQuery, search, result);
+  const described = isList && all.rows.length > 0 ? await findDescribed(answer, row, contextQuery, search) : undefined;
+  const found = described?.rows ?? all;
+  if (described) Object.assign(result, { searchText: described.words, filterWords: described.words, isFilter: true });
   // "What did we sell them" after "who is Fergal Ahern" means his company.
   const canMeanAccount = contextResource === 'contacts' && /\b(?:they|them|their)\b/i.test(request.utterance);
   const ofAccount =

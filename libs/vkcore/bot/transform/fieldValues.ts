@@ -149,6 +149,7 @@ export async function recognizeFieldValues(
   const names = allNames.filter((match) => !isName?.(match) || match.originalString.includes(','));
   if (names.length === 0 && !valueInType) return;
   const spokenFields = answer.fullEntityMatches[VK_STANDARD_FIELDS] ?? [];
+  const types = answer.fullEntityMatches[VK_STANDARD_OBJECT_ENTITY] ?? [];
   const namedChoices = choices.filter(({ word }) => spokenFields.some(({ value }) => value === word));
   const usedWords = new Set<unknown>();
   // In "won deals at proposal stage", only "proposal" is a stage.
@@ -218,9 +219,14 @@ export async function recognizeFieldValues(
       rest = start ? rest.slice(start.length) : '';
       if (!rest) break;
     }
-    // In "is the deal with Bandon Distillery won", the last word is a value.
+    // In "Bandon won deals" and "is the deal with Bandon Distillery won", the last word is a value.
     const isQuestion = /^(?:is|are|was|were|has|have)\b/i.test(answer.query.trim());
-    const [end = '', lastWord = ''] = (isQuestion && /(?<=\p{Lu}.*)\s+(\p{Ll}+)$/u.exec(rest)) || [];
+    const isBeforeType = types.some(
+      ({ beginOffset, originalString }) =>
+        beginOffset === name.endOffset + 1 && singularOf(originalString) !== originalString,
+    );
+    const hasLastValue = !isName && (isQuestion || isBeforeType);
+    const [end = '', lastWord = ''] = (hasLastValue && /(?<=\p{L}.*)\s+(\p{Ll}+)$/u.exec(rest)) || [];
     const lastValue = lastWord ? await findValue(lastWord, name) : undefined;
     if (lastValue) {
       const to = getOffset() + rest.length;

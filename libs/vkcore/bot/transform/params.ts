@@ -46,7 +46,7 @@ export function resolveOperator(
 }
 
 /** Returns the operator from words after an amount, as in "100k or more" and "100k+". */
-function readFollowingOperator(text: string): string | undefined {
+export function readFollowingOperator(text: string): string | undefined {
   if (/^\s*(?:\+|(?:or|and) (?:more|over|above|up|higher|bigger)\b|plus\b)/i.test(text)) return 'gte';
   return /^\s*(?:or|and) (?:less|under|below|lower|smaller)\b/i.test(text) ? 'lte' : undefined;
 }
@@ -262,7 +262,8 @@ export async function readParams(
     if (type && !type.getAttribute(value.attribute)) return [];
     const before = textBefore(FIELD_VALUE_ENTITY, index);
     const isNegated = negationPattern.test(before);
-    const param = new BotQueryParam(value.attribute, isNegated ? 'notequals' : 'equals', value.code);
+    const operator = typeof value.operator === 'string' ? value.operator : 'equals';
+    const param = new BotQueryParam(value.attribute, isNegated ? 'notequals' : operator, value.code);
     if (alternativePattern.test(before)) alternatives.add(param);
     return [param];
   });

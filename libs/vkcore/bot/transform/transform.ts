@@ -20,6 +20,7 @@ import { childrenOf, fieldsOf } from '../language/objectMatches.ts';
 import { escapePattern, removePhrases, singularOf } from '../language/phrases.ts';
 import { removeEntityWithFileExtension, removeUnintentedEntities } from '../language/pruning.ts';
 import { processRequestedField, resolveAttribute } from './attributes.ts';
+import { recognizeComparisons } from './comparisons.ts';
 import { setExclusionsAside } from './exclusions.ts';
 import { describesCompanies, recognizeFieldValues } from './fieldValues.ts';
 import { readParams } from './params.ts';
@@ -241,7 +242,10 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
   const isNamed = findObjects(constructBotEntities(answer, true)).length > 0;
   const isAboutCompanies = !plannedMethod && !isNamed && (await describesCompanies(answer, map));
   const filteredType = isAboutCompanies ? 'accounts' : findFilteredType(answer);
-  if (filteredType && !plannedMethod) await recognizeFieldValues(answer, filteredType, map);
+  if (filteredType && !plannedMethod) {
+    await recognizeFieldValues(answer, filteredType, map);
+    await recognizeComparisons(answer, filteredType, map);
+  }
   if (plannedMethod === 'CREATE') await recognizeNewValues(answer, map);
   if (!plannedMethod && !deviceActions[intentOf(answer) ?? '']) setExclusionsAside(answer);
   const allEntities = updateIncorrectEntityTimestamp(constructBotEntities(answer, true));
