@@ -63,9 +63,10 @@ export interface PlainCreation {
 
 const taskWord = /\b(?:task|to-?do|reminder)\b/i;
 
-/** Writes "remind me on Friday to …" and "new task …" as "create a task …". */
+/** Writes "on Friday, remind me to …" and "new task …" as "create a task …". */
 const toTask = (request: string): string =>
   request
+    .replace(/^([^,]{2,30}), remind me (?=to )/i, 'create a task $1 ')
     .replace(/^remind me (?:(.*?) )?(?=to )/i, (_, moment?: string) => `create a task ${moment ? `${moment} ` : ''}`)
     .replace(/^(?:\p{L}+ )?(?:an? )?(?:new )?(?=(?:task|to-?do|reminder)\b)/iu, 'create a ');
 
@@ -77,7 +78,9 @@ function addInstruction(request: string, type: string, { meaning, words }: Instr
     return toTask(request).replace(taskWord, (task) => `${task} for ${record}`);
   }
   if (isTask && /^(?:high|medium|low)$/.test(meaning))
-    return toTask(request).replace(taskWord, (task) => `${meaning} priority ${task}`);
+    return taskWord.test(toTask(request))
+      ? toTask(request).replace(taskWord, (task) => `${meaning} priority ${task}`)
+      : undefined;
   if (type !== 'appointment') return undefined;
   const start = /(?:\s(?:about|to|regarding|re|called|named|titled|saying))?[\s:]*$/i.exec(
     request.slice(0, findOwnText(request)[0]),

@@ -5,7 +5,7 @@ import { isTownName } from './towns.ts';
 const firmWords =
   'foods?|bakery|bakeries|bakers|bakehouse|dairy|dairies|creamery|meats?|mills?|farms?|hotel|inn|lodge|guesthouse|bistro|tavern|resort|seafoods?|fish|shellfish|oysters|ltd|limited|group|brothers|bros|sons|co-?op|logistics|transport|haulage|cheese|cider|brewery|brewing|distillery|distillers|smokehouse|restaurant|caf[eé]|shop|stores|market|hall|poultry|catering|butchers|company|inc|plc|supplies|biologics|pharma|labs|engineering|pub|school|hospital|clinic|club|solutions|industries|produce|ice cream|cold storage|feed|cake|pies|bread|deli|fisheries';
 const productWords =
-  'rooms?|chillers?|freezers?|doors?|machines?|compressors?|upgrades?|plans?|contracts?|retrofit|recovery|monitoring|panels?|seals?|cooling|refrigeration|units?|systems?|tanks?|racks?|racking|ovens?|fridges?|dryers?|drying|evaporators?|controls|cold store|bays?|pumps?|exchange|replacement|repairs?|maintenance|service|visitor|enquiry|inquiry|request';
+  'rooms?|heaters?|curtains?|alarms?|lights?|sensors?|coils?|cabinets?|chillers?|freezers?|doors?|machines?|compressors?|upgrades?|plans?|contracts?|retrofit|recovery|monitoring|panels?|seals?|cooling|refrigeration|units?|systems?|tanks?|racks?|racking|ovens?|fridges?|dryers?|drying|evaporators?|controls|cold store|bays?|pumps?|exchange|replacement|repairs?|maintenance|service|visitor|enquiry|inquiry|request';
 export const endsWithFirm = new RegExp(`(?<!\\p{L})(?:${firmWords})$`, 'iu');
 /** Ordinary words such as "cold storage", which are no company on their own. */
 const onlyFirmWords = new RegExp(`^(?:${firmWords})(?: (?:${firmWords}))*$`, 'iu');
@@ -295,6 +295,12 @@ function describeSale(text: string, isRequest: boolean, context?: string): strin
 
 const month =
   '(?:(?:the )?(?:end|middle|start) of |mid )?(?:january|february|march|april|may|june|july|august|september|october|november|december)(?!\\p{L})';
+const closing =
+  /[\s,]+(?:(?:it|that|we)(?:['’]ll)? )?(?:(?:expected|planned|likely|due|should|will|would|might|could|to|hopefully|probably) )*(?:close|closes|closing)(?: date)?(?: is| will be)?(?: on)?[\s,]+(?=(?:the |in |by |at |around |before |next |this |early |late |mid |end |start |\p{L}+day\b|tomorrow|january|february|march|april|may|june|july|august|september|october|november|december|\d))/giu;
+const amountBeforeType = new RegExp(
+  `^(?<request>(?:\\p{L}+ ){0,3}?an?) (?<amount>${amountWords}|\\d{4,}|\\d[.,]\\d{3}|\\d{1,3}(?:,\\d{3})+)(?: euros?)? (?<type>lead|deal|opportunity) (?:with|for|at) (?<description>[^?]+)$`,
+  'iu',
+);
 const type = '(?<adjectives>(?:(?:new|hot|warm|cool|big|possible|potential) )*)(?<type>lead|deal|opportunity)';
 const saleAtStart = new RegExp(
   `^(?<request>(?:(?:i|we)(?:['’]ve| have)? |(?:and|so|ok(?:ay)?) )*(?:just )?(?:(?:got|get|have|create|add|enter|start|open|log|make|put in|set up|need|there['’]s|there is|there (?:might|may|could) be) )?(?:me )?(?:an? |another )?${type})(?: for me)?(?<context> (?:here|there|(?:for|with) (?:him|her|them|it)))?(?<separator>[,:;.–-]+ | )(?<description>[^?]+)$`,
@@ -345,8 +351,11 @@ export function toNewSale(spoken: string): string | undefined {
   // "Did anybody create a lead for Kerrigan"
   if (/^(?:did|has|had)\b/i.test(spoken)) return undefined;
   const text = spoken
-    // "12k cold room closing in March"
-    .replace(/(?<=[\p{L}\d])\s+(?=(?:closes|closing)\b)/giu, ', ')
+    // "12k cold room, it should close on 3 February"
+    .replace(closing, ', closing ')
+    .replace(/(?<=, closing )(?=the \d|\d)/gi, 'on ')
+    // "Set up a 64k deal with Tramore Meats for door heaters"
+    .replace(amountBeforeType, '$<request> $<type> for $<description>, $<amount>')
     // "Got an order from Clonmel Mills for a service plan"
     .replace(
       /^(?:(?:i|we)(?:['’]ve| have)? )?(?:just )?(?:got|have|received) an order (?:from|for) /iu,
@@ -401,7 +410,13 @@ export function toNewSale(spoken: string): string | undefined {
       ', closing in ',
     )
     // "Closing in March 80k"
-    .replace(new RegExp(`(?<=\\bclos(?:e|es|ing) .*${month}) (?=[€\\p{L}\\d])(?!20\\d\\d)`, 'iu'), ', ')
+    .replace(
+      new RegExp(
+        `(?<=\\bclos(?:e|es|ing) .*${month}) (?=[€\\p{L}\\d])(?!20\\d\\d|\\d{1,2}(?:st|nd|rd|th)?(?![\\p{L}\\d.,]))`,
+        'iu',
+      ),
+      ', ',
+    )
     // "They want to replace its compressor"
     .replace(/(?<=\bto \p{L}+ )(?:its|their|his|her) (?=\p{L})/iu, 'the ')
     // "I want to sell a second freezer to Una Power for 9000"

@@ -19,6 +19,7 @@ import { withSpelledNames } from './spelledNames.ts';
 import { withHundreds, withTotalPrice } from './spokenAmounts.ts';
 import { withDigitalTimes } from './spokenClock.ts';
 import { withEmailAddresses, withPhoneNumbers } from './spokenDetails.ts';
+import { withUsualCorrection } from './usualCorrections.ts';
 import { withUsualForms } from './usualForms.ts';
 
 const readShorter = createReader(politeness, rewordings);
@@ -31,7 +32,7 @@ const readFact = createReader(facts);
 
 /** Matches polite words at the end, except in messages and notes, which can end with them. */
 const politeEnd =
-  /(?<!^(?:text|message|sms|tell|e-?mail|send|write|whatsapp|note|remind .* that)\b.*|\bnotes?\b.*)(?<=\S .*?)(?:[\s,]+(?:please|pls|thank you|thanks|thx|cheers|(?<!\b(?:i['’]?m|say|so|very) )sorry|very much|so much|a lot|if (?:you can|possible)|at the moment|or so))+(?=[\s.!]*$)/iu;
+  /(?<!^(?:text|message|sms|tell|e-?mail|send|write|whatsapp|note|remind .* that)\b.*|\bnotes?\b.*)(?<=\S .*?)(?:[\s,]+(?:please|pls|thank you|thanks|thx|cheers|actually|(?<!\b(?:i['’]?m|say|so|very) )sorry|very much|so much|a lot|if (?:you can|possible)|at the moment|or so))+(?=[\s.!]*$)/iu;
 /** Matches words without a meaning in requests, as in "book it anyway on Tuesday". */
 const particles =
   /(?<=^(?:create|add|new|book|schedule|remind|put(?! (?:the|my|our)\b)|change|move)\b.*)[\s,]+(?:any ?way|instead|then|so|please)(?=[\s.!]*$| (?:on |for |at |by |the )?(?:\p{L}+day|today|tomorrow|time)(?!\p{L}))/giu;
@@ -73,24 +74,40 @@ function toCommand(text: string): string {
   );
 }
 
+/** Steps that only write values in the usual way. */
+const valueSteps = [
+  withSpelledNames,
+  withPhoneNumbers,
+  withEmailAddresses,
+  withHundreds,
+  withDigitalTimes,
+  withTotalPrice,
+  withoutRetractions,
+];
+
+const applyAll = (steps: readonly ((text: string) => string)[], written: string): string =>
+  steps.reduce((text, apply) => apply(text), written);
+
 /**
  * Turns a request in free words into a plain one: applies the user's own corrections, removes polite words, and begins
  * with a usual command. Returns other utterances unchanged.
  */
 export const toPlainRequest = (written: string): string =>
-  [
-    withUsualForms,
-    toShortRequest,
-    withDirectSpeech,
-    withSpelledNames,
-    withPhoneNumbers,
-    withEmailAddresses,
-    withHundreds,
-    withDigitalTimes,
-    withTotalPrice,
-    withoutRetractions,
-    withNamedDay,
-    withoutContact,
-    withPauseAfterNews,
-    toCommand,
-  ].reduce((text, apply) => apply(text), written);
+  applyAll(
+    [
+      withUsualForms,
+      withUsualCorrection,
+      toShortRequest,
+      withDirectSpeech,
+      ...valueSteps,
+      withNamedDay,
+      withoutContact,
+      withPauseAfterNews,
+      toCommand,
+    ],
+    written,
+  );
+
+/** Writes the values in a text in the usual way, but doesn't look for a request. */
+export const withPlainValues = (written: string): string =>
+  applyAll([withUsualForms, withUsualCorrection, ...valueSteps], written);

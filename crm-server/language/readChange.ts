@@ -36,6 +36,10 @@ const missingArticle = new RegExp(
   'iu',
 );
 
+/** Matches the end of "we lost the freezer retrofit on price" before the reason. */
+const beforeReason =
+  /(?<=\b(?:lost|lose|losing|won)\b.*) (?=(?:on|over|because of|due to) (?:the )?(?:price|cost|budget|delivery|timing|money)(?: time)?[\s.!]*$)/iu;
+
 function readOne(text: string): string | undefined {
   const usual = text.replace(thatRecord, 'the ').replace(oldDay, ' on ').replace(missingArticle, 'the ');
   const request = readPhrase(new Sentence(usual));
@@ -63,7 +67,8 @@ const beforeChange = new RegExp(
  * Returns the plain request for a change, and what the user adds to it: a reason, or a second request. Phrases can't
  * describe these, because they can follow any change.
  */
-export function readChange(text: string): string | undefined {
+export function readChange(spoken: string): string | undefined {
+  const text = spoken.replace(beforeReason, ', ');
   const { index: next = 0 } = nextRequest.exec(text) ?? {};
   const change = next > 8 && readOne(text.slice(0, next));
   if (change) return change + text.slice(next);

@@ -83,11 +83,17 @@ const tensOfAmount = new RegExp(
   'iu',
 );
 
+const plainHundreds = `(?:an?|${smallNumbers.slice(0, 9).join('|')}) hundred(?:(?: and)? (?:${tens.join('|')}|${smallNumbers.join('|')})(?:[ -](?:${smallNumbers.slice(0, 9).join('|')}))?)?(?=[\\s.!]*$)`;
 /** Matches the number in "drop the heat recovery deal to a hundred and forty". */
 const hundredsOfDeal = new RegExp(
-  `(?<=\\b(?:deal|opportunity|amount|value|budget|price|revenue)\\b.* to )(?:an?|${smallNumbers.slice(0, 9).join('|')}) hundred(?:(?: and)? (?:${tens.join('|')}|${smallNumbers.join('|')})(?:[ -](?:${smallNumbers.slice(0, 9).join('|')}))?)?(?=[\\s.!]*$)`,
+  `(?<=\\b(?:deal|opportunity|amount|value|budget|price|revenue)\\b.* to )${plainHundreds}`,
   'iu',
 );
+const lastHundreds = new RegExp(`(?<!\\p{L}|(?:thousand|grand|million) (?:and )?)${plainHundreds}`, 'iu');
+
+/** Writes the end of "no, three freezers, a hundred and eighty" as 180. */
+export const withLastHundreds = (text: string): string =>
+  text.replace(lastHundreds, (words) => `${readSpokenNumber(words.toLowerCase())}`);
 
 const employees = new RegExp(`(?<!\\p{L})${spokenNumber}(?= (?:employees|staff|people work))`, 'iu');
 
@@ -135,7 +141,9 @@ export function readAmount(words: string, following = ''): JsonObject {
   const findUnit = (text: string) => /(?<![a-z])(k|t|g|m|b)[a-z]*\s*$/.exec(text)?.[1];
   const [rangeEnd = ''] = new RegExp(`^(?: (?:and|to) |\\s?[-–]\\s?)${digits}\\s?${unit}`, 'i').exec(following) ?? [];
   const unitLetter = findUnit(words) ?? findUnit(rangeEnd.toLowerCase());
-  const factor = { k: 1e3, t: 1e3, g: 1e3, m: 1e6, b: 1e9 }[unitLetter ?? ''] ?? 1;
+  // In "between 40,000 and 150k", the first amount is complete.
+  const isWhole = findUnit(words) === undefined && Number(number.replace(/[.,]/g, '')) >= 1000;
+  const factor = isWhole ? 1 : ({ k: 1e3, t: 1e3, g: 1e3, m: 1e6, b: 1e9 }[unitLetter ?? ''] ?? 1);
   // "1.500" means 1,500, but "1.125 million" has a fraction.
   const isGrouped = /^\d{1,3}(?:[.,]\d{3})+$/.test(number) && factor === 1;
   const [, whole = number, fraction = ''] = isGrouped ? [] : (/^(.*)[.,](\d+)$/.exec(number) ?? []);

@@ -1,7 +1,7 @@
 import type { JsonObject } from '../route.ts';
 import { readCreation } from './addedInstructions.ts';
 import { checkPhoneNumber, takeRestOfValue, takeText } from './entities/changes.ts';
-import { EntityFinder, type EntityMatch } from './entities/entityFinder.ts';
+import { EntityFinder, type EntityMatch, replyIntent } from './entities/entityFinder.ts';
 import { takeMomentsAndAmounts } from './entities/moments.ts';
 import { takeNames, takeWholeTexts } from './entities/names.ts';
 import { isReversed, setUnusedWordsAside, takeLimits, takeMeals, takeOrdinaryWords } from './entities/otherWords.ts';
@@ -9,12 +9,13 @@ import { findOwnText } from './entities/ownText.ts';
 import { takeFieldsAndFilters, takeTypes } from './entities/records.ts';
 import { findIntent } from './intents.ts';
 import { answerWords } from './phrases/intentWords.ts';
-import { findValues } from './phrases/words.ts';
+import { findValues, wholeWords } from './phrases/words.ts';
 import { isPlainQuestion, toPlainQuestion } from './plainQuestions.ts';
+import { toPlainReply } from './plainReplies.ts';
 import { toPlainRequest } from './plainRequests.ts';
 import { findRequestAfterNews } from './requestsAfterNews.ts';
 import { correctSpelling } from './spelling.ts';
-import { type Span, UserTime } from './spokenTimes.ts';
+import { lengthWords, type Span, UserTime } from './spokenTimes.ts';
 import { pastVerbs } from './statements.ts';
 
 /** An utterance, written as a plain request or question. */
@@ -126,6 +127,7 @@ export function isAboutPast(query: string, wasPast = false, lastPeriod?: Span): 
 }
 
 const answers = findValues(answerWords);
+const length = wholeWords(lengthWords);
 
 /**
  * Simulates a company's assistant service. Returns the intent of an utterance, and the records, fields, dates and names
@@ -138,6 +140,15 @@ export function understand(
   isPast = isAboutPast(spokenQuery),
 ): JsonObject {
   const { written, intent, omittedWords = [] } = readUtterance(spokenQuery);
+  return {
+    ...analyze(written, intent, time, isPast),
+    ...(written !== spokenQuery && { spokenQuery }),
+    ...(omittedWords.length > 0 && { omittedWords }),
+    ...(!isPlainQuestion(spokenQuery) && { asReply: analyze(toPlainReply(spokenQuery), replyIntent, time, false) }),
+  };
+}
+
+function analyze(written: string, intent: string | undefined, time: UserTime, isPast: boolean): JsonObject {
   const { text: query, toOriginal } = correctSpelling(written);
   const finder = new EntityFinder(query, intent);
   const isSearch = /^(?:Get|None)/.test(intent ?? 'Get');
@@ -145,6 +156,8 @@ export function understand(
   // The order counts: each step only sees the words that are left.
   finder.takeWords('Q_YesNo', answers);
   takeWholeTexts(finder);
+  // The "two" in "make it two hours" is no time.
+  if (finder.isReply) finder.take('STOPWORDS', length);
   const change = takeText(finder);
   takeMomentsAndAmounts(finder, time, isPast);
   takeRestOfValue(finder, change);
@@ -160,11 +173,7 @@ export function understand(
 
   const questionIntent = finder.has('VK_StandardFields') ? 'Get Fields' : 'Get Sales Records';
   const foundIntent = isSearch && isReversed(finder) ? 'None' : (intent ?? questionIntent);
-  return {
-    ...toAnswer(written, foundIntent, finder.matches, toOriginal),
-    ...(written !== spokenQuery && { spokenQuery }),
-    ...(omittedWords.length > 0 && { omittedWords }),
-  };
+  return toAnswer(written, foundIntent, finder.matches, toOriginal);
 }
 
 /** `toOriginal` converts the matches' positions to those in the query. */

@@ -57,12 +57,30 @@ const writtenDay = new RegExp(
   'giu',
 );
 
-/** Writes "the eleventh" as "the 11th". */
+const dayAfterMonth = new RegExp(
+  `(?<=(?<!\\p{L})(?:${monthName}) )(?:${ordinals.toReversed().join('|').replaceAll(' ', '[- ]')})(?!\\p{L})`,
+  'giu',
+);
+
+function toNumberedDay(name: string): string {
+  const day = ordinals.indexOf(name.toLowerCase().replace('-', ' ')) + 1;
+  return `${day}${day > 3 && day < 21 ? 'th' : (['st', 'nd', 'rd'][(day % 10) - 1] ?? 'th')}`;
+}
+
+/** Writes "the eleventh" as "the 11th", and "January eleventh" as "January 11th". */
 const withNumberedDays = (text: string): string =>
-  text.replace(writtenDay, (_, any: string, early: string) => {
-    const day = ordinals.indexOf((any ?? early).toLowerCase().replace('-', ' ')) + 1;
-    return `the ${day}${day > 3 && day < 21 ? 'th' : (['st', 'nd', 'rd'][(day % 10) - 1] ?? 'th')}`;
-  });
+  text
+    .replace(writtenDay, (_, any: string, early: string) => `the ${toNumberedDay(any ?? early)}`)
+    .replace(dayAfterMonth, toNumberedDay);
+
+const weekdayNames = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday'];
+
+/** Writes the "Wed" in "call Una back, Wed" and "no, Wed" as "Wednesday". Elsewhere, some short forms are other words. */
+const withWholeWeekday = (text: string): string =>
+  text.replace(
+    /(?<=\b(?:on|for|by|next|this|until|till|before|after) )(?:mon|tue|wed|thu|fri)(?:s|r|rs)?(?!\p{L})|(?<=,\s+|^(?:(?:no|sorry|actually|i meant?|make (?:it|that)|hang on|hold on|wait|on)[\s,]+)*)(?:mon|tue|wed|thu|fri)(?:s|r|rs)?(?=[\s.!]*$)/iu,
+    (word) => weekdayNames.find((name) => name.toLowerCase().startsWith(word.slice(0, 3).toLowerCase())) ?? word,
+  );
 
 /** Named values of a new record, such as "rank hot" or "dairy industry". */
 const labeledValue =
@@ -74,6 +92,16 @@ const booking = '(?:an? |new |book |create |add |schedule |plan |set up |arrange
 /** Words that people use or that speech recognition writes, and the usual ones. */
 const usualWords: readonly (readonly [RegExp, string])[] = [
   [/(?<=^|[\s,])(?:um+|uh+|er+m)\b[\s,]*/giu, ''],
+  // "Task for Friday: fill in the expenses"
+  [
+    /^(?:(?:a|new|another) )?(?:task|reminder|to-?do) ((?:for|on|by) [^:,]{2,20}): (?:to )?(?=\p{Ll})/iu,
+    'create a task $1 to ',
+  ],
+  // "Cancel Una O'Brien's visit"
+  [
+    /^(cancel|call off|scrap) (?!(?:my|our|his|her|their|the|today|tomorrow|\p{L}+day|next)(?!\p{L}))(\p{L}[\p{L}’' ]+?)['’]s (visit|meeting|appointment|call|review)(?!\p{L})/iu,
+    '$1 the $3 with $2',
+  ],
   [/(?<=\b(?:\p{L}+|\d{1,2}) o) clock\b/giu, "'clock"],
   [/(?<=\b(?:an?|another|new) )to do(?= )/giu, 'to-do'],
   [/(?<![\p{L}'’]|\b(?:the|an?|our|new|cash) )['’]?till?(?= )/giu, 'until'],
@@ -121,6 +149,8 @@ const usualWords: readonly (readonly [RegExp, string])[] = [
   [/(?:for )?(?:the )?rest of (?:the|this) (?=week|month|quarter|year)/giu, 'this '],
   [/in the (morning|afternoon|evening) ((?:on )?(?:next |this )?(?:tomorrow|\p{L}{3,6}day))(?!\p{L})/giu, '$2 $1'],
   [/(?<= on) on(?= )/giu, ''],
+  [/(?<=\b(?:next|last|past|coming) )fortnight\b/giu, 'two weeks'],
+  [/\ball together(?=[\s?.!]*$)/giu, 'altogether'],
   [new RegExp(`(?<=(?<!\\p{L})(?:noon|midday|${hour})) ?-?ish(?!\\p{L})`, 'giu'), ''],
   // "Am I free from two"
   [
@@ -207,7 +237,7 @@ const usualWords: readonly (readonly [RegExp, string])[] = [
   ],
   [
     new RegExp(
-      `(?<=${meeting} with .*\\p{L}{3}) (?=${hour} (?:today|tomorrow|(?:on )?(?:next )?\\p{L}+day)(?!\\p{L}))(?<! (?:from|till|until|and|half|past|quarter|between|for|about|around|before|after|minutes) )`,
+      `(?<=${meeting} with .*\\p{L}{3}) (?=${hour} (?:today|tomorrow|(?:on )?(?:next )?\\p{L}+day)(?!\\p{L}))(?<! (?:from|till|until|and|half|past|quarter|between|for|about|around|before|after|minutes|twenty|thirty|forty|fifty|oh) )`,
       'iu',
     ),
     ' at ',
@@ -249,5 +279,5 @@ const withColons = (text: string): string =>
 export const withUsualForms = (text: string): string =>
   usualWords.reduce(
     (rest, [pattern, usual]) => rest.replace(pattern, usual),
-    withOppositeLimits(withColons(withNumberedDays(withApostrophes(text)))),
+    withOppositeLimits(withColons(withNumberedDays(withWholeWeekday(withApostrophes(text))))),
   );

@@ -13,6 +13,9 @@ export interface EntityMatch {
 /** Values that phrases can contain, as in "my {exactTime}". */
 const signs: Readonly<Record<string, ValueType>> = { DATE: 'day', DURATION: 'day', TIME: 'time', NUMBER: 'amount' };
 
+/** The engine ignores the intent of a reply. */
+export const replyIntent = 'Reply';
+
 /** Finds entities in a request. Replaces their words with spaces, so that nothing is found twice. */
 export class EntityFinder {
   readonly matches: EntityMatch[] = [];
@@ -22,6 +25,8 @@ export class EntityFinder {
   readonly isChange: boolean;
   /** Whether the words describe records to find. They also do in "call the buyer in Tralee". */
   readonly isQuestion: boolean;
+  /** Whether the words are a reply about a new record, without a command. */
+  readonly isReply: boolean;
   readonly #ownText: readonly [start: number, end: number];
   #hasSigns = false;
 
@@ -33,7 +38,8 @@ export class EntityFinder {
     this.text = query;
     this.isNew = intent === 'Create Sales Records';
     this.isChange = intent === 'Update Sales Records';
-    this.isQuestion = !this.isNew && !this.isChange;
+    this.isReply = intent === replyIntent;
+    this.isQuestion = !this.isNew && !this.isChange && !this.isReply;
     this.#ownText = this.isNew ? findOwnText(query) : [query.length, query.length];
   }
 

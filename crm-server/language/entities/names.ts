@@ -23,12 +23,13 @@ export function takeWholeTexts(finder: EntityFinder): void {
 
 const word = "[\\p{L}\\p{N}&](?:[\\p{L}\\p{N}&.'’-]*[\\p{L}\\p{N}])?";
 const anyName = wholeWords(`${word}(?:,? ${word})*`);
-const capitalized = '\\p{Lu}[\\p{L}\\p{N}&.-]*[\\p{L}\\p{N}]';
+/** "Gerard’s" ends before the apostrophe, but "O’Sullivan" contains it. */
+const capitalized = "\\p{Lu}(?:[\\p{L}\\p{N}&.-]|['’](?=\\p{Lu}))*[\\p{L}\\p{N}]";
 const capitalizedName = createFinder(new RegExp(`(?<![\\p{L}\\p{N}])${capitalized}(?: ${capitalized})*`, 'gu'));
 const verbInText = findWords('(ask|thank|chase|invite|pay|meet)');
 /** Matches the text before a name in the user's own text, as in "call una power" or "the quote for tralee cider". */
 const beforeName =
-  /\b(?:call|ring|phone|text|email|message|contact|meet|see|visit|ask|tell|thank|chase|invite|pay|send|give|with|for|from|at|to)(?: (?:mr|mrs|ms|miss|dr)\.?)? $/i;
+  /\b(?:call|ring|phone|text|email|message|contact|meet|see|visit|ask|tell|thank|chase|invite|pay|send|give|get|bring|show|with|for|from|at|to)(?: (?:mr|mrs|ms|miss|dr)\.?)? $/i;
 
 const absence = /^ (?:wasn['’]?t|was not|isn['’]?t|is) (?:there|in|around|available|away|out|off)\b/i;
 const noteRequest = /^[^:]*?\b(?:notes?|comment)\b/i;

@@ -177,7 +177,7 @@ export const corrections: Phrases = {
     "(he's|she's) (now|the|a|new) [the|a|new] [new] {job} [actually|there]",
   ],
   "It's for {customer}": ['(he|she) works (at|with|for|in) {customer}'],
-  'Change the {nameField} to {name}': ['{its} {nameField} is [now|actually] {name}'],
+  'Change the {nameField} to {name}': ['[{its}] {nameField} (is|should be) [now|actually] {name}'],
   'No, {name}': [
     '{no} (put|use|take|have) [in] {name} instead [of {name2}]',
     "{no} (it's|it should be|that's) [with|for] {name}, not [with|for] {name2}",

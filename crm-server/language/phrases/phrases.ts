@@ -122,13 +122,13 @@ export function createReader(...tables: readonly Phrases[]): (sentence: Sentence
     for (const [find, request] of phrases) {
       const { indices } = find(sentence.text) ?? {};
       if (indices)
-        // Times can contain "at", as in "move it to at ten".
+        // Moments can contain a preposition, as in "move it to at ten".
         return request
           .replace(/\{(\w+)\}|…/g, (_, slot = 'rest') => {
             const [start, end] = indices.groups?.[slot] ?? [0, 0];
             return sentence.wordsBetween(start, end);
           })
-          .replace(/(?<= to) at(?= )/g, '')
+          .replace(/(?<= to) (?:at|on)(?= )/g, '')
           .replace(/ +(?=[ ,])/g, '')
           .replace(/[\s,]+$/, '');
     }

@@ -46,6 +46,17 @@ export const rewordings: Phrases = {
     '{creating} {saleType} (for|with) {thing} name {thing2}, (value|amount|budget|worth) {text}',
   ],
 
+  "i'm meeting {text} {dayAndTime}": [
+    "{dayAndTime}, (i'm|i am|we're|we are) (meeting|seeing|visiting) {text}, (book it|{addIt} [{diary}])",
+    "{dayAndTime}, (i'm|i am|we're|we are) (meeting|seeing|visiting) {text}",
+  ],
+  'create another task to {choreOrCall}': ['another (task|to-do|reminder), [to] {choreOrCall}'],
+  'remind me to {choreOrCall}': [
+    '{must} {choreOrCall}, (put|add|stick|throw|pop) (it|that) {onMyList}',
+    '{must} {choreOrCall}, ({addIt} as|make (it|that)) a (task|reminder|to-do)',
+  ],
+  'remind me to {text}': ['{must} {text}, ({addIt} as|make (it|that)) a (task|reminder|to-do)'],
+
   // Excuses and reasons before a request
   '{question} {day}': [
     '(i|we) (need to|have to|must|might) (leave|go|finish|be (off|away|home)) [early] [{time}] [{day}], {question}',

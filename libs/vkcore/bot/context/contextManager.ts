@@ -41,8 +41,14 @@ export class BotContextManager {
   lastContextResource: string | undefined;
   /** The last record that the user has created or changed. */
   lastSaved: BotContext | undefined;
-  /** The values of the last changed record from before this change. "Undo" restores them. */
-  valuesBefore: { readonly key: string; readonly values: Readonly<Record<string, unknown>> } | undefined;
+  /** The last changes of a record, and its values from before them. "Undo" restores these. */
+  valuesBefore:
+    | {
+        readonly key: string;
+        readonly values: Readonly<Record<string, unknown>>;
+        readonly changes: Readonly<Record<string, unknown>>;
+      }
+    | undefined;
   #current: BotContextRecord | undefined;
 
   static getInstance(): BotContextManager {

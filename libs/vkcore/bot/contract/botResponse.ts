@@ -28,6 +28,8 @@ export interface IBotResponse {
   readonly intentMatches?: {
     readonly summary?: readonly { readonly score: number; readonly intent: string }[];
   };
+  /** Analysis of the words as a reply about a new record. Undefined if the service only analyzes them as a request. */
+  readonly asReply?: IBotResponse;
   /** A query that the service has already resolved. */
   readonly botQuery?: { readonly params?: readonly { readonly value?: unknown }[] };
 }

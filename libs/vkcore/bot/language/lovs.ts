@@ -33,6 +33,14 @@ export class BotLovProvider {
     });
   }
 
+  /** Whether the values of a field depend on another one, such as the reason on the status. */
+  async isDependent(resource: string, field: string): Promise<boolean> {
+    const attribute = await orElse('Failed to read the definition of a list: ', undefined, () =>
+      LOVDataProvider.getInstance().getLovAttribute(resource, field),
+    );
+    return attribute?.getParentLov() !== undefined;
+  }
+
   /** Returns the values that a record can have in a field whose list depends on another field, such as a deal's reason. */
   async getLovOf(row: Row, field: string): Promise<readonly LovEntry[]> {
     const resource = row._getResourceName();

@@ -21,15 +21,16 @@ export const collapse = (text: string): string => text.replace(/\s{2,}/g, ' ').t
 
 export const capitalize = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
 
-/** Capitalizes a name from speech recognition, as in "celtic fish and ice". Keeps names that already have a capital. */
-export const capitalizeName = (name: string): string =>
-  /\p{Lu}/u.test(name)
-    ? name
-    : name
-        .replace(/(?<![\p{L}\p{N}'’])(?!(?:and|of|(?<=.)the|for|van|von|der|de|ltd)(?!\p{L}))\p{L}/gu, (letter) =>
-          letter.toUpperCase(),
-        )
-        .replace(/(?<!\p{L})(O['’])(\p{Ll})/gu, (_, start: string, letter: string) => start + letter.toUpperCase());
+/** Capitalizes the words of a name, as in "Celtic fish and ice". */
+export const capitalizeWords = (name: string): string =>
+  name
+    .replace(/(?<![\p{L}\p{N}'’])(?!(?:and|of|(?<=.)the|for|van|von|der|de|ltd)(?!\p{L}))\p{L}/gu, (letter) =>
+      letter.toUpperCase(),
+    )
+    .replace(/(?<!\p{L})(O['’])(\p{Ll})/gu, (_, start: string, letter: string) => start + letter.toUpperCase());
+
+/** Capitalizes a name from speech recognition. Keeps names that already have a capital. */
+export const capitalizeName = (name: string): string => (/\p{Lu}/u.test(name) ? name : capitalizeWords(name));
 
 export const escapePattern = (text: string): string => text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
 

@@ -22,6 +22,7 @@ import { meansOtherRecord, readSaveRequest } from '../transform/saveRequests.ts'
 import { isClearRefusal, readYesOrNo } from '../transform/selection.ts';
 import { transform } from '../transform/transform.ts';
 import { answerQuestion } from './answerQuestion.ts';
+import { replyToRecord } from './replyToRecord.ts';
 import { textOf } from './rows.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, NUMBER_ENTITY } = BotEntity;
@@ -84,11 +85,18 @@ async function continueOther(query: string): Promise<BotQueryResult | undefined>
 }
 
 /**
+ * Handles what the user says about an unsaved record: "save it", "back to the meeting", and details and corrections.
+ * Undefined for other utterances.
+ */
+export const continueRecord = async (answer: IBotResponse): Promise<BotQueryResult | undefined> =>
+  (await returnToRecord(answer)) ?? replyToRecord(answer);
+
+/**
  * Handles "save it", "save that task for tomorrow" and "back to the meeting, save it", whatever the user has asked
  * since they started the record. If they can mean several, asks about the latest one. Undefined for other utterances,
  * and if the open question already is about this record.
  */
-export async function continueRecord(answer: IBotResponse): Promise<BotQueryResult | undefined> {
+async function returnToRecord(answer: IBotResponse): Promise<BotQueryResult | undefined> {
   const { query } = answer;
   const other = await continueOther(query.trim());
   if (other) return other;

@@ -46,6 +46,7 @@ import {
   movesDate,
   withoutTarget,
 } from '../conversation/create/saidValues.ts';
+import { isCorrection, withoutCorrectionWords } from '../conversation/create/textCorrections.ts';
 import { attachSuggestionRows } from '../conversation/suggestions.ts';
 import {
   addMatch,
@@ -217,6 +218,24 @@ async function putTopic(row: Row, { query }: IBotResponse, omissions: readonly S
   return true;
 }
 
+/**
+ * Uses the sentence after everything else as the description of a report, as in "log a call with Una Egan the doors are
+ * sticking again". Returns the other omissions.
+ */
+async function describeReport(
+  row: Row,
+  answer: IBotResponse,
+  omissions: readonly SpokenValue[],
+): Promise<readonly SpokenValue[]> {
+  const sentence = omissions.find(({ words }) => /^\S+(?: \S+){2,}$/.test(words));
+  const field = await resolveAttribute('Description', row._getResourceName(), await loadEntityMap());
+  const start = sentence ? answer.query.lastIndexOf(sentence.words) : -1;
+  if (!sentence || !field || start < 0 || row.get(field)) return omissions;
+  const [article = ''] = /(?<!\p{L})(?:an?|the|his|her|their|our|my|no) $/iu.exec(answer.query.slice(0, start)) ?? [];
+  row.put(field, capitalize(toOwnWords(article + sentence.words, answer)));
+  return omissions.filter((each) => each !== sentence);
+}
+
 /** Copies what a report has in common with its appointment, as in "log it" after "what was my last meeting". */
 function reportVisit(row: Row, { spokenQuery, query }: IBotResponse): void {
   const contexts = BotContextManager.getInstance();
@@ -305,7 +324,12 @@ export async function handleCreateAction(
   const isOfEmployee = ({ words }: SpokenValue) =>
     employee !== undefined && words.split(/\s+/).every((word) => hasWordStart(textOf(employee), word));
   const leftOut = findOmissions(row, remainingAnswer, request).filter((each) => !isOfEmployee(each));
-  const omissions = resource === 'appointments' ? await addParticipants(row, leftOut) : leftOut;
+  const omissions =
+    resource === 'appointments'
+      ? await addParticipants(row, leftOut)
+      : resource === 'callReports'
+        ? await describeReport(row, remainingAnswer, leftOut)
+        : leftOut;
   const isTopic = resource === 'appointments' && (await putTopic(row, remainingAnswer, omissions));
   BotCreateConversationHandler.getInstance().ignoreValues(row, isTopic ? [] : omissions);
   // The customer that the user has named counts, too.
@@ -432,7 +456,9 @@ export async function readBareCorrection(
   request: BotQueryRequest,
 ): Promise<IBotResponse | undefined> {
   const contexts = BotContextManager.getInstance();
-  const isJustSaved = contexts.isAboutSaved && contexts.isFresh;
+  // The user can also correct a change whose form they have left.
+  const { hasLeftChange } = BotMultiRowContextHandler.getInstance();
+  const isJustSaved = (contexts.isAboutSaved || hasLeftChange) && contexts.isFresh;
   const row = isJustSaved && request.method === 'GET' ? contexts.getContextRow() : undefined;
   const entities = constructBotEntities(answer, true);
   const values = matchesOf(entities, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, NUMBER_ENTITY);
@@ -461,7 +487,7 @@ export async function readBareCorrection(
   }
   // "High priority", "hot"
   const isShort = values.length === 0 && /^(?:\p{L}+ ?){1,3}[.!]*$/u.test(answer.query.trim());
-  const isBareValue = values.length > 0 && /^(?:at|on|for|by|[\s,.!])*$/i.test(otherWords);
+  const isBareValue = values.length > 0 && /^(?:at|on|for|by|[\s,.!])*$/i.test(withoutCorrectionWords(otherWords));
   // "They can spend 50k", "it should close at the end of May"
   const isStatement = values.length === 1 && statementPattern.test(otherWords) && !answer.query.trim().endsWith('?');
   if (row && isStatement && !isBareValue) {
@@ -516,8 +542,25 @@ export async function changesRecordAbove(answer: IBotResponse, { method }: BotQu
   const row = BotConversationHandler.getInstance().recordAbove;
   // For example, "their phone number" can't be a field of an unsaved task.
   if (row && method === 'UPDATE' && /\b(?:his|her|their)\b/i.test(answer.query)) return true;
-  const isAboutRow = movesRecord(answer.query) || /\b(?:mark|complete|finish) (?:it|this|that)\b/i.test(answer.query);
+  // "I meant Monday" isn't about this record, although the service takes it for "move it to Monday".
+  const words = answer.spokenQuery ?? answer.query;
+  const isAboutRow = movesRecord(words) || /\b(?:mark|complete|finish) (?:it|this|that)\b/i.test(words);
   return row !== undefined && method === 'UPDATE' && isAboutRow && hasValueFor(row, answer);
+}
+
+/**
+ * Returns a copy of a record with the changes of the form that the user has left, if they now correct one of them, as in
+ * "no, Friday" after "move it to Monday at 3".
+ */
+function copyWithLeftChanges(row: Row, { spokenQuery, query }: IBotResponse): Row {
+  const changedRow = row.copy();
+  const { key, changes = {} } = BotContextManager.getInstance().valuesBefore ?? {};
+  const isCorrected =
+    BotMultiRowContextHandler.getInstance().hasLeftChange &&
+    [spokenQuery, query].some((words) => words && isCorrection(words));
+  if (isCorrected && key === row.getUniqueKey())
+    for (const [name, value] of Object.entries(changes)) changedRow.put(name, value);
+  return changedRow;
 }
 
 /** Opens the form with new values, and remembers those that they replace. */
@@ -529,7 +572,7 @@ function setChanges(row: Row, action: EditUserAction, newValues: Readonly<Record
   const changes = isMoved ? { StatusCode: status ?? 'NOT_STARTED', ...newValues } : newValues;
   action.changes = changes;
   const values = Object.fromEntries(Object.keys(changes).map((name) => [name, row.get(name) ?? null]));
-  BotContextManager.getInstance().valuesBefore = { key: row.getUniqueKey(), values };
+  BotContextManager.getInstance().valuesBefore = { key: row.getUniqueKey(), values, changes };
 }
 
 /**
@@ -717,7 +760,7 @@ async function continueWithParent(
   }
   setCreateOrEditUserActions(method, resource, result, child);
   if (result.userAction instanceof EditUserAction) {
-    const changedRow = row.copy();
+    const changedRow = copyWithLeftChanges(row, answer);
     const hasValue = hasNewValue(answer.query);
     const isUnderstood =
       hasValue &&
@@ -731,7 +774,7 @@ async function continueWithParent(
     // Mentions the values that weren't understood. Otherwise, the user would expect them in the form.
     const omissions = [
       ...(newValue ? [{ entity: BotEntity.VK_RECORD_NAME, words: newValue, value: newValue }] : ignoredValues),
-      ...(await findUnexplainedWords(row, changedRow, answer, hasValue)),
+      ...(await findUnexplainedWords(row, changedRow, answer, hasValue ? 'change' : 'edit')),
       ...findOtherRequests(request, answer),
     ];
     const isInviting = resource === 'appointments' && omissions.length > 0;

@@ -2,12 +2,14 @@ import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { orElse } from '../../log/attempts.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
+import { isObject } from '../../runtime/isObject.ts';
+import { toInstant } from '../../util/dates.ts';
 import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { withDigits } from '../conversation/create/lengths.ts';
 import { changesLengthTo, movesDate } from '../conversation/create/saidValues.ts';
-import { activityTypes, constructBotEntities, matchesOf } from '../language/entities.ts';
+import { activityTypes, constructBotEntities, matchesOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { BotLovProvider } from '../language/lovs.ts';
 import { fieldsOf } from '../language/objectMatches.ts';
@@ -118,6 +120,24 @@ const getLooseParams = (resource: string): readonly BotQueryParam[] =>
       ]
     : [];
 
+/**
+ * Returns the records on the day that the user says before the new value, as in "move my quote review on the 11th to the
+ * 13th". Returns all of them if there is no such day, or none of them is on it.
+ */
+function preferSpokenDay(rows: readonly Row[], answer: IBotResponse, end: number): readonly Row[] {
+  const entities = constructBotEntities(answer, true);
+  const index = matchesOf(entities, DATE_ENTITY).findIndex(({ endOffset }) => endOffset <= end);
+  const day = valuesOf(entities, DATE_ENTITY)[index];
+  if (!isObject(day)) return rows;
+  const isOnDay = (row: Row) =>
+    ['ActivityStartDate', 'DueDate', 'EffectiveDate'].some((name) => {
+      const moment = toInstant(row.get(name));
+      return moment >= Number(day.startDate) && moment <= Number(day.endDate);
+    });
+  const found = rows.filter(isOnDay);
+  return found.length > 0 ? found : rows;
+}
+
 export interface NamedRecords {
   readonly resource: string;
   /** True if the records only contain a part of the name. The user has to confirm even a single one. */
@@ -171,7 +191,10 @@ export async function findNamedRecords(
   };
   const toResult = (resource: string, rows: readonly Row[]): NamedRecords => ({
     resource,
-    rows: Object.assign(new CollectionOfRows(), { rows: [...preferCustomers(rows)], querySuccessful: true }),
+    rows: Object.assign(new CollectionOfRows(), {
+      rows: [...preferCustomers(preferSpokenDay(rows, answer, end))],
+      querySuccessful: true,
+    }),
   });
   return orElse('Failed to find the record to change: ', undefined, async () => {
     const name = phrases.join(' ');

@@ -27,7 +27,7 @@ import { readData } from '../../language/params.ts';
 import { capitalize, hasWordStart } from '../../language/phrases.ts';
 import { setTipFlag } from '../../language/tips.ts';
 import { commitRow } from '../../postback/commit.ts';
-import { findEmployeesByJob } from '../../request/guess.ts';
+import { findEmployeesByJob, newActivityTypes } from '../../request/guess.ts';
 import { onlyRow, textOf } from '../../request/rows.ts';
 import {
   asksAboutSave,
@@ -267,9 +267,12 @@ async function applyReply(row: Row, answer: IBotResponse, fields: readonly Creat
   const before = row.copy();
   const { query } = answer;
   if ((await chooseOtherCustomer(row, answer, hasField)) || (await linkRecord(row, answer))) return true;
-  // In "he will decide in January" after a call, the date isn't that of the call.
-  const isAboutCall = row._getResourceName() === 'callReports' && /^\W*(?:(?:and|but) )?(?:he|she|they)\b/i.test(query);
-  const isOnlyRemark = isAboutCall || /\b(?:note|mention|say|add|remember|write down) that\s/i.test(query);
+  // In "they close at four", the time isn't that of the task. The service reads "he says Friday is better" as a change.
+  const isActivity = answer.spokenQuery
+    ? row._getResourceName() === 'callReports'
+    : newActivityTypes.includes(row._getResourceName());
+  const isStatement = isActivity && /^\W*(?:(?:and|but) )?(?:he|she|they)\b/i.test(query);
+  const isOnlyRemark = isStatement || /\b(?:note|mention|say|add|remember|write down) that\s/i.test(query);
   // "By Thursday actually" is about the text of a report, since its own date isn't in the future.
   if (row._getResourceName() === 'callReports' && (await correctTexts(row, answer, hasField))) return true;
   if (isOnlyRemark && (await addRemark(row, query, hasField))) return true;
@@ -277,20 +280,20 @@ async function applyReply(row: Row, answer: IBotResponse, fields: readonly Creat
     (await nameContact(row, part, hasField)) ||
     (await applyRequestedChange(row, part, fields)) ||
     (await replaceCustomer(row, part, hasField)) ||
-    replaceTown(row, part) ||
+    (await replaceTown(row, part)) ||
     (await replaceText(row, part.query, hasField)) ||
     (await extendText(row, part, hasField)) ||
     (await nameSale(row, part, hasField));
   const isPlainChange = plainChange.test(query) && (await change(answer));
   // "Make it 64,500 and closing on Friday" contains two details.
-  const isComplete = isPlainChange && (await findUnexplainedWords(before, row, answer, true)).length === 0;
+  const isComplete = isPlainChange && (await findUnexplainedWords(before, row, answer, 'reply')).length === 0;
   const rest = isComplete ? answer : await takeDetails(row, answer, hasField);
   const hasDetails = isPlainChange || rest !== answer;
   const isChanged =
     isPlainChange ||
-    (hasDetails && !describesSomething(rest.query)) ||
+    (hasDetails && !describesSomething(withoutCorrectionWords(rest.query))) ||
     (!isOnlyRemark && (await change(rest))) ||
-    (await correctTexts(row, answer, hasField)) ||
+    (await correctTexts(row, answer.spokenQuery ? answer : rest, hasField)) ||
     (await addRemark(row, query, hasField)) ||
     hasDetails;
   const { ignored, isUsed } = await takeRest(before, row, rest, fields);
@@ -350,6 +353,29 @@ async function correct(
   }
   BotConversationHandler.getInstance().resetConversation();
   return handleCreateConversationConfirmation(request, pending.botResponse);
+}
+
+/**
+ * Applies a reply if it only contains details and corrections of the unsaved record. Undefined if the record wouldn't
+ * contain some of its words, because the user can want something else.
+ */
+export async function takeWholeReply(
+  pending: BotConversation,
+  { request, response, botResponse }: BotConversation,
+): Promise<BotQueryResult | undefined> {
+  const [row] = pending.response.getRows()?.rows ?? [];
+  if (!row || !botResponse || pending.response.child || readYesOrNo(botResponse.query)) return undefined;
+  const handler = getCreateHandler();
+  const trial = row.copy();
+  await handler.initConversation(trial);
+  try {
+    const isChanged = await applyReply(trial, completeCorrection(pending, botResponse), handler.layoutFields);
+    const isWhole = isChanged && handler.findIgnoredWords(trial).length === 0;
+    if (!isWhole || (await findUnexplainedWords(row, trial, botResponse, 'reply')).length > 0) return undefined;
+  } finally {
+    handler.resetConversation();
+  }
+  return correct(pending, new BotConversation(request, response, botResponse));
 }
 
 /** Whether a reply such as "the one at Dunmore" names the customer that the record already has. */

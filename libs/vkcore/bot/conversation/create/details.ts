@@ -6,7 +6,7 @@ import { constructBotEntities, matchesOf, valuesOf, withoutWords } from '../../l
 import { getEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { describesSomething } from '../../language/ignoredWords.ts';
 import { isMobileNumber } from '../../language/mobileNumbers.ts';
-import { capitalize, capitalizeName, hasWordStart } from '../../language/phrases.ts';
+import { capitalize, capitalizeName, capitalizeWords, hasWordStart } from '../../language/phrases.ts';
 import { applyRecord } from '../../request/applyContext.ts';
 import { findCustomer, findNamedEmployee } from '../../request/guess.ts';
 import { textOf } from '../../request/rows.ts';
@@ -22,7 +22,7 @@ import {
   surnamePattern,
 } from './newNames.ts';
 import { findAddedRemark } from './remarks.ts';
-import { findByMeaning } from './requestedChanges.ts';
+import { findByMeaning, toNewAmount } from './requestedChanges.ts';
 import { createFieldFinder, fillPriority, phoneNumberPattern, readNewDates } from './saidValues.ts';
 import {
   correctionStart,
@@ -74,6 +74,14 @@ function putPerson(row: Row, spokenName: string, fieldFor: FindField): boolean {
   if (row._getResourceName() !== 'leads' || !contactField || (reference && row.get(reference))) return false;
   row.put(contactField, person);
   return true;
+}
+
+/** Puts the name in "the name is Birr Dairy" into a new company or deal. */
+function putName(row: Row, spokenName: string, fieldFor: FindField): boolean {
+  const field = fieldFor('Subject') ? undefined : fieldFor('Name');
+  if (field)
+    row.put(field, row._getResourceName() === 'accounts' ? capitalizeWords(spokenName) : capitalize(spokenName));
+  return field !== undefined;
 }
 
 async function putPhoneNumber(row: Row, number: string, words: string, fieldFor: FindField): Promise<boolean> {
@@ -147,10 +155,14 @@ export async function takeDetails(row: Row, spoken: IBotResponse, hasField: HasF
   const numbers = valuesOf(entities, NUMBER_ENTITY).map((value) => (isObject(value) ? Number(value.number) : 0));
   const highest = Math.max(...numbers);
   const match = matchesOf(entities, NUMBER_ENTITY)[numbers.indexOf(highest)];
-  // "5k more" changes the earlier amount, and "65" can mean 65,000.
-  const isAmount = highest >= 1000 && match && !/^\s*(?:more|less|%|per)\b/i.test(spoken.query.slice(match.endOffset));
+  const earlier = amount && hasField(amount.attribute) ? row.get(amount.attribute) : undefined;
+  // After 120,000, "no, three freezers, 180" means 180,000.
+  const isShort = highest >= 100 && Number(earlier) >= 1000 && isCorrection(spoken.query);
+  // "5k more" changes the earlier amount.
+  const isAmount =
+    (highest >= 1000 || isShort) && match && !/^\s*(?:more|less|%|per)\b/i.test(spoken.query.slice(match.endOffset));
   if (isAmount && amount && hasField(amount.attribute)) {
-    row.put(amount.attribute, highest);
+    row.put(amount.attribute, isShort ? toNewAmount(highest, earlier, spoken.query) : highest);
     const [label = ''] =
       /(?:\b(?:about|around|roughly|worth|at|for|budget|revenue|amount|value|price|of|is|a)\s+)+$/i.exec(
         rest.query.slice(0, match.beginOffset),
@@ -158,7 +170,7 @@ export async function takeDetails(row: Row, spoken: IBotResponse, hasField: HasF
     rest = withoutWords(rest, match.beginOffset - label.length, match.endOffset);
   }
 
-  await take(namePattern, (found) => putPerson(row, found, fieldFor));
+  await take(namePattern, (found) => putPerson(row, found, fieldFor) || putName(row, found, fieldFor));
   await take(contactPattern, (found) => (fieldFor('LastName') ? false : putPerson(row, found, fieldFor)));
   const jobField = fieldFor('JobTitle');
   if (jobField) {
@@ -212,7 +224,8 @@ export async function takeRest(
   const isKnown = (word: string) => !describesSomething(word) || hasWordStart(recordText, word);
   const contact = row.getDefinition().getTypeDefinition().getReferences().get('contacts')?.sourceKey ?? '';
   const isOtherPerson = row.get(contact) !== before.get(contact);
-  for (const missing of await findUnexplainedWords(before, row, rest, true)) {
+  const isCorrected = isCorrection(rest.query);
+  for (const missing of await findUnexplainedWords(before, row, rest, 'reply')) {
     if (missing.words.split(/\s+/).every(isKnown)) continue;
     // "The quality manager" is stored by name.
     if (isOtherPerson && findJob({ ...rest, query: missing.words }) !== undefined) continue;
@@ -223,7 +236,11 @@ export async function takeRest(
       return clause.trim();
     };
     const words = readClause(text).replace(/(?:\s+(?:by|on|at|for|in|with|from|until))+$/i, '');
-    if (addSentence(row, readClause(rest.query), fieldFor) || (await useText(row, words, fieldFor, fields)))
+    if (
+      (isCorrected && correctField(row, words, fieldFor)) ||
+      addSentence(row, readClause(rest.query), fieldFor) ||
+      (await useText(row, words, fieldFor, fields, isCorrected))
+    )
       isUsed = true;
     else ignored.push(missing);
   }
@@ -255,18 +272,21 @@ function addSentence(row: Row, clause: string, fieldFor: FindField): boolean {
 /** Matches verbs of sentences such as "the weather is awful", which aren't names. */
 const verb = /\b(?:is|are|was|were|has|have|had|will|would|can|could|should|must|do|does|did|said|says)\b/i;
 
+/** Matches "he likes golf", which isn't a name, either. "They want a cold room" names a deal. */
+const statement = /^(?:(?:and|but|so|also|oh)[\s,]+)*(?:i|we|he|she|they) (?!(?:wants?|needs?|called|named)\b)\p{L}/iu;
+
 async function useText(
   row: Row,
   clause: string,
   fieldFor: FindField,
   fields: readonly CreateField[],
+  isCorrected: boolean,
 ): Promise<boolean> {
-  const text = clause.replace(correctionStart, '').replace(introduction, '').trim();
+  const text = withoutCorrectionWords(clause).replace(introduction, '').trim();
   const [lastNameField, nameField, subjectField, placeField] = ['LastName', 'Name', 'Subject', 'Location'].map(
     fieldFor,
   );
-  if (!describesSomething(text)) return false;
-  if (verb.test(text)) return false;
+  if (!describesSomething(text) || verb.test(text) || statement.test(withoutCorrectionWords(clause))) return false;
   // "It's from a referral"
   const choice = await findByMeaning(row._getResourceName(), text.replace(/^(?:(?:from|at|an?|the) )+/i, ''), fields);
   if (choice) {
@@ -274,7 +294,8 @@ async function useText(
     return true;
   }
   const isPerson = /^\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+){1,3}$/u.test(text) && !sentencePattern.test(text);
-  if (lastNameField) return isPerson && !row.get(lastNameField) && putPerson(row, text, fieldFor);
+  // "No, Brendan Keane"
+  if (lastNameField) return isPerson && (isCorrected || !row.get(lastNameField)) && putPerson(row, text, fieldFor);
   const [, customerName] = /^(?:for|with|at) (.+)$/i.exec(clause.replace(correctionStart, '')) ?? [];
   if (customerName && (await addCustomer(row, customerName))) return true;
   const [, place] = /^(?:at|in) (.+)$/i.exec(text) ?? [];
@@ -293,7 +314,9 @@ async function useText(
   const customer = findCustomerName(row, await createFieldFinder(row, (name) => type.getAttribute(name) !== undefined));
   const field = subjectField ?? nameField;
   const isEmpty = field && (subjectField ? isDerived(row.get(field), customer) : !row.get(field));
-  if (field && isEmpty && !sentencePattern.test(text) && !(await findCustomer(text))) {
+  // "No, a spiral freezer" replaces the whole name of a deal.
+  const isSale = ['opportunities', 'leads'].includes(row._getResourceName());
+  if (field && (isEmpty || (isSale && isCorrected)) && !sentencePattern.test(text) && !(await findCustomer(text))) {
     row.put(field, capitalize(text.replace(/^(?:an?|the) /i, '')));
     return true;
   }
@@ -307,6 +330,22 @@ async function useText(
 /** Fields whose text users correct in part. */
 const correctedFields = ['Subject', 'Name', 'FirstName', 'LastName', 'JobTitle', 'Description'];
 
+/** Replaces the part of a text that the words correct. Returns false if it's unclear which part that is. */
+function correctField(row: Row, words: string, fieldFor: FindField, rejected = ''): boolean {
+  for (const field of correctedFields.map(fieldFor)) {
+    const text = field && row.get(field);
+    if (!field || typeof text !== 'string') continue;
+    const changed = rejected ? replaceRejected(text, words, rejected) : correctText(text, words);
+    const customer = findCustomerName(row, fieldFor);
+    // The subject must not name another customer than the record.
+    if (!changed || (customer && text.includes(String(customer)) && !changed.includes(String(customer)))) continue;
+    const isCompany = row._getResourceName() === 'accounts' && field === fieldFor('Name');
+    row.put(field, isCompany ? capitalizeWords(changed) : capitalize(changed));
+    return true;
+  }
+  return false;
+}
+
 /**
  * Applies a correction such as "no, the brochure" to a text of the record. Returns false if it's unclear what it
  * replaces.
@@ -318,17 +357,8 @@ export async function correctTexts(
 ): Promise<boolean> {
   const reply = (spokenQuery ?? query).trim();
   const words = withoutCorrectionWords(reply);
-  const fieldFor = await createFieldFinder(row, hasField);
-  const [, newWords = '', rejected = ''] =
+  const [, newWords = words, rejected = ''] =
     /^(.+?)[\s,]+(?:not|instead of|rather than) ([^,.!]+)[\s.!]*$/i.exec(words) ?? [];
   if (!rejected && !isCorrection(reply)) return false;
-  for (const field of correctedFields.map(fieldFor)) {
-    const text = field && row.get(field);
-    if (!field || typeof text !== 'string') continue;
-    const changed = rejected ? replaceRejected(text, newWords, rejected) : correctText(text, words);
-    if (!changed) continue;
-    row.put(field, capitalize(changed));
-    return true;
-  }
-  return false;
+  return correctField(row, newWords, await createFieldFinder(row, hasField), rejected);
 }

@@ -215,7 +215,7 @@ export function findIgnoredValues(
 const endings = '(?:e|es|s|ed|d|t|ing|er|y|ied|ies|(\\p{L})(?:ed|ing))?';
 const createWordPattern = ({ source }: RegExp) => new RegExp(`${source}${endings}$`, 'iu');
 
-/** Words that only ask for the form. */
+/** Words that only ask for the form. "Complete the first one" isn't such a request. */
 const editWords = createWordPattern(
   /^(?:edit|chang|updat|correct|modify|adjust|mov|reschedul|postpon|open|details?|form|time|date|one|first|second|third|last|next)/i,
 );
@@ -225,6 +225,13 @@ const changeWords = createWordPattern(
   /^(?:wait|hold|hang|sorry|running|mov|push|shift|bring|pull|reschedul|postpon|delay|chang|updat|edit|correct|cancel|complet|finish|done|tick|cross|rais|lower|increas|reduc|drop|cut|knock|bump|add|win|won|los|qualif|retir|reject|back|forward|out|off|up|down|earlier|later|longer|shorter|more|less|extend|shorten|long|instead|not|no|old|than|after|before|until|till|day|week|month|year|morning|afternoon|evening|status|stage|amount|value|revenue|budget|price|rank|open|clos|job|title|address|first|last|next|following|other|another|one|two|three|four|five|six|same|time|mean|rather)/i,
 );
 
+/** Words of a reply about a new record that aren't values. The number in "three freezers" is one. */
+const replyWords = createWordPattern(
+  /^(?:wait|hold|hang|sorry|actually|instead|rather|mean|no|not|nope|chang|mov|push|shift|bring|pull|put|mak|say|clos|long|last|today|out|back|up|down|off|day|date|time|job|title|amount|value|revenue|budget|price|status|stage|rank|should|there|number|surname|name|spel|wrong|end)/i,
+);
+
+const wordsOfKind = { change: changeWords, edit: editWords, reply: replyWords };
+
 /**
  * Finds words in the request for a change that neither the record nor its new values contain, as in "move the site visit with
  * Una to Friday" if the visit is with somebody else.
@@ -233,18 +240,16 @@ export async function findUnexplainedWords(
   row: Row,
   changedRow: Row,
   answer: IBotResponse,
-  hasNewValue: boolean,
+  kind: keyof typeof wordsOfKind,
 ): Promise<readonly (SpokenValue & Span)[]> {
   const { query } = answer;
   const values = readValues(changedRow, answer);
   const earlierValues = readValues(row, answer);
   const hasWord = createWordTest([row, changedRow], query);
-  // "Complete the first one" must not only open the form.
-  const knownWords = hasNewValue ? changeWords : editWords;
-  const resource = row._getResourceName();
+  const knownWords = wordsOfKind[kind];
   const choices = await Promise.all(
     Object.entries(changedRow.currentValues).map(async ([name, value]) => {
-      const list = await BotLovProvider.getInstance().getLov(resource, name);
+      const list = await BotLovProvider.getInstance().getLovOf(changedRow, name);
       return list.find(({ LookupCode }) => LookupCode === value)?.Meaning ?? '';
     }),
   );

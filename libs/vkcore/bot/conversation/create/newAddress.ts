@@ -7,6 +7,7 @@ import { search } from '../../request/queries.ts';
 import { findAccountsIn } from '../../request/search.ts';
 import { hasCustomer } from './ignoredValues.ts';
 import { createFieldFinder, findFreeText } from './saidValues.ts';
+import { isCorrection, withoutCorrectionWords } from './textCorrections.ts';
 
 const addressName = 'Address';
 const cityName = 'City';
@@ -16,12 +17,16 @@ const countyName = 'State';
 const townPattern =
   /^(?<before>[\s,;.]*(?:(?:who|they|it|which)(?:['’](?:re|s)| are| is) )?(?:based |located )?(?<preposition>in |from |near |\()?)(?<town>(?:Co\.? |County )?\p{Lu}[\p{L}’'-]+(?: \p{Lu}[\p{L}’'-]+)*|(?<=\b(?:in|near) )\p{Ll}+(?=[\s.,]*$|,| (?:county|co|phone|mobile|number|tel|email|call|contact|type|industry|they|he|she|who|it|and|in|with|for|\d)))(?=[\s,.;!)]|$)/u;
 
+/** Whether other accounts are in a town. */
+async function isTown(name: string): Promise<boolean> {
+  const { rows } = await search({ resource: 'accounts', words: name, limit: 25 });
+  return rows.some((account) => account.get(cityName) === name);
+}
+
 /** Returns the words before a town in a dictated name such as "Glenview Dairies Cork". Undefined if it doesn't end with a town. */
 async function findNameBeforeTown(name: string): Promise<string | undefined> {
   const [, firstWords, town = ''] = /^(.+ .+(?<!\b(?:of|and))) (\S+)$/i.exec(name) ?? [];
-  if (!firstWords) return undefined;
-  const { rows } = await search({ resource: 'accounts', words: town, limit: 25 });
-  return rows.some((account) => account.get(cityName) === town) ? firstWords : undefined;
+  return firstWords && (await isTown(town)) ? firstWords : undefined;
 }
 
 /**
@@ -60,19 +65,24 @@ export async function fillTown(row: Row, answer: IBotResponse): Promise<IBotResp
   return withoutWords(answer, nameEnd, townEnd + words.length);
 }
 
-/** Replaces the town of a new company after "no, it's in Cahir". Returns false for other replies. */
-export function replaceTown(row: Row, { spokenQuery, query }: IBotResponse): boolean {
-  const [, town] =
-    /^(?:(?:no|nah|oh|sorry|actually|wait)[\s,]+)*(?:(?:it|that|they)['’]?(?:s| is|re| are) )?(?:actually )?(?:based |located )?in (\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+)?)[\s.!]*$/iu.exec(
-      (spokenQuery ?? query).trim(),
-    ) ?? [];
+/** Replaces the town of a new company after "no, it's in Cahir" or "Cahir, not Cork". Returns false for other replies. */
+export async function replaceTown(row: Row, { spokenQuery, query }: IBotResponse): Promise<boolean> {
   const canHaveAddress =
     row._getResourceName() === 'accounts' && row.getDefinition().getTypeDefinition().children.has(addressName);
-  if (!town || !canHaveAddress) return false;
+  const reply = (spokenQuery ?? query).trim();
+  const [, preposition, name = '', rejected = ''] =
+    /^(?:(?:it|that|they)['’]?(?:s| is|re| are) )?(?:actually )?(?:based |located )?(in )?(\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+)?)(?:[\s,]+not (?:in )?(\p{L}[\p{L} ’'-]+))?$/iu.exec(
+      withoutCorrectionWords(reply),
+    ) ?? [];
+  if (!name || !canHaveAddress) return false;
+  const town = capitalizeName(name);
+  // "No, Ennis" could also correct the name.
+  const isCorrected = rejected ? rejected !== town : isCorrection(reply);
+  if (!preposition && !(isCorrected && (await isTown(town)))) return false;
   const index = row.getChildRowCount(addressName) > 0 ? 0 : row.addNewChildRow(addressName);
   const address = row.getChildRow(addressName, index);
   if (!address) return false;
-  address[cityName] = capitalizeName(town);
+  address[cityName] = town;
   return true;
 }
 

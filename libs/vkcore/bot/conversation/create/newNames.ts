@@ -7,6 +7,7 @@ import { describesSomething } from '../../language/ignoredWords.ts';
 import { toOwnWords } from '../../language/ownWords.ts';
 import { capitalize, capitalizeName, escapePattern, isSameName } from '../../language/phrases.ts';
 import { findRequest, splitParts } from './remarks.ts';
+import { withoutCorrectionWords } from './textCorrections.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, FIELD_VALUE_ENTITY } = BotEntity;
 
@@ -133,7 +134,7 @@ const jobPattern = new RegExp(
 
 export const findJob = ({ query }: IBotResponse): string | undefined =>
   splitParts(query)
-    .map(({ from, to }) => jobPattern.exec(query.slice(from, to).replace(/[\s.!]+$/, ''))?.[1])
+    .map(({ from, to }) => jobPattern.exec(withoutCorrectionWords(query.slice(from, to)))?.[1])
     .find((job) => job !== undefined);
 
 /** Removes a customer such as "for Mallow Creamery" from a text. Users often say only the first words of the name. */

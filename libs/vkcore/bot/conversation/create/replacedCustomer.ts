@@ -113,6 +113,10 @@ async function putCustomer(
     const text = customer._getResourceName() === 'contacts' ? subject.replace(employee, '') : subject;
     row.put(subjectField, replaceName(text, previousName, customerName));
   }
+  const descriptionField = (await createFieldFinder(row, hasField))('Description');
+  const description = descriptionField && row.get(descriptionField);
+  if (descriptionField && typeof description === 'string' && previousName)
+    row.put(descriptionField, replaceName(description, previousName, customerName));
 }
 
 const otherListedPattern =
@@ -287,7 +291,7 @@ export async function nameSale(
   const isSale = ['opportunities', 'leads'].includes(row._getResourceName());
   const [, name] =
     /^(?:(?:it['’]?s|they|want|need|for|about|called|named|call it|name it|an?|the|some)[\s,]+)*(\p{L}[\p{L}\d’'&-]*(?: [\p{L}\d’'&-]+){0,5})[\s.!]*$/iu.exec(
-      (spokenQuery ?? query).trim(),
+      withoutCorrectionWords(spokenQuery ?? query),
     ) ?? [];
   if (!isSale || !field || row.get(field) || !name || isQuestion(name) || beginsWithNo(name)) return false;
   // "Una Barry" asks for her.

@@ -11,7 +11,7 @@ import { BotLovProvider } from '../../language/lovs.ts';
 import { isMobileNumber } from '../../language/mobileNumbers.ts';
 import { fieldsOf } from '../../language/objectMatches.ts';
 import { formatData } from '../../language/params.ts';
-import { capitalize, capitalizeName, isOtherSpelling, removePhrases } from '../../language/phrases.ts';
+import { capitalize, capitalizeWords, hasWordStart, isOtherSpelling, removePhrases } from '../../language/phrases.ts';
 import { resolveAttribute } from '../../transform/attributes.ts';
 import { readParams } from '../../transform/params.ts';
 import { findNewTitle } from '../../transform/selection.ts';
@@ -56,6 +56,24 @@ export async function findByMeaning(
   return undefined;
 }
 
+/** Returns the reason that "lost, to a competitor" gives for the new status. */
+async function findDependentValue(
+  row: Row,
+  text: string,
+  fields: readonly CreateField[],
+): Promise<NewValue | undefined> {
+  const lists = BotLovProvider.getInstance();
+  const words = (text.match(/\p{L}+/gu) ?? []).filter(describesSomething);
+  for (const { name, isLov, targetEntity } of fields) {
+    if (!isLov || targetEntity || !(await lists.isDependent(row._getResourceName(), name))) continue;
+    const values = await lists.getLovOf(row, name);
+    const found = values.filter(({ Meaning }) => words.every((word) => hasWordStart(String(Meaning), word)));
+    const code = found.length === 1 && words.length > 0 ? found[0]?.LookupCode : undefined;
+    if (code !== undefined) return [name, code];
+  }
+  return undefined;
+}
+
 /**
  * Returns the field and value that a condition in the utterance requires. For example, "done" in "mark it as done"
  * means the status of completed tasks.
@@ -75,7 +93,7 @@ async function findByCondition(
  * Returns 65,000 for "sorry, it's 65" after an amount of 62,000. Amounts with a unit or currency are exact, and so are those
  * that replace a small one. "5k more" and "10% more" are added to the earlier amount.
  */
-function toNewAmount(value: unknown, earlier: unknown, query: string): unknown {
+export function toNewAmount(value: unknown, earlier: unknown, query: string): unknown {
   const [amount, earlierAmount] = [Number(value), Number(earlier)];
   const [direction] = /\b(?:more|less)(?=[\s.!]*$)/i.exec(query) ?? [];
   if (direction) {
@@ -192,6 +210,7 @@ async function applyChange(row: Row, answer: IBotResponse, fields: readonly Crea
   const name = text && word && (await resolveAttribute(word, resource, map));
   const field = fields.find((each) => each.name === name && !each.targetEntity);
   const changes: NewValue[] = [];
+  const unclearPhrases: string[] = [];
   let hasNewDates = false;
   if (field && text && field.name !== (await findMainDate(row, hasField))) {
     // In "make it high priority", the value is "high".
@@ -208,16 +227,13 @@ async function applyChange(row: Row, answer: IBotResponse, fields: readonly Crea
     const isCapitalized = !field.isLov && (/^\p{Lu}/u.test(earlier) || (!earlier && word === 'JobTitle'));
     const isCompany = resource === 'accounts' && word === 'Name';
     const newValue =
-      typeof value === 'string' && isCapitalized ? (isCompany ? capitalizeName(value) : capitalize(value)) : value;
+      typeof value === 'string' && isCapitalized ? (isCompany ? capitalizeWords(value) : capitalize(value)) : value;
     if (newValue !== undefined && isValid(field, newValue)) {
       changes.push([field.name, newValue]);
       for (const words of others.filter(describesSomething)) {
         const found = await findByMeaning(resource, words, fields);
         if (found) changes.push(found);
-        else
-          BotCreateConversationHandler.getInstance().ignoreValues(row, [
-            { entity: BotEntity.VK_RECORD_NAME, words, value: words },
-          ]);
+        else unclearPhrases.push(words);
       }
     }
   }
@@ -243,12 +259,7 @@ async function applyChange(row: Row, answer: IBotResponse, fields: readonly Crea
     changes.push(...found.filter((each) => each !== undefined));
     // In "mark it as lost, too expensive", only the first part is a value.
     const others = spokenPhrases.filter((phrase, index) => !found[index] && describesSomething(phrase));
-    if (changes.length > 0 && others.length > 0) {
-      BotCreateConversationHandler.getInstance().ignoreValues(
-        row,
-        others.map((words) => ({ entity: BotEntity.VK_RECORD_NAME, words, value: words })),
-      );
-    }
+    if (changes.length > 0) unclearPhrases.push(...others);
     // In "make it Friday and urgent" and "move it to Friday with Marta", only the first part is a value.
     const [, lastPhrase] = /\b(?:and|with) (?!due\b|a half\b)((?:\p{L}+ ?){1,4})[.!]*$/iu.exec(otherWords) ?? [];
     if (hasNewDates && lastPhrase && describesSomething(lastPhrase) && found.at(-1) === undefined) {
@@ -298,6 +309,15 @@ async function applyChange(row: Row, answer: IBotResponse, fields: readonly Crea
     const spokenValue = toNewAmount(value, row.get(changedName), answer.query);
     row.put(changedName, formatData(row.getDefinition().getTypeDefinition(), changedName, spokenValue));
     await runChangeScripts(row, before, changedName);
+  }
+  for (const words of unclearPhrases) {
+    // The possible reasons depend on the new status.
+    const reason = await findDependentValue(row, words, fields);
+    if (reason) row.put(...reason);
+    else
+      BotCreateConversationHandler.getInstance().ignoreValues(row, [
+        { entity: BotEntity.VK_RECORD_NAME, words, value: words },
+      ]);
   }
   return hasNewDates || changes.length > 0;
 }

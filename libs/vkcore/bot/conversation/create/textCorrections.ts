@@ -1,6 +1,6 @@
 import { foldText } from 'platform';
 import { describesSomething } from '../../language/ignoredWords.ts';
-import { hasWholeWords, isOtherSpelling } from '../../language/phrases.ts';
+import { capitalize, hasWholeWords, isOtherSpelling } from '../../language/phrases.ts';
 import { numberNames, tens } from './lengths.ts';
 
 /** "Oh" is also a digit, as in "oh eight seven". */
@@ -170,6 +170,19 @@ export function replaceRejected(text: string, newWords: string, rejected: string
   return text.slice(0, start) + newWords + text.slice(start + rejected.length);
 }
 
+/** Replaces only the number of "two blast freezers" by that of "three freezers". */
+function replaceCount(text: string, words: readonly Word[], correction: string): string | undefined {
+  const [count, thing, ...others] = wordsOf(correction);
+  const index = words.findIndex(({ folded }) => number.test(folded));
+  const [from, to] = [words[index]?.from, words[index]?.to];
+  const end = index + 1 + words.slice(index + 1).findIndex((word) => !isContent(word));
+  const things = words.slice(index + 1, end > index ? end : undefined);
+  const isSame = thing !== undefined && things.at(-1)?.folded === thing.folded;
+  if (!count || from === undefined || !number.test(count.folded) || !isSame || others.length > 0) return undefined;
+  const spoken = correction.slice(count.from, count.to);
+  return text.slice(0, from) + (/^\p{Lu}/u.test(text.slice(from)) ? capitalize(spoken) : spoken) + text.slice(to);
+}
+
 /**
  * Replaces the part of a text that a correction such as "a Dutch group" is about. Undefined if that's unclear, or if
  * nothing would change.
@@ -177,6 +190,8 @@ export function replaceRejected(text: string, newWords: string, rejected: string
 export function correctText(text: string, correction: string): string | undefined {
   const newWords = correction.trim().replace(/[\s.!]+$/, '');
   const words = wordsOf(text);
+  const otherCount = replaceCount(text, words, newWords);
+  if (otherCount) return otherCount;
   const range = findReplaced(text, words, wordsOf(newWords));
   const [from, to] = [words[range?.start ?? -1]?.from, words[(range?.end ?? 0) - 1]?.to];
   if (from === undefined || to === undefined) return undefined;

@@ -1,0 +1,19 @@
+import { withPlainValues } from './plainRequests.ts';
+import { withLastHundreds } from './spokenAmounts.ts';
+
+/** Matches the end of "it should close the 19th" before the day. */
+const beforeDay =
+  /(?<![\p{L}\d]|\b(?:on|by|for|before|after|until|till|from|to|the) )(?=(?:(?:the )?\d{1,2}(?:st|nd|rd|th)|\p{L}+day)[\s.!]*$)/iu;
+
+/**
+ * Writes a reply about a new record in the usual way. Unlike requests, "bring the drawings" then doesn't ask for a
+ * reminder. Corrections begin with "no" or "actually".
+ */
+export function toPlainReply(written: string): string {
+  const text = written.replace(
+    /^(.+?)[\s,]+(actually|i meant?|sorry|rather|instead)[\s.!]*$/iu,
+    (_, words: string, correction: string) =>
+      `${correction}, ${words.replace(/^(?:An?|The|It|They|On|At|In)\b/, (word) => word.toLowerCase())}`,
+  );
+  return withLastHundreds(withPlainValues(text).replace(beforeDay, 'on '));
+}

@@ -1,0 +1,43 @@
+import { BotConversation } from '../contract/botConversation.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { IBotResponse } from '../contract/botResponse.ts';
+import { BotConversationHandler, isAboutSave } from '../conversation/conversationHandler.ts';
+import { takeWholeReply } from '../conversation/create/confirmation.ts';
+import { hasWholeWords } from '../language/phrases.ts';
+import { continuesRequest, isCancel, isCommand, isQuestion } from '../transform/selection.ts';
+import { transform } from '../transform/transform.ts';
+import { changesType } from './answerQuestion.ts';
+import { changesRecordAbove } from './create.ts';
+
+/** Matches requests for something new. "Email is nora@example.com" and "call him Shay" aren't among them. */
+const newRequest =
+  /^(?:(?:and|also|then|please|can you|could you)[\s,]+)*(?:remind me\b|(?:my|all|any)\b|(?:call|ring|phone|text|message|e-?mail|tell|let) (?!(?:him|her|it) \p{L}+[\s.!]*$)(?!(?:is|number|address)\b)\p{L}|(?:add|create|make|book|schedule|set up|log|put in|new|another) (?:(?:an?|another|new) )+)/iu;
+
+/** Whether an utterance can only be a request, whatever the unsaved record contains. */
+function isNewRequest({ method, resource, resourceOriginalString }: BotQueryRequest, text: string): boolean {
+  const namesType = resourceOriginalString !== undefined && hasWholeWords(text, resourceOriginalString);
+  const isCreation = method === 'CREATE' && resource !== undefined && namesType;
+  return (
+    isCreation || isQuestion(text) || text.endsWith('?') || isCommand(text) || isCancel(text) || newRequest.test(text)
+  );
+}
+
+/**
+ * Applies details and corrections to the unsaved record that the assistant has asked about. The service may have taken
+ * them for requests, because it doesn't know the question. Undefined for other utterances.
+ */
+export async function replyToRecord(answer: IBotResponse): Promise<BotQueryResult | undefined> {
+  const conversation = BotConversationHandler.getInstance();
+  const pending = conversation.getLastConversation();
+  // After a list, "and in Cork" is about the list.
+  const isAboutAnswer = conversation.isRepeated && continuesRequest(answer);
+  if (!pending || !answer.asReply || !isAboutSave(conversation.userAction) || isAboutAnswer) return undefined;
+  const request = await transform(answer);
+  const text = (answer.spokenQuery ?? answer.query).trim();
+  // "He says Friday is better" means another day, but "they close on Friday" doesn't.
+  const isWish = request.method === 'UPDATE' && /^(?:he|she|they)\b/i.test(text);
+  const isOther = isNewRequest(request, text) || changesType(pending.request, request);
+  if (isOther || isWish || (await changesRecordAbove(answer, request))) return undefined;
+  return takeWholeReply(pending, new BotConversation(request, new BotQueryResult(), answer.asReply));
+}
