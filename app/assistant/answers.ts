@@ -266,6 +266,15 @@ function describeMessage(
   };
 }
 
+/** Maximum number of names in a question. Users can choose others, too. */
+const MAX_NAMES = 6;
+
+function listNames(names: readonly string[]): string {
+  const hasCommas = names.some((name) => name.includes(','));
+  const quoted = names.slice(0, MAX_NAMES).map((name) => (hasCommas ? `“${name}”` : name));
+  return [...quoted, ...(names.length > MAX_NAMES ? ['…'] : [])].join(', ');
+}
+
 /** Returns the text before a repeated question: that the reply wasn't understood, or that the record isn't saved yet. */
 const answerReply = ({
   isUnclear,
@@ -275,8 +284,8 @@ const answerReply = ({
 }: Partial<bot.ConfirmCommitCreateUserAction>): readonly string[] => [
   ...(isUnclear && unclearWords
     ? [
-        choices.length > 1
-          ? getTranslatedText('VK_CONFIRM_WHOM', { NAMES: choices.join(', ') })
+        choices.length > 0
+          ? getTranslatedText('VK_CONFIRM_WHOM', { NAMES: listNames(choices) })
           : getTranslatedText('VK_CONFIRM_REPLACED', { WORDS: unclearWords }),
       ]
     : []),

@@ -16,7 +16,7 @@ const customerAndProduct = new RegExp(
 );
 /** Names that the CRM knows have capitals, unlike the "cold storage" in "Tralee Cider cold storage upgrade". */
 const knownFirmAndProduct = new RegExp(
-  `^((?:\\p{Lu}[\\p{L}’'&.-]* )*\\p{Lu}[\\p{L}’'&.-]*(?<=(?<!\\p{L})(?:${firmWords.replace(/(?<=^|\|)\p{Ll}/gu, (letter) => letter.toUpperCase())}))) (\\p{Ll}.* (?:${productWords}))$`,
+  `^((?:\\p{Lu}[\\p{L}’'&.-]* (?:and )?)*\\p{Lu}[\\p{L}’'&.-]*(?<=(?<!\\p{L})(?:${firmWords.replace(/(?<=^|\|)\p{Ll}/gu, (letter) => letter.toUpperCase())}))) (\\p{Ll}.* (?:${productWords}))$`,
   'u',
 );
 const productAndCustomer = new RegExp(`^(.* (?:${productWords})) (.+ (?:${firmWords}))$`, 'iu');

@@ -3,7 +3,7 @@ import { withLastHundreds } from './spokenAmounts.ts';
 
 /** Matches the end of "it should close the 19th" before the day. */
 const beforeDay =
-  /(?<![\p{L}\d]|\b(?:on|by|for|before|after|until|till|from|to|the) )(?=(?:(?:the )?\d{1,2}(?:st|nd|rd|th)|\p{L}+day)[\s.!]*$)/iu;
+  /(?<![\p{L}\d]|\b(?:on|by|for|before|after|until|till|from|to|the) )(?=(?:the \d{1,2}(?:st|nd|rd|th)|\p{L}+day)[\s.!]*$)/iu;
 
 /**
  * Writes a reply about a new record in the usual way. Unlike requests, "bring the drawings" then doesn't ask for a

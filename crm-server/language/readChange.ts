@@ -3,7 +3,7 @@ import { corrections } from './phrases/corrections.ts';
 import { createReader } from './phrases/phrases.ts';
 import { Sentence } from './phrases/sentence.ts';
 import { notRequest } from './requestsAfterNews.ts';
-import { withPercentages } from './spokenAmounts.ts';
+import { withHundredThousands, withPercentages } from './spokenAmounts.ts';
 
 const readPhrase = createReader(corrections, changes);
 
@@ -40,6 +40,10 @@ const missingArticle = new RegExp(
 const beforeReason =
   /(?<=\b(?:lost|lose|losing|won)\b.*) (?=(?:on|over|because of|due to) (?:the )?(?:price|cost|budget|delivery|timing|money)(?: time)?[\s.!]*$)/iu;
 
+/** Matches "put the freezer retrofit at 18,500" before the amount. */
+const priceAtEnd =
+  /^(?:put|set|leave|price) ((?:the|my|our) .+) at (?=[€$£]?(?:\d{4,}|\d{1,3}(?:[.,]\d{3})+)[\s.!]*$)/iu;
+
 function readOne(text: string): string | undefined {
   const usual = text.replace(thatRecord, 'the ').replace(oldDay, ' on ').replace(missingArticle, 'the ');
   const request = readPhrase(new Sentence(usual));
@@ -68,7 +72,9 @@ const beforeChange = new RegExp(
  * describe these, because they can follow any change.
  */
 export function readChange(spoken: string): string | undefined {
-  const text = spoken.replace(beforeReason, ', ');
+  const text = withHundredThousands(spoken)
+    .replace(beforeReason, ', ')
+    .replace(priceAtEnd, 'change the amount of $1 to ');
   const { index: next = 0 } = nextRequest.exec(text) ?? {};
   const change = next > 8 && readOne(text.slice(0, next));
   if (change) return change + text.slice(next);

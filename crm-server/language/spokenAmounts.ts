@@ -91,6 +91,15 @@ const hundredsOfDeal = new RegExp(
 );
 const lastHundreds = new RegExp(`(?<!\\p{L}|(?:thousand|grand|million) (?:and )?)${plainHundreds}`, 'iu');
 
+const hundredThousands = new RegExp(
+  `(?<!\\p{L})(?:an?|${smallNumbers.slice(0, 9).join('|')}) hundred(?: and)?(?: (?:${tens.join('|')}|${smallNumbers.join('|')}))?(?:[ -](?:${smallNumbers.slice(0, 9).join('|')}))? (?:thousand|grand|k)(?!\\p{L})`,
+  'giu',
+);
+
+/** Writes "two hundred and thirty grand" as 230000, since the "and" could also connect two changes. */
+export const withHundredThousands = (text: string): string =>
+  text.replace(hundredThousands, (words) => `${readSpokenNumber(words.toLowerCase())}`);
+
 /** Writes the end of "no, three freezers, a hundred and eighty" as 180. */
 export const withLastHundreds = (text: string): string =>
   text.replace(lastHundreds, (words) => `${readSpokenNumber(words.toLowerCase())}`);

@@ -7,6 +7,11 @@ const corrections: readonly (readonly [pattern: RegExp, usual: string])[] = [
     /(?<=^(?:(?:no|sorry|actually|ok(?:ay)?)[\s,]+)*)(?:let['’]?s|can we|could we|shall we) (?:say|make it|go for) /iu,
     'make it ',
   ],
+  // "Change that to the 21st"
+  [
+    /(?<=^(?:(?:no|sorry|actually|ok(?:ay)?)[\s,]+)*)(?:change|switch|set) (?:it|that|this) to (?=the \d{1,2}(?:st|nd|rd|th)[\s.!]*$)/iu,
+    'move it to ',
+  ],
   // "The 21st would suit better"
   [
     /^((?:(?:no|sorry|actually)[\s,]+)*)((?:on |at |in |the )*(?:\p{L}+day|(?:mon|tue|wed|thu|fri)(?:s|r|rs)?|tomorrow|\d\S*|half|quarter|two weeks)(?: \S+){0,4}?) (?:would |will |might )?(?:suits?|works?|be|is)(?: (?:me|us|him|her|them))?(?: (?:much|far|a lot))? better[\s.!]*$/iu,

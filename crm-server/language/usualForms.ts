@@ -92,6 +92,13 @@ const booking = '(?:an? |new |book |create |add |schedule |plan |set up |arrange
 /** Words that people use or that speech recognition writes, and the usual ones. */
 const usualWords: readonly (readonly [RegExp, string])[] = [
   [/(?<=^|[\s,])(?:um+|uh+|er+m)\b[\s,]*/giu, ''],
+  // "Another task, order the door seals the 21st"
+  [
+    /(?<=^(?:(?:create|add|put in|a|an|new|another)[\s,]+)+(?:task|reminder|to-?do|meeting|appointment|visit)(?!\p{L}).* )(?<!(?:^|\s)(?:on|by|for|until|till|to|from|after|before|since|of|and|,) )(?=the \d{1,2}(?:st|nd|rd|th)(?=[\s.!]*$| (?:high|low|medium) priority))/iu,
+    'on ',
+  ],
+  [/(?<=\d(?:st|nd|rd|th)?(?: of)? )jan(?![\p{L}])/giu, 'January'],
+  [/(?<=\d(?:st|nd|rd|th)?(?: of)? )feb(?![\p{L}])/giu, 'February'],
   // "Task for Friday: fill in the expenses"
   [
     /^(?:(?:a|new|another) )?(?:task|reminder|to-?do) ((?:for|on|by) [^:,]{2,20}): (?:to )?(?=\p{Ll})/iu,

@@ -159,7 +159,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_CONFIRM_CONTINUE_PROMPT: 'Save it?',
   VK_CONFIRM_UNCLEAR: 'That wasn’t clear, so nothing has changed.',
   VK_CONFIRM_REPLACED: 'Nothing has changed yet. What should “{WORDS}” replace?',
-  VK_CONFIRM_WHOM: 'Nothing has changed yet. Who do you mean: {NAMES}?',
+  VK_CONFIRM_WHOM: 'Nothing has changed yet. Which one do you mean: {NAMES}?',
   VK_NOT_SAVED: 'It isn’t saved yet.',
   VK_ACTION_CREATE_CONFIRM_YES: 'Save',
   VK_ACTION_CREATE_CONFIRM_NO: 'Don’t save',

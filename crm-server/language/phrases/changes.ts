@@ -143,6 +143,7 @@ export const changes: Phrases = {
   'Change the amount of {item} to {amount}': [
     '[{change}] {item}, {itIs} {amount}',
     '(up|{change}) {item} {to} {amount}',
+    '(put|price) {item} at {amount}',
     '{item} {is} {amount} {sameTime}',
   ],
   'Change the amount of the {thing} to {amount}': ['{thing} (has gone|is gone|went) (up|down) to {amount}'],

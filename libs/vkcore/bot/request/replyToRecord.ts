@@ -39,5 +39,6 @@ export async function replyToRecord(answer: IBotResponse): Promise<BotQueryResul
   const isWish = request.method === 'UPDATE' && /^(?:he|she|they)\b/i.test(text);
   const isOther = isNewRequest(request, text) || changesType(pending.request, request);
   if (isOther || isWish || (await changesRecordAbove(answer, request))) return undefined;
-  return takeWholeReply(pending, new BotConversation(request, new BotQueryResult(), answer.asReply));
+  const reply = pending.response.child ? { ...answer.asReply, query: text } : answer.asReply;
+  return takeWholeReply(pending, new BotConversation(request, new BotQueryResult(), reply));
 }

@@ -45,7 +45,7 @@ import type { CreateField } from './createFields.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { correctTexts, takeDetails, takeRest } from './details.ts';
 import { findUnexplainedWords } from './ignoredValues.ts';
-import { linkRecord } from './linkedRecord.ts';
+import { findLinkChoices, linkRecord, namesLinkedRecord } from './linkedRecord.ts';
 import { replaceTown } from './newAddress.ts';
 import { changeNote } from './noteChanges.ts';
 import { findAddedRemark } from './remarks.ts';
@@ -59,7 +59,7 @@ import {
 } from './replacedCustomer.ts';
 import { applyRequestedChange } from './requestedChanges.ts';
 import { createFieldFinder, isSeries } from './saidValues.ts';
-import { findNewWords, isRefusal, withoutCorrectionWords } from './textCorrections.ts';
+import { findNewWords, isCorrection, isRefusal, withoutCorrectionWords } from './textCorrections.ts';
 
 const { CONFIRM_COMMIT_CREATE, CONFIRM_COMMIT_CREATE_NO_RESPONSE, CREATE, MESSAGE } = BotUserActionType;
 
@@ -306,8 +306,16 @@ function completeCorrection(
   { unclearReply = '', response, choices }: BotConversation,
   reply: IBotResponse,
 ): IBotResponse {
-  const [choice, other] = choices.filter((name) => hasWordStart(name, reply.query.trim().replace(/[.!]+$/, '')));
+  const chosen = reply.query
+    .trim()
+    .replace(/^(?:(?:no|yes|the|one|for|with|in|at|it['’]?s)[\s,]+)+|(?: one| deal| lead)?[\s.!]*$/gi, '');
+  const [choice, other] = choices.filter((name) => chosen && hasWordStart(name, chosen));
   const empty = { entityMatches: {}, fullEntityMatches: {} };
+  if (choice && !other && namesLinkedRecord(unclearReply))
+    return {
+      query: `it's for the ${choice.replaceAll(',', '')} ${/lead/i.test(unclearReply) ? 'lead' : 'deal'}`,
+      ...empty,
+    };
   if (choice && !other)
     return addMatch({ query: `no, ${choice}`, ...empty }, BotEntity.VK_RECORD_NAME, choice, 'no, '.length, choice);
   const newWords = findNewWords(unclearReply);
@@ -364,7 +372,11 @@ export async function takeWholeReply(
   { request, response, botResponse }: BotConversation,
 ): Promise<BotQueryResult | undefined> {
   const [row] = pending.response.getRows()?.rows ?? [];
-  if (!row || !botResponse || pending.response.child || readYesOrNo(botResponse.query)) return undefined;
+  if (!row || !botResponse || readYesOrNo(botResponse.query)) return undefined;
+  if (pending.response.child)
+    return isCorrection(botResponse.query)
+      ? correct(pending, new BotConversation(request, response, botResponse))
+      : undefined;
   const handler = getCreateHandler();
   const trial = row.copy();
   await handler.initConversation(trial);
@@ -400,7 +412,10 @@ function askAgain(
   const reason =
     asksAboutSave(utterance) || asksIfThere(utterance)
       ? { isSaveAsked: true }
-      : { isUnclear: !isConfirmed, ...(newWords && { unclearWords: newWords, choices }) };
+      : {
+          isUnclear: !isConfirmed,
+          ...((newWords || choices.length > 0) && { unclearWords: newWords ?? utterance, choices }),
+        };
   if (userAction instanceof ConfirmCommitCreateUserAction) {
     result.userAction = Object.assign(new ConfirmCommitCreateUserAction(CONFIRM_COMMIT_CREATE), userAction, reason);
   } else if (userAction instanceof ConfirmCommitCreateNoResponseUserAction) {
@@ -482,6 +497,8 @@ async function answerSaveQuestion(
       !newWords &&
       !hasValues(reply.botResponse));
   if (isNo) return refuse();
+  const choices = row ? await findLinkChoices(row, utterance) : [];
+  if (choices.length > 0) return askAgain(pending, reply.request, choices);
   return askAgain(pending, reply.request, newWords && row ? await findChoices(row, reply.botResponse) : []);
 }
 

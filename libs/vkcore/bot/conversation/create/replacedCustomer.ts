@@ -46,6 +46,14 @@ function replaceName(text: string, name: string, newName: string): string {
   return text;
 }
 
+/** Finds Pádraig Egan in the dictated "not Fergal Pádraig Egan", if the record is about Fergal. */
+function findContrast(row: Row, query: string): readonly string[] | undefined {
+  const [, text = ''] = /^(?:no[\s,]+)*not (?:for |with )?([\p{L}’' -]+?)[\s.!]*$/iu.exec(query.trim()) ?? [];
+  const words = text.split(' ');
+  const start = words.findIndex((word) => !hasWordStart(textOf(row), word));
+  return start > 0 && words.length - start > 1 ? [words.slice(start).join(' ')] : undefined;
+}
+
 /**
  * Replaces the customer of a new activity after a reply such as "no, Ana Popescu", also in its subject. Returns false if the
  * reply names nobody, or if several people have the name.
@@ -66,7 +74,7 @@ export async function replaceCustomer(
     ) ?? [];
   const [, rejected = '', contrast = ''] = contrastPattern.exec(answer.query.trim()) ?? [];
   const isContrast = rejected !== '' && hasWordStart(textOf(row), rejected) && !hasWordStart(textOf(row), contrast);
-  const names = newName ? [newName] : isContrast ? [contrast] : foundNames;
+  const names = newName ? [newName] : isContrast ? [contrast] : (findContrast(row, answer.query) ?? foundNames);
   const [name] = names.filter((each) => !new RegExp(`\\bnot ${escapePattern(each)}`, 'i').test(answer.query));
   const resource = row._getResourceName();
   // After "remind me to call him", "Gerard Hanley" says who that is.

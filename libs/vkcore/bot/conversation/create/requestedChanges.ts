@@ -183,7 +183,9 @@ async function applyChange(row: Row, answer: IBotResponse, fields: readonly Crea
   }
   const entities = constructBotEntities(answer, true);
   const newTitle = findNewTitle(answer.query);
-  const text = newTitle ?? findNewValue(answer.query);
+  const spokenValue = newTitle ?? findNewValue(answer.query);
+  // "Spelled with an I" isn't a name.
+  const text = spokenValue && /^(?:spelled|spelt|written) with\b/i.test(spokenValue) ? undefined : spokenValue;
   const [spokenNumber] = valuesOf(entities, NUMBER_ENTITY);
   const isAmount = matchesOf(entities, NUMBER_ENTITY)[0]?.originalString === text?.trim();
   const isNumber = isAmount || /^\+?[\d\s.,()-]+$/.test(text?.trim() ?? '');

@@ -212,6 +212,29 @@ function readSubject(answer: IBotResponse, keepsTime: boolean, hasDescription: b
   return subject ? capitalize(subject) : undefined;
 }
 
+/** Matches what a customer wants, as in "he wants the tunnel freezer quote by Friday". */
+const wantedThing =
+  /\b(?:wants?|needs?|asked for|asking for|looking for|is waiting for|are waiting for|would like|promised (?:him|her|them)) (?!to\b)((?:(?:an?|the|his|her|their|our|some) )?(?:(?!(?:by|before|on|in|and|but|so|to|next|this|for (?:\p{L}+day|tomorrow|next))(?!\p{L}))[\p{L}\d’'-]+ ?){1,7})/iu;
+
+/**
+ * Names the "it" in "remind me to send it" after a report: the thing that the customer wants, or the record itself.
+ * Otherwise, nobody would know on Thursday what the task means.
+ */
+function nameReference(subject: string): string {
+  const contexts = BotContextManager.getInstance();
+  const row = contexts.isCurrent ? contexts.getContextRow() : undefined;
+  const reference =
+    /(?<=^\p{L}+ )(?:it|that|this|them|those)(?= (?:to|for|with|by|at|on|in|back|over|out|up)\b|$)/iu.exec(subject);
+  if (!row || !reference || ['accounts', 'contacts'].includes(row._getResourceName())) return subject;
+  const description = Object.values(row.currentValues).filter(
+    (value) => typeof value === 'string' && value.includes(' '),
+  );
+  const wanted = description.map((text) => wantedThing.exec(String(text))?.[1]?.trim()).find(Boolean);
+  const name = wanted ?? row.getPrimaryDisplayAttributeName();
+  if (wanted) return subject.slice(0, reference.index) + name + subject.slice(reference.index + reference[0].length);
+  return name ? `${subject} (${name})` : subject;
+}
+
 /**
  * Returns the subject of a new activity in the user's own words, which can also come before the request, as in "check the
  * alarm tomorrow, create a task".
@@ -230,7 +253,7 @@ function readOwnText(row: Row, answer: IBotResponse, fieldFor: FindField): strin
   const contextRow = isContext ? BotContextManager.getInstance().getContextRow() : undefined;
   // "Call report for Ronan: he'll sign" has no subject, only a description.
   if (subject && !(isReport && sentencePattern.test(subject))) {
-    if (!isContext) return subject;
+    if (!isContext) return isTask ? nameReference(subject) : subject;
     const name = contextRow?.getPrimaryDisplayAttributeName();
     if (name) return name;
   }
