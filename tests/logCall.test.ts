@@ -287,6 +287,26 @@ test(
     ),
 );
 
+test('the home page no longer shows an appointment whose report was finished after a restart', journeyTimeout, () =>
+  withList(async (list, { page, context }) => {
+    const nextAppointment = page.locator('.appt-subject');
+    const subject = await nextAppointment.innerText();
+    await page.getByRole('button', { name: /^Appointments that need attention/ }).press('Enter');
+    await list.press('Actions');
+    await page.locator('.vkm-modal').getByText('Write a report', { exact: true }).click();
+    await field(page, 'Description').fill('Signed for one year');
+    await page.reload();
+    await signIn(page);
+    await list.press('Continue');
+    await expect.poll(() => field(page, 'Description').inputValue()).toBe('Signed for one year');
+    await context.setOffline(true);
+    await page.getByText('Offline', { exact: true }).waitFor();
+    await list.press('Save');
+    await list.waitForHome();
+    await expect.poll(() => nextAppointment.innerText()).not.toBe(subject);
+  }),
+);
+
 test('asks whether to log a call if the phone has ended the app during the call', journeyTimeout, () =>
   withList(
     async (list, { page }) => {

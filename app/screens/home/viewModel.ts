@@ -10,6 +10,7 @@ import type { HomeCardEvent } from '../../kestrix-composites/kx-vkm/home-card/in
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { isAppReady } from '../../navigation/arrival.ts';
 import { offerDraft } from '../../records/drafts/earlierDrafts.ts';
+import { followReportedCalls } from '../../records/saving/settledCalls.ts';
 import { skipToDock } from '../../shell/accessibility.ts';
 import { returnFocus } from '../../shell/focusPlace.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
@@ -143,6 +144,7 @@ export default class HomeViewModel implements ScreenViewModel {
         this.#refresh();
       }),
       followSent(() => this.#refresh()),
+      followReportedCalls(() => this.#refresh()),
       this.personalise.showHideView.subscribe((isOpen) => {
         if (!isOpen) this.contents.fillCharts();
       }),
