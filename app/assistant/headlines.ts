@@ -149,8 +149,9 @@ async function describeValues(
     const attribute = type?.getAttribute(param.id);
     const isNegated = param.operator === 'notequals';
     const hasValues = isNegated || param.operator === 'equals' || param.operator === 'in';
-    if (!attribute?.lov || !hasValues || (mentionsOpen && isOpenCondition(param)) || leavesOutCanceled(param))
-      return [];
+    // "Open" doesn't say that the leads aren't qualified.
+    const isMentioned = mentionsOpen && !isNegated && isOpenCondition(param);
+    if (!attribute?.lov || !hasValues || isMentioned || leavesOutCanceled(param)) return [];
     const list = await bot.BotLovProvider.getInstance().getLov(objectName, param.id);
     const codes = String(param.value).split(',');
     const meanings = codes.flatMap((code) => list.find(({ LookupCode }) => LookupCode === code)?.Meaning ?? []);

@@ -1977,6 +1977,12 @@ const conversations: Readonly<Record<string, string>> = {
     'accounts Type equals CUSTOMER, EmployeesTotal gt, CreditLimit gt',
   'deals with more than 50 employees': 'prompt (not "more than 50 employees")',
   'finance managers for Clonmel Mills': 'contacts',
+  'customers in Kerry > leave out the ones in Tralee > only the A accounts':
+    'accounts Type equals CUSTOMER, AccountScoringTier equals, PartyId in',
+  'deals in Kerry > leave out the ones in negotiation > and in Cork':
+    'opportunities StatusCode equals OPEN (not "not the ones in negotiation")',
+  "deals in Kerry > only the ones that aren't in negotiation > what are they worth": 'prompt (total)',
+  "deals in Cahir > 1 > what's still open with them": 'opportunities StatusCode equals OPEN',
   'buyers in Kerry > and plant managers': 'contacts list',
   'show my last call report': 'callReports Site visit at Mallow',
   'creamery accounts > the one at Mallow Creamery': 'accounts Mallow Creamery',

@@ -2,7 +2,7 @@ import type { Words } from './words.ts';
 
 /** Puts a number before or after a word, as in "the 3 biggest" or "top five". */
 const ranked = (words: string) =>
-  `[top|first|last] [{count}] (${words}) [{count}] [amount|value|revenue|budget] [first]`;
+  `[top|first|last] [{count}] (${words}) [{count}] [amount|value|revenue|budget|pipeline] [first]`;
 
 /** Words for the order of a list. */
 export const orderWords: Words = {
@@ -26,6 +26,7 @@ export const orderWords: Words = {
     ranked('biggest|largest|greatest|highest|number one|most (valuable|expensive)'),
     'worth the most',
     '(sort|sorted|order|ordered) [it|them|these|those] by (amount|value|size|revenue|budget)',
+    'by [open] pipeline',
     'top {count}',
     'top',
   ],
@@ -91,6 +92,7 @@ export const unsupportedWords: Words = {
     '<why> (did|have) (i|we) (lose|lost|win|won|get|got)',
     '<why> (was|is) … (won|lost|retired|rejected)',
     '<how long> (is|was|does|will)',
+    '<how long>.',
     '(with no|without) [a|an|any] contact (since|in|for)',
     // Customers can be filtered by it.
     '(who|them|those|these|ones|accounts|customers|clients|companies|prospects) [that|who] (has|have|with) <the most>',

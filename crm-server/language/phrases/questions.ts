@@ -256,7 +256,9 @@ export const questions: Phrases = {
   'how much are my open deals with …': ['how much ({haveWe}|is) (in|on) (the|my|our) pipeline (with|for|at) …'],
   'how much are the open deals with …': ['how much {haveWe} (open|going) (with|for|at) …'],
   'my open deals {at} {customer}': ["[show me|what's|how's] (my|our|the) pipeline {at} {customer}"],
-  'how much are my deals in {stage} …': ["(how much's|how much {haveWe}) [money|business] (in|at) {stage} […]"],
+  'how much are my deals in {stage} …': [
+    "(how much's|how much {haveWe}|how much (money|business) is) [there] [money|business] (in|at) {stage} […]",
+  ],
   "what's the {size} deal in {stage}": ["what's the {size} [one] (in|at) {stage}"],
   'deals in {stage} …': ["what's [stuck] (in|at) {stage} […]"],
   '{askFor} open deals closing before today': [
@@ -355,6 +357,7 @@ export const questions: Phrases = {
   '{askFor} companies in the dairy industry': ['[{askFor}] (dairies|creameries) [{haveWe}|are there]'],
   '{askFor} companies in the bakery industry': ['[{askFor}] bakeries [{haveWe}|are there]'],
   "what's {name}'s job title": ["(is|isn't) {name} [still|now|not] [the|a|an] {role} [(at|in|of|with) {customer}]"],
+  'what is the {contactDetail} of {name}': ['(has|does) {name} [got|have] (a|an|any) {contactDetail}'],
   "what's his job title": ["who's he", 'who he is', 'is he [still] [the|a|an] ({role}|boss) [there]'],
   "what's her job title": ["who's she", 'who she is', 'is she [still] [the|a|an] ({role}|boss) [there]'],
   'who is the managing director': ["[no] [who's] (the|her|his|their) boss"],

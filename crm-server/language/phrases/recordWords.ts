@@ -153,5 +153,6 @@ export const peopleWords = ['(people|person(s)|woman|man|lady|guy|fella|lad)'];
 
 /** The owners of listed records, as in "tasks for customers in Cork" or "contacts whose account is in Cork". */
 export const ownerWords = [
+  '(visit|meeting|appointment|task|deal|lead) (with|to|at|for) (a|any|some) <(customer|client|company|account)> (in|around|near)',
   '(tasks|to(-)dos|deals|opportunities|leads|meetings|appointments|visits|contacts|people|reports) … (for|at|from|with|of|whose) [my|our|the|all] <(customers|clients|account(s)|companies)> [is|are] (in|around|near)',
 ];

@@ -47,7 +47,9 @@ export interface RecordFilter {
   readonly params: readonly BotQueryParam[];
   /** Words that the records must contain. */
   readonly name: string | undefined;
-  readonly kind: 'some' | 'none' | 'most';
+  readonly kind: 'some' | 'none' | 'most' | 'except';
+  /** Keys of the listed records that "except" leaves out. Only for the list with this name and these conditions. */
+  readonly keys?: ReadonlySet<unknown>;
   /** Number of records, as in "more than one open deal". */
   readonly limits: readonly [minimum: number, maximum: number];
   /** Describes the filter in answers. */

@@ -25,7 +25,7 @@ export function filtersByOtherType({ query }: IBotResponse, { resource, method }
 
 /** Words between the owner and the records, as in "that have an open deal", "without open deals" or "that don't have any". */
 const linkPattern =
-  /(?:\b(?:that|who|which)\s+)?(?:\b(?<none>with no|without|(?:have|has|had)(?: got)? no|(?:do|does|did)(?:n['’]?t| not) have|(?:have|has)(?:n['’]?t| not)(?: got)?|(?:and|but) no)|\b(?:have|has|had|with)(?: got)?|['’]s got)\b(?:\s+(?:any|an?|some))?(?=(?<words>(?:\s+(?!(?:that|who|which|with|without|have|has|in|at|from|i|we)\b)[\p{L}\p{N}’'-]+){0,4}\s*)$)/iu;
+  /(?:\b(?:that|who|which)\s+)?(?:\b(?<none>with no|without|(?:have|has|had)(?: got)? no|(?:do|does|did)(?:n['’]?t| not) have|(?:have|has)(?:n['’]?t| not)(?: got)?|(?:and|but) no)|\b(?:have|has|had|with)(?: got)?|['’]s got)\b(?:\s+(?:any|an?|some))?(?=(?<words>(?:\s+at least)?(?:\s+(?!(?:that|who|which|with|without|have|has|in|at|from|i|we)\b)[\p{L}\p{N}’'-]+){0,4}\s*)$)/iu;
 
 const numberNames = ['no', 'one', 'two', 'three', 'four', 'five'];
 /** Matches the number in "more than one open deal" or "at least two visits". */
@@ -96,7 +96,7 @@ export async function readRecordCondition(answer: IBotResponse): Promise<RecordC
   const start = from + link[0].length + most.length + number.length;
   const end = await findEnd(answer, records);
   const { none, words = '' } = link.groups ?? {};
-  if (/\b(?:fewest|least)\b/i.test(words)) return undefined;
+  if (/\bfewest\b|(?<!\bat )\bleast\b/i.test(words)) return undefined;
   const kind = none ? 'none' : most ? 'most' : 'some';
   return {
     list: owner && withoutWords(answer, from, end),

@@ -318,7 +318,12 @@ export async function addIgnoredConditions(
     ...unused.map((span) => ({ ...span, isUsed: false })),
     ...totals.map((total) => ({ ...spanOf(total), isUsed: true })),
   ].map((part) => ({ ...part, isUsed: part.isUsed || isInFilter(part) }));
-  const ignored = findIgnoredWords(query, parts, createWordTest(query, entities, result));
+  const isUsed = createWordTest(query, entities, result);
+  const ignored = findIgnoredWords(
+    query,
+    parts,
+    (word, position) => isInFilter({ from: position }) || isUsed(word, position),
+  );
   const isInNames = (words: string) =>
     rows.length > 0 &&
     rows.every((row) => hasWholeWords(row.getPrimaryDisplayAttributeName().toLowerCase(), words.toLowerCase()));

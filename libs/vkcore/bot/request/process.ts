@@ -107,6 +107,7 @@ import {
   undoChange,
 } from './create.ts';
 import { addDueTasks, periodsOf } from './dueTasks.ts';
+import { excludeListed } from './excludeListed.ts';
 import {
   findVisitBefore,
   followSavedContact,
@@ -579,7 +580,11 @@ function keepIgnoredConditions(
   const usedWords = `${result.parentRecordName ?? ''} ${result.searchText ?? ''}`;
   // After "buyers in Cork", "how many are in Mallow" only ignores Cork.
   const unusedName = name?.split(' ').filter((word) => !hasWholeWords(usedWords, word));
-  const words = [...(list?.ignoredConditions ?? []), ...(unusedName?.length ? [unusedName.join(' ')] : [])];
+  const words = [
+    ...result.earlierConditions,
+    ...(list?.ignoredConditions ?? []),
+    ...(unusedName?.length ? [unusedName.join(' ')] : []),
+  ];
   result.earlierConditions = words.filter((each) => !hasWholeWords(usedWords, each));
   return result;
 }
@@ -996,6 +1001,22 @@ function readSlip(answer: IBotResponse): IBotResponse {
   return slip ? replaceWords(answer, 0, slip.length, 'no ') : answer;
 }
 
+/**
+ * Returns the other reading of "from the website" after a list of leads. Without a list, it would be a correction of the last
+ * record.
+ */
+function readListCondition(answer: IBotResponse): IBotResponse {
+  const { isLatest, isSearchLatest } = BotMultiRowContextHandler.getInstance();
+  const isCondition = /^(?:(?:and|only|just|but)[\s,]+)*(?:from|in|at|with|for|over|under|closing|due) (?!me\b)/i.test(
+    (answer.spokenQuery ?? answer.query).trim(),
+  );
+  const isRequest = /^(?:Create|Update)/.test(answer.intentMatches?.summary?.[0]?.intent ?? '');
+  const isAboutList = (isLatest || isSearchLatest) && countNumberedRecords() > 1;
+  if (!answer.asReply || !isCondition || !isRequest || !isAboutList || isAboutSave(conversation().userAction))
+    return answer;
+  return { ...answer.asReply, intentMatches: { summary: [{ score: 1, intent: 'Get Sales Records' }] } };
+}
+
 /** Removes the last word of "call him first" and "text her now", which is neither a name nor a message. */
 function withoutAdverb(answer: IBotResponse): IBotResponse {
   const [adverb] =
@@ -1106,7 +1127,9 @@ const askForRequest = (answer: IBotResponse, result: BotQueryResult): BotQueryRe
  */
 export async function process(spokenAnswer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> {
   if (isOffline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
-  const named = await restoreWholeName(await restoreApostrophe(withoutAdverb(readSlip(spokenAnswer))));
+  const named = await restoreWholeName(
+    await restoreApostrophe(withoutAdverb(readSlip(readListCondition(spokenAnswer)))),
+  );
   const answer =
     (await resolveWorkplace(named)) ??
     resolveNextVisit(named) ??
@@ -1282,6 +1305,12 @@ async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false
   const answer = isQuestionNew ? spokenAnswer : readCorrectedDay(spokenAnswer);
   await followSavedContact(answer);
   if (!conversation().isInConversation()) returnToContact(answer);
+  const isUnsaved = isAboutSave(conversation().userAction) || BotCreateConversationHandler.getInstance().isCreating;
+  const rest = isQuestionNew || isUnsaved ? undefined : await excludeListed(answer, answerUtterance);
+  if (rest) {
+    conversation().resetConversation();
+    return finish(rest.result, rest.request);
+  }
   // The request leaves out the second type.
   const recordCondition = isQuestionNew ? undefined : await readRecordCondition(answer);
   const request = await transform(answer);

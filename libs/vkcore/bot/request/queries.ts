@@ -191,6 +191,19 @@ async function isNameOfOther(
 }
 
 /**
+ * Whether a search for a place has only found records with its name, because the local ones don't meet the conditions.
+ * "Shannon Valley Meats" is no answer for "meat companies in Shannon".
+ */
+async function isOutsidePlace(
+  { resource, words = '', params = [], isPlace }: SearchPage,
+  found: readonly Row[],
+): Promise<boolean> {
+  const isLocal = (row: Row) => isInPlace(row, words);
+  if (!isPlace || params.length === 0 || found.length === 0 || found.some(isLocal)) return false;
+  return (await search({ resource, words, limit: MAX_COMPARED })).rows.some(isLocal);
+}
+
+/**
  * Searches for a name. "Mallow Creamery" means the records with exactly this name, even if the search also finds other
  * creameries in Mallow. If there are too many matches to compare, returns all of them.
  */
@@ -203,7 +216,7 @@ export async function searchName(page: SearchPage & { readonly words: string }):
   const isByRelevance = !isSort(page.sort) && !page.isList;
   const isCut = found?.hasMore && !(isByRelevance && last && hasHiddenMatch(last, plainWordsOf(name)));
   if (!found || (isCut && found.rows.length < end)) return search(page);
-  const isOther = !isCut && (await isNameOfOther(page, found.rows));
+  const isOther = !isCut && ((await isNameOfOther(page, found.rows)) || (await isOutsidePlace(page, found.rows)));
   const matches = isCut ? found.rows : isOther ? [] : pickMatches(found.rows, name, page.isPlace);
   const totalResults = isCut ? found.totalResults : matches.length;
   const hasMore = isCut || matches.length > end;

@@ -2,7 +2,7 @@ import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
-import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryParam, type BotQueryRequest, type RecordFilter } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { DynamicParamsResponseType, SavedSearchResponseType } from '../contract/responseTypes.ts';
 import { BotResponseTypes } from '../contract/vocabulary.ts';
@@ -36,6 +36,11 @@ async function findMatchingKeys(
   };
   let keys: readonly unknown[] | undefined;
   for (const filter of recordFilters) {
+    if (filter.kind === 'except') {
+      const { keys: excluded = new Set() } = filter;
+      keys = (keys ?? (await listKeys())).filter((each) => !excluded.has(each));
+      continue;
+    }
     const conditions = addActivityParams(filter.resource, filter.params);
     const page = { resource: filter.resource, params: conditions, limit: MAX_COMPARED };
     const found = await search({ ...page, ...(filter.name && { words: filter.name }) });
@@ -76,12 +81,23 @@ function createNothing(request: BotQueryRequest, searchText: string, found: BotQ
   return nothing;
 }
 
+/** Whether a filter fits a request. Which records "except" leaves out is only known for its own list, and for parts of it. */
+const canApply = ({ kind, name, params }: RecordFilter, request: BotQueryRequest): boolean =>
+  kind !== 'except' || (name === request.recordName && params.every((param) => request.params.includes(param)));
+
 /** Answers a request that has record filters. Follow-ups such as "and in Ennis" keep them. */
 export async function answerFilteredRequest(
-  request: BotQueryRequest,
+  spokenRequest: BotQueryRequest,
   answerPlain: AnswerPlainRequest,
 ): Promise<BotQueryResult> {
   const lists = BotMultiRowContextHandler.getInstance();
+  const [applied, lost] = [true, false].map((isApplied) =>
+    spokenRequest.recordFilters.filter((filter) => canApply(filter, spokenRequest) === isApplied),
+  );
+  const request = Object.assign(spokenRequest.clone(), { recordFilters: applied ?? [] });
+  const lostWords = (lost ?? []).map(({ words }) => words);
+  if (request.recordFilters.length === 0)
+    return Object.assign(await answerPlain(request), { earlierConditions: lostWords });
   const filterWords = request.recordFilters.map(({ words }) => words).toReversed();
   const plan = Object.assign(request.clone(), { recordFilters: [] });
   const keys = await findMatchingKeys(request, answerPlain);
@@ -105,7 +121,7 @@ export async function answerFilteredRequest(
     lists.setLastSearch(nothing, request);
     return nothing;
   }
-  Object.assign(found, { searchText, recordFilters: request.recordFilters });
+  Object.assign(found, { searchText, recordFilters: request.recordFilters, earlierConditions: lostWords });
   // A single customer must not look like the only one there is.
   if (rows.length === 1 && !(found.responseType instanceof DynamicParamsResponseType))
     found.responseType = new DynamicParamsResponseType(BotResponseTypes.DYNAMIC_PARAMS);

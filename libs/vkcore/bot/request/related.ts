@@ -38,6 +38,7 @@ import { isUserRelevantSearchEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { isShowing } from '../transform/selection.ts';
 import { findMentioned } from './customerRecords.ts';
+import { findDescribedOwners } from './describedOwner.ts';
 import { processRequestedFields } from './fields.ts';
 import { findCustomer, findOwnerByName, namesOwner } from './guess.ts';
 import { searchWithPendingWrites } from './pendingRecords.ts';
@@ -460,7 +461,9 @@ export async function performOnlyContextQuery(
   const found = await getContextQueryResponse(answer, contextRequest);
   const isAmbiguous = (found.getRows()?.rows.length ?? 0) > 1;
   const owners = isAmbiguous
-    ? (findMentioned(found.resource ?? '', found.searchText) ?? (await findOwnersWithRecords(request, found)))
+    ? (findDescribedOwners(found.getRows(), answer.query) ??
+      findMentioned(found.resource ?? '', found.searchText) ??
+      (await findOwnersWithRecords(request, found)))
     : undefined;
   if (owners && found.resource) found.setRows(found.resource, owners);
   const count = found.getRows()?.rows.length ?? 0;
@@ -634,8 +637,9 @@ function isAboutCustomer({ resource, utterance, method, botResource }: BotQueryR
   // "There" isn't a person.
   const isPerson = current === 'contacts' && !/\bthere\b/i.test(utterance);
   const isOther = current !== undefined && current !== 'accounts' && !isPerson;
-  // "Who else do we know there" asks for several people.
-  const isSeveral = !botResource?.isSingular || /\belse\b/i.test(utterance);
+  // "Who else do we know there" asks for several people, and "what's still open with them" for several deals.
+  const isSeveral =
+    !botResource?.isSingular || /\belse\b|^(?:and )?what(?:['’]s| is| else) .*\bopen\b/i.test(utterance);
   const isList = method === 'GET' && resource !== undefined && resource !== 'accounts' && isSeveral;
   return isOther && isList && /\b(?:they|them|their|there)\b/i.test(utterance);
 }

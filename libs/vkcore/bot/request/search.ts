@@ -25,7 +25,7 @@ import { handleConversation } from '../conversation/conversationHandler.ts';
 import { APPOINTMENT_NEXT_CURRENT_KEY, handleAppointmentResults } from '../language/appointments.ts';
 import { constructBotEntities, matchesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
-import { getImpliedParams } from '../language/params.ts';
+import { addActivityParams, getImpliedParams } from '../language/params.ts';
 import { hasWholeWords } from '../language/phrases.ts';
 import { isUserRelevantSearchEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -260,6 +260,34 @@ async function findDescribedInPlace(task: SearchTask, words: string): Promise<Bo
 }
 
 /**
+ * Returns the condition for the records of local accounts, and for those whose own location is in this place, such as a
+ * sales meeting in a hotel. Undefined if there are none of these.
+ */
+async function addLocated(
+  { request, contextParams = [] }: SearchTask,
+  words: string,
+  ofLocal: BotQueryParam,
+): Promise<BotQueryParam | undefined> {
+  const { resource = '' } = request;
+  const type = (await MetadataProvider.getInstance()).findType(resource);
+  if (!type?.getAttribute('Location') || !type.primaryKey) return undefined;
+  const params = addActivityParams(resource, [...request.params, ...contextParams]);
+  const [named, local] = await Promise.all([
+    search({ resource, words, params, limit: MAX_ACCOUNTS }),
+    search({ resource, params: [...params, ofLocal], limit: MAX_ACCOUNTS }),
+  ]);
+  const localKeys = new Set(local.rows.map((row) => row.getPrimaryKeyValue()));
+  const located = named.rows.filter(
+    (row) =>
+      !localKeys.has(row.getPrimaryKeyValue()) &&
+      hasWholeWords(foldText(String(row.get('Location') ?? '')), foldText(words)),
+  );
+  if (located.length === 0 || local.hasMore) return undefined;
+  const keys = [...localKeys, ...located.map((row) => row.getPrimaryKeyValue()), 0];
+  return new BotQueryParam(type.primaryKey, 'in', keys.join(','));
+}
+
+/**
  * Finds records by the place of their accounts, as in "meetings in Cork". Undefined if the words aren't the name of a
  * place, or if the records have an address of their own. Only looks up lowercase words such as "compressor" if
  * `isUnknown` is true.
@@ -288,7 +316,8 @@ async function findByPlace(task: SearchTask, isUnknown = false): Promise<BotQuer
   const isNamed = local?.[0] !== undefined && hasName(local[0], words);
   if (!accountKey || !local || (hasAddress && !isNamed)) return undefined;
   const keys = local.map((row) => row.getPrimaryKeyValue()).join(',');
-  const inPlace = new BotQueryParam(accountKey, local.length > 1 ? 'in' : 'equals', keys);
+  const ofLocal = new BotQueryParam(accountKey, local.length > 1 ? 'in' : 'equals', keys);
+  const inPlace = (isNamed ? undefined : await addLocated(task, words, ofLocal)) ?? ofLocal;
   const taskInPlace = { ...task, contextParams: [...contextParams, inPlace] };
   const described = otherWords ? await findDescribedInPlace(taskInPlace, otherWords) : undefined;
   // If a record has these words, they name something, and an answer without them would be about other records.

@@ -223,7 +223,8 @@ export async function recognizeFieldValues(
     const isQuestion = /^(?:is|are|was|were|has|have)\b/i.test(answer.query.trim());
     const isBeforeType = types.some(
       ({ beginOffset, originalString }) =>
-        beginOffset === name.endOffset + 1 && singularOf(originalString) !== originalString,
+        /^ (?:open )?$/i.test(answer.query.slice(name.endOffset, beginOffset)) &&
+        singularOf(originalString) !== originalString,
     );
     const hasLastValue = !isName && (isQuestion || isBeforeType);
     const [end = '', lastWord = ''] = (hasLastValue && /(?<=\p{L}.*)\s+(\p{Ll}+)$/u.exec(rest)) || [];

@@ -157,7 +157,9 @@ function findDateTemplates(
   const hasBegun = Number(startDate ?? date) <= Date.now();
   // "New meetings today" take place today.
   const isActivity = type?.getAttribute('ActivityFunctionCode') !== undefined;
-  const isNew = !isActivity && /\bnew (?:\p{L}+ )?\p{L}+s\b/iu.test(otherWords) && !/\bclos/i.test(otherWords);
+  // "New Ross customers" aren't new.
+  const isNew =
+    !isActivity && /\b[Nn]ew (?!\p{Lu})(?:\p{L}+ )?\p{L}+s\b/u.test(otherWords) && !/\bclos/i.test(otherWords);
   const isAboutCreation = isNew || /\b(?:created|added|entered)\b/i.test(otherWords);
   if (hasBegun && isAboutCreation && type?.getAttribute(CREATION_DATE)) return [{ attribute: CREATION_DATE }];
   // Nothing says when a customer has bought something.
