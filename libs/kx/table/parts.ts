@@ -75,8 +75,11 @@ export interface StatusPart extends TablePart {
   place(): void;
 }
 
-/** Relation of newly fetched rows to the displayed ones. "others" are rows of different data. */
-export type NewRows = 'same' | 'others' | 'refreshed' | 'sorted';
+/**
+ * Relation of newly fetched rows to the displayed ones. "others" are rows of different data, and "otherPage" those of
+ * another page of the same data.
+ */
+export type NewRows = 'same' | 'others' | 'otherPage' | 'refreshed' | 'sorted';
 
 export interface ScrollPositionPart extends TablePart {
   /** Scrolls to the requested position as soon as its rows are loaded, and reports the resulting position. */

@@ -360,6 +360,21 @@ it('keeps its scroll position when the columns change, and scrolls to the top wh
   expect(getFirstVisibleRow(table)).toBe('Village 0');
 });
 
+it('shows another page from its top, even if the user has selected a row or was editing one', async () => {
+  const data = new PagingDataProviderView(providerOf(manyTowns));
+  await data.setPage(0, { pageSize: 30 });
+  const selected = { row: new KeySetImpl(['Town 20']) };
+  const table = await showTable(page, { data, selected, selectionMode: { row: 'single' }, editMode: 'rowEdit' });
+  for (const next of [1, 2]) {
+    if (next === 2) table.editRow = { rowKey: 'Town 50' };
+    scrollerOf(table).scrollTop = 700;
+    await page.settle();
+    await data.setPage(next);
+    await page.settle();
+    expect([scrollerOf(table).scrollTop, namesIn(textsIn(table)).length]).toEqual([0, 30]);
+  }
+});
+
 it('keeps its scroll position when it is moved in the document, even while hidden', async () => {
   const table = await showTable(page, { data: providerOf(manyTowns), scrollPolicy: 'loadAll' });
   scrollerOf(table).scrollTop = 300;

@@ -70,8 +70,10 @@ export class TableData implements DataPart {
   #areRowsOutdated = false;
   /** Rows that the next update removes although they still exist, for example on another page. */
   readonly #leftRows = new KeyAwareSet<unknown>();
-  /** Data and sort order of the displayed rows. */
-  #displayed: { readonly data: unknown; readonly order: FirstRows['sortCriteria'] } | undefined;
+  /** Data, sort order and start index of the displayed rows. */
+  #displayed:
+    | { readonly data: unknown; readonly order: FirstRows['sortCriteria']; readonly firstIndex: number }
+    | undefined;
   /** Whether the data has more rows than the table may display. */
   #isLimited = false;
   #hasBlockFailed = false;
@@ -114,6 +116,10 @@ export class TableData implements DataPart {
     return Number(start) || 0;
   }
 
+  get #isOtherPage(): boolean {
+    return this.#displayed !== undefined && this.#displayed.firstIndex !== this.firstIndex;
+  }
+
   connect(resources: AbortSignal): void {
     this.#resources = resources;
     resources.addEventListener('abort', () => {
@@ -139,7 +145,8 @@ export class TableData implements DataPart {
       if (this.#resources?.aborted) return;
       const isNewSubscription = this.#subscribe();
       const hasOtherData = this.#displayed !== undefined && this.#displayed.data !== this.host.read('data');
-      parts.scrollPosition.handleNewRows(hasOtherData ? 'others' : newRowsByReason[reason]);
+      const kindOfSameData = reason === 'dataRefresh' && this.#isOtherPage ? 'otherPage' : newRowsByReason[reason];
+      parts.scrollPosition.handleNewRows(hasOtherData ? 'others' : kindOfSameData);
       parts.layout.notify(reason);
       const { sortedBy } = parts.sorting;
       const order = sortCriteria ?? (sortedBy && !isNewSubscription ? [sortedBy] : undefined);
@@ -307,7 +314,10 @@ export class TableData implements DataPart {
         this.#leftRows.clear();
         selection.updateIndexes();
         this.#showLimit();
-        this.#displayed = { data, order: first.sortCriteria };
+        // The fields in which the user is typing stay where they are.
+        if (kind === 'update' && this.#isOtherPage && layout.hasOwnScroller && !isTypingIn(frame.body))
+          layout.scrollTo({ y: 0 });
+        this.#displayed = { data, order: first.sortCriteria, firstIndex: this.firstIndex };
         sorting.showOrder(first.sortCriteria);
         active.resume();
         if (first.iterator) this.#loader = this.#loadFurther(first.iterator);

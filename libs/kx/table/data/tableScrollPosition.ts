@@ -93,6 +93,10 @@ export class TableScrollPosition implements ScrollPositionPart {
     const position = host.read('scrollPosition');
     if (this.#isRequested || !position) return;
     const { selection, layout, editing } = host.parts;
+    if (kind === 'otherPage') {
+      if (layout.hasOwnScroller) this.#target = { ...position, rowKey: null, rowIndex: null, offsetY: 0, y: 0 };
+      return;
+    }
     const isSame = kind === 'same' || (kind === 'refreshed' && editing.row !== undefined);
     if (isSame || kind === 'others') {
       const isScrolled = Boolean(position.x || position.y);
@@ -103,7 +107,8 @@ export class TableScrollPosition implements ScrollPositionPart {
     }
     const key = this.#canSearchKeys ? selection.anchorKey : undefined;
     const { rowIndex: _rowIndex, rowKey: _rowKey, ...others } = position;
-    const vertical = key !== undefined && selection.isRowSelected(key) ? { rowKey: key } : { y: 0 };
+    // If the selected row is no longer in the data, the table begins at its top.
+    const vertical = { y: 0, ...(key !== undefined && selection.isRowSelected(key) && { rowKey: key }) };
     const horizontal = kind === 'sorted' ? {} : { x: 0, columnKey: null, columnIndex: 0, offsetX: 0 };
     const next = { ...others, ...(layout.hasOwnScroller ? vertical : {}), ...horizontal, offsetY: 0 };
     host.write({ scrollPosition: next });
