@@ -227,8 +227,9 @@ test('"the Friday after" and "the Tuesday before" count from the day of the last
 });
 
 test('"the 3rd" is in the month of the last question', () => {
-  const [second = 0, third] = readPeriods(["what's on the 2nd of February", 'and the 3rd']);
-  expect(third).toBe(second + 24 * 60 * 60 * 1000);
+  const [second = 0, third, first] = readPeriods(["what's on the 2nd of February", 'and the 3rd', 'and the 1st']);
+  const day = 24 * 60 * 60 * 1000;
+  expect([third, first]).toEqual([second + day, second - day]);
 });
 
 test('"the week after" begins after the period of the last question', () => {

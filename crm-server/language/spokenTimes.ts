@@ -289,7 +289,11 @@ function readDate(words: string, time: UserTime, isPast: boolean): Day | undefin
   const distance = lastDay ? Math.round((lastDay - dayAway(0, 'day', time).startDate) / DAY) : 0;
   const [thisYear, thisMonth, today] = time.today;
   const first = new Date(Date.UTC(thisYear, thisMonth, today + Math.max(distance, 0)));
-  const isNextMonth = !isPast && Number(dayInText) < first.getUTCDate();
+  // After "18 January", "and on the 17th" is the day before, but after "30 January", "and on the 2nd" is in February.
+  const sameMonth = Date.UTC(first.getUTCFullYear(), first.getUTCMonth(), Number(dayInText));
+  const isNear = distance > 0 && first.getTime() - sameMonth < 15 * DAY;
+  const isOver = sameMonth < Date.UTC(thisYear, thisMonth, today);
+  const isNextMonth = !isPast && Number(dayInText) < first.getUTCDate() && (isOver || !isNear);
   return [first.getUTCFullYear(), first.getUTCMonth() + (isNextMonth ? 1 : 0), Number(dayInText)];
 }
 

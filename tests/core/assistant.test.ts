@@ -1977,6 +1977,9 @@ const conversations: Readonly<Record<string, string>> = {
     'accounts Type equals CUSTOMER, EmployeesTotal gt, CreditLimit gt',
   'deals with more than 50 employees': 'prompt (not "more than 50 employees")',
   'finance managers for Clonmel Mills': 'contacts',
+  'Adare Dairies > who is the quality manager there > call her': 'prompt contacts',
+  'customers in Galway > are there any prospects as well > and the biggest': 'accounts Type equals PROSPECT',
+  'show me leads for bakeries > which are hot': 'leads Rank equals HOT',
   'customers in Kerry > leave out the ones in Tralee > only the A accounts':
     'accounts Type equals CUSTOMER, AccountScoringTier equals, PartyId in',
   'deals in Kerry > leave out the ones in negotiation > and in Cork':

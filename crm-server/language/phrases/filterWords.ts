@@ -95,7 +95,7 @@ export const unsupportedWords: Words = {
     '<how long>.',
     '(with no|without) [a|an|any] contact (since|in|for)',
     // Customers can be filtered by it.
-    '(who|them|those|these|ones|accounts|customers|clients|companies|prospects) [that|who] (has|have|with) <the most>',
+    '(who|them|those|these|ones|accounts|customers|clients|companies|prospects) [that|who] (has|have|with) <the most> [{word}] (deals|opportunities|leads|tasks|visits|meetings|appointments|contacts)',
     '(sort|sorted|order|ordered) [it|them|these|those] by [close|closing|due] (amount|value|size|revenue|budget|date)',
   ],
   // Sums and averages

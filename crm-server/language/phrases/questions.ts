@@ -30,6 +30,10 @@ export const questionForms: Phrases = {
   '{text} the managing director …': ['{text} the (boss|md) …'],
   '{text} with {name}': ['{text} with the {name} (people|lads|crowd|guys|folks)'],
   '{text} closing …': ['{text} with a (close|closing) date …'],
+  '{text} closing before today': [
+    '{text} (closing|closed) in the past',
+    '{text} with a (close|closing) date in the past',
+  ],
   '{text} due …': ['{text} with a due date …'],
   '{text} from the {leadSource} …': ['{text} (off|out of|through|via) [the|our] {leadSource} […]'],
   '{text} created before {age} ago': ['{text} [that are|which are] older than {age}'],
@@ -230,6 +234,8 @@ export const questions: Phrases = {
   'when did we last contact {whom}': [
     'when (was|were) (i|we) last in touch with {whom}',
     '(has|have) (anyone|anybody|somebody|we|i) been in touch with {whom} [lately|recently|yet]',
+    "(when was|when's) the last time [that] (anyone|anybody|somebody) [was|has] {met} {whom}",
+    'when did (anyone|anybody|somebody) last (see|meet|visit|call|contact|talk to|speak to) {whom}',
     'when (was|were) {whom} last (visited|called|contacted|seen)',
     'what was the last thing (i|we) did (with|for|at) {whom}',
   ],

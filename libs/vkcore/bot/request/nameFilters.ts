@@ -4,6 +4,7 @@ import { isSameName } from '../language/phrases.ts';
 import { findOwnerByName } from './guess.ts';
 import { getKeptName, refineLastSearch } from './refineRequest.ts';
 import { isRelated } from './related.ts';
+import { jobPattern } from './rows.ts';
 import { findAccountsIn, placePrepositions } from './search.ts';
 
 /** Matches what comes before a name that filters the shown list, as in "and in Galway" or "only the ones for Kerrigan". */
@@ -22,13 +23,10 @@ async function findWordsWithoutPlace(name: string): Promise<string | undefined> 
   return name;
 }
 
-/** Matches people's jobs. Other words after "and" can be the name of a place or customer. */
-const jobsPattern = /(?:managers?|buyers?|directors?|engineers?|supervisors?)$/i;
-
 /** Returns the request of the shown list of people with another job. Undefined if the words are none. */
 async function replaceFilterWords(words: string): Promise<BotQueryRequest | undefined> {
   const { request, response } = BotMultiRowContextHandler.getInstance().lastSearch ?? {};
-  if (response?.resource !== 'contacts' || !request || !jobsPattern.test(words)) return undefined;
+  if (response?.resource !== 'contacts' || !request || !jobPattern.test(words)) return undefined;
   const { recordName = '' } = request;
   const filterWords = request.filterWords ?? (await findWordsWithoutPlace(recordName));
   const place = recordName.replace(filterWords ?? '', '').trim();

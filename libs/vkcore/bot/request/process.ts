@@ -136,7 +136,7 @@ import {
 } from './references.ts';
 import { findLocalCustomer, getKeptName, refineLastSearch, replaceConditions } from './refineRequest.ts';
 import { askWhichListed } from './related.ts';
-import { onlyRow, textOf } from './rows.ts';
+import { jobPattern, onlyRow, textOf } from './rows.ts';
 import { findAccountsIn } from './search.ts';
 import { calculateTotals, findTotals } from './totals.ts';
 import { logBotUsage } from './usage.ts';
@@ -605,15 +605,20 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   const entities = constructBotEntities(answer, true);
   const { method, index, child, isFieldQuery, canGuessBotResource, recordName } = request;
   // "And how many did we lose" names no type, either.
-  const isUnnamed = /^(?:i|we)$/.test(request.resourceOriginalString ?? '') && continuesRequest(answer);
+  const isUnnamed =
+    /^(?:i|we)$/.test(request.resourceOriginalString ?? '') &&
+    (continuesRequest(answer) || /^how many did (?:i|we) \p{L}+[\s?.!]*$/iu.test(answer.query.trim()));
   // "Who did I see last month" after "meetings with Kerrigan" isn't about Kerrigan.
   const isWholeQuestion =
     /^(?:(?:who|what|when|where)(?:['’]?s)? )?(?:did|do|have|am|will|are|was|were) (?:i|we)\b|^(?:(?:and|so)[\s,]+)*(?:what|anything|who) else\b/i.test(
       answer.query.trim(),
     ) && !refersToList(answer);
   const isGuessed = (canGuessBotResource || isUnnamed) && !recordName && !isWholeQuestion;
-  // After "customers in Kilkenny", "and prospects?" and "show me the prospects" mean those in Kilkenny.
-  const isDefinite = /^(?:show|give|list|get)(?: me)? the \p{L}+[\s.!]*$/iu.test(answer.query.trim());
+  // After "customers in Kilkenny", "and prospects?", "show me the prospects" and "any prospects as well" mean those in Kilkenny.
+  const isDefinite =
+    /^(?:show|give|list|get)(?: me)? the \p{L}+[\s.!]*$|^(?:(?:is|are) there |have (?:i|we) )?any \p{L}+(?: (?:as well|too|also|there))[\s?.!]*$/iu.test(
+      answer.query.trim(),
+    );
   const isOtherValue = (continuesRequest(answer) || (isDefinite && lists.isSearchLatest)) && !recordName;
   const isAboutList =
     !request.resource ||
@@ -1159,6 +1164,9 @@ export async function process(spokenAnswer: IBotResponse, isQuestionNew = false)
       ? (findTextOfDraft(question, draft) ?? (await addRemarkToSaved(question)))
       : undefined;
   if (remarked) conversation().resetConversation();
+  // After "the quality manager" has found nobody, "call her" must not call somebody else.
+  if (isUnclear(answered) && jobPattern.test(answered.searchText ?? ''))
+    BotContextManager.getInstance().forgetRecord('contacts');
   const result = await addDueTasks(question, await addReminder(remarked ?? answered));
   rememberQuestion(question, result);
   return result;

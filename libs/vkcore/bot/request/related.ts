@@ -53,7 +53,7 @@ import {
   search,
   unknownRequest,
 } from './queries.ts';
-import { onlyRow, textOf } from './rows.ts';
+import { jobPattern, onlyRow, textOf } from './rows.ts';
 import { SavedSearchMatch } from './savedSearchMatch.ts';
 import { describeConditions, findAccountsIn, isAskedInContext, ORDER_KEY } from './search.ts';
 import { logBotUsage } from './usage.ts';
@@ -623,11 +623,13 @@ async function findPlace(
   return showChildOfAccount(answer, addressRequest, new BotQueryResult());
 }
 
+const colleaguesPattern = /\bthere\b|\b(?:other|else)\b.*\b(?:they|them)\b/i;
+
 /** Whether "there" in "who else works there" refers to the account of the contact that the conversation is about. */
 function isAboutColleagues({ resource, utterance, method }: BotQueryRequest): boolean {
   const contexts = BotContextManager.getInstance();
   const current = contexts.isCurrent ? contexts.getContextRow()?._getResourceName() : undefined;
-  return method === 'GET' && resource === 'contacts' && current === resource && /\bthere\b/i.test(utterance);
+  return method === 'GET' && resource === 'contacts' && current === resource && colleaguesPattern.test(utterance);
 }
 
 /** Whether "them" and "there" refer to the customer of the current record, such as a deal. */
@@ -680,9 +682,6 @@ async function findOfAccount(
   BotMultiRowContextHandler.getInstance().setContextByResponse(ofAccount, request, answer.entityMatches);
   return ofAccount;
 }
-
-/** Matches jobs, which describe people completely. Other unknown words may mean nothing. */
-const jobPattern = /\b(?:managers?|buyers?|directors?|engineers?|supervisors?|head)\b/i;
 
 /**
  * Finds the related records that the user describes, such as the buyers in "buyers at Nenagh Meats". Undefined if no words

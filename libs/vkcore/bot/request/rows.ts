@@ -36,3 +36,6 @@ export function preferWholeWords(rows: readonly Row[], words: readonly string[])
   const matches = rows.filter((row) => !isOnlyBeginning(row));
   return matches.length > 0 ? matches : rows;
 }
+
+/** Matches jobs, which describe people completely. Other unknown words may mean nothing. */
+export const jobPattern = /\b(?:managers?|buyers?|directors?|engineers?|supervisors?|head)\b/i;

@@ -24,9 +24,10 @@ import { BotEntity, BotLimits, BotResponseTypes, BotUserActionType } from '../co
 import { handleConversation } from '../conversation/conversationHandler.ts';
 import { APPOINTMENT_NEXT_CURRENT_KEY, handleAppointmentResults } from '../language/appointments.ts';
 import { constructBotEntities, matchesOf } from '../language/entities.ts';
-import { loadEntityMap } from '../language/entityMap.ts';
+import { getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
+import { matchLOVValue, matchLovKey } from '../language/lovs.ts';
 import { addActivityParams, getImpliedParams } from '../language/params.ts';
-import { hasWholeWords } from '../language/phrases.ts';
+import { hasWholeWords, singularOf } from '../language/phrases.ts';
 import { isUserRelevantSearchEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { processRequestedFields } from './fields.ts';
@@ -226,8 +227,24 @@ const MAX_ACCOUNTS = 100;
 
 const hasName = (row: Row, words: string) => isPlaceName(row.getPrimaryDisplayAttributeName(), words);
 
+/** Returns the "bakeries" in "leads for bakeries". Undefined if the words are no plural of an industry. */
+async function findAccountsByIndustry(words: string): Promise<readonly Row[] | undefined> {
+  const industry = singularOf(words);
+  const mapping = getEntityMapping(BotEntity.VK_STANDARD_FIELDS, 'accounts', await loadEntityMap());
+  const attribute = mapping?.values?.Industry?.key;
+  if (!attribute || industry === words || !/^\p{Ll}+$/u.test(words)) return undefined;
+  const code =
+    (await matchLovKey('accounts', industry, attribute)) ?? (await matchLOVValue('accounts', industry, attribute));
+  if (!code) return undefined;
+  const params = [new BotQueryParam(attribute, 'equals', code)];
+  const { rows, hasMore } = await search({ resource: 'accounts', params, limit: MAX_ACCOUNTS });
+  return hasMore || rows.length === 0 ? undefined : rows;
+}
+
 /** Returns the accounts with this name, or those in this place. Undefined if the words mean neither. */
 export async function findAccountsIn(words: string): Promise<readonly Row[] | undefined> {
+  const ofIndustry = await findAccountsByIndustry(words);
+  if (ofIndustry) return ofIndustry;
   const accounts = /\d/.test(words) ? undefined : await search({ resource: 'accounts', words, limit: MAX_ACCOUNTS });
   if (!accounts || accounts.hasMore) return undefined;
   const namesakes = accounts.rows.filter((row) => hasName(row, words));
@@ -314,7 +331,8 @@ async function findByPlace(task: SearchTask, isUnknown = false): Promise<BotQuer
   const hasAddress = ['City', 'State'].every((part) => attributes.some((name) => name.endsWith(part)));
   const local = accountKey ? await findAccountsIn(words) : undefined;
   const isNamed = local?.[0] !== undefined && hasName(local[0], words);
-  if (!accountKey || !local || (hasAddress && !isNamed)) return undefined;
+  const isPlace = !isNamed && local?.some((row) => isInPlace(row, words)) === true;
+  if (!accountKey || !local || (hasAddress && isPlace)) return undefined;
   const keys = local.map((row) => row.getPrimaryKeyValue()).join(',');
   const ofLocal = new BotQueryParam(accountKey, local.length > 1 ? 'in' : 'equals', keys);
   const inPlace = (isNamed ? undefined : await addLocated(task, words, ofLocal)) ?? ofLocal;
