@@ -48,9 +48,7 @@ export function SelectMultipleDropdownList({
   const markedText = useMarkedText(searchText, data);
   const draw = useCallback(
     ({ data, metadata }: ListItem) => (
-      <div class="kx-select-multiple-row">
-        <HighlightText matchText={markedText}>{textOf({ key: metadata.key, data, metadata }, itemText)}</HighlightText>
-      </div>
+      <HighlightText matchText={markedText}>{textOf({ key: metadata.key, data, metadata }, itemText)}</HighlightText>
     ),
     [itemText, markedText],
   );
