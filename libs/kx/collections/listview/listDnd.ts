@@ -2,9 +2,16 @@ import type { CurrentItem } from './currentItem.ts';
 import type { DndList } from './dnd/hooks.ts';
 import type { ListViewDndContext } from './dnd/listViewDndContext.ts';
 import type { ListHost } from './listHost.ts';
+import type { ListScroll } from './listScroll.ts';
 import type { ListSelection } from './listSelection.ts';
 
-function makeDndList(host: ListHost, current: CurrentItem, selection: ListSelection): DndList {
+interface Parts {
+  readonly current: CurrentItem;
+  readonly selection: ListSelection;
+  readonly scroll: ListScroll;
+}
+
+function makeDndList(host: ListHost, { current, selection, scroll }: Parts): DndList {
   return {
     ...host,
     get currentItem() {
@@ -14,7 +21,9 @@ function makeDndList(host: ListHost, current: CurrentItem, selection: ListSelect
       if (!selection.isEnabled) return current.item ? [current.item] : [];
       return host.items.shown.filter(({ key }) => selection.keys.has(key));
     },
-    restoreFocus(element) {
+    handleDragEnd(element) {
+      // The dragged items were hidden, so others may have been at the top.
+      scroll.resume();
       const { activeElement } = document;
       const item = host.items.at(element);
       const canTakeFocus = !activeElement || activeElement === document.body || host.root.contains(activeElement);
@@ -32,11 +41,10 @@ export class ListDnd {
 
   constructor(
     host: ListHost,
-    current: CurrentItem,
-    selection: ListSelection,
+    parts: Parts,
     private readonly create: (list: DndList) => Promise<ListViewDndContext>,
   ) {
-    this.#list = makeDndList(host, current, selection);
+    this.#list = makeDndList(host, parts);
   }
 
   get context(): ListViewDndContext | undefined {

@@ -120,7 +120,11 @@ export class ListView extends ItemsView<ListViewOptions> {
     // A flat list can also be used while its rows are being fetched again.
     isReady: () => this.content?.isHierarchical !== true || this.content.isReady,
   });
-  readonly #dnd = new ListDnd(this.#host, this.#current, this.#selection, (list) => this._CreateDndContext(list));
+  readonly #dnd = new ListDnd(
+    this.#host,
+    { current: this.#current, selection: this.#selection, scroll: this.#scroll },
+    (list) => this._CreateDndContext(list),
+  );
   #scroller = this.root;
   /** Aborted when the list releases its data. */
   #contentReleased = new AbortController();

@@ -7,8 +7,11 @@ export interface DndList extends ListHost {
   readonly currentItem: ListItem | undefined;
   /** Selected items that are shown. If selection is disabled, the current item. */
   readonly selectedItems: readonly ListItem[];
-  /** Focuses an item after its drag, unless the user has moved the focus elsewhere. */
-  restoreFocus(item: HTMLElement | undefined): void;
+  /**
+   * Call this when the items are visible again after a drag. Focuses the dragged item, unless the user has moved the
+   * focus elsewhere.
+   */
+  handleDragEnd(item: HTMLElement | undefined): void;
 }
 
 /** Methods that widgets based on the list view can override. Items are passed as their elements. */

@@ -95,6 +95,16 @@ describe('a dragged row', () => {
     expect([orders, visibleRowsOf(list), list.querySelector('.kx-drop, .kx-valid-drop')]).toEqual([[], towns, null]);
   });
 
+  it('can be the top row of the scroll position again after the drag', async () => {
+    const list = await show(towns);
+    const finger = drag(list, 'Cork', itemIn(list, 'Kerry'));
+    // Reports the position while the row is hidden.
+    list.dispatchEvent(new Event('scroll'));
+    await vi.waitFor(() => expect(list.scrollPosition?.offsetY).not.toBe(0));
+    finger.lift();
+    await vi.waitFor(() => expect(list.scrollPosition).toMatchObject({ key: 'Cork', offsetY: 0 }));
+  });
+
   it('can still be dropped after all rows were redrawn, but not after it was removed from the data', async () => {
     const rows = observableArray(towns.map((id) => ({ id })));
     const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });

@@ -189,7 +189,7 @@ export class ListViewDndContext implements DndHooks {
     this.#drop.end();
     this.#drag.end(event);
     this.#removeImage();
-    this.list.restoreFocus(this.#drag.elements[0]);
+    this.list.handleDragEnd(this.#drag.elements[0]);
   }
 
   #removeImage(): void {
