@@ -8,6 +8,9 @@ const known = findValues(instructions);
 const further = findValues(furtherInstructions);
 const inTask = findValues(instructionsInTask);
 
+/** Matches "high priority" after "ask Una for the drawings by Friday". */
+const priority = /^(?:and )?(?:high|top|medium|normal|low) priority\b/i;
+
 interface Instruction {
   /** Key in the tables. */
   readonly meaning: string;
@@ -20,7 +23,7 @@ interface SplitRequest {
 }
 
 /** Matches words before the last ones that make them a part of the text, as in "tell her it's urgent" or "ask if it's ok". */
-const openClause = /\b(?:tell|say|ask|whether|if|(?:check|see|confirm) (?:if|that|with))\b[^,]*$/i;
+const openClause = /\b(?:(?<!^)tell|say|ask|whether|if|(?:check|see|confirm) (?:if|that|with))\b[^,]*$/i;
 const openPhrase = /\b(?:is|are|was|be|the|an?|very|so|too|more|not|that)$/i;
 /** Matches "and make it urgent", which can follow any text. */
 const command = /^(?:(?:and|then|but) )?(?!if\b)\p{L}+ (?:it|that|this|them)\b/iu;
@@ -30,7 +33,8 @@ function takeInstructions(text: string, table: WordFinders): SplitRequest {
   for (const [meaning, find] of table) {
     for (const { from, words } of find(sentence.text)) {
       const request = sentence.wordsBetween(0, from);
-      const isText = openPhrase.test(request) || (openClause.test(request) && !command.test(words));
+      const isText =
+        openPhrase.test(request) || (openClause.test(request) && !command.test(words) && !priority.test(words));
       if (isText || !request.includes(' ')) continue;
       const end = from + words.length;
       const text = sentence.wordsBetween(end, sentence.text.length).trim();

@@ -2,7 +2,7 @@ import { isPlainQuestion } from './plainQuestions.ts';
 import { amountWords } from './spokenAmounts.ts';
 import { isTownName } from './towns.ts';
 
-const firmWords =
+export const firmWords =
   'foods?|bakery|bakeries|bakers|bakehouse|dairy|dairies|creamery|meats?|mills?|farms?|hotel|inn|lodge|guesthouse|bistro|tavern|resort|seafoods?|fish|shellfish|oysters|ltd|limited|group|brothers|bros|sons|co-?op|logistics|transport|haulage|cheese|cider|brewery|brewing|distillery|distillers|smokehouse|restaurant|caf[eé]|shop|stores|market|hall|poultry|catering|butchers|company|inc|plc|supplies|biologics|pharma|labs|engineering|pub|school|hospital|clinic|club|solutions|industries|produce|ice cream|cold storage|feed|cake|pies|bread|deli|fisheries';
 const productWords =
   'rooms?|heaters?|curtains?|alarms?|lights?|sensors?|coils?|cabinets?|chillers?|freezers?|doors?|machines?|compressors?|upgrades?|plans?|contracts?|retrofit|recovery|monitoring|panels?|seals?|cooling|refrigeration|units?|systems?|tanks?|racks?|racking|ovens?|fridges?|dryers?|drying|evaporators?|controls|cold store|bays?|pumps?|exchange|replacement|repairs?|maintenance|service|visitor|enquiry|inquiry|request';
@@ -78,7 +78,7 @@ const beginnings = Object.entries({
   wish: `(?:(?:says|said|reckons|mentioned|tells me|told me|was saying)(?: that)? )?(?:(?:and|but) )?(?:${pronoun}(?:['’](?:re|s|d|ve))? )?(?:${adverbs} )*(?:${verb})(?: to (?:buy|get|order)| to(?= (?:replace|upgrade|renew|extend|install|expand|change|modernize|rent|lease|test)\\b))?(?: (?:an? |the |some )?(?:price|quote|quotation|prices|pricing)s? (?:on|for))? (?!(?:it|that|this|them|to|him|her|me|us)(?!\\p{L}))(?=\\S)`,
   product: `(?:for|about|it['’]?s|it is) (?=(?:an?|some|the|new(?! ross)|another|${number}) (?!(?:hundred|thousand|million|grand|quarter)))`,
   company: `(?:(?:the |their )?(?:company|customer|firm)(?: name)?(?: is|:)|(?:${pronoun}(?:['’](?:s|re)| is| are)? )?(?:works? )?(?:(?:over|out|down|up) )?(?:for|with|at|from)|(?<!\\b(?:end|middle|start|beginning|kind|lot|out) )of|it['’]?s|it is) ${noName}`,
-  town: `(?:based |located )?(?:over |out |down |up )?(?:in|near|outside) ${noName}`,
+  town: `(?:(?:they|it|who|which)(?:['’](?:re|s)| are| is) )?(?:based |located )?(?:over |out |down |up )?(?:in|near|outside) ${noName}`,
   remark: `(?=no (?:price|budget|date|rush|hurry|details)(?!\\p{L})|(?:they|he|she|we|it)(?:['’](?:ll|ve|d)| (?:wants?|needs?|will|have|has|had|can|said|says|saw|are|is)) \\p{L})`,
 }).map(([kind, pattern]) => [kind, new RegExp(pattern, 'iuy')] as const);
 
@@ -303,11 +303,11 @@ const amountBeforeType = new RegExp(
 );
 const type = '(?<adjectives>(?:(?:new|hot|warm|cool|big|possible|potential) )*)(?<type>lead|deal|opportunity)';
 const saleAtStart = new RegExp(
-  `^(?<request>(?:(?:i|we)(?:['’]ve| have)? |(?:and|so|ok(?:ay)?) )*(?:just )?(?:(?:got|get|have|create|add|enter|start|open|log|make|put in|set up|need|there['’]s|there is|there (?:might|may|could) be) )?(?:me )?(?:an? |another )?${type})(?: for me)?(?<context> (?:here|there|(?:for|with) (?:him|her|them|it)))?(?<separator>[,:;.–-]+ | )(?<description>[^?]+)$`,
+  `^(?<request>(?:(?:i|we)(?:['’]ve| have)? |(?:and|so|ok(?:ay)?) )*(?:just )?(?:(?:got|get|have|thinking (?:of|about)|create|add|enter|start|open|log|make|put in|set up|need|there['’]s|there is|there (?:might|may|could) be) )?(?:me )?(?:an? |another )?${type})(?: for me)?(?<context> (?:here|there|(?:for|with) (?:him|her|them|it)))?(?<separator>[,:;.–-]+ | )(?<description>[^?]+)$`,
   'iu',
 );
 const saleAtEnd = new RegExp(
-  `^(?<description>[^?]{8,}?)[\\s,.;–-]+(?:so |and |then |please |just |let['’]?s |(?:can|could) you )*(?:(?<!\\b(?:an?|the|any|no|my|our|their) )(?:make|put|stick|pop|throw|open|start|create|add|enter|log|save|set up)(?: in)? (?:(?:it|that|this|him|her|them)(?: in| down| up)?(?: as)? )?(?:an? |(?<=\\b(?:create|enter|add|start|set up) )the )?|(?:an? )?(?=new |hot )|(?<=[.!] )(?=(?:lead|deal)[\\s.!]*$))${type}(?![\\p{L}-])(?: (?:for|out of|from|on|about|with) (?:it|that|this|him|her|them))?(?:,? (?:an? )?(?<rank>hot|warm|cool)(?: one)?)?(?<rest>[^?]*?)(?: please| thanks)*[\\s.!?]*$`,
+  `^(?<description>[^?]{8,}?)[\\s,.;–-]+(?:so |and |then |please |just |let['’]?s |(?:can|could) you )*(?:(?<!\\b(?:an?|the|any|no|my|our|their) )(?:make|put|stick|pop|throw|open|start|create|add|enter|log|save|set up)(?: in)? (?:(?:it|that|this|him|her|them)(?: in| down| up)?(?: as)? )?(?:an? |(?<=\\b(?:create|enter|add|start|set up) )the )?|(?:an? )?(?=new |hot )|(?<=[.!] )(?=(?:lead|deal)[\\s.!]*$)|(?<=(?:${productWords}) )(?=(?:lead|deal)[\\s.!]*$))${type}(?![\\p{L}-])(?: (?:for|out of|from|on|about|with) (?:it|that|this|him|her|them))?(?:,? (?:an? )?(?<rank>hot|warm|cool)(?: one)?)?(?<rest>[^?]*?)(?: please| thanks)*[\\s.!?]*$`,
   'iu',
 );
 /** Matches what precedes the customer in "the lads in Ennis Oysters want …" or "I just met a guy named …". */

@@ -78,7 +78,7 @@ const weekdayNames = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday'];
 /** Writes the "Wed" in "call Una back, Wed" and "no, Wed" as "Wednesday". Elsewhere, some short forms are other words. */
 const withWholeWeekday = (text: string): string =>
   text.replace(
-    /(?<=\b(?:on|for|by|next|this|until|till|before|after) )(?:mon|tue|wed|thu|fri)(?:s|r|rs)?(?!\p{L})|(?<=,\s+|^(?:(?:no|sorry|actually|i meant?|make (?:it|that)|hang on|hold on|wait|on)[\s,]+)*)(?:mon|tue|wed|thu|fri)(?:s|r|rs)?(?=[\s.!]*$)/iu,
+    /(?<=\b(?:on|for|by|next|this|until|till|before|after) )(?:mon|tue|wed|thu|fri)(?:s|r|rs)?(?!\p{L})|(?<=\bto )(?:mon|tue|wed|thu|fri)(?:s|r|rs)?(?=[\s.!]*$)|(?<=,\s+|^(?:(?:no|sorry|actually|i meant?|make (?:it|that)|hang on|hold on|wait|on)[\s,]+)*)(?:mon|tue|wed|thu|fri)(?:s|r|rs)?(?=[\s.!]*$)/iu,
     (word) => weekdayNames.find((name) => name.toLowerCase().startsWith(word.slice(0, 3).toLowerCase())) ?? word,
   );
 
@@ -94,11 +94,13 @@ const usualWords: readonly (readonly [RegExp, string])[] = [
   [/(?<=^|[\s,])(?:um+|uh+|er+m)\b[\s,]*/giu, ''],
   // "Another task, order the door seals the 21st"
   [
-    /(?<=^(?:(?:create|add|put in|a|an|new|another)[\s,]+)+(?:task|reminder|to-?do|meeting|appointment|visit)(?!\p{L}).* )(?<!(?:^|\s)(?:on|by|for|until|till|to|from|after|before|since|of|and|,) )(?=the \d{1,2}(?:st|nd|rd|th)(?=[\s.!]*$| (?:high|low|medium) priority))/iu,
+    /(?<=^(?:(?:create|add|put in|a|an|new|another)[\s,]+)+(?:task|reminder|to-?do|meeting|appointment|visit)(?!\p{L}).* )(?<!(?:^|\s)(?:on|by|for|until|till|to|from|after|before|since|of|and|\p{L}+day|,) )(?=the \d{1,2}(?:st|nd|rd|th)(?=[\s.!]*$| (?:high|low|medium) priority))/iu,
     'on ',
   ],
   [/(?<=\d(?:st|nd|rd|th)?(?: of)? )jan(?![\p{L}])/giu, 'January'],
   [/(?<=\d(?:st|nd|rd|th)?(?: of)? )feb(?![\p{L}])/giu, 'February'],
+  // "A visit to Tralee Cider, 12th at half ten"
+  [/,\s+(?=\d{1,2}(?:st|nd|rd|th)(?: (?:at|from|around|in the) |[\s.!]*$|,))/giu, ' on the '],
   // "Task for Friday: fill in the expenses"
   [
     /^(?:(?:a|new|another) )?(?:task|reminder|to-?do) ((?:for|on|by) [^:,]{2,20}): (?:to )?(?=\p{Ll})/iu,

@@ -31,7 +31,7 @@ const pastVerb = wholeWords(pastVerbs);
 
 /** Parts of names that are usually other words, as in "New Ross", "in new ross" or "Hartnett's Foods". */
 const partOfName = createFinder(
-  /(?<=\S )New(?= \p{Lu})|(?<=\p{Lu}\p{L}*['’])s(?= \p{Lu})|(?<=\b(?:in|around|near|about|from) )new(?= \p{L})|[Nn]ew(?= [Rr]oss(?!\p{L}))|contact(?= lens)/gu,
+  /(?<=\S )New(?= \p{Lu})|(?<=\p{Lu}\p{L}*['’])s(?= \p{Lu})|(?<=\p{Ll}['’])s(?= (?:bakery|foods?|meats?|dairy|farm|inn|hotel|deli|shop|bistro|pub|bar|stores?|market|butchers|restaurant|brewery|caf[eé])(?!\p{L}))|(?<=\b(?:in|around|near|about|from) )new(?= \p{L})|[Nn]ew(?= [Rr]oss(?!\p{L}))|contact(?= lens)/gu,
 );
 
 /** Finds the words of a question that the found parts of it answer. */

@@ -21,7 +21,7 @@ const fillers = new Set(
     'a an the this that it these those he she they we i you me my him her us them our your his its their ' +
     'and or but so then now just also too as well of to for from in on at with by about around up down into ' +
     'is are was were be been am do does did have has had got will would can could should must may might ' +
-    'every each another one w s m re ve ll d t grand lovely perfect brilliant super nice cool fine ah oh hmm hiya listen actually ' +
+    'every each another one myself w s m re ve ll d t grand lovely perfect brilliant super nice cool fine ah oh hmm hiya listen actually ' +
     'please thanks thank cheers ta ok okay yes yeah right great good hi hello hey sorry um uh like ' +
     'create add make log book schedule plan set put enter note write record register save pencil stick pop throw ' +
     'arrange remind remember forget mark need want new euro euros percent worth close closes closing due ' +

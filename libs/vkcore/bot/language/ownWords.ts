@@ -80,5 +80,6 @@ export function isSpoken(text: string, { spokenQuery }: IBotResponse): boolean {
   if (!spokenQuery) return true;
   const spoken = new Set(readWords(spokenQuery).map(({ folded }) => folded));
   const words = readWords(text);
-  return words.filter(({ folded }) => spoken.has(folded)).length > words.length / 2;
+  // "Harrington" is a part of "Harrington's".
+  return words.filter(({ folded }) => spoken.has(folded) || spoken.has(`${folded}s`)).length > words.length / 2;
 }

@@ -28,6 +28,7 @@ import { BotConversationHandler, handleConversation } from '../conversation/conv
 import { addOmissions } from '../conversation/create/confirmation.ts';
 import { readCreateFields } from '../conversation/create/createFields.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
+import { takeDetails } from '../conversation/create/details.ts';
 import { addDayOfQuestion, addEarlierDay } from '../conversation/create/earlierMoments.ts';
 import { getFollowUpAction } from '../conversation/create/followUpActions.ts';
 import { findIgnoredValues, findUnexplainedWords, type SpokenValue } from '../conversation/create/ignoredValues.ts';
@@ -46,6 +47,7 @@ import {
   movesDate,
   withoutTarget,
 } from '../conversation/create/saidValues.ts';
+import { findSuspendedRecords } from '../conversation/create/suspendedRecords.ts';
 import { isCorrection, withoutCorrectionWords } from '../conversation/create/textCorrections.ts';
 import { attachSuggestionRows } from '../conversation/suggestions.ts';
 import {
@@ -82,7 +84,13 @@ import {
   newValueStart,
 } from '../transform/selection.ts';
 import { readFurtherProcessing, transform } from '../transform/transform.ts';
-import { applyContext, clearReferences, copyIdAndNameFields, getAssociatedNameField } from './applyContext.ts';
+import {
+  applyContext,
+  applyRecord,
+  clearReferences,
+  copyIdAndNameFields,
+  getAssociatedNameField,
+} from './applyContext.ts';
 import { findRecordsOfCustomer, isOfColleague } from './customerRecords.ts';
 import { processRequestedFields } from './fields.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
@@ -274,6 +282,28 @@ const findOtherRequests = (
     value: words,
   }));
 
+/**
+ * Adds the customer of the record that the user hasn't saved yet, as in "remind me to ring her back" while the report of
+ * a call with Róisín Quirke is still open. Returns false if there is none, or if the request refers to nobody.
+ */
+async function applyUnsavedCustomer(row: Row, { query }: IBotResponse): Promise<boolean> {
+  const unsaved = findSuspendedRecords().at(-1)?.row;
+  const refersToPerson = /\b(?:him|her|them|his|their)\b/i.test(query);
+  // After "who is Aoife", "her" is Aoife.
+  const isLatest = !BotContextManager.getInstance().isCurrent;
+  if (!unsaved || !isLatest || !refersToPerson || !newActivityTypes.includes(row._getResourceName())) return false;
+  const references = unsaved.getDefinition().getTypeDefinition().getReferences();
+  for (const type of ['contacts', 'accounts']) {
+    const key = unsaved.get(references.get(type)?.sourceKey ?? '');
+    const found = key ? await fetchDetailByPrimaryKey(type, key) : undefined;
+    const [customer] = found?.rows ?? [];
+    if (!customer) continue;
+    await applyRecord(row, customer, type);
+    return true;
+  }
+  return false;
+}
+
 /** Starts to create a record: with questions if the company has enabled them, otherwise in the form. */
 export async function handleCreateAction(
   spokenAnswer: IBotResponse,
@@ -301,7 +331,8 @@ export async function handleCreateAction(
     ...findOtherRequests(request, answer),
     ...findTimesOfQuestion(answer),
   ]);
-  if (contextResource) await applyContext(resource, row, contextResource);
+  const isForUnsaved = !contextRequestOf(request)?.utterance && (await applyUnsavedCustomer(row, answer));
+  if (contextResource && !isForUnsaved) await applyContext(resource, row, contextResource);
   // "Another visit there" is for the same customer, but not necessarily for the same deal.
   if (contextResource === resource) clearReferences(row, ['opportunities', 'leads']);
   const blank = row.copy();
@@ -318,7 +349,9 @@ export async function handleCreateAction(
   const filledAnswer = await fillFromUtterance(row, answer, (name) => type.getAttribute(name) !== undefined);
   if (resource === 'callReports') reportVisit(row, answer);
   if (resource === 'leads') await completeContact(row);
-  const remainingAnswer = resource === 'accounts' ? await fillTown(row, filledAnswer) : filledAnswer;
+  // "40 staff, www.example.com"
+  const remainingAnswer =
+    resource === 'accounts' ? await takeDetails(row, await fillTown(row, filledAnswer), hasFieldOf(row)) : filledAnswer;
   if (resource === 'appointments') await fillPlace(row, filledAnswer);
   // In "with the buyer of Shannon Cider", the job has identified the contact.
   const isOfEmployee = ({ words }: SpokenValue) =>

@@ -1,4 +1,4 @@
-import type { Row } from '../../model/row.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { describesSomething } from '../language/ignoredWords.ts';
 import { hasWordStart } from '../language/phrases.ts';
 import { textOf } from './rows.ts';
@@ -11,11 +11,13 @@ const placePattern =
  * Returns the people or companies whom the other words of the utterance describe, as in "send the drawings to Hugh Twomey in
  * Nenagh". Undefined if these words fit none of them, or all.
  */
-export function findDescribedOwners(rows: readonly Row[], query: string): readonly Row[] | undefined {
+export function findDescribedOwners(owners: CollectionOfRows | undefined, query: string): CollectionOfRows | undefined {
+  const rows = owners?.rows ?? [];
   for (const [, place = ''] of query.matchAll(placePattern)) {
     const words = place.trim().split(/\s+/).filter(describesSomething);
     const found = rows.filter((row) => words.length > 0 && words.every((word) => hasWordStart(textOf(row), word)));
-    if (found.length > 0 && found.length < rows.length) return found;
+    if (found.length > 0 && found.length < rows.length)
+      return Object.assign(new CollectionOfRows(), { rows: found, querySuccessful: true });
   }
   return undefined;
 }

@@ -393,7 +393,7 @@ export async function takeWholeReply(
 /** Whether a reply such as "the one at Dunmore" names the customer that the record already has. */
 function describesRow(row: Row | undefined, reply: string): boolean {
   const [, words] =
-    /^(?:yes[\s,]+)?the one (?:at|in|from|with) (?:the )?(\p{L}[^?]*?)[\s.!]*$/iu.exec(reply.trim()) ?? [];
+    /^(?:yes[\s,]+)?(?:the one (?:at|in|from|with) )?(?:the )?(\p{L}[^?]*?)[\s.!]*$/iu.exec(reply.trim()) ?? [];
   return (
     row !== undefined && words !== undefined && words.split(/\s+/).every((word) => hasWordStart(textOf(row), word))
   );

@@ -293,7 +293,10 @@ async function useText(
     row.put(...choice);
     return true;
   }
-  const isPerson = /^\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+){1,3}$/u.test(text) && !sentencePattern.test(text);
+  const isPerson =
+    /^\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+){1,3}$/u.test(text) &&
+    !sentencePattern.test(text) &&
+    !/\b(?:with|without|and|or|in|at|on|for|to|the|an?|one|two|double)\b/i.test(text);
   // "No, Brendan Keane"
   if (lastNameField) return isPerson && (isCorrected || !row.get(lastNameField)) && putPerson(row, text, fieldFor);
   const [, customerName] = /^(?:for|with|at) (.+)$/i.exec(clause.replace(correctionStart, '')) ?? [];
@@ -304,8 +307,14 @@ async function useText(
     return true;
   }
   if (/^(?:with|to|at|in|by|on|from|until|before|after)\b/i.test(text)) return false;
-  // "And two copies" continues a report, but "it was about the doors" is its subject.
   const descriptionField = fieldFor('Description');
+  // "And a measuring tape"
+  if (subjectField && descriptionField && /^(?:and|also|plus)\b/i.test(clause) && row.get(subjectField)) {
+    const addition = `Also ${text.replace(/^also /i, '')}`;
+    row.put(descriptionField, [row.get(descriptionField), addition].filter(Boolean).join('. '));
+    return true;
+  }
+  // "And two copies" continues a report, but "it was about the doors" is its subject.
   if (row._getResourceName() === 'callReports' && descriptionField && !/\babout\b/i.test(clause)) {
     row.put(descriptionField, [row.get(descriptionField), capitalize(text)].filter(Boolean).join('. '));
     return true;

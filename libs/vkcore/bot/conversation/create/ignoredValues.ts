@@ -184,7 +184,8 @@ export function findIgnoredValues(
       }),
     )
     .filter(({ words: name }) => /^\p{Lu}/u.test(name) && describesSomething(name));
-  const { resource, utterance } = request?.botResource?.context ?? {};
+  // The customer "harrington's bakery" may not exist.
+  const { resource, utterance } = (hasCustomer(row) && request?.botResource?.context) || {};
   const parts = [
     ...readValues(row, answer),
     ...names.map((name) => {

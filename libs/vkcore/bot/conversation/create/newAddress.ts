@@ -56,8 +56,9 @@ export async function fillTown(row: Row, answer: IBotResponse): Promise<IBotResp
     putTown(name.slice(firstWords.length + 1));
     return answer;
   }
-  if (!preposition && !(await findAccountsIn(town))) return answer;
   const townEnd = nameEnd + before.length + town.length;
+  const isInCounty = /^,? (?:county|co\.?) \p{L}/iu.test(answer.query.slice(townEnd));
+  if (!preposition && !isInCounty && !(await findAccountsIn(town))) return answer;
   const hasCounty = type.children.get(addressName)?.getAttribute(countyName) !== undefined;
   // "In Lisdoonvarna, County Clare"
   const [words = '', county] = (hasCounty && /^,? (?:county|co\.?) (\p{L}+)/iu.exec(answer.query.slice(townEnd))) || [];
