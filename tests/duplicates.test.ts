@@ -15,6 +15,7 @@ test('an account that may already exist is only created if the user confirms it'
     await list.press(/^Create/);
     const name = page.locator('#edit-view').getByLabel('Name', { exact: true });
     await name.fill(existingName);
+    await page.locator('#edit-view').getByLabel('Next step', { exact: true }).fill('Send a quote');
     await list.press('Save');
     await waitForHeading('Possible duplicates');
     await takeScreenshot('1-list');
@@ -25,8 +26,11 @@ test('an account that may already exist is only created if the user confirms it'
     await page.locator('.edit-duplicates').getByRole('button', { name: existingName, exact: true }).press('Enter');
     await waitForHeading(existingName);
     await takeScreenshot('2-existing');
+    const offer = page.getByText('You’ve entered details');
+    await offer.waitFor();
     await list.press('Back');
     await waitForHeading('Possible duplicates');
+    await offer.waitFor({ state: 'detached' });
     expect(countCreated()).toBe(0);
 
     await list.press('Create anyway');

@@ -157,7 +157,7 @@ it.each<
       Object.assign(form.row.getChildRow('Address', form.row.addNewChildRow('Address')) ?? {}, address);
     }
     const known = { PartyId: 7, OrganizationName: 'Reilly Dairy', ContactName: 'Anne Quay', ...existing };
-    offerNewDetails(form, objectName, await sampleRecord(objectName, known));
+    offerNewDetails(visit.stateId, form, objectName, await sampleRecord(objectName, known));
     const [shown] = PageMessages.getInstance().shown.peek();
     expect(shown && `${shown.message} ${shown.buttonLabel}`).toEqual(
       message ? expect.stringMatching(message) : undefined,
@@ -189,6 +189,6 @@ it("doesn't offer what only scripts have entered, even after a visit to a picker
   await form.runPageScripts('onEdit');
   expect(form.row.get('NextStep')).toBe('Call them');
   form.park();
-  offerNewDetails(await open(form.row), 'accounts', await sampleRecord('accounts', { PartyId: 7 }));
+  offerNewDetails(visit.stateId, await open(form.row), 'accounts', await sampleRecord('accounts', { PartyId: 7 }));
   expect(PageMessages.getInstance().shown.peek()).toMatchObject([{ message: expect.stringMatching(/: Website$/) }]);
 });

@@ -165,7 +165,7 @@ export class PossibleDuplicates {
     const { objectName, pickerStateId, visit } = this;
     // The user doesn't want to create the new record anymore, so the next start must not offer it as unsaved.
     setInputStored(visit.stateId, true);
-    offerNewDetails(form, objectName, row);
+    offerNewDetails(visit.stateId, form, objectName, row);
     if (this.isPartner) {
       createdPartner.put(row);
       handleNavigation(Constants.NAVIGATION_ACTION_BACK, objectName);

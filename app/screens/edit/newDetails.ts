@@ -9,6 +9,12 @@ import { isRowUpdatable } from '../../templates/contextualActions.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { type EnteredDetail, findEnteredDetails } from './enteredDetails.ts';
 
+const messageIdOf = (stateId: string) => `newDetails-${stateId}`;
+
+/** Call this when the user returns to the form of the new record, which still contains the details. */
+export const withdrawNewDetails = (stateId: string): void =>
+  PageMessages.getInstance().remove(({ messageId }) => messageId === messageIdOf(stateId));
+
 function listDetails(details: readonly EnteredDetail[]): string {
   const texts = details.map(({ label, replacement }) =>
     replacement?.entered && replacement.current
@@ -23,7 +29,7 @@ function listDetails(details: readonly EnteredDetail[]): string {
  * The message contains the values that would be replaced, and names the details that can't be added. The button opens
  * the record's form, where the user can check the new ones.
  */
-export function offerNewDetails(form: RecordForm, objectName: string, existing: model.Row): void {
+export function offerNewDetails(stateId: string, form: RecordForm, objectName: string, existing: model.Row): void {
   const details = findEnteredDetails(form, existing);
   if (details.length === 0) return;
   const added = details.filter(({ isAddable }) => isAddable && isRowUpdatable(existing));
@@ -37,17 +43,15 @@ export function offerNewDetails(form: RecordForm, objectName: string, existing: 
       ? [say('possibleDuplicates.NOT_ADDED', listDetails(others.map(({ replacement: _, ...each }) => each)), name)]
       : []),
   ];
-  const messages = PageMessages.getInstance();
-  const messageId = `newDetails-${existing.getPrimaryKeyValue()}`;
-  messages.show({
+  PageMessages.getInstance().show({
     // The message may still be visible on other screens.
     message: sentences.join('. '),
-    messageId,
+    messageId: messageIdOf(stateId),
     isToastBanner: true,
     ...(added.length > 0 && {
       buttonLabel: say(isReplacing ? 'possibleDuplicates.REPLACE' : 'possibleDuplicates.ADD'),
       callback: () => {
-        messages.remove((shown) => shown.messageId === messageId);
+        withdrawNewDetails(stateId);
         const enteredValues = Object.assign({}, ...added.map(({ values }) => values));
         const enteredItems = added.flatMap(({ items = [] }) => items);
         handleNavigation(Constants.NAVIGATION_ACTION_EDIT, objectName, existing, undefined, {

@@ -54,6 +54,7 @@ import { AppointmentRecurrence } from './appointments/appointmentRecurrence.ts';
 import { CardProgress } from './cardProgress.ts';
 import { PossibleDuplicates } from './duplicates.ts';
 import { FormNavigation } from './formNavigation.ts';
+import { withdrawNewDetails } from './newDetails.ts';
 import { addPicture } from './newPicture.ts';
 import { Objectives } from './objectives.ts';
 import { RelatedLists } from './relatedLists.ts';
@@ -173,6 +174,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     document.scrollingElement?.scrollTo(0, 0);
     const { scrollTop = 0 } = this.routerState;
     const returned = this.#receiveReturned(visit.stateId);
+    withdrawNewDetails(visit.stateId);
     // The script results in the store may belong to a record that the user has only looked at.
     if (!returned && this.routerState.type === Constants.ROUTER_STATE_CREATE) {
       state.store.dispatch(actions.resetScriptState());
