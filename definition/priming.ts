@@ -37,21 +37,12 @@ const referencedBy = (parentId: string, type: ObjectType) => ({ ...primed(type),
 const ofEachAccount = [ofEach(accounts, contacts), ofEach(accounts, opportunities)];
 
 /**
- * Data that phones load in advance for offline use: first what takes few requests, then the day's visits, then the rest,
- * which may take long.
+ * Data that phones load in advance for offline use. Their first requests read all lists in this order, so the records that
+ * users need most come first. The rest may take long.
  */
 export const traversal = () => ({
   entities: [
     primed(tasks),
-    // Forms for calls and emails need these records. Users log calls and emails right away, even offline.
-    primed(interactions),
-    primed(wrapUps),
-    primed(conversationMessages),
-    // The tree from which users pick the products of a deal.
-    primed(catalogProductGroups),
-    primed(catalogProductItems),
-    // Colleagues whom users invite to appointments.
-    primed(resources),
     {
       ...primed(appointments),
       relatedEntities: [
@@ -62,7 +53,6 @@ export const traversal = () => ({
         referencedBy('PrimaryContactId', contacts),
       ],
     },
-    { ...primed(callsToLog), savedSearchId: callsToLogSearch },
     {
       ...primed(accounts),
       prepareForPicker: true,
@@ -71,8 +61,18 @@ export const traversal = () => ({
     { ...primed(contacts), prepareForPicker: true },
     primed(opportunities),
     primed(leads),
+    { ...primed(callsToLog), savedSearchId: callsToLogSearch },
     primed(callReports),
     primed(assets),
+    // Forms for calls and emails need these records. Users log calls and emails right away, even offline.
+    primed(interactions),
+    primed(wrapUps),
+    primed(conversationMessages),
+    // The tree from which users pick the products of a deal.
+    primed(catalogProductGroups),
+    primed(catalogProductItems),
+    // Colleagues whom users invite to appointments.
+    primed(resources),
     primed(products),
     // Reports are only listed with the names of their chart types.
     primed(reportConfigs),
