@@ -1,4 +1,5 @@
 import { getParentRecordName } from '../../navigation/recordFacts.ts';
+import { joinNames } from '../form/contactName.ts';
 import type { WayBack } from '../saving/refusedSave.ts';
 import type { ScreenVisit } from '../screenVisit.ts';
 import { offerDraftOfForm } from './earlierDrafts.ts';
@@ -25,7 +26,9 @@ export function protectUnsavedInput(
   if (!visit) return;
   const describeScreen = (): DraftScreen => {
     const { parameters, opener = row, form, title, ...others } = describe();
-    const record = getParentRecordName(form?.row ?? opener);
+    const namedRow = form?.row ?? opener;
+    // A new contact has no full name yet.
+    const record = getParentRecordName(namedRow) || joinNames(namedRow?.currentValues ?? {});
     return {
       name: visit.name,
       parameters: { ...visit.parameters, ...parameters },

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { offline, webstore } from 'vkcore';
+import { type model, offline, webstore } from 'vkcore';
 import { emptyScreen, useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import type { AlertChoice, ConfirmOptions } from '../../dialogs/alertOptions.ts';
@@ -24,8 +24,8 @@ beforeEach(async () => {
   await router.navigate('home');
 });
 /** Opens a form in the same way as its screen does. */
-async function open(title: string, inputState: { isUnsaved: boolean }): Promise<ScreenVisit> {
-  const row = await sampleRecord('opportunities', { Name: 'Cold room' });
+async function open(title: string, inputState: { isUnsaved: boolean }, record?: model.Row): Promise<ScreenVisit> {
+  const row = record ?? (await sampleRecord('opportunities', { Name: 'Cold room' }));
   await router.navigate('edit', { objectName: 'opportunities' });
   const visit = new ScreenVisit(router.getCurrentStateId());
   const state = { effects: { isSaveDisabled: false, properties: [] }, editsBegan: '{}' };
@@ -62,6 +62,14 @@ it('stores unsaved input when the app goes to the background, and shortly after 
   } finally {
     vi.useRealTimers();
   }
+  visit.end();
+});
+
+it('names a new contact whose full name is still missing', async () => {
+  const contact = await sampleRecord('contacts', { PersonFirstName: 'Ann', PersonLastName: 'Byrne' });
+  const visit = await open('New contact', { isUnsaved: true }, contact);
+  app.phone.appLife.toBack();
+  expect(await readTitles()).toEqual(['New contact: Ann Byrne']);
   visit.end();
 });
 
