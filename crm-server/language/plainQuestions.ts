@@ -1,6 +1,7 @@
 import { createReader } from './phrases/phrases.ts';
 import { questionForms, questions } from './phrases/questions.ts';
 import { Sentence } from './phrases/sentence.ts';
+import { withPercentages } from './spokenAmounts.ts';
 import { towns } from './towns.ts';
 
 const readForm = createReader(questionForms);
@@ -33,7 +34,12 @@ const withContactsOfJob = (text: string): string =>
 
 /** Begins questions such as "what's outstanding for Tralee Cider" with a type. Returns all others unchanged. */
 export function toPlainQuestion(written: string): string {
-  const text = toUsualForm(written.trimStart());
+  const text = toUsualForm(
+    withPercentages(written.replace(/^\s*(?:(?:none|nothing)\s*[?!.,]\s*(?=\p{L}))?/iu, '')),
+  ).replace(
+    /(?<=\b(?:deals|opportunities|leads|tasks|visits|meetings|appointments|have we|have i) (?:for|with|to|at|from|in) )creameries\b/i,
+    'dairies',
+  );
   // "Only the buyers" means those with the job title "Buyer".
   return withPlaces(withContactsOfJob(readQuestion(new Sentence(text)) ?? text)).replace(
     /(?<=\b(?:only|just|are|who|any|them) (?:the )?(?:\p{L}+ )?)(manager|buyer|director|engineer|supervisor)s\b/iu,

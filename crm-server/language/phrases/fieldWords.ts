@@ -14,6 +14,7 @@ export const fieldWords: Words = {
     '(by|any) <chance>',
     '(in|from|around|near) {word} <city>',
     '<credit limit> one',
+    '<worth> (visiting|seeing|calling|a visit|a call)',
     '<(amount|revenue|budget|value|worth)> [of] (more|less|over|under|above|below|at|up|between|exactly|around|about|greater|higher|bigger|{anyNumber})',
     '{exactAmount} <(amount|revenue|budget|value|worth)>',
     '(task|to-do|reminder) for <({field}|credit limit)>',
@@ -70,7 +71,7 @@ export const fieldWords: Words = {
   EmailAddress: ['e(-)mail address', '{whose} <e(-)mail>'],
   JobTitle: ['job title', '{whose} <(title|job)>', 'what (do|does) (she|he|they) <do>'],
   WinProbability: [
-    '<[win] (probability|chance)> [of|is] (over|above|under|below|more|less|at|between)',
+    '<[win] (probability|chance)> [of|is] (over|above|under|below|more|less|at|between|{exactAmount})',
     '{exactAmount} [%] [percent|per cent] <[win] (probability|chance)>',
     'win probability',
     '(the|its|{owners}) <probability>',

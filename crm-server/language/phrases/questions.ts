@@ -16,6 +16,7 @@ export const questionForms: Phrases = {
     '{text} have (something|anything) [on] in the pipeline',
   ],
   '{text} have no open deals': ['{text} have nothing (open|going) [on] [(with|for) us]'],
+  'which of them have …': ['(do|does|have|has) any [of (them|those|these)] (have|got) …'],
   'list …': ['what are the names of [the] …', '(tell|give|get) me the names of [the] …'],
   'only the ones …': ['(show|give|list) [me] [just|only] the ones …'],
   'only …': ['(show|give|list|leave|keep) [me] (just|only) …'],

@@ -50,6 +50,8 @@ export interface RecordFilter {
   readonly kind: 'some' | 'none' | 'most' | 'except';
   /** Keys of the listed records that "except" leaves out. Only for the list with this name and these conditions. */
   readonly keys?: ReadonlySet<unknown>;
+  /** Order of the records, as in "which customer has the biggest deal". Only the owner of the first one counts. */
+  readonly sort?: unknown;
   /** Number of records, as in "more than one open deal". */
   readonly limits: readonly [minimum: number, maximum: number];
   /** Describes the filter in answers. */

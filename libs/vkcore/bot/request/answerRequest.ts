@@ -430,7 +430,11 @@ async function findAnswer(
     if (/^(?:and |so )*who/i.test(request.utterance.trim())) return handleContextQuery(answer, request, result);
   }
   // "Who else is going" isn't about all contacts, even if the appointment has none.
-  const isAboutPeople = resource === 'contacts' && /^(?:and |so )*who\b/i.test(request.utterance.trim());
+  const isAboutPeople = resource === 'contacts' && /^(?:and |so )*(?:who|what other)\b/i.test(request.utterance.trim());
   if (contextRow && isAboutPeople && contexts.isCurrent) return handleContextQuery(answer, request, result);
+  if (isAboutPeople) {
+    const question = askWhichListed(answer, Object.assign(request, { intentType: 'GET_IN_CONTEXT' }));
+    return question ?? promptUserFromMoreInfoOnMlEntity(answer, request, result);
+  }
   return fetchWholeList({ request, answer, result });
 }

@@ -118,7 +118,7 @@ export async function filterByRecords({
 }: RecordCondition): Promise<{ readonly result: BotQueryResult; readonly request: BotQueryRequest } | undefined> {
   const lists = BotMultiRowContextHandler.getInstance();
   const { request: earlier, response } = (lists.isSearchLatest ? lists.lastSearch : lists.getContext()) ?? {};
-  const { resource = '', params, recordName: name } = await transform(records);
+  const { resource = '', params, recordName: name, furtherProcessing } = await transform(records);
   if (!earlier || !response?.resource || !(lists.isLatest || lists.isSearchLatest)) return undefined;
   const implied = await getImpliedParams(resource, params, 'list');
   // "No visits" only means those that are still to come, so the answer has to say so.
@@ -128,7 +128,16 @@ export async function filterByRecords({
   const words = [kind === 'none' ? 'no' : '', before, before.includes(state) ? '' : state, type]
     .filter(Boolean)
     .join(' ');
-  const filter: RecordFilter = { resource, params: [...params, ...implied], name, kind, limits, words, spokenWords };
+  const filter: RecordFilter = {
+    resource,
+    params: [...params, ...implied],
+    name,
+    kind,
+    sort: furtherProcessing?.sort,
+    limits,
+    words,
+    spokenWords,
+  };
   const request = Object.assign(earlier.clone(), {
     resource: response.resource,
     recordFilters: [...earlier.recordFilters, filter],

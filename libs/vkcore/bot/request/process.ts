@@ -591,7 +591,7 @@ function keepIgnoredConditions(
 
 /** Matches a superlative for a single record, as in "which is the biggest?" or "the most valuable one". */
 const onlyFirstPattern =
-  /^which (?:one )?is worth the most[\s.?!]*$|\b(?:the|is|['’]s|my) (?:\p{L}+est|(?:most|least) \p{L}+)(?: one| of (?:them|those|these))?[\s.?!]*$|^(?:(?:and|so|ok)[\s,]+)*\p{L}+est one[\s.?!]*$|^(?:(?:and|so|ok)[\s,]+)*which (?:one )?(?:of (?:them|those|these) )?(?:closes|is closing|is due) (?:first|next|soonest)\b|\bthe one (?:that(?:['’]?s| is) )?(?:closing|due|that closes) (?:first|next|soonest)\b|\bthe one with the \p{L}+est \p{L}+[\s?.!]*$|^(?:(?:and|so|ok)[\s,]+)*the (?:first|last|top) one\b/iu;
+  /^which (?:one )?is worth the most[\s.?!]*$|\b(?:the|is|['’]s|my) (?:\p{L}+est|(?:most|least) \p{L}+)(?: (?:one|budget|amount|value|win|loss)| of (?:them|those|these))?[\s.?!]*$|^(?:(?:and|so|ok)[\s,]+)*\p{L}+est one[\s.?!]*$|^(?:(?:and|so|ok)[\s,]+)*which (?:one )?(?:of (?:them|those|these) )?(?:closes|is closing|is due) (?:first|next|soonest)\b|\bthe one (?:that(?:['’]?s| is) )?(?:closing|due|that closes) (?:first|next|soonest)\b|\bthe one with the \p{L}+est \p{L}+[\s?.!]*$|^(?:(?:and|so|ok)[\s,]+)*the (?:first|last|top) one\b/iu;
 
 /**
  * Handles conditions such as "over 50k", "only the lost ones" or "and in May" that refer to a list: repeats the list's

@@ -42,12 +42,17 @@ async function findMatchingKeys(
       continue;
     }
     const conditions = addActivityParams(filter.resource, filter.params);
-    const page = { resource: filter.resource, params: conditions, limit: MAX_COMPARED };
+    const page = { resource: filter.resource, params: conditions, limit: MAX_COMPARED, sort: filter.sort };
     const found = await search({ ...page, ...(filter.name && { words: filter.name }) });
     const ownerKey = metadata.findType(filter.resource)?.getReferences().get(resource)?.sourceKey;
     if (found.hasMore || !ownerKey) return undefined;
     const owners = found.rows.map((row) => row.get(ownerKey)).filter(Boolean);
     const owning = new Set(owners);
+    if (filter.sort) {
+      const listed = new Set(keys ?? (await listKeys()));
+      keys = [owners.find((each) => listed.has(each))];
+      continue;
+    }
     const countOf = (key: unknown) => owners.filter((each) => each === key).length;
     const candidates = keys ?? (filter.kind === 'some' ? [...owning] : await findAll());
     if (!candidates) return undefined;

@@ -10,6 +10,7 @@ const { NUMBER_ENTITY, FIELD_VALUE_ENTITY, UNSUPPORTED_ENTITY, VK_STANDARD_FIELD
 
 const links =
   'is|are|of|at|over|above|under|below|more|less|fewer|higher|lower|greater|bigger|smaller|than|least|most|up|to|between|exactly';
+const percentPattern = /^ ?(?:%|percent\b|per cent\b)/i;
 const beforeNumber = new RegExp(`^(?:\\s+(?:${links}))*\\s*$`, 'i');
 const afterNumber = /^\s*(?:%|percent|per cent)?\s*(?:or (?:more|less))?\s*$/i;
 
@@ -53,22 +54,26 @@ export async function recognizeComparisons(answer: IBotResponse, resource: strin
     const field = findComparedField(answer.query, fields, number.beginOffset, to);
     const attribute = mapping?.values?.[String(field?.value)]?.key;
     const isNumeric = !attribute || ['integer', 'number'].includes(type?.getAttribute(attribute)?.type ?? '');
-    if (!field || !isNumeric) continue;
+    // A percentage is no amount, either.
+    const isPercentage = percentPattern.test(answer.query.slice(to));
+    if (!(field && isNumeric) && !isPercentage) continue;
     const [operatorWords = ''] =
       new RegExp(`(?:\\b(?:${links})\\s+)+$`, 'i').exec(answer.query.slice(0, number.beginOffset)) ?? [];
-    const begin = Math.min(field.beginOffset, number.beginOffset - operatorWords.length);
-    end = Math.max(field.endOffset, to);
+    const compared = field && isNumeric ? field : number;
+    const begin = Math.min(compared.beginOffset, number.beginOffset - operatorWords.length);
+    end = Math.max(compared.endOffset, to);
     const operator = isRange
       ? 'between'
       : (resolveOperator(entities, map, NUMBER_ENTITY, index) ??
-        readFollowingOperator(answer.query.slice(number.endOffset).replace(/^ ?(?:%|percent|per cent)/i, '')) ??
+        readFollowingOperator(answer.query.slice(number.endOffset).replace(percentPattern, '')) ??
         'equals');
     const code = isRange ? `${numberAt(index)}::${numberAt(index + 1)}` : numberAt(index);
     const words = answer.query.slice(begin, end);
     // Deals have no employees.
-    const [entity, value] = attribute
-      ? [FIELD_VALUE_ENTITY, { attribute, operator, code }]
-      : [UNSUPPORTED_ENTITY, words];
+    const [entity, value] =
+      attribute && compared === field
+        ? [FIELD_VALUE_ENTITY, { attribute, operator, code }]
+        : [UNSUPPORTED_ENTITY, words];
     const { entityMatches, fullEntityMatches } = withoutWords(answer, begin, end);
     const match: FullMatch = {
       beginOffset: begin,

@@ -39,8 +39,8 @@ async function findValueInType(
   isNew: boolean,
 ): Promise<FullMatch | undefined> {
   const matches = answer.fullEntityMatches[VK_STANDARD_OBJECT_ENTITY]?.filter(({ value }) => value === resource) ?? [];
-  // In "a new account Clare Cider, customer", only the second word is a value.
-  for (const match of isNew ? matches : matches.slice(0, 1)) {
+  // In "a new account Clare Cider, customer" and "which accounts are prospects", only the second word is a value.
+  for (const match of matches) {
     const value = await readValueInType(answer.query, match, choices, map, isNew);
     if (value) return value;
   }
