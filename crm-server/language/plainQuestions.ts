@@ -35,7 +35,12 @@ const withContactsOfJob = (text: string): string =>
 /** Begins questions such as "what's outstanding for Tralee Cider" with a type. Returns all others unchanged. */
 export function toPlainQuestion(written: string): string {
   const text = toUsualForm(
-    withPercentages(written.replace(/^\s*(?:(?:none|nothing)\s*[?!.,]\s*(?=\p{L}))?/iu, '')),
+    withPercentages(
+      written.replace(
+        /^\s*(?:(?:none|nothing)(?:\s*[?!.,]\s*(?=\p{L})|\s+(?=(?:in|at|for|with|from|over|under) )))?/iu,
+        '',
+      ),
+    ),
   ).replace(
     /(?<=\b(?:deals|opportunities|leads|tasks|visits|meetings|appointments|have we|have i) (?:for|with|to|at|from|in) )creameries\b/i,
     'dairies',

@@ -161,6 +161,7 @@ export const botResourceEntityMapping = {
           Name: 'Name',
           Amount: 'Revenue',
           CloseDate: 'EffectiveDate',
+          DueDate: 'EffectiveDate',
           Status: 'StatusCode',
           Stage: 'SalesStage',
           Reason: 'ReasonWonLostCode',

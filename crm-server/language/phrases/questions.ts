@@ -49,7 +49,10 @@ export const hiddenQuestions: Phrases = {
     "[(i|we) (want|need|plan|have) to|(i'd|we'd) like to] (visit|see|meet|call to) ([a few] (people|customers)|someone|somebody|a customer) in {word} [{day}], [who (should|can|could) (i|we) (see|visit|meet)|who's there]",
   ],
   'show me {plannedMeeting}': ["(i'm|we're) [now|just] (at|in) {plannedMeeting} [now|today]"],
-  "what's the total": ['(add|sum) (them|these|those|it|that) [all] up'],
+  "what's the total": [
+    '(add|sum|total) up [all] (the|my|our|those|these|them) [{word}]',
+    '(add|sum) (them|these|those|it|that) [all] up',
+  ],
   'when is {plannedMeeting}': ['[can i] make [it to] {plannedMeeting}'],
   'show me the {position} …': ['read [me] [out] the {position} […]'],
 };
@@ -364,6 +367,7 @@ export const questions: Phrases = {
   '{askFor} companies in the dairy industry': ['[{askFor}] (dairies|creameries) [{haveWe}|are there]'],
   '{askFor} companies in the bakery industry': ['[{askFor}] bakeries [{haveWe}|are there]'],
   "what's {name}'s job title": ["(is|isn't) {name} [still|now|not] [the|a|an] {role} [(at|in|of|with) {customer}]"],
+  "what's their {contactDetail}": ['(has|does|do|have) (he|she|they) [got|have] (a|an|any) {contactDetail}'],
   'what is the {contactDetail} of {name}': ['(has|does) {name} [got|have] (a|an|any) {contactDetail}'],
   "what's his job title": ["who's he", 'who he is', 'is he [still] [the|a|an] ({role}|boss) [there]'],
   "what's her job title": ["who's she", 'who she is', 'is she [still] [the|a|an] ({role}|boss) [there]'],

@@ -1106,7 +1106,7 @@ async function addUpList(answer: IBotResponse): Promise<BotQueryResult | undefin
   const isShort =
     count > 1 &&
     isAboutDeals &&
-    /^(?:(?:and|so|ok)[\s,]+)*(?:how much(?: (?:is|are|was|were) (?:that|they|those|these))?|what (?:are|were) (?:they|those|these)(?: all)? worth)[\s?.!]*$/i.test(
+    /^(?:(?:and|so|ok)[\s,]+)*(?:(?:worth )?how much(?: (?:is|are|was|were) (?:that|they|those|these))?|what (?:are|were) (?:they|those|these)(?: all)? worth)[\s?.!]*$/i.test(
       answer.query.trim(),
     );
   const hasSubject =
