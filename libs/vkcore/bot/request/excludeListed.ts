@@ -1,6 +1,6 @@
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler, countNumberedRecords } from '../context/multiRowContext.ts';
-import type { BotQueryRequest, RecordFilter } from '../contract/botQueryRequest.ts';
+import { BotQueryParam, type BotQueryRequest, type RecordFilter } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
@@ -90,20 +90,27 @@ export async function excludeListed(
   if (!exclusion || !earlier || !list?.resource || countNumberedRecords() < 2) return undefined;
   const excluded = await findExcluded(exclusion.questions, list.resource, answerQuestion);
   if (!excluded) return undefined;
+  // The search for several names of people can't be repeated. Their keys are enough.
+  const isByKeys = list.resource === 'contacts' && /\s/.test(earlier.recordName ?? '');
+  const shown = list.getRows()?.hasMore ? await fetchAllPages(list) : list.getRows();
+  const kept = (shown?.rows ?? []).map((row) => row.getPrimaryKeyValue()).filter((key) => !excluded.has(key));
+  // If nothing is left, the words have probably described the whole list.
+  if (kept.length === 0) return undefined;
+  const key = shown?.rows[0]?.getDefinition().getTypeDefinition().primaryKey;
+  const ofKept = isByKeys && key ? [new BotQueryParam(key, 'in', [...kept, 0].join(','))] : [];
+  const named = isByKeys ? { recordName: undefined, utterance: '', params: [...earlier.params, ...ofKept] } : {};
+  const request = Object.assign(earlier.clone(), { resource: list.resource }, named);
   const filter: RecordFilter = {
     resource: list.resource,
-    params: earlier.params,
-    name: earlier.recordName,
+    params: request.params,
+    name: request.recordName,
     kind: 'except',
     keys: excluded,
     limits: [0, 0],
-    words: exclusion.words,
+    words: [exclusion.words, isByKeys && list.searchText].filter(Boolean).join(', '),
     spokenWords: answer.query.trim(),
   };
-  const request = Object.assign(earlier.clone(), {
-    resource: list.resource,
-    recordFilters: [...earlier.recordFilters, filter],
-  });
+  request.recordFilters = [...earlier.recordFilters, filter];
   const question: IBotResponse = { query: '', entityMatches: {}, fullEntityMatches: {} };
   return { result: await processBotQueryRequest(question, request, new BotQueryResult()), request };
 }

@@ -191,15 +191,16 @@ async function isNameOfOther(
 }
 
 /**
- * Whether a search for a place has only found records with its name, because the local ones don't meet the conditions.
- * "Shannon Valley Meats" is no answer for "meat companies in Shannon".
+ * Whether a search for a place has only found records with a similar name, because the local ones don't meet the conditions.
+ * "Shannon Valley Meats" is no answer for "meat companies in Shannon", and those in Enniscorthy are none for "Ennis".
  */
 async function isOutsidePlace(
   { resource, words = '', params = [], isPlace }: SearchPage,
   found: readonly Row[],
 ): Promise<boolean> {
-  const isLocal = (row: Row) => isInPlace(row, words);
-  if (!isPlace || params.length === 0 || found.length === 0 || found.some(isLocal)) return false;
+  const isWord = /^\p{L}+$/u.test(words);
+  const isLocal = (row: Row) => (isPlace ? isInPlace(row, words) : hasWholeWord(textOf(row), words));
+  if (!(isPlace || isWord) || params.length === 0 || found.length === 0 || found.some(isLocal)) return false;
   return (await search({ resource, words, limit: MAX_COMPARED })).rows.some(isLocal);
 }
 
