@@ -56,6 +56,8 @@ function toNewContact(spoken: string): string | undefined {
   const isSaved = savedPerson.test(spoken);
   const text = spoken
     .replace(savedPerson, '')
+    // "Add Ciara Nagle at Adare Dairies. Lab manager."
+    .replace(/(?<=\p{Ll}{2})\.\s+(?=\p{L})/gu, ', ')
     // "The new manager of Ennis Poultry, his name is Paul Dunne"
     .replace(
       /(?<=\b(?:manager|director|buyer|owner|boss|supervisor)) of (?=\p{L}+ \p{L}+[^,]*?,? (?:his|her|the) name\b)/iu,

@@ -17,7 +17,7 @@ const oldDay =
 const withoutTo = (request: string): string =>
   request
     .replace(
-      /(?<=\b(?:visit|trip|call)) to (?!(?:quarter|five|ten|twenty)(?:[ -]five)? to )(?=.* (?:to|as) )/i,
+      /(?<=\b(?:visit|trip|call)) to (?!(?:quarter|five|ten|twenty)(?:[ -]five)? to )(?=.*(?<!\b(?:quarter|five|ten|twenty|minutes)) (?:to|as) )/i,
       ' with ',
     )
     .replace(/\bthe (task|to-?do|reminder) to (.+)(?= (?:to|as) )/i, 'the $2 $1');

@@ -100,7 +100,7 @@ const usualWords: readonly (readonly [RegExp, string])[] = [
   [/(?<=\d(?:st|nd|rd|th)?(?: of)? )jan(?![\p{L}])/giu, 'January'],
   [/(?<=\d(?:st|nd|rd|th)?(?: of)? )feb(?![\p{L}])/giu, 'February'],
   // "A visit to Tralee Cider, 12th at half ten"
-  [/,\s+(?=\d{1,2}(?:st|nd|rd|th)(?: (?:at|from|around|in the) |[\s.!]*$|,))/giu, ' on the '],
+  [/,\s+(?=\d{1,2}(?:st|nd|rd|th)(?: (?:at|from|around|in the) | \d|[\s.!]*$|,))/giu, ' on the '],
   // "Task for Friday: fill in the expenses"
   [
     /^(?:(?:a|new|another) )?(?:task|reminder|to-?do) ((?:for|on|by) [^:,]{2,20}): (?:to )?(?=\p{Ll})/iu,

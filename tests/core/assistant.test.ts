@@ -1036,6 +1036,17 @@ test('the assistant asks whom a job means if several people have it', async () =
   expect((await chat('Róisín'))[1]).toMatchObject({ PrimaryContactName: 'Róisín Quirke' });
 });
 
+test('the assistant asks to which deal a new task belongs if several have the name', async () => {
+  const [question] = await chat("remind me to order seals > it's for the heat recovery deal");
+  expect(question).toMatchObject({ userAction: { choices: expect.arrayContaining(['Heat recovery, still house']) } });
+  expect((await chat('the still house one'))[1]).toMatchObject({ AccountName: 'Lough Derg Distillers' });
+});
+
+test('a new task names the record that "it" means', async () => {
+  const [, task] = await chat('Show appointment Reference visit > remind me to prepare it tomorrow');
+  expect(task).toMatchObject({ Subject: 'Prepare it (Reference visit)' });
+});
+
 test('the assistant asks what a correction replaces if that’s unclear', async () => {
   const [question, unchanged] = await chat('remind me to order seals > no hold on gaskets');
   expect(question).toMatchObject({ userAction: { type: 'confirm_commit', unclearWords: 'gaskets' } });

@@ -88,8 +88,15 @@ async function continueOther(query: string): Promise<BotQueryResult | undefined>
  * Handles what the user says about an unsaved record: "save it", "back to the meeting", and details and corrections.
  * Undefined for other utterances.
  */
-export const continueRecord = async (answer: IBotResponse): Promise<BotQueryResult | undefined> =>
-  (await returnToRecord(answer)) ?? replyToRecord(answer);
+export async function continueRecord(answer: IBotResponse): Promise<BotQueryResult | undefined> {
+  // The service takes "log it" for a request to log a call, because it doesn't know the question.
+  const isYes =
+    isAboutSave(BotConversationHandler.getInstance().userAction) &&
+    answer.spokenQuery !== undefined &&
+    readYesOrNo(answer.query) === undefined &&
+    readYesOrNo(answer.spokenQuery) === 'YES';
+  return isYes ? save(saveIt) : ((await returnToRecord(answer)) ?? replyToRecord(answer));
+}
 
 /**
  * Handles "save it", "save that task for tomorrow" and "back to the meeting, save it", whatever the user has asked

@@ -39,6 +39,11 @@ type HasField = (name: string) => boolean;
 const emailPattern = /[\p{L}\d._+-]+@[\p{L}\d-]+(?:\.[\p{L}\d-]+)+/u;
 const websitePattern = /(?<![\p{L}\d@.])(?:https?:\/\/|www\.)[^\s,;]*[\p{L}\d/]/iu;
 const employeesPattern = /(?<![\d.,])(\d+) (?:employees|staff|people|workers)\b/i;
+/** Includes the words before the number in "direct line 061 555 0199". */
+const labeledPhoneNumber = new RegExp(
+  `(?:(?<!\\p{L})(?:direct|office|work|mobile|mob|tel|telephone|landline|phone|number|line|is)[.:]?\\s+)*(${phoneNumberPattern.source})`,
+  'iu',
+);
 const percentagePattern = new RegExp(
   `(?<![\\p{L}\\d.,])(${count}) ?(?:%|per ?cent\\b)(?! (?:more|less|off|discount|deposit|margin))(?: chance| probability)?`,
   'iu',
@@ -145,7 +150,7 @@ export async function takeDetails(row: Row, spoken: IBotResponse, hasField: HasF
   if (!isOfContact) await take(emailPattern, putInto('EmailAddress'));
   await take(websitePattern, putInto('Website'));
   await take(lastDigitsPattern, (digits) => putLastDigits(row, digits, fieldFor));
-  await take(phoneNumberPattern, (number) => putPhoneNumber(row, number, spoken.query, fieldFor));
+  await take(labeledPhoneNumber, (number) => putPhoneNumber(row, number, spoken.query, fieldFor));
 
   await take(percentagePattern, (number) => putInto('WinProbability')(readCount(number.toLowerCase())));
   await take(employeesPattern, (number) => putInto('Employees')(Number(number)));

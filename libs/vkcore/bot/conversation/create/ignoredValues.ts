@@ -133,7 +133,7 @@ export function readValues(row: Row, answer: IBotResponse): readonly PlacedValue
 }
 
 /** Matches the words that say to which field a phone number belongs, as in "office 061 555 123". */
-export const kindOfNumber = /\b(?:office|work|landline)(?: (?:phone|number|is))*:? (?=[\d+(])/i;
+export const kindOfNumber = /\b(?:office|work|landline|direct|tel)\.?(?: (?:phone|number|line|is))*:? (?=[\d+(])/i;
 
 /** Returns the first match of a pattern. */
 export function findSpan(pattern: RegExp, text: string): Span | undefined {
