@@ -14,7 +14,7 @@ import { createQuestion } from './references.ts';
 const start = '^(?:(?:and|but|ok|now|no|so)[\\s,]+)*(?:(?:show|give)(?: me)? )?';
 /** Matches what users take out of the shown list, as in "leave out the ones in Tralee" or "without the lost ones". */
 const leftOutPattern = new RegExp(
-  `${start}(?:(?:leave|take) out|exclude|(?:all|everything) except(?: for)?|except(?: for)?|without|(?:skip|hide|drop|ignore|not)(?= .*\\bones\\b)) (?:the |any |all )?(?!first|second|third|last)(?=\\p{L})`,
+  `${start}(?:(?:leave|take) out|exclude|(?:all|everything) except(?: for)?|except(?: for)?|without(?! (?:an?|any) )|(?:skip|hide|drop|ignore|not)(?= .*\\bones\\b)) (?:the |any |all )?(?!first|second|third|last)(?=\\p{L})`,
   'iu',
 );
 /** Matches the beginning of "only the ones that aren't in Tralee". */
@@ -22,6 +22,12 @@ const notPattern = new RegExp(
   `${start}(?:(?:only|just) )?(?:(?:the ones|those)(?: that| who| which)?|which(?: ones| of (?:them|those|these))?) (?:(?:are|is|were)(?:n['’]?t| not)|not) (?=\\p{L})`,
   'iu',
 );
+
+/**
+ * Whether the user takes records out of a list. If that isn't possible, a search would show exactly what they don't want to
+ * see.
+ */
+export const leavesOut = ({ query }: IBotResponse): boolean => leftOutPattern.test(query);
 
 /** Returns the questions that can find the records to leave out, such as "only the ones in Tralee". The first one counts. */
 function readExclusion(
@@ -87,7 +93,7 @@ export async function excludeListed(
   const lists = BotMultiRowContextHandler.getInstance();
   const exclusion = lists.isLatest || lists.isSearchLatest ? readExclusion(structuredClone(answer)) : undefined;
   const { request: earlier, response: list } = lists.lastSearch ?? {};
-  if (!exclusion || !earlier || !list?.resource || countNumberedRecords() < 2) return undefined;
+  if (!exclusion || !earlier || !list?.resource || countNumberedRecords() < 1) return undefined;
   const excluded = await findExcluded(exclusion.questions, list.resource, answerQuestion);
   if (!excluded) return undefined;
   // The search for several names of people can't be repeated. Their keys are enough.

@@ -107,7 +107,7 @@ import {
   undoChange,
 } from './create.ts';
 import { addDueTasks, periodsOf } from './dueTasks.ts';
-import { excludeListed } from './excludeListed.ts';
+import { excludeListed, leavesOut } from './excludeListed.ts';
 import {
   findVisitBefore,
   followSavedContact,
@@ -1319,6 +1319,9 @@ async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false
     conversation().resetConversation();
     return finish(rest.result, rest.request);
   }
+  const isAfterList = BotMultiRowContextHandler.getInstance().isSearchLatest;
+  if (!isQuestionNew && !isUnsaved && isAfterList && leavesOut(answer))
+    return askForRequest(answer, new BotQueryResult());
   // The request leaves out the second type.
   const recordCondition = isQuestionNew ? undefined : await readRecordCondition(answer);
   const request = await transform(answer);

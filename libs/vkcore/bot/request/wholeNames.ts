@@ -112,14 +112,16 @@ export async function restoreWholeName(answer: IBotResponse): Promise<IBotRespon
   const names = [...matchesOf(entities, BotEntity.VK_RECORD_NAME)].sort(
     (one, other) => one.beginOffset - other.beginOffset,
   );
-  const [first, last] = [names[0], names.at(-1)];
   const intent = answer.intentMatches?.summary?.[0]?.intent ?? '';
   const isList = types.some(({ originalString }) => singularOf(originalString) !== originalString);
   const { isCreating } = BotCreateConversationHandler.getInstance();
   const isConnected = ({ beginOffset }: FullMatch, index: number) =>
     index === 0 || /^\s+(?:and|&)\s+$/i.test(answer.query.slice(names[index - 1]?.endOffset, beginOffset));
-  // In "tasks for Killarney Seeds and Feed", only the names can belong together.
-  const isOneName = names.length > 1 && names.every(isConnected);
+  // In "tasks for Killarney Seeds and Feed with high priority", only the first names can belong together.
+  const connected = names.findIndex((name, index) => !isConnected(name, index));
+  const parts = isList && connected > 0 ? names.slice(0, connected) : names;
+  const isOneName = parts.length > 1 && parts.every(isConnected);
+  const [first, last] = [parts[0], parts.at(-1)];
   if (!first || !last || (isList && !isOneName) || isCreating || /^(?:Create|Update|Attach)/i.test(intent))
     return answer;
   const end = answer.query.replace(/[\s.,!?]+$/, '').length;
@@ -136,8 +138,14 @@ export async function restoreWholeName(answer: IBotResponse): Promise<IBotRespon
     return {
       ...others,
       query: query.slice(0, start) + name + query.slice(to),
-      entityMatches: { ...others.entityMatches, [BotEntity.VK_RECORD_NAME]: [name] },
-      fullEntityMatches: { ...others.fullEntityMatches, [BotEntity.VK_RECORD_NAME]: [match] },
+      entityMatches: {
+        ...others.entityMatches,
+        [BotEntity.VK_RECORD_NAME]: [name, ...(others.entityMatches[BotEntity.VK_RECORD_NAME] ?? [])],
+      },
+      fullEntityMatches: {
+        ...others.fullEntityMatches,
+        [BotEntity.VK_RECORD_NAME]: [match, ...(others.fullEntityMatches[BotEntity.VK_RECORD_NAME] ?? [])],
+      },
     };
   }
   return answer;
