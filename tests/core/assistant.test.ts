@@ -1991,6 +1991,8 @@ const conversations: Readonly<Record<string, string>> = {
   'which customer has the biggest deal > have I a visit with them': 'appointments ActivityEndDate gte',
   'which accounts in Waterford are prospects': 'accounts Type equals PROSPECT',
   'deals over 20%': 'prompt (not "over 20%")',
+  'customers in Tramore > and no open deals': 'accounts Type equals CUSTOMER, PartyId in',
+  'customers in Tuam > leave out the ones in Tuam': 'prompt',
   'hot leads in Kerry > who do I talk to': 'pick_one leads Rank equals HOT',
   'Adare Dairies > who is the quality manager there > call her': 'prompt contacts',
   'customers in Galway > are there any prospects as well > and the biggest': 'accounts Type equals PROSPECT',

@@ -14,7 +14,7 @@ import { createQuestion } from './references.ts';
 const start = '^(?:(?:and|but|ok|now|no|so)[\\s,]+)*(?:(?:show|give)(?: me)? )?';
 /** Matches what users take out of the shown list, as in "leave out the ones in Tralee" or "without the lost ones". */
 const leftOutPattern = new RegExp(
-  `${start}(?:(?:leave|take) out|exclude|(?:all|everything) except(?: for)?|except(?: for)?|without(?! (?:an?|any) )|(?:skip|hide|drop|ignore|not)(?= .*\\bones\\b)) (?:the |any |all )?(?!first|second|third|last)(?=\\p{L})`,
+  `${start}(?:(?:leave|take) out|exclude|(?:all|everything) except(?: for)?|except(?: for)?|without(?! (?:an?|any) )|(?:skip|hide|drop|ignore|not)(?= .*\\bones\\b)) (?:the |any |all )?(?!first|second|third|last)(?=\\p{L})|${start}not the one (?=(?:in|at|from|for|with) )`,
   'iu',
 );
 /** Matches the beginning of "only the ones that aren't in Tralee". */
@@ -56,7 +56,7 @@ function readExclusion(
       { ...question, intentMatches },
       ...(/^\p{Ll}+$/u.test(words) ? [ask(`only the ${singularOf(words)}`, singularOf(words))] : []),
     ],
-    words: `not ${leftOut && !isName ? 'the ' : ''}${words}`,
+    words: `not ${leftOut && !isName && !isPhrase ? 'the ' : ''}${words}`,
   };
 }
 

@@ -14,7 +14,7 @@ const { VK_STANDARD_OBJECT_ENTITY, VK_RECORD_NAME, DATE_ENTITY, DURATION_ENTITY 
 
 /** Matches questions about the shown list, as in "which of them have open deals" or "only the ones without a visit". */
 const aboutListPattern =
-  /^(?:(?:and|but|no|so|ok)[\s,]+)*(?:only|just|show me|leave only) (?:the ones|those|them)\b|\b(?:of|among) (?:them|these|those)\b|^(?:and )?which (?:ones )?(?:are|is|were|was|have|has) (?:\p{L}+ )?(?:with|for|at|about|from)\b|^(?:and )?which (?:ones? |\p{L}+ )?(?:have|has|had)\b|^(?:and )?which (?:ones? )?(?:don['’]?t|doesn['’]?t|haven['’]?t|hasn['’]?t)\b|^(?:and )?who(?: (?:has|have|doesn['’]?t|hasn['’]?t)|['’]s got)\b|^(?:and )?(?:the ones|with|without)\b/iu;
+  /^(?:(?:and|but|no|so|ok)[\s,]+)*(?:only|just|show me|leave only) (?:the ones|those|them)\b|\b(?:of|among) (?:them|these|those)\b|^(?:and )?which (?:ones )?(?:are|is|were|was|have|has) (?:\p{L}+ )?(?:with|for|at|about|from)\b|^(?:and )?which (?:ones? |\p{L}+ )?(?:have|has|had)\b|^(?:and )?which (?:ones? )?(?:don['’]?t|doesn['’]?t|haven['’]?t|hasn['’]?t)\b|^(?:and )?who(?: (?:has|have|doesn['’]?t|hasn['’]?t)|['’]s got)\b|^(?:and )?(?:the ones|with|without)\b|^(?:and|but) no\b/iu;
 
 /** Whether the user wants to filter the shown list by records of another type, although the words don't say which ones. */
 export function filtersByOtherType({ query }: IBotResponse, { resource, method }: BotQueryRequest): boolean {
