@@ -56,7 +56,8 @@ function drawPlainElements(host: HTMLElement, start: number, end: number): numbe
   const rows = Array.from({ length: end - start }, (_each, position) => {
     const row = document.createElement('div');
     row.className = 'kx-list-row';
-    row.innerHTML = '<div class="kx-row-selector-box"><div class="kx-row-selector-mark"></div></div>';
+    row.innerHTML =
+      '<div class="kx-row-selector"><div class="kx-row-selector-box"><div class="kx-row-selector-mark"></div></div></div>';
     const text = document.createElement('div');
     text.className = 'kx-list-row-content';
     text.textContent = textOf(start + position);

@@ -2,9 +2,10 @@ import { Component, type ComponentChildren } from 'preact';
 import { classNames } from '../../utils/classNames.ts';
 import { containsKey, type SelectedKeys } from '../keys.ts';
 import type { SelectionRules } from '../selection.ts';
+import { Selector } from '../selector.tsx';
+import type { ChangeNotice } from '../useSelection.ts';
 import { PLACEHOLDER_STYLE_CLASS } from '../virtualized/virtualizedCollection.tsx';
 import type { ListItem } from './listData.ts';
-import '../selector.css';
 
 export interface ListRowProps<Data, Key> {
   readonly id: string;
@@ -15,6 +16,7 @@ export interface ListRowProps<Data, Key> {
   readonly item: ListItem<Data, Key> | undefined;
   readonly mode: SelectionRules['mode'];
   readonly selectedKeys: SelectedKeys<Key>;
+  readonly onSelectionChange: ((notice: ChangeNotice<SelectedKeys<Key>>) => void) | undefined;
   readonly isCurrent: boolean;
   readonly hasFocusRing: boolean;
   readonly draw: (item: ListItem<Data, Key>) => ComponentChildren;
@@ -32,7 +34,7 @@ export class ListRow<Data, Key> extends Component<ListRowProps<Data, Key>> {
   }
 
   override render() {
-    const { id, index, size, item, mode, selectedKeys, isCurrent, hasFocusRing, draw } = this.props;
+    const { id, index, size, item, mode, selectedKeys, onSelectionChange, isCurrent, hasFocusRing, draw } = this.props;
     if (!item) return <div class={`kx-list-row ${PLACEHOLDER_STYLE_CLASS}`} role="presentation" />;
     const { key } = item.metadata;
     const isSelected = containsKey(selectedKeys, key);
@@ -54,9 +56,9 @@ export class ListRow<Data, Key> extends Component<ListRowProps<Data, Key>> {
         data-index={index}
       >
         {mode === 'multiple' && (
-          // Looks like a `Selector`, which would slow down the list. The row says whether it's selected, and handles clicks.
-          <div class="kx-row-selector-box" aria-hidden="true">
-            <div class={isSelected ? 'kx-row-selector-mark kx-selected' : 'kx-row-selector-mark'} />
+          // Hidden from screen readers, since the row itself says whether it's selected.
+          <div aria-hidden="true">
+            <Selector rowKey={key} selectedKeys={selectedKeys} onChange={onSelectionChange} />
           </div>
         )}
         <div class="kx-list-row-content">{draw(item)}</div>

@@ -276,6 +276,7 @@ export function ListView<Data, Key>({
               item={shownData && itemAt(shownData, index)}
               mode={mode}
               selectedKeys={selectedKeys}
+              onSelectionChange={onSelectionChange}
               isCurrent={index === currentIndex}
               hasFocusRing={hasFocusRing}
               draw={children}
