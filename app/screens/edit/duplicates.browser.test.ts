@@ -121,6 +121,15 @@ it.each<
     { enteredItems: [{ collection: 'Address', values: { AddressId: 2, PrimaryFlag: true } }] },
   ],
   [
+    'the part in which a main address differs',
+    'accounts',
+    {
+      addresses: [{ ...mallow, PostalCode: 'P51', FormattedAddress: '3 Fair Street, Mallow, P51', PrimaryFlag: true }],
+    },
+    addressList({ AddressId: 1, ...mallow, FormattedAddress: '3 Fair Street, Mallow, P52', PrimaryFlag: true }),
+    /: Main address P51 instead of P52 Replace$/,
+  ],
+  [
     'a changed phone number',
     'contacts',
     { WorkPhoneNumber: '(021) 555 1234', MobileNumber: '086 555 1234', DoNotContactFlag: true },

@@ -132,6 +132,13 @@ function findEnteredItems(
   });
 }
 
+/** Returns the first part in which two addresses differ, usually the street. Both are empty for other items. */
+function compareAddresses(...items: readonly [entered: Values, current: Values]) {
+  const [entered, current] = items.map(({ FormattedAddress }) => String(FormattedAddress ?? '').split(', '));
+  const index = entered?.findIndex((part, at) => part !== current?.[at]) ?? -1;
+  return { entered: shorten(entered?.[index] ?? ''), current: shorten(current?.[index] ?? '') };
+}
+
 function compareItems(
   [collection, change]: readonly [string, Changes[string]],
   { row, sections }: RecordForm,
@@ -158,13 +165,14 @@ function compareItems(
   const current = existingItems.find((item) => mark?.isMarked(item));
   const isMoved = marked?.known ? marked.known !== current : current !== undefined && isAddable;
   if (!mark || !marked || !isMoved) return items.length > 0 ? [describe(items)] : [];
-  // The first part of an address is the street.
-  const nameOf = ({ FormattedAddress }: Values) => shorten(String(FormattedAddress ?? '').split(', ')[0] ?? '');
   const moved = marked.known ? { [primaryKey]: marked.known[primaryKey], ...mark.value } : marked.values;
   const others = items.filter((item) => item !== marked.values);
-  const replacement = current && { entered: nameOf(marked.values), current: nameOf(current) };
   return [
-    { ...describe([moved]), label: mark.label, ...(replacement && { replacement }) },
+    {
+      ...describe([moved]),
+      label: mark.label,
+      ...(current && { replacement: compareAddresses(marked.values, current) }),
+    },
     ...(others.length > 0 ? [describe(others)] : []),
   ];
 }
