@@ -101,7 +101,7 @@ function toNewContact(spoken: string): string | undefined {
   const named =
     take(`(?<=\\b(?:called|named|name is|name['’]s) )${wholeName}`) ??
     take(`(?<=^(?:[Ss]ave|[Aa]dd|[Pp]ut|[Ee]nter) )${wholeName}(?= (?:as|to|in|at|from|of)\\b)`) ??
-    take(`(?<=\\bcontact(?:,| for)? )${wholeName}`) ??
+    take(`(?<=\\bcontact(?:,| for)? )${wholeName}(?!\\p{L}| and \\p{Lu})`) ??
     take(
       `(?<!^|\\b(?:at|in|from|with|for|of|to|the) |\\b(?:at|in|from|with|for|of|to|the) \\p{Lu}[\\p{L} ]*)(${person})`,
     );

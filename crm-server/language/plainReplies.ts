@@ -15,5 +15,10 @@ export function toPlainReply(written: string): string {
     (_, words: string, correction: string) =>
       `${correction}, ${words.replace(/^(?:An?|The|It|They|On|At|In)\b/, (word) => word.toLowerCase())}`,
   );
-  return withLastHundreds(withPlainValues(text).replace(beforeDay, 'on '));
+  // Elsewhere, "the third" can be an entry of a list.
+  const numbered = text.replace(
+    /(?<=^(?:(?:no|sorry|actually|on|make it|wait)[\s,]+)*the )(?:first|second|third)(?=[\s.!]*$)/iu,
+    (day) => ({ first: '1st', second: '2nd', third: '3rd' })[day.toLowerCase()] ?? day,
+  );
+  return withLastHundreds(withPlainValues(numbered).replace(beforeDay, 'on '));
 }

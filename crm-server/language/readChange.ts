@@ -38,7 +38,7 @@ const missingArticle = new RegExp(
 
 /** Matches the end of "we lost the freezer retrofit on price" before the reason. */
 const beforeReason =
-  /(?<=\b(?:lost|lose|losing|won)\b.*) (?=(?:on|over|because of|due to) (?:the )?(?:price|cost|budget|delivery|timing|money)(?: time)?[\s.!]*$)/iu;
+  /(?<=\b(?:lost|lose|losing|won)\b.*) (?=(?:on|over|because of|due to) (?:the )?(?:price|cost|budget|delivery|timing|money|service|trust)(?: time)?[\s.!]*$)/iu;
 
 /** Matches "put the freezer retrofit at 18,500" before the amount. */
 const priceAtEnd =

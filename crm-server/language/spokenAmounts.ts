@@ -100,9 +100,16 @@ const hundredThousands = new RegExp(
 export const withHundredThousands = (text: string): string =>
   text.replace(hundredThousands, (words) => `${readSpokenNumber(words.toLowerCase())}`);
 
-/** Writes the end of "no, three freezers, a hundred and eighty" as 180. */
+const onlyTens = new RegExp(
+  `(?<=^(?:(?:no|sorry|actually|wait|it['’]?s|that['’]?s|i meant?|make (?:it|that))[\\s,]+)+)(?:${tens.join('|')})(?:[ -](?:${smallNumbers.slice(0, 9).join('|')}))?(?=[\\s.!]*$)`,
+  'iu',
+);
+
+/** Writes the end of "no, three freezers, a hundred and eighty" as 180, and "no, it's sixty five" with digits. */
 export const withLastHundreds = (text: string): string =>
-  text.replace(lastHundreds, (words) => `${readSpokenNumber(words.toLowerCase())}`);
+  text
+    .replace(lastHundreds, (words) => `${readSpokenNumber(words.toLowerCase())}`)
+    .replace(onlyTens, (words) => `${readSpokenNumber(words.toLowerCase())}`);
 
 const employees = new RegExp(`(?<!\\p{L})${spokenNumber}(?= (?:employees|staff|people work))`, 'iu');
 

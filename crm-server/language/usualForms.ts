@@ -101,6 +101,13 @@ const usualWords: readonly (readonly [RegExp, string])[] = [
   [/(?<=\d(?:st|nd|rd|th)?(?: of)? )feb(?![\p{L}])/giu, 'February'],
   // "A visit to Tralee Cider, 12th at half ten"
   [/,\s+(?=\d{1,2}(?:st|nd|rd|th)(?: (?:at|from|around|in the) | \d|[\s.!]*$|,))/giu, ' on the '],
+  // "Pencil in an hour with Una" doesn't mean the next hour.
+  [
+    /^(?:pencil|put|pop|stick|slot|squeeze|fit) (?:me )?in (?=(?:(?:half )?an?|one|two|three|\d+) (?:and a half )?(?:hours?|minutes?) with )/iu,
+    'book ',
+  ],
+  // "On the 13th, 9.30"
+  [/(?<=\d(?:st|nd|rd|th),? |\p{L}{3}day,? )(\d{1,2})\.([0-5]\d)(?![\d.])/giu, 'at $1:$2'],
   // "Task for Friday: fill in the expenses"
   [
     /^(?:(?:a|new|another) )?(?:task|reminder|to-?do) ((?:for|on|by) [^:,]{2,20}): (?:to )?(?=\p{Ll})/iu,

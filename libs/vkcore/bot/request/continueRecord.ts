@@ -22,6 +22,7 @@ import { meansOtherRecord, readSaveRequest } from '../transform/saveRequests.ts'
 import { isClearRefusal, readYesOrNo } from '../transform/selection.ts';
 import { transform } from '../transform/transform.ts';
 import { answerQuestion } from './answerQuestion.ts';
+import { reopenLeftChange } from './create.ts';
 import { replyToRecord } from './replyToRecord.ts';
 import { textOf } from './rows.ts';
 
@@ -89,12 +90,17 @@ async function continueOther(query: string): Promise<BotQueryResult | undefined>
  * Undefined for other utterances.
  */
 export async function continueRecord(answer: IBotResponse): Promise<BotQueryResult | undefined> {
+  const conversation = BotConversationHandler.getInstance();
   // The service takes "log it" for a request to log a call, because it doesn't know the question.
   const isYes =
-    isAboutSave(BotConversationHandler.getInstance().userAction) &&
+    isAboutSave(conversation.userAction) &&
     answer.spokenQuery !== undefined &&
     readYesOrNo(answer.query) === undefined &&
     readYesOrNo(answer.spokenQuery) === 'YES';
+  const text = (answer.spokenQuery ?? answer.query).trim();
+  const isSaving = readYesOrNo(text) === 'YES' && /\b(?:save|yes|confirm)\b/i.test(text);
+  const change = isSaving && !conversation.isInConversation() ? reopenLeftChange() : undefined;
+  if (change) return change;
   return isYes ? save(saveIt) : ((await returnToRecord(answer)) ?? replyToRecord(answer));
 }
 

@@ -588,9 +588,10 @@ export async function changesRecordAbove(answer: IBotResponse, { method }: BotQu
 function copyWithLeftChanges(row: Row, { spokenQuery, query }: IBotResponse): Row {
   const changedRow = row.copy();
   const { key, changes = {} } = BotContextManager.getInstance().valuesBefore ?? {};
+  const isContinued = (words: string) => isCorrection(words) || /^(?:and|also|plus)\b/i.test(words.trim());
   const isCorrected =
     BotMultiRowContextHandler.getInstance().hasLeftChange &&
-    [spokenQuery, query].some((words) => words && isCorrection(words));
+    [spokenQuery, query].some((words) => words && isContinued(words));
   if (isCorrected && key === row.getUniqueKey())
     for (const [name, value] of Object.entries(changes)) changedRow.put(name, value);
   return changedRow;
@@ -626,6 +627,19 @@ export function undoChange(): BotQueryResult | undefined {
   result.setRows(result.resource, onlyRow(row));
   setCreateOrEditUserActions('UPDATE', result.resource, result);
   if (result.userAction instanceof EditUserAction) setChanges(row, result.userAction, values);
+  return result;
+}
+
+/** Opens the form of a change again that the user has left. Undefined if there is none. */
+export function reopenLeftChange(): BotQueryResult | undefined {
+  const contexts = BotContextManager.getInstance();
+  const row = contexts.isFresh ? contexts.getContextRow() : undefined;
+  const { key, changes = {} } = contexts.valuesBefore ?? {};
+  if (!row || !BotMultiRowContextHandler.getInstance().hasLeftChange || key !== row.getUniqueKey()) return undefined;
+  const result = Object.assign(new BotQueryResult(), { resource: row._getResourceName(), intent: 'UPDATE' });
+  result.setRows(result.resource, onlyRow(row));
+  setCreateOrEditUserActions('UPDATE', result.resource, result);
+  if (result.userAction instanceof EditUserAction) setChanges(row, result.userAction, changes);
   return result;
 }
 

@@ -1,9 +1,14 @@
+import type { Row } from '../../model/row.ts';
+import { isObject } from '../../runtime/isObject.ts';
+import { toInstant } from '../../util/dates.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler, isAboutSave } from '../conversation/conversationHandler.ts';
 import { takeWholeReply } from '../conversation/create/confirmation.ts';
+import { constructBotEntities, valuesOf } from '../language/entities.ts';
 import { hasWholeWords } from '../language/phrases.ts';
 import { continuesRequest, isCancel, isCommand, isQuestion } from '../transform/selection.ts';
 import { transform } from '../transform/transform.ts';
@@ -23,6 +28,25 @@ function isNewRequest({ method, resource, resourceOriginalString }: BotQueryRequ
   );
 }
 
+/** Moves "the 10th" to the month of a task that is due in March. Other dates name their month, or depend on today. */
+function inMonthOf(row: Row | undefined, reply: IBotResponse): IBotResponse {
+  const earlier = ['DueDate', 'ActivityStartDate', 'EffectiveDate'].map((name) => row?.get(name)).find(Boolean);
+  const month = new Date(toInstant(earlier));
+  const days = valuesOf(constructBotEntities(reply, true), BotEntity.DATE_ENTITY);
+  const [day] = days;
+  const isBareDay = /\bthe \d{1,2}(?:st|nd|rd|th)[\s.!]*$/i.test(reply.query);
+  if (!isObject(day) || days.length > 1 || !isBareDay || !(month.getTime() > Date.now())) return reply;
+  const move = (value: unknown) => {
+    const moment = new Date(Number(value));
+    moment.setFullYear(month.getFullYear(), month.getMonth());
+    return moment.getTime();
+  };
+  const moved = { ...day, date: move(day.date), startDate: move(day.startDate), endDate: move(day.endDate) };
+  // The day can already be over in the current month.
+  if (moved.endDate < Date.now()) return reply;
+  return { ...reply, entityMatches: { ...reply.entityMatches, [BotEntity.DATE_ENTITY]: [moved] } };
+}
+
 /**
  * Applies details and corrections to the unsaved record that the assistant has asked about. The service may have taken
  * them for requests, because it doesn't know the question. Undefined for other utterances.
@@ -39,6 +63,7 @@ export async function replyToRecord(answer: IBotResponse): Promise<BotQueryResul
   const isWish = request.method === 'UPDATE' && /^(?:he|she|they)\b/i.test(text);
   const isOther = isNewRequest(request, text) || changesType(pending.request, request);
   if (isOther || isWish || (await changesRecordAbove(answer, request))) return undefined;
-  const reply = pending.response.child ? { ...answer.asReply, query: text } : answer.asReply;
+  const [row] = pending.response.getRows()?.rows ?? [];
+  const reply = pending.response.child ? { ...answer.asReply, query: text } : inMonthOf(row, answer.asReply);
   return takeWholeReply(pending, new BotConversation(request, new BotQueryResult(), reply));
 }

@@ -12,7 +12,7 @@ import { findCustomer, findNamedEmployee } from '../../request/guess.ts';
 import { textOf } from '../../request/rows.ts';
 import type { CreateField } from './createFields.ts';
 import { findUnexplainedWords, type SpokenValue } from './ignoredValues.ts';
-import { count, lengthPattern, numberNames, readCount } from './lengths.ts';
+import { count, lengthPattern, numberNames, readCount, tens } from './lengths.ts';
 import {
   type FindField,
   fillPhoneOfLead,
@@ -277,6 +277,10 @@ function addSentence(row: Row, clause: string, fieldFor: FindField): boolean {
 /** Matches verbs of sentences such as "the weather is awful", which aren't names. */
 const verb = /\b(?:is|are|was|were|has|have|had|will|would|can|could|should|must|do|does|did|said|says)\b/i;
 
+const onlyNumber = new RegExp(
+  `^(?:(?:${[...numberNames, ...tens].join('|')}|hundred|thousand|and|\\d[\\d.,]*)[\\s-]*)+$`,
+  'iu',
+);
 /** Matches "he likes golf", which isn't a name, either. "They want a cold room" names a deal. */
 const statement = /^(?:(?:and|but|so|also|oh)[\s,]+)*(?:i|we|he|she|they) (?!(?:wants?|needs?|called|named)\b)\p{L}/iu;
 
@@ -291,6 +295,8 @@ async function useText(
   const [lastNameField, nameField, subjectField, placeField] = ['LastName', 'Name', 'Subject', 'Location'].map(
     fieldFor,
   );
+  // "Sixty five" is an amount, and no name.
+  if (onlyNumber.test(text)) return false;
   if (!describesSomething(text) || verb.test(text) || statement.test(withoutCorrectionWords(clause))) return false;
   // "It's from a referral"
   const choice = await findByMeaning(row._getResourceName(), text.replace(/^(?:(?:from|at|an?|the) )+/i, ''), fields);

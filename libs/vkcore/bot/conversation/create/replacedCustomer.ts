@@ -267,7 +267,7 @@ export async function extendText(
 ): Promise<boolean> {
   const reply = answer.query.trim().replace(/[\s.!]+$/, '');
   const [, name] =
-    /^(?:and )?(?:the one )?(?:to|for|about|with|from|regarding) (?:the )?(?!(?:him|her|them|it|me|us|that|this)$)(\p{L}[\p{L}\d’'& -]+)$/iu.exec(
+    /^(?:and )?(?:the one )?(?:to|for|about|with|from|regarding) (?:the )?(?!(?:who|whom|what|which|when|where|how)\b|(?:him|her|them|it|me|us|that|this)$)(\p{L}[\p{L}\d’'& -]+)$/iu.exec(
       reply,
     ) ?? [];
   const subjectField = (await createFieldFinder(row, hasField))('Subject');
