@@ -6,6 +6,7 @@ import { findChildItems } from '../navigation/recordFacts.ts';
 import { readSeries } from '../records/readSeries.ts';
 import { forgetDeleted, rememberDeleted } from '../records/saving/deletedRecords.ts';
 import { getFailureText } from '../records/saving/refusedSave.ts';
+import { isSeries, noteSeries } from '../records/saving/seriesUpdates.ts';
 import type { ChildObject } from '../shell/navigationParameters.ts';
 import { isEmpty, type Values } from '../templates/record.ts';
 import { Constants } from '../vocabulary/index.ts';
@@ -71,6 +72,7 @@ async function deleteRecord(key: string, options: DeletionOptions, row: model.Ro
   rememberDeleted(row);
   await state.store.dispatch(actions.deleteRow(key, options, row));
   if (!state.store.getState().row[key]?.success) forgetDeleted(row);
+  else if (isSeries(row)) noteSeries(row.getPrimaryKeyValue());
   clearTimeout(timer);
   PageMessages.getInstance().remove((shown) => shown.messageId === messageId);
 }

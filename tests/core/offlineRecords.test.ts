@@ -1,9 +1,9 @@
 import { sampleSeed } from 'crm-server';
 import { expect, test } from 'vitest';
-import { type model, offline, services, util } from 'vkcore';
-import { connect, signIn } from './support.ts';
+import { model, offline, services, util } from 'vkcore';
+import { connect, signIn, signInHeaders } from './support.ts';
 
-const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW } = util.Constants;
+const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, LIST_VIEW } = util.Constants;
 
 /** Returns the sample data, with more notes for the first account than one answer contains. */
 function seedWithNotes() {
@@ -55,4 +55,32 @@ test('a record opened online is available offline with its children, and shows e
   phone.network.goOnline();
   expect(valuesOf(await open(remote))).toEqual(expected);
   expect(valuesOf(await open(local))).toEqual(expected);
+});
+
+test('offline, a series has the appointments that the server has left after a change', async () => {
+  const { server } = await connect();
+  await signIn();
+  const send = async (method: string, path: string, values: object) => {
+    const address = `${server.url}/crmRestApi/resources/latest/activities${path}`;
+    const headers = { ...signInHeaders, 'content-type': 'application/json' };
+    return (await fetch(address, { method, headers, body: JSON.stringify(values) })).json();
+  };
+  const series = {
+    Subject: 'Round',
+    ActivityFunctionCode: 'APPOINTMENT',
+    ActivityStartDate: '2027-03-02T10:00:00Z',
+    ActivityEndDate: '2027-03-02T11:00:00Z',
+    ...{ RecurRecType: 'S', RecurTypeCode: 'WEEKLY', RecurFrequency: 1, RecurTueFlag: true, RecurNumberOfInstances: 4 },
+  };
+  const { ActivityId } = await send('POST', '', series);
+  const dynamicParams = [new model.QueryParam({ id: 'RecurSeriesId', operator: 'equals', value: String(ActivityId) })];
+  const readStored = async () => {
+    await offline.readMatching('appointments', 'RecurSeriesId', String(ActivityId));
+    const page = { resource: 'appointments', viewType: LIST_VIEW, source: local, queryNames: ['default'] };
+    const { rows } = await new services.DataManager().fetchPage({ ...page, dynamicParams, offset: 0, limit: 25 });
+    return rows.map((row) => String(row.get('ActivityStartDate')).slice(0, 10));
+  };
+  expect(await readStored()).toEqual(['2027-03-02', '2027-03-09', '2027-03-16', '2027-03-23']);
+  await send('PATCH', `/${ActivityId}`, { RecurFrequency: 2, RecurNumberOfInstances: 2 });
+  expect(await readStored()).toEqual(['2027-03-02', '2027-03-16']);
 });

@@ -1,4 +1,4 @@
-import { type actions, log, model, services, util } from 'vkcore';
+import { type actions, type model, services, util } from 'vkcore';
 import { readRecord } from '../readRecord.ts';
 import { ScreenVisit } from '../screenVisit.ts';
 
@@ -29,30 +29,5 @@ export async function readInBackground(
     return await readRecord(visit, request, name);
   } finally {
     visit.end();
-  }
-}
-
-/**
- * Reads the appointments of a series that has just been saved. The server has changed them, too, and the device would
- * otherwise show their old times offline.
- */
-export async function readOccurrences(series: model.Row): Promise<void> {
-  const dynamicParams = [
-    new model.QueryParam({ id: 'RecurSeriesId', operator: 'equals', value: String(series.getPrimaryKeyValue()) }),
-  ];
-  const { LIST_VIEW: viewType, DATA_FETCH_SOURCE_REMOTE: source, FETCH_LIMIT: limit } = util.Constants;
-  try {
-    const page = {
-      resource: 'appointments',
-      viewType,
-      source,
-      queryNames: ['default'],
-      dynamicParams,
-      offset: 0,
-      limit,
-    };
-    await new services.DataManager().fetchPage(page);
-  } catch (error) {
-    log.VKCoreLogger.getLogger().warn('Failed to read the appointments of a series: ', error);
   }
 }

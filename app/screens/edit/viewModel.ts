@@ -33,7 +33,7 @@ import {
   receiveReturnedRecord,
   saveReturnedRecords,
 } from '../../records/saving/returnedRecords.ts';
-import { readOccurrences } from '../../records/saving/sentRecords.ts';
+import { isSeries, noteSeries } from '../../records/saving/seriesUpdates.ts';
 import { rememberReport, settleReportedCall } from '../../records/saving/settledCalls.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
@@ -554,13 +554,14 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
       return true;
     }
     const isChanged = form.row.isNewRow() || form.edits.hasChanges(form.row);
+    const hasOccurrences = isSeries(form.row);
     const saved = await this.saveRecord(form, visit);
     if (saved && this.#reportedCall) {
       settleReportedCall(this.#reportedCall, saved);
       // The user may have closed the question about it, and written the report again.
       void removeDraftsOfForm(this.#wayBack);
     } else this.handleStored(undefined);
-    if (saved?.get('RecurRecType') === 'S' && util.Utility.isOnline()) void readOccurrences(saved);
+    if (saved && hasOccurrences) noteSeries(saved.getPrimaryKeyValue());
     if (saved) await handOverSaved(visit.stateId, saved, this.routerState, isChanged);
     return saved !== undefined;
   }

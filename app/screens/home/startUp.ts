@@ -8,6 +8,7 @@ import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
 import { offerInterruptedContact } from '../../recordActions/interruptedContact.ts';
 import { followSentMessages } from '../../records/conversationUtils.ts';
 import { followCustomerUpdates } from '../../records/saving/customerUpdates.ts';
+import { followSeriesUpdates } from '../../records/saving/seriesUpdates.ts';
 import { markReportedCalls } from '../../records/saving/settledCalls.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
@@ -64,6 +65,7 @@ function startBackgroundWork(): void {
   void state.store.dispatch(actions.fetchDetail('userdetails', request));
   followSentMessages();
   followCustomerUpdates();
+  followSeriesUpdates();
   markReportedCalls();
   void offerInterruptedContact();
   void offerDatabase();

@@ -1,3 +1,4 @@
+export { readMatching } from '../data/manager/readMatching.ts';
 export { readAgain } from '../data/manager/recordChecks.ts';
 export { SmartAccessDataProvider } from '../data/smartLists/smartAccessDataProvider.ts';
 export { watchWrites } from '../data/writes/staleReads.ts';

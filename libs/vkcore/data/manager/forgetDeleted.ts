@@ -3,6 +3,7 @@ import { orElse } from '../../log/attempts.ts';
 import type { Row } from '../../model/row.ts';
 import { nameRecord } from '../../offline/deletedRecords.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
+import type { RecordKey } from '../../offline/sql/records.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { isRecordDeleted } from '../remote/writes/presence.ts';
 
@@ -10,13 +11,16 @@ import { isRecordDeleted } from '../remote/writes/presence.ts';
 const maxLookups = 10;
 
 /** Returns the records that the server should know, and that have no pending writes. */
-async function findUnchanged(rows: readonly Row[], manager: PersistenceManager): Promise<readonly Row[]> {
+export async function findUnchanged<Key extends RecordKey>(
+  records: readonly Key[],
+  manager: PersistenceManager,
+): Promise<readonly Key[]> {
   const queue = await manager.getPendingTransactionQ();
   const pendingRecords = new Set(queue.map(({ objectType, primaryKey }) => nameRecord(objectType, primaryKey)));
-  return rows.filter((row) => {
-    const key = row.getPrimaryKeyValue();
-    return !isLocalPrimaryKey(key) && !pendingRecords.has(nameRecord(row._getResourceName(), key));
-  });
+  return records.filter(
+    ({ objectType, primaryKey }) =>
+      !isLocalPrimaryKey(primaryKey) && !pendingRecords.has(nameRecord(objectType, primaryKey)),
+  );
 }
 
 /**
@@ -26,14 +30,13 @@ async function findUnchanged(rows: readonly Row[], manager: PersistenceManager):
 export const forgetDeleted = (rows: readonly Row[]): Promise<void> =>
   orElse('Failed to look for deleted records: ', undefined, async () => {
     const manager = await PersistenceManager.getInstance();
-    for (const row of (await findUnchanged(rows, manager)).slice(0, maxLookups)) {
-      if (!(await isRecordDeleted(row, await getRequestHandler()))) continue;
+    const records = rows.map((row) => {
+      return { objectType: row._getResourceName(), primaryKey: String(row.getPrimaryKeyValue()), row };
+    });
+    for (const record of (await findUnchanged(records, manager)).slice(0, maxLookups)) {
+      if (!(await isRecordDeleted(record.row, await getRequestHandler()))) continue;
       // The user may have changed the record during the lookup.
-      for (const deleted of await findUnchanged([row], manager)) {
-        await manager.deleteObject({
-          objectType: deleted._getResourceName(),
-          primaryKey: String(deleted.getPrimaryKeyValue()),
-        });
-      }
+      for (const { objectType, primaryKey } of await findUnchanged([record], manager))
+        await manager.deleteObject({ objectType, primaryKey });
     }
   });
