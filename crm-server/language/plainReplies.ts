@@ -20,5 +20,10 @@ export function toPlainReply(written: string): string {
     /(?<=^(?:(?:no|sorry|actually|on|make it|wait)[\s,]+)*the )(?:first|second|third)(?=[\s.!]*$)/iu,
     (day) => ({ first: '1st', second: '2nd', third: '3rd' })[day.toLowerCase()] ?? day,
   );
-  return withLastHundreds(withPlainValues(numbered).replace(beforeDay, 'on '));
+  // "Actually June"
+  const dated = numbered.replace(
+    /(?<=^(?:(?:no|sorry|actually|wait|make it|it['’]?s|i meant?)[\s,]+)*)(?=(?:january|february|march|april|may|june|july|august|september|october|november|december)[\s.!]*$)/iu,
+    'in ',
+  );
+  return withLastHundreds(withPlainValues(dated).replace(beforeDay, 'on '));
 }

@@ -296,7 +296,7 @@ async function useText(
     fieldFor,
   );
   // "Sixty five" is an amount, and no name.
-  if (onlyNumber.test(text)) return false;
+  if (onlyNumber.test(text) || /^same (?:time|day|place)\b/i.test(text)) return false;
   if (!describesSomething(text) || verb.test(text) || statement.test(withoutCorrectionWords(clause))) return false;
   // "It's from a referral"
   const choice = await findByMeaning(row._getResourceName(), text.replace(/^(?:(?:from|at|an?|the) )+/i, ''), fields);

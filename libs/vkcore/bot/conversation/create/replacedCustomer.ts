@@ -17,7 +17,7 @@ import { replaceRejected, withoutCorrectionWords } from './textCorrections.ts';
 
 /** Matches replies such as "no, Ana Popescu", "it's for Ana Popescu" or "Ana Popescu instead". */
 const correctionPattern =
-  /^(?:(?:oh|ah|and)[\s,]+)*(?:no|nah|nope|not|sorry|wait|actually|i meant?|it['’]?s|that['’]?s|(?:s?he|they)(?:['’](?:s|re)| is| are) (?:now |actually )?(?:at|with|from)|make (?:it|that)|change (?:it|that|\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+)?) to|with|for|(?:it|that) (?:should|must) be)\b|\b(?:instead|i meant?|not (?!needed|done|started|urgent|required|finished)\S+(?: \S+)?)[\s.!]*$/iu;
+  /^(?:(?:oh|ah|and)[\s,]+)*(?:no|nah|nope|not|sorry|wait|actually|i meant?|it was|that was|it['’]?s|that['’]?s|(?:s?he|they)(?:['’](?:s|re)| is| are) (?:now |actually )?(?:at|with|from)|make (?:it|that)|change (?:it|that|\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+)?) to|with|for|(?:it|that) (?:should|must) be)\b|\b(?:instead|i meant?|not (?!needed|done|started|urgent|required|finished)\S+(?: \S+)?)[\s.!]*$/iu;
 
 /** Matches replies that add somebody, such as "with Seamus as well" or "and bring Seamus". */
 const additionPattern = /\b(?:as well|too|also|along)\b|^(?:and |also )*(?:bring|invite|include|add)\b/i;
