@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { actions, type model, scripting, services, state } from 'vkcore';
 import { AppScriptsProvider } from '../../common/appScriptsProvider.ts';
 import { useOfflineApp } from '../../common/offlineApp.testing.ts';
@@ -142,6 +143,19 @@ describe('a form for a record', () => {
   ])('plans the due date of a task with the status %s: %s', async (StatusCode, isPlanned) => {
     const form = await open('tasks', await createSavedRecord('tasks', { ActivityId: 7, Subject: 'Quay', StatusCode }));
     expect(form.findField('DueDate')?.isPlanned).toBe(isPlanned);
+  });
+
+  it('shows typed times in the new time zone after the phone has changed it', async () => {
+    const travelTo = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverride', { timezoneId });
+    await travelTo('Etc/GMT');
+    const form = await open('appointments', await sampleRecord('appointments', {}));
+    const start = '2027-01-05T19:00:00.000Z';
+    typeValue(form, 'ActivityStartDate', start);
+    await travelTo('Etc/GMT-2');
+    form.updateTimeZone();
+    const shown = form.findField('ActivityStartDate')?.value.peek();
+    await travelTo('');
+    expect([shown, form.row.get('ActivityStartDate')]).toEqual([expect.stringMatching(/^2027-01-05T21:00/), start]);
   });
 
   it("can't be saved while a field displays an unreadable date", async () => {

@@ -285,6 +285,14 @@ export class RecordForm {
     this.#fetchDependentLists();
   }
 
+  /** Shows all times in the phone's new time zone, including those that the user has changed. */
+  updateTimeZone(): void {
+    const fields = this.sections.peek().flatMap(formFieldsOf);
+    for (const { type, props } of fields)
+      if (unwrap(type) === 'datetime' && !props.unreadable.peek()) props.touched.value = false;
+    this.refresh();
+  }
+
   /** Resolves when no more scripts are running that could change the record. */
   async settle(): Promise<void> {
     for (let scripts: unknown; scripts !== this.#scripts; ) {

@@ -17,6 +17,7 @@ import { protectUnsavedInput } from '../../records/drafts/protectUnsavedInput.ts
 import { setInputStored } from '../../records/drafts/unsavedScreens.ts';
 import { commitFocusedField } from '../../records/form/commitFocusedField.ts';
 import { findEditedItems, rememberEditedItem } from '../../records/form/editedItems.ts';
+import { followTimeZone } from '../../records/form/followTimeZone.ts';
 import { fetchFormLists, storeFormLists } from '../../records/form/formLists.ts';
 import { formFieldsOf, makeFormParts } from '../../records/form/formSections.ts';
 import { RecordForm } from '../../records/form/recordForm.ts';
@@ -218,6 +219,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
       };
     });
     this.recurrence.follow(form, visit);
+    visit.onEnd(followTimeZone(() => this.#showAgain(form)));
     this.prepareForm(form, visit);
     // Saves the picked records before the related lists are loaded, so that the lists contain them.
     void saveReturnedRecords(`${visit.stateId}-related`, returned?.linked ?? []).then(() =>
@@ -442,6 +444,17 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     const [form, visit] = [this.form.peek(), this.#visit];
     if (form && visit) void this.duplicates.peek()?.createAnyway(() => this.#commit(form, visit));
   };
+
+  /**
+   * Creates the fields again after the phone has changed its time zone. Otherwise, they would show times of the previous
+   * zone, but save new ones in the current zone.
+   */
+  #showAgain(form: RecordForm): void {
+    commitFocusedField();
+    form.updateTimeZone();
+    this.form.value = undefined;
+    this.form.value = form;
+  }
 
   /** Updates the form with the server's version of the record. Returns false if there was no answer. */
   async #applyNewerVersion(
