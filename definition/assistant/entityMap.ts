@@ -100,6 +100,7 @@ export const botResourceEntityMapping = {
           MobileNumber: 'PhoneNumber',
           EmailAddress: 'EmailAddress',
           City: 'City',
+          County: 'County',
           Location: 'City',
           Industry: 'IndustryCode',
           Occupation: 'IndustryCode',

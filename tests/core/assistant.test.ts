@@ -2510,6 +2510,16 @@ const conversations: Readonly<Record<string, string>> = {
   '👍': 'prompt',
   "accounts'; DROP TABLE accounts; --": 'prompt_repeat accounts',
   '<img src=x onerror=alert(1)>': 'prompt',
+  // Questions that a list doesn't answer
+  'which towns have I no customers in': 'prompt (not "towns")',
+  'do I have more customers in Cork or Kerry': 'prompt (not "more") (not "Kerry")',
+  'which customers are unhappy': 'prompt (not "unhappy")',
+  'accounts in Cork > is the first one in Kerry': 'requested_field accounts Ballymore Creamery',
+  'open deals > is the second one over 50k': 'requested_field opportunities Loading bay doors, Midleton',
+  'open deals > is the last one profitable': 'opportunities Compressor exchange, Cahir (not "profitable")',
+  'is Kerrigan Cold Storage an A account': 'requested_field accounts Kerrigan Cold Storage',
+  'is my next appointment in Limerick': 'requested_field appointments Reference visit',
+  'show Kerrigan Cold Storage > does it have open deals': 'opportunities StatusCode equals OPEN',
 };
 
 test('utterances lead to the expected result or to a question, and never write anything', async () => {

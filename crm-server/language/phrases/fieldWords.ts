@@ -141,6 +141,7 @@ export const fieldWords: Words = {
   ],
   Account: ['<where> (do|does) … work', '<who> (do|does) … work for'],
   City: ['town', 'city'],
+  County: ['county'],
   // Companies have an industry, and people a job.
   Occupation: ['What (do|does) … <(do|make|produce)>.'],
   Industry: ['industry', '(what|which) (kind|type|sort|line) of (business|company|industry)', '<what business> are'],
@@ -157,12 +158,13 @@ export const childWords: Words = {
   ActivityAssignee: ['colleague(s)'],
 };
 
-const ofTier = (letter: string) => [
+const ofTier = (letter: string, article = 'a') => [
   `<${letter}> (accounts|customers|clients|companies|prospects|ones)`,
+  `${article} <${letter}> (account|customer|client|company|prospect)`,
   `(tier|graded|rated) <${letter}>`,
 ];
 /** The tiers of accounts, such as "A customers". */
-export const tierWords: Words = { A: ofTier('a'), B: ofTier('b'), C: ofTier('c') };
+export const tierWords: Words = { A: ofTier('a', 'an'), B: ofTier('b'), C: ofTier('c') };
 
 /** Words that mean a value of the company's lists. */
 export const valueWords: Words = {

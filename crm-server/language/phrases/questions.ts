@@ -283,6 +283,9 @@ export const questions: Phrases = {
   "what's the status": [
     '(has|is|was) (it|that|this) [been] (done|finished|completed|sent|signed|won|lost|canceled|cancelled) [yet]',
   ],
+  "what's the status of the {position} one": [
+    '(has|is|was) the {position} [one] [been] (done|finished|completed|sent|signed|canceled|cancelled) [yet]',
+  ],
   "what's the status of the {subject} deal": [
     'has the {subject} been (signed|won|lost|closed|approved) [yet]',
     'did (i|we) (win|lose|get) the {subject}',

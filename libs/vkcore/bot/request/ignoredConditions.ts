@@ -158,6 +158,25 @@ const missingPattern =
 const verbPattern =
   /^(?!(?:on|in|at|around|about|next|this|sort|order|group)(?:ed)?\b)(?:(?:that|who|which) )?\p{Ll}+(?: \p{Ll}+)?$/u;
 
+/** Matches the words before the subject of a question, as in "which towns have I no customers in". */
+const subjectStart =
+  /^(?:(?:and|so|ok(?:ay)?|but)[\s,]+)*(?:(?:which|what|whose|how)(?:['’]?s)?\s+)(?:(?:of|the|my|our|other|different)\s+)*/i;
+
+/** Matches words that ask for a comparison or a group, as in "do I have more customers in Cork or Kerry". */
+const comparisonPattern = /\b(?:per|most|least|fewest|more|fewer|best|worst)\b/i;
+
+/**
+ * Whether a question asks for something else than a list of records, such as towns or a comparison. `ignored` are the parts that the
+ * search hasn't used.
+ */
+function asksForOther(query: string, ignored: readonly Span[]): boolean {
+  const subject = subjectStart.exec(query)?.[0].length;
+  return ignored.some(
+    (span) =>
+      (subject !== undefined && includes(span, subject)) || comparisonPattern.test(query.slice(span.from, span.to)),
+  );
+}
+
 /**
  * Creates the answer to a question that would only lead to a list of unrelated records. `forgetAnswer` makes "them"
  * refer to the list before it again.
@@ -303,7 +322,8 @@ export async function addIgnoredConditions(
   const unusedFields = rows.length > 0 || isField ? await findUnusedFields(query, entities, result) : [];
   // In "next one", the user has chosen the next record of the list.
   const ordinal = findOrdinal(query, 2, 1);
-  const unused = [...findOtherTypes(entities), ...unusedFields].map(spanOf);
+  const otherTypes = findOtherTypes(entities);
+  const unused = [...otherTypes, ...unusedFields].map(spanOf);
   // "Which customers have open deals" has applied "open" to the deals.
   const filters = result.recordFilters.flatMap(({ spokenWords }) => {
     const found = new RegExp(escapePattern(spokenWords), 'i').exec(query);
@@ -346,17 +366,23 @@ export async function addIgnoredConditions(
   const isUsedName = ({ beginOffset }: FullMatch) => !ignored.some((span) => includes(span, beginOffset));
   const [type] = matchesOf(entities, BotEntity.VK_STANDARD_OBJECT_ENTITY);
   const isVerb = ({ from, to }: Span) =>
-    type !== undefined && from >= type.endOffset && verbPattern.test(query.slice(from, to).trim());
+    type !== undefined &&
+    from >= type.endOffset &&
+    !otherTypes.some(({ beginOffset }) => includes({ from, to }, beginOffset)) &&
+    verbPattern.test(query.slice(from, to).trim());
+  // "Customers" is a type, even if it's also a condition.
+  const isOwnType = ({ to }: Span) => to === type?.endOffset;
   const isUnfiltered =
     rows.length > 1 &&
     others.some(isVerb) &&
     !result.searchText &&
     !result.parentRecordName &&
     totals.length === 0 &&
-    !parts.some(({ isUsed }) => isUsed) &&
+    !parts.some((part) => part.isUsed && !isOwnType(part)) &&
     !names.some(isUsedName);
-  if (isGuess && words.length > 0 && (isUnclear || isUnfiltered || words.some((each) => missingPattern.test(each))))
-    return refuse(answer, words, forgetAnswer);
+  const isOther =
+    isUnclear || isUnfiltered || asksForOther(query, others) || words.some((each) => missingPattern.test(each));
+  if (isGuess && words.length > 0 && isOther) return refuse(answer, words, forgetAnswer);
   if (rows.length > 0) words.push(...result.earlierConditions);
   if (words.length > 0) result.ignoredConditions = [...new Set(words)];
   // After "who's the finance manager at Youghal Mills", "call him" must not call the only other employee.

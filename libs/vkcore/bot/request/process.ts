@@ -123,6 +123,7 @@ import { answerFromNotes } from './noteAnswers.ts';
 import { findOtherOne, findSimilar, readChange } from './otherOne.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, search } from './queries.ts';
+import { answerAboutRecord } from './recordQuestions.ts';
 import {
   createQuestion,
   createStatusChange,
@@ -1148,6 +1149,12 @@ export async function process(spokenAnswer: IBotResponse, isQuestionNew = false)
   const visit = isQuestionNew || conversation().isInConversation() ? undefined : findVisitBefore(answer.query);
   const earlierVisit = visit && (await showVisitBefore(visit));
   if (earlierVisit) return finish(earlierVisit, await transform(answer));
+  const isUnsaved = isAboutSave(conversation().userAction) || BotCreateConversationHandler.getInstance().isCreating;
+  const ofRecord = isQuestionNew || isUnsaved ? undefined : await answerAboutRecord(answer, answerUtterance);
+  if (ofRecord) {
+    conversation().resetConversation();
+    return finish(ofRecord, Object.assign(new BotQueryRequest(), { method: 'GET', resource: ofRecord.resource }));
+  }
   const repeated = isQuestionNew ? undefined : (repeatQuestion(answer) ?? repeatCreation(answer));
   const question = repeated ?? answer;
   const draft = findDraft();
