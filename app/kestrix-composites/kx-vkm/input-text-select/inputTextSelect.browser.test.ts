@@ -104,10 +104,10 @@ describe('a place in a form', () => {
     expect([events.at(-1), item.value.peek()]).toEqual([change('City', 'Kanturk'), 'Kanturk']);
     // The answer arrives after the user has left the field.
     Object.assign(element, { options: [...towns, { value: 'Kanturk', place: 'in Cork' }] });
-    await expect.poll(() => events.at(-1)).toEqual(change('City', 'Kanturk', { rowValue: 'in Cork' }));
+    await expect.poll(() => events.at(-1)).toEqual(change('City', 'Kanturk', { rowValue: 'in Cork', isTyped: true }));
     await userEvent.fill(box('City'), 'mallow');
     await userEvent.tab();
-    expect(events.at(-1)).toEqual(change('City', 'Mallow', { rowValue: 'place of Mallow' }));
+    expect(events.at(-1)).toEqual(change('City', 'Mallow', { rowValue: 'place of Mallow', isTyped: true }));
   });
 
   it('stays unchanged when the user only enters and leaves it', async () => {

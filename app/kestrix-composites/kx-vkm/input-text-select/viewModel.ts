@@ -266,7 +266,7 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     const canSearch = item.onSearch !== undefined && !place && name !== '';
     if (canSearch && this.#searchText.peek() !== name)
       emitEvent<SearchDetail>(this.context.element, 'search', { item, searchText: name });
-    this.#setValue(place?.value ?? name, place?.rowValue);
+    this.#setValue(place?.value ?? name, place?.rowValue, true);
     if (canSearch) this.#unknownPlace = name;
   }
 
@@ -274,7 +274,7 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     const name = this.#unknownPlace;
     if (!name || name !== this.#currentValue || this.isOpen.peek()) return;
     const place = findPlace(this.#allOptions.peek(), name);
-    if (place) this.#setValue(place.value, place.rowValue);
+    if (place) this.#setValue(place.value, place.rowValue, true);
   }
 
   #acceptCountry(name: string): void {
@@ -286,7 +286,8 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     }
   }
 
-  #setValue(value: unknown, rowValue?: unknown): void {
+  /** `isTyped` is true if the user hasn't chosen the value from the list. */
+  #setValue(value: unknown, rowValue?: unknown, isTyped = false): void {
     const { name, value: currentValue } = this.item;
     if (this.isCountry && value === this.#currentValue) {
       this.#showCurrentValue();
@@ -298,6 +299,7 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     this.#currentValue = value;
     this.#chosenOption.value = { value };
     currentValue.value = value;
-    this.raiseValueChange({ name, value, previousValue, userActionUpdate: true, ...(rowValue ? { rowValue } : {}) });
+    const place = rowValue ? { rowValue, ...(isTyped && { isTyped }) } : {};
+    this.raiseValueChange({ name, value, previousValue, userActionUpdate: true, ...place });
   }
 }

@@ -1,3 +1,4 @@
+import { observable } from 'kxs/kxobservable';
 import { describe, expect, it } from 'vitest';
 import { findPlaceChanges, getListOfOptions } from './addressUtils.ts';
 
@@ -15,6 +16,20 @@ it.each([
   expect(getListOfOptions([row], { GeographyLevel })).toEqual([
     { MappedLookupCode: 7, value, addressGeoRow: row, label },
   ]);
+});
+
+it.each([
+  [true, ['State']],
+  [false, ['City', 'State']],
+])('a postal code only fills empty fields if it was typed (%s), since towns can share it', (isTyped, names) => {
+  const levels = { GeographyLevel2Value: 'Massachusetts', GeographyLevel3Value: 'Boston' };
+  const fields = [
+    { name: 'City', GeographyLevel: 3, value: observable<unknown>('Barnstable') },
+    { name: 'State', GeographyLevel: 2, value: observable<unknown>(null) },
+    { name: 'PostalCode', GeographyLevel: 4, value: observable<unknown>('02110') },
+  ];
+  const changes = findPlaceChanges(fields, { name: 'PostalCode', value: '02110', rowValue: levels, isTyped });
+  expect(changes.map(({ field }) => field.name)).toEqual(names);
 });
 
 describe('choosing a place', () => {
@@ -72,6 +87,8 @@ describe('choosing a place', () => {
     [{ value: 'Skibbereen', previousValue: 'Killarney', rowValue: fresno }, ['State'], ['PostalCode', 'State']],
     // Found after the user has gone on to the next fields.
     [{ value: 'Fresno', previousValue: 'Fresno', rowValue: fresno }, ['State'], []],
+    [{ value: 'Fresno', rowValue: fresno, isTyped: true }, ['State'], []],
+    [{ value: 'Fresno', rowValue: fresno, isTyped: true }, [], ['State']],
   ])(
     '%o, after the user has typed %o, changes %o in a country without a list of postal codes',
     (entry, typed, names) => {

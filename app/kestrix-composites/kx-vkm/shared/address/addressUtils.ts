@@ -2,7 +2,7 @@ import type { FormField } from '../../../../layout/layoutField.ts';
 import { isEmpty, isValues, type Values } from '../../../../templates/record.ts';
 import type { ValueChangeDetail } from '../field/index.ts';
 
-type FieldWithLevel = Pick<FormField, 'name' | 'GeographyLevel'>;
+type FieldWithLevel = Pick<FormField, 'name' | 'GeographyLevel'> & Partial<Pick<FormField, 'value'>>;
 
 /** A place that the user can choose for an address. `addressGeoRow` contains the places around it. */
 export interface GeographyOption {
@@ -47,7 +47,9 @@ export const getFieldAtLevel = <Field extends FieldWithLevel>(
 export const getGeographyLevelOfField = (fields: readonly FieldWithLevel[], name: string): number | undefined =>
   fields.find((field) => field.name === name)?.GeographyLevel;
 
-type PlaceEntry = Pick<ValueChangeDetail, 'name' | 'rowValue' | 'previousValue'> & { readonly value?: unknown };
+type PlaceEntry = Pick<ValueChangeDetail, 'name' | 'rowValue' | 'previousValue' | 'isTyped'> & {
+  readonly value?: unknown;
+};
 
 export interface PlaceChange<Field> {
   readonly field: Field;
@@ -72,11 +74,12 @@ function isSpellingOf(one: unknown, other: unknown): boolean {
  * Returns the changes to the other fields of an address when the user enters a place in one field. They must be reported
  * in this order. If the field contained another place before, smaller places and the postal code are cleared, since they
  * belong to that place. Larger places are replaced by those around the new place. `typedNames` contains the fields that
- * the user has filled in: their postal code stays, and so do larger places if the new one is only found later.
+ * the user has filled in: their postal code stays, and so do larger places if the new one is only found later, or if it's
+ * a typed name. A typed postal code only fills empty fields, since several places can share it.
  */
 export function findPlaceChanges<Field extends FieldWithLevel>(
   fields: readonly Field[],
-  { name, value: newValue, rowValue, previousValue }: PlaceEntry,
+  { name, value: newValue, rowValue, previousValue, isTyped = false }: PlaceEntry,
   typedNames: ReadonlySet<string> = new Set(),
 ): readonly PlaceChange<Field>[] {
   const level = getGeographyLevelOfField(fields, name);
@@ -92,9 +95,13 @@ export function findPlaceChanges<Field extends FieldWithLevel>(
   const postalCode = fields.find((field) => field.name.endsWith('PostalCode'));
   if (hasMoved && postalCode && postalCode.GeographyLevel === undefined && !typedNames.has(postalCode.name))
     changes.push({ field: postalCode, value: null });
+  const isKept = (field: Field) =>
+    isTyped && name.endsWith('PostalCode')
+      ? !isEmpty(field.value?.peek())
+      : typedNames.has(field.name) && (isSamePlace || (isTyped && isEmpty(previousValue)));
   for (let larger = level - 1; place && larger >= countryLevel; larger--) {
     const [field, value] = [getFieldAtLevel(fields, larger), nameAtLevel(place, larger)];
-    if (field && value && !(isSamePlace && typedNames.has(field.name))) changes.push({ field, value });
+    if (field && value && !isKept(field)) changes.push({ field, value });
   }
   return changes;
 }

@@ -43,6 +43,8 @@ export interface ValueChangeDetail {
   readonly hasDay?: boolean;
   /** The list entry from which the value was chosen. */
   readonly rowValue?: unknown;
+  /** True if the user has typed the name of that entry instead of choosing it. */
+  readonly isTyped?: boolean;
 }
 
 /**
