@@ -192,3 +192,39 @@ it.each(
   expect(document.activeElement).toBe(field);
   expect(field?.getBoundingClientRect().top).toBeCloseTo(before, 0);
 });
+
+const changesAtEdge = {
+  'the row at its upper edge is removed': (rows: readonly Row[]) => rows.toSpliced(10, 1),
+  'a row is added below that at its upper edge': (rows: readonly Row[]) => rows.toSpliced(11, 0, { id: 1000 }),
+  'its focused row moves far down': (rows: readonly Row[]) => [
+    ...rows.slice(0, 13),
+    ...rows.slice(14, 60),
+    ...rows.slice(13, 14),
+    ...rows.slice(60),
+  ],
+};
+
+it.each(
+  ['kx-list-view', 'kx-tree-view', 'kx-stream-list'].flatMap((tag) =>
+    Object.entries(changesAtEdge).map(([name, change]) => ({ tag, name, change })),
+  ),
+)('a $tag stays in place when $name', async ({ tag, change }) => {
+  const rows = observableArray<Row>(Array.from({ length: 100 }, (_none, id) => ({ id })));
+  await page.show(
+    `<${tag}><template slot="itemTemplate" data-kx-as="item"><p><kx-bind-text value="[[item.data.id]]"></kx-bind-text></p></template></${tag}>`,
+  );
+  const list = page.find(tag);
+  Object.assign(list.style, { display: 'block', height: '300px', width: '300px' });
+  Object.assign(list, { data: new ArrayTreeDataProvider(rows, { keyAttributes: 'id' }) });
+  await page.settle();
+  const find = (id: number) => [...list.querySelectorAll('p')].find((each) => each.textContent === String(id));
+  const topOf = (id: number) => Math.round(find(id)?.getBoundingClientRect().top ?? 0);
+  const scroller = page.find('.kx-treeview, kx-list-view, kx-stream-list');
+  scroller.scrollTop = topOf(10) - scroller.getBoundingClientRect().top + 20;
+  await page.settle();
+  await userEvent.click(find(13) ?? list);
+  const before = topOf(12);
+  rows.value = change(rows.value);
+  await page.settle();
+  await expect.poll(() => topOf(12)).toBe(before);
+});

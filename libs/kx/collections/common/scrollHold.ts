@@ -6,13 +6,18 @@ const heldRowCount = 20;
 
 const topOf = (row: Element | undefined) => row?.getBoundingClientRect().top ?? 0;
 
-/** Whether the browser itself keeps rows in place. The application can turn that off. */
-function isHeldByBrowser(scroller: Element): boolean {
-  return getComputedStyle(scroller).overflowAnchor === 'auto';
-}
-
 function scrollBy({ scroller }: ScrollerView, distance: number): void {
   if (Math.abs(distance) >= 1) scroller.scrollTop += distance;
+}
+
+/**
+ * Returns a function that scrolls back to the very top, where new rows become visible. Chromium scrolls to a focused row
+ * when it moves.
+ */
+function holdTop({ scroller }: ScrollerView): () => void {
+  return () => {
+    if (scroller.scrollTop > 0) scroller.scrollTop = 0;
+  };
 }
 
 /** Returns a function that scrolls by the distance that most of these rows have moved in the meantime. */
@@ -33,11 +38,11 @@ function follow(view: ScrollerView, rows: readonly HTMLElement[], getTop: (row: 
 
 /**
  * Remembers the positions of the visible rows before others are added or removed. The returned function scrolls back to
- * them. At the very top, it does nothing, so that new rows become visible.
+ * them, or to the very top. Browsers also keep rows in place, but not if they're focused or at the upper edge.
  */
 export function holdRows(view: ScrollerView, list: Element, rows: readonly HTMLElement[]): () => void {
   const { scroller } = view;
-  if (scroller.scrollTop <= 0 || isHeldByBrowser(scroller)) return () => {};
+  if (scroller.scrollTop <= 0) return holdTop(view);
   const findEnd = () => list.getBoundingClientRect().bottom - view.top;
   const end = findEnd();
   if (end <= 0) return () => scrollBy(view, findEnd() - end);
@@ -51,7 +56,7 @@ export function holdCards(
   cards: readonly HTMLElement[],
   getTop: (card: HTMLElement) => number,
 ): () => void {
-  if (view.scroller.scrollTop <= 0) return () => {};
+  if (view.scroller.scrollTop <= 0) return holdTop(view);
   const first = cards.findIndex((card) => getTop(card) + card.offsetHeight > view.top);
   return first < 0 ? () => {} : follow(view, cards.slice(first, first + heldRowCount), getTop);
 }

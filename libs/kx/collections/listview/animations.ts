@@ -1,6 +1,8 @@
 import { type AnimatedComponent, type EffectRequest, startAnimation } from '../../kernel/animation/startAnimation.ts';
 import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
 import { isElementIntersectingScrollerBounds } from '../common/dataCollectionUtils.ts';
+import { ScrollerView } from '../common/scrollerView.ts';
+import { isMostlyAbove } from './holdPosition.ts';
 
 const variableOf = (action: string) => `--kx-private-list-view-global-${action}-animation-default`;
 
@@ -33,5 +35,7 @@ export async function animateItem(
 ): Promise<void> {
   const request = effect ?? getAnimationEffect(action);
   if (!request || !isElementIntersectingScrollerBounds(element, scroller)) return;
+  // While collapsing, an item at the upper edge would pull up all visible ones.
+  if (action === 'remove' && scroller.scrollTop > 0 && isMostlyAbove(element, new ScrollerView(scroller).top)) return;
   await startAnimation(element, action, request, { _trigger: trigger });
 }
