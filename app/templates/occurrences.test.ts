@@ -2,7 +2,13 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { state } from 'vkcore';
 import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { sampleRecord } from '../common/sampleRecord.testing.ts';
-import { keepOneOfSeries, removeDuplicateInstance, removeSeries, showSeriesChanges } from './occurrences.ts';
+import {
+  keepOneOfSeries,
+  removeDuplicateInstance,
+  removeSeries,
+  showFirstTimes,
+  showSeriesChanges,
+} from './occurrences.ts';
 
 useOfflineApp();
 
@@ -64,6 +70,19 @@ test('keeps only the next appointment of each series, or the last one if the ser
   const last = ofSeries('Course', -2);
   const rows = [ofSeries('Tour', 10), last, ofSeries('Tour', -4), next, occurrence, ofSeries('Course', -9), master];
   expect(keepOneOfSeries(rows)).toEqual([last, next, occurrence, master]);
+});
+
+test("a series' page shows the times of its first appointment", async () => {
+  const series = await sampleRecord('appointments', {
+    ...{ ActivityStartDate: '2027-01-05T08:00:00+00:00', ActivityEndDate: '2027-01-05T09:00:00+00:00' },
+    ...{ RecurRecType: 'S', RecurTypeCode: 'WEEKLY', RecurFrequency: 1, RecurThuFlag: true, RecurNumberOfInstances: 3 },
+  });
+  expect(showFirstTimes(series).currentValues).toMatchObject({
+    ActivityStartDate: '2027-01-07T08:00:00+00:00',
+    ActivityEndDate: '2027-01-07T09:00:00+00:00',
+  });
+  series.put('RecurTueFlag', true);
+  expect(showFirstTimes(series)).toBe(series);
 });
 
 test('removes the occurrences of a series while its deletion is pending', () => {

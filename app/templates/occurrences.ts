@@ -117,6 +117,16 @@ function moveToTimeOf(day: Date, time: Date): Date {
   return moved;
 }
 
+/** Returns the times of an appointment that begins at this time of its series. */
+function toTimes({ values, timeZone, duration }: PlannedRule, seriesTime: Date): Values {
+  const start = fromSeriesTime(seriesTime, timeZone);
+  const end = new Date(start);
+  end.setSeconds(end.getSeconds() + duration / 1000);
+  const isWholeDay = readWholeDays('appointments', values).AllDayFlag === true;
+  const write = (moment: Date) => `${isWholeDay ? toLocalIso(moment) : moment.toISOString().slice(0, 19)}+00:00`;
+  return { ActivityStartDate: write(start), ActivityEndDate: write(end) };
+}
+
 /** Returns the nth appointment of a series. Undefined if the series ends before. */
 function findNth(rule: SeriesRule, position: number): Date | undefined {
   const { RecurNumberOfInstances: count, RecurEndDate } = rule.values;
@@ -182,13 +192,20 @@ function findNewTimes(appointment: Values, before: Values, after: Values): Value
     start = hasSameRhythm ? findNth(newRule, position) : findOnDay(newRule, oldStart);
   }
   if (!start || start < newRule.start) return undefined;
-  const newStart = fromSeriesTime(start, newRule.timeZone);
-  if (!(newStart.getTime() > Date.now())) return {};
-  const newEnd = new Date(newStart);
-  newEnd.setSeconds(newEnd.getSeconds() + newRule.duration / 1000);
-  const isWholeDay = readWholeDays('appointments', after).AllDayFlag === true;
-  const write = (moment: Date) => `${isWholeDay ? toLocalIso(moment) : moment.toISOString().slice(0, 19)}+00:00`;
-  return { ActivityStartDate: write(newStart), ActivityEndDate: write(newEnd) };
+  return fromSeriesTime(start, newRule.timeZone).getTime() > Date.now() ? toTimes(newRule, start) : {};
+}
+
+/**
+ * Returns a series as its page shows it: with the times of its first appointment, which can be on a later day than the
+ * start of the series.
+ */
+export function showFirstTimes(row: model.Row): model.Row {
+  const rule = isMaster(row) ? readRule(row.currentValues) : undefined;
+  const start = rule && findNth(rule, 1);
+  if (!start || start.getTime() === rule.start.getTime()) return row;
+  const shown = row.copy();
+  Object.assign(shown.currentValues, toTimes(rule, start));
+  return shown;
 }
 
 /**

@@ -21,7 +21,7 @@ import { populateLovDataIntoDetailTemplate } from '../../templates/fill/refreshL
 import { fillChildSection } from '../../templates/fill/sections.ts';
 import { readSyncStatus } from '../../templates/fill/syncStatus.ts';
 import { getLovFields, getLovFieldsForSummary } from '../../templates/findItems.ts';
-import { showSeriesChanges } from '../../templates/occurrences.ts';
+import { showFirstTimes, showSeriesChanges } from '../../templates/occurrences.ts';
 import { followPendingCalls } from '../../templates/pendingCalls.ts';
 import { itemsOf } from '../../templates/record.ts';
 import type { SyncStatus } from '../../templates/templateItem.ts';
@@ -199,7 +199,7 @@ export class RecordPage {
 
   #fillSections(row: model.Row): void {
     const lists = { ...state.store.getState().lov, [this.objectName]: this.#lists };
-    populateRowDataIntoDetailTemplates(this.plan.template, row, lists, this.objectName);
+    populateRowDataIntoDetailTemplates(this.plan.template, showFirstTimes(row), lists, this.objectName);
   }
 
   #showActions(row: model.Row): void {
@@ -213,8 +213,9 @@ export class RecordPage {
     const awaitedLists = Object.fromEntries(this.#awaitedLists.map((name) => [name, { isAwaited: true }]));
     const lists = { ...lov, [objectName]: { ...lov[objectName], ...awaitedLists } };
     batch(() => {
-      populateRowDataIntoDetailTemplates(this.#head, row, lists, objectName);
-      updateFieldsInSummary(row.currentValues, this.#head, objectName);
+      const shownRow = showFirstTimes(row);
+      populateRowDataIntoDetailTemplates(this.#head, shownRow, lists, objectName);
+      updateFieldsInSummary(shownRow.currentValues, this.#head, objectName);
       if (this.title.value) this.title.value.value = getParentRecordName(row);
     });
   }
