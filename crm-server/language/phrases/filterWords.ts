@@ -16,6 +16,7 @@ export const orderWords: Words = {
   ],
   last: [
     '(what|when|who|where) was (my|the|our) <last> (meeting|appointment|visit) [with|in {word}].',
+    'Was (my|the|our) <last> (meeting|appointment|visit)',
     '(my|the) <last> (meeting|appointment|visit|call|one) ([on] {exactDay}|that day)',
     '[My|The] <last> (deal|opportunity|lead|report|call report|visit report)',
     '(my|the) <last> (deal|opportunity|lead|report|call report|visit report)',
@@ -124,6 +125,7 @@ export const unsupportedWords: Words = {
     '[the] ((first|second|last) (half|part|week(s)|days)|beginning|start) of <> {exactDay}',
     '<(early|late|earlier|later)> [in] {exactDay}',
     '(sorted|sort|ordered|order|grouped) [it|them|these|those] by {word}',
+    '(accounts|customers|clients|companies|prospects|contacts|deals|opportunities|leads|tasks|visits|meetings|appointments) … <(by|per|in each|for each) (stage|status|town|city|county|place|industry|sector|month|week|year|quarter|type|source|customer|account|company|priority|rank|tier)>.',
     '(alphabetical|alphabetically)',
     '(in|during) the (morning|afternoon|evening)',
     '[the] (morning|afternoon|evening) of',

@@ -72,6 +72,7 @@ export const questions: Phrases = {
     'what (should|do|must|can) (i|we) (do|start with|tackle) first [{period}]',
     'what (needs|has) (doing|finishing|to be done|to get done) [{period}]',
     '(did|have) (i|we) (finish|finished|complete|completed|do|done) (everything|all my tasks) [{period}]',
+    '(is|are) (everything|all my tasks) (done|finished|complete) [for] [{period}]',
     "(what's|what {haveWe}) [left|else|still] on (my|the) [to-do|to do] list [{period}]",
     '(what|which|any) jobs ({haveWe}|are there|are) [{period}]',
   ],
@@ -311,6 +312,7 @@ export const questions: Phrases = {
   'the {size} deal we won {period}': ["(what's|what was) (my|our|the) {size} win [{period}]"],
   'deals we won with {customer} {period}': [
     '(what|how much) (did|has|have) {customer} (spend|spent|buy|bought|order|ordered) [(with|from|off) us] [{period}]',
+    '(did|has|have) {customer} [ever] (buy|bought|order|ordered) (anything|something) [(from|off) us] [{period}]',
   ],
   'deals we won with them': [
     'what (did|has|have) (he|she|they) [ever|already] (buy|bought|order|ordered|take|taken) [(from|off) us] [before|already|in the past|so far]',

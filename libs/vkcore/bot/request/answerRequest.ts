@@ -250,7 +250,7 @@ function asksForLastMeeting({ requestedFields, recordName, ...request }: BotQuer
 }
 
 const pastVisits =
-  /\bdid (?:i|we) (?:see|visit|meet|do)\b|\bhave (?:i|we) (?:seen|visited|met)\b|\bvisits did (?:i|we) (?:do|make)\b/i;
+  /\bdid (?:i|we) (?:see|visit|meet|do|talk|speak)\b|\bhave (?:i|we) (?:seen|visited|met)\b|\bvisits did (?:i|we) (?:do|make)\b/i;
 
 /**
  * Answers "who did I see last week" with the reports of visits, unless there are more appointments with customers: not every

@@ -295,8 +295,8 @@ export async function showLastMeeting(
     past.push(...found.rows);
     const isCounted = (each: Row) => (isAboutContact || isMeeting(each)) && (!isCertain || isContact(each));
     const rows = Object.assign(found.clone(), { rows: found.rows.filter(isCounted) });
-    // "Who did I last meet" isn't about the team call.
-    const [meeting] = /^who\b/i.test(utterance) ? rows.rows.filter(hasCustomer) : rows.rows;
+    // "Who did I last meet" and "my last visit" aren't about the team call.
+    const [meeting] = /^who\b|\bvisit\b/i.test(utterance) ? rows.rows.filter(hasCustomer) : rows.rows;
     return { resource, rows: meeting ? onlyRow(meeting) : rows };
   });
   const startOf = (rows: CollectionOfRows | undefined) => toInstant(rows?.rows[0]?.get(START_DATE)) || 0;

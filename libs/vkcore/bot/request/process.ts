@@ -853,7 +853,7 @@ async function showRest(answer: IBotResponse): Promise<BotQueryResult | undefine
 
 /** Matches words for earlier records, places or days. "There" isn't a place in "are there any leads". */
 const referencePattern =
-  /\b(?:them|their|they|him|his|her|hers|he|she|those|these)\b|(?<!\b(?:is|are|was|were|if|whether) )\bthere\b|\b(?:free|busy|on|available) then\b|\bthat (?:one|day|week|month)\b|\b(?:is|are|was|were|at|with|for|to|of) (?:that|this|those)[\s?.!]*$|\b(?:from|on|for|with|about|of) it[\s?.!]*$|\b(?:before|after|since|until) (?:it|that|this)\b|^(?:(?:and|so|ok|but|no)[\s,]+)*(?:just|only) (?:the|those)\b|^(?:(?:and|so|ok)[\s,]+)*which (?:ones?|of|closes?|is|are)\b/i;
+  /\b(?:them|their|they|him|his|her|hers|he|she|those|these)\b|(?<!\b(?:is|are|was|were|if|whether) )\bthere\b|\b(?:free|busy|on|available) then\b|\bthat (?:one|day|week|month)\b|\b(?:is|are|was|were|at|with|for|to|of) (?:that|this|those)[\s?.!]*$|\b(?:from|on|for|with|about|of) it[\s?.!]*$|\b(?:any|all|some|much) of it\b|\b(?:before|after|since|until) (?:it|that|this)\b|^(?:(?:and|so|ok|but|no)[\s,]+)*(?:just|only) (?:the|those)\b|^(?:(?:and|so|ok)[\s,]+)*which (?:ones?|of|closes?|is|are)\b/i;
 
 /**
  * Whether a list has nothing to do with the "them" or "there" in the question. It would otherwise look like the answer, as

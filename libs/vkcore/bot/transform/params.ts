@@ -181,7 +181,9 @@ function includesNow(period: EntityValue): boolean {
 function limitToNow(period: EntityValue, utterance: string): EntityValue {
   if (!isObject(period) || !includesNow(period)) return period;
   if (/\b(?:left|remaining|rest of)\b/i.test(utterance)) return { ...period, startDate: Date.now() };
-  return /\bdid (?:i|we) (?:see|visit|meet|do)\b/i.test(utterance) ? { ...period, endDate: Date.now() } : period;
+  return /\bdid (?:i|we) (?:see|visit|meet|do|talk|speak|call|ring|phone)\b/i.test(utterance)
+    ? { ...period, endDate: Date.now() }
+    : period;
 }
 
 /**
