@@ -1,4 +1,5 @@
 import { isForInputMethod, onFieldsetDisabled } from 'vdom-components/utils';
+import { onHidden } from '../../kernel/dom/onHidden.ts';
 import { isPromise } from '../../kernel/isPromise.ts';
 import { toWallTime } from '../../locale/dates/wallTime.ts';
 import { Popup } from '../../popup/element/popup.ts';
@@ -331,18 +332,18 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     this.input.setAttribute(`data-kx-popup-${element.id}-parent`, '');
     const attributes = this.option('pickerAttributes');
     setPickerAttributes(element, attributes);
-    let stopWatching: (() => void) | undefined;
+    let watches: readonly (() => void)[] = [];
     return createWidget(Popup, element, {
       role: 'dialog',
       initialFocus: 'none',
       animation: null,
       open: () => {
-        stopWatching = onFieldsetDisabled(this.widget(), () => this.hide());
+        watches = [onFieldsetDisabled, onHidden].map((watch) => watch(this.widget(), () => this.hide()));
         this._PickerOpened();
         if (this._GetShowOn() === 'image' || !isDropdownLayout()) this._FocusPicker();
       },
       close: () => {
-        stopWatching?.();
+        for (const stop of watches) stop();
         this._PickerClosed();
       },
     });

@@ -60,6 +60,15 @@ describe.each(['phone', 'others'] as const)('with the device render mode "%s"', 
     expect(document.activeElement).not.toBe(document.body);
   });
 
+  it('closes when its field is hidden', async () => {
+    await show('<kx-input-date label-hint="Close" date-picker.show-on="image"></kx-input-date>');
+    await press('.kx-inputdatetime-calendar-icon');
+    expect(isOpen()).toBe(true);
+    page.host.hidden = true;
+    await expect.poll(isOpen).toBe(false);
+    page.host.hidden = false;
+  });
+
   it('applies date and time together, or neither', async () => {
     const element = await show(
       '<kx-input-date-time label-hint="Start" date-picker.show-on="image" value="2026-03-10T09:30:15"></kx-input-date-time>',

@@ -86,6 +86,17 @@ describe('on a phone', () => {
     expect([isOpen(), select.value, textOf(select), events]).toEqual([false, 'S2', 'Proposal', []]);
   });
 
+  it('closes the list when the field is hidden', async () => {
+    const select = await show({ value: 'S2' });
+    await userEvent.click(input());
+    await page.settle();
+    expect(isOpen()).toBe(true);
+    page.host.hidden = true;
+    await expect.poll(isOpen).toBe(false);
+    page.host.hidden = false;
+    expect([select.value, textOf(select), events]).toEqual(['S2', 'Proposal', []]);
+  });
+
   it('can be used with the keyboard alone', async () => {
     const select = await show({ value: 'S1' });
     await userEvent.tab();

@@ -1,5 +1,6 @@
 import { onFieldsetDisabled } from 'vdom-components/utils';
 import { Context } from '../../kernel/busy/context.ts';
+import { onHidden } from '../../kernel/dom/onHidden.ts';
 import type { DismissalEvent } from '../../popup/dismissalEvent.ts';
 import { getOpenPopupLayer } from '../../popup/layers.ts';
 import { MODALITY } from '../../popup/popupOptions.ts';
@@ -44,7 +45,13 @@ export class ListboxPopup {
     const { component: launcher, isFullScreen, dismiss } = this.options;
     const close = () => dismiss('popupCloseEvent');
     this.#stopWatching?.();
-    this.#stopWatching = onFieldsetDisabled(launcher, () => this.#closeSoon('clickAway'));
+    const watches = [
+      onFieldsetDisabled(launcher, () => this.#closeSoon('clickAway')),
+      onHidden(launcher, () => this.#closeSoon()),
+    ];
+    this.#stopWatching = () => {
+      for (const stop of watches) stop();
+    };
     this.#service.open({
       popup,
       launcher,
