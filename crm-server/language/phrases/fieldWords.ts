@@ -153,7 +153,7 @@ export const childWords: Words = {
   nothing: ['and <note>'],
   Note: ['note(s)'],
   Attachment: ['attachment(s)', 'file(s)', 'document(s)', 'picture(s)', 'photo(s)', 'pdf(s)'],
-  Address: ['address', 'addresses', 'directions'],
+  Address: ['address', 'addresses', 'directions', 'post(-)code', 'post code', 'eircode'],
   ActivityObjectives: ['objective(s)', 'goal(s)'],
   ActivityAssignee: ['colleague(s)'],
 };

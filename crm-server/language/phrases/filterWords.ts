@@ -25,7 +25,7 @@ export const orderWords: Words = {
   ],
   largest: [
     ranked('biggest|largest|greatest|highest|number one|most (valuable|expensive)'),
-    'worth the most',
+    'worth [the] most',
     '(sort|sorted|order|ordered) [it|them|these|those] by (amount|value|size|revenue|budget)',
     'by [open] pipeline',
     'top {count}',
@@ -106,7 +106,7 @@ export const unsupportedWords: Words = {
     'add up',
     '(how much|what) … <worth (altogether|in total|overall|together)>',
     '(how much|worth|come to|them|those) … <(altogether|in total|overall|together)>',
-    '<how much> (did|do|have|has|will|of|with|for|at)',
+    '<how much> (did|do|have|has|will|of|with|for|at|in)',
     '<how much> (is|are|will) (closing|close|due to close|going to close)',
     '<how much> … (win|won|lose|lost|sell|sold|pipeline)',
     '<how much> (is|are|were) (they|those|these|[all] (my|our|the) … (deals|opportunities|leads))',

@@ -17,6 +17,7 @@ export const questionForms: Phrases = {
   ],
   '{text} have no open deals': ['{text} have nothing (open|going) [on] [(with|for) us]'],
   'which of them have …': ['(do|does|have|has) any [of (them|those|these)] (have|got) …'],
+  'list my …': ['name my …'],
   'list …': ['what are the names of [the] …', '(tell|give|get) me the names of [the] …'],
   'only the ones …': ['(show|give|list) [me] [just|only] the ones …'],
   'only …': ['(show|give|list|leave|keep) [me] (just|only) …'],
@@ -91,7 +92,10 @@ export const questions: Phrases = {
   ],
 
   // Reports and notes
-  'call reports {period}': ['who (called|rang|phoned) [me|us] [up] {period}'],
+  'call reports {period}': [
+    'who (called|rang|phoned) [me|us] [up] {period}',
+    '(did|has) (anyone|anybody|someone|somebody) (call|called|ring|rung|phone|phoned) [me|us] [back|up] [{period}]',
+  ],
   'call reports with {whom} {period}': [
     '(did|have) (i|we) [ever|already] (talk to|talked to|speak to|spoke to|spoken to|ring|rung|phone|phoned|call|called) {whom} [back] [yet|already|lately|recently] [{period}]',
   ],
@@ -262,6 +266,7 @@ export const questions: Phrases = {
   ],
   'deals with …': ['what (did|have) (i|we) (quote|quoted|offer|offered) …'],
   'how much are my open deals closing {period}': [
+    'how much [business|money] (is|are) (due|going|expected|set|supposed) to close [{period}]',
     'how much ({haveWe}|is|is there) (in|on) (the|my|our) pipeline {period}',
   ],
   'how much are my open deals with …': ['how much ({haveWe}|is) (in|on) (the|my|our) pipeline (with|for|at) …'],
@@ -298,6 +303,7 @@ export const questions: Phrases = {
     "[what's|what was] (my|our|the) last (thing|deal|job) (i|we) (sold|won) […]",
     "[what's|what was] (my|our|the) last won (deal|opportunity|one) […]",
     'when did (i|we) last (win|close|sell) (a deal|any deal|an opportunity|anything) […]',
+    'when did (i|we) (win|close|sell) (my|our|the) last (deal|opportunity|one) […]',
   ],
   'the last deal we lost …': [
     "[what's|what was] (my|our|the) last lost (deal|opportunity|one) […]",

@@ -160,7 +160,7 @@ const verbPattern =
 
 /** Matches the words before the subject of a question, as in "which towns have I no customers in". */
 const subjectStart =
-  /^(?:(?:and|so|ok(?:ay)?|but)[\s,]+)*(?:(?:which|what|whose|how)(?:['’]?s)?\s+)(?:(?:of|the|my|our|other|different)\s+)*/i;
+  /^(?:(?:and|so|ok(?:ay)?|but)[\s,]+)*(?:(?:which|what|whose|how(?: many| much)?)(?:['’]?s)?\s+)(?:(?:of|the|my|our|other|different)\s+)*/i;
 
 /** Matches words that ask for a comparison or a group, as in "do I have more customers in Cork or Kerry". */
 const comparisonPattern = /\b(?:per|most|least|fewest|more|fewer|best|worst)\b/i;

@@ -9,7 +9,7 @@ import { findAccountsIn, placePrepositions } from './search.ts';
 
 /** Matches what comes before a name that filters the shown list, as in "and in Galway" or "only the ones for Kerrigan". */
 const beforeName =
-  /^(?:(?:(?:what|how) about|how many|which one|and|but|or|so|ok|no|only|just|show|me|which|what|of|them|these|those|ones|(?<!the )one|the|are|is|was|were|there|any|anything|please|\p{L}{2,}est)[\s,]+)*(in|around|near|from|for|with|at|about|to)(?: the)?$/iu;
+  /^(?:(?:(?:what|how) about|how many|how much|which one|and|but|or|so|ok|no|only|just|show|me|which|what|of|them|these|those|(?<=of )that|ones|(?<!the )one|the|are|is|was|were|there|any|anything|please|\p{L}{2,}est)[\s,]+)*(in|around|near|from|for|with|at|about|to)(?: the)?$/iu;
 
 /** Returns the "buyer" in "Thurles buyer" or "buyer". Undefined if the words only mean a place or customer. */
 async function findWordsWithoutPlace(name: string): Promise<string | undefined> {

@@ -549,7 +549,7 @@ function isSearchOpen(isAboutList = false): boolean {
 
 /** Whether an utterance is about the shown list, as in "how many of them close in May". */
 const refersToList = ({ query }: IBotResponse): boolean =>
-  /\b(?:of|among) (?:them|these|those)\b|^(?:(?:and|but|no) )?(?:only|just|not|any (?=from |since |before |after |over |under |closing |due )|since|before|until|by|(?:how many|which) (?:are|is|were|closes?)\b|what closes (?:first|next|soonest)\b|closing|due|(?:which|the|those) ones?|those)\b|\bthe one (?:closing|due|that|which|worth|over|under)\b/i.test(
+  /\b(?:of|among) (?:them|these|those)\b|\bhow much of that\b|^(?:(?:and|but|no) )?(?:only|just|not|any (?=from |since |before |after |over |under |closing |due )|since|before|until|by|(?:how many|which) (?:are|is|were|closes?)\b|what closes (?:first|next|soonest)\b|closing|due|(?:which|the|those) ones?|those)\b|\bthe one (?:closing|due|that|which|worth|over|under)\b/i.test(
     query.trim(),
   );
 
@@ -592,7 +592,7 @@ function keepIgnoredConditions(
 
 /** Matches a superlative for a single record, as in "which is the biggest?" or "the most valuable one". */
 const onlyFirstPattern =
-  /^which (?:one )?is worth the most[\s.?!]*$|\b(?:the|is|['’]s|my) (?:\p{L}+est|(?:most|least) \p{L}+)(?: (?:one|budget|amount|value|win|loss)| of (?:them|those|these))?[\s.?!]*$|^(?:(?:and|so|ok)[\s,]+)*\p{L}+est one[\s.?!]*$|^(?:(?:and|so|ok)[\s,]+)*which (?:one )?(?:of (?:them|those|these) )?(?:closes|is closing|is due) (?:first|next|soonest)\b|\bthe one (?:that(?:['’]?s| is) )?(?:closing|due|that closes) (?:first|next|soonest)\b|\bthe one with the \p{L}+est \p{L}+[\s?.!]*$|^(?:(?:and|so|ok)[\s,]+)*the (?:first|last|top) one\b/iu;
+  /^which (?:one )?is worth (?:the )?most[\s.?!]*$|\b(?:the|is|['’]s|my) (?:\p{L}+est|(?:most|least) \p{L}+)(?: (?:one|budget|amount|value|win|loss)| of (?:them|those|these))?[\s.?!]*$|^(?:(?:and|so|ok)[\s,]+)*\p{L}+est one[\s.?!]*$|^(?:(?:and|so|ok)[\s,]+)*which (?:one )?(?:of (?:them|those|these) )?(?:closes|is closing|is due) (?:first|next|soonest)\b|\bthe one (?:that(?:['’]?s| is) )?(?:closing|due|that closes) (?:first|next|soonest)\b|\bthe one with the \p{L}+est \p{L}+[\s?.!]*$|^(?:(?:and|so|ok)[\s,]+)*the (?:first|last|top) one\b/iu;
 
 /**
  * Handles conditions such as "over 50k", "only the lost ones" or "and in May" that refer to a list: repeats the list's

@@ -55,7 +55,9 @@ async function findDescribed(
   const question = replaceWords(withoutWords(written, type.endOffset, query.length), 0, start, '');
   const found = await answerQuestion({ ...question, query: question.query.trimEnd() });
   const [row, other] = found.getRows()?.rows ?? [];
-  if (row && !other && row._getResourceName() === type.value) return { row, end: type.endOffset, isListed: true };
+  // The last visit can be a call report.
+  const isOfType = [type.value, type.value === 'appointments' && 'callReports'].includes(row?._getResourceName() ?? '');
+  if (row && !other && isOfType) return { row, end: type.endOffset, isListed: true };
   for (const each of restore) each();
   return undefined;
 }

@@ -428,7 +428,9 @@ export async function handleKeywordSearch(
     ({ id, operator }) =>
       type?.getAttribute(id)?.type?.startsWith('date') ||
       type?.getAttribute(id)?.lov ||
-      ['gt', 'gte', 'lt', 'lte', 'between'].includes(operator),
+      ['gt', 'gte', 'lt', 'lte', 'between'].includes(operator) ||
+      // After "my five biggest customers", "which of them are in Clare" is only about these.
+      (id === type?.primaryKey && operator === 'in'),
   );
   const page = {
     resource,
