@@ -1,4 +1,5 @@
 import type { ComponentChildren, RefObject } from 'preact';
+import { useLayoutEffect } from 'preact/hooks';
 import { Floating } from '../floating/floating.tsx';
 import { useOutsideClick } from '../hooks/useOutsideClick.ts';
 import { Layer } from '../layer/layer.tsx';
@@ -14,8 +15,8 @@ interface Props {
   /** The available room when the dropdown opened. Undefined while it's closed. */
   readonly startRoom: RoomOnPage | undefined;
   /**
-   * Called when the owner should close the dropdown. There is no event if the user pressed the back button of a phone, or
-   * if the field was hidden.
+   * Called when the owner should close the dropdown. There is no event if the user pressed the back button of a phone, if
+   * the field was hidden, or if it's out of view while the focus is in the dropdown.
    */
   readonly onAutoDismiss: (event?: KeyboardEvent | MouseEvent) => void;
   readonly children?: ComponentChildren;
@@ -27,6 +28,11 @@ export function SelectMultipleDropdown({ anchorRef, dropdownRef, id, startRoom, 
   useOutsideClick({ isDisabled: !isOpen, ref: [anchorRef, dropdownRef], handler: onAutoDismiss });
   useBackButton(isOpen, onAutoDismiss);
   const room = useRoom(anchorRef, startRoom, onAutoDismiss);
+  const isOutOfView = room?.isFieldOutOfView ?? false;
+  useLayoutEffect(() => {
+    // Browsers take the focus from hidden elements, so it has to return to the field first.
+    if (isOutOfView && dropdownRef.current?.contains(document.activeElement)) onAutoDismiss();
+  }, [isOutOfView]);
   if (!room) return null;
   const handleKey = (event: KeyboardEvent) => {
     if (!event.defaultPrevented && (event.key === 'Escape' || event.key === 'Tab')) onAutoDismiss(event);

@@ -436,6 +436,11 @@ it('hides the list while the field is scrolled out of view', async () => {
   await vi.waitFor(() => expect(canBeSeen()).toBe(false));
   scrollTo(0, 0);
   await vi.waitFor(() => expect(canBeSeen()).toBe(true));
+  // The browser would take the focus from a hidden row.
+  await userEvent.keyboard('{ArrowDown}');
+  await vi.waitFor(() => expect(document.activeElement).not.toBe(input()));
+  scrollTo(0, 500);
+  await vi.waitFor(() => expect([document.activeElement, isOpen()]).toEqual([input(), false]));
 });
 
 it('immediately opens the list above the field if there is no room below', async () => {
