@@ -24,8 +24,9 @@ export const orderWords: Words = {
     "what's <last>",
   ],
   largest: [
-    ranked('biggest|largest|greatest|highest|number one|most (valuable|expensive)'),
+    ranked('biggest|largest|greatest|highest|dearest|number one|most (valuable|expensive)'),
     'worth [the] most',
+    '<[the] most> (employees|staff)',
     '(sort|sorted|order|ordered) [it|them|these|those] by (amount|value|size|revenue|budget)',
     'by [open] pipeline',
     'top {count}',
@@ -33,7 +34,7 @@ export const orderWords: Words = {
   ],
   newest: [ranked('newest|latest|most recent')],
   oldest: [ranked('oldest')],
-  smallest: [ranked('smallest|lowest|cheapest')],
+  smallest: [ranked('smallest|lowest|cheapest'), '<[the] (fewest|least)> (employees|staff)'],
   // Lists can't have these orders. Answers mention them.
   words: [
     '(earliest|hottest|nearest|closest|best|worst)',
@@ -87,6 +88,7 @@ export const statusWords: Readonly<Record<string, Words>> = {
 export const unsupportedWords: Words = {
   nothing: [
     '<the most> (valuable|expensive)',
+    '<the (most|fewest|least)> (employees|staff)',
     'how many … (in total|altogether|overall|in all)',
     'how much did (i|we) get for (it|that)',
     '(in|the) <total> (number|count)',
@@ -134,7 +136,8 @@ export const unsupportedWords: Words = {
     '(nearby|near me|near here|around here|far)',
     'close by.',
     'the (most|fewest|least)',
-    '<(with no|without) [a|an|any] contact(s)>',
+    '<(with no|without|have no|has no|having no) [a|an|any] contact(s)>',
+    '(win|won|lose|lost) … <(on|over|due to|because of) (price|cost|timing|quality|service|delivery|budget)>.',
     '<(ex|former)>-',
     '(half an|{number}|a|an|{word}) (minutes|minute|hours|hour) ago',
     '<new> (leads|contacts|customers|clients|accounts|companies|prospects).',

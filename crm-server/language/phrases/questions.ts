@@ -274,6 +274,7 @@ export const questions: Phrases = {
   'my open deals {at} {customer}': ["[show me|what's|how's] (my|our|the) pipeline {at} {customer}"],
   'how much are my deals in {stage} …': [
     "(how much's|how much {haveWe}|how much (money|business) is) [there] [money|business] (in|at) {stage} […]",
+    "(what's|what is) the [total] (value|worth) of (everything|all|what) [(i|we) have|i've|we've] [got] (in|at) {stage} […]",
   ],
   "what's the {size} deal in {stage}": ["what's the {size} [one] (in|at) {stage}"],
   'deals in {stage} …': ["what's [stuck] (in|at) {stage} […]"],

@@ -12,7 +12,7 @@ import { contactVerbs, hasWholeWord, hasWordStart, isSameName, singularOf } from
 import { resolveAttribute } from '../transform/attributes.ts';
 import { readParams } from '../transform/params.ts';
 import { newValueStart } from '../transform/selection.ts';
-import { readFurtherProcessing } from '../transform/transform.ts';
+import { readOrder } from '../transform/transform.ts';
 import { search } from './queries.ts';
 
 const candidateTypes = ['accounts', 'contacts', 'opportunities'];
@@ -286,7 +286,7 @@ async function guessTypeOfName(answer: IBotResponse, request: BotQueryRequest, i
   request.botResource = { ...request.botResource, resource };
   // In "my next site visit", the name contains the type.
   const entities = constructBotEntities(answer, true);
-  if (request.method === 'GET') request.furtherProcessing ??= readFurtherProcessing(entities, resource, map);
+  if (request.method === 'GET') request.furtherProcessing ??= await readOrder(entities, resource, map);
   // The conditions depend on the type: "open" limits deals, but not accounts.
   request.params =
     request.method === 'GET'

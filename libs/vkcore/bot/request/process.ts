@@ -87,7 +87,7 @@ import {
   readDayOfMonth,
   readYesOrNo,
 } from '../transform/selection.ts';
-import { readFurtherProcessing, transform } from '../transform/transform.ts';
+import { readOrder, transform } from '../transform/transform.ts';
 import { answerQuestion, changesType, isReply, restart } from './answerQuestion.ts';
 import { processBotQueryRequest, showUnsupported } from './answerRequest.ts';
 import { continueRecord } from './continueRecord.ts';
@@ -594,6 +594,10 @@ function keepIgnoredConditions(
 const onlyFirstPattern =
   /^which (?:one )?is worth (?:the )?most[\s.?!]*$|\b(?:the|is|['’]s|my) (?:\p{L}+est|(?:most|least) \p{L}+)(?: (?:one|budget|amount|value|win|loss)| of (?:them|those|these))?[\s.?!]*$|^(?:(?:and|so|ok)[\s,]+)*\p{L}+est one[\s.?!]*$|^(?:(?:and|so|ok)[\s,]+)*which (?:one )?(?:of (?:them|those|these) )?(?:closes|is closing|is due) (?:first|next|soonest)\b|\bthe one (?:that(?:['’]?s| is) )?(?:closing|due|that closes) (?:first|next|soonest)\b|\bthe one with the \p{L}+est \p{L}+[\s?.!]*$|^(?:(?:and|so|ok)[\s,]+)*the (?:first|last|top) one\b/iu;
 
+/** Matches "which has the highest probability" and "which of them has the most employees". */
+const fieldOrderPattern =
+  /^(?:(?:and|so|ok)[\s,]+)*(?:which|who)(?: one| of (?:them|those|these))? has the \p{L}+(?: \p{L}+){1,2}[\s?.!]*$/iu;
+
 /**
  * Handles conditions such as "over 50k", "only the lost ones" or "and in May" that refer to a list: repeats the list's
  * request with the new condition.
@@ -628,7 +632,9 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
       : // After "deals under 50k", "and in March" means deals, too.
         isGuessed && (refersToList(answer) || (continuesRequest(answer) && lists.isSearchLatest)));
   const isQuestion = method === 'GET' && request.intentType !== 'DELETE_SALES_RECORDS';
-  const isOnlyCondition = isQuestion && index < 0 && isAboutList && !child && !isFieldQuery;
+  // "Which has the highest probability" is about the list, but "when does the biggest close" names a record.
+  const isOrderedField = isFieldQuery && fieldOrderPattern.test(answer.query);
+  const isOnlyCondition = isQuestion && index < 0 && isAboutList && !child && (!isFieldQuery || isOrderedField);
   // A date doesn't always refer to the list: "what did I do on Tuesday" is a new question.
   const states = [OVERDUE_ENTITY, OPEN_ENTITY, COMPLETED_ENTITY, MINE_ENTITY];
   const isContinuation = continuesRequest(answer);
@@ -641,19 +647,20 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   if (!list || !resource || !isOnlyCondition || conditions.length === 0) return undefined;
   const map = await loadEntityMap();
   const newConditions = await readParams(entities, Object.assign(request.clone(), { resource }), map);
-  const order = readFurtherProcessing(entities, resource, map);
+  const order = await readOrder(entities, resource, map);
   if (newConditions.length === 0 && !order) return undefined;
   if (isChoosing) conversation().resetConversation();
   // The home page's list of the pipeline only covers the next weeks, so dates need a search of their own.
   const hasDates = valuesOf(entities, DATE_ENTITY, DURATION_ENTITY).length > 0;
   // "The biggest" is one record, which "it" refers to next. "Biggest first" only sorts the list.
-  const isOnlyFirst = order !== undefined && onlyFirstPattern.test(answer.query);
+  const isOnlyFirst = order !== undefined && (isOrderedField || onlyFirstPattern.test(answer.query));
   const { request: earlier, response } = list;
   const keptName = await getKeptName();
   const next = refineLastSearch({
     recordName: keptName,
     params: replaceConditions(earlier.params, newConditions),
     furtherProcessing: order ?? earlier.furtherProcessing,
+    ...(isOrderedField && { requestedFields: request.requestedFields, isFieldQuery }),
     ...((hasDates || order?.key === 'earliestFirst') &&
       earlier.predefinedQuery && { predefinedQuery: undefined, recordName: undefined }),
   });
@@ -710,7 +717,7 @@ async function filterByName(answer: IBotResponse, request: BotQueryRequest): Pro
   const conditions = await readParams(constructBotEntities(answer, true), next, map);
   next.params = replaceConditions(next.params, conditions);
   // "The biggest one in Cork"
-  const order = readFurtherProcessing(constructBotEntities(answer, true), next.resource ?? '', map);
+  const order = await readOrder(constructBotEntities(answer, true), next.resource ?? '', map);
   if (order) next.furtherProcessing = order;
   if (order || asksForSeveral(answer)) next.botResource = { ...next.botResource, isSingular: order !== undefined };
   const question = withFilterWords(answer, next);

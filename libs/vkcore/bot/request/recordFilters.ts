@@ -35,7 +35,10 @@ async function findMatchingKeys(
     return found.hasMore ? undefined : found.rows.map((row) => row.getPrimaryKeyValue());
   };
   let keys: readonly unknown[] | undefined;
-  for (const filter of recordFilters) {
+  // "The biggest deal" compares the records that meet the other conditions.
+  const isComparison = ({ sort, kind }: RecordFilter) => Number(sort !== undefined || kind === 'most');
+  const filters = recordFilters.toSorted((one, other) => isComparison(one) - isComparison(other));
+  for (const filter of filters) {
     if (filter.kind === 'except') {
       const { keys: excluded = new Set() } = filter;
       keys = (keys ?? (await listKeys())).filter((each) => !excluded.has(each));
@@ -49,7 +52,8 @@ async function findMatchingKeys(
     const owners = found.rows.map((row) => row.get(ownerKey)).filter(Boolean);
     const owning = new Set(owners);
     if (filter.sort) {
-      const listed = new Set(keys ?? (await listKeys()));
+      const matching = keys && new Set(keys);
+      const listed = new Set((await listKeys()).filter((each) => !matching || matching.has(each)));
       keys = [owners.find((each) => listed.has(each))];
       continue;
     }

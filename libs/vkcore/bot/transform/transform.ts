@@ -1,3 +1,4 @@
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryRequest, type BotResource } from '../contract/botQueryRequest.ts';
 import type { BotEntities, FullMatch, IBotResponse } from '../contract/botResponse.ts';
@@ -163,6 +164,37 @@ export function readFurtherProcessing(
     return { id: mapping.id ?? '', key: kindMapping.key ?? '', sort: kindMapping.sort, limit };
   }
   return undefined;
+}
+
+/** Returns the attribute of the number in "the highest win probability". Undefined if the order is about the usual amount. */
+async function findOrderedNumber(
+  entities: BotEntities,
+  resource: string,
+  map: BotEntityMap,
+  { endOffset }: FullMatch,
+): Promise<string | undefined> {
+  // Only short words such as "win" can be between them.
+  const field = matchesOf(entities, BotEntity.VK_STANDARD_FIELDS).find(
+    ({ beginOffset }) => beginOffset > endOffset && beginOffset - endOffset <= 5,
+  );
+  const name = field && (await resolveAttribute(String(field.value), resource, map));
+  const type = name ? (await MetadataProvider.getInstance()).findType(resource)?.getAttribute(name)?.type : undefined;
+  return ['integer', 'number'].includes(type ?? '') ? name : undefined;
+}
+
+/** The same as `readFurtherProcessing`, but "the highest win probability" sorts by this number. */
+export async function readOrder(
+  entities: BotEntities,
+  resource: string | undefined,
+  map: BotEntityMap,
+): Promise<BotQueryRequest['furtherProcessing']> {
+  const processing = readFurtherProcessing(entities, resource, map);
+  const [order] = matchesOf(entities, BotEntity.ORDER_ENTITY);
+  if (!processing?.sort || !resource || !order || !/^(?:largest|smallest)$/.test(String(order.value)))
+    return processing;
+  const attribute = await findOrderedNumber(entities, resource, map, order);
+  const direction = order.value === 'largest' ? 'descending' : 'ascending';
+  return attribute ? { ...processing, sort: [{ attribute, direction }] } : processing;
 }
 
 function findEntitiesBefore(entities: BotEntities, end: number): BotEntities {
@@ -339,7 +371,7 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
   if (request.method === 'GET' || (request.method === 'UPDATE' && requestedObject)) {
     const identifyingEntities = request.method === 'GET' ? entities : beforeChange(entities, answer.query);
     request.params = await readParams(identifyingEntities, request, map);
-    request.furtherProcessing = readFurtherProcessing(entities, request.resource, map);
+    request.furtherProcessing = await readOrder(entities, request.resource, map);
   }
   return request;
 }
