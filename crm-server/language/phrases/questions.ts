@@ -39,6 +39,9 @@ export const questionForms: Phrases = {
   '{text} due …': ['{text} with a due date …'],
   '{text} from the {leadSource} …': ['{text} (off|out of|through|via) [the|our] {leadSource} […]'],
   '{text} created before {age} ago': ['{text} [that are|which are] older than {age}'],
+  "{thing} haven't I contacted …": [
+    "{thing} (haven't (i|we)|(i|we) haven't|have (i|we) not) (been in touch with|been in contact with|been on to|touched base with) …",
+  ],
   '{thing} {notSeen} in {age}': ['{thing} {notSeen} (for|in) (more than|over|at least) {age}'],
   '{thing} {notSeen} in 3 months': ['{thing} {notSeen} (for|in) (ages|ever|[a] [good|long] (time|while))'],
 };
@@ -229,6 +232,8 @@ export const questions: Phrases = {
     '[(open|show|tell|give) [me]] [my|our|the] (last|previous|most recent) appointment […]',
   ],
   'when was my last meeting in {word}': [
+    'who was the last (person|one|customer) (i|we) (met|saw|visited) in {word}',
+    'who did (i|we) last (meet|see|visit) in {word}',
     "[when was|when's] [the] last time [that] (i|we) (was|were) in {word}",
     'how long (is it|has it been) since (i|we) (was|were) [last] in {word}',
     'when (was|were) (i|we) last in {word}',
@@ -280,6 +285,7 @@ export const questions: Phrases = {
   'deals in {stage} …': ["what's [stuck] (in|at) {stage} […]"],
   '{askFor} open deals closing before today': [
     '[{askFor}] overdue (deals|opportunities)',
+    '{askFor} (deals|opportunities) [that] are (overdue|late)',
     "[{askFor}] (deals|opportunities) [that|which] (should have|should've|were (due|supposed|meant) to) [have|be|been] (close|closed) [by now|already]",
   ],
   '{question} closing in the next 30 days': ['{question} (close|closes|closing) (soon|shortly)'],
@@ -322,6 +328,7 @@ export const questions: Phrases = {
     '(did|has|have) {customer} [ever] (buy|bought|order|ordered) (anything|something) [(from|off) us] [{period}]',
   ],
   'deals we won with them': [
+    '(did|has|have) (he|she|they) [ever|already] (buy|bought|order|ordered) [anything|something] [(from|off) us] [before|already|yet|so far]',
     'what (did|has|have) (he|she|they) [ever|already] (buy|bought|order|ordered|take|taken) [(from|off) us] [before|already|in the past|so far]',
   ],
   'deals we won with …': ['(did|have) (i|we) ever (do|done) (anything|business|work) (with|for) …'],
@@ -343,6 +350,8 @@ export const questions: Phrases = {
   // Fields of a record
   'when was {deal} created': ['when did (i|we) (start|open|create|begin|add) {deal}', 'how old is {deal}'],
   'when does {record} close': ['when {record} closes'],
+  "what's the source": ['(where|how) did (it|this|that) come [from|in|to us]'],
+  "what's the source of the {position} one": ['(where|how) did the {position} [one] come [from|in|to us]'],
   "what's the win probability": [
     'how (sure|certain|confident|likely) (are we|am i|is it|is that) [to (win|get) (it|that|this)]',
   ],

@@ -163,7 +163,7 @@ const subjectStart =
   /^(?:(?:and|so|ok(?:ay)?|but)[\s,]+)*(?:(?:which|what|whose|how(?: many| much)?)(?:['’]?s)?\s+)(?:(?:of|the|my|our|other|different)\s+)*/i;
 
 /** Matches words that ask for a comparison or a group, as in "do I have more customers in Cork or Kerry". */
-const comparisonPattern = /\b(?:per|most|least|fewest|more|fewer|best|worst)\b/i;
+const comparisonPattern = /\b(?:per|most|least|fewest|more|fewer|best|worst|compared?|versus|vs)\b/i;
 
 /**
  * Whether a question asks for something else than a list of records, such as towns or a comparison. `ignored` are the parts that the

@@ -549,7 +549,7 @@ function isSearchOpen(isAboutList = false): boolean {
 
 /** Whether an utterance is about the shown list, as in "how many of them close in May". */
 const refersToList = ({ query }: IBotResponse): boolean =>
-  /\b(?:of|among) (?:them|these|those)\b|\bhow much of that\b|^(?:(?:and|but|no) )?(?:only|just|not|any (?=from |since |before |after |over |under |closing |due )|since|before|until|by|(?:how many|which) (?:are|is|were|closes?)\b|what closes (?:first|next|soonest)\b|closing|due|(?:which|the|those) ones?|those)\b|\bthe one (?:closing|due|that|which|worth|over|under)\b/i.test(
+  /\b(?:of|among) (?:them|these|those)\b|\bhow much of that\b|^how many contacts who are \p{L}+(?: \p{L}+)?[\s?.!]*$|^(?:(?:and|but|no) )?(?:only|just|not|any (?=from |since |before |after |over |under |closing |due )|since|before|until|by|(?:how many|which) (?:are|is|were|closes?)\b|what closes (?:first|next|soonest)\b|closing|due|(?:which|the|those) ones?|those)\b|\bthe one (?:closing|due|that|which|worth|over|under)\b/iu.test(
     query.trim(),
   );
 
@@ -621,7 +621,7 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
   const isGuessed = (canGuessBotResource || isUnnamed) && !recordName && !isWholeQuestion;
   // After "customers in Kilkenny", "and prospects?", "show me the prospects" and "any prospects as well" mean those in Kilkenny.
   const isDefinite =
-    /^(?:show|give|list|get)(?: me)? the \p{L}+[\s.!]*$|^(?:(?:is|are) there |have (?:i|we) )?any \p{L}+(?: (?:as well|too|also|there))[\s?.!]*$/iu.test(
+    /^(?:show|give|list|get)(?: me)? the \p{L}+[\s.!]*$|^(?:(?:is|are) there |have (?:i|we) )?any \p{L}+(?: (?:as well|too|also|there))[\s?.!]*$|^(?:and )?how many (?:\p{L}+|companies in the \p{L}+ industry)(?: (?:are|is) there)?[\s?.!]*$/iu.test(
       answer.query.trim(),
     );
   const isOtherValue = (continuesRequest(answer) || (isDefinite && lists.isSearchLatest)) && !recordName;

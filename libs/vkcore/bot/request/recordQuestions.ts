@@ -137,10 +137,15 @@ export async function answerAboutRecord(
   const params = await readParams(entities, request, map);
   const param = params.find(({ id }) => !isCustomer || !pastDatePattern.test(id));
   const [name] = matchesOf(entities, BotEntity.VK_RECORD_NAME);
-  const field: RequestedField | undefined = param
-    ? { id: param.id, targetKey: param.id, type: 'field' }
-    : name && (await findFieldOfName(answer.query, name, resource, map));
-  if (!field && !isListed) return undefined;
+  // "Is it bigger than the other one" compares two records.
+  const isComparison =
+    /\bthan\b/i.test(condition.query) && matchesOf(spoken, BotEntity.NUMBER_ENTITY, BotEntity.DATE_ENTITY).length === 0;
+  const field: RequestedField | undefined = isComparison
+    ? undefined
+    : param
+      ? { id: param.id, targetKey: param.id, type: 'field' }
+      : name && (await findFieldOfName(answer.query, name, resource, map));
+  if (!field && !isListed && !isComparison) return undefined;
   const result = Object.assign(new BotQueryResult(), { resource, intent: 'GET' });
   result.setRows(resource, onlyRow(row));
   if (field) return processRequestedFields(Object.assign(request, { requestedFields: [field] }), onlyRow(row), result);
