@@ -140,3 +140,14 @@ it('replaces its data, says that it is empty, and tries again after a failure', 
   ]);
   vi.restoreAllMocks();
 });
+
+it('keeps the focus if it is updated while the cards of earlier data fade out', async () => {
+  const layout = await show(providerOf(notes(30)));
+  const [first, second] = cards();
+  Object.assign(layout, { data: providerOf(notes(5)) });
+  await vi.waitFor(() => expect(first?.getAnimations()).not.toEqual([]));
+  second?.click();
+  Object.assign(layout, { scrollPosition: { y: 20 } });
+  await expect.poll(() => cards().length).toBe(5);
+  expect(layout.contains(document.activeElement)).toBe(true);
+});

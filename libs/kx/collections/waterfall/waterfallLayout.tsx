@@ -83,8 +83,9 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
   /** The rows that are already on the page. */
   #drawn: RenderedData | null = null;
   readonly #shownCards = new WeakSet<HTMLElement>();
-  /** Changes when the data is replaced, so that no card is reused. */
+  /** Changes when the cards of earlier data are removed, so that no card is reused. */
   #generation = 0;
+  #replacementCount = 0;
   #restoreScroll: (() => void) | undefined;
 
   /** For keyboard users, the focus moves on to the card that they focused last. */
@@ -284,12 +285,13 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
       this.#startContent();
       return;
     }
-    const generation = ++this.#generation;
+    const replacement = ++this.#replacementCount;
     const cards = this.#getCards();
     const { tasks } = this.#behaviour ?? {};
     await tasks?.run('apply exit animations on existing items', () => animateOut(cards));
     // In the meantime, the data may have been replaced again, or the layout may have been removed.
-    if (generation !== this.#generation || !this.#behaviour) return;
+    if (replacement !== this.#replacementCount || !this.#behaviour) return;
+    this.#generation++;
     this.#shown = null;
     this.setState({});
     if (this.#root.current) this.#root.current.scrollTop = 0;
