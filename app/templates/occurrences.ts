@@ -195,16 +195,22 @@ function findNewTimes(appointment: Values, before: Values, after: Values): Value
   return fromSeriesTime(start, newRule.timeZone).getTime() > Date.now() ? toTimes(newRule, start) : {};
 }
 
+/** Returns the times of a series' first appointment. Undefined if the series has the same times. */
+export function findFirstTimes(row: AppointmentRow): Values | undefined {
+  const rule = isMaster(row) ? readRule(row.currentValues) : undefined;
+  const start = rule && findNth(rule, 1);
+  return start && start.getTime() !== rule.start.getTime() ? toTimes(rule, start) : undefined;
+}
+
 /**
  * Returns a series as its page shows it: with the times of its first appointment, which can be on a later day than the
  * start of the series.
  */
 export function showFirstTimes(row: model.Row): model.Row {
-  const rule = isMaster(row) ? readRule(row.currentValues) : undefined;
-  const start = rule && findNth(rule, 1);
-  if (!start || start.getTime() === rule.start.getTime()) return row;
+  const times = findFirstTimes(row);
+  if (!times) return row;
   const shown = row.copy();
-  Object.assign(shown.currentValues, toTimes(rule, start));
+  Object.assign(shown.currentValues, times);
   return shown;
 }
 

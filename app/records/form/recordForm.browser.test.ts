@@ -152,7 +152,7 @@ describe('a form for a record', () => {
     const start = '2027-01-05T19:00:00.000Z';
     typeValue(form, 'ActivityStartDate', start);
     await travelTo('Etc/GMT-2');
-    form.updateTimeZone();
+    form.refreshTimes();
     const shown = form.findField('ActivityStartDate')?.value.peek();
     await travelTo('');
     expect([shown, form.row.get('ActivityStartDate')]).toEqual([expect.stringMatching(/^2027-01-05T21:00/), start]);

@@ -285,8 +285,8 @@ export class RecordForm {
     this.#fetchDependentLists();
   }
 
-  /** Shows all times in the phone's new time zone, including those that the user has changed. */
-  updateTimeZone(): void {
+  /** Shows the record's times again, including those that the user has changed. Needed in a new time zone. */
+  refreshTimes(): void {
     const fields = this.sections.peek().flatMap(formFieldsOf);
     for (const { type, props } of fields)
       if (unwrap(type) === 'datetime' && !props.unreadable.peek()) props.touched.value = false;

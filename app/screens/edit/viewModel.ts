@@ -45,6 +45,7 @@ import { VkRouter } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { getFailurePanelType } from '../../shell/verdictOf.ts';
 import { isRowUpdatable } from '../../templates/contextualActions.ts';
+import { findFirstTimes } from '../../templates/occurrences.ts';
 import { discardPreparedRecord, setMessageToBot } from '../../templates/suggestions/assistantHandover.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -451,7 +452,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
    */
   #showAgain(form: RecordForm): void {
     commitFocusedField();
-    form.updateTimeZone();
+    form.refreshTimes();
     this.form.value = undefined;
     this.form.value = form;
   }
@@ -568,6 +569,12 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     }
     const isChanged = form.row.isNewRow() || form.edits.hasChanges(form.row);
     const hasOccurrences = isSeries(form.row);
+    // Lists would otherwise show a new series on a day that its rule leaves out, until they get its appointments.
+    const firstTimes = form.row.isNewRow() ? findFirstTimes(form.row) : undefined;
+    if (firstTimes) {
+      Object.assign(form.row.currentValues, firstTimes);
+      form.refreshTimes();
+    }
     const saved = await this.saveRecord(form, visit);
     if (saved && this.#reportedCall) {
       settleReportedCall(this.#reportedCall, saved);
