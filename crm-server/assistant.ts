@@ -53,13 +53,17 @@ function intentOf({ intentMatches }: JsonObject): unknown {
   return isJsonObject(match) ? match.intent : undefined;
 }
 
-/** Returns the first period that an utterance contains. */
+/** Returns the first period that an utterance contains, or several days of a question. */
 function findPeriod({ entityMatches, ...analysis }: JsonObject): Span | undefined {
   // "I was in Cork yesterday" doesn't change what "the next day" means.
   if (intentOf(analysis) === 'None') return undefined;
   const { DATE, DURATION } = isJsonObject(entityMatches) ? entityMatches : {};
   const period = [DURATION, DATE].flat().find((value) => value !== undefined);
-  const { startDate, endDate } = isJsonObject(period) ? period : {};
+  const { startDate } = isJsonObject(period) ? period : {};
+  // "Sunday and Monday" are one period in questions.
+  const isQuestion = /^Get/.test(String(intentOf(analysis)));
+  const last = isQuestion && DURATION === undefined ? [DATE].flat().at(-1) : period;
+  const { endDate } = isJsonObject(last) ? last : {};
   return typeof startDate === 'number' && typeof endDate === 'number' ? { startDate, endDate } : undefined;
 }
 

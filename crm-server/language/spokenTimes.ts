@@ -579,6 +579,8 @@ export function readReferredDay(words: string, time: UserTime): JsonObject | und
   };
   const [part] = Object.keys(dayParts).filter((name) => words.endsWith(name));
   const hours = part && dayParts[part];
+  // After "Sunday and Monday", it isn't clear which morning is meant.
+  if (hours && endDate - startDate > 1.5 * DAY) return undefined;
   if (hours) {
     const { startDate: midnight } = dayFrom(startDate, 0);
     const [from, to] = hours.map((hour) => midnight + (hour * DAY) / 24);

@@ -16,6 +16,9 @@ export const questionForms: Phrases = {
     '{text} have (something|anything) [on] in the pipeline',
   ],
   '{text} have no open deals': ['{text} have nothing (open|going) [on] [(with|for) us]'],
+  'customers that are {word}': [
+    '(which|what|list|(show|give|find) [me]) [a list of] [all] [the|my] {word} [that] (i|we) (sell|supply|deliver) to',
+  ],
   'which of them have …': ['(do|does|have|has) any [of (them|those|these)] (have|got) …'],
   'list my …': ['name my …'],
   'list …': ['what are the names of [the] …', '(tell|give|get) me the names of [the] …'],

@@ -7,6 +7,7 @@ import { isObject } from '../../runtime/isObject.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { toInstant } from '../../util/dates.ts';
 import { BotContextManager, refersTo } from '../context/contextManager.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryParam, BotQueryRequest, type RequestedField } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
@@ -213,6 +214,26 @@ export function returnToContact({ query }: IBotResponse): void {
   if (!isHers || !contact || current?._getResourceName() !== 'accounts' || !refersTo(contact, current)) return;
   const response = Object.assign(new BotQueryResult(), { resource: 'contacts' });
   response.setRows('contacts', onlyRow(contact));
+  contexts.setContextByResponse(response, new BotQueryRequest());
+}
+
+/**
+ * After a list of people from one company, "who else works there" is about this company. Call this before answering.
+ */
+export async function followSharedCompany({ query }: IBotResponse): Promise<void> {
+  const contexts = BotContextManager.getInstance();
+  const lists = BotMultiRowContextHandler.getInstance();
+  const rows = lists.isSearchLatest ? (lists.lastSearch?.response.getRows()?.rows ?? []) : [];
+  const [first, ...others] = rows;
+  if (!/\bthere\b/i.test(query) || !first || others.length === 0 || first._getResourceName() !== 'contacts') return;
+  const key = first.getDefinition().getTypeDefinition().getReferences().get('accounts')?.sourceKey;
+  if (!key || !first.get(key) || others.some((row) => row.get(key) !== first.get(key)) || contexts.isCurrent) return;
+  const company = await orElse('Failed to find the company of a list: ', undefined, () =>
+    fetchReferred('accounts', first),
+  );
+  if (!company?.rows.length) return;
+  const response = Object.assign(new BotQueryResult(), { resource: 'accounts' });
+  response.setAllRows(new Map([['accounts', company]]));
   contexts.setContextByResponse(response, new BotQueryRequest());
 }
 

@@ -111,6 +111,7 @@ import { excludeListed, leavesOut } from './excludeListed.ts';
 import {
   findVisitBefore,
   followSavedContact,
+  followSharedCompany,
   processRequestedFields,
   returnToContact,
   showVisitBefore,
@@ -1327,6 +1328,7 @@ async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false
   const answer = isQuestionNew ? spokenAnswer : readCorrectedDay(spokenAnswer);
   await followSavedContact(answer);
   if (!conversation().isInConversation()) returnToContact(answer);
+  await followSharedCompany(answer);
   const isUnsaved = isAboutSave(conversation().userAction) || BotCreateConversationHandler.getInstance().isCreating;
   const rest = isQuestionNew || isUnsaved ? undefined : await excludeListed(answer, answerUtterance);
   if (rest) {
