@@ -19,7 +19,10 @@ export const questionForms: Phrases = {
   'customers that are {word}': [
     '(which|what|list|(show|give|find) [me]) [a list of] [all] [the|my] {word} [that] (i|we) (sell|supply|deliver) to',
   ],
-  'which of them have …': ['(do|does|have|has) any [of (them|those|these)] (have|got) …'],
+  'which of them have …': [
+    '(do|does|have|has) any [of (them|those|these)] (have|got) …',
+    '(have|has) any of (them|those|these) …',
+  ],
   'list my …': ['name my …'],
   'list …': ['what are the names of [the] …', '(tell|give|get) me the names of [the] …'],
   'only the ones …': ['(show|give|list) [me] [just|only] the ones …'],
@@ -248,6 +251,7 @@ export const questions: Phrases = {
   ],
   'when was I last there': ['when (was|were) (i|we) there last'],
   'when did I last {see} {whom}': ['when did (i|we) {see} {whom} last'],
+  'when did we last contact them': ['when (was|were) (he|she|they|it) last (visited|called|contacted|seen)'],
   'when did we last contact {whom}': [
     'when (was|were) (i|we) last in touch with {whom}',
     '(has|have) (anyone|anybody|somebody|we|i) been in touch with {whom} [lately|recently|yet]',
@@ -277,6 +281,7 @@ export const questions: Phrases = {
     'how much [business|money] (is|are) (due|going|expected|set|supposed) to close [{period}]',
     'how much ({haveWe}|is|is there) (in|on) (the|my|our) pipeline {period}',
   ],
+  'how much are my open deals for …': ['how much ({haveWe}|is|is there) (in|on) (the|my|our) pipeline for …'],
   'how much are my open deals with …': ['how much ({haveWe}|is) (in|on) (the|my|our) pipeline (with|for|at) …'],
   'how much are the open deals with …': ['how much {haveWe} (open|going) (with|for|at) …'],
   'my open deals {at} {customer}': ["[show me|what's|how's] (my|our|the) pipeline {at} {customer}"],
@@ -292,6 +297,7 @@ export const questions: Phrases = {
     "[{askFor}] (deals|opportunities) [that|which] (should have|should've|were (due|supposed|meant) to) [have|be|been] (close|closed) [by now|already]",
   ],
   '{question} closing in the next 30 days': ['{question} (close|closes|closing) (soon|shortly)'],
+  'which closes first': ['which [one|of them|of those] is (closest|nearest) to (closing|close)'],
   'which deal closes first': [
     "what's next to close",
     '(which|what) (deal|opportunity|one) is (due|going|expected) to close (first|next)',
@@ -352,6 +358,7 @@ export const questions: Phrases = {
 
   // Fields of a record
   'when was {deal} created': ['when did (i|we) (start|open|create|begin|add) {deal}', 'how old is {deal}'],
+  'when was it created': ['how long (has|is) (it|this|that) [been] open [now|already]'],
   'when does {record} close': ['when {record} closes'],
   "what's the source": ['(where|how) did (it|this|that) come [from|in|to us]'],
   "what's the source of the {position} one": ['(where|how) did the {position} [one] come [from|in|to us]'],
@@ -436,6 +443,7 @@ export const questions: Phrases = {
     'how far [away] is (it|that) [from here]',
     'how (do|can) (i|we) get there',
   ],
+  "where's my {exactTime} …": ['[i] need directions to my {exactTime} […]', 'directions to my {exactTime} […]'],
   'directions to …': ['how (do|can) (i|we) get to …', 'navigate to …'],
 
   // Items of a list

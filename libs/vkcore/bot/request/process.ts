@@ -1343,9 +1343,12 @@ async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false
   const request = await transform(answer);
   if (recordCondition && request.method === 'GET' && !request.deviceAction) {
     const list = recordCondition.list && (await answerUtterance(recordCondition.list));
+    const earlierQuestion = conversation().getLastConversation();
     const filtered = await filterByRecords(recordCondition);
     if (filtered) {
       suspendRecord(request);
+      // "The first one" is that of the new list.
+      if (conversation().getLastConversation() === earlierQuestion) conversation().resetConversation();
       return finish(filtered.result, filtered.request);
     }
     if (list) return list;

@@ -322,7 +322,9 @@ async function findByPlace(task: SearchTask, isUnknown = false): Promise<BotQuer
     request.requestedFields.length > 0 && request.botResource?.resourceOriginalString !== undefined;
   const isOther = isAskedInContext(request) && !(isFieldOfListed && request.intentType === 'GET_FIELDS');
   if (!words || request.deviceAction || isOther || request.child) return undefined;
-  if (namesOwner(utterance, words, ownerPrepositions)) return undefined;
+  // "The pipeline for Kerry" is that of a county, unless a customer has this name.
+  const isFor = namesOwner(utterance, words, ['for']);
+  if (!isFor && namesOwner(utterance, words, ownerPrepositions)) return undefined;
   const isName = !utterance || /\p{Lu}/u.test(words) || namesOwner(utterance, words, placePrepositions);
   if (!isName && !isUnknown) return undefined;
   const type = (await MetadataProvider.getInstance()).findType(resource);
@@ -332,6 +334,7 @@ async function findByPlace(task: SearchTask, isUnknown = false): Promise<BotQuer
   const local = accountKey ? await findAccountsIn(words) : undefined;
   const isNamed = local?.[0] !== undefined && hasName(local[0], words);
   const isPlace = !isNamed && local?.some((row) => isInPlace(row, words)) === true;
+  if (isFor && !isPlace) return undefined;
   if (!accountKey || !local || (hasAddress && isPlace)) return undefined;
   const keys = local.map((row) => row.getPrimaryKeyValue()).join(',');
   const ofLocal = new BotQueryParam(accountKey, local.length > 1 ? 'in' : 'equals', keys);
