@@ -132,6 +132,7 @@ export const unsupportedWords: Words = {
     '(in|during) the (morning|afternoon|evening)',
     '[the] (morning|afternoon|evening) of',
     '(expect|hope|want|plan|likely|going) to (win|lose)',
+    '(might|may|could|will|should|can) [i|we] [still] (win|lose)',
     '(about to|soon|shortly|lately|recently|compare(d)|comparison|versus|vs)',
     '(nearby|near me|near here|around here|far)',
     'close by.',

@@ -358,6 +358,7 @@ export const questions: Phrases = {
 
   // Fields of a record
   'when was {deal} created': ['when did (i|we) (start|open|create|begin|add) {deal}', 'how old is {deal}'],
+  'why did we lose the {position} one': ['why (was|did) the {position} [one] [get] lost'],
   'when was it created': ['how long (has|is) (it|this|that) [been] open [now|already]'],
   'when does {record} close': ['when {record} closes'],
   "what's the source": ['(where|how) did (it|this|that) come [from|in|to us]'],
