@@ -2,7 +2,6 @@ import { type AnimatedComponent, type EffectRequest, startAnimation } from '../.
 import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
 import { isElementIntersectingScrollerBounds } from '../common/dataCollectionUtils.ts';
 import { ScrollerView } from '../common/scrollerView.ts';
-import { isMostlyAbove } from './holdPosition.ts';
 
 const variableOf = (action: string) => `--kx-private-list-view-global-${action}-animation-default`;
 
@@ -35,7 +34,8 @@ export async function animateItem(
 ): Promise<void> {
   const request = effect ?? getAnimationEffect(action);
   if (!request || !isElementIntersectingScrollerBounds(element, scroller)) return;
-  // While collapsing, an item at the upper edge would pull up all visible ones.
-  if (action === 'remove' && scroller.scrollTop > 0 && isMostlyAbove(element, new ScrollerView(scroller).top)) return;
+  // The first visible item doesn't collapse, because those below it stay in place when it's removed.
+  const { top, height } = element.getBoundingClientRect();
+  if (action === 'remove' && scroller.scrollTop > 0 && top - height / 2 < new ScrollerView(scroller).top) return;
   await startAnimation(element, action, request, { _trigger: trigger });
 }

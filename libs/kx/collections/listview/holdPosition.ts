@@ -6,7 +6,7 @@ import type { ListItem } from './listItems.ts';
 const topOf = ({ element }: ListItem) => element.getBoundingClientRect().top;
 
 /** Whether more than half of an element is above a horizontal line. */
-export function isMostlyAbove(element: Element, line: number): boolean {
+function isMostlyAbove(element: Element, line: number): boolean {
   const { top, bottom } = element.getBoundingClientRect();
   return (top + bottom) / 2 < line;
 }
