@@ -863,6 +863,16 @@ test.each([
     "new contact Jim Dolan, he's the lead engineer at Adare Dairies",
     'Create a new contact Jim Dolan, lead engineer at Adare Dairies',
   ],
+  ['Add Jim Dolan, works manager at Adare Dairies', 'Create a new contact Jim Dolan, works manager at Adare Dairies'],
+  [
+    "Jim Dolan, Adare Dairies, he's head of quality and safety. Add him as a contact",
+    'Create a new contact Jim Dolan, head of quality and safety at Adare Dairies',
+  ],
+  ['add customer burren smokehouse lisdoonvarna', 'new customer burren smokehouse in lisdoonvarna'],
+  [
+    'the Tralee Distillery service plan is in proposal now',
+    'Change the stage of the Tralee Distillery service plan to proposal',
+  ],
   ['new contact una lead at adare dairies', 'Create a new contact Una Lead at adare dairies'],
   ['rang mary byrne she wants a quote log that call', 'rang mary byrne, she wants a quote, log a call'],
   [

@@ -2,10 +2,10 @@ import { endsWithFirm, toNewSale, writeName } from './newSales.ts';
 
 const jobs =
   '(?<=\\b(?:maintenance|production|plant|warehouse|technical|team|shift|project) )lead|' +
-  'manager|director|buyer|owner|engineer|supervisor|assistant|officer|accountant|foreman|secretary|technician|planner|receptionist|driver|chef|baker|clerk|consultant|boss|ceo|cfo|coo|md';
+  'manager|director|buyer|owner|engineer|supervisor|assistant|officer|accountant|foreman|secretary|technician|planner|receptionist|driver|chef|baker|clerk|consultant|coordinator|co-ordinator|administrator|controller|operator|inspector|specialist|executive|fitter|boss|ceo|cfo|coo|md';
 /** Words before "manager" in dictated titles, where capitals don't show which words belong to the name. */
 const fieldsOfWork =
-  'lead|sales|production|plant|quality|finance|financial|office|warehouse|yard|operations|general|managing|purchasing|maintenance|project|technical|marketing|export|logistics|factory|regional|assistant|senior|store|shop|site|mill|farm|commercial|engineering|procurement|transport|health|safety|dairy|cold|bakery|head|night|shift|duty';
+  'lead|sales|production|plant|quality|finance|financial|office|warehouse|yard|operations|general|managing|purchasing|maintenance|project|technical|marketing|export|logistics|factory|regional|assistant|senior|store|shop|site|mill|farm|commercial|engineering|procurement|transport|health|safety|dairy|cold|bakery|head|night|shift|duty|works|deputy|acting|chief|junior|second|group|area|qa|qc|it|hr|ops|stock|supply|dispatch|despatch|facilities|energy|compliance|process|packing|kitchen|fleet|accounts|account';
 const job = `(?:head of \\p{Ll}+|(?:(?:${fieldsOfWork}) ){0,3}(?:${jobs})(?: of \\p{Ll}+)?)`;
 const notInCompany =
   '(?<!\\b(?:at|in|from|with|for|of|to) \\p{L}+ (?=(?:bakery|dairy|mill|store|shop|farm|factory|yard|cold)\\b))';
@@ -19,7 +19,7 @@ const phoneNumber = '(?:\\+\\d|0)(?:[\\s()/-]{0,2}\\d){6,}';
 
 /** Matches requests for a new contact, and statements about somebody whom the user has just met there. */
 const newContact = new RegExp(
-  `^(?:(?:add|create|save|enter|put|new|make|write down|take down|set up)\\b.*\\bcontact\\b|(?:i |we )?(?:just )?met (?:an?|the) new \\p{Ll}+|(?:there['’]s|there is|they have|they['’]ve got|(?:(?:i|we)(?:['’]ve)? )?(?:just )?got) an? new ${job}|(?:an? )?new (?:${someone}|${job}) (?:at|in|with|from) |an? (?:new )?contact called |(?:save|add|store|keep|take down) (?:this|that|the following|an?|the) (?:new |phone |mobile )*number(?: for(?= ))?[\\s,:]|the new ${job} (?:at|in|for) .* (?:is|name is) |\\p{L}[\\p{L}’'-]+ \\p{L}[\\p{L}’'-]+ is (?:the|their|our) new ${job} (?:at|in|for|with|there) ?)(?!.*\\?)`,
+  `^(?:(?:add|create|save|enter|put|new|make|write down|take down|set up)\\b.*\\bcontact\\b|(?:i |we )?(?:just )?met (?:an?|the) new \\p{Ll}+|(?:there['’]s|there is|they have|they['’]ve got|(?:(?:i|we)(?:['’]ve)? )?(?:just )?got) an? new (?:${job}|${someone})|(?:an? )?new (?:${someone}|${job}) (?:at|in|with|from) |an? (?:new )?contact called |(?:save|add|store|keep|take down) (?:this|that|the following|an?|the) (?:new |phone |mobile )*number(?: for(?= ))?[\\s,:]|the new ${job} (?:at|in|for) .* (?:is|name is) |\\p{L}[\\p{L}’'-]+ \\p{L}[\\p{L}’'-]+ is (?:the|their|our) new ${job} (?:at|in|for|with|there) ?)(?!.*\\?)`,
   'iu',
 );
 /** Matches the wish at the end of "met Conor Brophy of Brophy Foods, 085 330 1177. Save him as a contact". */
@@ -30,9 +30,17 @@ const personToCompany = new RegExp(
   `^(?:add|put|enter) (?!(?:an?|the|my|it|this|that|him|her|them|in|down|up|out|new|customer|client|prospect|account|company|lead|deal)\\b)\\p{L}[\\p{L}’'-]+(?: \\p{L}[\\p{L}’'-]+){1,3} (?:(?:the |an? )?${job} )?(?:to|in|at|into|from|with) (?!(?:my|the)\\b)[^?]*(?:(?<=${job} (?:at|in|from|with) [^?]*)|${phoneNumber}|@|(?<!\\p{L})(?:${job}|(?:s?he|who)(?:['’]s| is| does| runs| works| looks)(?!\\p{L})))`,
   'iu',
 );
+/** Matches "add Mary Moran, she's the new works manager at Mallow Creamery". */
+const personWithJob = new RegExp(
+  `^(?:add|put|enter|save) (?!(?:an?|the|my|it|this|that|him|her|them|in|down|up|out|new|customer|client|prospect|account|company|lead|deal)\\b)\\p{L}[\\p{L}’'-]+(?: \\p{L}[\\p{L}’'-]+){1,3},? (?:(?:s?he|who)(?:['’]s| is) )?(?:now )?(?:(?:the|their|our|an?) )?(?:new )?(?:[\\p{L}&-]+ ){0,4}?(?:${job})(?: (?:at|in|from|with|for|there)(?!\\p{L})|[,.]|$)(?!.*\\?)`,
+  'iu',
+);
 /** Words that only connect the details of a contact. */
 const connections =
   "this|that|following|phone|add|create|save|store|keep|enter|put|make|write|take|set|up|met|new|contact|contacts|its|guy|man|woman|lady|fella|lad|chap|girl|bloke|person|there(?:['’]s)?|they|them|him|it|have|got|an?|the|as|for|to|in|at|from|of|with|is|he|she|(?:s?he|they|who|it|name)['’](?:s|re|ve)|who|and|i|we|just|his|her|their|name|number|mobile|cell|phone|landline|office|e-?mail|address|works|please|called|named|down|mister|mr|mrs|ms";
+const detailWord = `(?<![\\p{L}’'&])(?!(?:${connections})(?![\\p{L}’'-]))\\p{L}[\\p{L}’'-]*`;
+const wordsBeforeJob = new RegExp(`(?:(?<=[,:] *)(?:${detailWord} )+(?:and|&) )?(?:${detailWord} )*$`, 'iu');
+const wordsAfterJob = new RegExp(`^(?: (?:(?:and|&) )?${detailWord})*`, 'iu');
 const particles = 'o|mc|mac|de|ni|ní|nic|van|von|der|la|fitz';
 const nameWord = `(?!(?:${connections}|${fieldsOfWork}|${jobs}|sometime|again|also|about)(?![\\p{L}’'-]))\\p{L}[\\p{L}’'-]*`;
 /**
@@ -76,7 +84,7 @@ function toNewContact(spoken: string): string | undefined {
     )
   )
     return undefined;
-  if (!isSaved && !newContact.test(text) && !personToCompany.test(text)) return undefined;
+  if (!isSaved && ![newContact, personToCompany, personWithJob].some((pattern) => pattern.test(text))) return undefined;
   let rest = text;
   let end = 0;
   const take = (pattern: string, flags = 'u', from = 0): string | undefined => {
@@ -90,12 +98,24 @@ function toNewContact(spoken: string): string | undefined {
     }
     return found;
   };
+  /** Adds the words around "manager" that belong to no other detail, as in "transport & dispatch manager". */
+  const takeWholePosition = () => {
+    const from = positionEnd - (shortPosition?.length ?? 0);
+    const [before = ''] = wordsBeforeJob.exec(rest.slice(0, from)) ?? [];
+    const [after = ''] = (/ of /i.test(shortPosition ?? '') && wordsAfterJob.exec(rest.slice(positionEnd))) || [];
+    const middle = ','.padEnd(before.length + positionEnd - from + after.length);
+    rest = rest.slice(0, from - before.length) + middle + rest.slice(positionEnd + after.length);
+    return `${before}${shortPosition}${after}`.replace(/\b(?:qa|qc|it|hr|ceo|cfo|coo|md)\b/g, (name) =>
+      name.toUpperCase(),
+    );
+  };
   const email = take('[\\w.+-]+@[\\w.-]+\\w');
   const phone = take(phoneNumber);
   const isLandline = landlineStart.test(phone ?? '') && !/\b(?:mob|mobile|cell)\b/i.test(text);
   const isOffice = isLandline || officeNumber.test(text.replace(new RegExp(job, 'giu'), ''));
   // In "at Dunmore Bakery owner", the bakery belongs to the company.
-  const position = take(`${notInCompany}${job}`, 'iu') ?? take(jobAfterComma);
+  const shortPosition = take(`${notInCompany}${job}`, 'iu') ?? take(jobAfterComma);
+  const positionEnd = end;
   const byPreposition = `(?:at|in|from|with|for|of|to) (${company})`;
   const wholeName = `(${person}|${spokenName})`;
   const named =
@@ -115,6 +135,7 @@ function toNewContact(spoken: string): string | undefined {
     take(`(?<!\\b(?:at|in|from|with|for|of|to) )(${spokenName})`);
   const spokenFirm = `(?:at|in|from|with|for|of|to) ((?!(?:the|an?|my|them|him|her|it|us)\\b)\\p{L}[\\p{L}&’'-]*(?: (?!(?:${connections})(?!\\p{L}))[\\p{L}&’'-]+)*)`;
   const firm = employer ?? take(spokenFirm, 'iu') ?? take(`(?<!^)(${company})`);
+  const position = shortPosition && takeWholePosition();
   // In "a contact there", the conversation says where.
   const isElsewhere = !firm && /\b(?:there|for them|to them|with them)\b/i.test(text);
   if (

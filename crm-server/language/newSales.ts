@@ -338,11 +338,19 @@ function toStatedSale(text: string): string | undefined {
     /^\p{L}+ \p{L}+(?: \p{L}+)? (?:from|at|with|of) ([^?]+?)(?: in \p{L}+)?$/iu.exec(firm) ?? [];
   const isFirm =
     endsWithFirm.test(employer) && !/^(?:any|my|all|show|find|list|remind|note|log|if|tell)(?!\p{L})/iu.test(firm);
-  if (!(isFirm || visitor) || !product.test(thing) || isPlainQuestion(text)) return undefined;
+  // "A dehumidifier, worth about 37,500"
+  const isGoods =
+    product.test(thing) || new RegExp(`\\b(?:worth|budget|for) .*(?:${hasAmount.source})`, 'iu').test(thing);
+  if (!(isFirm || visitor) || !isGoods || isPlainQuestion(text)) return undefined;
   const details = describeSale(text, true);
   const isDeal = hasAmount.test(thing.replace(/(?:\+|0)\d[\d ]{6,}/g, ''));
   return details && `Create a new ${isDeal ? 'deal' : 'lead'} ${details}`;
 }
+
+const possibleSale = new RegExp(
+  `^(?:i|we|there)(?:['’](?:ve|s)| have| is)? (?:got )?(?:an? )?(?:good |great |decent )?(?:chance|shot) (?:of selling|to sell|at selling) ([^?,]+?) to ([^?,]{3,}?)(?:,? (?:for |at |about |worth )*(?=(?:${amountWords}|[€\\d]))([^?]+))?$`,
+  'iu',
+);
 
 /**
  * Returns a plain request for a new lead or deal that is described in any word order. Undefined for other utterances.
@@ -419,6 +427,17 @@ export function toNewSale(spoken: string): string | undefined {
     )
     // "They want to replace its compressor"
     .replace(/(?<=\bto \p{L}+ )(?:its|their|his|her) (?=\p{L})/iu, 'the ')
+    // "Inquiry came in from Schull Fish, they need an ice machine"
+    .replace(
+      /^(?:(?:an?|the|another|new) )*(?:inquiry|enquiry) (?:(?:has|just) )*(?:came|come|arrived) (?:in )?from /iu,
+      'new lead for ',
+    )
+    // "We've a chance of selling a cold store to Westport Mills, 140k"
+    .replace(
+      possibleSale,
+      (_, thing: string, customer: string, price = '') => `new deal for ${customer}, ${thing}, ${price}`,
+    )
+    .replace(/(?<=\bworth [^,]+) (?:to|for) us(?=[\s.,!]|$)/iu, '')
     // "I want to sell a second freezer to Una Power for 9000"
     .replace(
       /^(?:i|we)(?:['’]d| would)? (?:want|hope|like|plan) to sell (?!(?:it|them|that)\b)([^?]+?) to ([^?]+?)(?: (?:for|at) (?=\S*\d|\p{L}+ ?(?:thousand|hundred|grand))([^?]+))?$/iu,

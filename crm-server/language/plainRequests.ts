@@ -19,6 +19,7 @@ import { withSpelledNames } from './spelledNames.ts';
 import { withHundreds, withTotalPrice } from './spokenAmounts.ts';
 import { withDigitalTimes } from './spokenClock.ts';
 import { withEmailAddresses, withPhoneNumbers } from './spokenDetails.ts';
+import { withTownOfCompany } from './towns.ts';
 import { withUsualCorrection } from './usualCorrections.ts';
 import { withUsualForms } from './usualForms.ts';
 
@@ -61,7 +62,7 @@ function toCommand(text: string): string {
     readChange(text) ??
     readOtherRequest(sentence) ??
     readNews(readFact) ??
-    text;
+    withTownOfCompany(text);
   return (
     request
       // A capital would make the verb a name.

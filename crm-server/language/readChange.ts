@@ -31,6 +31,8 @@ const ownArticle =
 const missingArticle = new RegExp(
   `(?<=^(?:put|set|make|move|push|change|mark|bring|raise|lower|drop) )${ownArticle}(?=[^?]*\\p{L} (?:${type}) (?:to|as|at|up|down|back) )|` +
     `^${ownArticle}(?=(?:[\\p{L}’'-]+ ){1,4}(?:deal|opportunity|lead|task|meeting|appointment|visit) (?:is|was|has|went|slipped|moved|closes|fell) )` +
+    // "Take 5% off Tralee Distillery service plan"
+    `|(?<=^(?:take|knock|get) (?:\\S+ ){1,3}off )${ownArticle}` +
     // "Meeting tomorrow is moved to eleven"
     `|^(?=(?!call off)(?:meeting|appointment|visit|call|lunch|review) (?:with [^,]+? )?(?:(?:on |next |this )*(?:today|tomorrow|\\p{L}{3,6}day) )?(?:cancell?ed|off|(?:is|was|has been|got) (?:moved|pushed|postponed|changed|cancell?ed|off|at|now))(?!\\p{L}))`,
   'iu',
@@ -73,6 +75,14 @@ const beforeChange = new RegExp(
  */
 export function readChange(spoken: string): string | undefined {
   const text = withHundredThousands(spoken)
+    // "The service plan is in proposal now"
+    .replace(/(?<= (?:is|are|has) [^?]+) (?:now|already)(?=[\s.!]*$)/i, '')
+    // "The visit has to be at one instead of twelve"
+    .replace(
+      /(?<=\b(?:to|at|for) \S+(?: \S+)?) (?:instead of|rather than) (?:at )?(?:\d[\d:.]*(?:[ap]m)?|(?:half |quarter (?:past|to) )?(?:one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|noon))[\s.!]*$/iu,
+      '',
+    )
+    .replace(/^put off (?=(?:the|my|our) )/i, 'push ')
     .replace(beforeReason, ', ')
     .replace(priceAtEnd, 'change the amount of $1 to ');
   const { index: next = 0 } = nextRequest.exec(text) ?? {};

@@ -20,18 +20,21 @@ const spokenNumber = new RegExp(
 
 /** Writes dictated phone numbers with digits: "oh eight six double five …" becomes "08655…". */
 export const withPhoneNumbers = (text: string): string =>
-  text.replace(spokenNumber, (words) =>
-    words
-      .toLowerCase()
-      .replace(/(double|triple|treble) (\w+)/g, (_, times: string, name: string) =>
-        Array(times === 'double' ? 2 : 3)
-          .fill(name)
-          .join(' '),
-      )
-      .split(/[ ,-]+/)
-      .map((name) => digitNames[name] ?? name)
-      .join(''),
-  );
+  text
+    .replace(spokenNumber, (words) =>
+      words
+        .toLowerCase()
+        .replace(/(double|triple|treble) (\w+)/g, (_, times: string, name: string) =>
+          Array(times === 'double' ? 2 : 3)
+            .fill(name)
+            .join(' '),
+        )
+        .split(/[ ,-]+/)
+        .map((name) => digitNames[name] ?? name)
+        .join(''),
+    )
+    // "Her direct line's 022 555 0133"
+    .replace(/(?<=\b(?:number|line|mobile|phone|cell|landline))['’]s (?=[+\d(])/gi, ' is ');
 
 /** Writes dictated email addresses: "sinead at atlantic shellfish dot ie" becomes "sinead@atlanticshellfish.ie". */
 export const withEmailAddresses = (text: string): string =>

@@ -922,6 +922,7 @@ test.each([
   [`${meeting} > ${otherMeeting} > ${order} > save the meeting`, 'confirm_commit_create_no_response', withGerard],
   [`${meeting} > ${otherMeeting} > ${order} > save the meeting > no`, 'confirm_commit_create_no_response', withPat],
   [`${meeting} > ${otherMeeting} > no, the other one > yes`, 'create', withPat],
+  ['new deal for Clonmel, blast chiller, 45k > no, 46k > Clonmel Mills', 'create', { Revenue: 46_000 }],
   [`${lead} > contact there is Dan Crowley`, 'create', { PrimaryContactPartyName: 'Dan Crowley' }],
   [`${lead} > the weather is awful > my tasks > yes save`, 'create', { Name: 'Chilled loading bay' }],
   [`${order} > ${questions} > save it`, 'message', { Subject: 'Order ice' }],
@@ -994,6 +995,11 @@ test.each<[request: string, reply: string, values: object, ignoredWords?: readon
   ],
   ['new contact William Foley at Clonmel Mills', "it's spelled F O L Y", { PersonLastName: 'Foly' }],
   ['new contact William Foley at Clonmel Mills', 'his surname is spelt Foly', { PersonLastName: 'Foly' }],
+  [
+    'new contact William Foley at Clonmel Mills',
+    'No, Fowley',
+    { PersonFirstName: 'William', PersonLastName: 'Fowley' },
+  ],
   [newDeal, 'compressor exchange sixty two thousand', { Name: 'Compressor exchange', Revenue: 62_000 }],
   [
     newDeal,
@@ -1011,6 +1017,8 @@ test.each<[request: string, reply: string, values: object, ignoredWords?: readon
   [newLead, 'nora cadogan is the contact', { PrimaryContactPartyName: 'Nora Cadogan', Name: 'Blast freezing' }],
   [newMeeting, "it's about the new cold room", { Subject: 'New cold room' }],
   [newMeeting, 'bring the drawings', { Subject: 'Bring the drawings', PrimaryContactName: 'Aoife Brennan' }],
+  [newMeeting, 'she wants 90 minutes', { ActivityEndDate: expect.stringMatching(/^2030-01-04T11:30/) }],
+  [newTask, "they've moved it up, has to be there 12 January 2030", { DueDate: '2030-01-12' }],
   [newMeeting, 'for two hours', { ActivityEndDate: expect.stringMatching(/^2030-01-04T12/) }],
   [newMeeting, 'no, 5 January 2030 in Limerick', { Subject: 'Meeting with Aoife Brennan' }, ['Limerick']],
   [newMeeting, 'with Eoin Gleeson as well', { Subject: 'Meeting with Aoife Brennan and Eoin Gleeson' }],
@@ -1027,6 +1035,11 @@ test.each<[request: string, reply: string, values: object, ignoredWords?: readon
   const { rows, userAction } = messagesInChat().at(-1) ?? {};
   expect(rows?.rows[0]?.currentValues).toMatchObject(values);
   expect(Object(userAction).ignoredWords).toEqual(ignoredWords);
+});
+
+test('a change of a visit never opens one with another company in the same town', async () => {
+  const [message] = await chat('cancel the visit to Mallow Creamery');
+  expect(message).not.toMatchObject({ userAction: { type: 'edit' } });
 });
 
 test('the assistant asks whom a job means if several people have it', async () => {
@@ -2519,6 +2532,17 @@ const conversations: Readonly<Record<string, string>> = {
   'open deals > is the last one profitable': 'opportunities Compressor exchange, Cahir (not "profitable")',
   'is Kerrigan Cold Storage an A account': 'requested_field accounts Kerrigan Cold Storage',
   'is my next appointment in Limerick': 'requested_field appointments Reference visit',
+  'deals by stage': 'prompt (not "by stage")',
+  'my five biggest customers > which of them are in Clare': 'prompt_repeat accounts',
+  'deals closing in January > how much of that is in Cork > and how much in Kerry':
+    'opportunities EffectiveDate between, StatusCode equals OPEN (total)',
+  'which account has the highest credit limit': 'requested_field accounts Shannon Valley Meats',
+  'customers in Kerry > which has the most employees': 'requested_field accounts Tralee Cider',
+  'prospects with open deals > which one has the biggest deal': 'accounts Type equals PROSPECT, PartyId in',
+  'which accounts have no contacts': 'prompt (not "have no contacts")',
+  'accounts in Cahir > which of them have open deals > the first one': 'accounts Cahir Bacon Company',
+  'quality managers at Thurles Distillery > who else works there': 'contacts list',
+  'open deals for Kerry': 'opportunities StatusCode equals OPEN',
   'show Kerrigan Cold Storage > does it have open deals': 'opportunities StatusCode equals OPEN',
 };
 

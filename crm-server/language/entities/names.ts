@@ -7,10 +7,13 @@ import type { EntityFinder, EntityMatch } from './entityFinder.ts';
 const companyName = wholeWords(companyNames);
 const describedName = findWords(...describedNames);
 const messageText = findWords(...messageTexts);
+/** Matches the job of a new contact, which can look like a company, as in "stores and purchasing manager". */
+const jobOfContact = wholeWords('(?<=^Create a new contact [^,]+, )[^,]+ and [^,]+?(?= at )');
 const contactVerb = findWords('(Call|Phone|Ring|Dial|Email|E-mail|Mail|Text|SMS)');
 
 /** Finds names and messages that can contain other entities, such as "the check credit limit task". */
 export function takeWholeTexts(finder: EntityFinder): void {
+  if (finder.isNew) finder.take('STOPWORDS', jobOfContact);
   if (finder.isNew) finder.takeNames(companyName);
   else
     finder.takeNames(

@@ -8,7 +8,7 @@ export const changes: Phrases = {
     "{customer} (has|have|has got|'s got) a new number, [it's] {phone}",
     "{customer}'s [new] number is [now] {phone}",
     '{customer} is [now] on {phone}',
-    "{customer} [has] changed (his|her|their) number, [the new one is|it's] {phone}",
+    "[[i|we] [just] (got|had) (a|an) (message|text|email|mail|call) that] {customer} [has] changed (his|her|their) number, [the new one is|it's|to] {phone}",
     "[i have|i've|i've got|here's] [the|a] new [phone|mobile] number (of|for) {customer}, [it's|is] {phone}",
   ],
   'Change the {contactField} of {customer} to {contactValue}': [
@@ -146,7 +146,7 @@ export const changes: Phrases = {
     '(put|price) {item} at {amount}',
     '{item} {is} {amount} {sameTime}',
   ],
-  'Change the amount of the {thing} to {amount}': ['{thing} (has gone|is gone|went) (up|down) to {amount}'],
+  'Change the amount of the {thing} to {amount}': ['{thing} (has gone|is gone|went) [up|down] to {amount}'],
 
   // Lists of values
   'Change the stage of {item} to {stageName}': [
@@ -155,6 +155,7 @@ export const changes: Phrases = {
   ],
   'Change the stage of the {subject} to {stageName}': [
     '(move|push|put|set|change|bring) {subject} (to|into) [the] {stageName} [stage]',
+    '{subject} {is} [the] {stageName} [stage]',
   ],
   'Change the rank of {lead} to cool': ['{change} {lead} {to} cold', '{lead} {is} cold'],
   'Change the rank of {lead} to {rank}': [
@@ -275,6 +276,12 @@ export const changes: Phrases = {
     "{reschedule} {exactDay}'s {exactTime} {until} {moment} {sameTime}",
   ],
   'Push {item} {exactTime} to {moment}': ['{reschedule} {item} {exactTime} to {moment}'],
+  'Push the {name} visit on {exactDay} to {moment}': [
+    "[i|we] (can't|cannot|won't|won't be able to) (make|do|get to|make it to) [the] {name} [visit|meeting] [on] {exactDay}, (put|move|push|reschedule|postpone) it {to} {moment}",
+  ],
+  'Push the {name} visit on {exactDay} to {moment}, {thing}': [
+    "[i|we] (can't|cannot|won't|won't be able to) (make|do|get to|make it to) [the] {name} [visit|meeting] [on] {exactDay}, {thing}, (put|move|push|reschedule|postpone) it {to} {moment}",
+  ],
   'Push {item} to {exactDay} at {number}': ['{reschedule} {item} {until} {exactDay} {number}'],
   'Move the {listed} to {moment}': ["[i'll|we'll] (do|leave|keep) the {listed} {to} {moment} {sameTime}"],
   'Push {taskRecord} to {moment}': ["[i'll|we'll] (do|make) {taskRecord} {to} {moment} {sameTime}"],
@@ -286,7 +293,7 @@ export const changes: Phrases = {
     'leave {item} (until|till) {moment}',
     '{reschedule} the [start|starting] (time|date|day|start) (of|for) {item} to {moment} {sameTime}',
     '{item}, [can we] (make|move|push|change) (it|that) {to} {moment} {sameTime}',
-    "i (can't|won't|won't be able to) (make|do|attend|get to|make it to) {item}, (move|push|reschedule|postpone) it {to} {moment} {sameTime}",
+    "i (can't|won't|won't be able to) (make|do|attend|get to|make it to) {item}, (put|move|push|reschedule|postpone) it {to} {moment} {sameTime}",
     '{item} {is} {moment}, not {moment2}',
     '{item} {isNow} {moment} {sameTime}',
     '[can] {item} (can wait|wait|has to move) {to} {moment} {sameTime}',

@@ -358,7 +358,7 @@ export const vocabulary: Readonly<Record<string, string>> = {
     '(put|make|set|change|update|switch|turn|mark|adjust|move|push|shift|slide|reschedule|postpone|delay|bring|bump|raise|increase|lower|reduce|drop|cut|knock|start|{have} (moved|pushed|postponed|delayed|brought|bumped|raised|increased|lowered|reduced|dropped|cut|knocked|put|set|changed))',
   /** Verbs for other dates and times. Others can also begin a new task, as in "update the price list on Monday". */
   reschedule:
-    '(move|push|shift|slide|reschedule|postpone|delay|change|bring|put|set|make|bump|{have} (moved|pushed|postponed|delayed|brought|changed|put))',
+    '(move|push|shift|slide|reschedule|postpone|delay|change|bring|put|stick|set|make|bump|{have} (moved|pushed|postponed|delayed|brought|changed|put))',
   until: '[up|out|back|forward|over|off] (to|until|till|into)',
   /** "They knocked it down to 35k", "move it back until Monday" */
   to: '[up|down|out|back|forward|over|off|in] [to|at|as|for|until|till|into|on|by] [due]',

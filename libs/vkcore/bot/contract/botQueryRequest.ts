@@ -102,6 +102,8 @@ export class BotQueryRequest {
   isSeries = false;
   /** Another request that isn't handled, as in "log the call and remind me to ring him on Friday". */
   otherRequest: string | undefined;
+  /** Corrections of the new record that the user made before choosing its customer. */
+  corrections: readonly IBotResponse[] = [];
   predefinedQuery: BotQueryTypes | undefined;
   version: unknown;
   /** The number that the user has chosen, or -1. */

@@ -26,7 +26,7 @@ const fillers = new Set(
     'create add make log book schedule plan set put enter note write record register save pencil stick pop throw ' +
     'arrange remind remember forget mark need want new euro euros percent worth close closes closing due ' +
     'task reminder list meeting appointment visit call report diary calendar book lead deal opportunity system crm ' +
-    'follow coming seeing visiting company customer account contact email mail phone mobile number cell date subject half hour hours minute minutes min mins ' +
+    'follow coming see say seeing visiting company customer account contact email mail phone mobile number cell date subject half hour hours minute minutes min mins ' +
     'called named titled entitled saying regarding priority chance probability type expected'
   ).split(' '),
 );

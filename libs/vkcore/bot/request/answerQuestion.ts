@@ -165,6 +165,10 @@ export function isReply(
   if (isSaveQuestion && isOpeningForm(request.utterance, conversation().recordAbove !== undefined)) return true;
   if (isSaveQuestion && (changesType(previous, request) || findAddedRemark(query) !== undefined)) return true;
   if (isSaveQuestion && (findContactName(query) !== undefined || asksIfThere(query))) return true;
+  // "Have I anything else tomorrow" doesn't change the day of the task.
+  const isOwnQuestion =
+    /^(?:(?:and|so|ok)[\s,]+)*(?:have|do|did|am) (?:i|we)\b(?! (?:save|saved|have to save)\b)/i.test(query);
+  if (isSaveQuestion && isOwnQuestion) return false;
   if (isSaveQuestion && previous.resource === 'contacts' && findFirstName(query)) return true;
   if (isSaveQuestion && (namesLinkedRecord(query) || isOnlyCreate(query))) return true;
   if (isSaveQuestion && describesUnsavedRecord(request, previous, query)) return true;

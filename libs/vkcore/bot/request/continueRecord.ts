@@ -23,7 +23,7 @@ import { isClearRefusal, readYesOrNo } from '../transform/selection.ts';
 import { transform } from '../transform/transform.ts';
 import { answerQuestion } from './answerQuestion.ts';
 import { reopenLeftChange } from './create.ts';
-import { replyToRecord } from './replyToRecord.ts';
+import { keepCorrection, replyToRecord } from './replyToRecord.ts';
 import { textOf } from './rows.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, NUMBER_ENTITY } = BotEntity;
@@ -101,7 +101,7 @@ export async function continueRecord(answer: IBotResponse): Promise<BotQueryResu
   const isSaving = readYesOrNo(text) === 'YES' && /\b(?:save|yes|confirm)\b/i.test(text);
   const change = isSaving && !conversation.isInConversation() ? reopenLeftChange() : undefined;
   if (change) return change;
-  return isYes ? save(saveIt) : ((await returnToRecord(answer)) ?? replyToRecord(answer));
+  return isYes ? save(saveIt) : ((await returnToRecord(answer)) ?? keepCorrection(answer) ?? replyToRecord(answer));
 }
 
 /**

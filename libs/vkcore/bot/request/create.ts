@@ -25,7 +25,7 @@ import {
 } from '../contract/userActions.ts';
 import { BotEntity, BotResponseTypes, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler, handleConversation } from '../conversation/conversationHandler.ts';
-import { addOmissions } from '../conversation/create/confirmation.ts';
+import { addOmissions, applyCorrections } from '../conversation/create/confirmation.ts';
 import { readCreateFields } from '../conversation/create/createFields.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { takeDetails } from '../conversation/create/details.ts';
@@ -365,6 +365,7 @@ export async function handleCreateAction(
         : leftOut;
   const isTopic = resource === 'appointments' && (await putTopic(row, remainingAnswer, omissions));
   BotCreateConversationHandler.getInstance().ignoreValues(row, isTopic ? [] : omissions);
+  await applyCorrections(row, request);
   // The customer that the user has named counts, too.
   const isForNamed = contextRequestOf(request)?.utterance !== undefined;
   if (isForNamed || omissions.length > 0 || JSON.stringify(row.currentValues) !== JSON.stringify(blank.currentValues)) {
@@ -401,6 +402,10 @@ async function readChanges(row: Row, answer: IBotResponse): Promise<Readonly<Rec
   await applyRequestedChange(changedRow, answer, await readCreateFields(row, '', -1));
   return readNewValues(changedRow);
 }
+
+const isReschedule = (utterance: string) =>
+  movesDate(utterance) ||
+  /^(?:move|push|put|shift|bring|reschedule|postpone)\b|\bas cancell?ed\b|\bcancel\b/i.test(utterance);
 
 /** Whether an utterance has a value for one of the record's fields, even if the record already has this value. */
 const hasValueFor = async (row: Row, answer: IBotResponse): Promise<boolean> =>
@@ -885,6 +890,11 @@ export async function resolveParentRowForCreateOrEdit(
     ? await handleContextQuery(answer, request, result)
     : await processBotQueryRequestForContext({ request, answer, result, contextParams });
   const rows = found?.getRows();
+  // Nobody cancels or moves a visit of last month.
+  const isOver = (row: Row) =>
+    row._getResourceName() === 'appointments' && row.get('StatusCode') === 'COMPLETE' && isReschedule(answer.query);
+  if (found && rows?.rows[0] && request.method === 'UPDATE' && !request.child && rows.rows.every(isOver))
+    return createEmptyAnswer({ request, answer, result });
   if (found && rows?.rows[0] && rows.rows.length === 1) {
     log().info('Context query resulted in one rec. Will be used as new context');
     BotContextManager.getInstance().setContextByResponse(found, request);

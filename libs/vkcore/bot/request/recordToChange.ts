@@ -138,6 +138,23 @@ function preferSpokenDay(rows: readonly Row[], answer: IBotResponse, end: number
   return found.length > 0 ? found : rows;
 }
 
+/**
+ * Leaves out records of other companies: "the visit to Mallow Creamery" isn't the one to Ballymore Creamery in Mallow,
+ * although that record contains all words.
+ */
+async function leaveOutOtherCompanies(rows: readonly Row[], phrases: readonly string[]): Promise<readonly Row[]> {
+  let found = rows;
+  for (const phrase of phrases.filter((each) => /^\p{Lu}.* /u.test(each))) {
+    const hasPhrase = (row: Row) =>
+      Object.values(row.currentValues).some((value) => hasWordStart(String(value), phrase));
+    if (found.every(hasPhrase)) continue;
+    const { rows: companies } = await search({ resource: 'accounts', words: phrase, limit: 5 });
+    if (companies.some((company) => hasWordStart(company.getPrimaryDisplayAttributeName(), phrase)))
+      found = found.filter(hasPhrase);
+  }
+  return found;
+}
+
 export interface NamedRecords {
   readonly resource: string;
   /** True if the records only contain a part of the name. The user has to confirm even a single one. */
@@ -174,7 +191,7 @@ export async function findNamedRecords(
     const { rows } = await search({ resource, ...searchedWords, params, isList: true, limit: MAX_COMPARED });
     // The search also finds "house" in "Smokehouse".
     const hasWords = (row: Row) => words.every((word) => hasWordStart(textOf(row), word));
-    const named = rows.filter(hasWords);
+    const named = await leaveOutOtherCompanies(rows.filter(hasWords), phrases);
     if (!searchedWords.words) return preferWholeWords(named, words);
     if (named.length > 0 || (rows.length > 0 && phrases.length === 1))
       return preferWholeWords(named.length > 0 ? named : rows, words);
@@ -187,7 +204,7 @@ export async function findNamedRecords(
     if (rows.length > 0 || !activityTypes.includes(resource)) return preferWholeWords(rows, words);
     // The search for words leaves out the customers of activities.
     const all = await search({ resource, params, limit: MAX_COMPARED });
-    return preferWholeWords(all.rows.filter(hasWords), words);
+    return preferWholeWords(await leaveOutOtherCompanies(all.rows.filter(hasWords), phrases), words);
   };
   const toResult = (resource: string, rows: readonly Row[]): NamedRecords => ({
     resource,

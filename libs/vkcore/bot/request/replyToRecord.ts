@@ -5,10 +5,12 @@ import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
+import { PickOneUserAction } from '../contract/userActions.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler, isAboutSave } from '../conversation/conversationHandler.ts';
-import { takeWholeReply } from '../conversation/create/confirmation.ts';
-import { constructBotEntities, valuesOf } from '../language/entities.ts';
+import { readWish, takeWholeReply } from '../conversation/create/confirmation.ts';
+import { isCorrection } from '../conversation/create/textCorrections.ts';
+import { constructBotEntities, matchesOf, valuesOf } from '../language/entities.ts';
 import { hasWholeWords } from '../language/phrases.ts';
 import { continuesRequest, isCancel, isCommand, isQuestion } from '../transform/selection.ts';
 import { transform } from '../transform/transform.ts';
@@ -18,6 +20,8 @@ import { changesRecordAbove } from './create.ts';
 /** Matches requests for something new. "Email is nora@example.com" and "call him Shay" aren't among them. */
 const newRequest =
   /^(?:(?:and|also|then|please|can you|could you)[\s,]+)*(?:remind me\b|(?:my|all|any)\b|(?:call|ring|phone|text|message|e-?mail|tell|let) (?!(?:him|her|it) \p{L}+[\s.!]*$)(?!(?:is|number|address)\b)\p{L}|(?:add|create|make|book|schedule|set up|log|put in|new|another) (?:(?:an?|another|new) )+)/iu;
+
+const withoutNo = (text: string) => text.replace(/^(?:(?:no|sorry|actually|wait|oh|hang on|hold on)[\s,]+)+/i, '');
 
 /** Whether an utterance can only be a request, whatever the unsaved record contains. */
 function isNewRequest({ method, resource, resourceOriginalString }: BotQueryRequest, text: string): boolean {
@@ -66,4 +70,23 @@ export async function replyToRecord(answer: IBotResponse): Promise<BotQueryResul
   const [row] = pending.response.getRows()?.rows ?? [];
   const reply = pending.response.child ? { ...answer.asReply, query: text } : inMonthOf(row, answer.asReply);
   return takeWholeReply(pending, new BotConversation(request, new BotQueryResult(), reply));
+}
+
+/**
+ * Keeps a correction such as "no, 46k" while the assistant asks for the customer of the new record, and repeats the
+ * question. Undefined for other utterances, which can name the customer.
+ */
+export function keepCorrection(answer: IBotResponse): BotQueryResult | undefined {
+  const conversation = BotConversationHandler.getInstance();
+  const asked = conversation.getLastConversation()?.contextRequest;
+  const text = (answer.spokenQuery ?? answer.query).trim();
+  const reply = answer.asReply;
+  const isAsked = conversation.userAction instanceof PickOneUserAction && asked?.method === 'CREATE' && !asked.child;
+  const isChange = reply && (isCorrection(text) || readWish(reply));
+  if (!isAsked || !isChange || isQuestion(text) || /\bones?[\s.!]*$/i.test(text)) return undefined;
+  const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, NUMBER_ENTITY } = BotEntity;
+  const values = matchesOf(constructBotEntities(reply, true), DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, NUMBER_ENTITY);
+  if (values.length === 0 && !/^(?:make (?:it|that) )?an? /i.test(withoutNo(text))) return undefined;
+  asked.corrections = [...asked.corrections, reply];
+  return conversation.repeatQuestion();
 }

@@ -12,7 +12,7 @@ const typeWords: readonly (readonly [type: string, words: string])[] = [
 const anyType = typeWords.map(([, words]) => words).join('|');
 
 const introduction =
-  "(?:(?:yes|yeah|yep|ok(?:ay)?|right|grand|great|and|so|but|now|then|well|please|just|no|actually|let['’]?s|(?:can|could) you|you can|go ahead and|i want to|i['’]?d like to)[\\s,.!–-]+)*";
+  "(?:(?:yes|yeah|yep|thanks|thank you|cheers|ok(?:ay)?|right|grand|great|and|so|but|now|then|well|please|just|no|actually|let['’]?s|(?:can|could) you|you can|go ahead and|i want to|i['’]?d like to)[\\s,.!–-]+)*";
 const record = `(?:the|that|this|my) (?:new |unsaved |other )?(?<type>${anyType})(?!\\p{L})`;
 const returning = '(?:(?:go |get )?back to|return to|resume|(?:continue|carry on|go on)(?: with)?)';
 const saving = '(?:save|keep|add|create) (?:it|that|this)(?: now)?';
@@ -22,9 +22,9 @@ const namedPattern = new RegExp(
   `^${introduction}(?:(?:save|keep) ${record}|(?<return>${returning}) ${record.replace('<type>', '<other>')}(?<save>[\\s,.–-]+(?:(?:and|then|please|now)[\\s,]+)*${saving})?)`,
   'iu',
 );
-/** Matches "ok, save it for tomorrow", but not "save that number". */
+/** Matches "ok, save it for tomorrow" and "save the insurance one", but not "save that number". */
 const unnamedPattern = new RegExp(
-  `^${introduction}save(?: (?:it|that|this))?(?=[\\s,.!]*$|[\\s,]+(?:for|on|at|with|about|by|but|and|now|then|please|thanks)\\b)`,
+  `^${introduction}save(?: (?:it|that|this))?(?=(?<=save) the (?:\\p{L}+ ){1,3}one[\\s.!]*$|[\\s,.!]*$|[\\s,]+(?:for|on|at|with|about|by|but|and|now|then|please|thanks)\\b)`,
   'iu',
 );
 

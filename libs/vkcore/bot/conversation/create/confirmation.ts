@@ -5,6 +5,7 @@ import { VKCoreError } from '../../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
 import type { Row } from '../../../model/row.ts';
+import { toInstant } from '../../../util/dates.ts';
 import { BotContextManager } from '../../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../../context/multiRowContext.ts';
 import { BotConversation } from '../../contract/botConversation.ts';
@@ -21,8 +22,9 @@ import {
   type RecordUserAction,
 } from '../../contract/userActions.ts';
 import { BotEntity, BotResponseTypes, BotUserActionType } from '../../contract/vocabulary.ts';
-import { addMatch, constructBotEntities, matchesOf } from '../../language/entities.ts';
+import { addMatch, constructBotEntities, matchesOf, replaceWords } from '../../language/entities.ts';
 import { describesSomething } from '../../language/ignoredWords.ts';
+import { BotLovProvider } from '../../language/lovs.ts';
 import { readData } from '../../language/params.ts';
 import { capitalize, hasWordStart } from '../../language/phrases.ts';
 import { setTipFlag } from '../../language/tips.ts';
@@ -41,10 +43,11 @@ import {
   readYesOrNo,
 } from '../../transform/selection.ts';
 import { BotConversationHandler, handleConversation, isAboutSave } from '../conversationHandler.ts';
-import type { CreateField } from './createFields.ts';
+import { type CreateField, readCreateFields } from './createFields.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { correctTexts, takeDetails, takeRest } from './details.ts';
 import { findUnexplainedWords } from './ignoredValues.ts';
+import { lengthPattern } from './lengths.ts';
 import { findLinkChoices, linkRecord, namesLinkedRecord } from './linkedRecord.ts';
 import { replaceTown } from './newAddress.ts';
 import { changeNote } from './noteChanges.ts';
@@ -59,7 +62,7 @@ import {
 } from './replacedCustomer.ts';
 import { applyRequestedChange } from './requestedChanges.ts';
 import { createFieldFinder, isSeries } from './saidValues.ts';
-import { findNewWords, isCorrection, isRefusal, withoutCorrectionWords } from './textCorrections.ts';
+import { findNewWords, givesUp, isCorrection, isRefusal, withoutCorrectionWords } from './textCorrections.ts';
 
 const { CONFIRM_COMMIT_CREATE, CONFIRM_COMMIT_CREATE_NO_RESPONSE, CREATE, MESSAGE } = BotUserActionType;
 
@@ -92,6 +95,17 @@ export function addOmissions(action: RecordUserAction, row: Row, wantsSeries: bo
   if (ignoredWords.length > 0) action.ignoredWords = ignoredWords;
 }
 
+/** Applies the corrections that the user made before choosing the customer. Remembers those that change nothing. */
+export async function applyCorrections(row: Row, { corrections }: BotQueryRequest): Promise<void> {
+  const handler = getCreateHandler();
+  const fields = handler.isCreating ? handler.layoutFields : await readCreateFields(row, '', -1);
+  for (const correction of corrections) {
+    if (await applyReply(row, correction, fields)) continue;
+    const words = correction.query;
+    handler.ignoreValues(row, [{ entity: BotEntity.VK_RECORD_NAME, words, value: words }]);
+  }
+}
+
 /** Call this when there are no more fields to ask for. Shows the values, and asks whether to save them. */
 export async function handleCreateConversationConfirmation(
   request: BotQueryRequest,
@@ -104,6 +118,8 @@ export async function handleCreateConversationConfirmation(
     const message = `User does not have access to perform operation${resource}:${child ?? ''}:CREATE`;
     throw new ResourceError(VKCoreErrorCode.PERMISSION_DENIED, message, undefined, resource);
   }
+  if (!child) await applyCorrections(row, request);
+  request.corrections = [];
   const action = new ConfirmCommitCreateUserAction(CONFIRM_COMMIT_CREATE);
   const parentRow = request.isFollowUp ? BotContextManager.getInstance().getContextRow('appointments') : undefined;
   const result = new BotQueryResult();
@@ -255,14 +271,65 @@ async function correctNote(row: Row, child: string, { spokenQuery, query }: IBot
   }
 }
 
+/** Matches "make it an hour later" and "change the amount to 5 grand less", which contain no other value. */
+const onlyDifference =
+  /^(?:(?:move|push|make|bring|put) (?:it|that|this) (?:(?:by|back|forward|up|out) )*(?:\S+ ){1,3}(?:min(?:ute)?|hour|day|week|month)s?(?: (?:later|earlier|sooner|back|forward))?|change the (?:amount|value|price|budget) to (?:\S+ ){1,4}(?:more|less))[\s.!]*$/i;
+
 /** Matches changes in the words of the assistant service, which have one new value. */
 const plainChange = /^(?:change|make|mark|move|push|set|put|switch|call) /i;
+
+/** Matches the words before the new value in "they've moved it up, has to be there Tuesday" and "he wants 90 minutes". */
+const wishPattern =
+  /^\W*(?=.*\b(?:moved|changed|brought|pushed|ha(?:s|ve) to|must|needs?|wants?|prefers?|rather|only|asked)\b)(?:(?:and|but|so|he|she|they|we|it|that|['’](?:s|ve|re|d|ll)|has|have|had|is|are|be|now|actually|just|only|moved|changed|brought|pushed|up|back|forward|out|to|must|should|would|needs?|wants?|prefers?|rather|asked|can|do|make|there|here|done|for|on|by|before|at|about|around|in|the|date|time)(?![\p{L}])[\s,]*)+$/iu;
+
+/** Fills in the industry of a new company after "they're in seafood". Returns false for towns. */
+async function putIndustry(row: Row, { query }: IBotResponse, fields: readonly CreateField[]): Promise<boolean> {
+  const [, words] =
+    /^(?:(?:and|so) )*(?:they|it|he|she)(?:['’](?:re|s)| are| is) (?:mostly |mainly )?(?:in|into) (?:the )?([\p{L} ]+?)(?: (?:business|industry|trade|sector|game))?[\s.!]*$/iu.exec(
+      query,
+    ) ?? [];
+  const field = fields.find(({ name }) => name === 'IndustryCode')?.name;
+  if (!words || !field || row._getResourceName() !== 'accounts') return false;
+  const industries = await BotLovProvider.getInstance().getLov('accounts', field);
+  const industry = industries.find(({ Meaning }) => hasWordStart(String(Meaning), words));
+  if (industry) row.put(field, industry.LookupCode);
+  return industry !== undefined;
+}
+
+const pastHour = { five: 5, ten: 10, quarter: 15, twenty: 20, half: 30 };
+
+/** Turns "make it quarter past" into "make it 15 minutes later" for an appointment at one o'clock. */
+function readPastHour(row: Row, { query }: IBotResponse): IBotResponse | undefined {
+  const [, words = ''] = /\b(five|ten|quarter|twenty|half) past[\s.!]*$/i.exec(query) ?? [];
+  const start = new Date(toInstant(row.get('ActivityStartDate')));
+  const difference = Number(Object(pastHour)[words.toLowerCase()]) - start.getMinutes();
+  if (!difference) return undefined;
+  const change = `make it ${Math.abs(difference)} minutes ${difference > 0 ? 'later' : 'earlier'}`;
+  return { query: change, entityMatches: {}, fullEntityMatches: {} };
+}
+
+/** Turns "he wants 90 minutes" into "make it 90 minutes". Undefined for remarks such as "they close at four". */
+export function readWish(answer: IBotResponse): IBotResponse | undefined {
+  const entities = constructBotEntities(answer, true);
+  const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY } = BotEntity;
+  const starts = matchesOf(entities, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).map(({ beginOffset }) => beginOffset);
+  const length = lengthPattern.exec(answer.query);
+  const start = Math.min(...starts, length?.index ?? Number.POSITIVE_INFINITY);
+  return wishPattern.test(answer.query.slice(0, start)) && Number.isFinite(start)
+    ? replaceWords(answer, 0, start, 'make it ')
+    : undefined;
+}
 
 /**
  * Applies a reply about an unsaved record. Each part is a new value, a correction or a remark, or is mentioned as not
  * included. Returns false if the record doesn't change.
  */
-async function applyReply(row: Row, answer: IBotResponse, fields: readonly CreateField[]): Promise<boolean> {
+async function applyReply(row: Row, reply: IBotResponse, fields: readonly CreateField[]): Promise<boolean> {
+  // For a deal, "they need it by June" isn't the closing date.
+  const answer = (['tasks', 'appointments'].includes(row._getResourceName()) ? readWish(reply) : undefined) ?? reply;
+  if (givesUp(reply.spokenQuery ?? reply.query)) return false;
+  const later = readPastHour(row, reply);
+  if (later && (await applyRequestedChange(row, later, fields))) return true;
   const hasField = (name: string) => fields.some((field) => field.name === name);
   const before = row.copy();
   const { query } = answer;
@@ -280,10 +347,12 @@ async function applyReply(row: Row, answer: IBotResponse, fields: readonly Creat
     (await nameContact(row, part, hasField)) ||
     (await applyRequestedChange(row, part, fields)) ||
     (await replaceCustomer(row, part, hasField)) ||
+    (await putIndustry(row, part, fields)) ||
     (await replaceTown(row, part)) ||
     (await replaceText(row, part.query, hasField)) ||
     (await extendText(row, part, hasField)) ||
     (await nameSale(row, part, hasField));
+  if (onlyDifference.test(query) && (await change(answer))) return true;
   const isPlainChange = plainChange.test(query) && (await change(answer));
   // "Make it 64,500 and closing on Friday" contains two details.
   const isComplete = isPlainChange && (await findUnexplainedWords(before, row, answer, 'reply')).length === 0;
@@ -473,6 +542,8 @@ async function answerSaveQuestion(
 ): Promise<BotQueryResult> {
   const corrected = await correct(pending, reply);
   if (corrected) return corrected;
+  const hasReason = givesUp(reply.request.utterance) && !isClearRefusal(reply.request.utterance);
+  if (hasReason) return isDeclined(pending) ? abandon(pending.request) : askToSaveAnyway(pending);
   const { utterance, userSelection } = reply.request;
   const yesOrNo = isOnlyCreate(utterance) ? 'YES' : userSelection?.yes_no;
   const hasOtherRecord = BotConversationHandler.getInstance().recordAbove !== undefined;

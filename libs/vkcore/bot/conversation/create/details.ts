@@ -1,5 +1,6 @@
 import type { Row } from '../../../model/row.ts';
 import { isObject } from '../../../runtime/isObject.ts';
+import { findBestMatch } from '../../../util/fuzzyMatch.ts';
 import type { IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { constructBotEntities, matchesOf, valuesOf, withoutWords } from '../../language/entities.ts';
@@ -9,6 +10,7 @@ import { isMobileNumber } from '../../language/mobileNumbers.ts';
 import { capitalize, capitalizeName, capitalizeWords, hasWordStart } from '../../language/phrases.ts';
 import { applyRecord } from '../../request/applyContext.ts';
 import { findCustomer, findNamedEmployee } from '../../request/guess.ts';
+import { search } from '../../request/queries.ts';
 import { textOf } from '../../request/rows.ts';
 import type { CreateField } from './createFields.ts';
 import { findUnexplainedWords, type SpokenValue } from './ignoredValues.ts';
@@ -41,7 +43,7 @@ const websitePattern = /(?<![\p{L}\d@.])(?:https?:\/\/|www\.)[^\s,;]*[\p{L}\d/]/
 const employeesPattern = /(?<![\d.,])(\d+) (?:employees|staff|people|workers)\b/i;
 /** Includes the words before the number in "direct line 061 555 0199". */
 const labeledPhoneNumber = new RegExp(
-  `(?:(?<!\\p{L})(?:direct|office|work|mobile|mob|tel|telephone|landline|phone|number|line|is)[.:]?\\s+)*(${phoneNumberPattern.source})`,
+  `(?:(?<!\\p{L})(?:direct|office|work|mobile|mob|tel|telephone|landline|phone|number|line|is)(?:['’]s)?[.:]?\\s+)*(${phoneNumberPattern.source})`,
   'iu',
 );
 const percentagePattern = new RegExp(
@@ -284,6 +286,23 @@ const onlyNumber = new RegExp(
 /** Matches "he likes golf", which isn't a name, either. "They want a cold room" names a deal. */
 const statement = /^(?:(?:and|but|so|also|oh)[\s,]+)*(?:i|we|he|she|they) (?!(?:wants?|needs?|called|named)\b)\p{L}/iu;
 
+/**
+ * Replaces the first or last name of a new contact after "no, Hogan": the similar one, or the one that other people
+ * have. Returns false if it's unclear which one that is.
+ */
+async function correctPerson(row: Row, spokenName: string, fieldFor: FindField): Promise<boolean> {
+  const fields = ['FirstName', 'LastName'].map(fieldFor).filter((field) => field !== undefined);
+  const likeness = (field: string, record = row) =>
+    findBestMatch(spokenName, [String(record.get(field) ?? '')])[0]?.[0];
+  const similar = fields.filter((field) => Number(likeness(field)) > 0.4);
+  const { rows: people } =
+    similar.length === 0 ? await search({ resource: 'contacts', words: spokenName, limit: 5 }) : { rows: [] };
+  const [field, other] =
+    similar.length > 0 ? similar : fields.filter((each) => people.some((person) => likeness(each, person) === 1));
+  if (field && !other) row.put(field, capitalizeName(spokenName));
+  return field !== undefined && !other;
+}
+
 async function useText(
   row: Row,
   clause: string,
@@ -298,8 +317,19 @@ async function useText(
   // "Sixty five" is an amount, and no name.
   if (onlyNumber.test(text) || /^same (?:time|day|place)\b/i.test(text)) return false;
   if (!describesSomething(text) || verb.test(text) || statement.test(withoutCorrectionWords(clause))) return false;
+  // "Better make that" and "drop that" contain no name, either.
+  if (
+    /\b(?:it|that|this|them|him|her|past|later|earlier|sooner|instead)$|^(?:push|move|make|put|leave|drop|change|keep|bring|do|have|say|hold) (?:it|that|this|them)\b/i.test(
+      text,
+    )
+  )
+    return false;
   // "It's from a referral"
-  const choice = await findByMeaning(row._getResourceName(), text.replace(/^(?:(?:from|at|an?|the) )+/i, ''), fields);
+  const choice = await findByMeaning(
+    row._getResourceName(),
+    text.replace(/^(?:(?:came|comes|in|from|through|via|off|at|an?|the|our) )+/i, ''),
+    fields,
+  );
   if (choice) {
     row.put(...choice);
     return true;
@@ -308,6 +338,7 @@ async function useText(
     /^\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+){1,3}$/u.test(text) &&
     !sentencePattern.test(text) &&
     !/\b(?:with|without|and|or|in|at|on|for|to|the|an?|one|two|double)\b/i.test(text);
+  if (lastNameField && isCorrected && /^\p{L}[\p{L}’'-]+$/u.test(text)) return correctPerson(row, text, fieldFor);
   // "No, Brendan Keane"
   if (lastNameField) return isPerson && (isCorrected || !row.get(lastNameField)) && putPerson(row, text, fieldFor);
   const [, customerName] = /^(?:for|with|at) (.+)$/i.exec(clause.replace(correctionStart, '')) ?? [];
@@ -379,6 +410,10 @@ export async function correctTexts(
   const words = withoutCorrectionWords(reply);
   const [, newWords = words, rejected = ''] =
     /^(.+?)[\s,]+(?:not|instead of|rather than) ([^,.!]+)[\s.!]*$/i.exec(words) ?? [];
+  // "Not the seals, the gaskets"
+  const [, earlier = '', later = ''] =
+    /^not (?:(?:the|an?) )?([^,]+?), (?:but )?(?:(?:the|an?) )?([^,]+)$/i.exec(words) ?? [];
+  if (earlier) return correctField(row, later, await createFieldFinder(row, hasField), earlier);
   if (!rejected && !isCorrection(reply)) return false;
   return correctField(row, newWords, await createFieldFinder(row, hasField), rejected);
 }

@@ -228,7 +228,7 @@ const changeWords = createWordPattern(
 
 /** Words of a reply about a new record that aren't values. The number in "three freezers" is one. */
 const replyWords = createWordPattern(
-  /^(?:wait|hold|hang|sorry|actually|already|instead|rather|mean|expect|no|not|nope|chang|mov|push|shift|bring|pull|put|mak|say|clos|long|last|today|out|back|up|down|off|day|date|time|job|title|amount|value|revenue|budget|price|status|stage|rank|should|there|number|surname|name|spel|wrong|end)/i,
+  /^(?:wait|hold|hang|sorry|actually|already|instead|rather|better|maybe|perhaps|let|leav|until|till|mean|expect|no|not|nope|chang|mov|push|shift|bring|pull|put|mak|say|clos|long|last|today|out|back|up|down|off|day|date|time|job|title|amount|value|revenue|budget|price|status|stage|rank|should|there|number|surname|name|spel|wrong|end)/i,
 );
 
 const wordsOfKind = { change: changeWords, edit: editWords, reply: replyWords };

@@ -12,6 +12,11 @@ import { isCorrection, withoutCorrectionWords } from './textCorrections.ts';
 const addressName = 'Address';
 const cityName = 'City';
 const countyName = 'State';
+const streetName = 'Address1';
+
+/** Matches the street and town in "Moyne Ices, 12 Main Street, Cahir". */
+const streetPattern =
+  /^,\s*((?:\d+\p{L}?,? )?[\p{L}\d’' -]*\b(?:street|st|road|rd|avenue|lane|square|quay|park|estate|terrace|row|drive|centre|center))\.?,\s*(\p{L}[\p{L}’'-]+(?: \p{Lu}[\p{L}’'-]+)*)(?=[\s,.;]|$)/iu;
 
 /** Matches the town after the name of a new company, as in "Moyne Ices in Cork", "Moyne Ices, Cork" or "Moyne Ices (Cork)". */
 const townPattern =
@@ -46,6 +51,12 @@ export async function fillTown(row: Row, answer: IBotResponse): Promise<IBotResp
     else if (address) Object.assign(address, { [cityName]: town }, county && { [countyName]: county });
   };
   const nameEnd = start + name.length;
+  const [place = '', street = '', townAfterStreet = ''] = streetPattern.exec(answer.query.slice(nameEnd)) ?? [];
+  if (street && hasAddress && !isOwnField) {
+    const address = row.getChildRow(addressName, row.addNewChildRow(addressName));
+    Object.assign(Object(address), { [streetName]: street, [cityName]: capitalizeName(townAfterStreet) });
+    return withoutWords(answer, nameEnd, nameEnd + place.length);
+  }
   const { before = '', preposition, town } = townPattern.exec(answer.query.slice(nameEnd))?.groups ?? {};
   if (!town) {
     const isDictated = answer.query.slice(start, nameEnd) !== name;

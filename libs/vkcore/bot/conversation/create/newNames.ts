@@ -124,11 +124,13 @@ export async function fillPhoneOfLead(row: Row, phoneNumber: string | undefined)
 
 const jobs =
   '(?<=\\b(?:maintenance|production|plant|warehouse|technical|team|shift|project) )lead|' +
-  'manager|director|buyer|owner|engineer|supervisor|assistant|officer|accountant|foreman|secretary|technician|planner|receptionist|driver|chef|baker|clerk|consultant|ceo|cfo|coo|md';
+  'manager|director|buyer|owner|engineer|supervisor|assistant|officer|accountant|foreman|secretary|technician|planner|receptionist|driver|chef|baker|clerk|consultant|coordinator|co-ordinator|administrator|controller|operator|inspector|specialist|executive|fitter|boss|ceo|cfo|coo|md';
+
+const subject = '(?:(?!(?:at|for|from|in|there)\\b)[\\p{L}&-]+ ?){1,5}(?<! )';
 
 /** Matches a contact's job, as in "she's the purchasing manager" or "Mary Moran, buyer at Mallow Creamery". */
 const jobPattern = new RegExp(
-  `^(?:(?:(?:s?he|who)(?:['’]?s)?|and|is|works|as|their|the|an?|our|new)\\s+)*((?:(?!(?:at|for|from|with)\\b)\\p{L}+ ){0,3}(?:${jobs})(?: of \\p{L}+)?|head of \\p{L}+)(?: (?:there|(?:at|for|in|from) .+))?$`,
+  `^(?:(?:(?:s?he|who)(?:['’]?s)?|and|is|works (?=as\\b)|as|their|the|an?|our|new)\\s+)*((?:(?!(?:at|for|from|with)\\b)[\\p{L}&-]+ ){0,5}(?:${jobs})(?: of ${subject})?|(?:\\p{L}+ )?head of ${subject})(?: (?:there|(?:at|for|in|from)(?: .+)?))?$`,
   'iu',
 );
 

@@ -46,7 +46,7 @@ const introduction =
   /^(?:(?:and|but|so|also|plus|then|please)\s+)*(?:(?:(?:add |make )?(?:a )?note|mention|say|add|remember|write down)\s+(?:down\s+)?that\s+)?/i;
 
 const addedRemark =
-  /^(?:(?:and|but|oh|also|plus|please)[\s,]+)*(?:(?:(?:add |make )?(?:a )?note|mention|say|add|remember|write down)\s+that\s+(?=\S+\s\S)|(?=(?:he|she|they|we (?:talked|spoke|discussed|agreed|looked)|(?:bring|mention|explain|don['’]?t forget|ask about) (?!(?:it|that|this)\b))\b))(\S.*?)[\s.!]*$/i;
+  /^(?:(?:and|but|oh|also|plus|please)[\s,]+)*(?:(?:(?:add |make )?(?:a )?note|mention|say|add|remember|write down)\s+that\s+(?=\S+\s\S)|(?=(?:he|she|they|(?:(?:the|our|my) )?next steps? (?:is|are|will be)|we (?:talked|spoke|discussed|agreed|looked)|(?:bring|mention|explain|don['’]?t forget|ask about) (?!(?:it|that|this)\b))\b))(\S.*?)[\s.!]*$/i;
 
 /** Finds what the user adds to an unsaved record with "and add that she's vegetarian" or "she's vegetarian". */
 export const findAddedRemark = (query: string): string | undefined => addedRemark.exec(query.trim())?.[1];

@@ -95,9 +95,9 @@ async function findByCondition(
  */
 export function toNewAmount(value: unknown, earlier: unknown, query: string): unknown {
   const [amount, earlierAmount] = [Number(value), Number(earlier)];
-  const [direction] = /\b(?:more|less)(?=[\s.!]*$)/i.exec(query) ?? [];
+  const [direction] = /\b(?:more|less)(?=[\s.!]*(?:$|,))/i.exec(query) ?? [];
   if (direction) {
-    const isPercentage = /(?:%|\bper ?cent) (?:more|less)[\s.!]*$/i.test(query);
+    const isPercentage = /(?:%|\bper ?cent) (?:more|less)[\s.!]*(?:$|,)/i.test(query);
     const difference = isPercentage ? Math.round(earlierAmount * amount) / 100 : amount;
     // Without an earlier amount, nothing can be taken off.
     if (!(earlierAmount > 0)) return direction.toLowerCase() === 'more' && !isPercentage ? amount : earlier;

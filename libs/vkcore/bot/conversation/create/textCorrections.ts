@@ -4,7 +4,7 @@ import { capitalize, hasWholeWords, isOtherSpelling } from '../../language/phras
 import { numberNames, tens } from './lengths.ts';
 
 /** "Oh" is also a digit, as in "oh eight seven". */
-const courtesy = `(?:oh(?! (?:${numberNames.slice(0, 9).join('|')}|double|oh|zero)\\b)|ah|no|nope|nah|sorry|actually|wait|h[ao]ng on|hold on|scratch that|i mean|i meant)`;
+const courtesy = `(?:oh(?! (?:${numberNames.slice(0, 9).join('|')}|double|oh|zero)\\b)|ah|no|nope|nah|sorry|actually|wait|h[ao]ng on|hold on|scratch that|i mean|i meant|(?:(?:we|i|you)(?:['’]d| had)? )?better(?= (?:make|change|say)))`;
 
 /** Matches the beginning of "no, hold on, make it a Dutch group", which corrects something. */
 export const correctionStart = new RegExp(
@@ -40,13 +40,21 @@ export function findNewWords(utterance: string): string | undefined {
   return isCorrection(utterance) && isShort && describesSomething(words) && !refusal.test(words) ? words : undefined;
 }
 
-const clearRefusal =
-  /\b(?:i['’]?ll|i will|i can|i['’]?d|leave|forget|don['’]?t|do not|not|never|later|myself|bother|need|cancel|stop|thanks?|fine|grand|ok(?:ay)?|good|all right)\b/i;
+const refusalWords =
+  /\b(?:i['’]?ll|can|rather|leave|forget|don['’]?t|not|never|later|myself|bother|cancel|stop|fine|good|all right|mind|worry|about|changed?|no|scrap|discard|delete|drop|bin|moment|yet|after all|any ?more|necessary|needed|required|today|again)\b/gi;
+
+/** Whether a reply gives up the record and says why, as in "never mind, the office is doing it". */
+export const givesUp = (utterance: string): boolean =>
+  /^\W*(?:(?:ah|oh|no|nah|sorry|actually|wait|ok)[\s,]+)*(?:never ?mind|don['’]?t bother|(?:drop|forget|scrap|cancel|leave) (?:about )?(?:it|that))(?=[,.;!–-]|$| (?:s?he|they|the|it|we|i|i['’]m|s?he['’]s|they['’]re|as|because|since)\b)(?!.*\b(?:make|instead|change|but)\b)/i.test(
+    utterance,
+  );
 
 /** Whether "no" refuses the record. "No sorry, it ends in 145" doesn't, even if it's unclear what it corrects. */
 export function isRefusal(utterance: string): boolean {
   const words = withoutCorrectionWords(utterance);
-  return !describesSomething(words) || clearRefusal.test(words);
+  // "That's a deal, not a note"
+  const isOtherType = /^an? |^(?:it|that)['’]?s an? |,? not an? /i.test(words);
+  return !isOtherType && !describesSomething(words.replace(refusalWords, ''));
 }
 
 interface Word {
