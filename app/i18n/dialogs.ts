@@ -15,6 +15,7 @@ export const say = topic({
   toastBanner: {
     recordCreated: '{0} was created.',
     interactionLogged: 'The call was logged.',
+    messageLogged: 'The message was logged.',
     emailLogged: 'The email was logged.',
     alreadyLinked: '{0} is already linked to this record.',
     untitled: 'The record',

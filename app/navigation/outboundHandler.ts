@@ -17,9 +17,6 @@ const questions: Readonly<Record<string, KeyOf<typeof say>>> = {
   [Constants.ACTION_EMAIL]: 'outbound.LOG_EMAIL',
 };
 
-/** Channel of text messages in the history of calls. */
-const textChannel = 'CRV_WQP_SMS';
-
 /**
  * Lets users log a call, an email or a text message when they return to the app, if their company has enabled that.
  * Pass a `name` if the page doesn't show whom they have contacted.
@@ -61,7 +58,7 @@ async function openLog(
     const context = { action: 'logAnEmail', childContextEmail: String(params.contactEmail ?? '') };
     open(Constants.NAVIGATION_ACTION_LOG_EMAIL_CREATE, 'conversationMessages', context);
   } else if (await isKnownType('wrapUps')) {
-    const channel = actionType === Constants.ACTION_TEXT && { channel: textChannel };
+    const channel = actionType === Constants.ACTION_TEXT && { channel: Constants.CHANNEL_TEXT_MESSAGE };
     open(Constants.NAVIGATION_ACTION_CREATE, 'wrapUps', {
       action: 'logAnInteraction',
       params: { ...params, ...channel, ...(since && { startTime: new Date(since).toISOString() }) },

@@ -73,6 +73,8 @@ export const EMAIL_RECIPIENT_FIELDS = ['To', 'CC', 'BCC'] as const;
 export const EMAIL_TO = 'CRV_WQP_TO';
 export const EMAIL_CC = 'CRV_WQP_CC';
 export const EMAIL_BCC = 'CRV_WQP_BCC';
+/** Channel of text messages in the history of calls. */
+export const CHANNEL_TEXT_MESSAGE = 'CRV_WQP_SMS';
 export const RECOMMENDATIONS_SOURCE_TYPE = {
   SALES_SUGGESTIONS: 'SALES_SUGGESTIONS',
   SALES_INSIGHTS: 'SALES_INSIGHTS',

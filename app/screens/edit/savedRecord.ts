@@ -9,14 +9,14 @@ import type { EditParameters } from '../../shell/stateParameters.ts';
 import { setMessageToBot } from '../../templates/suggestions/assistantHandover.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
-/** Messages after saving new records that have no page to open. */
-const loggedTexts = {
-  wrapUps: 'toastBanner.interactionLogged',
-  conversationMessages: 'toastBanner.emailLogged',
-} as const;
-
-const hasLoggedText = (objectName: string): objectName is keyof typeof loggedTexts =>
-  Object.hasOwn(loggedTexts, objectName);
+/** Returns the message after saving a new record that has no page to open. */
+function findLoggedText(objectName: string, { ChannelTypeCd }: model.Row['currentValues']) {
+  if (objectName === 'conversationMessages') return 'toastBanner.emailLogged';
+  if (objectName !== 'wrapUps') return undefined;
+  return ChannelTypeCd === Constants.CHANNEL_TEXT_MESSAGE
+    ? 'toastBanner.messageLogged'
+    : 'toastBanner.interactionLogged';
+}
 
 /** A banner can open only records that the server has. */
 const isOnServer = async () => util.Utility.isOnline() && !(await util.Utility.isDeferredWriteEnabled());
@@ -34,7 +34,8 @@ export async function handOverSaved(
   if (contextParams?.fromSalesSuggestions) reportFollowed(stateId, contextParams);
   const isNew = type === Constants.ROUTER_STATE_CREATE && !childObject;
   if (!isNew || objectName === 'callReports') return;
-  if (hasLoggedText(objectName)) return showLoggedToastBanner(loggedTexts[objectName]);
+  const loggedText = findLoggedText(objectName, saved.currentValues);
+  if (loggedText) return showLoggedToastBanner(loggedText);
   if (!(await isOnServer())) return;
   const key = saved.getPrimaryKeyValue();
   const recordTitle = getParentRecordName(saved);
