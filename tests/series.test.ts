@@ -118,6 +118,29 @@ test(
     }),
 );
 
+test('a new series appears offline on its later days', journeyTimeout, () =>
+  withList(async (list, { page }) => {
+    const field = (label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
+    await list.open('Appointments');
+    await list.press(/^Create/);
+    await field('Subject').fill(subject);
+    await field('Repeats').click();
+    await page.getByText('Daily', { exact: true }).last().click();
+    await field('Number of appointments').fill('90');
+    await page.context().setOffline(true);
+    await list.press('Save');
+    await list.waitForScreen('Appointments');
+    await page.locator('#display-date-container > button').click();
+    // Two months ahead, the calendar no longer loads the day on which the series begins.
+    for (const _month of [1, 2]) await page.locator('.kx-datepicker-next-icon').click();
+    await page.locator('#calendar-month td.kx-enabled').getByText('15', { exact: true }).click();
+    const day = new Date();
+    day.setMonth(day.getMonth() + 2, 15);
+    const dayKey = day.toLocaleDateString('sv');
+    await page.locator(`.calendar-vertical-strip-item[id*="${dayKey}"]`).filter({ hasText: subject }).first().waitFor();
+  }),
+);
+
 test('a series that no longer repeats leaves one appointment, and leads back to the calendar', journeyTimeout, () =>
   withList(async (list, { page }) => {
     const field = (label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });

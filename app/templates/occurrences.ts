@@ -1,5 +1,6 @@
 import { type model, Runtime, state, util } from 'vkcore';
 import { daysBetween, toLocalIso, toMoment } from '../shell/formatting/moments.ts';
+import { readPendingChanges } from './pendingChanges.ts';
 import { isEmpty, isValues, rowOf, type ShownRecord, type Values } from './record.ts';
 import { countOccurrences, findEndDate, isSet, type SeriesRule, weeklyLookupCodes } from './seriesRule.ts';
 import { findSeriesZone, fromSeriesTime, toSeriesTime } from './seriesTime.ts';
@@ -7,11 +8,14 @@ import { readWholeDays } from './values/activityDates.ts';
 import { isOver } from './values/activityTimes.ts';
 
 const {
+  OFFLINE_TRANSACTION_TYPE_CREATE: creation,
   OFFLINE_TRANSACTION_TYPE_UPDATE: update,
   OFFLINE_TRANSACTION_TYPE_DELETE: deletion,
   OFFLINE_TRANSACTION_STATE_PENDING: pending,
   OFFLINE_TRANSACTION_STATE_IN_PROGRESS: inProgress,
 } = util.Constants;
+
+const appointmentTypes: readonly string[] = ['appointments', 'activities'];
 
 /** Row of an appointment, with the values that lists and the calendar need. */
 export interface AppointmentRow {
@@ -47,7 +51,7 @@ export const removeSeries = <Row extends AppointmentRow>(rows: readonly Row[]): 
 
 const findPendingWrites = (kind: string) =>
   (state.store.getState().ptq.transactions?.data ?? [])
-    .filter(({ type, objectType }) => type === kind && ['appointments', 'activities'].includes(objectType))
+    .filter(({ type, objectType }) => type === kind && appointmentTypes.includes(objectType))
     .filter(({ transactionStatus: status }) => status === pending || status === inProgress);
 
 /**
@@ -153,6 +157,15 @@ export function findSeriesStarts(row: AppointmentRow, end: Date): readonly Date[
     starts.push(start);
   }
 }
+
+/**
+ * Returns new series that the server doesn't know yet. Only the device can find their later appointments, because the
+ * server creates them.
+ */
+export const findPendingSeries = (): readonly model.Row[] =>
+  (readPendingChanges() ?? []).flatMap(({ type, objectType, row }) =>
+    type === creation && appointmentTypes.includes(objectType) && row && isMaster(row) ? [row] : [],
+  );
 
 /** Finds the appointment of a series on this day. A series that no longer repeats keeps its first appointment. */
 function findOnDay(rule: SeriesRule, day: Date): Date | undefined {

@@ -25,7 +25,7 @@ import { toMoment } from '../../shell/formatting/moments.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { verdictOf } from '../../shell/verdictOf.ts';
 import { findRowUsingKey } from '../../templates/findItems.ts';
-import { listAppointments } from '../../templates/occurrences.ts';
+import { findPendingSeries, listAppointments } from '../../templates/occurrences.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { AppointmentActions } from './appointmentActions.ts';
 import { type AppointmentCard, subtitleOf, titleOf } from './appointmentCard.ts';
@@ -34,6 +34,7 @@ import {
   addFreeDays,
   arrangeByDay,
   type CalendarEntry,
+  daysOf,
   removeDuplicatePtqAndSort,
   toDayKey,
 } from './appointmentRows.ts';
@@ -366,9 +367,14 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
   #show(rows: readonly model.Row[]): void {
     const { range, counts } = this.parts.peek() ?? {};
     if (!range) return;
-    const current = listAppointments(rows);
+    const [start, end] = [toDayKey(range.startDate), toDayKey(range.endDate)];
+    // The answer only contains appointments that start in the loaded days.
+    const earlierSeries = findPendingSeries().filter((row) => (daysOf(row, '')[0] ?? start) < start);
+    const current = listAppointments([...rows, ...earlierSeries]);
     this.rawCollectionOfRows = current;
-    this.#entries = arrangeByDay(removeDuplicatePtqAndSort(current), toDayKey(range.endDate));
+    this.#entries = arrangeByDay(removeDuplicatePtqAndSort(current), end).filter(
+      ({ day, row }) => day >= start || row?.currentValues.RecurRecType !== 'S',
+    );
     this.#search = new AppointmentSearch();
     // The counts only contain the first day of each appointment.
     counts?.add(this.#entries.map(({ day }) => day));
