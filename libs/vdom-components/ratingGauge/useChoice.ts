@@ -16,6 +16,8 @@ type PointerEventOnScale = PointerEvent & { readonly currentTarget: HTMLElement 
 /** Returns the event handlers with which the user chooses a value, using a pointer or the keyboard. */
 export function useChoice({ isLocked, value, onInput, onCommit, ...scale }: ChoiceOptions) {
   const choice = useRef<number | null>(null);
+  /** Area of the stars when the user pressed them. The gauge may move before the release, for example in a list. */
+  const pressedArea = useRef<DOMRect | undefined>(undefined);
   const isRtl = useUser().direction === 'rtl';
   const choose = (next: number | null) => {
     if (next === choice.current) return;
@@ -25,9 +27,15 @@ export function useChoice({ isLocked, value, onInput, onCommit, ...scale }: Choi
   const commit = () => {
     if (choice.current !== null) onCommit?.({ value: choice.current });
   };
-  const chooseAtPointer = ({ currentTarget, clientX }: PointerEventOnScale) => {
-    const { left, right, width } = currentTarget.getBoundingClientRect();
-    choose(valueAt((isRtl ? right - clientX : clientX - left) / width, scale));
+  const chooseAtPointer = ({ currentTarget, clientX, clientY }: PointerEventOnScale) => {
+    const { left, right, width, top, bottom } = pressedArea.current ?? currentTarget.getBoundingClientRect();
+    // The user can cancel a press by releasing it above or below the stars.
+    const isCanceled = pressedArea.current !== undefined && (clientY < top || clientY > bottom);
+    choose(isCanceled ? null : valueAt((isRtl ? right - clientX : clientX - left) / width, scale));
+  };
+  const cancel = () => {
+    pressedArea.current = undefined;
+    choose(null);
   };
   const step = (direction: 1 | -1) => choose(valueBeside(choice.current ?? value ?? 0, direction, scale));
   const keyActions: Readonly<Record<string, () => void>> = {
@@ -45,12 +53,20 @@ export function useChoice({ isLocked, value, onInput, onCommit, ...scale }: Choi
   }, [isLocked]);
   if (isLocked) return {};
   return {
-    onPointerDown: chooseAtPointer,
+    onPointerDown(event: PointerEventOnScale) {
+      pressedArea.current = event.currentTarget.getBoundingClientRect();
+      event.currentTarget.setPointerCapture(event.pointerId);
+      chooseAtPointer(event);
+    },
     onPointerMove: chooseAtPointer,
-    onPointerUp: commit,
-    onPointerLeave: () => choose(null),
+    onPointerUp() {
+      // The user may have pressed another gauge, which has left the page.
+      if (pressedArea.current) commit();
+      pressedArea.current = undefined;
+    },
+    onPointerLeave: cancel,
     // The browser cancels the pointer when the user starts to scroll.
-    onPointerCancel: () => choose(null),
+    onPointerCancel: cancel,
     onBlur: () => choose(null),
     onKeyDown(event: KeyboardEvent) {
       // Commits the value, but doesn't prevent the default action, so that the focus moves on as usual.

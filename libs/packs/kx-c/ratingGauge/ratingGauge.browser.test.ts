@@ -1,6 +1,7 @@
 import 'kx-c/rating-gauge';
 import { useTestPage } from 'kxs/kxtestpage';
 import { beforeEach, expect, it } from 'vitest';
+import { cdp } from 'vitest/browser';
 
 const page = useTestPage();
 const events: unknown[] = [];
@@ -14,9 +15,11 @@ async function press(key: string): Promise<void> {
 
 async function sendPointerEvent(type: string, star: number): Promise<void> {
   const scale = page.find('[role="slider"]');
-  const { left, width } = scale.getBoundingClientRect();
+  // Real pointers can be captured, but not those of the test.
+  scale.setPointerCapture = () => {};
+  const { left, width, top } = scale.getBoundingClientRect();
   const clientX = left + (width / 5) * (star - 0.5);
-  scale.dispatchEvent(new PointerEvent(type, { clientX, bubbles: true }));
+  scale.dispatchEvent(new PointerEvent(type, { clientX, clientY: top + 1, bubbles: true }));
   await page.settle();
 }
 
@@ -41,7 +44,7 @@ it('a rating gauge previews the value under the pointer, and stores it when the 
   expect([getShownValue(), gauge.value, events]).toEqual(['4', 2, ['transientValue 4']]);
   await sendPointerEvent('pointerleave', 4);
   expect(getShownValue()).toBe('2');
-  await sendPointerEvent('pointermove', 3);
+  await sendPointerEvent('pointerdown', 3);
   await sendPointerEvent('pointerup', 3);
   await sendPointerEvent('pointerleave', 3);
   expect([getShownValue(), gauge.value, gauge.transientValue]).toEqual(['3', 3, null]);
@@ -49,6 +52,21 @@ it('a rating gauge previews the value under the pointer, and stores it when the 
   gauge.value = 1;
   await page.settle();
   expect(getShownValue()).toBe('1');
+});
+
+it('a press chooses a star of the pressed rating gauge, even if the gauges move before the release', async () => {
+  await page.show('<kx-c-rating-gauge></kx-c-rating-gauge><br><kx-c-rating-gauge></kx-c-rating-gauge>');
+  const gauges = [...document.querySelectorAll('kx-c-rating-gauge')];
+  const { x, y, width, height } = page.find('[role="slider"]').getBoundingClientRect();
+  const sendMouse = (type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', clickCount: number) =>
+    cdp().send('Input.dispatchMouseEvent', { type, x: x + width / 2, y: y + height / 2, button: 'left', clickCount });
+  await sendMouse('mousePressed', 1);
+  page.find('[role="slider"]').style.marginTop = '200px';
+  await page.settle();
+  await sendMouse('mouseMoved', 0);
+  await sendMouse('mouseReleased', 1);
+  await page.settle();
+  expect(gauges.map(({ value }) => value)).toEqual([3, 0]);
 });
 
 it('a rating gauge can be used with the keyboard alone', async () => {
