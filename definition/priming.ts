@@ -37,8 +37,8 @@ const referencedBy = (parentId: string, type: ObjectType) => ({ ...primed(type),
 const ofEachAccount = [ofEach(accounts, contacts), ofEach(accounts, opportunities)];
 
 /**
- * Data that phones load in advance for offline use. Their first requests read all lists in this order, so the records that
- * users need most come first. The rest may take long.
+ * Data that phones load in advance for offline use. Their first requests read all lists in this order, so the records
+ * that users need most come first. The rest may take long.
  */
 export const traversal = () => ({
   entities: [

@@ -81,8 +81,8 @@ async function findHeadline(message: bot.BotMessage, count: number): Promise<str
   }
   if (!(responseType instanceof bot.DynamicParamsResponseType)) return undefined;
   const { dynamicParams = [], id } = responseType;
-  // "One opportunity closes in January" would be wrong for the largest one of several, and so would "You have 3 upcoming
-  // appointments" after "my next 3 appointments".
+  // "One opportunity closes in January" would be wrong for the largest one of several, and so would "You have 3
+  // upcoming appointments" after "my next 3 appointments".
   if (id?.endsWith('First')) return undefined;
   // The next visit in March isn't "your next appointment".
   if (isNext(responseType) && dynamicParams.some(({ operator }) => operator === 'between')) return undefined;
@@ -275,7 +275,9 @@ function listNames(names: readonly string[]): string {
   return [...quoted, ...(names.length > MAX_NAMES ? ['…'] : [])].join(', ');
 }
 
-/** Returns the text before a repeated question: that the reply wasn't understood, or that the record isn't saved yet. */
+/**
+ * Returns the text before a repeated question: that the reply wasn't understood, or that the record isn't saved yet.
+ */
 const answerReply = ({
   isUnclear,
   unclearWords,

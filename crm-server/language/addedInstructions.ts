@@ -22,7 +22,10 @@ interface SplitRequest {
   readonly added: readonly Instruction[];
 }
 
-/** Matches words before the last ones that make them a part of the text, as in "tell her it's urgent" or "ask if it's ok". */
+/**
+ * Matches words before the last ones that make them a part of the text, as in "tell her it's urgent" or "ask if it's
+ * ok".
+ */
 const openClause = /\b(?:(?<!^)tell|say|ask|whether|if|(?:check|see|confirm) (?:if|that|with))\b[^,]*$/i;
 const openPhrase = /\b(?:is|are|was|be|the|an?|very|so|too|more|not|that)$/i;
 /** Matches "and make it urgent", which can follow any text. */

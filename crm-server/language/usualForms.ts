@@ -75,7 +75,9 @@ const withNumberedDays = (text: string): string =>
 
 const weekdayNames = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday'];
 
-/** Writes the "Wed" in "call Una back, Wed" and "no, Wed" as "Wednesday". Elsewhere, some short forms are other words. */
+/**
+ * Writes the "Wed" in "call Una back, Wed" and "no, Wed" as "Wednesday". Elsewhere, some short forms are other words.
+ */
 const withWholeWeekday = (text: string): string =>
   text.replace(
     /(?<=\b(?:on|for|by|next|this|until|till|before|after) )(?:mon|tue|wed|thu|fri)(?:s|r|rs)?(?!\p{L})|(?<=\bto )(?:mon|tue|wed|thu|fri)(?:s|r|rs)?(?=[\s.!]*$)|(?<=,\s+|^(?:(?:no|sorry|actually|i meant?|make (?:it|that)|hang on|hold on|wait|on)[\s,]+)*)(?:mon|tue|wed|thu|fri)(?:s|r|rs)?(?=[\s.!]*$)/iu,
@@ -291,7 +293,10 @@ const withColons = (text: string): string =>
     )
     .replace(clockBeforeDay, '$1:$2');
 
-/** Writes contractions, days and times in the usual way, as in "I'm free on the 11th at 9:30" for "im free on the eleventh at 0930". */
+/**
+ * Writes contractions, days and times in the usual way, as in "I'm free on the 11th at 9:30" for "im free on the
+ * eleventh at 0930".
+ */
 export const withUsualForms = (text: string): string =>
   usualWords.reduce(
     (rest, [pattern, usual]) => rest.replace(pattern, usual),

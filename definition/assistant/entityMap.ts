@@ -206,8 +206,8 @@ export const botResourceEntityMapping = {
       children,
     },
     tasks: {
-      // `isForRelated`: also applies to the tasks of another record, as in "her tasks". With "inLists", it doesn't apply if
-      // the user wants to change one of them: "add a note to the meeting with Eoin" can mean one that is over.
+      // `isForRelated`: also applies to the tasks of another record, as in "her tasks". With "inLists", it doesn't
+      // apply if the user wants to change one of them: "add a note to the meeting with Eoin" can mean one that is over.
       impliedConditions: [{ ...isOpenTask, isForRelated: true }],
       entities: {
         ...fields({ ...activityFields, DueDate: 'DueDate' }),

@@ -1,7 +1,7 @@
 /**
  * Returns a text in the form that searches compare: without case, accents and other variants of the same letter, in any
- * script. Typographic apostrophes, quotes and dashes become the ones on a keyboard, and Arabic digits become 0 to 9. SQL
- * statements call it `fold`.
+ * script. Typographic apostrophes, quotes and dashes become the ones on a keyboard, and Arabic digits become 0 to 9.
+ * SQL statements call it `fold`.
  */
 export function foldText(text: string): string {
   return (
@@ -26,8 +26,8 @@ const respell = (name: string) =>
   name.replace(/[äöüÄÖÜ]/g, (letter) => `${letter}e`).replace(new RegExp(`[${apostrophes}]`, 'g'), '');
 
 /**
- * Folds a text in which users search. Each line with umlauts or apostrophes ends with their other spelling, so that both
- * "Muller" and "Mueller" find "Müller". SQL statements call it `fold_searched`.
+ * Folds a text in which users search. Each line with umlauts or apostrophes ends with their other spelling, so that
+ * both "Muller" and "Mueller" find "Müller". SQL statements call it `fold_searched`.
  */
 export const foldSearchedText = (text: string): string =>
   foldText(text.normalize('NFC').replace(respelledLine, (line) => `${line} ${respell(line)}`));

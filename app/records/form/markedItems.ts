@@ -93,8 +93,8 @@ export function findPrimaryMark(type: model.TypeDefinition, childName: string) {
 }
 
 /**
- * If the user has marked an item in its form, such as another main address or main contact, removes the mark of all others,
- * and copies the item's values to the record.
+ * If the user has marked an item in its form, such as another main address or main contact, removes the mark of all
+ * others, and copies the item's values to the record.
  */
 export function applyMark(objectName: string, row: model.Row, childName: string, index: number): void {
   const flag = getChildFieldDetailsForProperty(row.getDefinition().typeDefinition, childName, 'primaryFlag');

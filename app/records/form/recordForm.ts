@@ -372,8 +372,8 @@ export class RecordForm {
   }
 
   /**
-   * Runs the scripts for input from another form that the record already contains. They can't replace this input, because
-   * users have already seen it together there.
+   * Runs the scripts for input from another form that the record already contains. They can't replace this input,
+   * because users have already seen it together there.
    */
   async runScriptsOfInput({ names, items }: EnteredInput): Promise<void> {
     const values = names.map((name) => [name, this.values[name]] as const);
@@ -391,7 +391,8 @@ export class RecordForm {
   }
 
   /**
-   * Clears references to records that the user has deleted after leaving the form. Returns the names of the cleared fields.
+   * Clears references to records that the user has deleted after leaving the form. Returns the names of the cleared
+   * fields.
    */
   clearDeletedReferences(): readonly string[] {
     const { values, row } = this;
@@ -491,7 +492,9 @@ export class RecordForm {
     return this.errorCount.peek() === 0 && !this.isSaveDisabled.peek();
   }
 
-  /** Whether an attribute belongs to the record, or has a field: some forms also contain the fields of another record. */
+  /**
+   * Whether an attribute belongs to the record, or has a field: some forms also contain the fields of another record.
+   */
   #isSaved(name: string, row: model.Row): boolean {
     const { attributes, children } = row.getDefinition().typeDefinition;
     const hasPlace = (section: FieldSetTemplate) =>
@@ -610,8 +613,8 @@ export class RecordForm {
   }
 
   /**
-   * Removes what phones add to typed texts: spaces around them, and curly apostrophes in email addresses. Only call this
-   * before saving, because users may need the spaces while they are typing.
+   * Removes what phones add to typed texts: spaces around them, and curly apostrophes in email addresses. Only call
+   * this before saving, because users may need the spaces while they are typing.
    */
   #trim(): void {
     for (const section of this.sections.peek()) {

@@ -121,8 +121,9 @@ export const isReportOf = (
   callTypes.includes(source._getResourceName());
 
 /**
- * Copies values to a new record from the record on whose page it's created. Marks those that aren't the source's own key,
- * such as the account of a contact, so that the form's scripts can replace them when the user corrects the contact.
+ * Copies values to a new record from the record on whose page it's created. Marks those that aren't the source's own
+ * key, such as the account of a contact, so that the form's scripts can replace them when the user corrects the
+ * contact.
  */
 function copyRelatedValues(row: model.Row, { props }: RelatedObject, source: model.Row): void {
   const { fieldMapping = [], associateAsChild } = props ?? {};
@@ -255,8 +256,8 @@ async function findItem(
 }
 
 /**
- * Adds an item to its collection, or changes the existing one with its key. Returns its index, or -1 if that item has been
- * deleted.
+ * Adds an item to its collection, or changes the existing one with its key. Returns its index, or -1 if that item has
+ * been deleted.
  */
 function applyItem(objectName: string, row: model.Row, { collection, values }: bot.AddedItem): number {
   const keyName = model.Row.getChildPrimaryKeyName(collection, row.getDefinition().typeDefinition);

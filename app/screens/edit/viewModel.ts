@@ -447,8 +447,8 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
   };
 
   /**
-   * Creates the fields again after the phone has changed its time zone. Otherwise, they would show times of the previous
-   * zone, but save new ones in the current zone.
+   * Creates the fields again after the phone has changed its time zone. Otherwise, they would show times of the
+   * previous zone, but save new ones in the current zone.
    */
   #showAgain(form: RecordForm): void {
     commitFocusedField();
@@ -475,9 +475,9 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
   }
 
   /**
-   * Merges the changes that other users have made to the edited items and times since the form was opened. Otherwise the
-   * save could combine their new price with a total that is based on the old one, or undo a move to another day. Returns
-   * false if the user has to check the result before saving it.
+   * Merges the changes that other users have made to the edited items and times since the form was opened. Otherwise
+   * the save could combine their new price with a total that is based on the old one, or undo a move to another day.
+   * Returns false if the user has to check the result before saving it.
    */
   async #mergeNewest(form: RecordForm, visit: ScreenVisit): Promise<boolean> {
     const editedItems = this.#childName || form.row.isNewRow() ? [] : findEditedItems(form.row);

@@ -213,7 +213,8 @@ export default class HomeViewModel implements ScreenViewModel {
   }
 
   /**
-   * Updates the menu and this page if the company has changed something. They were shown before the server had answered.
+   * Updates the menu and this page if the company has changed something. They were shown before the server had
+   * answered.
    */
   async #applyCompanyChanges(): Promise<void> {
     if (!(await security.AuthenticationManager.getInstance().upToDate)) return;

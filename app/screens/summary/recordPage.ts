@@ -369,8 +369,8 @@ export class RecordPage {
         if (row) setTimeout(() => !visit.isOver && this.#hasWriteEnded() && this.read(row));
       },
     });
-    // The server calculates values from related records, such as the open pipeline of an account. The user may have left
-    // the form of such a record while it was being saved.
+    // The server calculates values from related records, such as the open pipeline of an account. The user may have
+    // left the form of such a record while it was being saved.
     for (const { name } of this.plan.related) {
       visit.follow(
         ({ ptq }) => ptq.processed?.[name],

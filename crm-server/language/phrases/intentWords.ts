@@ -82,8 +82,8 @@ export const intentWords: Words = {
 };
 
 /**
- * Requests that the app can't carry out. Without these, their words would be searched for. Shorter ones such as "save it"
- * can be answers.
+ * Requests that the app can't carry out. Without these, their words would be searched for. Shorter ones such as "save
+ * it" can be answers.
  */
 export const unsupportedRequests: readonly string[] = [
   '(Swap|Exchange|Transfer|Copy|Duplicate|Export|Import|Print|Archive|Approve|Block|Unblock|Lock) {word}',

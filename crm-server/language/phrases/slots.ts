@@ -10,7 +10,9 @@ const commands =
   'remind|create|add|log|note|make|book|put|show|find|list|move|change|cancel|postpone|reschedule|push|delete|task|to-?do|reminder|call|ring|text|email|tell|ask|new(?! ross)';
 const customer = `(?!(?:${notInName}|${commands})(?!\\p{L}))\\p{L}[^?,:;]{1,50}?`;
 
-/** Words that begin a sentence. After an article, only a verb distinguishes it from a thing such as "the price list". */
+/**
+ * Words that begin a sentence. After an article, only a verb distinguishes it from a thing such as "the price list".
+ */
 const statementStart =
   "(?:i|we|you|he|she|it|they|there|that(?=['’])|no|yes|ok|thanks?|happy|merry|congratulations|well done|good|great|grand|nice|see you|sorry|please|everything|all|get well)(?!\\p{L})|" +
   "(?:the|our|my|his|her|their|your|an?) [^?]*?(?:['’]s|[ ](?:is|are|was|were|will|has|have|had|can|came|went|left|looks?|needs?|works?|wants?|starts?|\\p{L}{3,}ed))(?!\\p{L})";
@@ -88,7 +90,10 @@ export const patterns: Readonly<Record<string, string>> = {
     '[\\p{L}\\d][^?]*?\\S(?<!\\p{Co}|(?<!\\p{L})(?:meeting|appointment|visit|lunch|breakfast|dinner|coffee|demo|call|review|survey|delivery|order|quote|one|for|from|since|until|till|of|before|after)s?(?: on| at)?)',
   /** The words after a record. The first one doesn't describe the record, unlike that in "the deal in Adare". */
   remark: `(?!(?:that|saying|in|at|with|for|of|from|to|on|about|and|or|please|thanks|here|there|down|up|next|last|anyway|one|deal|opportunity|lead|task|visit|meeting|call|review|appointment)(?!\\p{L})|${exactDay})[^\\s:][^?]+`,
-  /** Words with a day in them, as in "with Una on Friday about the oven". Neither a question nor followed by another request. */
+  /**
+   * Words with a day in them, as in "with Una on Friday about the oven". Neither a question nor followed by another
+   * request.
+   */
   wordsWithDay: `(?=[^?]*${comingDay}[^?]*$)(?!.* (?:can|could) you )[^?]+?`,
   /** Words with a time in them. It can be a number after a day, as in "with Una Friday 10". */
   wordsWithTime: `(?!.*${valuePattern('pastDay')})(?=[^?]*(?:${valuePattern('time')}|${comingDay},? \\d|all day)[^?]*$)[^?]+?`,

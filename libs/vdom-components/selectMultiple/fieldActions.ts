@@ -58,8 +58,8 @@ export function getFieldActions({ input, dropdown, moveToRows, list, chooseMatch
       if (input.current) input.current.inputMode = inputMode ?? '';
     },
     openByPress() {
-      // Focusing changes the layout, so it has to come before `open` measures it. The user has just clicked the field, so
-      // it's already visible.
+      // Focusing changes the layout, so it has to come before `open` measures it. The user has just clicked the field,
+      // so it's already visible.
       input.current?.focus({ preventScroll: true });
       list.open();
     },

@@ -15,8 +15,8 @@ interface Props {
   /** The available room when the dropdown opened. Undefined while it's closed. */
   readonly startRoom: RoomOnPage | undefined;
   /**
-   * Called when the owner should close the dropdown. There is no event if the user pressed the back button of a phone, if
-   * the field was hidden, or if it's out of view while the focus is in the dropdown.
+   * Called when the owner should close the dropdown. There is no event if the user pressed the back button of a phone,
+   * if the field was hidden, or if it's out of view while the focus is in the dropdown.
    */
   readonly onAutoDismiss: (event?: KeyboardEvent | MouseEvent) => void;
   readonly children?: ComponentChildren;

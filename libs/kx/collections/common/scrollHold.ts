@@ -11,8 +11,8 @@ function scrollBy({ scroller }: ScrollerView, distance: number): void {
 }
 
 /**
- * Returns a function that scrolls back to the very top, where new rows become visible. Chromium scrolls to a focused row
- * when it moves.
+ * Returns a function that scrolls back to the very top, where new rows become visible. Chromium scrolls to a focused
+ * row when it moves.
  */
 function holdTop({ scroller }: ScrollerView): () => void {
   return () => {

@@ -12,14 +12,15 @@ function isMostlyAbove(element: Element, line: number): boolean {
 }
 
 /**
- * Call this before rows are added, moved or removed. The returned function scrolls the first visible row back to where it
- * was. Browsers do that, too, but hold a row even if only its edge is visible, and sometimes stop until the user scrolls.
- * At the very top, it does nothing, so that new rows become visible. Rows with keys in `moving` may move elsewhere, so
- * they aren't held.
+ * Call this before rows are added, moved or removed. The returned function scrolls the first visible row back to where
+ * it was. Browsers do that, too, but hold a row even if only its edge is visible, and sometimes stop until the user
+ * scrolls. At the very top, it does nothing, so that new rows become visible. Rows with keys in `moving` may move
+ * elsewhere, so they aren't held.
  */
 export function holdPosition(host: ListHost, moving?: ReadonlySet<unknown>): () => void {
   const { items } = host;
-  // Measuring the scroller takes long in large lists, so lists that weren't scrolled skip it. Trees don't have the option.
+  // Measuring the scroller takes long in large lists, so lists that weren't scrolled skip it. Trees don't have the
+  // option.
   if (host.read('scrollPosition')?.y === 0) return () => {};
   const view = new ScrollerView(host.getScroller());
   const { scroller } = view;

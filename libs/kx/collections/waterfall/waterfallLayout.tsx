@@ -247,12 +247,17 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
     return [...(this.#grid.current?.querySelectorAll<HTMLElement>(`:scope > .${className}`) ?? [])];
   }
 
-  /** Returns the distance of a card from the top of the window. Ignores animations, which distort its measured position. */
+  /**
+   * Returns the distance of a card from the top of the window. Ignores animations, which distort its measured position.
+   */
   #topOf({ offsetTop }: HTMLElement): number {
     return (this.#grid.current?.getBoundingClientRect().top ?? 0) + offsetTop;
   }
 
-  /** Returns a function that scrolls back to the visible cards, or to the field that the user is in, once cards have moved. */
+  /**
+   * Returns a function that scrolls back to the visible cards, or to the field that the user is in, once cards have
+   * moved.
+   */
   #holdPlace(view: ScrollerView, grid: HTMLElement): () => void {
     const restoreCards = holdCards(view, this.#getCards(), (card) => this.#topOf(card));
     const showTypedField = holdTypedField(grid);
@@ -275,8 +280,8 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
   }
 
   /**
-   * Fades out the old cards before the new ones are fetched. Keeps them until then if the user is typing in one, because
-   * the new data may have it, too.
+   * Fades out the old cards before the new ones are fetched. Keeps them until then if the user is typing in one,
+   * because the new data may have it, too.
    */
   async #replaceData(): Promise<void> {
     this.#content?.destroy();

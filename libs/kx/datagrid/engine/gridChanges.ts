@@ -277,7 +277,9 @@ export class GridChanges implements ChangesPart {
     return false;
   }
 
-  /** Shows the cells that came with changes, wherever their rows are now. Returns the updates that have to be fetched. */
+  /**
+   * Shows the cells that came with changes, wherever their rows are now. Returns the updates that have to be fetched.
+   */
   #showResults(updates: readonly Update[]): readonly Update[] {
     const { host } = this;
     const changed: GridCell[] = [];

@@ -42,7 +42,10 @@ interface LeftCell {
 
 /** Lets the user edit a cell, or use the controls in it. */
 export class GridEditing implements EditingPart {
-  /** Position of the edited cell. -1 while its row or column isn't in the data, for example because it's on another page. */
+  /**
+   * Position of the edited cell. -1 while its row or column isn't in the data, for example because it's on another
+   * page.
+   */
   #cell: { row: number; column: number } | undefined;
   #ended = new Deferred<void>();
   #isOverwriting = false;

@@ -105,8 +105,8 @@ export class GridPointer implements GridPart {
   }
 
   /**
-   * Returns the target of a press. If a row has just moved elsewhere, the user may still see it in its old position, and
-   * means this row.
+   * Returns the target of a press. If a row has just moved elsewhere, the user may still see it in its old position,
+   * and means this row.
    */
   #findTarget(press: PointerEvent): EventTarget | null {
     const { target } = press;
@@ -261,8 +261,8 @@ export class GridPointer implements GridPart {
   }
 
   /**
-   * Extends the selection from the active header, or from the active row, to the one that was clicked with the Shift key.
-   * Returns false if that isn't possible.
+   * Extends the selection from the active header, or from the active row, to the one that was clicked with the Shift
+   * key. Returns false if that isn't possible.
    */
   #extendHeaders(to: GridHeader, event: MouseEvent): boolean {
     const { selection } = this.host.parts;

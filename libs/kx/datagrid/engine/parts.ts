@@ -103,7 +103,9 @@ export interface ViewportPart extends GridPart {
   start(): Promise<void>;
   /** Whether the drawn cells are outdated, so that the positions in later changes don't apply to them. */
   readonly isRefreshing: boolean;
-  /** Fetches everything again after any change of the data. The previous cells stay visible until the new ones arrive. */
+  /**
+   * Fetches everything again after any change of the data. The previous cells stay visible until the new ones arrive.
+   */
   refresh(options?: {
     /** True if the rows are on another page than before, so that the user starts at the first one. */
     readonly isOtherPage?: boolean;

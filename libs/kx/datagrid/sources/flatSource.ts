@@ -39,7 +39,9 @@ interface PlacedItem {
   readonly item: Item;
 }
 
-/** Maximum number of rows to read again after each change, to find out where the user's sort order puts changed rows. */
+/**
+ * Maximum number of rows to read again after each change, to find out where the user's sort order puts changed rows.
+ */
 const maxSortedRows = 1000;
 
 /** Minimum time between two refreshes of more rows, in milliseconds. */

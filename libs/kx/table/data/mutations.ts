@@ -96,8 +96,8 @@ export class Mutations {
     const removedItems = [...keys].filter((key) => !moved?.has(key));
     const edited = rows.get(parts.editing.row?.key);
     const inUse = this.#rowInUse;
-    // A row that the user is using stays in the table if it has only moved. `#add` then moves it. If it has left the page,
-    // the user can finish first.
+    // A row that the user is using stays in the table if it has only moved. `#add` then moves it. If it has left the
+    // page, the user can finish first.
     const isUsed = inUse && (isInUse(inUse.element) || inUse === edited);
     const hasLeftPage = transient && isUsed && keys.has(inUse.key) && !moved?.has(inUse.key);
     if (hasLeftPage) void this.removeLater(inUse);
@@ -160,8 +160,8 @@ export class Mutations {
   }
 
   /**
-   * Moves a row to its new position among the displayed rows. If the position isn't displayed, the row stays where it is
-   * until the user has released it. Returns the row if it has to be rendered again now.
+   * Moves a row to its new position among the displayed rows. If the position isn't displayed, the row stays where it
+   * is until the user has released it. Returns the row if it has to be rendered again now.
    */
   #move(
     row: TableRow,
@@ -206,7 +206,9 @@ export class Mutations {
     );
   }
 
-  /** Renders the row in which the user is typing again when they leave it. Call this after all other rows were rendered. */
+  /**
+   * Renders the row in which the user is typing again when they leave it. Call this after all other rows were rendered.
+   */
   redrawTypedRow(): void {
     const { frame, rows } = this.host;
     const row = rows.containing(findUsedControl(frame.body));

@@ -44,8 +44,8 @@ const maxCanceledFetches = 3;
 const independent = { isIndependent: true };
 
 /**
- * A replacement draws all rows again, and other changes wait for it. A refresh draws them again, too, but the user can go
- * on with the displayed rows until then. An update only moves and draws those that have changed.
+ * A replacement draws all rows again, and other changes wait for it. A refresh draws them again, too, but the user can
+ * go on with the displayed rows until then. An update only moves and draws those that have changed.
  */
 type FetchKind = 'replacement' | 'refresh' | 'update';
 
@@ -247,8 +247,8 @@ export class TableData implements DataPart {
       (areOutdated && row.data === next.data) || !compareValues(row.data, next.data);
     const changes = changesBetween(before, items, isUpdated);
     const detail = mutationOf(changes);
-    // Rows that new ones have pushed out of the loaded range still exist, and stay selected. So may rows that were moved
-    // during the fetch: a response in several blocks may lack them, and the changes that follow restore them.
+    // Rows that new ones have pushed out of the loaded range still exist, and stay selected. So may rows that were
+    // moved during the fetch: a response in several blocks may lack them, and the changes that follow restore them.
     const stillExists = (key: unknown) => this.#leftRows.has(key) || this.#events?.wasRemoved(key) === true;
     const hasMoved = [...(detail?.remove?.keys ?? [])].some(stillExists);
     const transient = iterator !== undefined || this.#isLimited || hasMoved;

@@ -211,7 +211,8 @@ export class TableLayout implements LayoutPart {
       const remainingRow = elements[firstRemaining];
       const [firstTop = 0, previousTop = scroller.clientHeight] = [previousTops[0], previousTops[firstRemaining]];
       const isInView = previousTop < scroller.clientHeight;
-      // If all visible rows were removed, the next one takes their place, unless the same change has added others there.
+      // If all visible rows were removed, the next one takes their place, unless the same change has added others
+      // there.
       const target = isInView ? previousTop : firstTop;
       const shift = remainingRow ? topOf(remainingRow) - target : 0;
       const y = moving && !isInView ? scrollTop : Math.max(0, this.scrollTop + shift);

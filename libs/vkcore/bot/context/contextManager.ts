@@ -118,8 +118,8 @@ export class BotContextManager {
   }
 
   /**
-   * Returns the record that "it" means in "add a note to it". After "who's the contact for the tunnel freezer", that's the
-   * deal, because nobody calls a person "it".
+   * Returns the record that "it" means in "add a note to it". After "who's the contact for the tunnel freezer", that's
+   * the deal, because nobody calls a person "it".
    */
   getThing(): Row | undefined {
     const current = this.getContextRow();

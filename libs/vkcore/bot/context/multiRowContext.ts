@@ -45,8 +45,8 @@ export class BotMultiRowContextHandler {
   /** Days and periods of the last search. "And the tasks?" keeps them. */
   lastPeriods: BotEntities | undefined;
   /**
-   * Day and time of a recent question whether the user is free. An appointment without a day of its own gets them. `age` is
-   * the number of utterances since then.
+   * Day and time of a recent question whether the user is free. An appointment without a day of its own gets them.
+   * `age` is the number of utterances since then.
    */
   freeMoment: { readonly moment: BotEntities; readonly age: number } | undefined;
 
@@ -70,8 +70,8 @@ export class BotMultiRowContextHandler {
   }
 
   /**
-   * Remembers a search, so that follow-ups can refine it. Changes and questions about a named record, such as "when is the
-   * revised quote due", don't replace the search before them.
+   * Remembers a search, so that follow-ups can refine it. Changes and questions about a named record, such as "when is
+   * the revised quote due", don't replace the search before them.
    */
   setLastSearch(response: BotQueryResult, request: BotQueryRequest): void {
     const { method, utterance, recordName, child, deviceAction, isFieldQuery, requestedFields } = request;

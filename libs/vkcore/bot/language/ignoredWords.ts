@@ -38,8 +38,8 @@ export const describesSomething = (text: string): boolean =>
   (text.match(wordPattern) ?? []).some((word) => !fillers.has(word.toLowerCase()));
 
 /**
- * Finds what an answer or a new record leaves out of an utterance. Each word is used, a filler, or ignored. `isUsed` is only
- * called for words outside of `parts`.
+ * Finds what an answer or a new record leaves out of an utterance. Each word is used, a filler, or ignored. `isUsed` is
+ * only called for words outside of `parts`.
  */
 export function findIgnoredWords(
   query: string,

@@ -41,7 +41,9 @@ export class BotLovProvider {
     return attribute?.getParentLov() !== undefined;
   }
 
-  /** Returns the values that a record can have in a field whose list depends on another field, such as a deal's reason. */
+  /**
+   * Returns the values that a record can have in a field whose list depends on another field, such as a deal's reason.
+   */
   async getLovOf(row: Row, field: string): Promise<readonly LovEntry[]> {
     const resource = row._getResourceName();
     const provider = LOVDataProvider.getInstance();

@@ -42,8 +42,8 @@ function align(words: readonly Word[], others: readonly Word[]): readonly number
 const MAX_REPLACED = 4;
 
 /**
- * Restores a text that will be stored to what the user has said, if the service has changed its words to understand them. For
- * example, "met Eoin, he'll sign" becomes "had lunch with Eoin, he'll sign" again.
+ * Restores a text that will be stored to what the user has said, if the service has changed its words to understand
+ * them. For example, "met Eoin, he'll sign" becomes "had lunch with Eoin, he'll sign" again.
  */
 export function toOwnWords(text: string, { spokenQuery }: IBotResponse): string {
   if (!spokenQuery) return text;

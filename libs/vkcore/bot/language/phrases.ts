@@ -47,7 +47,9 @@ const withoutApostrophes = (text: string): string => text.replaceAll("'", '');
 export const isSameName = (one: string, other: string): boolean =>
   withoutApostrophes(foldText(one)) === withoutApostrophes(foldText(other));
 
-/** Whether a word or phrase begins at the start of a word, ignoring case and accents: "ois" in Oisín, but not in Róisín. */
+/**
+ * Whether a word or phrase begins at the start of a word, ignoring case and accents: "ois" in Oisín, but not in Róisín.
+ */
 export function hasWordStart(text: string, phrase: string): boolean {
   const [folded, words] = [foldText(text), foldText(phrase)];
   const begins = (whole: string, part: string) =>

@@ -162,8 +162,8 @@ async function asksForOwnRecords(answer: IBotResponse, request: BotQueryRequest)
 }
 
 /**
- * Answers "what stage is it at" after a customer with the stage of their deal, because customers have none. Undefined if the
- * customer has this field, or if no other record can have it.
+ * Answers "what stage is it at" after a customer with the stage of their deal, because customers have none. Undefined
+ * if the customer has this field, or if no other record can have it.
  */
 async function answerWithRelated(
   answer: IBotResponse,
@@ -189,8 +189,8 @@ async function answerWithRelated(
 }
 
 /**
- * Returns the last answer again for "how much was that" if it was that a customer has no deals. "That" isn't the customer, or one
- * of their other records.
+ * Returns the last answer again for "how much was that" if it was that a customer has no deals. "That" isn't the
+ * customer, or one of their other records.
  */
 function repeatEmptyAnswer({ requestedFields, recordName, utterance }: BotQueryRequest): BotQueryResult | undefined {
   const lists = BotMultiRowContextHandler.getInstance();
@@ -253,8 +253,8 @@ const pastVisits =
   /\bdid (?:i|we) (?:see|visit|meet|do|talk|speak)\b|\bhave (?:i|we) (?:seen|visited|met)\b|\bvisits did (?:i|we) (?:do|make)\b/i;
 
 /**
- * Answers "who did I see last week" with the reports of visits, unless there are more appointments with customers: not every
- * visit was planned.
+ * Answers "who did I see last week" with the reports of visits, unless there are more appointments with customers: not
+ * every visit was planned.
  */
 async function preferReports({
   resource,
@@ -282,8 +282,8 @@ export function showUnsupported(row: Row, result: BotQueryResult): BotQueryResul
 }
 
 /**
- * Answers "when was I last in Ballymore" with the last visit that has taken place there. The service can take this for a
- * question about appointments. Undefined for other questions.
+ * Answers "when was I last in Ballymore" with the last visit that has taken place there. The service can take this for
+ * a question about appointments. Undefined for other questions.
  */
 async function showLastVisit(
   answer: IBotResponse,

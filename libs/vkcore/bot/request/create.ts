@@ -175,8 +175,8 @@ async function addNamedEmployee(row: Row, answer: IBotResponse): Promise<Row | u
 }
 
 /**
- * Returns the dates and times of the question before "yes, book it", because the new record doesn't contain them. Empty if
- * the user says when.
+ * Returns the dates and times of the question before "yes, book it", because the new record doesn't contain them. Empty
+ * if the user says when.
  */
 function findTimesOfQuestion(answer: IBotResponse): readonly SpokenValue[] {
   const lists = BotMultiRowContextHandler.getInstance();
@@ -271,7 +271,9 @@ async function completeContact(row: Row): Promise<void> {
   if (employee) copyIdAndNameFields(employee, toContact.targetKey, row, toContact.sourceKey);
 }
 
-/** Returns other requests in the same utterance, which haven't been handled, as values that the record doesn't contain. */
+/**
+ * Returns other requests in the same utterance, which haven't been handled, as values that the record doesn't contain.
+ */
 const findOtherRequests = (
   { otherRequest }: BotQueryRequest,
   { omittedWords = [] }: IBotResponse,
@@ -283,8 +285,8 @@ const findOtherRequests = (
   }));
 
 /**
- * Adds the customer of the record that the user hasn't saved yet, as in "remind me to ring her back" while the report of
- * a call with Róisín Quirke is still open. Returns false if there is none, or if the request refers to nobody.
+ * Adds the customer of the record that the user hasn't saved yet, as in "remind me to ring her back" while the report
+ * of a call with Róisín Quirke is still open. Returns false if there is none, or if the request refers to nobody.
  */
 async function applyUnsavedCustomer(row: Row, { query }: IBotResponse): Promise<boolean> {
   const unsaved = findSuspendedRecords().at(-1)?.row;
@@ -313,7 +315,8 @@ export async function handleCreateAction(
 ): Promise<BotQueryResult> {
   const { resource } = request;
   if (!resource) throw unknownRequest();
-  // After a call report, "a task for that" is about the call. In "a task to prepare for that", it belongs to the subject.
+  // After a call report, "a task for that" is about the call. In "a task to prepare for that", it belongs to the
+  // subject.
   const purpose =
     resource === 'tasks' && ['callReports', 'appointments'].includes(contextResource ?? '')
       ? /(?<!\bto .*)\bfor (?=(?:that|it|this)(?=[\s.!]*$| (?:on|for|by|tomorrow|today|next|\p{L}+day)\b))/iu.exec(
@@ -418,7 +421,8 @@ const correctionPattern =
   /^(?:(?:oh|ah|and)[\s,]+)*(?:no|not|nah|nope|sorry|actually|wait|hang on|hold on|i meant?|(?:it|that) (?:should|must) be)\b/i;
 
 /**
- * Whether a request such as "move it to Friday" contains a new value. Without one, a date only says which record to edit.
+ * Whether a request such as "move it to Friday" contains a new value. Without one, a date only says which record to
+ * edit.
  */
 const hasNewValue = (utterance: string) =>
   changesRecord(utterance) ||
@@ -462,8 +466,8 @@ const statementPattern =
   /^(?:(?:the|its?|that|this|they|he|she|we|i|you|can|could|is|was|should|will|would|must|be|has|have|to|up|price|cost|budget|amount|value|revenue|worth|spend|pay|signs?|signed|clos(?:es?|ing)|expect(?:ed)?|starts?|due|in|on|at|by|for|from|around|about|roughly|maybe|say|do|make|instead|rather|actually|sorry|no|now|and|of|think|probably)\b|['’](?:s|ll|re|d)\b|[\s,.!])+$/i;
 
 /**
- * Returns the change in "phone 091 123 456" after a customer was saved without a number. Nobody calls a number that they have to
- * dictate, but has just looked up. Undefined for other utterances.
+ * Returns the change in "phone 091 123 456" after a customer was saved without a number. Nobody calls a number that
+ * they have to dictate, but has just looked up. Undefined for other utterances.
  */
 export function readOwnNumber({ query }: IBotResponse): IBotResponse | undefined {
   const contexts = BotContextManager.getInstance();
@@ -587,8 +591,8 @@ export async function changesRecordAbove(answer: IBotResponse, { method }: BotQu
 }
 
 /**
- * Returns a copy of a record with the changes of the form that the user has left, if they now correct one of them, as in
- * "no, Friday" after "move it to Monday at 3".
+ * Returns a copy of a record with the changes of the form that the user has left, if they now correct one of them, as
+ * in "no, Friday" after "move it to Monday at 3".
  */
 function copyWithLeftChanges(row: Row, { spokenQuery, query }: IBotResponse): Row {
   const changedRow = row.copy();
@@ -615,8 +619,8 @@ function setChanges(row: Row, action: EditUserAction, newValues: Readonly<Record
 }
 
 /**
- * Handles "undo" right after a change: opens the form with the earlier values, or says that nothing was saved. Undefined if
- * the record is new.
+ * Handles "undo" right after a change: opens the form with the earlier values, or says that nothing was saved.
+ * Undefined if the record is new.
  */
 export function undoChange(): BotQueryResult | undefined {
   const contexts = BotContextManager.getInstance();
@@ -653,8 +657,8 @@ const invitation =
   /^(?:(?:and|also|oh|please|can you)[\s,]+)*(?:(?:add|put) (\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+)?) (?:to|on|into) (?:it|that|this|the (?:visit|meeting|appointment|call))|invite (\p{L}[\p{L}’'-]+(?: \p{L}[\p{L}’'-]+)?))(?: (?:too|as well))?[\s.!]*$/iu;
 
 /**
- * Handles "add Declan to it" after an appointment with a company: its employee becomes the main contact, or another participant.
- * Undefined if nobody there has this name.
+ * Handles "add Declan to it" after an appointment with a company: its employee becomes the main contact, or another
+ * participant. Undefined if nobody there has this name.
  */
 export async function addColleague(answer: IBotResponse): Promise<BotQueryResult | undefined> {
   const contexts = BotContextManager.getInstance();
@@ -715,8 +719,8 @@ const otherKindPattern =
   /^(?:(?:no|oh|ah|and|sorry|actually|wait)[\s,]+)*(?:(?:make|change|set|turn|switch) (?:it|that|this) (?:in)?(?:to )?|(?:it|that)(?:['’]s| is| was| should be) (?:actually |really )?)an? (?:phone |video |quick )?(call|visit|site visit|meeting|demo)(?: (?:actually|instead|please|not an? \p{L}+))*[\s.!]*$/iu;
 
 /**
- * Handles "make it a visit" after a phone call that was reported or planned: opens its form with the other type. Undefined for
- * other utterances.
+ * Handles "make it a visit" after a phone call that was reported or planned: opens its form with the other type.
+ * Undefined for other utterances.
  */
 export async function changeKind(answer: IBotResponse): Promise<BotQueryResult | undefined> {
   const contexts = BotContextManager.getInstance();
@@ -763,7 +767,10 @@ export async function addRemarkToSaved(answer: IBotResponse): Promise<BotQueryRe
   return result;
 }
 
-/** Adds the people in "invite Una as well" to the form of a saved appointment. Returns the words that it still doesn't contain. */
+/**
+ * Adds the people in "invite Una as well" to the form of a saved appointment. Returns the words that it still doesn't
+ * contain.
+ */
 async function invite(
   row: Row,
   action: EditUserAction,
@@ -1043,7 +1050,9 @@ async function meetNamedCustomer(answer: IBotResponse): Promise<IBotResponse | u
     : undefined;
 }
 
-/** Returns the appointment with a customer that a task mentions, as in "remind me about the reference visit on Monday". */
+/**
+ * Returns the appointment with a customer that a task mentions, as in "remind me about the reference visit on Monday".
+ */
 async function findNamedVisit({ query }: IBotResponse): Promise<Row | undefined> {
   const [, words = ''] =
     /\b(?:about|for|before|after|to|on|at) (?:the|my) ([^,?.]{3,50}?)(?=,? (?:on|at|by|for|next|tomorrow|today|to)\b|[\s.!]*$)/i.exec(

@@ -8,8 +8,8 @@ const placePattern =
   /\b(?:in|at|from|of|with) (?:the )?((?:(?!(?:on|at|by|before|about|and|to|next|tomorrow)\b)[\p{L}’'-]+ ?){1,4})/giu;
 
 /**
- * Returns the people or companies whom the other words of the utterance describe, as in "send the drawings to Hugh Twomey in
- * Nenagh". Undefined if these words fit none of them, or all.
+ * Returns the people or companies whom the other words of the utterance describe, as in "send the drawings to Hugh
+ * Twomey in Nenagh". Undefined if these words fit none of them, or all.
  */
 export function findDescribedOwners(owners: CollectionOfRows | undefined, query: string): CollectionOfRows | undefined {
   const rows = owners?.rows ?? [];

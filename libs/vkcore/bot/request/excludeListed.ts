@@ -24,12 +24,15 @@ const notPattern = new RegExp(
 );
 
 /**
- * Whether the user takes records out of a list. If that isn't possible, a search would show exactly what they don't want to
- * see.
+ * Whether the user takes records out of a list. If that isn't possible, a search would show exactly what they don't
+ * want to see.
  */
 export const leavesOut = ({ query }: IBotResponse): boolean => leftOutPattern.test(query);
 
-/** Returns the questions that can find the records to leave out, such as "only the ones in Tralee". The first one counts. */
+/**
+ * Returns the questions that can find the records to leave out, such as "only the ones in Tralee". The first one
+ * counts.
+ */
 function readExclusion(
   answer: IBotResponse,
 ): { readonly questions: readonly IBotResponse[]; readonly words: string } | undefined {
@@ -83,8 +86,8 @@ async function findExcluded(
 }
 
 /**
- * Takes records out of the shown list: searches those to leave out, and keeps the others. Undefined if the user doesn't want that,
- * or if the search wouldn't apply all words.
+ * Takes records out of the shown list: searches those to leave out, and keeps the others. Undefined if the user doesn't
+ * want that, or if the search wouldn't apply all words.
  */
 export async function excludeListed(
   answer: IBotResponse,

@@ -61,7 +61,10 @@ export async function handleRequestedFields(
   return action;
 }
 
-/** Returns the mobile number for "what's his number", if a person has no other number, or if the user has just changed it. */
+/**
+ * Returns the mobile number for "what's his number", if a person has no other number, or if the user has just changed
+ * it.
+ */
 async function findOtherNumber(
   row: Row,
   field: RequestedField,
@@ -203,8 +206,8 @@ export async function followSavedContact({ query }: IBotResponse): Promise<void>
 }
 
 /**
- * After "who is Lucia" and "who's the main contact there", "her job" still means Lucia's, and not that of somebody else at her
- * company. Call this before answering.
+ * After "who is Lucia" and "who's the main contact there", "her job" still means Lucia's, and not that of somebody else
+ * at her company. Call this before answering.
  */
 export function returnToContact({ query }: IBotResponse): void {
   const contexts = BotContextManager.getInstance();
@@ -273,9 +276,10 @@ interface MeetingLimits {
 }
 
 /**
- * Answers "when did I last see Aoife" with the latest report or appointment, or "my last meeting" with the latest of all if
- * there is no `row`. Returns false if the record's own field answers the question: without a meeting, or after a later call
- * or email, unless the user has asked for a meeting. Appointments that nobody has completed are meetings, but no contacts.
+ * Answers "when did I last see Aoife" with the latest report or appointment, or "my last meeting" with the latest of
+ * all if there is no `row`. Returns false if the record's own field answers the question: without a meeting, or after a
+ * later call or email, unless the user has asked for a meeting. Appointments that nobody has completed are meetings,
+ * but no contacts.
  */
 export async function showLastMeeting(
   row: Row | undefined,
@@ -360,7 +364,10 @@ export async function showLastMeeting(
 const previousVisitPattern =
   /^(?:(?:and|ok|so|what about|what was|when was)[\s,]+)*(?:the )?(?:(?:one|visit|meeting|time) )?before(?: (?:that|it|this))?(?: one)?[\s.?!]*$/i;
 
-/** Returns the past visit to whose customer "and before that" refers. Undefined if the conversation is about something else. */
+/**
+ * Returns the past visit to whose customer "and before that" refers. Undefined if the conversation is about something
+ * else.
+ */
 export function findVisitBefore(query: string): Row | undefined {
   const contexts = BotContextManager.getInstance();
   const row = previousVisitPattern.test(query.trim()) && contexts.isFresh ? contexts.getContextRow() : undefined;
@@ -397,8 +404,8 @@ async function answerWithCompany(
 }
 
 /**
- * Answers a question about a field that a record doesn't have, but its contact or account does. Undefined if they don't have
- * it, either.
+ * Answers a question about a field that a record doesn't have, but its contact or account does. Undefined if they don't
+ * have it, either.
  */
 async function answerWithOwner(
   row: Row,

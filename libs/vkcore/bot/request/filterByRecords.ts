@@ -16,14 +16,19 @@ const { VK_STANDARD_OBJECT_ENTITY, VK_RECORD_NAME, DATE_ENTITY, DURATION_ENTITY 
 const aboutListPattern =
   /^(?:(?:and|but|no|so|ok)[\s,]+)*(?:only|just|show me|leave only) (?:the ones|those|them)\b|\b(?:of|among) (?:them|these|those)\b|^(?:and )?which (?:ones )?(?:are|is|were|was|have|has) (?:\p{L}+ )?(?:with|for|at|about|from)\b|^(?:and )?which (?:ones? |\p{L}+ )?(?:have|has|had)\b|^(?:and )?which (?:ones? )?(?:don['’]?t|doesn['’]?t|haven['’]?t|hasn['’]?t)\b|^(?:and )?who(?: (?:has|have|doesn['’]?t|hasn['’]?t)|['’]s got)\b|^(?:and )?(?:the ones|with|without)\b|^(?:and|but) no\b/iu;
 
-/** Whether the user wants to filter the shown list by records of another type, although the words don't say which ones. */
+/**
+ * Whether the user wants to filter the shown list by records of another type, although the words don't say which ones.
+ */
 export function filtersByOtherType({ query }: IBotResponse, { resource, method }: BotQueryRequest): boolean {
   const listedType = BotMultiRowContextHandler.getInstance().getContext()?.response.resource;
   const isOtherType = method === 'GET' && resource !== undefined && listedType !== undefined && resource !== listedType;
   return isOtherType && aboutListPattern.test(query.trim());
 }
 
-/** Words between the owner and the records, as in "that have an open deal", "without open deals" or "that don't have any". */
+/**
+ * Words between the owner and the records, as in "that have an open deal", "without open deals" or "that don't have
+ * any".
+ */
 const linkPattern =
   /(?:\b(?:that|who|which)\s+)?(?:\b(?<none>with no|without|(?:have|has|had)(?: got)? no|(?:do|does|did)(?:n['’]?t| not) have|(?:have|has)(?:n['’]?t| not)(?: got)?|(?:and|but) no)|\b(?:have|has|had|with)(?: got)?|['’]s got)\b(?:\s+(?:any|an?|some))?(?=(?<words>(?:\s+at least)?(?:\s+(?!(?:that|who|which|with|without|have|has|in|at|from|i|we)\b)[\p{L}\p{N}’'-]+){0,4}\s*)$)/iu;
 
@@ -68,8 +73,8 @@ async function findEnd(answer: IBotResponse, { endOffset }: FullMatch): Promise<
 }
 
 /**
- * Finds a condition such as "with open deals" in "which customers with open deals are in Cork", or "which of them have no
- * visit". Undefined if the records don't belong to the listed ones, as in "visits with customers".
+ * Finds a condition such as "with open deals" in "which customers with open deals are in Cork", or "which of them have
+ * no visit". Undefined if the records don't belong to the listed ones, as in "visits with customers".
  */
 export async function readRecordCondition(answer: IBotResponse): Promise<RecordCondition | undefined> {
   const types = [...matchesOf(constructBotEntities(answer, true), VK_STANDARD_OBJECT_ENTITY)].sort(

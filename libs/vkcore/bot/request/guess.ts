@@ -66,7 +66,10 @@ async function findNamed(words: string, resource: string, isAnyOrder = false): P
   return rows.filter((row) => phrases.every((phrase) => isIn(row.getPrimaryDisplayAttributeName(), phrase)));
 }
 
-/** Returns the contact or account with this name. Undefined if there is none, if several have it, or if the search fails. */
+/**
+ * Returns the contact or account with this name. Undefined if there is none, if several have it, or if the search
+ * fails.
+ */
 export const findCustomer = (name: string): Promise<Row | undefined> =>
   orElse('Failed to find a customer: ', undefined, async () => {
     const found = (
@@ -77,7 +80,9 @@ export const findCustomer = (name: string): Promise<Row | undefined> =>
     return matches.length === 1 ? matches[0] : undefined;
   });
 
-/** Returns the object type of the record with this name, preferably `preferredType`. Also undefined if the search fails. */
+/**
+ * Returns the object type of the record with this name, preferably `preferredType`. Also undefined if the search fails.
+ */
 export const findTypeByName = (name: string, preferredType = 'accounts'): Promise<string | undefined> =>
   orElse('Failed to find the type of a named record: ', undefined, async () => {
     const [type] = await findTypesOf(name, [...new Set([preferredType, ...candidateTypes])]);
@@ -105,8 +110,8 @@ async function findEmployer(name: string): Promise<readonly BotQueryParam[]> {
 
 /**
  * Searches for all names in "the service plan deal for Mallow" and "Tadhg Barry in Ennis", if there are such records.
- * In "move the visit to Friday with Marta", the second name isn't that of the record to change. Returns the condition for
- * the contacts of a company that the user has named.
+ * In "move the visit to Friday with Marta", the second name isn't that of the record to change. Returns the condition
+ * for the contacts of a company that the user has named.
  */
 export async function joinNames(answer: IBotResponse, request: BotQueryRequest): Promise<readonly BotQueryParam[]> {
   const { resource, recordName, utterance, params, method, botResource } = request;
@@ -158,8 +163,8 @@ export async function joinNames(answer: IBotResponse, request: BotQueryRequest):
 }
 
 /**
- * Returns the part of a question's names that a record has, as in "what's the story with Ballymore". Undefined if there is
- * none, or if it's the whole name.
+ * Returns the part of a question's names that a record has, as in "what's the story with Ballymore". Undefined if there
+ * is none, or if it's the whole name.
  */
 async function findKnownName(answer: IBotResponse, name: string): Promise<string | undefined> {
   const names = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
@@ -172,7 +177,9 @@ async function findKnownName(answer: IBotResponse, name: string): Promise<string
   return undefined;
 }
 
-/** Returns the words for the person in "the email of the buyer at Galway Oysters". Undefined if it's somebody's name. */
+/**
+ * Returns the words for the person in "the email of the buyer at Galway Oysters". Undefined if it's somebody's name.
+ */
 async function findDescribedPerson(answer: IBotResponse): Promise<string | undefined> {
   const names = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
   if (names.length < 2 || names.length > 3) return undefined;
@@ -198,8 +205,8 @@ async function findNameBeforePlace(answer: IBotResponse, { recordName, utterance
 }
 
 /**
- * Finds the record that the user describes by its name and customer, as in "what's the freezer retrofit for Mallow Creamery
- * worth". Otherwise, the answer would be about the customer.
+ * Finds the record that the user describes by its name and customer, as in "what's the freezer retrofit for Mallow
+ * Creamery worth". Otherwise, the answer would be about the customer.
  */
 async function findWholeDescription(answer: IBotResponse, { utterance }: BotQueryRequest, types: readonly string[]) {
   const names = textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME);
@@ -345,8 +352,8 @@ function findTextAfterType(answer: IBotResponse): string | undefined {
 }
 
 /**
- * Separates the name from the text in a dictated note without punctuation, as in "note for mallow creamery ask for jimmy at
- * the gate".
+ * Separates the name from the text in a dictated note without punctuation, as in "note for mallow creamery ask for
+ * jimmy at the gate".
  */
 export async function findTextOfNote(answer: IBotResponse, request: BotQueryRequest): Promise<void> {
   const { child, method, noteText, recordName } = request;
@@ -453,8 +460,8 @@ export async function findEmployeeByJob(answer: IBotResponse, accountKey: unknow
 }
 
 /**
- * Returns the only person with the job and company in "a task to ring the buyer at Fermoy Fish Market". The service doesn't
- * analyze the text of a task.
+ * Returns the only person with the job and company in "a task to ring the buyer at Fermoy Fish Market". The service
+ * doesn't analyze the text of a task.
  */
 export async function findDescribedEmployee(query: string): Promise<Row | undefined> {
   const [, job, company] =
@@ -471,8 +478,8 @@ export async function findDescribedEmployee(query: string): Promise<Row | undefi
 }
 
 /**
- * Whether an utterance consists of a contact's name. After a list of accounts, "Aoife Brennan" means the person, and not the
- * account whose main contact she is.
+ * Whether an utterance consists of a contact's name. After a list of accounts, "Aoife Brennan" means the person, and
+ * not the account whose main contact she is.
  */
 export async function isOnlyPerson(utterance: string): Promise<boolean> {
   const name = utterance.trim();
@@ -512,7 +519,8 @@ export async function findOwner(answer: IBotResponse, request: BotQueryRequest):
   const mayBeCustomer = ['leads', 'opportunities'].includes(resource) && !/\b(?:called|named)\b/i.test(answer.query);
   // In "new deal Westport Mills grain dryer", the name begins with the customer.
   const [firstNames] = /^\p{Lu}\S*(?: \p{Lu}\S*)+(?= \p{Ll})/u.exec(String(newName ?? '')) ?? [];
-  // In "new lead for Glandore Inn, cold room for fish", the fish isn't the customer, even if the CRM doesn't know the inn.
+  // In "new lead for Glandore Inn, cold room for fish", the fish isn't the customer, even if the CRM doesn't know the
+  // inn.
   const isNamed =
     ['leads', 'opportunities'].includes(resource) &&
     /^.*?\b(?:lead|deal|opportunity) (?:there\b|(?:for|with|from|at) (?:\p{Lu}|(?:them|him|her|it)\b))/u.test(

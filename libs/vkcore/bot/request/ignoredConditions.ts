@@ -166,8 +166,8 @@ const subjectStart =
 const comparisonPattern = /\b(?:per|most|least|fewest|more|fewer|best|worst|compared?|versus|vs)\b/i;
 
 /**
- * Whether a question asks for something else than a list of records, such as towns or a comparison. `ignored` are the parts that the
- * search hasn't used.
+ * Whether a question asks for something else than a list of records, such as towns or a comparison. `ignored` are the
+ * parts that the search hasn't used.
  */
 function asksForOther(query: string, ignored: readonly Span[]): boolean {
   const subject = subjectStart.exec(query)?.[0].length;
@@ -313,8 +313,8 @@ export async function addIgnoredConditions(
   )
     return result;
   const conditions = isField ? [] : await readConditions(answer, entities, result);
-  // If nothing was found, more conditions wouldn't have found more. But in "deals that changed this week", a verb can show
-  // that the user has asked for something else.
+  // If nothing was found, more conditions wouldn't have found more. But in "deals that changed this week", a verb can
+  // show that the user has asked for something else.
   const verbs = matchesOf(entities, UNSUPPORTED_ENTITY);
   const isImportant = ({ from, to, isAlternative }: SpokenCondition) =>
     rows.length > 0 || isAlternative || verbs.some(({ beginOffset }) => from <= beginOffset && beginOffset < to);

@@ -7,7 +7,9 @@ import { isRelated } from './related.ts';
 import { jobPattern } from './rows.ts';
 import { findAccountsIn, placePrepositions } from './search.ts';
 
-/** Matches what comes before a name that filters the shown list, as in "and in Galway" or "only the ones for Kerrigan". */
+/**
+ * Matches what comes before a name that filters the shown list, as in "and in Galway" or "only the ones for Kerrigan".
+ */
 const beforeName =
   /^(?:(?:(?:what|how) about|how many|how much|which one|and|but|or|so|ok|no|only|just|show|me|which|what|of|them|these|those|(?<=of )that|ones|(?<!the )one|the|are|is|was|were|there|any|anything|please|\p{L}{2,}est)[\s,]+)*(in|around|near|from|for|with|at|about|to)(?: the)?$/iu;
 
@@ -71,7 +73,8 @@ export async function renameListFilter({
     const listFilter = list?.isFilter ? (list.filterWords ?? list.searchText) : undefined;
     const filterWords = earlier.filterWords ?? listFilter ?? (keptName && (await findWordsWithoutPlace(keptName)));
     const earlierName = keptName && filterWords ? keptName.replace(filterWords, '').trim() : keptName;
-    // After "people named O'Brien", "and in Bandon" means the O'Briens there. After "deals in Cork", it means another place.
+    // After "people named O'Brien", "and in Bandon" means the O'Briens there. After "deals in Cork", it means another
+    // place.
     const earlierAccounts = earlierName ? await findAccountsIn(earlierName) : undefined;
     const earlierKeys = new Set(earlierAccounts?.map((row) => row.getUniqueKey()));
     // After "deals in Cork", "which of them are in Mallow" narrows the place, and "and in Galway" replaces it.

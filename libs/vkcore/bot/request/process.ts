@@ -263,8 +263,8 @@ async function chooseFirst(question: IBotResponse): Promise<BotQueryResult> {
 }
 
 /**
- * Handles "remind me to call the second one": creates the task for this record, and writes its name instead of "the second
- * one". Undefined if there is no such record.
+ * Handles "remind me to call the second one": creates the task for this record, and writes its name instead of "the
+ * second one". Undefined if there is no such record.
  */
 async function createAboutListed(
   answer: IBotResponse,
@@ -287,8 +287,8 @@ async function createAboutListed(
 }
 
 /**
- * Returns the change in "and the second one to Friday" after "move the first one to Monday". `rest` are the words without the
- * record. Undefined if the last request wasn't a change.
+ * Returns the change in "and the second one to Friday" after "move the first one to Monday". `rest` are the words
+ * without the record. Undefined if the last request wasn't a change.
  */
 function repeatChange(rest: IBotResponse): IBotResponse | undefined {
   const { lastChange } = BotMultiRowContextHandler.getInstance();
@@ -388,8 +388,8 @@ function findNameInList(
 }
 
 /**
- * Finds the words for a record of the shown list in "move the Bandon one to won", "push the price list to Friday" or "email
- * the plant manager".
+ * Finds the words for a record of the shown list in "move the Bandon one to won", "push the price list to Friday" or
+ * "email the plant manager".
  */
 function findDescription({ query }: IBotResponse, request: BotQueryRequest): Description | undefined {
   const match = describedOnePattern.exec(query);
@@ -462,8 +462,8 @@ function confirmRecord(
 }
 
 /**
- * Handles requests for a record of the shown list that the user describes, such as "move the Bandon one to won". Asks which
- * one the user means if several match, or none.
+ * Handles requests for a record of the shown list that the user describes, such as "move the Bandon one to won". Asks
+ * which one the user means if several match, or none.
  */
 async function answerDescribedOne(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
   const list = BotMultiRowContextHandler.getInstance().getContext();
@@ -518,8 +518,8 @@ async function answerDescribedOne(answer: IBotResponse, request: BotQueryRequest
 }
 
 /**
- * Handles "and the one on Saturday" after an appointment, deal or task: finds the other record of this type. If the last one
- * was changed, changes this one, too.
+ * Handles "and the one on Saturday" after an appointment, deal or task: finds the other record of this type. If the
+ * last one was changed, changes this one, too.
  */
 async function answerOtherOne(answer: IBotResponse): Promise<BotQueryResult | undefined> {
   const other = conversation().isInConversation() ? undefined : findOtherOne(answer);
@@ -537,8 +537,8 @@ async function answerOtherOne(answer: IBotResponse): Promise<BotQueryResult | un
 }
 
 /**
- * Whether the open question is about a plain search that found several records, or none. With `isAboutList`, also if the
- * question is whose field the user wants to know.
+ * Whether the open question is about a plain search that found several records, or none. With `isAboutList`, also if
+ * the question is whose field the user wants to know.
  */
 function isSearchOpen(isAboutList = false): boolean {
   const request = conversation().getLastConversation()?.request;
@@ -620,7 +620,8 @@ async function filterByCondition(answer: IBotResponse, request: BotQueryRequest)
       answer.query.trim(),
     ) && !refersToList(answer);
   const isGuessed = (canGuessBotResource || isUnnamed) && !recordName && !isWholeQuestion;
-  // After "customers in Kilkenny", "and prospects?", "show me the prospects" and "any prospects as well" mean those in Kilkenny.
+  // After "customers in Kilkenny", "and prospects?", "show me the prospects" and "any prospects as well" mean those in
+  // Kilkenny.
   const isDefinite =
     /^(?:show|give|list|get)(?: me)? the \p{L}+[\s.!]*$|^(?:(?:is|are) there |have (?:i|we) )?any \p{L}+(?: (?:as well|too|also|there))[\s?.!]*$|^(?:and )?how many (?:\p{L}+|companies in the \p{L}+ industry)(?: (?:are|is) there)?[\s?.!]*$/iu.test(
       answer.query.trim(),
@@ -845,8 +846,8 @@ function notify(message: string): BotQueryResult {
 const sayWholeList = (): BotQueryResult => notify('no_more_records');
 
 /**
- * Shows what's left of the last list after a change, such as the tasks that are still open. If nothing has changed, says that
- * this was the whole list. Undefined if there was no list.
+ * Shows what's left of the last list after a change, such as the tasks that are still open. If nothing has changed,
+ * says that this was the whole list. Undefined if there was no list.
  */
 async function showRest(answer: IBotResponse): Promise<BotQueryResult | undefined> {
   const { response } = BotMultiRowContextHandler.getInstance().lastSearch ?? {};
@@ -864,8 +865,8 @@ const referencePattern =
   /\b(?:them|their|they|him|his|her|hers|he|she|those|these)\b|(?<!\b(?:is|are|was|were|if|whether) )\bthere\b|\b(?:free|busy|on|available) then\b|\bthat (?:one|day|week|month)\b|\b(?:is|are|was|were|at|with|for|to|of) (?:that|this|those)[\s?.!]*$|\b(?:from|on|for|with|about|of) it[\s?.!]*$|\b(?:any|all|some|much) of it\b|\b(?:before|after|since|until) (?:it|that|this)\b|^(?:(?:and|so|ok|but|no)[\s,]+)*(?:just|only) (?:the|those)\b|^(?:(?:and|so|ok)[\s,]+)*which (?:ones?|of|closes?|is|are)\b/i;
 
 /**
- * Whether a list has nothing to do with the "them" or "there" in the question. It would otherwise look like the answer, as
- * "133 open opportunities" after "what have they open".
+ * Whether a list has nothing to do with the "them" or "there" in the question. It would otherwise look like the answer,
+ * as "133 open opportunities" after "what have they open".
  */
 function isReferenceLost(answer: IBotResponse, request: BotQueryRequest, result: BotQueryResult): boolean {
   // The service has understood "that day".
@@ -891,8 +892,8 @@ function cancelsRecord(utterance: string): boolean {
 }
 
 /**
- * Whether the user can cancel what the conversation is about. After "what's the address" and "who is it with", that's still
- * the appointment, because nobody cancels a customer.
+ * Whether the user can cancel what the conversation is about. After "what's the address" and "who is it with", that's
+ * still the appointment, because nobody cancels a customer.
  */
 function isAboutActivity(): boolean {
   const rows = BotContextManager.getInstance().getContextRows();
@@ -929,8 +930,8 @@ function completesTask(utterance: string): boolean {
 }
 
 /**
- * Returns the message for remarks that ask for nothing: thanks, "no answer" after a call, and "don't send it" after a text.
- * Undefined for other utterances.
+ * Returns the message for remarks that ask for nothing: thanks, "no answer" after a call, and "don't send it" after a
+ * text. Undefined for other utterances.
  */
 function findRemark(utterance: string): string | undefined {
   if (isThanking(utterance) || isOnlyApproval(utterance)) return 'thanks';
@@ -940,7 +941,9 @@ function findRemark(utterance: string): string | undefined {
   return last && (isKeepingDraft(utterance) || isUndoing(utterance)) ? 'draft' : undefined;
 }
 
-/** Answers "did you save it" with the record that was saved last. Undefined if the conversation is about something else. */
+/**
+ * Answers "did you save it" with the record that was saved last. Undefined if the conversation is about something else.
+ */
 function confirmLastSave(): BotQueryResult | undefined {
   const contexts = BotContextManager.getInstance();
   const { request, response } = (contexts.isAboutSaved && contexts.lastSaved) || {};
@@ -1016,8 +1019,8 @@ function readSlip(answer: IBotResponse): IBotResponse {
 }
 
 /**
- * Returns the other reading of "from the website" after a list of leads. Without a list, it would be a correction of the last
- * record.
+ * Returns the other reading of "from the website" after a list of leads. Without a list, it would be a correction of
+ * the last record.
  */
 function readListCondition(answer: IBotResponse): IBotResponse {
   const { isLatest, isSearchLatest } = BotMultiRowContextHandler.getInstance();
@@ -1042,8 +1045,8 @@ function withoutAdverb(answer: IBotResponse): IBotResponse {
 }
 
 /**
- * Whether the user says only another customer's name after leaving the form of a new record that already has a customer. Then
- * they want to see this customer.
+ * Whether the user says only another customer's name after leaving the form of a new record that already has a
+ * customer. Then they want to see this customer.
  */
 async function asksForCustomer({ query }: IBotResponse): Promise<boolean> {
   const pending = conversation().getLastConversation();
@@ -1079,8 +1082,8 @@ const embeddedCommandPattern = new RegExp(
 );
 
 /**
- * Handles "running late" after "text Gerard Hanley": opens the message again, with this text. Undefined if the user can have
- * meant the assistant, because nobody wants to send a customer what isn't for them.
+ * Handles "running late" after "text Gerard Hanley": opens the message again, with this text. Undefined if the user can
+ * have meant the assistant, because nobody wants to send a customer what isn't for them.
  */
 function findTextOfDraft(
   { spokenQuery, query, intentMatches }: IBotResponse,
@@ -1102,8 +1105,8 @@ function findTextOfDraft(
 }
 
 /**
- * Adds up the amounts of the last list, after "how much is that altogether". The conversation is still about the list then, so
- * that "and in November?" can follow. Undefined for other questions.
+ * Adds up the amounts of the last list, after "how much is that altogether". The conversation is still about the list
+ * then, so that "and in November?" can follow. Undefined for other questions.
  */
 async function addUpList(answer: IBotResponse): Promise<BotQueryResult | undefined> {
   const entities = constructBotEntities(answer, true);
@@ -1188,8 +1191,8 @@ export async function process(spokenAnswer: IBotResponse, isQuestionNew = false)
 }
 
 /**
- * Handles "no, I meant the quality manager" after another employee of the same company: shows this person, or calls them
- * instead.
+ * Handles "no, I meant the quality manager" after another employee of the same company: shows this person, or calls
+ * them instead.
  */
 async function correctEmployee(answer: IBotResponse): Promise<BotQueryResult | undefined> {
   const contexts = BotContextManager.getInstance();
@@ -1215,8 +1218,8 @@ const samePattern =
   /^(?:(?:and|also|then)[\s,]+)*(?:tell|text|message|let|e-?mail|send) (?:\p{L}[\p{L}’'-]*[\s,]+){1,3}(?:the same|that|it|too|as well)(?: (?:too|as well|know))?[\s.!]*$|^(?:(?:and|also)[\s,]+)+(?:text|message|e-?mail|tell) \p{L}[\p{L}’'-]*(?: \p{Lu}[\p{L}’'-]*)?[\s.!]*$|^(?:(?:and|also)[\s,]+)+\p{L}[\p{L}’'-]*(?: \p{L}[\p{L}’'-]*)? (?:the same|too|as well)[\s.!]*$/u;
 
 /**
- * Handles "no, Helen" after a call, and "same to Helen" after a message: calls or writes to this person instead, or as well.
- * Colleagues of the last person come first.
+ * Handles "no, Helen" after a call, and "same to Helen" after a message: calls or writes to this person instead, or as
+ * well. Colleagues of the last person come first.
  */
 async function redirectAction(answer: IBotResponse): Promise<BotQueryResult | undefined> {
   const contexts = BotContextManager.getInstance();
@@ -1249,8 +1252,8 @@ const embeddedChangePattern = new RegExp(
 );
 
 /**
- * Returns only the change in "oh dear, that's a bank holiday, please move it to Monday", because assistant services may not
- * understand the whole sentence.
+ * Returns only the change in "oh dear, that's a bank holiday, please move it to Monday", because assistant services may
+ * not understand the whole sentence.
  */
 function findEmbeddedChange(answer: IBotResponse, { intentType }: BotQueryRequest): IBotResponse | undefined {
   const start = embeddedChangePattern.exec(answer.query)?.index ?? 0;
@@ -1422,7 +1425,8 @@ async function answerUtterance(spokenAnswer: IBotResponse, isQuestionNew = false
   if (!pending && completesTask(request.utterance)) return answerUtterance(createStatusChange('completed'));
   suspendRecord(request);
   const { contextRequest: unanswered, botResponse: earlier } = pending ?? {};
-  // If the answer to "which one?" is "move it to March", the form mentions that it doesn't contain the change before it.
+  // If the answer to "which one?" is "move it to March", the form mentions that it doesn't contain the change before
+  // it.
   if (unanswered?.method === 'UPDATE' && request.method === 'UPDATE' && !request.recordName)
     request.otherRequest = [unanswered.otherRequest, earlier?.spokenQuery ?? earlier?.query].filter(Boolean).join(', ');
   if (pending) conversation().resetConversation();

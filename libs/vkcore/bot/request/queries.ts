@@ -153,8 +153,8 @@ const plainWordsOf = (text: string): readonly string[] =>
     .filter((word) => /^\p{L}+$/u.test(word));
 
 /**
- * Whether the record contains one of the words only inside another one, as "Róisín" contains "Oisín". The search also finds
- * singulars, such as "owe" in "Listowel" for "owes".
+ * Whether the record contains one of the words only inside another one, as "Róisín" contains "Oisín". The search also
+ * finds singulars, such as "owe" in "Listowel" for "owes".
  */
 function hasHiddenMatch(row: Row, words: readonly string[]): boolean {
   const text = Object.values(row.currentValues).join(' ');
@@ -191,8 +191,9 @@ async function isNameOfOther(
 }
 
 /**
- * Whether a search for a place has only found records with a similar name, because the local ones don't meet the conditions.
- * "Shannon Valley Meats" is no answer for "meat companies in Shannon", and those in Enniscorthy are none for "Ennis".
+ * Whether a search for a place has only found records with a similar name, because the local ones don't meet the
+ * conditions. "Shannon Valley Meats" is no answer for "meat companies in Shannon", and those in Enniscorthy are none
+ * for "Ennis".
  */
 async function isOutsidePlace(
   { resource, words = '', params = [], isPlace }: SearchPage,
@@ -213,7 +214,8 @@ export async function searchName(page: SearchPage & { readonly words: string }):
   const end = offset + limit;
   const found = offset < MAX_COMPARED ? await search({ ...page, offset: 0, limit: MAX_COMPARED }) : undefined;
   const last = found?.rows.at(-1);
-  // The best matches come first. If "Ana" was only found in "manager" at the end, there are no more people with this name.
+  // The best matches come first. If "Ana" was only found in "manager" at the end, there are no more people with this
+  // name.
   const isByRelevance = !isSort(page.sort) && !page.isList;
   const isCut = found?.hasMore && !(isByRelevance && last && hasHiddenMatch(last, plainWordsOf(name)));
   if (!found || (isCut && found.rows.length < end)) return search(page);

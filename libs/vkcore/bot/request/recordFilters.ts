@@ -90,7 +90,10 @@ function createNothing(request: BotQueryRequest, searchText: string, found: BotQ
   return nothing;
 }
 
-/** Whether a filter fits a request. Which records "except" leaves out is only known for its own list, and for parts of it. */
+/**
+ * Whether a filter fits a request. Which records "except" leaves out is only known for its own list, and for parts of
+ * it.
+ */
 const canApply = ({ kind, name, params }: RecordFilter, request: BotQueryRequest): boolean =>
   kind !== 'except' || (name === request.recordName && params.every((param) => request.params.includes(param)));
 

@@ -108,8 +108,8 @@ async function findFieldOfName(
 }
 
 /**
- * Answers yes-or-no questions about one record with the field that they're about: "is the first one won" with its status.
- * A search would show other records that meet the condition. Undefined for other questions.
+ * Answers yes-or-no questions about one record with the field that they're about: "is the first one won" with its
+ * status. A search would show other records that meet the condition. Undefined for other questions.
  */
 export async function answerAboutRecord(
   answer: IBotResponse,

@@ -65,8 +65,8 @@ async function findTypesWithValue(value: string): Promise<readonly string[]> {
 }
 
 /**
- * Returns the types that a change can be about, the most likely first. Without a type in the utterance, the new value decides:
- * only appointments have a time, and "to the 6th" is rather about an appointment than about a deal.
+ * Returns the types that a change can be about, the most likely first. Without a type in the utterance, the new value
+ * decides: only appointments have a time, and "to the 6th" is rather about an appointment than about a deal.
  */
 export async function findPossibleTypes(answer: IBotResponse, request: BotQueryRequest): Promise<readonly string[]> {
   const { resource, canGuessBotResource, resourceOriginalString: spokenType = '' } = request;
@@ -98,8 +98,8 @@ export async function findPossibleTypes(answer: IBotResponse, request: BotQueryR
 }
 
 /**
- * Returns a record's text without the names of its deal and lead. "Move the tunnel freezer" is about the deal, and not about a
- * visit for it.
+ * Returns a record's text without the names of its deal and lead. "Move the tunnel freezer" is about the deal, and not
+ * about a visit for it.
  */
 function ownTextOf(row: Row): string {
   const type = row.getDefinition().getTypeDefinition();
@@ -121,8 +121,8 @@ const getLooseParams = (resource: string): readonly BotQueryParam[] =>
     : [];
 
 /**
- * Returns the records on the day that the user says before the new value, as in "move my quote review on the 11th to the
- * 13th". Returns all of them if there is no such day, or none of them is on it.
+ * Returns the records on the day that the user says before the new value, as in "move my quote review on the 11th to
+ * the 13th". Returns all of them if there is no such day, or none of them is on it.
  */
 function preferSpokenDay(rows: readonly Row[], answer: IBotResponse, end: number): readonly Row[] {
   const entities = constructBotEntities(answer, true);
@@ -163,9 +163,9 @@ export interface NamedRecords {
 }
 
 /**
- * Finds the records that the user can mean in a change such as "move the boning hall one to Friday". They contain all words of
- * the name. If there are none, returns those that contain a part of it, so that the user can choose. Undefined if the request
- * names no record, or if none is found.
+ * Finds the records that the user can mean in a change such as "move the boning hall one to Friday". They contain all
+ * words of the name. If there are none, returns those that contain a part of it, so that the user can choose. Undefined
+ * if the request names no record, or if none is found.
  */
 export async function findNamedRecords(
   answer: IBotResponse,

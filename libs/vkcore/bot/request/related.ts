@@ -174,8 +174,8 @@ export async function chooseFromList(
 }
 
 /**
- * Asks which of the listed records a request refers to. Undefined if there is no list, or if the user has chosen one of its
- * records.
+ * Asks which of the listed records a request refers to. Undefined if there is no list, or if the user has chosen one of
+ * its records.
  */
 export function askWhichListed(answer: IBotResponse, request: BotQueryRequest): BotQueryResult | undefined {
   const list = BotMultiRowContextHandler.getInstance().getContext();
@@ -295,7 +295,9 @@ export async function calculateContextQuery(target: string, context: string, row
   };
 }
 
-/** Whether records of a type can belong to this record. A task without an opportunity, for example, can't have leads. */
+/**
+ * Whether records of a type can belong to this record. A task without an opportunity, for example, can't have leads.
+ */
 export async function canHaveRelated(target: string, row: Row): Promise<boolean> {
   const context = row._getResourceName();
   if (context === target || !(await isRelated(target, context)).hasRelationShip) return false;
@@ -309,7 +311,8 @@ export async function canHaveRelated(target: string, row: Row): Promise<boolean>
 async function findOwnerInContext({ resource, utterance, method }: BotQueryRequest): Promise<string | undefined> {
   if (!resource || method !== 'GET') return undefined;
   const contexts = BotContextManager.getInstance();
-  // After "appointments with Lough Derg Distillers", "their deals" are those of the distillery, not of the only appointment.
+  // After "appointments with Lough Derg Distillers", "their deals" are those of the distillery, not of the only
+  // appointment.
   const parent = /\b(?:they|them|their)\b/i.test(utterance) && contexts.getContext()?.response.parentResource;
   const parentRow = parent && contexts.getContextRow(parent);
   if (parent && parentRow && (await canHaveRelated(resource, parentRow))) return parent;
@@ -423,8 +426,8 @@ export async function getContextQueryResponse(
 const MAX_NAMESAKES = 100;
 
 /**
- * Returns only those of several people called Una who have records of the requested type. After "any appointments with Una",
- * users mean the one whom they meet. Undefined if nobody has any.
+ * Returns only those of several people called Una who have records of the requested type. After "any appointments with
+ * Una", users mean the one whom they meet. Undefined if nobody has any.
  */
 async function findOwnersWithRecords(
   { resource, method, params }: BotQueryRequest,
@@ -581,8 +584,8 @@ const hasChild = async (resource: string, child: string) =>
   (await MetadataProvider.getInstance()).findType(resource)?.children.has(child) ?? false;
 
 /**
- * Answers "what's their address" with the account's address if the current record has none. If it's a meeting at another
- * place, answers with this place.
+ * Answers "what's their address" with the account's address if the current record has none. If it's a meeting at
+ * another place, answers with this place.
  */
 async function showChildOfAccount(
   answer: IBotResponse,
@@ -684,8 +687,8 @@ async function findOfAccount(
 }
 
 /**
- * Finds the related records that the user describes, such as the buyers in "buyers at Nenagh Meats". Undefined if no words
- * are left that could describe them.
+ * Finds the related records that the user describes, such as the buyers in "buyers at Nenagh Meats". Undefined if no
+ * words are left that could describe them.
  */
 async function findDescribed(
   answer: IBotResponse,
@@ -736,8 +739,8 @@ export async function handleContextQuery(
     const question = isOfListed ? askWhichListed(answer, request) : undefined;
     if (question) return question;
   }
-  // After a list of deals, "the contact for that one" and "my contact there" aren't those of an earlier task. But after the
-  // contacts of a company, "there" is that company.
+  // After a list of deals, "the contact for that one" and "my contact there" aren't those of an earlier task. But after
+  // the contacts of a company, "there" is that company.
   const owner = BotMultiRowContextHandler.getInstance().getContext()?.response.parentResource;
   // After two people called Eimear, "what deals does she have" is about one of them.
   const isAboutPerson = listedType === 'contacts' && personPattern.test(request.utterance);

@@ -367,7 +367,9 @@ async function findByPlace(task: SearchTask, isUnknown = false): Promise<BotQuer
   return found;
 }
 
-/** Finds the appointments of a colleague, as in "appointments with Orla". Undefined if nobody with this name owns any. */
+/**
+ * Finds the appointments of a colleague, as in "appointments with Orla". Undefined if nobody with this name owns any.
+ */
 async function findByOwner(task: SearchTask, name: string): Promise<BotQueryResult | undefined> {
   const { request, contextParams = [] } = task;
   const owner = await resolveAttribute('Owner', request.resource ?? '', await loadEntityMap());

@@ -68,8 +68,8 @@ export async function restoreApostrophe(answer: IBotResponse): Promise<IBotRespo
 }
 
 /**
- * Separates the recipient from the message in "text aoife running ten minutes late". The service takes all words that it doesn't
- * know for a name.
+ * Separates the recipient from the message in "text aoife running ten minutes late". The service takes all words that
+ * it doesn't know for a name.
  */
 async function separateRecipient(answer: IBotResponse): Promise<IBotResponse> {
   const [name, ...others] = answer.fullEntityMatches[BotEntity.VK_RECORD_NAME] ?? [];
@@ -100,8 +100,8 @@ async function separateRecipient(answer: IBotResponse): Promise<IBotResponse> {
 }
 
 /**
- * Restores names in which the service has found other entities, as in "Service plan for next year" or "Seeds and Feed Ltd".
- * Ignores lists such as "deals in Cork next year". In new records, separates names from the words around them.
+ * Restores names in which the service has found other entities, as in "Service plan for next year" or "Seeds and Feed
+ * Ltd". Ignores lists such as "deals in Cork next year". In new records, separates names from the words around them.
  */
 export async function restoreWholeName(answer: IBotResponse): Promise<IBotResponse> {
   if (!BotCreateConversationHandler.getInstance().isCreating && requestsNewRecord(answer))

@@ -28,8 +28,8 @@ const findComparedField = (
   );
 
 /**
- * Turns comparisons with numeric fields into conditions on these fields. Other numbers are compared with the usual amount of
- * the type, such as the revenue of a deal.
+ * Turns comparisons with numeric fields into conditions on these fields. Other numbers are compared with the usual
+ * amount of the type, such as the revenue of a deal.
  */
 export async function recognizeComparisons(answer: IBotResponse, resource: string, map: BotEntityMap): Promise<void> {
   const type = (await MetadataProvider.getInstance()).findType(resource);

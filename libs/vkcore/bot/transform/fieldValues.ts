@@ -28,8 +28,8 @@ function setMatches(answer: IBotResponse, entity: string, matches: readonly Full
 }
 
 /**
- * Returns the value in the user's word for the type, such as "prospects" for accounts. New records also have the value in
- * "site visit" or "meeting". In searches, "meetings" means all records of the type.
+ * Returns the value in the user's word for the type, such as "prospects" for accounts. New records also have the value
+ * in "site visit" or "meeting". In searches, "meetings" means all records of the type.
  */
 async function findValueInType(
   answer: IBotResponse,
@@ -200,7 +200,8 @@ export async function recognizeFieldValues(
       values.push({ ...name, entityName: FIELD_VALUE_ENTITY, value: wholeValue });
       continue;
     }
-    // In "hot qualified compressor leads", only the first words are values. With a capital, they would be part of the name.
+    // In "hot qualified compressor leads", only the first words are values. With a capital, they would be part of the
+    // name.
     let rest = words;
     const getOffset = () => beginOffset + words.length - rest.length;
     for (;;) {

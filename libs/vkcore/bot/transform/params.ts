@@ -138,13 +138,16 @@ const START_DATE = 'ActivityStartDate';
 /** Matches attributes with dates that are never in the future. */
 export const pastDatePattern = /^(?:Last|Creation)\w*Date$/;
 
-/** Matches questions such as "did I visit Gerard", "have I met Helen" or "past visits". "Did I book a visit" can be about the future. */
+/**
+ * Matches questions such as "did I visit Gerard", "have I met Helen" or "past visits". "Did I book a visit" can be
+ * about the future.
+ */
 const pastQuestion =
   /^(?:(?:and|so|but|ok)[\s,]+)*(?:(?:what |when |who |where )?did (?:i|we)(?: ever| already)? (?!book|plan|schedule|arrange|put|add|create|make|set)|have (?:i|we)(?: ever| already| just)* (?:met|seen|visited|been)\b|what was (?:said|discussed|agreed|decided)\b|(?:what|when|who|where|how)\b.*\b(?:was|happened|went|did)\b.*\blast (?:meeting|visit|appointment|call)\b|(?:(?:show|list|me|my|our|all|the) )*(?:past|previous|last \w+(?: of)?) (?:meetings|visits|appointments)\b)/i;
 
 /**
- * Returns the attributes to which a date applies. "Contacts added in May" and "new deals this week" are about the creation
- * of the records. "Leads to call this week" isn't.
+ * Returns the attributes to which a date applies. "Contacts added in May" and "new deals this week" are about the
+ * creation of the records. "Leads to call this week" isn't.
  */
 function findDateTemplates(
   value: EntityValue,
@@ -187,8 +190,8 @@ function limitToNow(period: EntityValue, utterance: string): EntityValue {
 }
 
 /**
- * Limits a day to the hours in "after 3pm" or "before noon". With `isExact`, also finds the beginning of "my 3 o'clock". Returns
- * the same object if the utterance has no such limit.
+ * Limits a day to the hours in "after 3pm" or "before noon". With `isExact`, also finds the beginning of "my 3
+ * o'clock". Returns the same object if the utterance has no such limit.
  */
 function limitHours(entities: BotEntities, map: BotEntityMap, day: Values, isExact = false): Values {
   if (typeof day.startDate !== 'number') return day;
@@ -208,8 +211,8 @@ function limitHours(entities: BotEntities, map: BotEntityMap, day: Values, isExa
 }
 
 /**
- * Returns the conditions for appointments that take place at a time, as in "am I free on Friday at 2" or "from 9 to 12".
- * Undefined without such a time.
+ * Returns the conditions for appointments that take place at a time, as in "am I free on Friday at 2" or "from 9 to
+ * 12". Undefined without such a time.
  */
 function readClock(
   entities: BotEntities,

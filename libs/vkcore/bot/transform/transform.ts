@@ -68,8 +68,8 @@ function intentOf(answer: IBotResponse): string | undefined {
 }
 
 /**
- * Whether the user asks for a part of the pipeline, as in "my pipeline in May" or "the pipeline with Lough Derg". The home
- * page's card can't show that.
+ * Whether the user asks for a part of the pipeline, as in "my pipeline in May" or "the pipeline with Lough Derg". The
+ * home page's card can't show that.
  */
 const isPipelineFiltered = (entities: BotEntities) =>
   valuesOf(entities, DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, VK_RECORD_NAME).length > 0;
@@ -135,7 +135,8 @@ function guessTypeByDate(answer: IBotResponse, entities: BotEntities, map: BotEn
   const isBySize = textsOf(entities, BotEntity.ORDER_ENTITY).some((order) => /^(?:larg|small)est$/.test(order));
   const hasAmount = isBySize || valuesOf(entities, NUMBER_ENTITY).length > 0;
   if (period && hasAmount) return listedType === 'leads' ? listedType : 'opportunities';
-  // After "the numbers for this quarter", which the assistant doesn't know, "and last quarter" doesn't mean appointments.
+  // After "the numbers for this quarter", which the assistant doesn't know, "and last quarter" doesn't mean
+  // appointments.
   const isAfterUnclear = BotConversationHandler.getInstance().userAction instanceof PromptUserAction;
   return isAfterUnclear && continuesRequest(answer) ? undefined : period && 'appointments';
 }
@@ -166,7 +167,10 @@ export function readFurtherProcessing(
   return undefined;
 }
 
-/** Returns the attribute of the number in "the highest win probability". Undefined if the order is about the usual amount. */
+/**
+ * Returns the attribute of the number in "the highest win probability". Undefined if the order is about the usual
+ * amount.
+ */
 async function findOrderedNumber(
   entities: BotEntities,
   resource: string,
@@ -296,8 +300,8 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
   // In "I'd a good meeting with Eoin, log a visit report", the meeting isn't the new record.
   const reports = /\blog an?\b/i.test(answer.query) ? objects.filter((each) => each.resource === 'callReports') : [];
   const [requestedObject, ...others] = reports.length > 0 ? reports : objects;
-  // "A meeting with Aoife and a task to prepare the slides" are two requests. In "a deal for Kerrigan, contact Ronan" and
-  // "update the freezer deal: customer wants it in May", the second type doesn't identify the record either.
+  // "A meeting with Aoife and a task to prepare the slides" are two requests. In "a deal for Kerrigan, contact Ronan"
+  // and "update the freezer deal: customer wants it in May", the second type doesn't identify the record either.
   const isDetail = ({ resourceOriginalString = '' }: BotResource) =>
     methods[intent ?? ''] !== undefined &&
     new RegExp(
@@ -309,8 +313,8 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
   // In "push it to Monday and make it low priority", "low" doesn't identify the record.
   const identifiers = methods[intent ?? ''] === 'UPDATE' ? beforeChange(entities, answer.query) : entities;
   const names = textsOf(identifiers, VK_RECORD_NAME).filter((text) => text !== newName);
-  // In "I'm heading to Cork, which accounts are there", the service can take other words for names, too. But in "call una
-  // power at Tralee Cider", the first name is the person.
+  // In "I'm heading to Cork, which accounts are there", the service can take other words for names, too. But in "call
+  // una power at Tralee Cider", the first name is the person.
   const name = (isForPerson ? undefined : names.find((text) => /\p{Lu}/u.test(text))) ?? names[0];
 
   request.utterance = answer.query.slice(0, end);

@@ -71,11 +71,11 @@ function isSpellingOf(one: unknown, other: unknown): boolean {
 }
 
 /**
- * Returns the changes to the other fields of an address when the user enters a place in one field. They must be reported
- * in this order. If the field contained another place before, smaller places and the postal code are cleared, since they
- * belong to that place. Larger places are replaced by those around the new place. `typedNames` contains the fields that
- * the user has filled in: their postal code stays, and so do larger places if the new one is only found later, or if it's
- * a typed name. A typed postal code only fills empty fields, since several places can share it.
+ * Returns the changes to the other fields of an address when the user enters a place in one field. They must be
+ * reported in this order. If the field contained another place before, smaller places and the postal code are cleared,
+ * since they belong to that place. Larger places are replaced by those around the new place. `typedNames` contains the
+ * fields that the user has filled in: their postal code stays, and so do larger places if the new one is only found
+ * later, or if it's a typed name. A typed postal code only fills empty fields, since several places can share it.
  */
 export function findPlaceChanges<Field extends FieldWithLevel>(
   fields: readonly Field[],

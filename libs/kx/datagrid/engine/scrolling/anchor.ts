@@ -33,8 +33,8 @@ export class Anchor {
   }
 
   /**
-   * Scroll position at which the remembered rows or columns haven't moved on the screen. Stays 0 at the very start of the
-   * data, so that users see what is inserted there.
+   * Scroll position at which the remembered rows or columns haven't moved on the screen. Stays 0 at the very start of
+   * the data, so that users see what is inserted there.
    */
   get scrollPosition(): number {
     if (this.#isAtStart) return 0;

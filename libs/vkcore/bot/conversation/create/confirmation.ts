@@ -153,7 +153,8 @@ export async function handleConfirmCommitCreateYesResponse(pending: BotConversat
   } catch (error) {
     return askToSaveAnyway(pending, error);
   }
-  // "Attach a file", "add a note" and "no, Tuesday" can now refer to the saved record. The request can be a reply to "Subject?".
+  // "Attach a file", "add a note" and "no, Tuesday" can now refer to the saved record. The request can be a reply to
+  // "Subject?".
   const creation = Object.assign(request.clone(), { method: 'CREATE' });
   if (!child) BotMultiRowContextHandler.getInstance().listCreated(result, creation);
   BotContextManager.getInstance().setContextByResponse(result, creation);
@@ -278,7 +279,9 @@ const onlyDifference =
 /** Matches changes in the words of the assistant service, which have one new value. */
 const plainChange = /^(?:change|make|mark|move|push|set|put|switch|call) /i;
 
-/** Matches the words before the new value in "they've moved it up, has to be there Tuesday" and "he wants 90 minutes". */
+/**
+ * Matches the words before the new value in "they've moved it up, has to be there Tuesday" and "he wants 90 minutes".
+ */
 const wishPattern =
   /^\W*(?=.*\b(?:moved|changed|brought|pushed|ha(?:s|ve) to|must|needs?|wants?|prefers?|rather|only|asked)\b)(?:(?:and|but|so|he|she|they|we|it|that|['’](?:s|ve|re|d|ll)|has|have|had|is|are|be|now|actually|just|only|moved|changed|brought|pushed|up|back|forward|out|to|must|should|would|needs?|wants?|prefers?|rather|asked|can|do|make|there|here|done|for|on|by|before|at|about|around|in|the|date|time)(?![\p{L}])[\s,]*)+$/iu;
 

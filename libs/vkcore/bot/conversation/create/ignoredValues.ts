@@ -107,8 +107,8 @@ export function isInRecord(row: Row, spoken: SpokenValue): boolean {
 }
 
 /**
- * Whether the record only contains a word because it's also part of another name. In "a customer Bantry Bay Foods in Bantry",
- * the town isn't stored.
+ * Whether the record only contains a word because it's also part of another name. In "a customer Bantry Bay Foods in
+ * Bantry", the town isn't stored.
  */
 function isOnlyInName(row: Row, words: string, names: readonly SpokenValue[]): boolean {
   const longerNames = names.filter((other) => other.words.length > words.length && hasWordStart(other.words, words));
@@ -162,8 +162,8 @@ function createWordTest(rows: readonly Row[], query: string) {
 }
 
 /**
- * Finds the parts of an utterance that the record doesn't contain, so that the answer can mention them. For changes of a
- * record, which have no `request`, these are only dates, amounts and other values.
+ * Finds the parts of an utterance that the record doesn't contain, so that the answer can mention them. For changes of
+ * a record, which have no `request`, these are only dates, amounts and other values.
  */
 export function findIgnoredValues(
   row: Row,
@@ -172,8 +172,8 @@ export function findIgnoredValues(
 ): readonly (SpokenValue & Span)[] {
   const { query } = answer;
   const entities = constructBotEntities(answer, true);
-  // The assistant service takes all words that it doesn't know for names. In "a deal for Dunmore Bakery, oven room cooling",
-  // only the first part is one.
+  // The assistant service takes all words that it doesn't know for names. In "a deal for Dunmore Bakery, oven room
+  // cooling", only the first part is one.
   const words = request ? matchesOf(entities, VK_RECORD_NAME) : [];
   const names = words
     .flatMap((match) =>
@@ -234,8 +234,8 @@ const replyWords = createWordPattern(
 const wordsOfKind = { change: changeWords, edit: editWords, reply: replyWords };
 
 /**
- * Finds words in the request for a change that neither the record nor its new values contain, as in "move the site visit with
- * Una to Friday" if the visit is with somebody else.
+ * Finds words in the request for a change that neither the record nor its new values contain, as in "move the site
+ * visit with Una to Friday" if the visit is with somebody else.
  */
 export async function findUnexplainedWords(
   row: Row,

@@ -50,8 +50,8 @@ export async function findLinkChoices(row: Row, query: string): Promise<readonly
 }
 
 /**
- * Links a new activity to the deal or lead in "it's for the cold room deal". Returns false for other replies, and if it's
- * unclear which one the user means.
+ * Links a new activity to the deal or lead in "it's for the cold room deal". Returns false for other replies, and if
+ * it's unclear which one the user means.
  */
 export async function linkRecord(row: Row, { query }: IBotResponse): Promise<boolean> {
   const { record, reference, type = '' } = (await findLinkedRecords(row, query)) ?? {};

@@ -18,7 +18,10 @@ const streetName = 'Address1';
 const streetPattern =
   /^,\s*((?:\d+\p{L}?,? )?[\p{L}\d’' -]*\b(?:street|st|road|rd|avenue|lane|square|quay|park|estate|terrace|row|drive|centre|center))\.?,\s*(\p{L}[\p{L}’'-]+(?: \p{Lu}[\p{L}’'-]+)*)(?=[\s,.;]|$)/iu;
 
-/** Matches the town after the name of a new company, as in "Moyne Ices in Cork", "Moyne Ices, Cork" or "Moyne Ices (Cork)". */
+/**
+ * Matches the town after the name of a new company, as in "Moyne Ices in Cork", "Moyne Ices, Cork" or "Moyne Ices
+ * (Cork)".
+ */
 const townPattern =
   /^(?<before>[\s,;.]*(?:(?:who|they|it|which)(?:['’](?:re|s)| are| is) )?(?:based |located )?(?<preposition>in |from |near |\()?)(?<town>(?:Co\.? |County )?\p{Lu}[\p{L}’'-]+(?: \p{Lu}[\p{L}’'-]+)*|(?<=\b(?:in|near) )\p{Ll}+(?=[\s.,]*$|,| (?:county|co|phone|mobile|number|tel|email|call|contact|type|industry|they|he|she|who|it|and|in|with|for|\d)))(?=[\s,.;!)]|$)/u;
 
@@ -28,15 +31,18 @@ async function isTown(name: string): Promise<boolean> {
   return rows.some((account) => account.get(cityName) === name);
 }
 
-/** Returns the words before a town in a dictated name such as "Glenview Dairies Cork". Undefined if it doesn't end with a town. */
+/**
+ * Returns the words before a town in a dictated name such as "Glenview Dairies Cork". Undefined if it doesn't end with
+ * a town.
+ */
 async function findNameBeforeTown(name: string): Promise<string | undefined> {
   const [, firstWords, town = ''] = /^(.+ .+(?<!\b(?:of|and))) (\S+)$/i.exec(name) ?? [];
   return firstWords && (await isTown(town)) ? firstWords : undefined;
 }
 
 /**
- * Adds an address with the town that the user has said to a new account. Returns the analysis without the town. Without a
- * preposition, only names of places with other accounts are towns.
+ * Adds an address with the town that the user has said to a new account. Returns the analysis without the town. Without
+ * a preposition, only names of places with other accounts are towns.
  */
 export async function fillTown(row: Row, answer: IBotResponse): Promise<IBotResponse> {
   const name = String(row.getPrimaryDisplayAttributeName() ?? '');
@@ -77,7 +83,9 @@ export async function fillTown(row: Row, answer: IBotResponse): Promise<IBotResp
   return withoutWords(answer, nameEnd, townEnd + words.length);
 }
 
-/** Replaces the town of a new company after "no, it's in Cahir" or "Cahir, not Cork". Returns false for other replies. */
+/**
+ * Replaces the town of a new company after "no, it's in Cahir" or "Cahir, not Cork". Returns false for other replies.
+ */
 export async function replaceTown(row: Row, { spokenQuery, query }: IBotResponse): Promise<boolean> {
   const canHaveAddress =
     row._getResourceName() === 'accounts' && row.getDefinition().getTypeDefinition().children.has(addressName);
@@ -99,8 +107,8 @@ export async function replaceTown(row: Row, { spokenQuery, query }: IBotResponse
 }
 
 /**
- * Fills in the place of an appointment in "a meeting with Liam Kowalska in Kinsale". The town only seems to belong to the customer,
- * because it's also in the company's name.
+ * Fills in the place of an appointment in "a meeting with Liam Kowalska in Kinsale". The town only seems to belong to
+ * the customer, because it's also in the company's name.
  */
 export async function fillPlace(row: Row, answer: IBotResponse): Promise<void> {
   const type = row.getDefinition().getTypeDefinition();

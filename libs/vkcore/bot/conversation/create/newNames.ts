@@ -21,8 +21,8 @@ export const findCustomerName = (row: Row, fieldFor: FindField): unknown =>
     .find(Boolean);
 
 /**
- * Names an appointment after what the user has said, as in "Lunch with Nora Nobody" or "Van for service", if it belongs to no
- * known customer.
+ * Names an appointment after what the user has said, as in "Lunch with Nora Nobody" or "Van for service", if it belongs
+ * to no known customer.
  */
 function nameUnknownMeeting(answer: IBotResponse, type: string): string | undefined {
   const { query } = answer;
@@ -77,14 +77,20 @@ export function findPersonName(row: Row, answer: IBotResponse): string | undefin
   return name && !Object.values(row.currentValues).includes(name) ? name : undefined;
 }
 
-/** Matches the customer of a new lead, as in "a lead for Murphy Seafood in Dingle, …" or "for Pat Moloney at Moloney Meats, …". */
+/**
+ * Matches the customer of a new lead, as in "a lead for Murphy Seafood in Dingle, …" or "for Pat Moloney at Moloney
+ * Meats, …".
+ */
 const newCustomerPattern =
   /^[\s,:]*(?:for|from|with|at)\s+(?!(?:an?|the|some|two|three|\d+|him|her|them|it|that|this)\b)(?<first>[^,;.]+?)(?:\s+(?:at|from|of)\s+(?<second>[^,;.]+?))?(?:\s+in\s+(?<town>\p{L}+(?: \p{L}+)?))?(?=\s*[,;.]|\s+(?:he|she|they|his|her|their|worth|about|budget|for|wants?|needs?)\b|\s+[€\d]|\s*$)/iu;
 const newContactPattern = /,\s*(?:the )?contact(?: is|:)?\s+(?<person>\p{L}[\p{L}’' -]+\p{L})/iu;
 const valueWords =
   /\b(?:(?:his|her|their) (?:mobile|phone|number).*|budget|about|around|worth|hot|warm|cool|contact [^,]*|thousand|grand|million|euros?)\b|[€\d]\S*/giu;
 
-/** Fills in the company, its town and the person of a new lead that aren't in the CRM yet. Only leads can have such customers. */
+/**
+ * Fills in the company, its town and the person of a new lead that aren't in the CRM yet. Only leads can have such
+ * customers.
+ */
 export function fillNewCustomer(row: Row, answer: IBotResponse, fieldFor: FindField): void {
   const [accountField, contactField] = ['Account', 'Contact'].map(fieldFor);
   const type = row.getDefinition().getTypeDefinition();
@@ -157,8 +163,8 @@ const wishPattern =
   /^.*\b(?:wants?|needs?|(?:is |are )?(?:looking for|interested in)|asked (?:for|about))\s+(?:to (?:buy|get|order)\s+)?/i;
 
 /**
- * Finds the name of a new lead or deal, as in "a deal for Dunmore Bakery Group, oven room cooling" or "a deal with Dunmore
- * Bakery Group for a second oven".
+ * Finds the name of a new lead or deal, as in "a deal for Dunmore Bakery Group, oven room cooling" or "a deal with
+ * Dunmore Bakery Group for a second oven".
  */
 export function findTitle(row: Row, answer: IBotResponse, fieldFor: FindField): string | undefined {
   const { query } = answer;

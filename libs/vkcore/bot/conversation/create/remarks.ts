@@ -86,8 +86,8 @@ function joinParts(parts: readonly Span[], isJoined: (between: string) => boolea
 }
 
 /**
- * Finds the part of an utterance that requests another record than the new one, as in "log the call and remind me to ring
- * him on Friday". Only one request is handled.
+ * Finds the part of an utterance that requests another record than the new one, as in "log the call and remind me to
+ * ring him on Friday". Only one request is handled.
  */
 export function findOtherRequest({ query, ...answer }: IBotResponse, resource: string): Remark | undefined {
   const type = '(?:meeting|appointment|visit|lunch|task|reminder|call|note|lead|deal|opportunity|contact)';
@@ -144,8 +144,8 @@ export function withoutWishes(row: Row, answer: IBotResponse): IBotResponse {
 }
 
 /**
- * Finds what the user says in addition to the request for a new record, if the record doesn't contain it, as in "log a call
- * with Aoife, she wants a quote".
+ * Finds what the user says in addition to the request for a new record, if the record doesn't contain it, as in "log a
+ * call with Aoife, she wants a quote".
  */
 export function findRemarks(row: Row, answer: IBotResponse): readonly Remark[] {
   const { query } = answer;
@@ -157,8 +157,8 @@ export function findRemarks(row: Row, answer: IBotResponse): readonly Remark[] {
     (span) => span !== undefined,
   );
   const parts = splitParts(query);
-  // In "60% chance", the value is stored without the name of its field. The analysis turns the field in "proposal stage" into
-  // a stopword.
+  // In "60% chance", the value is stored without the name of its field. The analysis turns the field in "proposal
+  // stage" into a stopword.
   const fields = matchesOf(entities, VK_STANDARD_FIELDS, STOPWORDS_ENTITY)
     .filter(({ entityName }) => entityName === VK_STANDARD_FIELDS)
     .map(spanOf)
@@ -214,7 +214,9 @@ const relativeDayPattern =
 const unnamedPersonPattern =
   /(?:(?:\bto|:)\s+\p{L}+|\b(?:lead|deal|opportunity|meeting|visit|call|appointment|task) (?:for|with)) (him|her|them)(?=[\s.,!]|$)/iu;
 
-/** Finds everything in a request for a new record that the record doesn't contain, so that the answer can mention it. */
+/**
+ * Finds everything in a request for a new record that the record doesn't contain, so that the answer can mention it.
+ */
 export function findOmissions(row: Row, answer: IBotResponse, request: BotQueryRequest): readonly SpokenValue[] {
   const remarks = findRemarks(row, answer);
   const days = matchesOf(constructBotEntities(answer, true), DATE_ENTITY, DURATION_ENTITY);

@@ -55,8 +55,8 @@ function findContrast(row: Row, query: string): readonly string[] | undefined {
 }
 
 /**
- * Replaces the customer of a new activity after a reply such as "no, Ana Popescu", also in its subject. Returns false if the
- * reply names nobody, or if several people have the name.
+ * Replaces the customer of a new activity after a reply such as "no, Ana Popescu", also in its subject. Returns false
+ * if the reply names nobody, or if several people have the name.
  */
 export async function replaceCustomer(
   row: Row,
@@ -215,8 +215,8 @@ const newSubjectPattern =
   /^(?:(?:no|sorry|actually|wait)[\s,]+)*(?:make|change) (?:it|that)(?: to)? ((?:call|ring|phone|text|e-?mail|order|buy|send|check|get|pay|pick up|book|bring|write|fix|ask|collect|prepare|visit|meet|renew|chase|follow up) \p{L}.+?)[\s.!]*$/iu;
 
 /**
- * Replaces a part of a new activity's subject after a reply such as "samples I mean, not brochures". Returns false if the
- * subject doesn't contain the rejected words.
+ * Replaces a part of a new activity's subject after a reply such as "samples I mean, not brochures". Returns false if
+ * the subject doesn't contain the rejected words.
  */
 export async function replaceText(row: Row, query: string, hasField: (name: string) => boolean): Promise<boolean> {
   // "Actually email him instead" only changes the verb of "Call Gerard".
@@ -287,8 +287,8 @@ export async function extendText(
 }
 
 /**
- * Uses a reply such as "cold room" or "it's for compressors" as the name of a new deal or lead. Returns false if it has a name,
- * or if the reply is no name.
+ * Uses a reply such as "cold room" or "it's for compressors" as the name of a new deal or lead. Returns false if it has
+ * a name, or if the reply is no name.
  */
 export async function nameSale(
   row: Row,

@@ -24,7 +24,9 @@ import { findOtherSpelling } from './spelling.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, NUMBER_ENTITY, VK_STANDARD_FIELDS } = BotEntity;
 
-/** Finds the new value in "change the subject to Call Mary", "mark it as complete" or "her number is 087 123 4567 now". */
+/**
+ * Finds the new value in "change the subject to Call Mary", "mark it as complete" or "her number is 087 123 4567 now".
+ */
 const newValuePattern =
   /(?:\s(?:to|as|is(?: now)?)|\b(?:make|mark) (?:it|this|that)(?! as\b))\s+(\S.*?)(?:\s+now(?<=\sis\s.*))?[.!]*$/i;
 
@@ -90,8 +92,8 @@ async function findByCondition(
 }
 
 /**
- * Returns 65,000 for "sorry, it's 65" after an amount of 62,000. Amounts with a unit or currency are exact, and so are those
- * that replace a small one. "5k more" and "10% more" are added to the earlier amount.
+ * Returns 65,000 for "sorry, it's 65" after an amount of 62,000. Amounts with a unit or currency are exact, and so are
+ * those that replace a small one. "5k more" and "10% more" are added to the earlier amount.
  */
 export function toNewAmount(value: unknown, earlier: unknown, query: string): unknown {
   const [amount, earlierAmount] = [Number(value), Number(earlier)];
@@ -116,7 +118,9 @@ export function toNewAmount(value: unknown, earlier: unknown, query: string): un
 /** Matches the second change in "push it to Monday and make it low priority". */
 const nextChangePattern = /\s+and (?:make|set|mark|move|push|change) (?:it|this|that)\b/gi;
 
-/** Matches the second request in "mark it as done and add one to ring Pat on Monday". Its day isn't that of the change. */
+/**
+ * Matches the second request in "mark it as done and add one to ring Pat on Monday". Its day isn't that of the change.
+ */
 const nextRequestPattern =
   /(?:,| and| then)+ ((?:add|create|make|put in|book|schedule|log|set up) (?:an?|another|one)\b.*|remind me\b.*|(?<!\b(?:subject|name|call it)\b.*)(?:text|message|e-?mail|ring|call|tell|let) (?!it\b)\p{L}+.*)$/isu;
 

@@ -61,7 +61,9 @@ const freeTextPattern = new RegExp(
   'isu',
 );
 
-/** Finds the request in "I was talking to Ana, remind me to call her". The words before it don't describe the record. */
+/**
+ * Finds the request in "I was talking to Ana, remind me to call her". The words before it don't describe the record.
+ */
 const requestPattern =
   /(?:^|[,.;:–-]\s+|\b(?:and|so|then|please|you|kindly)\s+)(?:remind me|(?:log|create|add|book|schedule|make|set up|arrange) (?:an?|another|the|it|this|that)|(?<=^)(?:new|task|to-?do|reminder|note))\b/i;
 
@@ -236,8 +238,8 @@ function nameReference(subject: string): string {
 }
 
 /**
- * Returns the subject of a new activity in the user's own words, which can also come before the request, as in "check the
- * alarm tomorrow, create a task".
+ * Returns the subject of a new activity in the user's own words, which can also come before the request, as in "check
+ * the alarm tomorrow, create a task".
  */
 function readOwnText(row: Row, answer: IBotResponse, fieldFor: FindField): string | undefined {
   const isTask = fieldFor('StartDate') === undefined;
@@ -381,7 +383,8 @@ async function fillMainValues(row: Row, spokenAnswer: IBotResponse, hasField: Ha
     .filter((part, index) =>
       index === 0 ? !customers.includes(part) : !customers.some((customer) => hasWordStart(customer, part)),
     );
-  // In "Mary Moran, buyer" and "Carbery Cheese, Drinagh", only the first part is the name. "Byrne, Moran & Sons" has two.
+  // In "Mary Moran, buyer" and "Carbery Cheese, Drinagh", only the first part is the name. "Byrne, Moran & Sons" has
+  // two.
   const isFirm = newName?.slice(1).some((part) => /&|\band\b|^(?:ltd|inc|llc|gmbh)\b/i.test(part));
   const ownName = (isFirm && !lastNameField ? newName : newName?.slice(0, 1))?.join(', ').trim();
   const isForCustomer = !lastNameField && fieldFor('Account') !== undefined;
@@ -460,7 +463,10 @@ function measurePeriod(answer: IBotResponse): number {
   return typeof startDate === 'number' && typeof endDate === 'number' ? endDate - startDate : 0;
 }
 
-/** Returns the last day of "closing in March", because deals close by then. Undefined if the period isn't as long as a month. */
+/**
+ * Returns the last day of "closing in March", because deals close by then. Undefined if the period isn't as long as a
+ * month.
+ */
 function findEndOfMonth(answer: IBotResponse): Date | undefined {
   const [period] = valuesOf(constructBotEntities(answer, true), DURATION_ENTITY);
   const isMonth =
@@ -491,7 +497,9 @@ const MINUTES_OF_REPORT = 15;
 
 const startOfDay = (moment: Date) => new Date(moment).setHours(0, 0, 0, 0);
 
-/** Fills in the day, the time and the duration. Leaves them empty if the user has said something else about them, too. */
+/**
+ * Fills in the day, the time and the duration. Leaves them empty if the user has said something else about them, too.
+ */
 function fillDates(row: Row, wholeAnswer: IBotResponse, fieldFor: FindField): void {
   const answer = withoutOtherDays(wholeAnswer);
   if (hasUnclearMoment(answer)) return;
@@ -632,8 +640,8 @@ async function fillDayBefore(row: Row, answer: IBotResponse, fieldFor: FindField
 }
 
 /**
- * Handles "remind me half an hour before" while the conversation is about an appointment: fills in its day, and replaces the
- * words by the time of the reminder, which tasks keep in their subject.
+ * Handles "remind me half an hour before" while the conversation is about an appointment: fills in its day, and
+ * replaces the words by the time of the reminder, which tasks keep in their subject.
  */
 async function fillHourBefore(
   row: Row,
@@ -801,8 +809,8 @@ function replaceTime(subject: string, time: string): string {
 }
 
 /**
- * Keeps only the new values of a change. Removes the words that say which record to change, such as "move Monday's visit"
- * in "move Monday's visit to 3pm", and values that the user rejects, as in "not tomorrow, Friday".
+ * Keeps only the new values of a change. Removes the words that say which record to change, such as "move Monday's
+ * visit" in "move Monday's visit to 3pm", and values that the user rejects, as in "not tomorrow, Friday".
  */
 export function withoutTarget(answer: IBotResponse): IBotResponse {
   const change =
@@ -847,9 +855,9 @@ function findSameWeekday(firstDay: Date, answer: IBotResponse, previous: Date): 
 const TWO_WEEKS = 14 * 24 * HOUR;
 
 /**
- * Moves a new day such as "Wednesday" to the week of the previous date. For example, if the date was Tuesday of next week,
- * "no, Wednesday" means the day after that. If the previous date is far away, the nearest Wednesday counts: after a Friday,
- * "Monday" is the one that follows.
+ * Moves a new day such as "Wednesday" to the week of the previous date. For example, if the date was Tuesday of next
+ * week, "no, Wednesday" means the day after that. If the previous date is far away, the nearest Wednesday counts: after
+ * a Friday, "Monday" is the one that follows.
  */
 function keepWeek(moment: Date, answer: IBotResponse, previous: Date | undefined, isDeal: boolean): Date {
   const [day] = matchesOf(constructBotEntities(answer, true), DATE_ENTITY);
