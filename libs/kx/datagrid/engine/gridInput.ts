@@ -240,8 +240,8 @@ export class GridInput implements GridPart {
   }
 
   /**
-   * Called when another cell has just taken the place of the user's one. Returns false if that cell no longer exists.
-   * What the user types then must not go into the other one.
+   * Called when another cell has just taken the place of the user's one. Opens the user's cell. Returns false if it no
+   * longer exists, so that the caller ignores the key.
    */
   #editLeftCell(event: KeyboardEvent, options?: { readonly isOverwriting: boolean }): boolean {
     const opening = this.editing.beginInLeftCell(event, options);

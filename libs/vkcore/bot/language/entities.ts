@@ -240,3 +240,16 @@ export function addMatch(
     fullEntityMatches: { ...answer.fullEntityMatches, [entity]: [...(answer.fullEntityMatches[entity] ?? []), match] },
   };
 }
+
+/** Changes the analysis: replaces all entities in the given range with a single one. */
+export function replaceMatches(
+  answer: IBotResponse,
+  from: number,
+  to: number,
+  entity: string,
+  value: EntityValue,
+): void {
+  const { query } = answer;
+  const others = { ...withoutWords(answer, from, to), query };
+  Object.assign(answer, addMatch(others, entity, query.slice(from, to), from, value));
+}

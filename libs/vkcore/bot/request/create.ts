@@ -897,7 +897,7 @@ export async function resolveParentRowForCreateOrEdit(
     ? await handleContextQuery(answer, request, result)
     : await processBotQueryRequestForContext({ request, answer, result, contextParams });
   const rows = found?.getRows();
-  // Nobody cancels or moves a visit of last month.
+  // Visits that are over can't be canceled or moved.
   const isOver = (row: Row) =>
     row._getResourceName() === 'appointments' && row.get('StatusCode') === 'COMPLETE' && isReschedule(answer.query);
   if (found && rows?.rows[0] && request.method === 'UPDATE' && !request.child && rows.rows.every(isOver))

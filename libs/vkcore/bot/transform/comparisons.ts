@@ -2,7 +2,7 @@ import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
-import { constructBotEntities, matchesOf, valuesOf, withoutWords } from '../language/entities.ts';
+import { constructBotEntities, matchesOf, replaceMatches, valuesOf } from '../language/entities.ts';
 import { type BotEntityMap, getEntityMapping } from '../language/entityMap.ts';
 import { readFollowingOperator, resolveOperator } from './params.ts';
 
@@ -74,21 +74,6 @@ export async function recognizeComparisons(answer: IBotResponse, resource: strin
       attribute && compared === field
         ? [FIELD_VALUE_ENTITY, { attribute, operator, code }]
         : [UNSUPPORTED_ENTITY, words];
-    const { entityMatches, fullEntityMatches } = withoutWords(answer, begin, end);
-    const match: FullMatch = {
-      beginOffset: begin,
-      endOffset: end,
-      entityName: entity,
-      originalString: words,
-      value,
-    };
-    answer.entityMatches = {
-      ...entityMatches,
-      [entity]: [...(entityMatches[entity] ?? []), value],
-    };
-    answer.fullEntityMatches = {
-      ...fullEntityMatches,
-      [entity]: [...(fullEntityMatches[entity] ?? []), match],
-    };
+    replaceMatches(answer, begin, end, entity, value);
   }
 }

@@ -1,6 +1,6 @@
-import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
+import type { IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
-import { withoutWords } from '../language/entities.ts';
+import { replaceMatches } from '../language/entities.ts';
 import { singularOf } from '../language/phrases.ts';
 
 const { UNSUPPORTED_ENTITY } = BotEntity;
@@ -83,22 +83,6 @@ export function setExclusionsAside(answer: IBotResponse): void {
     ...findOtherTypes(answer).filter(({ to }) => !exclusions.some((each) => each.from < to && to <= each.to)),
   );
   for (const { from, to } of exclusions) {
-    const { entityMatches, fullEntityMatches } = withoutWords(answer, from, to);
-    const words = query.slice(from, to);
-    const exclusion: FullMatch = {
-      beginOffset: from,
-      endOffset: to,
-      entityName: UNSUPPORTED_ENTITY,
-      originalString: words,
-      value: words,
-    };
-    answer.entityMatches = {
-      ...entityMatches,
-      [UNSUPPORTED_ENTITY]: [...(entityMatches[UNSUPPORTED_ENTITY] ?? []), words],
-    };
-    answer.fullEntityMatches = {
-      ...fullEntityMatches,
-      [UNSUPPORTED_ENTITY]: [...(fullEntityMatches[UNSUPPORTED_ENTITY] ?? []), exclusion],
-    };
+    replaceMatches(answer, from, to, UNSUPPORTED_ENTITY, query.slice(from, to));
   }
 }
