@@ -18,6 +18,7 @@ import { BrowserSockets } from './sockets.ts';
 import { BrowserKeychain } from './storage/keychain.browser.ts';
 import { BrowserKeyValueStore } from './storage/keyValue.ts';
 import { BrowserLocalStore } from './storage/localStore.browser.ts';
+import { BrowserTabs } from './tabs.ts';
 
 /** Features that a native shell can replace. Sign-in, camera, sharing and recording use them, too. */
 type ReplaceableFeatures = Partial<Pick<Platform, 'files' | 'fileUrls' | 'http' | 'keychain'>>;
@@ -78,5 +79,6 @@ export async function createBrowserPlatform(options: BrowserPlatformOptions = {}
       'speechSynthesis' in window
         ? { start: async (signal) => (await import('./speech/browser.ts')).startSpeech(signal) }
         : undefined,
+    tabs: new BrowserTabs(),
   };
 }

@@ -89,4 +89,5 @@ export type { FrequencyAnalyser, Microphone, MicrophoneEvents, OpenMicrophone } 
 export type { SoundRecorder, SoundRecording } from './speech/soundRecorder.ts';
 export type { Keychain } from './storage/keychain.ts';
 export type { KeyValueStore } from './storage/keyValue.ts';
+export type { Tabs } from './tabs.ts';
 export { createTaskQueue } from './taskQueue.ts';

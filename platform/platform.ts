@@ -27,6 +27,7 @@ import type { Microphone } from './speech/microphone.ts';
 import type { SoundRecorder } from './speech/soundRecorder.ts';
 import type { Keychain } from './storage/keychain.ts';
 import type { KeyValueStore } from './storage/keyValue.ts';
+import type { Tabs } from './tabs.ts';
 
 /** Everything that a phone offers. The app has no other access to the outside world. */
 export interface Platform {
@@ -73,4 +74,6 @@ export interface Platform {
   readonly soundRecorder: SoundRecorder;
   /** Undefined in the few browsers that can't speak. */
   readonly speech: Speech | undefined;
+  /** Undefined on phones, where the app runs only once. */
+  readonly tabs: Tabs | undefined;
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { runJourney } from './support/journey.ts';
-import { ListPage } from './support/listPage.ts';
+import { ListPage, withList } from './support/listPage.ts';
 import { acceptLicence, signIn, waitForGreeting } from './support/signIn.ts';
 
 test('a second tab works online without the database, and refers the user to the first tab while that is open', () =>
@@ -43,4 +43,34 @@ test('a second tab works online without the database, and refers the user to the
 
     await page.close();
     await second.getByText('Reload the app to sync what you saved there').waitFor();
+  }));
+
+test('the first tab shows what the user has changed in a second one, also offline', () =>
+  withList(async (list, { context, page }) => {
+    await list.open('Tasks');
+    const [completed = '', deleted = '', starred = '', ...others] = await list.waitForTitles();
+    await list.press('Home');
+
+    const second = await context.newPage();
+    const secondList = new ListPage(second);
+    await second.goto('/');
+    await signIn(second);
+    await waitForGreeting(second);
+    await secondList.open('Tasks');
+    await secondList.card(completed).getByRole('button', { name: 'Not completed' }).click();
+    await secondList.card(completed).getByRole('button', { name: 'Completed' }).waitFor();
+    await secondList.act(deleted, 'Delete', 'Delete');
+    await expect.poll(() => secondList.titles()).not.toContain(deleted);
+    await secondList.card(starred).getByRole('button', { name: 'Not a favorite' }).click();
+    await secondList.press(/^Create/);
+    await second.locator('#edit-view').getByLabel('Subject', { exact: true }).fill('Call the new plant');
+    await secondList.press('Save');
+    await second.getByText('Call the new plant was created').waitFor();
+
+    await context.setOffline(true);
+    await page.getByText('Offline', { exact: true }).first().waitFor({ state: 'attached' });
+    await list.open('Tasks');
+    const expected = ['Call the new plant', starred, ...others.slice(0, 3)];
+    await expect.poll(async () => (await list.titles()).slice(0, expected.length)).toEqual(expected);
+    await list.card(starred).getByRole('button', { name: 'Favorite', exact: true }).waitFor();
   }));

@@ -15,6 +15,8 @@ interface Session {
 const lockName = 'databases';
 /** Milliseconds to wait for another tab's worker to end after its lock was released or stolen. */
 const lockReleaseTimeout = 10_000;
+/** Milliseconds after which a tab that was reloaded uses the databases again. */
+const reloadTime = 5000;
 
 /**
  * Resolves when this tab owns the databases. Aborting `end` releases them. If another tab takes them over, this
@@ -95,7 +97,13 @@ export class BrowserDatabases implements Databases {
   }
 
   async untilFree(signal: AbortSignal): Promise<void> {
-    await navigator.locks.request(lockName, { mode: 'shared', signal }, () => {});
+    let isHeld = true;
+    while (isHeld) {
+      await navigator.locks.request(lockName, { mode: 'shared', signal }, () => {});
+      await new Promise((resolve) => setTimeout(resolve, reloadTime));
+      signal.throwIfAborted();
+      isHeld = ((await navigator.locks.query()).held ?? []).some(({ name }) => name === lockName);
+    }
   }
 
   onTakenOver(listener: () => void): () => void {

@@ -144,6 +144,7 @@ export class SimulatedPhone {
       sockets: new SimulatedSockets(this.sockets, this.network, run),
       soundRecorder: new SimulatedSoundRecorder(files, fileUrls, run),
       speech: new SimulatedSpeech(this.speech, run),
+      tabs: undefined,
     };
   }
 

@@ -5,10 +5,12 @@ import { recentRows } from '../usage/hooks.ts';
 import { LocalDataProvider } from './local/localDataProvider.ts';
 import { RecordChecks } from './manager/recordChecks.ts';
 import { QueueSender } from './replay/queueSender.ts';
+import { OtherTabs } from './writes/otherTabs.ts';
 import { RunningWrites } from './writes/runningWrites.ts';
 import { untilWritesDone } from './writes/writeOrder.ts';
 
 export function registerData(runtime: Runtime): void {
+  runtime.get(OtherTabs).follow();
   runtime.provide(queueReplay, runtime.get(QueueSender));
   runtime.provide(checkRecord, (...args) => runtime.getOfUser(RecordChecks).add(...args));
   runtime.provide(finishWrites, () =>

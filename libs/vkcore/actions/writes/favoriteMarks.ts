@@ -5,6 +5,7 @@ import { requireServer } from '../../data/remote/serverGuard.ts';
 import { rejectWebPage } from '../../data/remote/writes/writtenRecord.ts';
 import { ensureCached, findSyncedRow, toReference } from '../../data/writes/cachedRecords.ts';
 import { toSentPayload } from '../../data/writes/callKeys.ts';
+import { OtherTabs } from '../../data/writes/otherTabs.ts';
 import { createEntry, storeCall } from '../../data/writes/queueEntry.ts';
 import { usesQueue } from '../../data/writes/queueUse.ts';
 import { sendWrite } from '../../data/writes/serverWrites.ts';
@@ -89,6 +90,7 @@ export async function sendMark(row: Row, { mark, entries }: QueuedMark): Promise
       return [row];
     },
     storeOutcome: async () => {
+      OtherTabs.current.report('marked', row);
       const manager = await PersistenceManager.getInstance();
       await Promise.all(entries.map((entry) => manager.deleteFromPendingTransactionQ(entry)));
     },

@@ -12,6 +12,7 @@ import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { Runtime } from '../../runtime/runtime.ts';
 import { removeMarkedAttachmentFiles } from '../attachments/temporaryFiles.ts';
+import { OtherTabs } from '../writes/otherTabs.ts';
 import { RunningWrites } from '../writes/runningWrites.ts';
 import { waitForRepeatedReads } from '../writes/staleReads.ts';
 import { storeFailedWrites } from './failedWrites.ts';
@@ -76,6 +77,7 @@ export class QueueSender implements QueueReplay {
       const entries = (await separateWithdrawnFields(manager, queue)) ? await readQueue() : queue;
       QueueAnnouncer.getInstance().watch(entries);
       await this.#send(new Replay(manager, moveCalls(entries)));
+      if (entries.length > 0) this.runtime.get(OtherTabs).reportSentQueue();
       const last = entries.at(-1)?.seqNo;
       const remainingWrites = last === undefined ? [] : await readQueue();
       const newWrites = remainingWrites.filter(({ seqNo }) => seqNo > Number(last));

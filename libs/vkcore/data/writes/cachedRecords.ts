@@ -6,7 +6,7 @@ import { Row } from '../../model/row.ts';
 import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { store } from '../../state/store.ts';
-import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
+import { getPrimaryKeyFromLocalPrimaryKey, getPrimaryKeyFromObjectId, isLocalPrimaryKey } from '../../util/keys.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { withRecordsOr } from '../local/deviceRecords.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
@@ -42,6 +42,14 @@ export const addRowToCache = (row: Row, values?: RecordValues): Promise<number |
       return manager.addObject(...toCacheArguments(row, values));
     }),
   );
+
+/** Caches a new record of the server, and adds it to lists whose cached answers lack it, like the user's own. */
+export async function cacheCreated(row: Row): Promise<void> {
+  const objectId = Number(await addRowToCache(row));
+  await withRecordsOr(undefined, (manager) =>
+    manager.addToLocalKeyMap(getPrimaryKeyFromObjectId(objectId), String(row.getPrimaryKeyValue())),
+  );
+}
 
 /** Returns the record's object ID. Caches the record again if the device has dropped it since it was opened. */
 export async function ensureCached(row: Row): Promise<number> {

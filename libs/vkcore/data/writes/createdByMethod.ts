@@ -4,9 +4,8 @@ import { QueryParam } from '../../model/queryParam.ts';
 import type { RelationshipDefinition } from '../../model/relationshipDefinition.ts';
 import { Row } from '../../model/row.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
-import { getPrimaryKeyFromObjectId } from '../../util/keys.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
-import { addRowToCache, refreshRow } from './cachedRecords.ts';
+import { cacheCreated, refreshRow } from './cachedRecords.ts';
 
 /**
  * Reads a record again after a method of the server has changed it. Also stores the records that the method has created
@@ -42,8 +41,5 @@ async function storeCreated(resource: string, { targetKey }: RelationshipDefinit
   if (!shape || (await manager.getObjectIdForPrimaryKey(resource, String(value)))) return;
   const dynamicParams = [new QueryParam({ id: targetKey, operator: 'equals', value })];
   const [created] = (await new RemoteDataProvider().getPage({ shape, dynamicParams, limit: 1 })).rows;
-  if (!created) return;
-  const objectId = Number(await addRowToCache(created));
-  // Adds the record to lists whose stored answers lack it, like the user's own new records.
-  await manager.addToLocalKeyMap(getPrimaryKeyFromObjectId(objectId), String(value));
+  if (created) await cacheCreated(created);
 }

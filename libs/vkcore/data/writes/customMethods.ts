@@ -14,6 +14,7 @@ import type { RecordValues } from '../../util/values.ts';
 import { withRecordsOr } from '../local/deviceRecords.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { toSentPayload } from './callKeys.ts';
+import { OtherTabs } from './otherTabs.ts';
 import { createEntry, storeCall } from './queueEntry.ts';
 import { usesQueue } from './queueUse.ts';
 import { sendWrite } from './serverWrites.ts';
@@ -45,6 +46,7 @@ export const invokeCustomMethod = (row: Row, name: string, parameters: unknown):
         return [row];
       },
       storeOutcome: async () => {
+        OtherTabs.current.report('called', row);
         const manager = await PersistenceManager.getInstance();
         await Promise.all(entries.map((entry) => manager.deleteFromPendingTransactionQ(entry)));
       },

@@ -14,6 +14,7 @@ import { DeletionConflictError } from '../updaters/conflictError.ts';
 import { findAliasQueue } from './aliasCopies.ts';
 import { deleteRowFromCache, ensureCached, findSyncedRow, toReference } from './cachedRecords.ts';
 import { logDeletion } from './logRecord.ts';
+import { OtherTabs } from './otherTabs.ts';
 import { confirmOverwrite } from './overwritePrompt.ts';
 import { usesQueue } from './queueUse.ts';
 import { sendWrite } from './serverWrites.ts';
@@ -55,6 +56,7 @@ const deleteUnlessChanged = (openedRow: Row): Promise<true> =>
         return [row];
       },
       storeOutcome: async () => {
+        OtherTabs.current.report('deleted', row);
         const manager = await PersistenceManager.getInstance();
         await Promise.all(entries.map((entry) => manager.finishDelete(entry)));
         await deleteRowFromCache(row);

@@ -15,6 +15,7 @@ import { findEditableFields } from '../remote/writes/editableFields.ts';
 import { addRowToCache, findSyncedRow, publishSyncedRow, toCacheArguments } from './cachedRecords.ts';
 import { getItemKeys, renewItemKeys, replaceLocalKeys, storeItemKeys } from './localKeys.ts';
 import { logWrite } from './logRecord.ts';
+import { OtherTabs } from './otherTabs.ts';
 import { sendOrAskToOverwrite } from './overwritePrompt.ts';
 import { createWriteEntry, markSaved, storeEntry } from './queueRow.ts';
 import { createGroupNumber, queueRows, type RowWrite } from './queueRows.ts';
@@ -210,6 +211,7 @@ async function storeSavedRow(
   } else {
     VKCoreLogger.getLogger().info('direct updateObject succeeded');
   }
+  OtherTabs.current.report(wasNew ? 'created' : 'saved', saved);
   try {
     const manager = await PersistenceManager.getInstance();
     if (entry && wasNew) {
