@@ -133,7 +133,7 @@ test('a new series appears offline on its later days', journeyTimeout, () =>
     await page.locator('#display-date-container > button').click();
     // Two months ahead, the calendar no longer loads the day on which the series begins.
     for (const _month of [1, 2]) await page.locator('.kx-datepicker-next-icon').click();
-    await page.locator('#calendar-month td.kx-enabled').getByText('15', { exact: true }).click();
+    await page.locator('#calendar-month td.dots').getByText('15', { exact: true }).click();
     const day = new Date();
     day.setMonth(day.getMonth() + 2, 15);
     const dayKey = day.toLocaleDateString('sv');
