@@ -260,7 +260,8 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     // Changes to rows that are still being read can only be applied once they have arrived.
     const release = this.#events.hold();
     try {
-      const items = await rows.fetch(start, count);
+      // Sorting returns to the first page, which may have more rows than the previous one.
+      const items = await rows.fetch(start, count, this.#isPage);
       // The rows may have been sorted or refreshed in the meantime.
       return rows === this.#rows ? items : await this.#fetch(range);
     } finally {

@@ -25,8 +25,9 @@ export class SequentialRows {
     return this.#isUnread;
   }
 
-  async fetch(start: number, count: number): Promise<readonly Item[]> {
-    while (!this.#isComplete && this.#items.length < start + count) {
+  /** With `readsAll`, reads the other rows, too, so that their number is known. */
+  async fetch(start: number, count: number, readsAll = false): Promise<readonly Item[]> {
+    while (!this.#isComplete && (readsAll || this.#items.length < start + count)) {
       // If a block is already being read, other callers wait for the same one.
       this.#pendingRead ??= this.#readBlock(count).finally(() => {
         this.#pendingRead = undefined;

@@ -252,11 +252,13 @@ export class PagingDataProviderView<Row = unknown>
   async #updatePage(): Promise<void> {
     // Page changes go first.
     await this.#enqueue(() => {});
-    const previousPage = this.#page;
     const mutationCount = this.#mutations.length;
     if (mutationCount === 0 || !this.hasListeners) return;
+    let previousPage = this.#page;
     let page: Page<Row>;
     try {
+      // If a reader has just asked for another order, changes of the previous page would be wrong in the new one.
+      if (previousPage.query !== this.#query) previousPage = await this.#read();
       page = await this.#reader.readNearest(previousPage.number, previousPage.size, previousPage.query);
     } catch (error) {
       Logger.error('Failed to update a page after its rows changed:', error);
@@ -265,7 +267,7 @@ export class PagingDataProviderView<Row = unknown>
       return;
     }
     // The new page may be older than the changes.
-    if (previousPage !== this.#page) return this.#updatePage();
+    if (previousPage !== this.#page || previousPage.query !== this.#query) return this.#updatePage();
     const deleted = new KeyAwareSet<unknown>();
     for (const { remove, add } of this.#mutations) {
       if (!remove?.transient) for (const key of remove?.keys ?? []) deleted.add(key);
