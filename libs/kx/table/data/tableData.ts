@@ -61,7 +61,8 @@ export class TableData implements DataPart {
   #fetchController = new AbortController();
   #loader: DomScroller | undefined;
   #endBlockLoading: (() => void) | undefined;
-  #isCheckingViewport = false;
+  /** The loader that is checking whether the rows fill the viewport. */
+  #checkingLoader: DomScroller | undefined;
   #isRefetchQueued = false;
   #isOrderQueued = false;
   /** Runs fetches in the background one after another. */
@@ -257,10 +258,14 @@ export class TableData implements DataPart {
     else await this.host.parts.body.draw(this.#recordsOf(items, 0));
   }
 
-  /** If the table displays its maximum number of rows, added rows push out the last ones. */
+  /**
+   * If the table displays its maximum number of rows, added rows push out the last ones, and others follow when some are
+   * removed.
+   */
   #keepLimit(): void {
     const { rows, parts } = this.host;
     const { maxCount } = this.#limits;
+    if (this.#isLimited && rows.length < maxCount) this.#updateOrder();
     if (!this.#isLimited || rows.length <= maxCount) return;
     const edited = rows.get(parts.editing.row?.key);
     const surplus = rows.all.slice(maxCount).filter((row) => row !== edited && !isInUse(row.element));
@@ -488,26 +493,30 @@ export class TableData implements DataPart {
       if (items.length > 0) await parts.body.append(this.#recordsOf(items, rows.length), { isAwaited, signal });
       if (signal.aborted) return;
       this.#endBlockLoading?.();
-      this.#isLimited = Boolean(maxCountLimit && !done) && (await this.#hasMoreThan(rows.length));
+      // The loader only estimates how many rows are displayed after changes.
+      const { maxCount } = this.#limits;
+      const isFull = maxCountLimit === true || rows.length >= maxCount;
+      this.#isLimited = rows.length > maxCount || (isFull && !done && (await this.#hasMoreThan(rows.length)));
       if (signal.aborted) return;
       this.#showLimit();
-      if (done || maxCountLimit) this.#stopLoading();
+      if (done || isFull) this.#stopLoading();
+      this.#keepLimit();
     };
     queue.add(add).catch((reason) => this.#failBlock(reason));
   }
 
-  /** Runs only one check at a time. Each block of rows that arrives starts the next one. */
+  /** Runs only one check at a time for the displayed rows. Each block of rows that arrives starts the next one. */
   async #fillViewport(isForced: boolean): Promise<void> {
     const loader = this.#loader;
-    if (!loader || this.#isCheckingViewport || this.#events?.isHeld) return;
-    this.#isCheckingViewport = true;
+    if (!loader || this.#checkingLoader === loader || this.#events?.isHeld) return;
+    this.#checkingLoader = loader;
     try {
       const block = await loader.checkViewport(isForced);
       if (block && loader === this.#loader) this.#appendBlock(block, true);
     } catch (reason) {
       if (loader === this.#loader) this.#failBlock(reason);
     } finally {
-      this.#isCheckingViewport = false;
+      if (this.#checkingLoader === loader) this.#checkingLoader = undefined;
     }
   }
 
