@@ -138,7 +138,10 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
 
   protected override onMutation({ remove, add, update }: MutationDetail<unknown, Row>): void {
     const { data, metadata } = update ?? {};
-    if (remove || add || !data || !metadata) {
+    const { sortCriteria, filterCriterion } = this.#visibleRows?.parameters ?? {};
+    // Changed rows can belong elsewhere in another order, and appear or disappear in filtered rows.
+    const canMove = Boolean(sortCriteria?.length || filterCriterion);
+    if (remove || add || canMove || !data || !metadata) {
       this.onRefresh();
       return;
     }
