@@ -162,10 +162,14 @@ export function findSeriesStarts(row: AppointmentRow, end: Date): readonly Date[
  * Returns new series that the server doesn't know yet. Only the device can find their later appointments, because the
  * server creates them.
  */
-export const findPendingSeries = (): readonly model.Row[] =>
-  (readPendingChanges() ?? []).flatMap(({ type, objectType, row }) =>
-    type === creation && appointmentTypes.includes(objectType) && row && isMaster(row) ? [row] : [],
-  );
+export function findPendingSeries(): readonly model.Row[] {
+  const { processed } = state.store.getState().ptq;
+  return (readPendingChanges() ?? []).flatMap(({ type, objectType, primaryKey, row }) => {
+    const isNewSeries = type === creation && appointmentTypes.includes(objectType) && row && isMaster(row);
+    // The queue is read again only a moment after it was sent.
+    return isNewSeries && !processed?.[objectType]?.[String(primaryKey)] ? [row] : [];
+  });
+}
 
 /** Finds the appointment of a series on this day. A series that no longer repeats keeps its first appointment. */
 function findOnDay(rule: SeriesRule, day: Date): Date | undefined {

@@ -16,3 +16,22 @@ export const readPendingChanges = () => {
   const deleted = new Set(queue?.filter(({ type }) => type === deletion).map(({ primaryKey }) => primaryKey));
   return queue?.filter(({ type, primaryKey }) => type !== analysis && !(type === create && deleted.has(primaryKey)));
 };
+
+/**
+ * Calls the listener when pending changes were added. The queue is read again a moment after each save, when the next
+ * screen may already show its records. Ignores changes that have left the queue, because screens then read their records
+ * again, and would show old values until then. Returns a function that stops listening.
+ */
+export function followPendingChanges(listener: () => void): () => void {
+  const readNumbers = () => new Set(state.store.getState().ptq.transactions?.data?.map(({ seqNo }) => seqNo));
+  let earlier = readNumbers();
+  return state.follow(
+    ({ ptq }) => ptq.transactions?.data,
+    () => {
+      const current = readNumbers();
+      const hasNews = current.size > 0 && [...earlier].every((seqNo) => current.has(seqNo));
+      earlier = current;
+      if (hasNews) listener();
+    },
+  );
+}

@@ -5,6 +5,7 @@ import { followReconnection } from '../../shell/followNetwork.ts';
 import { followSent } from '../../shell/followSent.ts';
 import { findKeyAfterSync } from '../../shell/syncedKeys.ts';
 import type { ItemKey } from '../../templates/findItems.ts';
+import { followPendingChanges } from '../../templates/pendingChanges.ts';
 import { isValues, rowOf, type ShownRecord } from '../../templates/record.ts';
 import { isDeleted } from '../saving/deletedRecords.ts';
 import { CardDrawing } from './cardDrawing.ts';
@@ -12,6 +13,8 @@ import { PageRequests } from './pageRequests.ts';
 import { type CardOptions, RecordCards } from './recordCards.ts';
 import type { WindowSizes } from './renderWindow.ts';
 import type { RecordPage, RowSource } from './rowSource.ts';
+
+const appointmentLists: readonly string[] = ['appointments', 'callsToLog'];
 
 export interface ListOptions extends CardOptions {
   /** Selects and sorts the source's records. */
@@ -97,6 +100,8 @@ export class RecordList {
         ({ ptq }) => ptq.transactions?.data,
         () => this.#showPendingChanges(),
       ),
+      // `arrange` adds the pending changes of series to their appointments.
+      followPendingChanges(() => appointmentLists.includes(options.objectName) && this.#updateRecords()),
     ];
   }
 

@@ -70,7 +70,7 @@ export class CalendarScroller {
       this.#headingsAndCards[
         Math.max(
           0,
-          findLast(this.#headingsAndCards, (each) => this.#topOf(each) <= 0),
+          findLast(this.#headingsAndCards, (each) => this.#topOf(each) <= topTolerance),
         )
       ];
     const day = element?.closest('.calendar-day')?.querySelector('[date]')?.getAttribute('date');

@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { state, util } from 'vkcore';
 import { useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { toDayKey } from './appointmentRows.ts';
 import { DayCounts } from './dayCounts.ts';
@@ -49,4 +51,18 @@ it('counts all days when no days are loaded yet', () => {
   counts.currentDate = new Date(2026, 2, 1);
   counts.fetchAggregation();
   expect(takeRequests()).toEqual([['2025-12-01', '2026-07-01']]);
+});
+
+it('marks the days of a new series, even if the queue is read after the month', async () => {
+  const { counts } = createCounts();
+  counts.markMonth(new Date(2027, 2, 1));
+  const row = await sampleRecord('appointments', {
+    ...{ ActivityStartDate: '2027-03-09T12:00:00+00:00', ActivityEndDate: '2027-03-09T13:00:00+00:00' },
+    ...{ RecurRecType: 'S', RecurTypeCode: 'DAILY', RecurFrequency: 1, RecurNumberOfInstances: 3 },
+  });
+  const { OFFLINE_TRANSACTION_TYPE_CREATE: type, OFFLINE_TRANSACTION_STATE_PENDING: transactionStatus } =
+    util.Constants;
+  const write = { seqNo: 1, type, objectType: 'appointments', primaryKey: 'new', transactionStatus, row };
+  state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data: [write] });
+  expect([...counts.dateDots.peek()]).toEqual(['2027-03-09', '2027-03-10', '2027-03-11']);
 });

@@ -1,8 +1,9 @@
 import { observable } from 'kxs/kxobservable';
-import { actions, log, type model, state } from 'vkcore';
+import { actions, log, state } from 'vkcore';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { toMoment } from '../../shell/formatting/moments.ts';
 import { findPendingSeries, listAppointments } from '../../templates/occurrences.ts';
+import { followPendingChanges } from '../../templates/pendingChanges.ts';
 import { isValues } from '../../templates/record.ts';
 import { addDays, daysOf, toDayKey } from './appointmentRows.ts';
 import { requestFor, toSearchTime } from './calendarRange.ts';
@@ -129,12 +130,12 @@ export class DayCounts {
     if (this.#readMonths.has(key)) return;
     this.#readMonths.add(key);
     const [from, to] = [addDays(month, -daysBeforeMonth), addMonths(month, 1)];
-    const show = (rows: readonly model.Row[]) =>
+    const show = () => {
+      const rows = state.store.getState().list[key]?.data?.rows ?? [];
       this.add(listAppointments([...rows, ...findPendingSeries()]).flatMap((row) => daysOf(row, toDayKey(to))));
-    visit.follow(
-      ({ list }) => list[key]?.data,
-      (page) => show(page?.rows ?? []),
-    );
+    };
+    visit.follow(({ list }) => list[key]?.data, show);
+    visit.onEnd(followPendingChanges(show));
     visit.onEnd(() => state.store.dispatch(actions.releaseReads([key])));
     void state.store.dispatch(actions.fetch(key, requestFor(objectName, from.toISOString(), to.toISOString(), true)));
   }

@@ -26,6 +26,7 @@ import { logGesture } from '../../shell/userActionLog.ts';
 import { verdictOf } from '../../shell/verdictOf.ts';
 import { findRowUsingKey } from '../../templates/findItems.ts';
 import { findPendingSeries, listAppointments } from '../../templates/occurrences.ts';
+import { followPendingChanges } from '../../templates/pendingChanges.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { AppointmentActions } from './appointmentActions.ts';
 import { type AppointmentCard, subtitleOf, titleOf } from './appointmentCard.ts';
@@ -103,6 +104,8 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
   #page: HTMLElement | undefined;
   #scroller: CalendarScroller | undefined;
   #search = new AppointmentSearch<model.Row>();
+  /** Appointments of the loaded days, without the changes that only the queue contains. */
+  #loadedRows: readonly model.Row[] = [];
   /** All appointments, including those that a search leaves out. */
   #entries: readonly CalendarEntry<model.Row>[] = [];
   /** Place to scroll to as soon as its day is loaded. */
@@ -274,6 +277,8 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
     // The server has changed all appointments of an edited series, and given keys to new ones.
     visit.onEnd(followSent(() => this.#refresh()));
     visit.onEnd(followReportedCalls(() => this.#refresh()));
+    // While days are loading, the loaded rows are still those of other days.
+    visit.onEnd(followPendingChanges(() => !this.hideView.peek() && this.#show(this.#loadedRows)));
     if (scrollPosition) this.anchorDate = scrollPosition.day;
     if (searched) {
       this.searchText.value = searched.text;
@@ -367,6 +372,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
   #show(rows: readonly model.Row[]): void {
     const { range, counts } = this.parts.peek() ?? {};
     if (!range) return;
+    this.#loadedRows = rows;
     const [start, end] = [toDayKey(range.startDate), toDayKey(range.endDate)];
     // The answer only contains appointments that start in the loaded days.
     const earlierSeries = findPendingSeries().filter((row) => (daysOf(row, '')[0] ?? start) < start);

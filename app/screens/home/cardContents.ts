@@ -70,6 +70,12 @@ export class CardContents {
     for (const [{ resourceName }, feed] of this.#feeds) if (resourceName === 'appointments') feed.redraw();
   }
 
+  /** Call this when the user has made changes that the server doesn't know yet. */
+  showPendingChanges(): void {
+    for (const [{ resourceName }, feed] of this.#feeds)
+      if (resourceName === 'appointments' || resourceName === 'salesSuggestions') feed.redraw();
+  }
+
   redraw(entry: CardEntry): void {
     this.#feeds.get(entry)?.redraw();
   }

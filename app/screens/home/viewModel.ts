@@ -19,6 +19,7 @@ import { callPageElement } from '../../shell/pageElements.ts';
 import type { ScreenViewModel } from '../../shell/pageModule.ts';
 import { returnTo } from '../../shell/returnTo.ts';
 import type { ScreenParameters, VkRouter } from '../../shell/router.ts';
+import { followPendingChanges } from '../../templates/pendingChanges.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { CardContents } from './cardContents.ts';
@@ -143,6 +144,7 @@ export default class HomeViewModel implements ScreenViewModel {
         wasOnline = util.Utility.isOnline();
         this.#refresh();
       }),
+      followPendingChanges(() => this.contents.showPendingChanges()),
       followSent(() => this.#refresh()),
       followReportedCalls(() => this.#refresh()),
       this.personalise.showHideView.subscribe((isOpen) => {

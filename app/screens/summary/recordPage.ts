@@ -23,6 +23,7 @@ import { readSyncStatus } from '../../templates/fill/syncStatus.ts';
 import { getLovFields, getLovFieldsForSummary } from '../../templates/findItems.ts';
 import { showFirstTimes, showSeriesChanges } from '../../templates/occurrences.ts';
 import { followPendingCalls } from '../../templates/pendingCalls.ts';
+import { followPendingChanges } from '../../templates/pendingChanges.ts';
 import { itemsOf } from '../../templates/record.ts';
 import type { SyncStatus } from '../../templates/templateItem.ts';
 import { updateFieldsInSummary } from '../../templates/values/activityDates.ts';
@@ -60,6 +61,8 @@ export interface PagePlan {
 /** Contents of a record's page. They follow the store during the visit. */
 export class RecordPage {
   currentRow: model.Row | undefined;
+  /** The current row without the pending changes of its series. */
+  #storedRow: model.Row | undefined;
   readonly itemKey: { readonly name: string; value?: unknown };
   readonly contextualActions = observable<readonly ContextualAction[]>([]);
   /** Name of the record, for layouts without a head that shows it. */
@@ -180,6 +183,7 @@ export class RecordPage {
   show(storedRow: model.Row): void {
     const { plan } = this;
     const [row = storedRow] = showSeriesChanges([storedRow]);
+    this.#storedRow = storedRow;
     const isFirst = this.currentRow === undefined;
     this.currentRow = row;
     this.itemKey.value = row.get(this.itemKey.name);
@@ -377,6 +381,11 @@ export class RecordPage {
         () => setTimeout(() => this.currentRow && !visit.isOver && this.#hasWriteEnded() && this.read(this.currentRow)),
       );
     }
+    const showSeries = () => {
+      const [row] = this.#storedRow ? showSeriesChanges([this.#storedRow]) : [];
+      if (this.#storedRow && row !== this.currentRow) this.show(this.#storedRow);
+    };
+    visit.onEnd(followPendingChanges(showSeries));
     const loadRelated = (row: model.Row) => {
       for (const records of this.plan.related) void records.load(row);
     };

@@ -10,6 +10,7 @@ import { CurrentFirst, findLatestFirst } from '../../records/relatedOrder.ts';
 import { relationOf } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { listAppointments } from '../../templates/occurrences.ts';
+import { followPendingChanges } from '../../templates/pendingChanges.ts';
 import type { ItemTemplate } from '../../templates/templateItem.ts';
 import { CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY } from '../../vocabulary/limits.ts';
 import { PartLoadState } from './partLoadState.ts';
@@ -54,6 +55,7 @@ export class RelatedRecords {
       () => this.#entry,
       () => this.#show(),
     );
+    if (this.name === 'appointments') visit.onEnd(followPendingChanges(() => this.#show()));
     this.#show();
   }
 

@@ -1,3 +1,4 @@
+import { isOffline } from '../../device/deviceInfoProvider.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { passTime } from '../../runtime/wait.ts';
@@ -57,7 +58,9 @@ export class QueueAnnouncer {
         // After the end of the app's run, errors are expected.
         if (!this.#ended.aborted) VKCoreLogger.getLogger().error('Failed to publish the pending writes: ', error);
       }
-      await wait(Math.max(minimumPause, pauseFactor * (performance.now() - start)), this.#ended);
+      // Offline, nothing is being sent, and the user should soon see a new change among the pending ones.
+      const pause = isOffline() ? 0 : pauseFactor * (performance.now() - start);
+      await wait(Math.max(minimumPause, pause), this.#ended);
     }
     this.#isReading = false;
   }
