@@ -120,6 +120,8 @@ it('adds the server’s results without moving existing cards, under one heading
   await search('cork', Promise.resolve(cork), Promise.resolve(ada));
   await expect.poll(titles).toEqual(['Cork', 'Ada of Cork']);
   const cards = [...drawer.querySelectorAll('.ask-corvane-result')];
+  const now = performance.now();
+  vi.spyOn(performance, 'now').mockReturnValue(now + 1000);
   const data = Object.assign(new model.CollectionOfRows(), { rows: [cork, ada, mayo, lead, bo], totalResults: 5 });
   state.store.dispatch(
     Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', key, data, ...loadingEnded } as const, { stage: 'final' }),
@@ -139,6 +141,27 @@ it('adds the server’s results without moving existing cards, under one heading
   );
   await expect.poll(textsOf('.ask-corvane-summary p')).toEqual(['4 results']);
   expect(titles()).toHaveLength(4);
+});
+
+it('shows all appointments of a series, also if the server finds them right after the phone has found one', async () => {
+  allowReading('activities', 'contacts');
+  const times = { ActivityStartDate: '2026-01-01T09:00:00Z', ActivityEndDate: '2026-01-01T10:00:00Z' };
+  const series = { Subject: 'Team call', RecurRecType: 'I', RecurSeriesId: 1, ...times };
+  const calls = await Promise.all(
+    [2, 3, 4].map((ActivityId) => sampleRecord('appointments', { ActivityId, ...series })),
+  );
+  const ada = await contact('Ada, call center');
+  const [first = ada] = calls;
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
+  await search('call', Promise.resolve(first), Promise.resolve(ada));
+  await expect.poll(titles).toHaveLength(2);
+  const data = Object.assign(new model.CollectionOfRows(), { rows: [...calls, ada] });
+  state.store.dispatch(
+    Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', key, data, ...loadingEnded } as const, { stage: 'final' }),
+  );
+  await expect.poll(titles).toEqual(['Team call', 'Team call', 'Team call', 'Ada, call center']);
+  expect(textsOf('.ask-corvane-group > button')()).toEqual([]);
+  clock.mockRestore();
 });
 
 it('keeps the filter in place during another search, and stays open when Escape closes a dialog', async () => {

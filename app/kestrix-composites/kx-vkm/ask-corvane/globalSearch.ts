@@ -21,6 +21,9 @@ const RECORDS_PER_OBJECT_COUNT = 5;
 /** Time after which the user is told that the server is slow, in milliseconds. */
 const slowServerDelay = 8000;
 
+/** Time that users need to choose and tap a card after the first cards have appeared, in milliseconds. */
+const reactionTime = 500;
+
 /** The user's search, and its results so far. */
 export class GlobalSearch {
   /** Empty while recent records are shown. */
@@ -69,6 +72,8 @@ export class GlobalSearch {
   /** Undefined when no answer is expected. */
   #currentSearch: { readonly searchesAllTypes: boolean; request(): Promise<void> } | undefined;
   #stopFollowingNetwork = () => {};
+  /** Time at which the first cards of the current search have appeared. */
+  #firstShownAt = 0;
   /** Newest rows of the current search, shown or about to be shown. */
   #rawCollectionOfRows: readonly model.Row[] | undefined;
 
@@ -154,19 +159,25 @@ export class GlobalSearch {
       const listed = listAppointments(rows);
       const found = await this.#cards.keepReadable(listed);
       if (rows !== this.#rawCollectionOfRows) return;
-      const searchesAllTypes = this.#currentSearch?.searchesAllTypes === true;
-      const readable = searchesAllTypes ? keepOneOfSeries(found) : found;
       if (found.length === 0 && listed.length > 0) throw new Error('None of the found records can be shown');
+      const searchesAllTypes = this.#currentSearch?.searchesAllTypes === true;
       const missingCount = Math.max(totalResults - rows.length, 0);
-      const isShortened = searchesAllTypes && missingCount + readable.length > ROW_LIMIT_COUNT;
+      const isShortened = searchesAllTypes && missingCount + found.length > ROW_LIMIT_COUNT;
+      // Otherwise, the few cards of a shortened search could all be the same meeting.
+      const readable = isShortened ? keepOneOfSeries(found) : found;
       const cardsPerType = isShortened ? RECORDS_PER_OBJECT_COUNT : Number.POSITIVE_INFINITY;
       const searchText = this.searchText.peek();
       batch(() => {
         const hasMore = searchesAllTypes && missingCount > 0;
         const hiddenTypes = new Set(found.filter((row) => !readable.includes(row)).map(typeOf));
         const hits = this.#groupByType(readable, (type) => hasMore || hiddenTypes.has(type));
-        this.groups.value = addHits(this.groups.peek(), hits, cardsPerType, (newRows) =>
-          this.#cards.make(newRows, searchText),
+        if (this.groups.peek().length === 0) this.#firstShownAt = performance.now();
+        this.groups.value = addHits(
+          this.groups.peek(),
+          hits,
+          cardsPerType,
+          (newRows) => this.#cards.make(newRows, searchText),
+          performance.now() - this.#firstShownAt < reactionTime,
         );
         // Includes all appointments of a series, as "Show all" does. The phone may have found records that the server
         // doesn't know.

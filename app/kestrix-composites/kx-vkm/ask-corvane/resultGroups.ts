@@ -23,21 +23,23 @@ export interface Hits {
 type MakeCards = (rows: readonly model.Row[]) => readonly ResultCard[];
 
 /**
- * Adds new results without moving existing cards, since the user may be about to tap one. Therefore, only the last
- * group grows, and new groups are added after it. The user sees the remaining hits after tapping "Show all".
+ * Adds new results. If the user may be about to tap a card, pass false as `mayMove`. Then only the last group grows, and
+ * the user sees the remaining hits after tapping "Show all". New groups are always added after the others.
  */
 export function addHits(
   groups: readonly ResultGroup[],
   hits: readonly Hits[],
   limit: number,
   makeCards: MakeCards,
+  mayMove: boolean,
 ): readonly ResultGroup[] {
   const added = hits.flatMap(({ type, label, rows, hasMore }) => {
     const group = groups.find((other) => other.type === type);
     const shown = group?.cards.peek() ?? [];
     const keys = new Set(shown.map(({ row }) => row.getUniqueKey()));
     const newRows = rows.filter((row) => !keys.has(row.getUniqueKey()));
-    const freePlaces = !group || group === groups.at(-1) ? Math.max(0, limit - shown.length) : 0;
+    const canGrow = mayMove || !group || group === groups.at(-1);
+    const freePlaces = canGrow ? Math.max(0, limit - shown.length) : 0;
     const cards = [...shown, ...makeCards(newRows.slice(0, freePlaces))];
     const hasHiddenHits = hasMore || newRows.length > freePlaces;
     if (!group) return [{ type, label, cards: observable(cards), hasMore: observable(hasHiddenHits) }];
