@@ -13,6 +13,12 @@ const knownSearches = new HandOver<readonly SavedSearch[]>((objectName) => `${ob
 const preferences = () => services.LocalStoreUserPreferencesProvider.getInstance();
 const preferenceOfList = (objectName: string) => `${objectName}-${Constants.LIST_SELECTED_SAVED_SEARCH}`;
 
+/** Returns the ID of the saved search that the user has selected last. */
+export function readLastSearch(objectName: string, preference = preferenceOfList(objectName)): string | undefined {
+  const id = preferences().getPreference(preference);
+  return typeof id === 'string' && id !== '' ? id : undefined;
+}
+
 /** Saved searches of an object type, and the one that its list shows. */
 export class SavedSearches {
   readonly savedSearches = observable<readonly SavedSearch[]>([]);
@@ -68,8 +74,7 @@ export class SavedSearches {
   }
 
   get #lastSearchId(): string | undefined {
-    const id = preferences().getPreference(this.preference);
-    return typeof id === 'string' && id !== '' ? id : undefined;
+    return readLastSearch(this.objectName, this.preference);
   }
 
   #readEntry(): void {

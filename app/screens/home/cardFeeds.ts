@@ -5,6 +5,7 @@ import { hasMore } from '../../kestrix-composites/kx-vkm/home-card/item.ts';
 import { isEmptyConclusive } from '../../shell/verdictOf.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { CardEntry } from './cardEntry.ts';
+import { followChangedRecords } from './changedRecords.ts';
 import { type Answer, evaluateAnswer } from './evaluateAnswer.ts';
 
 /** Keeps one card up to date with the store. */
@@ -89,7 +90,7 @@ function followSource(entry: CardEntry, source: CardSource): CardFeed {
 
 export function followRecords(entry: CardEntry, stateId: string): CardFeed {
   const { cardConfig: cardSetting, resourceName } = entry;
-  return followSource(entry, {
+  const feed = followSource(entry, {
     select: ({ home }) => home[resourceName],
     load: () => void state.store.dispatch(actions.fetchHomePageCard(stateId, requestOf(cardSetting), cardSetting)),
     read({ home }) {
@@ -97,6 +98,15 @@ export function followRecords(entry: CardEntry, stateId: string): CardFeed {
       return { ...phase, page: data?.rows, item: { data: { ...data, cardSetting } } };
     },
   });
+  // Appointments have a calendar instead of a list.
+  const endRefreshing = resourceName === 'appointments' ? () => {} : followChangedRecords(resourceName);
+  return {
+    ...feed,
+    end() {
+      feed.end();
+      endRefreshing();
+    },
+  };
 }
 
 export function followSuggestions(entry: CardEntry, stateId: string): CardFeed {
