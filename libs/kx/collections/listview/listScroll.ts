@@ -20,8 +20,8 @@ export class ListScroll {
   #requested: ScrollPosition | undefined;
   /** Set while more rows are being loaded to reach the position. */
   #endBusyState: (() => void) | undefined;
-  /** True while the list is invisible, and so can't load the rows that it needs to reach the position. */
-  #isPaused = false;
+  /** Set while the list is invisible, and so can't load the rows that it needs to reach the position. */
+  #visibilityObserver: ResizeObserver | undefined;
   #stuckHeader: HTMLElement | undefined;
 
   constructor(
@@ -115,9 +115,9 @@ export class ListScroll {
     }
     const content = this.getContent();
     if (!this.#scrollTo(requested) && content?.hasMore) {
-      this.#isPaused = this.getScroller().clientHeight === 0;
-      if (this.#isPaused) {
+      if (this.getScroller().clientHeight === 0) {
         this.#stopWaiting();
+        this.#resumeWhenShown();
         return;
       }
       this.#endBusyState ??= this.host.tasks.begin('Scroll position needs to resolve further');
@@ -133,9 +133,14 @@ export class ListScroll {
     void this.#scrollOnceDrawn(requested);
   }
 
-  /** Call this when the list grows. This also happens when it becomes visible again. */
-  handleGrowth(): void {
-    if (this.#isPaused) this.resume();
+  #resumeWhenShown(): void {
+    const scroller = this.getScroller();
+    this.#visibilityObserver = new ResizeObserver(() => {
+      if (scroller.clientHeight === 0) return;
+      this.#stopWaiting();
+      this.resume();
+    });
+    this.#visibilityObserver.observe(scroller);
   }
 
   /**
@@ -198,6 +203,8 @@ export class ListScroll {
   }
 
   #stopWaiting(): void {
+    this.#visibilityObserver?.disconnect();
+    this.#visibilityObserver = undefined;
     this.#endBusyState?.();
     this.#endBusyState = undefined;
   }

@@ -312,10 +312,7 @@ export class ListView extends ItemsView<ListViewOptions> {
   #watchSize(signal: AbortSignal): void {
     let lastSize = { width: 0, height: 0 };
     const handleResize = (width: number, height: number) => {
-      if (width > lastSize.width || height > lastSize.height) {
-        this.content?.checkViewport();
-        this.#scroll.handleGrowth();
-      }
+      if (width > lastSize.width || height > lastSize.height) this.content?.checkViewport();
       lastSize = { width, height };
     };
     const handleRowsResize = () => this.content?.checkViewport();
