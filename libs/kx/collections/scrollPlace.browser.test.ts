@@ -202,10 +202,16 @@ const changesAtEdge = {
     ...rows.slice(13, 14),
     ...rows.slice(60),
   ],
+  'rows at its upper edge change places': (rows: readonly Row[]) => [
+    ...rows.slice(0, 9),
+    ...rows.slice(11, 12),
+    ...rows.slice(9, 11),
+    ...rows.slice(12),
+  ],
 };
 
 it.each(
-  ['kx-list-view', 'kx-tree-view', 'kx-stream-list'].flatMap((tag) =>
+  ['kx-list-view', 'kx-tree-view', 'kx-stream-list', 'kx-table', 'kx-data-grid'].flatMap((tag) =>
     Object.entries(changesAtEdge).map(([name, change]) => ({ tag, name, change })),
   ),
 )('a $tag stays in place when $name', async ({ tag, change }) => {
@@ -214,12 +220,20 @@ it.each(
     `<${tag}><template slot="itemTemplate" data-kx-as="item"><p><kx-bind-text value="[[item.data.id]]"></kx-bind-text></p></template></${tag}>`,
   );
   const list = page.find(tag);
-  Object.assign(list.style, { display: 'block', height: '300px', width: '300px' });
-  Object.assign(list, { data: new ArrayTreeDataProvider(rows, { keyAttributes: 'id' }) });
+  // Table rows are lower than the others by default.
+  Object.assign(list.style, {
+    display: 'block',
+    height: '300px',
+    width: '300px',
+    lineHeight: tag === 'kx-table' ? 4 : '',
+  });
+  const data = new ArrayTreeDataProvider(rows, { keyAttributes: 'id' });
+  Object.assign(list, { data, columns: [{ field: 'id' }], scrollPolicyOptions: { fetchSize: 100 } });
   await page.settle();
-  const find = (id: number) => [...list.querySelectorAll('p')].find((each) => each.textContent === String(id));
+  const find = (id: number) =>
+    [...list.querySelectorAll('p, td, .kx-datagrid-cell')].find((each) => each.textContent === String(id));
   const topOf = (id: number) => Math.round(find(id)?.getBoundingClientRect().top ?? 0);
-  const scroller = page.find('.kx-treeview, kx-list-view, kx-stream-list');
+  const scroller = page.find('.kx-treeview, kx-list-view, kx-stream-list, .kx-table-scroller, .kx-datagrid-databody');
   scroller.scrollTop = topOf(10) - scroller.getBoundingClientRect().top + 20;
   await page.settle();
   await userEvent.click(find(13) ?? list);

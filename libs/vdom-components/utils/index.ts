@@ -3,6 +3,7 @@ export { beforeVNode } from './beforeVNode.ts';
 export { classNames } from './classNames.ts';
 export { type ClientHints, getClientHints } from './clientHints.ts';
 export { coerceArray } from './coerceArray.ts';
+export { findCommonDistance } from './commonDistance.ts';
 export { FocusRing } from './focusRing.ts';
 export { forwardTab } from './forwardTab.ts';
 export { getLocale } from './getLocale.ts';

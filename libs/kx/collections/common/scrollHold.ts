@@ -1,12 +1,13 @@
+import { findCommonDistance } from 'vdom-components/utils';
 import { findRowAtTop } from './rowAtTop.ts';
 import type { ScrollerView } from './scrollerView.ts';
 
-/** Number of rows to remember. There are several, because the first ones may be removed. */
+/** Maximum number of visible rows to measure. */
 const heldRowCount = 20;
 
 const topOf = (row: Element | undefined) => row?.getBoundingClientRect().top ?? 0;
 
-function scrollBy({ scroller }: ScrollerView, distance: number): void {
+function scrollBy({ scroller }: ScrollerView, distance = 0): void {
   if (Math.abs(distance) >= 1) scroller.scrollTop += distance;
 }
 
@@ -20,21 +21,35 @@ function holdTop({ scroller }: ScrollerView): () => void {
   };
 }
 
-/** Returns a function that scrolls by the distance that most of these rows have moved in the meantime. */
-function follow(view: ScrollerView, rows: readonly HTMLElement[], getTop: (row: HTMLElement) => number): () => void {
+/**
+ * Remembers the positions of the visible rows. The returned function returns how far to scroll so that most of them are
+ * there again, or undefined if all were removed. `rows` must begin with the first visible one. `getTop` returns the top
+ * edge of a row in the window, or undefined if it was removed.
+ */
+export function trackRows<Row>(
+  view: ScrollerView,
+  rows: readonly Row[],
+  getTop: (row: Row) => number | undefined,
+): () => number | undefined {
   // Relative to the scroller, because the page may move the whole list in the meantime.
-  const topWithin = (row: HTMLElement) => getTop(row) - view.top;
+  const distanceOf = (row: Row, previousTop: number) => {
+    const top = getTop(row);
+    return top === undefined ? [] : [top - view.top - previousTop];
+  };
+  const { scrollTop, clientHeight } = view.scroller;
   const visibleRows = rows
-    .map((row) => ({ row, top: topWithin(row) }))
-    .filter(({ top }) => top < view.scroller.clientHeight);
+    .slice(0, heldRowCount)
+    .flatMap((row) => distanceOf(row, 0).map((top) => ({ row, top })))
+    .filter(({ top }) => top < clientHeight);
   return () => {
-    const distances = visibleRows.flatMap(({ row, top }) => (row.isConnected ? topWithin(row) - top : []));
-    const countLike = (distance: number) => distances.filter((each) => Math.abs(each - distance) < 1).length;
-    // Some rows may have moved within the list, so the most common distance counts.
-    const [distance = 0] = distances.toSorted((one, other) => countLike(other) - countLike(one));
-    scrollBy(view, distance);
+    const distances = visibleRows.flatMap(({ row, top }) => distanceOf(row, top));
+    // The list may have scrolled between several changes.
+    const preferred = scrollTop - view.scroller.scrollTop;
+    return distances.length > 0 ? findCommonDistance(distances, preferred) : undefined;
   };
 }
+
+const topIfConnected = (row: Element) => (row.isConnected ? topOf(row) : undefined);
 
 /**
  * Remembers the positions of the visible rows before others are added or removed. The returned function scrolls back to
@@ -47,7 +62,8 @@ export function holdRows(view: ScrollerView, list: Element, rows: readonly HTMLE
   const end = findEnd();
   if (end <= 0) return () => scrollBy(view, findEnd() - end);
   const first = findRowAtTop(rows.length, (index) => topOf(rows[index]), view.top) ?? 0;
-  return follow(view, rows.slice(first, first + heldRowCount), topOf);
+  const findDistance = trackRows(view, rows.slice(first), topIfConnected);
+  return () => scrollBy(view, findDistance());
 }
 
 /** Like `holdRows`, for cards that are positioned by a script, which browsers don't keep in place. */
@@ -58,5 +74,7 @@ export function holdCards(
 ): () => void {
   if (view.scroller.scrollTop <= 0) return holdTop(view);
   const first = cards.findIndex((card) => getTop(card) + card.offsetHeight > view.top);
-  return first < 0 ? () => {} : follow(view, cards.slice(first, first + heldRowCount), getTop);
+  if (first < 0) return () => {};
+  const findDistance = trackRows(view, cards.slice(first), (card) => (card.isConnected ? getTop(card) : undefined));
+  return () => scrollBy(view, findDistance());
 }

@@ -1,5 +1,6 @@
 import { findScroller } from '../../collections/common/scroller.ts';
 import { ScrollerView } from '../../collections/common/scrollerView.ts';
+import { trackRows } from '../../collections/common/scrollHold.ts';
 import { holdTypedField } from '../../collections/common/typedField.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { tableClass } from '../classes.ts';
@@ -191,31 +192,28 @@ export class TableLayout implements LayoutPart {
   }
 
   holdVisibleRows(moving?: ReadonlySet<unknown>): () => void {
-    const { rows } = this.host;
-    const { view, scroller } = this.#scrollerAndView;
-    // Relative to the scroller, because the page may move the whole table in the meantime.
-    const topOf = (element: HTMLElement) => element.getBoundingClientRect().top - view.top;
+    const { scrollTop } = this;
+    const { view } = this.#scrollerAndView;
     const edge = this.#topEdge;
     const isVisible = ({ element }: TableRow) => element.getBoundingClientRect().bottom > edge;
-    const { scrollTop } = this;
-    const from = scrollTop > 0 ? rows.all.findIndex(isVisible) : -1;
+    const all = scrollTop > 0 ? this.host.rows.all : [];
+    const from = all.findIndex(isVisible);
     if (from < 0) return () => {};
-    const elements = rows.all
+    const elements = all
       .slice(from)
       .filter(({ key }) => !moving?.has(key))
       .map(({ element }) => element);
-    const previousTops = elements.map(topOf);
+    const topOf = (element: HTMLElement) => (element.isConnected ? element.getBoundingClientRect().top : undefined);
+    const [first] = elements;
+    const place = (first && topOf(first)) ?? 0;
+    const findDistance = trackRows(view, elements, topOf);
+    // If all visible rows were removed, the next one takes their place, unless the same change has added others there.
+    const findDistanceOfNext = () => {
+      const next = elements.find((element) => element.isConnected);
+      return moving ? scrollTop - this.scrollTop : ((next && topOf(next)) ?? place) - place;
+    };
     return () => {
-      // The row at the top may have been removed.
-      const firstRemaining = elements.findIndex((element) => element.isConnected);
-      const remainingRow = elements[firstRemaining];
-      const [firstTop = 0, previousTop = scroller.clientHeight] = [previousTops[0], previousTops[firstRemaining]];
-      const isInView = previousTop < scroller.clientHeight;
-      // If all visible rows were removed, the next one takes their place, unless the same change has added others
-      // there.
-      const target = isInView ? previousTop : firstTop;
-      const shift = remainingRow ? topOf(remainingRow) - target : 0;
-      const y = moving && !isInView ? scrollTop : Math.max(0, this.scrollTop + shift);
+      const y = Math.max(0, this.scrollTop + (findDistance() ?? findDistanceOfNext()));
       if (y !== this.scrollTop) this.scrollTo({ y });
     };
   }

@@ -2,6 +2,7 @@ import type { ComponentChildren, Ref } from 'preact';
 import { useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { useId } from '../../hooks/useId.ts';
 import { classNames } from '../../utils/classNames.ts';
+import { findCommonDistance } from '../../utils/commonDistance.ts';
 import { mergeProps } from '../../utils/mergeProps.ts';
 import { isKeyDefined, noKeys, type SelectedKeys } from '../keys.ts';
 import type { SelectionRules } from '../selection.ts';
@@ -234,7 +235,7 @@ export function ListView<Data, Key>({
     if (currentIndex >= 0 && (currentKey !== key || hasLeftView)) rows.current?.scrollToRow(currentIndex);
     if (currentIndex >= 0 || !isKeyDefined(currentKey)) scrolledTo.current = { key: currentKey, index: currentIndex };
   }, [currentIndex, currentKey]);
-  // Keeps the visible rows in place when rows above them are added or removed. At the very top, new rows become
+  // Keeps most of the visible rows in place when rows above them are added or removed. At the very top, new rows become
   // visible.
   const previousData = useRef(data);
   useLayoutEffect(() => {
@@ -242,9 +243,15 @@ export function ListView<Data, Key>({
     previousData.current = data;
     if (!oldData || !data) return;
     const first = rows.current?.getFirstVisible() ?? 0;
-    const key = first > 0 ? itemAt(oldData, first)?.metadata.key : undefined;
-    const index = isKeyDefined(key) ? indexOfKey(data, key) : -1;
-    if (index >= 0 && index !== first) rows.current?.replaceRow(first, index);
+    if (first === 0) return;
+    const moves: number[] = [];
+    for (let index = first; rows.current?.isVisible(index) && index < oldData.totalSize; index++) {
+      const key = itemAt(oldData, index)?.metadata.key;
+      const newIndex = isKeyDefined(key) ? indexOfKey(data, key) : -1;
+      if (newIndex >= 0) moves.push(newIndex - index);
+    }
+    const move = findCommonDistance(moves);
+    if (move !== 0) rows.current?.replaceRow(first, first + move);
   }, [data]);
 
   const isEmpty = shownData?.totalSize === 0 && shownData.sizePrecision === 'exact';

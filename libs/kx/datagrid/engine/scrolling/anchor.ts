@@ -1,3 +1,4 @@
+import { findCommonDistance } from 'vdom-components/utils';
 import { shiftSpan } from '../drawing/spans.ts';
 import type { AxisWindow } from './axisWindow.ts';
 
@@ -8,8 +9,7 @@ interface VisibleLine {
 }
 
 /**
- * Remembers the visible rows or columns, to keep them in place when others are inserted or removed. If the first one is
- * removed, or moves elsewhere, the next one stays in place.
+ * Remembers the visible rows or columns, to keep most of them in place when others are inserted, removed or moved.
  */
 export class Anchor {
   readonly #isAtStart: boolean;
@@ -19,7 +19,7 @@ export class Anchor {
 
   constructor(
     private readonly window: AxisWindow,
-    position: number,
+    private readonly position: number,
     length: number,
   ) {
     this.#isAtStart = position <= 0;
@@ -38,8 +38,9 @@ export class Anchor {
    */
   get scrollPosition(): number {
     if (this.#isAtStart) return 0;
-    const [line = { index: this.#next, offset: 0 }] = this.#lines;
-    return Math.max(0, this.window.positionOf(line.index) + line.offset);
+    const positions = this.#lines.map(({ index, offset }) => this.window.positionOf(index) + offset);
+    if (positions.length === 0) return this.window.positionOf(this.#next);
+    return Math.max(0, this.position + findCommonDistance(positions.map((each) => each - this.position)));
   }
 
   shift(at: number, by: number): void {
