@@ -81,7 +81,8 @@ test('on a slow connection, search results keep their place while the server add
     await list.press('Search everything');
     await page.locator('#global-search-input input').fill('mallow');
     const titles = () => page.locator('.ask-corvane-search-primary-item').allInnerTexts();
-    await expect.poll(titles).not.toEqual([]);
+    // The matches are highlighted a moment after the results have appeared. From then on, the user may tap one.
+    await page.locator('.ask-corvane-results mark').first().waitFor();
     const fromPhone = await titles();
     release();
     await page.getByText('50+ results').waitFor();
