@@ -15,8 +15,8 @@ interface Session {
 const lockName = 'databases';
 /** Milliseconds to wait for another tab's worker to end after its lock was released or stolen. */
 const lockReleaseTimeout = 10_000;
-/** Milliseconds after which a tab that was reloaded uses the databases again. */
-const reloadTime = 5000;
+/** Milliseconds between checks whether other tabs use the databases. */
+const checkInterval = 4000;
 
 /**
  * Resolves when this tab owns the databases. Aborting `end` releases them. If another tab takes them over, this
@@ -96,14 +96,20 @@ export class BrowserDatabases implements Databases {
     await this.#getSession({ steal: true });
   }
 
-  async untilFree(signal: AbortSignal): Promise<void> {
-    let isHeld = true;
-    while (isHeld) {
-      await navigator.locks.request(lockName, { mode: 'shared', signal }, () => {});
-      await new Promise((resolve) => setTimeout(resolve, reloadTime));
-      signal.throwIfAborted();
-      isHeld = ((await navigator.locks.query()).held ?? []).some(({ name }) => name === lockName);
-    }
+  followOtherTabs(listener: (useThem: boolean) => void, signal: AbortSignal): void {
+    let wasHeld = true;
+    let lastReport = true;
+    const check = async () => {
+      const isHeld = ((await navigator.locks.query()).held ?? []).some(({ name }) => name === lockName);
+      // Reloading a tab also releases the lock, but only for a moment.
+      const isCertain = isHeld === wasHeld;
+      wasHeld = isHeld;
+      if (!isCertain || isHeld === lastReport || signal.aborted) return;
+      lastReport = isHeld;
+      listener(isHeld);
+    };
+    const timer = setInterval(() => void check(), checkInterval);
+    signal.addEventListener('abort', () => clearInterval(timer));
   }
 
   onTakenOver(listener: () => void): () => void {

@@ -85,8 +85,11 @@ export interface Databases {
   remove(options: Pick<DatabaseOptions, 'name' | 'location'>): Promise<void>;
   /** Takes the databases from another tab. Its open databases reject with "taken-over" from then on. */
   takeOver(): Promise<void>;
-  /** Resolves when no other tab uses the databases any more. Undefined on phones. */
-  untilFree?(signal: AbortSignal): Promise<void>;
+  /**
+   * Call this while another tab uses the databases. Calls the listener with false when no tab uses them any more, and
+   * with true when one does again. Undefined on phones.
+   */
+  followOtherTabs?(listener: (useThem: boolean) => void, signal: AbortSignal): void;
   /**
    * Calls the listener when another tab takes the databases from this one. Returns the function that ends the
    * subscription.
