@@ -242,3 +242,44 @@ it.each(
   await page.settle();
   await expect.poll(() => topOf(12)).toBe(before);
 });
+
+const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+
+it.each([
+  ...['kx-list-view', 'kx-tree-view', 'kx-stream-list', 'kx-waterfall-layout', 'kx-table', 'kx-data-grid'].map(
+    (tag) => ({
+      tag,
+      place: 'whose start is out of view',
+      scrollY: 700,
+      options: {},
+      height: '300px',
+    }),
+  ),
+  ...['kx-list-view', 'kx-stream-list', 'kx-waterfall-layout', 'kx-table'].map((tag) => ({
+    tag,
+    place: 'that scrolls with the page, and whose start is visible',
+    scrollY: 300,
+    options: { scrollPolicyOptions: { scroller: 'html' } },
+    height: '',
+  })),
+])('a $tag $place does not scroll the page when rows are added', async ({ tag, scrollY, options, height }) => {
+  const rows = observableArray<Row>(Array.from({ length: 60 }, (_none, id) => ({ id })));
+  await page.show(
+    `<${tag}><template slot="itemTemplate" data-kx-as="item"><p><kx-bind-text value="[[item.data.id]]"></kx-bind-text></p></template></${tag}>`,
+  );
+  const list = page.find(tag);
+  const above = document.createElement('div');
+  above.style.height = '500px';
+  list.before(above);
+  Object.assign(list.style, { display: 'block', height, width: '300px', marginBlockEnd: '2000px' });
+  const data = new ArrayTreeDataProvider(rows, { keyAttributes: 'id' });
+  Object.assign(list, { data, columns: [{ field: 'id' }], ...options });
+  await page.settle();
+  window.scrollTo({ top: scrollY, behavior: 'instant' });
+  await nextFrame();
+  await nextFrame();
+  rows.value = [{ id: -1 }, { id: -2 }, ...rows.value];
+  await page.settle();
+  await nextFrame();
+  expect(window.scrollY).toBe(scrollY);
+});

@@ -12,14 +12,19 @@ function scrollBy({ scroller }: ScrollerView, distance = 0): void {
 }
 
 /**
- * Returns a function that scrolls back to the very top, where new rows become visible. Chromium scrolls to a focused
- * row when it moves.
+ * Returns a function that scrolls back to the current position. Needed at the start of a list, where new rows become
+ * visible: Chromium scrolls to a focused row when it moves.
  */
-function holdTop({ scroller }: ScrollerView): () => void {
+function holdStill({ scroller }: ScrollerView): () => void {
+  const top = Math.max(0, scroller.scrollTop);
   return () => {
-    if (scroller.scrollTop > 0) scroller.scrollTop = 0;
+    if (Math.abs(scroller.scrollTop - top) >= 1) scroller.scrollTop = top;
   };
 }
+
+/** Whether the start of a list is visible, given the top edge of its first row. The scroller may be the whole page. */
+export const isStartVisible = (view: ScrollerView, firstTop: number | undefined): boolean =>
+  firstTop !== undefined && firstTop > view.top - 1;
 
 /**
  * Remembers the positions of the visible rows. The returned function returns how far to scroll so that most of them are
@@ -53,11 +58,12 @@ const topIfConnected = (row: Element) => (row.isConnected ? topOf(row) : undefin
 
 /**
  * Remembers the positions of the visible rows before others are added or removed. The returned function scrolls back to
- * them, or to the very top. Browsers also keep rows in place, but not if they're focused or at the upper edge.
+ * them. At the start of the list, new rows become visible instead. Browsers also keep rows in place, but not if they're
+ * focused or at the upper edge.
  */
 export function holdRows(view: ScrollerView, list: Element, rows: readonly HTMLElement[]): () => void {
   const { scroller } = view;
-  if (scroller.scrollTop <= 0) return holdTop(view);
+  if (scroller.scrollTop <= 0 || isStartVisible(view, rows[0] && topOf(rows[0]))) return holdStill(view);
   const findEnd = () => list.getBoundingClientRect().bottom - view.top;
   const end = findEnd();
   if (end <= 0) return () => scrollBy(view, findEnd() - end);
@@ -72,7 +78,7 @@ export function holdCards(
   cards: readonly HTMLElement[],
   getTop: (card: HTMLElement) => number,
 ): () => void {
-  if (view.scroller.scrollTop <= 0) return holdTop(view);
+  if (view.scroller.scrollTop <= 0 || isStartVisible(view, cards[0] && getTop(cards[0]))) return holdStill(view);
   const first = cards.findIndex((card) => getTop(card) + card.offsetHeight > view.top);
   if (first < 0) return () => {};
   const findDistance = trackRows(view, cards.slice(first), (card) => (card.isConnected ? getTop(card) : undefined));

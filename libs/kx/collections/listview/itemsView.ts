@@ -3,6 +3,7 @@ import type { BaseOptions } from '../../widget/optionOwner.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { BatchedRefresh } from '../common/batchedRefresh.ts';
 import { BusyTasks } from '../common/busyTasks.ts';
+import { keepPageInPlace } from '../common/pageAnchor.ts';
 import type { ContentHandler } from './content/contentHandler.ts';
 import type { ListItemMaker } from './listItemMaker.ts';
 
@@ -65,6 +66,7 @@ export abstract class ItemsView<Options extends BaseOptions> extends BaseCompone
 
   protected override _SetupResources(): void {
     super._SetupResources();
+    keepPageInPlace(this.root, this.element, this.resources);
     this.startContent();
   }
 

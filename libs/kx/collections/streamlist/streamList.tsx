@@ -9,6 +9,7 @@ import { ExpandedKeySet } from '../../providers/keys/keySet.ts';
 import { defineComponent } from '../../vdom/defineComponent.ts';
 import { Root } from '../../vdom/root.ts';
 import { BusyTasks } from '../common/busyTasks.ts';
+import { keepPageInPlace } from '../common/pageAnchor.ts';
 import { findRowAtTop } from '../common/rowAtTop.ts';
 import { RowFocus } from '../common/rowFocus.ts';
 import { RowScroll } from '../common/rowScroll.ts';
@@ -140,6 +141,7 @@ export class StreamList extends Component<StreamListProps> implements Collection
     );
     focus.listen(ended.signal);
     scroll.listen(ended.signal, () => this.#content?.checkViewport());
+    keepPageInPlace(root, list, ended.signal);
     this.#watchSize(root, view.scroller, ended.signal);
     this.#behaviour = { ended, view, focus, scroll, tasks: new BusyTasks(root) };
     this.#startContent();

@@ -206,7 +206,9 @@ export class TableLayout implements LayoutPart {
     const topOf = (element: HTMLElement) => (element.isConnected ? element.getBoundingClientRect().top : undefined);
     const [first] = elements;
     const place = (first && topOf(first)) ?? 0;
-    const findDistance = trackRows(view, elements, topOf);
+    // At the start of a table in a longer page, new rows become visible.
+    const findDistance =
+      from === 0 && place > edge - 1 ? () => scrollTop - this.scrollTop : trackRows(view, elements, topOf);
     // If all visible rows were removed, the next one takes their place, unless the same change has added others there.
     const findDistanceOfNext = () => {
       const next = elements.find((element) => element.isConnected);
