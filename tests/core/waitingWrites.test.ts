@@ -406,6 +406,35 @@ test('canceling a new record also cancels the writes that refer to it', async ()
   await expect.poll(() => send().then(async () => (await database()).getPendingTransactionQ())).toEqual([]);
 });
 
+test.for([false, true])(
+  'a record that was moved from a rejected account to another one reaches the server. Account discarded: %s',
+  async (isDiscarded) => {
+    const { server, phone } = await start();
+    phone.network.goOffline();
+    const account = await create('accounts', { OrganizationName: 'Rook & Son' });
+    const contact = await manager().createRow('contacts', 'edit');
+    Object.assign(contact.getCurrentValues(), { PersonLastName: 'Rook', AccountPartyId: account.getPrimaryKeyValue() });
+    // Also queues a text to analyze, between the creation and the change.
+    await manager().commitRow(contact, false, { fieldName: 'PersonLastName' });
+    server.fail({ on: `POST ${restPath}/accounts`, status: 400 });
+    phone.network.goOnline();
+    await send();
+    phone.network.goOffline();
+    await change(contact, { AccountPartyId: (await find('Ballymore Creamery'))[0]?.getPrimaryKeyValue() });
+    const [creation] = await offline.PendingTransactionProcessor.getInstance().getPTQEntriesWithRows();
+    expect(creation?.hasDependentTransactions()).toBe(false);
+    if (isDiscarded) await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(creation?.seqNo ?? 0);
+    phone.network.goOnline();
+    await send();
+    expect(await readQueue()).toEqual(isDiscarded ? [] : ['c failed 0']);
+    const [created] = server.requests.to(`POST ${restPath}/contacts`);
+    expect(created).toMatchObject({
+      status: 201,
+      body: { PersonLastName: 'Rook', AccountPartyId: expect.any(Number) },
+    });
+  },
+);
+
 test('a pending task loses a new participant whom the user deletes before the task is sent', async () => {
   const { server, phone } = await start();
   phone.network.goOffline();

@@ -7,6 +7,7 @@ import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { TransactionLogRecord } from '../../offline/descriptors/transactionLogRecord.ts';
 import { findEntryShape } from '../../offline/overlay/entryRows.ts';
+import { findLastingChanges } from '../../offline/overlay/localReferences.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
@@ -120,7 +121,7 @@ const runCommand = (name: string, work: (manager: PersistenceManager) => Promise
 
 /**
  * Returns the entries, writes that refer to records that the entries would create, and texts to analyze for the records
- * of the entries.
+ * of the entries. Leaves out writes whose reference is replaced by a later write that stays in the queue.
  */
 function findWithDependents(entries: readonly Entry[], queue: readonly Entry[]): ReadonlySet<Entry> {
   const cancelled = new Set(entries);
@@ -130,19 +131,16 @@ function findWithDependents(entries: readonly Entry[], queue: readonly Entry[]):
     for (const other of queue) {
       if (cancelled.has(other)) continue;
       const isText = other.type === suggestion && other.objectType === objectType && other.primaryKey === primaryKey;
-      if (isText || (isNew && refersTo(other, primaryKey))) cancelled.add(other);
+      const findRemaining = () => queue.filter((entry) => !cancelled.has(entry));
+      if (isText || (isNew && refersTo(other, primaryKey, findRemaining()))) cancelled.add(other);
     }
   }
   return cancelled;
 }
 
-function refersTo(entry: Entry, localKey: string): boolean {
-  const changes = entry.getChanges();
-  return Boolean(
-    (changes && changesContainLocalKey(changes, localKey)) ||
-      doesPayloadContainFavoriteAndLocalKey(entry.modifiedPayload ?? {}, localKey),
-  );
-}
+const refersTo = (entry: Entry, localKey: string, queue: readonly Entry[]): boolean =>
+  changesContainLocalKey(findLastingChanges(entry, queue), localKey) ||
+  doesPayloadContainFavoriteAndLocalKey(entry.modifiedPayload ?? {}, localKey);
 
 function toLogRecord(entry: Entry, clientEdits = entry.modifiedPayload): TransactionLogRecord {
   const { objectType, primaryKey, type, exception } = entry;

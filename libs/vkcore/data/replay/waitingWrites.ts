@@ -9,9 +9,14 @@ const {
   OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD: call,
   OFFLINE_TRANSACTION_TYPE_CREATE: create,
   OFFLINE_TRANSACTION_TYPE_UPDATE: update,
+  OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD: favorite,
+  OFFLINE_TRANSACTION_TYPE_SEND_SUGGESTION: suggestion,
 } = Constants;
 
 export const isSave = ({ type }: Entry) => type === create || type === update;
+
+/** Whether saves of the same record can be sent before this write, even if the user made them later. */
+const canBeOvertaken = ({ type }: Entry) => type === favorite || type === suggestion;
 
 /** Writes with another status wait for the user's decision. */
 export const canBeSent = ({ transactionStatus }: Entry) =>
@@ -33,6 +38,7 @@ export function findBatch(first: Entry, recordWrites: readonly Entry[]): readonl
   const batch = [first];
   if (first.groupNumber > 0) return batch;
   for (const entry of recordWrites.slice(recordWrites.indexOf(first) + 1)) {
+    if (canBeOvertaken(entry)) continue;
     if (batch.slice(-1).some(hasFiles)) break;
     const isSameState =
       entry.originalEtag === first.originalEtag &&

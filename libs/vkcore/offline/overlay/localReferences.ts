@@ -1,7 +1,23 @@
-import { findLocalKeys, getItemChanges } from '../../util/changes.ts';
+import {
+  type ChangeTree,
+  findLocalKeys,
+  getItemChanges,
+  removeMatchingAttributesFromChanges,
+} from '../../util/changes.ts';
 import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey, nameItemKey } from '../../util/keys.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
+
+/** Returns the changes of a write that no later write of the same record replaces. */
+export function findLastingChanges(
+  write: PendingTransactionQDescrip,
+  queue: readonly PendingTransactionQDescrip[],
+): ChangeTree {
+  const changes = { ...write.getChanges() };
+  const laterWrites = queue.filter(({ objId, seqNo }) => objId === write.objId && seqNo > write.seqNo);
+  for (const later of laterWrites) removeMatchingAttributesFromChanges(changes, later.getChanges() ?? {});
+  return changes;
+}
 
 /**
  * Returns the local keys of records that writes of other records refer to. These writes must wait until the server
@@ -10,7 +26,7 @@ import type { PersistenceManager } from '../persistenceManager.ts';
 export function findReferredKeys(entries: readonly PendingTransactionQDescrip[]): ReadonlySet<string> {
   const found = new Set<string>();
   for (const entry of entries) {
-    for (const key of findLocalKeys(entry.getChanges() ?? {})) if (key !== entry.primaryKey) found.add(key);
+    for (const key of findLocalKeys(findLastingChanges(entry, entries))) if (key !== entry.primaryKey) found.add(key);
   }
   return found;
 }
