@@ -59,6 +59,22 @@ export function requestFor(
   return { ...request, query: { name: ['bot'], dynamicParams }, elastic: { sort } };
 }
 
+/** Reads the days around today from the server, as the calendar will request them, so that they're up to date offline. */
+export async function refreshStoredDays(objectName: string): Promise<void> {
+  const [from = '', to = ''] = [-daysBefore, daysAfter].map((days) => addDays(new Date(), days).toISOString());
+  const request = { ...requestFor(objectName, from, to, await _checkForElastic(objectName)), directRemote: true };
+  const key = `stored-${objectName}`;
+  const end = state.follow(
+    ({ list }) => state.isSettled(list[key]),
+    (isSettled) => {
+      if (!isSettled) return;
+      end();
+      state.store.dispatch(actions.releaseReads([key]));
+    },
+  );
+  await state.store.dispatch(actions.fetch(key, request));
+}
+
 /** Returns whether the answer comes from the server, now or from an earlier request for the same days. */
 const isFromServer = (answer: model.CollectionOfRows | undefined): boolean =>
   util.Utility.isInDemoMode() ||

@@ -98,8 +98,7 @@ export function followRecords(entry: CardEntry, stateId: string): CardFeed {
       return { ...phase, page: data?.rows, item: { data: { ...data, cardSetting } } };
     },
   });
-  // Appointments have a calendar instead of a list.
-  const endRefreshing = resourceName === 'appointments' ? () => {} : followChangedRecords(resourceName);
+  const endRefreshing = followChangedRecords(resourceName);
   return {
     ...feed,
     end() {
