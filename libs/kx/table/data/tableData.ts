@@ -78,6 +78,8 @@ export class TableData implements DataPart {
   /** Whether the data has more rows than the table may display. */
   #isLimited = false;
   #hasBlockFailed = false;
+  /** Changes with each replacement of all rows, which includes all earlier changes. */
+  #replacement = {};
   /** Number of refreshes since the last completed fetch. */
   #canceledFetches = 0;
   /** Aborted while the table isn't on the page. */
@@ -182,8 +184,10 @@ export class TableData implements DataPart {
     if (!provider || this.#events) return false;
     this.#events = new ProviderEvents(provider, {
       apply: (detail) => {
+        const replacement = this.#replacement;
         this.host.queue
           .add(async () => {
+            if (replacement !== this.#replacement) return;
             const needsOrder = this.#needsOrder(detail);
             await this.#mutations.apply(needsOrder ? withoutMoves(detail) : detail, this.#shownPart);
             this.#keepLimit();
@@ -288,6 +292,7 @@ export class TableData implements DataPart {
     const { queue, rows, frame, parts } = this.host;
     const { body, status, sorting, active, selection, layout } = parts;
     const isRefresh = kind === 'refresh';
+    if (kind === 'replacement') this.#replacement = {};
     this.#stop();
     this.#fetchController = new AbortController();
     const { signal } = this.#fetchController;
