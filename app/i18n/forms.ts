@@ -36,6 +36,7 @@ export const say = extendTopics([commonTexts, duplicatesTexts, savingTexts], {
     IN_FUTURE: 'This time is in the future',
     NOT_IN_LIST: '“{0}” isn’t in the list',
     RECORD_GONE: 'This record has been deleted, so your changes can’t be saved.',
+    SERIES_ENDS_TOO_EARLY: 'The last day can’t be before the first appointment',
     VALID_EMAIL: 'Enter an email address, such as ann@example.com',
     VALID_NUMBER: 'Enter a number, such as 12500',
     VALID_URL: 'Enter a web address, such as example.com',

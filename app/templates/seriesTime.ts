@@ -1,5 +1,6 @@
-import { toLocalIso } from '../shell/formatting/moments.ts';
-import type { Values } from './record.ts';
+import { daysBetween, toLocalIso } from '../shell/formatting/moments.ts';
+import { isEmpty, type Values } from './record.ts';
+import { findEndDate } from './seriesRule.ts';
 import { readWholeDays } from './values/activityDates.ts';
 
 /*
@@ -32,4 +33,23 @@ export function fromSeriesTime(clock: Date, timeZone: string | undefined): Date 
   const offsetAt = (moment: number) => Date.parse(`${readClock(new Date(moment), timeZone)}Z`) - moment;
   // The first offset can be wrong in the night when the clocks change, so it's calculated again for the result.
   return new Date(time - offsetAt(time - offsetAt(time)));
+}
+
+/** Returns the last day on which a series can have appointments, in the time of the series. */
+export function readLastDay({ RecurEndDate }: Values, timeZone: string | undefined): Date | undefined {
+  if (isEmpty(RecurEndDate)) return undefined;
+  const text = String(RecurEndDate);
+  // A date without a time includes the whole day.
+  const isDay = /^\d{4}-\d\d-\d\d$/.test(text);
+  return isDay ? new Date(`${text}T23:59:59`) : toSeriesTime(new Date(text), timeZone);
+}
+
+/** Whether a series has no appointments, because its last day is before the first day that matches its rule. */
+export function endsBeforeFirst(series: Values): boolean {
+  const timeZone = findSeriesZone(series);
+  const { ActivityStartDate, RecurFrequency } = readWholeDays('appointments', series);
+  const start = toSeriesTime(new Date(String(ActivityStartDate)), timeZone);
+  const first = findEndDate({ values: series, start, frequency: Math.max(1, Number(RecurFrequency) || 1) }, 1);
+  const lastDay = readLastDay(series, timeZone);
+  return first !== undefined && lastDay !== undefined && daysBetween(lastDay, first) > 0;
 }

@@ -59,3 +59,20 @@ test.each([
   const error = validateSeries(makeField(name, ''), { RecurTypeCode: 'WEEKLY', ...values });
   expect(error).toBe(isRejected ? 'errorMessages.AT_LEAST_ONE' : undefined);
 });
+
+const weeklyOnFriday = { RecurTypeCode: 'WEEKLY', RecurFriFlag: true };
+const daily = { RecurTypeCode: 'DAILY', RecurEveryOptionFlag: true };
+
+// March 10, 2026 is a Tuesday.
+test.each([
+  ['2026-03-09', daily, true],
+  ['2026-03-10', daily, false],
+  ['2026-03-10', { ...daily, RecurTimeZone: 'Pacific/Auckland', ActivityStartDate: '2026-03-10T20:00:00Z' }, true],
+  ['2026-03-12', weeklyOnFriday, true],
+  ['2026-03-13', weeklyOnFriday, false],
+  [null, daily, false],
+])('the last day %s of a series %j is rejected: %s', (RecurEndDate, values, isRejected) => {
+  const series = { ActivityStartDate: '2026-03-10T12:00:00Z', RecurEndDate, ...values };
+  const error = validateSeries(makeField('RecurEndDate', ''), series);
+  expect(error).toBe(isRejected ? 'errorMessages.SERIES_ENDS_TOO_EARLY' : undefined);
+});

@@ -3,6 +3,7 @@ import type { say } from '../../i18n/forms.ts';
 import type { KeyOf } from '../../i18n/translate.ts';
 import type { FormField } from '../../layout/layoutField.ts';
 import { isEmpty, noChoice, type Values } from '../../templates/record.ts';
+import { endsBeforeFirst } from '../../templates/seriesTime.ts';
 import { EMAIL_REGEX, URL_REGEX } from '../../vocabulary/patterns.ts';
 
 type TextKey = KeyOf<typeof say>;
@@ -105,7 +106,9 @@ export function validateSeries({ name, readonly }: FormField, values: Values): T
   const { RecurTypeCode: type, RecurNumberOfInstances, RecurEndDate } = values;
   const isEndless = name === 'RecurNumberOfInstances' && isEmpty(RecurNumberOfInstances) && isEmpty(RecurEndDate);
   const isCount = name === 'RecurFrequency' || name === 'RecurNumberOfInstances';
-  if (!isCount || isEndless || isEmpty(type) || type === noChoice || unwrap(readonly)) return undefined;
+  if (isEndless || isEmpty(type) || type === noChoice || unwrap(readonly)) return undefined;
+  if (name === 'RecurEndDate') return endsBeforeFirst(values) ? 'errorMessages.SERIES_ENDS_TOO_EARLY' : undefined;
+  if (!isCount) return undefined;
   return Number(values[name]) >= 1 ? undefined : 'errorMessages.AT_LEAST_ONE';
 }
 

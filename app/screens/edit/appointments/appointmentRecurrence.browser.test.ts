@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
 import { services } from 'vkcore';
 import { useOfflineApp } from '../../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../../common/sampleRecord.testing.ts';
@@ -9,21 +9,27 @@ import { AppointmentRecurrence } from './appointmentRecurrence.ts';
 
 useOfflineApp();
 
-it('keeps the time zone of a series that is edited abroad', async () => {
+async function openForm(values: object) {
   services.AccessControlProvider.getInstance().setUserAccess({ privileges: ['activities.get', 'appointments.get'] });
   const visit = new ScreenVisit('edit-1');
-  const row = await sampleRecord('appointments', {
-    // Monday morning in Auckland, and Sunday in most other places.
-    ...{ ActivityStartDate: '2038-03-28T19:00:00+00:00', ActivityEndDate: '2038-03-28T20:00:00+00:00' },
-    ...{ RecurRecType: 'S', RecurTypeCode: 'WEEKLY', RecurMonFlag: true, RecurFrequency: 1, RecurNumberOfInstances: 2 },
-    ...{ ActivityId: 7, Subject: 'Round', RecurTimeZone: 'Pacific/Auckland' },
-  });
+  onTestFinished(() => visit.end());
+  const row = await sampleRecord('appointments', { ActivityId: 7, Subject: 'Round', RecurRecType: 'S', ...values });
   row.setIsNewRow(false);
   row.createSnapshot(true);
   const form = await RecordForm.load(visit, { request: { objectName: 'appointments' } });
   form.edit(row);
   const recurrence = new AppointmentRecurrence();
   recurrence.follow(form, visit);
+  return { row, form, recurrence };
+}
+
+it('keeps the time zone of a series that is edited abroad', async () => {
+  const { row, form, recurrence } = await openForm({
+    // Monday morning in Auckland, and Sunday in most other places.
+    ...{ ActivityStartDate: '2038-03-28T19:00:00+00:00', ActivityEndDate: '2038-03-28T20:00:00+00:00' },
+    ...{ RecurTypeCode: 'WEEKLY', RecurMonFlag: true, RecurFrequency: 1, RecurNumberOfInstances: 2 },
+    RecurTimeZone: 'Pacific/Auckland',
+  });
   form.change({ name: 'RecurNumberOfInstances', value: 3 });
   recurrence.update();
   form.change({ name: 'ActivityStartDate', value: '2038-03-29T19:00:00+00:00' });
@@ -38,5 +44,17 @@ it('keeps the time zone of a series that is edited abroad', async () => {
   form.change({ name: 'ActivityEndDate', value: '2038-03-29T21:00:00+00:00' });
   recurrence.updateSummary();
   expect(recurrence.summary.peek()).toEqual(generateApptRecurPattern(row.currentValues));
-  visit.end();
+});
+
+it('rejects moving a series past its last day, unless it ends after a number of appointments', async () => {
+  const { row, form, recurrence } = await openForm({
+    ...{ ActivityStartDate: '2038-03-01T10:00:00+00:00', ActivityEndDate: '2038-03-01T11:00:00+00:00' },
+    ...{ RecurTypeCode: 'DAILY', RecurEveryOptionFlag: true, RecurFrequency: 1, RecurEndDate: '2038-03-03' },
+  });
+  form.change({ name: 'ActivityStartDate', value: '2038-03-04T10:00:00+00:00' });
+  recurrence.handleMoved();
+  expect([form.errorCount.peek(), recurrence.summary.peek()]).toEqual([1, []]);
+  const detail = { name: 'setRecurEnd', value: 'AFTER_NUMBER_OF_OCCURRENCES' };
+  recurrence.valueChanged(new CustomEvent('change', { detail }));
+  expect([form.errorCount.peek(), row.get('RecurEndDate')]).toEqual([0, '2038-03-13']);
 });

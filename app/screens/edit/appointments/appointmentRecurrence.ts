@@ -21,7 +21,13 @@ import {
   weekdayCodes,
   weeklyLookupCodes,
 } from '../../../templates/seriesRule.ts';
-import { findSeriesZone, fromSeriesTime, toSeriesTime } from '../../../templates/seriesTime.ts';
+import {
+  endsBeforeFirst,
+  findSeriesZone,
+  fromSeriesTime,
+  readLastDay,
+  toSeriesTime,
+} from '../../../templates/seriesTime.ts';
 import { replaceItems } from '../../../templates/templateItem.ts';
 import { readWholeDays } from '../../../templates/values/activityDates.ts';
 
@@ -209,15 +215,11 @@ export class AppointmentRecurrence {
   }
 
   updateRecurNumberOfInstances(): void {
-    const { RecurEndDate } = this.#values;
-    if (isEmpty(RecurEndDate)) {
+    const end = readLastDay(this.#values, this.#timeZone);
+    if (!end) {
       this.updateEndDate();
       return;
     }
-    const text = String(RecurEndDate);
-    // A date without a time includes the whole day.
-    const isDay = /^\d{4}-\d\d-\d\d$/.test(text);
-    const end = isDay ? new Date(`${text}T23:59:59`) : toSeriesTime(new Date(text), this.#timeZone);
     const rule = this.#rule;
     if (end < rule.start) return;
     const count = countOccurrences(rule, end);
@@ -279,9 +281,12 @@ export class AppointmentRecurrence {
         break;
       case 'setRecurEnd':
         this.setEndOfRecurrence.value.value = value;
-        if (value === 'BY_DATE' && isEmpty(this.#values.RecurEndDate)) this.updateEndDate();
-        else if (value !== 'BY_DATE' && isEmpty(this.#values.RecurNumberOfInstances))
-          this.#setValue('RecurNumberOfInstances', defaultCount);
+        if (value !== 'BY_DATE') {
+          if (isEmpty(this.#values.RecurNumberOfInstances)) this.#setValue('RecurNumberOfInstances', defaultCount);
+          this.updateEndDate();
+        } else if (isEmpty(this.#values.RecurEndDate)) {
+          this.updateEndDate();
+        }
         break;
       default:
         this.triggerItemValueChange(name, value);
@@ -425,6 +430,7 @@ export class AppointmentRecurrence {
 
   /** Call this when the end of the appointment has changed. */
   updateSummary(): void {
-    this.summary.value = this.#isRecurring ? generateApptRecurPattern(this.#values) : [];
+    const hasAppointments = this.#isRecurring && !endsBeforeFirst(this.#values);
+    this.summary.value = hasAppointments ? generateApptRecurPattern(this.#values) : [];
   }
 }
