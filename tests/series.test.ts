@@ -175,6 +175,57 @@ test('a series that no longer repeats leaves one appointment, and leads back to 
   }),
 );
 
+test('offline, a series from the CRM can be edited as a whole only with its real rule', journeyTimeout, () =>
+  withList(async (list, { page, server }) => {
+    const [start = '', end = ''] = [10, 11].map((hour) => `${new Date().toISOString().slice(0, 10)}T${hour}:00:00Z`);
+    const series = {
+      ...{ ActivityFunctionCode: 'APPOINTMENT', Subject: subject, ActivityStartDate: start, ActivityEndDate: end },
+      ...{ RecurRecType: 'S', RecurTypeCode: 'DAILY', RecurEveryOptionFlag: 'Y', RecurFrequency: 1 },
+      RecurNumberOfInstances: 2,
+    };
+    const answer = await fetch(`${server.url}/crmRestApi/resources/latest/activities`, {
+      method: 'POST',
+      headers: { ...signInHeaders, 'content-type': 'application/json' },
+      body: JSON.stringify(series),
+    });
+    const { ActivityId } = await answer.json();
+    const repeats = page.locator('#edit-view').getByLabel('Repeats', { exact: true });
+    const readSeries = 'GET /crmRestApi/resources/latest/activities';
+    const findAnswers = () =>
+      server.requests
+        .to(readSeries)
+        .filter(({ query }) => /^ActivityId IN/.test(String(query.q)) && String(query.q).includes(ActivityId))
+        .map(({ status }) => status);
+    const editSeries = async () => {
+      await page
+        .locator('.calendar-vertical-strip-item')
+        .filter({ hasText: subject })
+        .first()
+        .locator('.calendar-actions')
+        .click();
+      await chooseIn(page, ['Edit', 'The whole series']);
+    };
+    const endFault = server.fail({ on: readSeries, asks: 'ActivityId', status: 500, times: Number.POSITIVE_INFINITY });
+    await list.open('Appointments');
+    // Loads the code of the form.
+    await list.press(/^Create/);
+    await repeats.waitFor();
+    await list.press('Back');
+    await expect.poll(findAnswers).toContain(500);
+    await list.goOffline();
+    await editSeries();
+    await page.getByText('This record isn’t on your phone yet').waitFor();
+
+    endFault();
+    await list.press('Back');
+    await page.context().setOffline(false);
+    await expect.poll(findAnswers).toContain(200);
+    await page.context().setOffline(true);
+    await editSeries();
+    await expect.poll(() => repeats.inputValue()).toBe('Daily');
+  }),
+);
+
 async function chooseIn(page: Page, choices: readonly string[]): Promise<void> {
   for (const choice of choices) await page.locator('.vkm-modal').getByText(choice, { exact: true }).last().click();
 }

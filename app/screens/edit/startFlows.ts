@@ -203,12 +203,28 @@ async function create(visit: ScreenVisit, parameters: EditParameters): Promise<S
   return { row, childIndex: -1, ...(blank && { blank }) };
 }
 
+/**
+ * If the device knows a series only from a list, reads it from the server. Undefined if that fails: a form without the
+ * rule would look as if the series didn't repeat, and the user would replace the rule.
+ */
+async function completeSeries(
+  visit: ScreenVisit,
+  request: actions.RouteDef,
+  row: model.Row | undefined,
+): Promise<model.Row | undefined> {
+  const hasRule = row?.getDefinition().typeDefinition.attributes.has('RecurTypeCode');
+  const isIncomplete = hasRule && row?.get('RecurRecType') === 'S' && row.get('RecurTypeCode') === undefined;
+  return isIncomplete ? readNewerRecord(visit, request) : row;
+}
+
 type LoadedRecord = Pick<Subject, 'readNewer'> & { readonly row: model.Row | undefined };
 
 async function loadRecord(visit: ScreenVisit, parameters: EditParameters): Promise<LoadedRecord> {
   const { objectName, navigationType, queryParams = {} } = parameters;
-  if (navigationType)
-    return { row: await readRecordSoon(visit, getRouteDefForSelectorNavigation(objectName, queryParams), 'complete') };
+  if (navigationType) {
+    const request = getRouteDefForSelectorNavigation(objectName, queryParams);
+    return { row: await completeSeries(visit, request, await readRecordSoon(visit, request, 'complete')) };
+  }
   const prepared = findPreparedRow();
   if (prepared) {
     fetchFormLists(objectName, prepared);
@@ -222,7 +238,7 @@ async function loadRecord(visit: ScreenVisit, parameters: EditParameters): Promi
   if (shownRecord) return { row: shownRecord, readNewer };
   // The script results in the store may belong to another record. The scripts run again for this one.
   state.store.dispatch(actions.resetScriptState());
-  const storedRow = await readRecordSoon(visit, request, 'newer');
+  const storedRow = await completeSeries(visit, request, await readRecordSoon(visit, request, 'newer'));
   const [row = storedRow] = storedRow ? showSeriesChanges([storedRow]) : [];
   // The device may have only the fields that the record's card shows.
   return { row, ...(!state.store.getState().detail[visit.stateId]?.isFromServer && { readNewer }) };

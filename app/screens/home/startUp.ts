@@ -10,6 +10,7 @@ import { followSentMessages } from '../../records/conversationUtils.ts';
 import { followCustomerUpdates } from '../../records/saving/customerUpdates.ts';
 import { followSeriesUpdates } from '../../records/saving/seriesUpdates.ts';
 import { markReportedCalls } from '../../records/saving/settledCalls.ts';
+import { followListedSeries } from '../../records/seriesRecords.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -66,6 +67,7 @@ function startBackgroundWork(): void {
   followSentMessages();
   followCustomerUpdates();
   followSeriesUpdates();
+  followListedSeries();
   markReportedCalls();
   void offerInterruptedContact();
   void offerDatabase();
