@@ -416,13 +416,15 @@ test.for([false, true])(
     Object.assign(contact.getCurrentValues(), { PersonLastName: 'Rook', AccountPartyId: account.getPrimaryKeyValue() });
     // Also queues a text to analyze, between the creation and the change.
     await manager().commitRow(contact, false, { fieldName: 'PersonLastName' });
-    server.fail({ on: `POST ${restPath}/accounts`, status: 400 });
+    const reason = 'This name already exists';
+    const body = { 'o:errorDetails': [{ 'o:errorCode': '27024', detail: reason }] };
+    server.fail({ on: `POST ${restPath}/accounts`, status: 400, body });
     phone.network.goOnline();
     await send();
     phone.network.goOffline();
     await change(contact, { AccountPartyId: (await find('Ballymore Creamery'))[0]?.getPrimaryKeyValue() });
     const [creation] = await offline.PendingTransactionProcessor.getInstance().getPTQEntriesWithRows();
-    expect(creation?.hasDependentTransactions()).toBe(false);
+    expect([creation?.exception, creation?.hasDependentTransactions()]).toEqual([reason, false]);
     if (isDiscarded) await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(creation?.seqNo ?? 0);
     phone.network.goOnline();
     await send();

@@ -2,6 +2,7 @@ import { DatabaseError } from 'platform';
 import { Constants } from '../../constants/index.ts';
 import type { QueuedState } from '../../constants/queue.ts';
 import { RestError } from '../../errors/restError.ts';
+import { findServerText } from '../../errors/serverErrorText.ts';
 import { toError } from '../../errors/toError.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Delivery } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
@@ -55,7 +56,9 @@ export async function storeFailedWrites(
   const isConflict = error instanceof DeletionConflictError;
   const status = isConflict ? 412 : !isUnanswered(error) && error instanceof RestError && error.restResponse?.status;
   const refusedStatus = status || original.refusedStatus;
-  const exception = outcome.transactionStatus === 'failed' && hasOnlyStatus(error) ? '' : toError(error).message;
+  const ownText = outcome.transactionStatus === 'failed' && hasOnlyStatus(error) ? '' : toError(error).message;
+  // The error's own text also contains codes.
+  const exception = findServerText(error) || ownText;
   await manager.keepUnsent(entries, { ...outcome, exception, refusedStatus });
   if (outcome.transactionStatus !== 'pending') {
     for (const entry of entries) logBlockedWrite(entry, outcome.transactionStatus);
