@@ -32,6 +32,7 @@ export const say = extendTopics([objectsTexts], {
     makeMainContact: 'Make main contact',
     makeOwner: 'Make owner',
     notifyRunningLate: 'Running late',
+    onlySeriesNote: 'To change a single appointment, open it in the calendar after the series has synced.',
     qualifyLead: 'Qualify',
     rejectAppt: 'Decline',
     rejectLead: 'Reject',

@@ -73,10 +73,12 @@ const choicesOf: Readonly<Record<Exclude<ActionType, 'regular' | 'confirm'>, (id
     ],
   };
 
-/** Questions that some choices answer. */
+/** Texts above some choices. Menus of cards show only the choices. */
 const questions: Readonly<Record<string, KeyOf<typeof say>>> = {
   apptRecurEdit: 'actions.editSeriesQuestion',
   apptRecurDelete: 'actions.deleteSeriesQuestion',
+  apptSeriesEdit: 'actions.onlySeriesNote',
+  apptSeriesDelete: 'actions.onlySeriesNote',
 };
 
 const hasChoices = (id: string): id is keyof typeof choicesOf => Object.hasOwn(choicesOf, id);
