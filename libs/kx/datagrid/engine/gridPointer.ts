@@ -8,6 +8,7 @@ import { EdgeScroll } from '../../widget/gestures/edgeScroll.ts';
 import { followPointer } from '../../widget/gestures/followPointer.ts';
 import { PointerTravel } from '../../widget/gestures/pointerTravel.ts';
 import { gridClass } from '../classes.ts';
+import { findIndexes } from './active/findByKeys.ts';
 import { type CellRange, covers, isInRange, overlap, subtract, wholeLines } from './cellRanges.ts';
 import { findFading } from './drawing/rowMotion.ts';
 import type { GridActive } from './gridActive.ts';
@@ -58,7 +59,9 @@ export class GridPointer implements GridPart {
     const { databody } = this.host.frame;
     const findKey = (target: EventTarget | null, press?: PointerEvent) =>
       this.#findItem(press ? this.#findTarget(press) : target);
-    clickPressedItem(databody, { findKey, findElement: (item) => this.#elementOf(item) }, ended);
+    const findElement = (item: ItemKeys) => this.#elementOf(item);
+    const clickUndrawn = (item: ItemKeys, event: PointerEvent) => void this.#clickUndrawn(item, event);
+    clickPressedItem(databody, { findKey, findElement, clickUndrawn }, ended);
     const whileEnabled =
       <Each extends Event>(handle: (event: Each) => void) =>
       (event: Each) => {
@@ -334,6 +337,16 @@ export class GridPointer implements GridPart {
     const edited = this.editing.cell;
     if (wasHandled || (edited?.row === cell.row && edited.column === cell.column)) return;
     if (!this.#clickCell(event, placeOf(cell))) this.active.focus();
+  }
+
+  /** Selects a row that has moved away during a tap, but doesn't scroll to it. */
+  async #clickUndrawn(item: ItemKeys, event: PointerEvent): Promise<void> {
+    const { host } = this;
+    const wasHandled = equals(this.#pressedItem, item);
+    if (wasHandled || this.#isRefused || host.read('disabled') || !('cell' in item)) return;
+    const { row, column } = (await findIndexes(host, item.cell)) ?? {};
+    if (row === undefined || column === undefined) return;
+    host.parts.selection.select({ row, column }, { event, isAdded: this.#isAdding(event) });
   }
 
   #clickHeader(event: MouseEvent): void {

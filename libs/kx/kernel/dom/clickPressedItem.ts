@@ -13,8 +13,15 @@ interface Items<Key> {
    * pointer's position.
    */
   findKey(target: EventTarget | null, press?: PointerEvent): Key | undefined;
-  /** Returns the current element of an item. Undefined if the item no longer exists. */
+  /**
+   * Returns the current element of an item, even if it's hidden. Undefined if the item no longer exists, or isn't drawn.
+   */
   findElement(key: Key): Element | undefined;
+  /**
+   * Clicks an item that has left the visible part of the collection, and isn't drawn there. Does nothing if the item no
+   * longer exists.
+   */
+  clickUndrawn?(key: Key, event: PointerEvent): void;
   /**
    * True if the items are single controls, which only need help if they have moved or disappeared. All other clicks are
    * left to the browser.
@@ -114,12 +121,16 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
         .whenReady(drawingTimeout)
         .catch(() => {});
     }
+    // The control or the whole collection may have been hidden since the press. Items only leave the visible part.
+    const isShown = () => ((items.areControls ? elementOf(key) : root)?.getClientRects().length ?? 0) > 0;
     const dispatch = (type: 'click' | 'dblclick') => {
       const element = findPressedElement(pressed);
-      // It may have been hidden or disabled since the press.
-      const isShown = (elementOf(key)?.getClientRects().length ?? 0) > 0;
-      if (isShown && !element?.closest(':disabled')) element?.dispatchEvent(copyAs(type, event));
+      if (isShown() && !element?.closest(':disabled')) element?.dispatchEvent(copyAs(type, event));
     };
+    if (key !== undefined && !elementOf(key)) {
+      if (isShown()) items.clickUndrawn?.(key, copyAs('click', event));
+      return;
+    }
     if (needsFocus) findPressedElement(pressed)?.closest<HTMLElement>(focusable)?.focus({ preventScroll: true });
     dispatch('click');
     if (event.detail === 2 && !items.areControls && isSameItem()) dispatch('dblclick');
@@ -176,10 +187,12 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     else endPress();
   };
 
+  /** Whether the collection that contains the control finds it again. */
+  const isLeftToCollection = (pressed: Press<Key>) => pressed.isInItem && elementOf(pressed.key) === undefined;
+
   /** Whether something else handles the click: the browser, or the collection that contains the control. */
   const isLeftToOthers = (pressed: Press<Key>, event: MouseEvent) =>
-    items.areControls === true &&
-    (!hasChanged(pressed, event) || (pressed.isInItem && elementOf(pressed.key) === undefined));
+    items.areControls === true && (!hasChanged(pressed, event) || isLeftToCollection(pressed));
 
   /** Touch screens report this after the release, and then focus what is under the finger. */
   const handleMouseDown = (event: MouseEvent) => {
@@ -192,11 +205,11 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
   const handleRelease = (event: MouseEvent) => {
     const pressed = press;
     if (!pressed || event.button !== 0 || !isInPlace(event, pressed)) return;
-    // The browser's click follows immediately, unless the pressed element was removed.
+    // The browser's click follows immediately, unless the pressed element was removed, even if it was inserted again.
     timer = setTimeout(() => {
       if (press !== pressed) return;
       endPress();
-      if (!isLeftToOthers(pressed, event) || !pressed.target.isConnected) void click(pressed, event);
+      if (!isLeftToCollection(pressed)) void click(pressed, event);
     });
   };
 

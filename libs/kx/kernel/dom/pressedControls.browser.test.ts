@@ -1,6 +1,7 @@
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
-import { cdp, userEvent } from 'vitest/browser';
+import { userEvent } from 'vitest/browser';
+import { tap } from '../../testing/tap.testing.ts';
 import { clickPressedItem } from './clickPressedItem.ts';
 import './pressedControls.ts';
 
@@ -10,19 +11,9 @@ const changes = {
   'nothing changes': () => {},
   'it moves': () => page.find('p').remove(),
   'another control takes its place': () => page.find('label').before(document.createElement('button')),
+  // The browser reports no click then.
+  'it is inserted again': () => page.find('p').after(page.find('label')),
 };
-
-/** Taps an element with a real finger, and changes the page before it's lifted. */
-async function tap(element: Element, change: () => void): Promise<void> {
-  const { left, top, width, height } = element.getBoundingClientRect();
-  const frame = frameElement?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth, innerHeight);
-  const scale = frame.width / innerWidth;
-  const point = { x: frame.x + (left + width / 2) * scale, y: frame.y + (top + height / 2) * scale };
-  await cdp().send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [point] });
-  change();
-  await cdp().send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ ...point, x: point.x + 1 }] });
-  await cdp().send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
-}
 
 it.each<[string, boolean, () => void, readonly string[]]>([
   ['clicks the tapped control if another one takes its place', false, () => page.find('p').remove(), ['Save']],

@@ -1,6 +1,7 @@
 import type { ElementOf } from '../../elements/element.ts';
 import { getSlotAssignment } from '../../elements/slots.ts';
 import { Context } from '../../kernel/busy/context.ts';
+import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
 import { addResizeListener, removeResizeListener } from '../../kernel/dom/domUtils.ts';
 import { findUsedControl, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
 import { compareValues } from '../../kernel/equality.ts';
@@ -162,6 +163,11 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
       element.classList.toggle('kx-filmstrip-hover', type === 'pointerenter' && pointerType === 'mouse');
     element.addEventListener('pointerenter', hover, { signal: ended });
     element.addEventListener('pointerleave', hover, { signal: ended });
+    // New items may move the pressed one to another page. They're children of the strip until `refresh` is called.
+    const findKey = (target: EventTarget | null) =>
+      [...this.#items, ...element.children].find((item) => target instanceof Node && item.contains(target));
+    const findElement = (item: Element) => (item.isConnected ? item : undefined);
+    clickPressedItem(element, { findKey, findElement }, ended);
     this.#model.on('page', this.#handlePageChange);
     this.#setUp();
   }

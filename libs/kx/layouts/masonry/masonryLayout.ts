@@ -1,5 +1,6 @@
 import type { ElementOf } from '../../elements/element.ts';
 import { getSlotAssignment } from '../../elements/slots.ts';
+import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
 import { addResizeListener, removeResizeListener } from '../../kernel/dom/domUtils.ts';
 import { FocusUtils } from '../../kernel/focus.ts';
 import { Logger } from '../../kernel/logger.ts';
@@ -130,6 +131,8 @@ export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
     super._ComponentCreate();
     if (this.readOption('disabled') === true) warnOfDisabled();
     this.element.classList.add('kx-masonrylayout', 'kx-component');
+    const findElement = (tile: HTMLElement) => (tile.isConnected ? tile : undefined);
+    clickPressedItem(this.element, { findKey: this.#host.getTile, findElement }, this.ended);
     this.#setUp();
   }
 

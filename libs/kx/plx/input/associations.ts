@@ -1,12 +1,20 @@
-import type { Peer } from '../component/contract.ts';
+import type { Id, Peer } from '../component/contract.ts';
 import type { Displayable } from '../scene/displayable.ts';
+
+interface Owner {
+  /**
+   * Draws an item that is out of view, and returns its node. Undefined if the item no longer exists, or the component
+   * draws all of its items anyway.
+   */
+  DrawItem(id: Id): Displayable | undefined;
+}
 
 export interface Association {
   /**
    * Event manager that registered the peer. Distinguishes items of a nested component from those of the component
    * around it.
    */
-  readonly owner: object;
+  readonly owner: Owner;
   readonly peer: Peer;
 }
 
@@ -17,7 +25,7 @@ export interface FoundPeer {
 
 const associations = new WeakMap<Displayable, readonly Association[]>();
 
-export function associate(owner: object, node: Displayable, peer: Peer | undefined, isReplacing: boolean): void {
+export function associate(owner: Owner, node: Displayable, peer: Peer | undefined, isReplacing: boolean): void {
   const existing = isReplacing ? [] : (associations.get(node) ?? []);
   associations.set(node, peer ? [...existing, { owner, peer }] : existing);
 }
@@ -25,7 +33,7 @@ export function associate(owner: object, node: Displayable, peer: Peer | undefin
 export const getAssociations = (node: Displayable): readonly Association[] => associations.get(node) ?? [];
 
 /** Returns the owner's peer for the node or, unless `isThisNodeOnly`, for the nearest ancestor that has one. */
-export function findPeer(owner: object, node: Displayable | undefined, isThisNodeOnly: boolean): FoundPeer {
+export function findPeer(owner: Owner, node: Displayable | undefined, isThisNodeOnly: boolean): FoundPeer {
   for (let current = node; current; current = isThisNodeOnly ? undefined : current.getParent()) {
     const found = associations.get(current)?.find((one) => one.owner === owner);
     if (found) return { logicalObject: found.peer, displayable: current };

@@ -1,4 +1,4 @@
-import type { ComponentEvent, EventCallback, ManagedComponent, Peer } from '../component/contract.ts';
+import type { ComponentEvent, EventCallback, Id, ManagedComponent, Peer } from '../component/contract.ts';
 import { Point } from '../geom/point.ts';
 import type { Context } from '../scene/context.ts';
 import type { Displayable } from '../scene/displayable.ts';
@@ -156,6 +156,10 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
 
   GetLogicalObjectAndDisplayable(node: Displayable | undefined, isThisNodeOnly = false): FoundPeer {
     return findPeer(this, node, isThisNodeOnly);
+  }
+
+  DrawItem(_id: Id): Displayable | undefined {
+    return undefined;
   }
 
   GetEventInfo(event: BaseEvent | undefined, key: string): unknown {

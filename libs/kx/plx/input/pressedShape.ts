@@ -10,6 +10,8 @@ import { type Association, getAssociations } from './associations.ts';
 export interface ItemShape {
   readonly node: Displayable;
   readonly items: readonly { readonly owner: unknown; readonly peer: unknown; readonly id: Id }[];
+  /** Draws the item again if it's out of view. */
+  draw(): Displayable | undefined;
 }
 
 /**
@@ -29,7 +31,9 @@ const describe = ({ owner, peer }: Association) => ({
 export function findShape(target: Displayable | undefined): ItemShape | undefined {
   for (let node = target; node; node = node.getParent()) {
     const associations = getAssociations(node);
-    if (associations.length > 0) return { node, items: associations.map(describe) };
+    const items = associations.map(describe);
+    const draw = () => associations.map(({ owner }, index) => owner.DrawItem(items[index]?.id)).find(Boolean);
+    if (items.length > 0) return { node, items, draw };
   }
   return undefined;
 }
@@ -71,8 +75,10 @@ export function followPressedItems(container: HTMLElement, stage: Displayable, s
     const node = findCurrentNode(stage, shape);
     return node?.isDescendantOf(stage) ? node.getElem() : undefined;
   };
+  const clickUndrawn = (shape: ItemShape, event: PointerEvent) => shape.draw()?.getElem().dispatchEvent(event);
+  const items = { findKey, findElement, clickUndrawn };
   // There can be hundreds of drawings on a page, and users point at few of them.
-  container.addEventListener('pointerover', () => clickPressedItem(container, { findKey, findElement }, signal), {
+  container.addEventListener('pointerover', () => clickPressedItem(container, items, signal), {
     capture: true,
     once: true,
     signal,

@@ -1,4 +1,4 @@
-import type { Peer } from '../../../plx/component/contract.ts';
+import type { Id, Peer } from '../../../plx/component/contract.ts';
 import { Point } from '../../../plx/geom/point.ts';
 import type { BaseEvent } from '../../../plx/input/baseEvent.ts';
 import { EventFactory } from '../../../plx/input/eventFactory.ts';
@@ -6,6 +6,7 @@ import { EventManager } from '../../../plx/input/eventManager.ts';
 import { ToolkitKeyboardEvent } from '../../../plx/input/keyboard/keyboardEvent.ts';
 import type { MarqueeEvent, MarqueeHandler } from '../../../plx/input/pointer/marqueeHandler.ts';
 import type { ToolkitDragEvent, ToolkitMouseEvent } from '../../../plx/input/pointer/mouseEvent.ts';
+import type { Displayable } from '../../../plx/scene/displayable.ts';
 import { DragEventManager } from '../../interaction/dragEventManager.ts';
 import type { DragKind } from '../../interaction/dragKind.ts';
 import { getDraggedItems } from '../../interaction/timeDrag.ts';
@@ -68,6 +69,12 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
 
   override _getDragHandler(): MarqueeHandler | undefined {
     return this.#marquee;
+  }
+
+  override DrawItem(id: Id): Displayable | undefined {
+    const gantt = this.getComponent();
+    const task = gantt?.findTask(id);
+    return task && gantt?.ensureTaskInDOM(task.getLayoutObject()).getNode();
   }
 
   protected override toItem(peer: Peer | undefined): GanttTask | undefined {
