@@ -1,5 +1,6 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import 'kxs/kxinputsearch';
+import { observableArray } from 'kxs/kxobservable';
 import 'kxs/kxselectcombobox';
 import 'kxs/kxselectsingle';
 import { useTestPage } from 'kxs/kxtestpage';
@@ -68,5 +69,23 @@ it.each(['kx-combobox-one', 'kx-select-one', 'kx-select-single', 'kx-input-searc
     await userEvent.keyboard('{Enter}');
     await page.settle();
     expect(Reflect.get(field, 'value')).toBe('Mallow');
+  },
+);
+
+it.each(['kx-combobox-one', 'kx-select-single'])(
+  'after Tab, users type over the text of a %s, even if the chosen row is renamed in the meantime',
+  async (tag) => {
+    const rows = observableArray(towns);
+    const data = new ArrayDataProvider<object>(rows, { keyAttributes: 'value', textFilterAttributes: ['label'] });
+    const properties = { data, options: data, itemText: 'label', value: 'Cork', ariaLabel: 'Town' };
+    page.host.append(Object.assign(document.createElement(tag), properties));
+    await page.settle();
+    await userEvent.tab();
+    const input = page.find('input');
+    expect([input.value, document.activeElement]).toEqual(['Cork', input]);
+    rows.value = [{ label: 'Cork City', value: 'Cork' }, ...towns.slice(1)];
+    await expect.poll(() => input.value).toBe('Cork City');
+    await userEvent.keyboard('Dun');
+    expect(input.value).toBe('Dun');
   },
 );

@@ -10,6 +10,7 @@ import { EditableValue } from '../editableValue/editableValue.ts';
 import { _getKxLabelAriaLabelledBy, _labelledByUpdatedForInputComp } from '../editableValue/labels.ts';
 import { ReadonlyText } from '../editableValue/readonlyText.ts';
 import { LengthLimit } from './lengthLimit.ts';
+import { replaceText } from './replaceText.ts';
 import type { InputOptions } from './textOptions.ts';
 import 'vdom-components/fieldFrame';
 import '../../kernel/dom/pressedControls.ts';
@@ -140,15 +141,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
   }
 
   override _SetDisplayValue(value: unknown): void {
-    const text = String(value ?? '');
-    const { input } = this;
-    // Setting the text moves the caret, even if the text is the same.
-    if (input.value === text) return;
-    const { selectionStart, selectionEnd, value: previousText } = input;
-    const isSelected = selectionStart === 0 && selectionEnd === previousText.length && previousText !== '';
-    input.value = text;
-    // After pressing Tab, users type over the old text, even if it changes in the meantime.
-    if (isSelected && input === document.activeElement) input.select();
+    replaceText(this.input, String(value ?? ''));
   }
 
   protected override _IsEditing(): boolean {

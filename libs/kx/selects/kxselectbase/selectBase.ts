@@ -3,6 +3,7 @@ import { getElementState } from '../../elements/registry.ts';
 import { InputBase } from '../../inputs/text/inputBase.ts';
 import type { InputTextOptions } from '../../inputs/text/inputText.ts';
 import { disableAutocorrection, keyboards, setKeyboard } from '../../inputs/text/inputType.ts';
+import { replaceText } from '../../inputs/text/replaceText.ts';
 import type { InputOptions } from '../../inputs/text/textOptions.ts';
 import { Config } from '../../kernel/l10n/config.ts';
 import type { DataProvider } from '../../providers/contract.ts';
@@ -118,7 +119,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
 
   protected _RestoreText(): void {
     this.#hasTyped = false;
-    if (this.input.value !== this.#text) this.input.value = this.#text;
+    replaceText(this.input, this.#text);
   }
 
   protected _UpdateListData(): void {

@@ -1,4 +1,5 @@
 import { _VALIDATE_METHOD_OPTIONS, VALIDATION_MODE } from '../../inputs/editableValue/validationRequest.ts';
+import { replaceText } from '../../inputs/text/replaceText.ts';
 import { compareValues } from '../../kernel/equality.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { ChoiceBase } from './choiceBase.ts';
@@ -112,7 +113,7 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
   protected override _ShowItems(items: readonly OptionItem[], isByUser: boolean): void {
     // During an asynchronous validation, the user may have continued typing.
     if (isByUser && !this.isMultiple) this.#hasTyped = this.input.value !== (this.#committedText ?? this.input.value);
-    if (!this.isMultiple && !this.#hasTyped) this.input.value = items[0]?.label ?? '';
+    if (!this.isMultiple && !this.#hasTyped) replaceText(this.input, items[0]?.label ?? '');
     super._ShowItems(items, isByUser);
   }
 
