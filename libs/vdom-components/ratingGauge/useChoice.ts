@@ -18,13 +18,20 @@ export function useChoice({ isLocked, value, onInput, onCommit, ...scale }: Choi
   const choice = useRef<number | null>(null);
   /** Area of the stars when the user pressed them. The gauge may move before the release, for example in a list. */
   const pressedArea = useRef<DOMRect | undefined>(undefined);
+  /** True while the user is choosing with the keyboard. Until they press the stars, the pointer only rests there. */
+  const isByKey = useRef(false);
   const isRtl = useUser().direction === 'rtl';
   const choose = (next: number | null) => {
     if (next === choice.current) return;
     choice.current = next;
     onInput?.({ value: next });
   };
+  const reset = () => {
+    isByKey.current = false;
+    choose(null);
+  };
   const commit = () => {
+    isByKey.current = false;
     if (choice.current !== null) onCommit?.({ value: choice.current });
   };
   const chooseAtPointer = ({ currentTarget, clientX, clientY }: PointerEventOnScale) => {
@@ -35,7 +42,7 @@ export function useChoice({ isLocked, value, onInput, onCommit, ...scale }: Choi
   };
   const cancel = () => {
     pressedArea.current = undefined;
-    choose(null);
+    if (!isByKey.current) choose(null);
   };
   const step = (direction: 1 | -1) => choose(valueBeside(choice.current ?? value ?? 0, direction, scale));
   const keyActions: Readonly<Record<string, () => void>> = {
@@ -49,16 +56,19 @@ export function useChoice({ isLocked, value, onInput, onCommit, ...scale }: Choi
   };
   useLayoutEffect(() => {
     // The user can't complete the choice any more.
-    if (isLocked) choose(null);
+    if (isLocked) reset();
   }, [isLocked]);
   if (isLocked) return {};
   return {
     onPointerDown(event: PointerEventOnScale) {
+      isByKey.current = false;
       pressedArea.current = event.currentTarget.getBoundingClientRect();
       event.currentTarget.setPointerCapture(event.pointerId);
       chooseAtPointer(event);
     },
-    onPointerMove: chooseAtPointer,
+    onPointerMove(event: PointerEventOnScale) {
+      if (!isByKey.current) chooseAtPointer(event);
+    },
     onPointerUp() {
       // The user may have pressed another gauge, which has left the page.
       if (pressedArea.current) commit();
@@ -67,13 +77,14 @@ export function useChoice({ isLocked, value, onInput, onCommit, ...scale }: Choi
     onPointerLeave: cancel,
     // The browser cancels the pointer when the user starts to scroll.
     onPointerCancel: cancel,
-    onBlur: () => choose(null),
+    onBlur: reset,
     onKeyDown(event: KeyboardEvent) {
       // Commits the value, but doesn't prevent the default action, so that the focus moves on as usual.
       if (event.key === 'Tab' && !event.shiftKey) commit();
       const action = keyActions[event.key];
       if (!action) return;
       event.preventDefault();
+      isByKey.current = true;
       action();
     },
   };

@@ -84,6 +84,16 @@ it('a rating gauge can be used with the keyboard alone', async () => {
   expect(gauge.value).toBe(4.5);
 });
 
+it('a rating gauge keeps a value chosen with the keyboard when the mouse moves over it and leaves', async () => {
+  const gauge = await showGauge('<kx-c-rating-gauge value="3"></kx-c-rating-gauge>');
+  await press('ArrowLeft');
+  await sendPointerEvent('pointermove', 4);
+  await sendPointerEvent('pointerleave', 4);
+  expect(getShownValue()).toBe('2');
+  await press('Tab');
+  expect(gauge.value).toBe(2);
+});
+
 it.each(['readonly', 'disabled'])(
   'a rating gauge ignores the keyboard and the pointer while it is %s',
   async (state) => {
