@@ -625,6 +625,23 @@ it('shows the new content of a cell that changes while the rows that the user ha
   await expect.poll(() => grid.querySelector('.kx-datagrid-databody')?.textContent).toContain('New/0');
 });
 
+it('updates a cell whose context menu is open, even if its row moves', async () => {
+  const rows = observableArray(namesOf(9).map((id) => ({ id, city: 'Cork' })));
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const grid = await showGrid(page, { data, header: { column: { sortable: 'enable' } } });
+  const cellOf = (text: string) =>
+    [...grid.querySelectorAll('.kx-datagrid-cell')].filter(({ textContent }) => textContent === text);
+  await userEvent.click(cellOf('Cork')[0] ?? grid, { button: 'right' });
+  await page.settle();
+  const isMenuOpen = () => document.activeElement?.closest('kx-menu') !== null;
+  expect(isMenuOpen()).toBe(true);
+  rows.value = rows.value.with(0, { id: 'R0', city: 'Kerry' });
+  await expect.poll(() => cellOf('Kerry').length).toBe(1);
+  rows.value = [...rows.value.slice(1), { id: 'R0', city: 'Mayo' }];
+  await expect.poll(() => cellOf('Mayo').length).toBe(1);
+  expect([cellOf('Kerry').length, isMenuOpen()]).toEqual([0, true]);
+});
+
 it('scrolls to a row that the application adds', async () => {
   const rows = new ObservableArray(namesOf(500).map((name) => ({ name })));
   const grid = await showGrid(page, { data: new ArrayDataGridDataSource(rows) });

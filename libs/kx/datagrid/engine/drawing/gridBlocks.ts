@@ -14,7 +14,7 @@ import { GridLabels } from './gridLabels.ts';
 import { GridPlaces } from './gridPlaces.ts';
 import { HeaderDrawing } from './headerDrawing.ts';
 import { growMerged, hasMerged } from './mergedCells.ts';
-import { TypedCell } from './typedCell.ts';
+import { isLauncher, TypedCell } from './typedCell.ts';
 
 const hasCustomElements = (element: Element): boolean =>
   element.childElementCount > 0 &&
@@ -160,7 +160,7 @@ export class GridBlocks implements BlocksPart {
   }
 
   update(cells: readonly GridCell[]): void {
-    const typed = cells.find(({ element }) => isTypingIn(element));
+    const typed = cells.find(({ element }) => isTypingIn(element) && !isLauncher(element));
     if (typed) this.#typedCell.redrawLater(typed);
     const others = cells.filter((cell) => cell !== typed);
     for (const cell of others) this.host.parts.editing.holdControl(cell);
@@ -314,6 +314,7 @@ export class GridBlocks implements BlocksPart {
     const endColumn = firstColumn + Math.min(columns.count, set.getCount('column'));
     const fragment = document.createDocumentFragment();
     const drawn: GridCell[] = [];
+    let launcher: GridCell | undefined;
     const fill = this.#cellDrawing.prepare();
     const merged = hasMerged(set) ? set : undefined;
     for (let row = firstRow; row < endRow; row++) {
@@ -340,6 +341,7 @@ export class GridBlocks implements BlocksPart {
           metadata: metadata ?? {},
           textWidth: typedElement && Number.POSITIVE_INFINITY,
         };
+        if (typedElement && isLauncher(typedElement)) launcher = cell;
         if (!typedElement) {
           fill(cell);
           fragment.append(cell.element);
@@ -349,6 +351,7 @@ export class GridBlocks implements BlocksPart {
       }
     }
     frame.cells.layer.append(fragment);
+    if (launcher) this.redraw(launcher);
     parts.selection.show(drawn);
     void disableLateControls(drawn);
     return drawn;

@@ -1,4 +1,4 @@
-import { isTypingIn, whenLeft } from '../../../kernel/dom/isFormFieldTarget.ts';
+import { findUsedControl, isTypingIn, whenLeft } from '../../../kernel/dom/isFormFieldTarget.ts';
 import { equals } from '../../../kernel/keyUtils.ts';
 import type { GridCell } from '../types.ts';
 
@@ -8,6 +8,12 @@ const boxOf = ({ insetBlockStart, insetInlineStart, blockSize, inlineSize }: CSS
   blockSize,
   inlineSize,
 });
+
+/**
+ * Whether the user is in a popup that was opened from the cell itself, such as its context menu. The popup needs the
+ * cell's element, but not its content.
+ */
+export const isLauncher = (element: Element): boolean => findUsedControl(element) === element;
 
 /**
  * Keeps the field in which the user is typing while its cell changes, moves or is fetched again. The cell shows its new
