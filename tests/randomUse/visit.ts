@@ -6,6 +6,7 @@ import { salesperson } from '../support/signIn.ts';
 import { findLeaks, type ResourceUsage } from './growth.ts';
 import { watchLayout } from './layout.ts';
 import { watchResults } from './model.ts';
+import { measureObjects } from './objectSize.ts';
 import type { InputMethod, Visit } from './settings.ts';
 import { findAccessibilityProblems, waitForMotions, waitForPage, watchFocus } from './sights.ts';
 import { nameSources } from './sourceMaps.ts';
@@ -87,27 +88,39 @@ class PieceUse {
   }
 
   async #runRounds(): Promise<void> {
-    const { rounds, steps, seed, inputMethod } = this.options;
-    const usages: ResourceUsage[] = [];
+    const { rounds, inputMethod, piece } = this.options;
     await this.page.goto('/dev/');
     await this.page.locator('#pieces a').first().waitFor();
-    // Memory can grow for several rounds and then level off. Only growth that continues is a leak.
-    const maxRounds = 2 * rounds + 1;
-    for (let round = 0; round < rounds || (round < maxRounds && findLeaks(usages).length > 0); round++) {
-      this.#steps = [];
-      this.#isStuck = endlessPieces.test(this.options.piece);
-      const random = new Random(seed);
-      const isRightToLeft = random.chance(0.3);
-      await this.#open(this.options.piece, isRightToLeft ? '?alone&rtl' : '?alone');
-      const user = new User(this.page, this.devtools, random, inputMethod);
-      for (let step = 0; step < steps; step++) await this.#step(user, random);
-      await this.#waitUntilIdle();
+    const usages: ResourceUsage[] = [];
+    for (let round = 0; round < rounds; round++) {
+      await this.#use();
       // A program can give an element a meaningless name.
-      if (round === 0 && inputMethod !== 'program' && this.options.piece !== colorsPiece)
-        await this.#checkAccessibility();
+      if (round === 0 && inputMethod !== 'program' && piece !== colorsPiece) await this.#checkAccessibility();
       usages.push(await this.#closeAndMeasure());
     }
-    for (const growth of findLeaks(usages)) this.#addFinding(growth);
+    if (findLeaks(usages).length === 0) return;
+    // Memory can grow for several rounds and then level off. Only growth that continues is a leak.
+    const laterUsages: ResourceUsage[] = [];
+    while (laterUsages.length < Math.max(3, rounds + 1)) {
+      await this.#use();
+      const usage = await this.#closeAndMeasure();
+      laterUsages.push({ ...usage, kilobytes: await measureObjects(this.devtools) });
+      if (laterUsages.length > 2 && findLeaks(laterUsages).length === 0) return;
+    }
+    for (const growth of findLeaks(laterUsages)) this.#addFinding(growth);
+  }
+
+  /** Opens the piece, and performs the same steps each time. */
+  async #use(): Promise<void> {
+    const { steps, seed, inputMethod, piece } = this.options;
+    this.#steps = [];
+    this.#isStuck = endlessPieces.test(piece);
+    const random = new Random(seed);
+    const isRightToLeft = random.chance(0.3);
+    await this.#open(piece, isRightToLeft ? '?alone&rtl' : '?alone');
+    const user = new User(this.page, this.devtools, random, inputMethod);
+    for (let step = 0; step < steps; step++) await this.#step(user, random);
+    await this.#waitUntilIdle();
   }
 
   async #open(piece: string, options = ''): Promise<void> {
