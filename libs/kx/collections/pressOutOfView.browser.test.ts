@@ -3,6 +3,7 @@ import 'kxs/kxdatagrid';
 import 'kxs/kxfilmstrip';
 import 'kxs/kxgantt';
 import 'kxs/kxnavigationlist';
+import 'kxs/kxtimeline';
 import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
@@ -32,13 +33,28 @@ const collections = {
       animationOnDataChange: 'none',
     },
   },
+  'kx-timeline': {
+    item: '.kx-timeline-item',
+    option: 'data',
+    properties: {
+      start: day,
+      end: 400 * day,
+      viewportStart: day,
+      viewportEnd: 9 * day,
+      selectionMode: 'single',
+      minorAxis: { scale: 'days' },
+    },
+  },
 };
 
 it.each(Object.entries(collections))(
   'selects the tapped item of a %s, even if it leaves the visible part before the release',
   async (tag, { item, option, properties }) => {
-    const create = (id: string) => ({ id, tasks: [{ taskId: id, start: day, end: 8 * day }] });
-    const rows = observableArray(Array.from({ length: 300 }, (_none, at) => create(`Town ${at}`)));
+    const create = (id: string, start: number) => ({
+      ...{ id, title: id, seriesId: 'towns', start },
+      tasks: [{ taskId: id, start: day, end: 8 * day }],
+    });
+    const rows = observableArray(Array.from({ length: 300 }, (_none, at) => create(`Town ${at}`, (at + 1) * day)));
     const element = document.createElement(tag);
     const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
     Object.assign(element, { [option]: data, ...properties });
@@ -46,7 +62,7 @@ it.each(Object.entries(collections))(
     page.host.append(element);
     await page.settle();
     await tap(page.find(item), () => {
-      rows.value = [...rows.value.slice(1), ...rows.value.slice(0, 1)];
+      rows.value = [...rows.value.slice(1), create('Town 0', 300 * day)];
     });
     const readSelection = () => JSON.stringify(Reflect.get(element, 'selection'));
     await expect.poll(readSelection).toContain('Town 0');

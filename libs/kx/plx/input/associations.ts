@@ -2,11 +2,8 @@ import type { Id, Peer } from '../component/contract.ts';
 import type { Displayable } from '../scene/displayable.ts';
 
 interface Owner {
-  /**
-   * Draws an item that is out of view, and returns its node. Undefined if the item no longer exists, or the component
-   * draws all of its items anyway.
-   */
-  DrawItem(id: Id): Displayable | undefined;
+  /** Selects an item that has left the view since the user pressed it. Does nothing if the item no longer exists. */
+  selectUndrawn(id: Id, isAdding: boolean): void;
 }
 
 export interface Association {

@@ -158,10 +158,6 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     return findPeer(this, node, isThisNodeOnly);
   }
 
-  DrawItem(_id: Id): Displayable | undefined {
-    return undefined;
-  }
-
   GetEventInfo(event: BaseEvent | undefined, key: string): unknown {
     return event && notes.get(event.getNativeEvent())?.get(this.#noteKey(event, key));
   }
@@ -470,6 +466,16 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
 
   ProcessSelectionEventHelper(peer: Peer | undefined, isAdding: boolean): void {
     if (this.getSelectionHandler(peer)?.processClick(peer, isAdding)) this.fireSelectionEvent(peer);
+  }
+
+  selectUndrawn(id: Id, isAdding: boolean): void {
+    const peer = this.FindItem(id);
+    if (peer) this.ProcessSelectionEventHelper(peer, isAdding || this.isByTouch);
+  }
+
+  /** Returns an item, even if it's out of view. Components that draw all of their items don't override this. */
+  protected FindItem(_id: Id): Peer | undefined {
+    return undefined;
   }
 
   fireSelectionEvent(peer?: Peer): void {

@@ -10,8 +10,8 @@ import { type Association, getAssociations } from './associations.ts';
 export interface ItemShape {
   readonly node: Displayable;
   readonly items: readonly { readonly owner: unknown; readonly peer: unknown; readonly id: Id }[];
-  /** Draws the item again if it's out of view. */
-  draw(): Displayable | undefined;
+  /** Selects the items that are out of view now. */
+  selectUndrawn(isAdding: boolean): void;
 }
 
 /**
@@ -32,8 +32,10 @@ export function findShape(target: Displayable | undefined): ItemShape | undefine
   for (let node = target; node; node = node.getParent()) {
     const associations = getAssociations(node);
     const items = associations.map(describe);
-    const draw = () => associations.map(({ owner }, index) => owner.DrawItem(items[index]?.id)).find(Boolean);
-    if (items.length > 0) return { node, items, draw };
+    const selectUndrawn = (isAdding: boolean) => {
+      for (const [index, { owner }] of associations.entries()) owner.selectUndrawn(items[index]?.id, isAdding);
+    };
+    if (items.length > 0) return { node, items, selectUndrawn };
   }
   return undefined;
 }
@@ -75,7 +77,8 @@ export function followPressedItems(container: HTMLElement, stage: Displayable, s
     const node = findCurrentNode(stage, shape);
     return node?.isDescendantOf(stage) ? node.getElem() : undefined;
   };
-  const clickUndrawn = (shape: ItemShape, event: PointerEvent) => shape.draw()?.getElem().dispatchEvent(event);
+  const clickUndrawn = (shape: ItemShape, { ctrlKey, metaKey }: PointerEvent) =>
+    shape.selectUndrawn(ctrlKey || metaKey);
   const items = { findKey, findElement, clickUndrawn };
   // There can be hundreds of drawings on a page, and users point at few of them.
   container.addEventListener('pointerover', () => clickPressedItem(container, items, signal), {

@@ -6,7 +6,6 @@ import { EventManager } from '../../../plx/input/eventManager.ts';
 import { ToolkitKeyboardEvent } from '../../../plx/input/keyboard/keyboardEvent.ts';
 import type { MarqueeEvent, MarqueeHandler } from '../../../plx/input/pointer/marqueeHandler.ts';
 import type { ToolkitDragEvent, ToolkitMouseEvent } from '../../../plx/input/pointer/mouseEvent.ts';
-import type { Displayable } from '../../../plx/scene/displayable.ts';
 import { DragEventManager } from '../../interaction/dragEventManager.ts';
 import type { DragKind } from '../../interaction/dragKind.ts';
 import { getDraggedItems } from '../../interaction/timeDrag.ts';
@@ -71,10 +70,8 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
     return this.#marquee;
   }
 
-  override DrawItem(id: Id): Displayable | undefined {
-    const gantt = this.getComponent();
-    const task = gantt?.findTask(id);
-    return task && gantt?.ensureTaskInDOM(task.getLayoutObject()).getNode();
+  protected override FindItem(id: Id): GanttTask | undefined {
+    return this.getComponent()?.findTask(id);
   }
 
   protected override toItem(peer: Peer | undefined): GanttTask | undefined {

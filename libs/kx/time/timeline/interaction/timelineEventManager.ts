@@ -1,4 +1,5 @@
-import type { EventCallback, Peer } from '../../../plx/component/contract.ts';
+import { compareValues } from '../../../kernel/equality.ts';
+import type { EventCallback, Id, Peer } from '../../../plx/component/contract.ts';
 import { Point } from '../../../plx/geom/point.ts';
 import type { BaseEvent } from '../../../plx/input/baseEvent.ts';
 import { EventManager } from '../../../plx/input/eventManager.ts';
@@ -67,6 +68,10 @@ export class TimelineEventManager extends DragEventManager<Timeline, TimelineIte
     this.#edgePan.end();
     this.controls.leave();
     super.destroy();
+  }
+
+  protected override FindItem(id: Id): TimelineItem | undefined {
+    return this.#timeline.getItems().find((item) => compareValues(item.getId(), id));
   }
 
   /** Only items whose bubble shows their duration can be dragged. */
