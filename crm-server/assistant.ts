@@ -1,13 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { splitQuestions } from './language/plainQuestions.ts';
-import { correctNames, isContact, type KnownNames, withNewJob } from './language/spokenNames.ts';
-import { type Span, UserTime } from './language/spokenTimes.ts';
-import { continuesQuestion, isAboutPast, understand } from './language/understanding.ts';
 import { isJsonObject, type Json, type JsonObject } from './route.ts';
-import { toTimeZone } from './timeZones.ts';
-
-/** Sounds that people make while they think. */
-const fillers = /(?<![\p{L}\p{N}'’-])(?:uh+m?|um+|erm?|eh+|em|h?mm+)(?![\p{L}\p{N}'’-])[,.…]*\s*/gu;
+import { UserTime } from './spokenTimes.ts';
+import { understand } from './understanding.ts';
 
 /** Frames queued for a client without a socket. */
 class Mailbox {
@@ -44,33 +38,22 @@ const fallback: Utterance = { answers: ['Sorry, I did not understand that.'] };
 const settings = JSON.stringify({ enableConvCreates: true, enableUserRelevantSearch: false });
 
 /** Returns only what the service has understood. The app itself finds the records and answers. */
-const toUtterance = (analysis: JsonObject): Utterance => ({
-  answers: [{ type: 'text', text: '', channelExtensions: { payload: JSON.stringify(analysis), settings } }],
-});
-
-function intentOf({ intentMatches }: JsonObject): unknown {
-  const [match] = [isJsonObject(intentMatches) ? intentMatches.summary : undefined].flat();
-  return isJsonObject(match) ? match.intent : undefined;
-}
-
-/** Returns the first period that an utterance contains, or several days of a question. */
-function findPeriod({ entityMatches, ...analysis }: JsonObject): Span | undefined {
-  // "I was in Cork yesterday" doesn't change what "the next day" means.
-  if (intentOf(analysis) === 'None') return undefined;
-  const { DATE, DURATION } = isJsonObject(entityMatches) ? entityMatches : {};
-  const period = [DURATION, DATE].flat().find((value) => value !== undefined);
-  const { startDate } = isJsonObject(period) ? period : {};
-  // "Sunday and Monday" are one period in questions.
-  const isQuestion = /^Get/.test(String(intentOf(analysis)));
-  const last = isQuestion && DURATION === undefined ? [DATE].flat().at(-1) : period;
-  const { endDate } = isJsonObject(last) ? last : {};
-  return typeof startDate === 'number' && typeof endDate === 'number' ? { startDate, endDate } : undefined;
+function analysisOf(text: string, timeZone: string | undefined): Utterance {
+  const payload = JSON.stringify(understand(text, new UserTime(new Date(), timeZone)));
+  return { answers: [{ type: 'text', text: '', channelExtensions: { payload, settings } }] };
 }
 
 /** Returns the client's time zone. Undefined if the frame has none, or an unknown one. */
 function findTimeZone(frame: Json): string | undefined {
   const profile = isJsonObject(frame) ? frame.profile : undefined;
-  return isJsonObject(profile) ? toTimeZone(profile.timeZone) : undefined;
+  const zone = isJsonObject(profile) ? profile.timeZone : undefined;
+  try {
+    return typeof zone === 'string'
+      ? new Intl.DateTimeFormat('en', { timeZone: zone }).resolvedOptions().timeZone
+      : undefined;
+  } catch {
+    return undefined;
+  }
 }
 
 /** Called with each message from the assistant. */
@@ -99,18 +82,8 @@ export class Assistant {
   readonly #listeners = new Set<Listener>();
   readonly #mailboxes = new Map<string, Mailbox>();
   readonly #timeZones = new WeakMap<object, string>();
-  /** Connections whose last question was about the past. */
-  readonly #pastQuestions = new WeakSet<object>();
-  /** Period of each connection's last question with one. */
-  readonly #lastPeriods = new WeakMap<object, Span>();
-  /** Connections whose last period is the new date of a record. "And the one on Saturday?" isn't in that week. */
-  readonly #changedDates = new WeakSet<object>();
 
-  /** `findNames` returns the names that users may say. */
-  constructor(
-    utterances: readonly Utterance[],
-    private readonly findNames = (): KnownNames => ({ people: [], companies: [] }),
-  ) {
+  constructor(utterances: readonly Utterance[]) {
     this.#utterances = utterances;
   }
 
@@ -142,8 +115,7 @@ export class Assistant {
   }
 
   /**
-   * Answers a frame. `connection` is the client's socket or mailbox. Its time zone is stored, since "tomorrow" depends
-   * on it.
+   * Answers a frame. `connection` is the client's socket or mailbox. Its time zone is stored, since "tomorrow" depends on it.
    */
   answer(frame: Json, connection: object): readonly JsonObject[] {
     const timeZone = findTimeZone(frame);
@@ -154,37 +126,14 @@ export class Assistant {
     if (payload.type === 'suggest') return [{ suggestions: this.#suggest(`${payload.query}`) }];
     if (payload.type === 'closeSession') return [messageOf({ type: 'sessionClosed' })];
     const text = typeof payload.text === 'string' ? payload.text : '';
-    const questions =
-      this.#utterances.length > 0 ? [text] : splitQuestions(text, (name) => isContact(name, this.findNames()));
-    return questions.flatMap((question) => this.#find(question, connection).answers).map((answer) => messageOf(answer));
+    return this.#find(text, this.#timeZones.get(connection)).answers.map((answer) => messageOf(answer));
   }
 
-  #find(spokenText: string, connection: object): Utterance {
-    const text =
-      this.#utterances.length > 0
-        ? spokenText
-        : withNewJob(correctNames(spokenText.replace(fillers, ''), this.findNames()), this.findNames());
+  #find(text: string, timeZone: string | undefined): Utterance {
     const utterance = text.trim().toLowerCase();
     const matches = ({ says }: Utterance) =>
       typeof says === 'string' ? says.toLowerCase() === utterance : says?.test(text);
-    if (this.#utterances.length === 0) {
-      const lastPeriod = this.#lastPeriods.get(connection);
-      const isPast = isAboutPast(text, this.#pastQuestions.has(connection), lastPeriod);
-      const isContinuation = continuesQuestion(text) && !this.#changedDates.has(connection);
-      const time = new UserTime(new Date(), this.#timeZones.get(connection), lastPeriod, isContinuation);
-      const analysis = understand(text, time, isPast);
-      const period = findPeriod(analysis);
-      if (period) this.#lastPeriods.set(connection, period);
-      if (period && intentOf(analysis) === 'Update Sales Records') this.#changedDates.add(connection);
-      else if (period) this.#changedDates.delete(connection);
-      // After "what did we win this month" and "how much is that altogether", "and in November" is still about the
-      // past.
-      const isNewSubject =
-        period || (isJsonObject(analysis.entityMatches) && analysis.entityMatches.VK_StandardObjects);
-      if (isPast) this.#pastQuestions.add(connection);
-      else if (isNewSubject) this.#pastQuestions.delete(connection);
-      return toUtterance(text === spokenText ? analysis : { ...analysis, spokenQuery: spokenText });
-    }
+    if (this.#utterances.length === 0) return analysisOf(text, timeZone);
     return this.#utterances.find(matches) ?? this.#utterances.find(({ says }) => says === undefined) ?? fallback;
   }
 

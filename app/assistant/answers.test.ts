@@ -4,7 +4,6 @@ import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { sampleRecord } from '../common/sampleRecord.testing.ts';
 import type { Values } from '../templates/record.ts';
 import { describeAnswer } from './answers.ts';
-import { getFieldValueMessage } from './outcomeTexts.ts';
 import { en } from './texts/en.ts';
 import { es } from './texts/es.ts';
 import { getTranslatedText } from './texts.ts';
@@ -39,37 +38,27 @@ const tasks = { resourceName: 'tasks' };
 const accounts = { resourceName: 'accounts' };
 
 test.each<[string, Partial<bot.BotMessage>]>([
-  ['Which account? Say the name.', { ...accounts, userAction: prompt() }],
+  ['Which account? Say its name.', { ...accounts, userAction: prompt() }],
   ['Which account do you want to change?', { ...accounts, intent: 'UPDATE', userAction: prompt() }],
-  ['What do you want to create? For example, say “a task”.', { intent: 'CREATE', userAction: prompt() }],
+  ['What do you want to create? Say, for example, “a task”.', { intent: 'CREATE', userAction: prompt() }],
   [
     'No accounts found for “xyz”. Try other words.',
     { ...accounts, searchText: 'xyz', userAction: new bot.PromptUserAction(Type.PROMPT_REPEAT) },
   ],
-  ['The task was saved.', { ...tasks, userAction: outcome('Create issued') }],
-  ['The note was added to the account.', { ...accounts, child: 'Note', userAction: outcome('create_save') }],
+  ['The task is saved.', { ...tasks, userAction: outcome('Create issued') }],
+  ['The note is saved with the account.', { ...accounts, child: 'Note', userAction: outcome('create_save') }],
   ['Nothing was changed.', { ...tasks, userAction: outcome('edit_back') }],
+  ['Say the number or name of a contact.', { userAction: help({ resource: 'contacts', category: 'list', data: {} }) }],
   [
-    'Say the number or name of a contact to see the details.',
-    { userAction: help({ resource: 'contacts', category: 'list', data: {} }) },
-  ],
-  [
-    'This is your open pipeline. Say the number or name of an opportunity to open it.',
+    'This is your open pipeline. Say the number or name of a deal to open it.',
     { userAction: help({ resource: 'tasks', predefinedQuery: 'Pipeline' }) },
   ],
-  ['You can ask about “Leak”.', { userAction: help({ resource: 'serviceRequests', data: { displayName: 'Leak' } }) }],
-  [
-    'You can edit Ann Lee’s task “Call back”, or add a note.',
-    { userAction: help({ resource: 'tasks', data: { displayName: 'Call back', ownerName: 'Ann Lee' } }) },
-  ],
+  ['You can ask about Leak.', { userAction: help({ resource: 'serviceRequests', data: { displayName: 'Leak' } }) }],
   ['Phone: 021 555', { ...accounts, userAction: field({ fieldLabel: 'Phone', fieldValue: '021 555' }) }],
-  [
-    'The account has no value for “Phone”.',
-    { ...accounts, userAction: field({ fieldLabel: 'Phone', fieldValue: '' }) },
-  ],
+  ['The account has no Phone.', { ...accounts, userAction: field({ fieldLabel: 'Phone', fieldValue: '' }) }],
   ['That field doesn’t exist.', { ...accounts, userAction: field({}) }],
   ['OK, nothing was saved.', { ...tasks, responseType: new bot.NoActionMessageResponseType('no_action_message') }],
-  ['You don’t have permission to do this. Ask your administrator for access.', { errorCode: 'BOT_ACCESS_ERROR' }],
+  ['You don’t have permission to do this. Your administrator can change that.', { errorCode: 'BOT_ACCESS_ERROR' }],
   [en.TBQ_ERROR_UNK ?? '', { errorCode: 'VK-1' }],
 ])('the assistant answers "%s"', async (text, properties) => {
   expect((await describeAnswer(message(properties))).text).toBe(text);
@@ -83,7 +72,7 @@ test.each<[string | undefined, Partial<bot.BotMessage>]>([
     { isFilter: true, userAction: pick({ invalid: true, repeatCount: 1, searchText: 'dairy' }) },
   ],
   [
-    '“99” isn’t in the list. Say a number from the list, or try other words.',
+    '“99” isn’t in the list. Say a number from it, or other words.',
     { searchText: '99', userAction: pick({ invalid: true, repeatCount: 1 }) },
   ],
   [undefined, { searchText: 'Kerry', userAction: pick({ hasSuggestions: true }) }],
@@ -97,7 +86,7 @@ test('suggests likely accounts if the user asks for the contacts of an unknown a
   const suggestionRows = await rowsOf('accounts', { PartyId: 1 });
   const userAction = prompt({ hasSuggestions: true });
   const answer = await describeAnswer(message({ resourceName: 'contacts', suggestionRows, userAction }));
-  expect([answer.lines, answer.cards]).toEqual([['Which account? Choose one, or say the name.'], 'choice']);
+  expect([answer.lines, answer.cards]).toEqual([['Which account? Maybe one of these.'], 'choice']);
 });
 
 const param = (id: string, operator: string, value: string) => ({
@@ -128,21 +117,9 @@ test.each<[string, string, ReturnType<typeof param>[], string?]>([
     'appointments',
     [param('StartDtRFAttr', 'equals', '2026-03-11T00:00:00'), param('EndDtRFAttr', 'equals', '2026-03-12T01:00:00')],
   ],
-  [
-    // "After March 11"
-    'One appointment from Thu, Mar 12, 2026 to Tue, Mar 31, 2026.',
-    'appointments',
-    [param('ActivityStartDate', 'between', '2026-03-11T23:59:59.999::2026-03-31T23:59:59.999')],
-  ],
   ['Here’s your next appointment.', 'appointments', [], 'nextAppointment'],
-  [
-    'Here’s the appointment.',
-    'appointments',
-    [param('ActivityStartDate', 'between', '2026-04-01T00:00::2026-04-30T23:59')],
-    'nextAppointment',
-  ],
   ['You have one upcoming appointment.', 'appointments', [param('ActivityEndDate', 'gte', '[$sysdatetime]')]],
-  ['You have one open task.', 'tasks', [param('StatusCode', 'in', 'NOT_STARTED,IN_PROGRESS,ON_HOLD')]],
+  ['You have one open task.', 'tasks', [param('StatusCode', 'notequals', 'COMPLETE')]],
 ])('describes the dates that the user searched for: "%s"', async (text, resourceName, dynamicParams, id) => {
   const responseType = withProperties(new bot.DynamicParamsResponseType('dynamic_params'), { dynamicParams, id });
   const answer = await describeAnswer(message({ resourceName, responseType, rows: await rowsOf(resourceName, {}) }));
@@ -151,12 +128,12 @@ test.each<[string, string, ReturnType<typeof param>[], string?]>([
 
 test.each([
   [
-    ['No opportunities found for Acme.', 'Filters: over 50,000, on Thu, Mar 12, 2026.'],
+    ['No opportunities found for Acme.', 'Only those over 50,000, on Thu, Mar 12, 2026.'],
     'Acme',
     [param('Revenue', 'gt', '50000'), param('EffectiveDate', 'equals', '2026-03-12')],
   ],
   [
-    ['No opportunities close before Sun, Mar 1, 2026.', 'Filters: from 50,000 to 100,000.'],
+    ['No opportunity closes before Sun, Mar 1, 2026.', 'Only those from 50,000 to 100,000.'],
     undefined,
     [param('EffectiveDate', 'lt', '2026-03-01'), param('Revenue', 'between', '50000::100000')],
   ],
@@ -169,66 +146,7 @@ test.each([
   expect([answer.text, ...(answer.lines ?? [])]).toEqual(texts);
 });
 
-test('mentions that leads were filtered by creation date, and which conditions the search has ignored', async () => {
-  const responseType = withProperties(new bot.DynamicParamsResponseType('dynamic_params'), {
-    dynamicParams: [param('CreationDate', 'between', '2026-03-01::2026-03-31')],
-  });
-  const rows = await rowsOf('leads', {}, {});
-  const ignoredConditions = ['over 50k', 'tomorrow'];
-  expect(await describeAnswer(message({ resourceName: 'leads', responseType, rows, ignoredConditions }))).toMatchObject(
-    {
-      text: 'Here are 2 leads.',
-      lines: ['Filters: created from Sun, Mar 1, 2026 to Tue, Mar 31, 2026.', 'Ignored: “over 50k”, “tomorrow”.'],
-    },
-  );
-});
-
-test('an amount has the currency of its record', () => {
-  const revenue = field({ fieldLabel: 'Revenue', fieldValue: 28000 });
-  expect(getFieldValueMessage(revenue, undefined, 'currency', 'GBP')).toBe('Revenue: £28,000');
-});
-
-test('shows sums, one for each currency, and says if there are none', async () => {
-  const rows = await rowsOf('opportunities', {}, {});
-  const totals = [
-    { currency: 'EUR', amount: 12000 },
-    { currency: 'GBP', amount: 500.5 },
-  ];
-  expect((await describeAnswer(message({ resourceName: 'opportunities', rows, totals }))).lines).toEqual([
-    'Total: €12,000 + £500.50.',
-  ]);
-  expect((await describeAnswer(message({ userAction: prompt(), totals: [] }))).text).toMatch(/can’t calculate/);
-});
-
-test('mentions that only open opportunities were searched if none close on the date', async () => {
-  vi.spyOn(bot.BotLovProvider.getInstance(), 'getLov').mockResolvedValue([{ LookupCode: 'OPEN', Meaning: 'Open' }]);
-  const responseType = withProperties(new bot.DynamicParamsResponseType('dynamic_params'), {
-    dynamicParams: [param('StatusCode', 'equals', 'OPEN'), param('EffectiveDate', 'equals', '2026-03-12')],
-  });
-  const rows = await rowsOf('opportunities');
-  const { lines } = await describeAnswer(message({ resourceName: 'opportunities', responseType, rows }));
-  expect(lines).toEqual([expect.stringContaining('“Open”')]);
-});
-
-test('adds the due tasks to the appointments of a day', async () => {
-  const responseType = withProperties(new bot.DynamicParamsResponseType('dynamic_params'), {
-    dynamicParams: [param('ActivityStartDate', 'between', '2026-03-12T00:00::2026-03-12T23:59')],
-  });
-  const dueTasks = { count: 2, params: [param('DueDate', 'equals', '2026-03-12')] };
-  const rows = await rowsOf('appointments', {});
-  const { lines } = await describeAnswer(message({ resourceName: 'appointments', responseType, rows, dueTasks }));
-  expect(lines).toEqual(['2 tasks are due on Thu, Mar 12, 2026.']);
-});
-
-test('mentions an appointment after the last contact', async () => {
-  const userAction = field({ field: 'LastContactDate', fieldLabel: 'Last contact', fieldValue: '2026-03-01' });
-  const describe = async (day: number) =>
-    (await describeAnswer(message({ userAction, unloggedVisit: new Date(2026, 2, day, 8).toISOString() }))).lines;
-  expect(await describe(10)).toEqual(['Today’s appointment hasn’t been logged yet.']);
-  expect(await describe(9)).toEqual(['The appointment on Mon, Mar 9, 2026 hasn’t been logged yet.']);
-});
-
-test('names the period that the pipeline covers', async () => {
+test('names the period of the home page’s pipeline', async () => {
   const loader = screens.HomePageCardsLoader.getInstance();
   const card = { resource: 'opportunities', labelIds: { footer: 'home.CLOSING_SOON' } };
   vi.spyOn(loader, 'getHomeQueries').mockResolvedValue([card]);
@@ -237,7 +155,7 @@ test('names the period that the pipeline covers', async () => {
   });
   const rows = await rowsOf('opportunities', {}, {});
   const answer = await describeAnswer(message({ resourceName: 'opportunities', responseType, rows }));
-  expect(answer.text).toBe('2 open opportunities in your pipeline (closing within 30 days).');
+  expect(answer.text).toBe('2 open deals are in your pipeline (closing within 30 days).');
 });
 
 const appointmentFrom = (start: number) => ({
@@ -246,7 +164,7 @@ const appointmentFrom = (start: number) => ({
 });
 
 test.each([
-  ['Your next 2 appointments start at the same time.', [appointmentFrom(8), appointmentFrom(8)]],
+  ['These 2 appointments are next, at the same time.', [appointmentFrom(8), appointmentFrom(8)]],
   [
     'These are your next 3 appointments, and some overlap.',
     [appointmentFrom(7), appointmentFrom(8), appointmentFrom(8)],
@@ -261,8 +179,6 @@ test.each([
 test('shows the values of a new record before saving it', async () => {
   const userAction = withProperties(new bot.ConfirmCommitCreateUserAction(Type.CONFIRM_COMMIT_CREATE), {
     resource: 'tasks',
-    isSingle: true,
-    ignoredWords: ['private'],
     fields: [
       { field: 'Subject', value: 'Call Kerrigan' },
       { field: 'DueDate', value: '2026-03-11', type: 'date' },
@@ -270,8 +186,7 @@ test('shows the values of a new record before saving it', async () => {
       { field: 'NoteTxt', value: 'Okay', label: 'Note', type: 'attachment' },
     ],
   });
-  const { lines, spokenLines, options = [] } = await describeAnswer(message({ ...tasks, userAction }));
-  expect(spokenLines).toEqual(['This will be saved:', 'Save it?']);
+  const { lines = [], options = [] } = await describeAnswer(message({ ...tasks, userAction }));
   expect(lines).toEqual([
     'This will be saved:',
     '-',
@@ -280,8 +195,6 @@ test('shows the values of a new record before saving it', async () => {
     expect.stringContaining(' : Open'),
     'Note : Okay',
     '-',
-    'Not included: “private”.',
-    expect.stringMatching(/^This task can’t repeat. It’s only for Mar 11.*\.$/i),
     'Save it?',
   ]);
   expect(options.map(({ payload }) => payload)).toEqual([
@@ -290,44 +203,17 @@ test('shows the values of a new record before saving it', async () => {
   ]);
 });
 
-test('lists what is still missing from the form of a new record', async () => {
-  const userAction = withProperties(new bot.CreateUserAction(Type.CREATE), {
-    resource: 'appointments',
-    isSingle: true,
-    ignoredWords: ['Lucia', 'thursday'],
-  });
-  const rows = await rowsOf('appointments', { Subject: 'Visit' });
-  expect((await describeAnswer(message({ resourceName: 'appointments', rows, userAction }))).lines).toEqual([
-    'This appointment doesn’t repeat yet. Choose how often in “Repeats”.',
-    'Not included: “Lucia”, “thursday”.',
-  ]);
-});
-
-test.each([
-  ['the form of a note', withProperties(new bot.CreateUserAction(Type.CREATE), { child: 'Note' })],
-  ['the form for a change', new bot.EditUserAction(Type.EDIT)],
-  ['a saved note', outcome('create_save')],
-])('names the record of %s, so that users notice a wrong one', async (_, userAction) => {
-  const rows = await rowsOf('opportunities', { Name: 'Heat recovery', TargetPartyName: 'Bandon Mills' });
-  const child = userAction instanceof bot.EditUserAction ? undefined : 'Note';
-  const { lines } = await describeAnswer(message({ resourceName: 'opportunities', rows, child, userAction }));
-  expect(lines).toEqual(['Opportunity: Heat recovery, Bandon Mills.']);
-});
-
 test.each([
   ['', ['callReports', 'tasks', 'appointments']],
   ['CRV_QHT_ENABLE_INTERACTIONS_CALL_WRAP_UPS:yes', ['tasks', 'appointments']],
-])(
-  'with the profile options "%s", offers these follow-ups to an appointment: %j',
-  async (ProfileOptions, resources) => {
-    services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions });
-    const rows = await rowsOf('appointments', { Subject: 'Visit' });
-    const userAction = new bot.ConfirmFollowUpTypeUserAction(Type.CONFIRM_FOLLOWUP_TYPE);
-    const { text, options = [] } = await describeAnswer(message({ resourceName: 'appointments', rows, userAction }));
-    expect(text).toContain('What kind of follow-up do you want for “Visit”');
-    expect(options.map(({ payload }) => payload?.payload?.resource)).toEqual(resources);
-  },
-);
+])('with the profile "%s", offers %j as the follow-up of an appointment', async (ProfileOptions, resources) => {
+  services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions });
+  const rows = await rowsOf('appointments', { Subject: 'Visit' });
+  const userAction = new bot.ConfirmFollowUpTypeUserAction(Type.CONFIRM_FOLLOWUP_TYPE);
+  const { text, options = [] } = await describeAnswer(message({ resourceName: 'appointments', rows, userAction }));
+  expect(text).toContain('What follows “Visit”');
+  expect(options.map(({ payload }) => payload?.payload?.resource)).toEqual(resources);
+});
 
 test.each([
   [{ ...tasks, showTip: 'attachments', userAction: outcome('Create issued') }, ['Attach a File', 'Got it']],
@@ -338,11 +224,11 @@ test.each([
   [{ resourceName: 'appointments', showTip: 'appointments' }, ['Follow Up', 'Got it']],
   [{ ...tasks, showTip: 'unheard-of' }, undefined],
   [{ ...tasks, userAction: outcome('Create issued') }, undefined],
-])('after the answer %j, shows a tip with the buttons %j', async (properties, labels) => {
+])('adds a tip to %j with the buttons %j', async (properties, labels) => {
   expect((await handleTipMessages(message(properties)))?.options?.map(({ label }) => label)).toEqual(labels);
 });
 
-test("getTranslatedText returns the key itself if there's no text for it", () => {
+test('returns the key if it has no text', () => {
   expect(getTranslatedText('VK_NONE')).toBe('VK_NONE');
 });
 

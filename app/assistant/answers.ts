@@ -7,23 +7,21 @@ import {
   closePeriodLOVMessage,
   conditionsMessage,
   currentNextAptMessages,
-  describeUnloggedVisit,
   dynamicParamMessage,
   isOpenCondition,
   pipelineMessage,
 } from './headlines.ts';
 import { getHelpMessage } from './helpTexts.ts';
-import { findActivityType, findLabels, type Labels, type MessageTexts, openLabels, textIn } from './messageTexts.ts';
-import { describeForm, describeIgnoredWords, describeRecord, listQuoted } from './omissions.ts';
+import { findActivityType, findLabels, type Labels, type MessageTexts, openLabels } from './messageTexts.ts';
 import {
-  findDisplayField,
+  findDisplayType,
   getCommitOutcomeMessage,
   getFailureMessage,
   getFieldValueMessage,
   readOutcomeMessages,
 } from './outcomeTexts.ts';
 import * as question from './questionTexts.ts';
-import { countOf, describeTotals, getResultsMessage, quote } from './resultTexts.ts';
+import { countOf, getResultsMessage, quote } from './resultTexts.ts';
 import { getTranslatedText } from './texts.ts';
 
 /** "choice": a tap on a card answers the assistant. "home": one card for all records, as on the home page. */
@@ -42,7 +40,7 @@ const Action = bot.BotUserActionType;
 
 const noLabels: Labels = { one: 'record', many: 'records' };
 
-/** Returns the number of displayed records, or of child items if the message is about these. */
+/** Returns the number of records. For a child collection, it's the number of its items. */
 function countShown({ rows, suggestionRows, child }: bot.BotMessage): number {
   const shown = suggestionRows ?? rows;
   return child ? itemsOf(shown?.rows[0]?.currentValues, child).length : countOf(shown);
@@ -68,11 +66,7 @@ const searchAllOption = ({ searchText = '' }: bot.BotMessage): BotOption => ({
   payload: { type: 'searchAllResults', confirmResponse: true, payload: { query: searchText } },
 });
 
-const isNext = ({ id }: bot.DynamicParamsResponseType): boolean => id === 'nextAppointment';
-
-/**
- * Describes what the user searched for, such as the next appointments. Undefined if only the number of records matters.
- */
+/** Describes how the records were found, if that says more than their number. */
 async function findHeadline(message: bot.BotMessage, count: number): Promise<string | undefined> {
   const { responseType, resourceName = '', rows } = message;
   if (responseType instanceof bot.PredefinedQueryResponseType) {
@@ -81,59 +75,11 @@ async function findHeadline(message: bot.BotMessage, count: number): Promise<str
   }
   if (!(responseType instanceof bot.DynamicParamsResponseType)) return undefined;
   const { dynamicParams = [], id } = responseType;
-  // "One opportunity closes in January" would be wrong for the largest one of several, and so would "You have 3
-  // upcoming appointments" after "my next 3 appointments".
-  if (id?.endsWith('First')) return undefined;
-  // The next visit in March isn't "your next appointment".
-  if (isNext(responseType) && dynamicParams.some(({ operator }) => operator === 'between')) return undefined;
   return (
     currentNextAptMessages(rows?.rows ?? [], id) ??
     dynamicParamMessage(resourceName, dynamicParams, count, id) ??
     (await closePeriodLOVMessage(resourceName, dynamicParams, count))
   );
-}
-
-function describeOmittedParts({
-  ignoredConditions = [],
-  totals,
-  unloggedVisit,
-}: Partial<bot.BotMessage>): readonly string[] {
-  const CONDITIONS = listQuoted(ignoredConditions);
-  return [
-    ...(unloggedVisit ? [describeUnloggedVisit(unloggedVisit)] : []),
-    ...(totals ? [describeTotals(totals)] : []),
-    ...(CONDITIONS ? [getTranslatedText('VK_IGNORED_CONDITIONS', { CONDITIONS })] : []),
-  ];
-}
-
-const orderTexts: Readonly<Partial<Record<string, string>>> = {
-  largestFirst: 'VK_LARGEST_FIRST',
-  smallestFirst: 'VK_SMALLEST_FIRST',
-  newestFirst: 'VK_NEWEST_FIRST',
-  oldestFirst: 'VK_OLDEST_FIRST',
-};
-
-/** Describes the conditions by which records were found, and those that the search has ignored. */
-async function describeConditions(
-  { responseType, resourceName = '', searchText, isFilter, ...message }: bot.BotMessage,
-  mentionsDate: boolean,
-): Promise<readonly string[]> {
-  // A list must mention the search words, or it would look like a list of all records.
-  const { userAction, rows, parentRecordName } = message;
-  const mentionsWords = userAction instanceof bot.PickOneUserAction && (isFilter || userAction.invalid);
-  const isList = countOf(rows) > 1 || responseType instanceof bot.DynamicParamsResponseType;
-  const needsWords = (isList || isFilter) && !mentionsWords && (!parentRecordName || isFilter);
-  const params =
-    responseType instanceof bot.DynamicParamsResponseType || responseType instanceof bot.KeywordSearchResponseType
-      ? (responseType.dynamicParams ?? [])
-      : [];
-  const applied = await conditionsMessage(resourceName, params, mentionsDate, needsWords ? searchText : undefined);
-  const orderText = responseType instanceof bot.DynamicParamsResponseType && orderTexts[responseType.id ?? ''];
-  return [
-    ...(applied ? [applied] : []),
-    ...(orderText ? [getTranslatedText(orderText)] : []),
-    ...describeOmittedParts(message),
-  ];
 }
 
 async function describeRecords(message: bot.BotMessage): Promise<Answer> {
@@ -148,12 +94,7 @@ async function describeRecords(message: bot.BotMessage): Promise<Answer> {
   const count = countShown(message);
   const isChoice = userAction?.type === Action.PICK_ONE;
   const deviceText = isChoice ? undefined : describeDeviceAction(message);
-  if (deviceText) {
-    const messageText = message.deviceAction?.text;
-    const omissions = describeIgnoredWords({ ignoredWords: message.ignoredConditions ?? [] });
-    const lines = [...(messageText ? [listQuoted([messageText])] : []), ...omissions];
-    return { text: deviceText, lines, ...(rows && { cards: 'records' }) };
-  }
+  if (deviceText) return { text: deviceText, ...(rows && { cards: 'records' }) };
   const isPage = responseType?.type === NEXT_PAGE || responseType?.type === PREV_PAGE;
   const offset = rows?.offset ?? 0;
   const pageParameters = { OBJ_TYPE_PLURAL: labels.many, FROM: offset + 1, TO: offset + (rows?.rows.length ?? 0) };
@@ -161,14 +102,7 @@ async function describeRecords(message: bot.BotMessage): Promise<Answer> {
     count === 0 && !child && responseType instanceof bot.KeywordSearchResponseType && !message.parentRecordName;
   if (isFailedSearch) return retryPrompt(message, labels);
   const headline = isChoice || child || message.parentRecordName ? undefined : await findHeadline(message, count);
-  // The card shows when the next appointment is.
-  const hasDate = count > 0 && responseType instanceof bot.DynamicParamsResponseType && isNext(responseType);
-  const { dueTasks } = message;
-  const tasks = dueTasks && dynamicParamMessage('tasks', dueTasks.params, dueTasks.count);
-  const conditions = [
-    ...(await describeConditions(message, headline !== undefined || hasDate)),
-    ...(tasks ? [tasks] : []),
-  ];
+  const conditions = params && conditionsMessage(params, headline !== undefined);
   const summary = isPage
     ? { text: getTranslatedText('VK_PAGE', pageParameters) }
     : getResultsMessage(message, count, labels);
@@ -176,7 +110,7 @@ async function describeRecords(message: bot.BotMessage): Promise<Answer> {
   return {
     ...summary,
     ...(headline && { text: headline }),
-    ...(conditions.length > 0 && { lines: [...(summary.lines ?? []), ...conditions] }),
+    ...(conditions && { lines: [...(summary.lines ?? []), conditions] }),
     options: [...pagingOptions(message), ...(isRelevant ? [searchAllOption(message)] : [])],
     cards: isChoice ? 'choice' : 'records',
   };
@@ -188,17 +122,16 @@ const deviceTexts: Readonly<Partial<Record<string, string>>> = {
   [Constants.BOT_ACTION_SMS]: 'VK_DEVICE_SMS',
 };
 
-/** Describes what the phone does, such as a call. Undefined if the answer requests no such action. */
+/** Undefined if the phone has nothing to do. */
 function describeDeviceAction({ deviceAction, rows }: bot.BotMessage): string | undefined {
   if (deviceAction?.action === Constants.BOT_ACTION_SCAN) return getTranslatedText('VK_DEVICE_SCAN');
   const text = deviceTexts[deviceAction?.action ?? ''];
   if (text && deviceAction?.address) return getTranslatedText(text, { NAME: deviceAction.address });
   const row = rows?.rows[0];
   if (!text || !deviceAction || !row) return undefined;
-  const { address, isRefused } = findTarget(row, deviceAction);
-  return address || isRefused
-    ? getTranslatedText(isRefused ? 'VK_DEVICE_REFUSED' : text, { NAME: row.getPrimaryDisplayAttributeName() })
-    : getTranslatedText('TBQ_ERROR_DEVICE_ACTION', { ACTION: deviceAction.action });
+  return findTarget(row, deviceAction)
+    ? getTranslatedText(text, { NAME: row.getPrimaryDisplayAttributeName() })
+    : getTranslatedText('TBQ_ERROR_DEVICE_ACTION');
 }
 
 /** Whether the user canceled before there was anything to save. */
@@ -231,69 +164,37 @@ async function labelReader(objectName = '', child?: string): Promise<(field: str
   return (field) => owner?.getAttribute(field)?.label;
 }
 
-async function retryPrompt(message: bot.BotMessage, labels: Labels | undefined): Promise<MessageTexts> {
-  const { searchText } = message;
+function retryPrompt({ searchText }: bot.BotMessage, labels: Labels | undefined): MessageTexts {
   if (!searchText) return { text: getTranslatedText('VK_NEED_SALESOBJ_DETAILS') };
   const parameters = { OBJ_TYPE: (labels ?? noLabels).many, USER_QUERY: quote(searchText) };
-  const lines = await describeConditions(message, false);
-  return { text: getTranslatedText('VK_RETRY_PROMPT', parameters), ...(lines.length > 0 && { lines }) };
+  return { text: getTranslatedText('VK_RETRY_PROMPT', parameters) };
 }
 
 function describeMessage(
   action: bot.MessageUserAction,
-  { payload, rows }: bot.BotMessage,
+  { payload }: bot.BotMessage,
   ...labels: LabelsOfRecord
 ): Answer {
   if (action.type === Action.DISPLAY_MESSAGE) {
     if (action.message === 'tip_stopped') return { text: getTranslatedText('VK_TIP_STOPPED') };
-    if (action.message === 'thanks') return { text: getTranslatedText('VK_WELCOME') };
-    if (action.message === 'unanswered') return { text: getTranslatedText('VK_UNANSWERED') };
-    if (action.message === 'draft') return { text: getTranslatedText('VK_DRAFT') };
-    if (action.message === 'unsupported') return { text: getTranslatedText('VK_ERROR_HELP_TOPICS'), cards: 'records' };
     if (action.message === 'no_more_records') return { text: getTranslatedText('VK_NO_MORE') };
-    return { text: textIn(payload) || undefined };
+    const text: unknown = typeof payload === 'object' && payload !== null ? Reflect.get(payload, 'text') : payload;
+    return { text: typeof text === 'string' ? text : undefined };
   }
   const [recordLabels = noLabels, childLabels] = labels;
   const isSaved = [Constants.CREATE_SAVE, Constants.CREATE_ISSUED, Constants.EDIT_SAVE].some(
     (each) => each === action.message,
   );
-  const lines = isSaved && childLabels ? describeRecord(rows?.rows[0]) : [];
   return {
     text: getCommitOutcomeMessage(action.message, recordLabels, childLabels),
     before: readOutcomeMessages(action),
-    ...(lines.length > 0 && { lines }),
     ...(isSaved && !childLabels && { cards: 'records' }),
   };
 }
 
-/** Maximum number of names in a question. Users can choose others, too. */
-const MAX_NAMES = 6;
-
-function listNames(names: readonly string[]): string {
-  const hasCommas = names.some((name) => name.includes(','));
-  const quoted = names.slice(0, MAX_NAMES).map((name) => (hasCommas ? `“${name}”` : name));
-  return [...quoted, ...(names.length > MAX_NAMES ? ['…'] : [])].join(', ');
-}
-
-/**
- * Returns the text before a repeated question: that the reply wasn't understood, or that the record isn't saved yet.
- */
-const answerReply = ({
-  isUnclear,
-  unclearWords,
-  choices = [],
-  isSaveAsked,
-}: Partial<bot.ConfirmCommitCreateUserAction>): readonly string[] => [
-  ...(isUnclear && unclearWords
-    ? [
-        choices.length > 0
-          ? getTranslatedText('VK_CONFIRM_WHOM', { NAMES: listNames(choices) })
-          : getTranslatedText('VK_CONFIRM_REPLACED', { WORDS: unclearWords }),
-      ]
-    : []),
-  ...(isUnclear && !unclearWords ? [getTranslatedText('VK_CONFIRM_UNCLEAR')] : []),
-  ...(isSaveAsked ? [getTranslatedText('VK_NOT_SAVED')] : []),
-];
+/** Says that the reply to the previous question wasn't understood, if that's why it's repeated. */
+const unclearReply = ({ isUnclear }: { readonly isUnclear?: boolean }): readonly string[] =>
+  isUnclear ? [getTranslatedText('VK_CONFIRM_UNCLEAR')] : [];
 
 type LabelsOfRecord = readonly [record: Labels | undefined, child: Labels | undefined];
 
@@ -301,7 +202,7 @@ type LabelsOfRecord = readonly [record: Labels | undefined, child: Labels | unde
 export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
   const { userAction: action, errorCode, resourceName, child } = message;
   if (errorCode === util.VKCoreErrorCode.BOT_UNKNOWN_HELP_CONTEXT) return { text: getTranslatedText('VK_HELP') };
-  if (errorCode) return { text: textIn(message.payload) || getFailureMessage(errorCode), isError: true };
+  if (errorCode) return { text: getFailureMessage(errorCode), isError: true };
   const recordLabels = await findLabels(resourceName);
   const itemLabels = child ? await findLabels(resourceName, child) : undefined;
   const createdLabels = itemLabels ?? recordLabels ?? noLabels;
@@ -311,19 +212,14 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
     return { text: getHelpMessage(action) ?? getTranslatedText('VK_NEED_SALESOBJ_DETAILS') };
   }
   if (action instanceof bot.RequestedFieldUserAction) {
-    const row = message.rows?.rows[0];
-    const { rawDisplayType, currencyField } = (await findDisplayField(action, row)) ?? {};
-    const currency = currencyField && row?.get(currencyField);
-    const text = getFieldValueMessage(action, await findLabels(action.resource), rawDisplayType, currency);
-    const lines = describeOmittedParts(message);
-    // The user may have asked for "his number". The card shows whose number it is.
-    return { text, ...(lines.length > 0 && { lines }), ...(message.rows && { cards: 'records' }) };
+    const displayType = await findDisplayType(action, message.rows?.rows[0]);
+    return { text: getFieldValueMessage(action, await findLabels(action.resource), displayType) };
   }
   if (action instanceof bot.DidYouMeanUserAction) return question.addSavedSearchOptions(message, action, recordLabels);
   if (action instanceof bot.PromptUserAction) {
     if (action.type === Action.PROMPT_REPEAT) return retryPrompt(message, recordLabels);
     if (!action.hasSuggestions) return question.getPromptMessage(message, recordLabels);
-    // If the user asked for "the contacts of an account", the suggestions are accounts.
+    // For "the contacts of an account", this asks for the account.
     const suggestedLabels = await findLabels(message.suggestionRows?.rows[0]?._getResourceName());
     return { ...question.getPromptMessage(message, suggestedLabels ?? recordLabels), cards: 'choice' };
   }
@@ -337,15 +233,11 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
     const labelOf = await labelReader(action.resource, action.child);
     return {
       ...question.getCreateConfirmPrompt(message, action, createdLabels, labelOf),
-      before: answerReply(action),
+      before: unclearReply(action),
     };
   }
   if (action instanceof bot.ConfirmCommitCreateNoResponseUserAction) {
-    const before = [
-      ...answerReply(action),
-      ...(action.refusal ? [action.refusal] : []),
-      ...describeRecord(message.rows?.rows[0]),
-    ];
+    const before = [...unclearReply(action), ...(action.refusal ? [action.refusal] : [])];
     return { ...question.getSaveAfterAllPrompt(message, action, createdLabels), before };
   }
   if (action instanceof bot.CreateFieldInputUserAction) {
@@ -354,9 +246,7 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
   if (action instanceof bot.StartNewSearchUserAction) return { text: getTranslatedText('VK_START_NEW_SEARCH') };
   if (action instanceof bot.CreateUserAction || action instanceof bot.EditUserAction) {
     const wantsFile = action instanceof bot.CreateUserAction && action.uploadAttachment;
-    if (wantsFile) return question.getAttachmentPrompt(message);
-    const lines = describeForm(action, message.rows?.rows[0]);
-    return { text: getTranslatedText('VK_FIELD_CONTINUE_IN_FORM'), ...(lines.length > 0 && { lines }) };
+    return wantsFile ? question.getAttachmentPrompt(message) : { text: getTranslatedText('VK_FIELD_CONTINUE_IN_FORM') };
   }
   if (action instanceof bot.SearchAllResultsUserAction) {
     const description = await describeRecords(message);

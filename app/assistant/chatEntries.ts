@@ -4,7 +4,6 @@ import { bot, log, screens, state } from 'vkcore';
 import type { BotMessageItem, BotOption, HomePayload } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
 import { getItems } from '../userAccess/navigatorItems.ts';
 import { type Answer, describeAnswer } from './answers.ts';
-import { textIn } from './messageTexts.ts';
 import { findFirstOpenMessage, rememberFirstVisit } from './openQuestion.ts';
 import { makeRecordEntry, type RecordEntry } from './recordEntry.ts';
 import { getTranslatedText } from './texts.ts';
@@ -13,11 +12,11 @@ import { handleTipMessages } from './tips.ts';
 /** Returns the home page's card for the message's records. Undefined if the user has no such card. */
 async function constructHomeCard({ resourceName, rows }: bot.BotMessage): Promise<HomePayload | undefined> {
   const cards = (await screens.HomePageCardsLoader.getInstance().getHomeQueries()) ?? [];
-  // Skips report charts, which have the same `resource` as the card for the list of reports.
+  // The charts of reports have the same name as the card that leads to them.
   const found = cards.find(({ resource, type }) => resource === resourceName && type !== 'visualization');
   if (!found) return undefined;
   const { aggregationField, ...setting } = found;
-  // The card can add up opportunities itself. Other sums must be in the answer.
+  // The assistant requests records, not the totals that cards of other types show.
   const hasSum = found.resource === 'opportunities' || Array.isArray(rows?.aggregations);
   const cardSetting = { ...setting, ...(hasSum && aggregationField && { aggregationField }) };
   const item =
@@ -29,10 +28,15 @@ async function constructHomeCard({ resourceName, rows }: bot.BotMessage): Promis
 /** Chat entries of one message. */
 interface MessageEntries {
   readonly items: readonly BotMessageItem[];
-  /** Whether the user can still answer with the message's buttons and cards. */
+  /** Whether buttons and cards of the message can still answer the assistant. */
   readonly isOpen: Observable<boolean>;
   readonly cards: RecordEntry | undefined;
 }
+
+const textIn = (payload: unknown): string => {
+  const text: unknown = typeof payload === 'object' && payload !== null ? Reflect.get(payload, 'text') : payload;
+  return typeof text === 'string' ? text : '';
+};
 
 /** Whether the message belongs to a briefing, which has a message for each type of record. */
 const isBriefing = (message: bot.BotMessage | undefined): boolean =>
@@ -57,7 +61,7 @@ export class ChatEntries {
     );
   }
 
-  /** Returns undefined if this method was called again in the meantime. */
+  /** Undefined if this method was called again in the meantime. */
   async build(messages: readonly bot.BotMessage[]): Promise<readonly BotMessageItem[] | undefined> {
     const isLatest = this.#latestBuild.start();
     this.#endEntriesExcept(messages);
@@ -70,7 +74,7 @@ export class ChatEntries {
 
   /** Updates the cards after their records have changed. */
   async refreshCards(): Promise<void> {
-    // If a save is rejected, the store notifies its listeners a moment before it restores the old values.
+    // A rejected save is undone shortly after the store has reported it.
     await new Promise((resolve) => setTimeout(resolve));
     for (const { cards } of await Promise.all(this.#entriesById.values())) if (!this.#hasEnded) cards?.refresh();
   }
@@ -122,13 +126,12 @@ export class ChatEntries {
     ]);
     const items: BotMessageItem[] = [];
     const type = answer.isError ? 'error' : 'header';
-    const addText = ({ text, lines = [], spokenLines = lines, options = [] }: Omit<Answer, 'cards'>, id: string) => {
+    const addText = ({ text, lines = [], options = [] }: Omit<Answer, 'cards'>, id: string) => {
       if (!text && lines.length === 0 && options.length === 0) return;
       const data = {
         id: `${message.id}-${id}`,
         payload: text,
         payloadList: lines,
-        spokenLines,
         displayList: options,
         isBot: true,
         isOpen,

@@ -5,17 +5,13 @@ import { getFormattedItemValue } from '../templates/values/formatValue.ts';
 import { getUserProfileOption } from '../userAccess/userSettings.ts';
 import { Constants } from '../vocabulary/index.ts';
 import type { Labels, MessageTexts } from './messageTexts.ts';
-import { describeIgnoredWords, listQuoted } from './omissions.ts';
-import { describeTotals, quote } from './resultTexts.ts';
+import { quote } from './resultTexts.ts';
 import { getTranslatedText } from './texts.ts';
 
 /** Asks which record the user means, or what they want. */
 export function getPromptMessage(message: bot.BotMessage, labels: Labels | undefined): MessageTexts {
-  const { intent, child, userAction, searchText, ignoredConditions = [], totals } = message;
+  const { intent, child, userAction, searchText } = message;
   if (!labels) {
-    if (totals) return { text: describeTotals(totals) };
-    if (ignoredConditions.length > 0)
-      return { text: getTranslatedText('VK_UNKNOWN_CONDITIONS', { CONDITIONS: listQuoted(ignoredConditions) }) };
     if (searchText) return { text: getTranslatedText('VK_NOTHING_FOUND', { USER_QUERY: quote(searchText) }) };
     const isCreate = intent === 'CREATE' || (intent === 'UPDATE' && child);
     return { text: getTranslatedText(isCreate ? 'VK_PROMPT_CREATE' : 'VK_NEED_SALESOBJ_DETAILS') };
@@ -130,7 +126,7 @@ export function getCancelCreatePrompt(action: bot.ConfirmCancelUserAction, label
 
 function formatField({ value, type, isLov, lovMeaning }: bot.ConfirmedField): unknown {
   if (isLov && type !== 'boolean') return lovMeaning ?? value;
-  // Long texts are still plain text here. Only records store them in Base64.
+  // Long texts arrive as the user said them, not in Base64 as in records.
   return type === 'attachment' ? value : getFormattedItemValue(type ?? '', value);
 }
 
@@ -144,7 +140,7 @@ export function getCreateConfirmPrompt(
   createdLabels: Labels,
   labelOf: (field: string) => string | undefined,
 ): MessageTexts {
-  const { fields, parentRow, resource: resourceName, child, isSingle } = action;
+  const { fields, parentRow, resource: resourceName, child } = action;
   const key = message.rows?.rows[0]?.getPrimaryKeyValue();
   const prompt =
     message.followUp && parentRow
@@ -156,26 +152,19 @@ export function getCreateConfirmPrompt(
   const fieldLines = fields?.map(
     (field) => `${labelOf(field.field) ?? field.label ?? field.field} : ${formatField(field)}`,
   );
-  const date = fields?.find(({ type }) => type?.startsWith('date'));
-  const DATE = date ? String(formatField(date)) : 'none';
   const answer = (label: string, utterance: string, confirmResponse: boolean): BotOption => ({
     label: getTranslatedText(label),
     value: confirmResponse ? 'yes' : 'no',
     userInputText: getTranslatedText(utterance),
     invertColor: !confirmResponse,
     payload: { type: 'confirmCreate', resourceName, child, key, confirmResponse },
-    // Offline, "Save" opens the form instead.
-    ...(confirmResponse && { resourceName: message.resourceName, rows: message.rows, child, confirmResponse }),
   });
   return {
     lines: [
       prompt,
       ...(fieldLines ? [RULE, ...fieldLines, RULE] : []),
-      ...describeIgnoredWords(action),
-      ...(isSingle ? [getTranslatedText('VK_CONFIRM_SINGLE', { OBJ_TYPE: createdLabels.one, DATE })] : []),
       getTranslatedText('VK_CONFIRM_CONTINUE_PROMPT'),
     ],
-    spokenLines: [prompt, getTranslatedText('VK_CONFIRM_CONTINUE_PROMPT')],
     options: [
       answer('VK_ACTION_CREATE_CONFIRM_YES', 'VK_RESPONSE_YES', true),
       answer('VK_ACTION_CREATE_CONFIRM_NO', 'VK_RESPONSE_NO', false),
@@ -193,12 +182,11 @@ const openForm = (message: bot.BotMessage, type: string): BotOption => ({
 });
 
 /**
- * Asks again whether to save, after the user has declined or left the form, or after a save has failed. Offers a form
- * with the answers so far.
+ * Asks again when the user has declined to save, or when saving has failed. Offers a form with the answers so far.
  */
 export function getSaveAfterAllPrompt(
   message: bot.BotMessage,
-  { refusal, isFormLeft }: bot.ConfirmCommitCreateNoResponseUserAction,
+  { refusal }: bot.ConfirmCommitCreateNoResponseUserAction,
   createdLabels: Labels,
 ): MessageTexts {
   const { resourceName, child } = message;
@@ -208,9 +196,8 @@ export function getSaveAfterAllPrompt(
     payload: { type: 'confirmCreateAfterNoResponse', resourceName, child, confirmResponse: true },
   };
   const isRefused = refusal !== undefined;
-  const key = isRefused ? 'VK_SAVE_REFUSED' : isFormLeft ? 'VK_CONTINUE_AFTER_ALL' : 'VK_CONFIRM_AFTER_ALL';
   return {
-    text: getTranslatedText(key, { OBJ_TYPE: createdLabels.one }),
+    text: getTranslatedText(isRefused ? 'VK_SAVE_REFUSED' : 'VK_CONFIRM_AFTER_ALL', { OBJ_TYPE: createdLabels.one }),
     options: [
       ...(isRefused ? [tryAgain] : []),
       openForm(message, 'confirmCreateAfterNoResponse'),
@@ -224,7 +211,7 @@ export function getSaveAfterAllPrompt(
   };
 }
 
-/** If there are more choices, none are shown: saying the answer is easier than reading them all. */
+/** Maximum number of choices to show. If there are more, saying the answer is easier than reading them. */
 const maxChoices = 6;
 
 const meaningsIn = (list: unknown): readonly string[] =>

@@ -1,4 +1,4 @@
-import { bot, device, log, model } from 'vkcore';
+import { bot, log, model } from 'vkcore';
 import type { DeviceActionKind } from '../device/deviceAddress.ts';
 import type { BotMessageItem, BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
@@ -10,7 +10,6 @@ import { isRowUpdatable } from '../templates/contextualActions.ts';
 import { type AssistantHandover, assistantForm } from '../templates/suggestions/assistantHandover.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { findTarget } from './deviceTarget.ts';
-import { describeForm } from './omissions.ts';
 import { getTranslatedText } from './texts.ts';
 
 // Actions on the phone and in the app that the assistant requests.
@@ -47,8 +46,8 @@ export const captureCard = (resource: string, rows: model.CollectionOfRows | und
   askForCard(resource, () => assistantForm.put({ resource, type: 'create', ...(rows && { rows }) }));
 
 /**
- * Starts a call or a message, or scans a business card. Does nothing if the record has no number or address, or the
- * person doesn't want to be contacted: the answer in the chat already says so.
+ * Starts a call or a message, or scans a business card. If the record has no number or address, the conversation has
+ * already told the user.
  */
 export function runDeviceAction({ rows, resourceName = '' }: bot.BotMessage, deviceAction: bot.BotDeviceAction): void {
   const { action } = deviceAction;
@@ -61,13 +60,10 @@ export function runDeviceAction({ rows, resourceName = '' }: bot.BotMessage, dev
     log.VKCoreLogger.getLogger().error('No matched device actions');
   } else {
     const [kind, gesture] = contactAction;
-    const target = deviceAction.address ?? (row && findTarget(row, deviceAction).address);
+    const target = deviceAction.address ?? (row && findTarget(row, deviceAction));
     if (!target) return;
     logGesture(gesture, Constants.ROUTER_STATE_BOT);
-    const body = deviceAction.text && `body=${encodeURIComponent(deviceAction.text)}`;
-    // Links on iOS already contain a query.
-    const separator = kind === 'text' && device.isIOS() ? '&' : '?';
-    void openDeviceAction(kind, target, body && separator + body);
+    void openDeviceAction(kind, target);
   }
 }
 
@@ -97,18 +93,11 @@ export function runUserAction(chat: Chat, { userAction, rows }: bot.BotMessage):
   const row = rows?.rows[0];
   if (userAction instanceof bot.CreateUserAction && userAction.resource && !userAction.uploadAttachment) {
     const { resource, child, isPrepared } = userAction;
-    const notice = describeForm(userAction, row).join(' ');
     if (child && isPrepared) {
-      openPreparedForm(chat, { resourceName: resource, rows, child }, notice);
+      openPreparedForm(chat, { resourceName: resource, rows, child });
       return;
     }
-    const handover: AssistantHandover = {
-      resource,
-      type: 'create',
-      ...(notice && { notice }),
-      ...(child && { child }),
-      ...(rows && { rows }),
-    };
+    const handover: AssistantHandover = { resource, type: 'create', ...(child && { child }), ...(rows && { rows }) };
     if (child) {
       if (row) createChild(chat, resource, child, row, handover);
       return;
@@ -120,12 +109,10 @@ export function runUserAction(chat: Chat, { userAction, rows }: bot.BotMessage):
       handleNavigation(NAVIGATION_ACTION_EDIT, resource, row, undefined, parameters);
     } else handleNavigation(Constants.NAVIGATION_ACTION_CREATE, resource);
   } else if (userAction instanceof bot.EditUserAction && userAction.resource) {
-    const { resource, changes, addedItems } = userAction;
+    const { resource, changes } = userAction;
     const key = row?.getPrimaryKeyValue();
     if (!key || !rows) return;
-    const notice = describeForm(userAction, row).join(' ');
-    const values = { ...(changes && { changes }), ...(addedItems && { addedItems }) };
-    assistantForm.put({ resource, rows, type: 'edit', ...(notice && { notice }), ...values });
+    assistantForm.put({ resource, rows, type: 'edit', ...(changes && { changes }) });
     leave(chat);
     handleNavigation(Constants.NAVIGATION_ACTION_PRIMARY_KEY_EDIT, resource, row, undefined, { key });
   }
@@ -135,19 +122,17 @@ export function runUserAction(chat: Chat, { userAction, rows }: bot.BotMessage):
 export function openPreparedForm(
   chat: Chat,
   { type, resourceName: resource = '', rows, child }: Pick<BotOption, 'type' | 'resourceName' | 'rows' | 'child'>,
-  notice = '',
 ): void {
   const row = rows?.rows[0];
   if (!row || !rows) return;
-  const details = { ...(type && { formType: type }), ...(child && { child }), ...(notice && { notice }) };
-  assistantForm.put({ resource, rows, type: 'create', ...details });
+  assistantForm.put({ resource, rows, type: 'create', ...(type && { formType: type }), ...(child && { child }) });
   leave(chat);
   const botActionType = NAVIGATION_ACTION_BOT_CREATE;
   if (!child) {
     handleNavigation(NAVIGATION_ACTION_EDIT, resource, row, undefined, { botActionType });
     return;
   }
-  // The new item is always the last one of its collection.
+  // A new item is always the last one.
   const name = model.Row.getChildPrimaryKeyName(child, row.getDefinition().typeDefinition) ?? '';
   const value = row.getChildRow(child, row.getChildRowCount(child) - 1)?.[name];
   const childObject = createChildObject(child, { type: 'edit', botActionType, itemKey: { name, value } });

@@ -1,9 +1,8 @@
 import { bot, type model } from 'vkcore';
-import { FormattingService } from '../shell/formatting/formattingService.ts';
 import type { Labels, MessageTexts } from './messageTexts.ts';
 import { getTranslatedText } from './texts.ts';
 
-/** Returns the total number of records if it's known, or the number of fetched ones. */
+/** Returns the number of records. On the first page of a long list, that's the total number. */
 export const countOf = (rows: model.CollectionOfRows | undefined): number =>
   Math.max(rows?.totalResults ?? 0, rows?.rows.length ?? 0);
 
@@ -12,18 +11,9 @@ const textOrNumber = (value: unknown): string =>
 
 const longestQuote = 60;
 
-/** Shortens a long text that the user has entered. */
+/** Shortens the user's text to a length at which they still recognize it. */
 export const quote = (text: string): string =>
   text.length > longestQuote ? `${text.slice(0, longestQuote).trimEnd()}…` : text;
-
-/** Describes sums, or says that the assistant can't calculate them. */
-export function describeTotals(totals: NonNullable<bot.BotMessage['totals']>): string {
-  const format = ({ amount, currency }: (typeof totals)[number]) =>
-    FormattingService.getInstance().formatCurrencyOfCode(amount, currency);
-  return totals.length > 0
-    ? getTranslatedText('VK_TOTAL', { AMOUNT: totals.map(format).join(' + ') })
-    : getTranslatedText('VK_NO_TOTALS');
-}
 
 /** Returns the text by which the user has filtered the displayed list. */
 function filterOf({ botQuery, searchText = '' }: bot.PickOneUserAction): string {
@@ -42,7 +32,7 @@ export function getResultsMessage(message: bot.BotMessage, count: number, labels
   const pickOne = userAction instanceof bot.PickOneUserAction ? userAction : undefined;
   if (pickOne?.hasSuggestions) {
     const nothingFound = searchText ? [getTranslatedText('VK_RESULTS', { COUNT: 0, ...types })] : [];
-    // Counts only the fetched suggestions, because only these have a number that the user can say.
+    // Counts only the fetched suggestions. Users choose one by its number, and the others have none.
     const COUNT = (message.suggestionRows ?? message.rows)?.rows.length ?? 0;
     return { lines: [...nothingFound, getTranslatedText('VK_APPT_FOLLOWUP_SUGGEST', { COUNT })] };
   }
@@ -53,9 +43,6 @@ export function getResultsMessage(message: bot.BotMessage, count: number, labels
   if (pickOne && isFilter === true) {
     return { text: getTranslatedText('VK_RESULTS_FILTERING', { COUNT: count, USER_QUERY: quote(filterOf(pickOne)) }) };
   }
-  // After "call her" or "what's their number", a plain list would look like the answer.
-  if (pickOne?.getInContext && count > 1)
-    return { text: getTranslatedText('VK_WHICH_RECORD', { COUNT: count, ...types }) };
   if (responseType instanceof bot.SavedSearchResponseType && responseType.savedSearchName) {
     return {
       text: getTranslatedText('VK_SAVED_SEARCH_RESULTS', {

@@ -43,9 +43,12 @@ export class BotInitializationService implements bot.MessageSender {
   #connectionState: ConnectionState = ConnectionState.Closed;
   /** Latest message that was written while disconnected. Earlier ones are dropped. */
   #replayMessage: PendingMessage | undefined;
-  /** True from sending a message until the assistant answers. */
+  /** True while the assistant service hasn't answered. */
   #isAwaitingAnswer = false;
-  /** Resolves when all earlier answers are processed. Each answer can depend on a question in the previous one. */
+  /**
+   * Answers are processed one after the other, since each can depend on the questions that the previous one has left
+   * open.
+   */
   #previousAnswers = Promise.resolve();
   #sessionAbort = new AbortController();
 
@@ -67,7 +70,7 @@ export class BotInitializationService implements bot.MessageSender {
     if (this.#connectionState === ConnectionState.Closed) await this.initSdk().catch(() => {});
   }
 
-  /** Replaces the client with a new one. Resolves when the new one is connected. */
+  /** Replaces the client with a new one. Resolves when that is connected. */
   async initSdk(): Promise<void> {
     const { signal } = this.#sessionAbort;
     log.VKCoreLogger.getLogger().info('Bot initiateSDK');
@@ -110,7 +113,7 @@ export class BotInitializationService implements bot.MessageSender {
     return this.#client;
   }
 
-  /** Returns true when the message is sent, or false if a later message replaces it before that. */
+  /** Resolves when the message is sent, or with false if a later one replaces it while disconnected. */
   async sendMessage(text: string): Promise<boolean> {
     this.#replayMessage?.settle(false);
     this.#replayMessage = undefined;
@@ -182,7 +185,7 @@ export class BotInitializationService implements bot.MessageSender {
     this.#isAwaitingAnswer = false;
     this.#connectionState = ConnectionState.Closed;
     this.#client?.off();
-    // Nothing has to wait until the server has closed the connection.
+    // Resolves when the server has closed the connection, which nothing has to wait for.
     void this.#client?.destroy();
     this.#client = undefined;
   }

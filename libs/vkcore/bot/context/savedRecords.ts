@@ -26,7 +26,6 @@ function rowsInChat(): Row[] {
       ...recordContexts,
       contexts.getContext(),
       contexts.parentContext,
-      contexts.lastSaved,
       BotMultiRowContextHandler.getInstance().getContext(),
     ],
     ...BotConversationHandler.getInstance().turns,

@@ -8,12 +8,6 @@ export class BotConversation {
   contextRequest: BotQueryRequest | undefined;
   multiRowContextRequest: BotQueryRequest | undefined;
   repeatCount = 0;
-  /** A reply to the question whether to save a record that the assistant didn't understand, such as a correction. */
-  unclearReply: string | undefined;
-  /** Names of the people whom the user can mean by "no, the buyer". */
-  choices: readonly string[] = [];
-  /** True if the user has several unsaved records, and can have meant another one than that in the question. */
-  isOneOfSeveral = false;
 
   constructor(
     public request: BotQueryRequest,

@@ -1,8 +1,5 @@
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
-import type { DueTasks } from '../request/dueTasks.ts';
-import type { Total } from '../request/totals.ts';
 import type { BotDeviceAction } from './botDeviceAction.ts';
-import type { RecordFilter } from './botQueryRequest.ts';
 import type { BotResponseType } from './responseTypes.ts';
 import type { BotUserAction } from './userActions.ts';
 
@@ -28,26 +25,10 @@ export class BotQueryResult {
   parentRecordName: string | undefined;
   intent: string | undefined;
   isFilter: boolean | undefined;
-  /** The words by which the user has filtered the list last. `searchText` also contains the earlier ones. */
-  filterWords: string | undefined;
-  /** Conditions on the records that the listed ones have. */
-  recordFilters: readonly RecordFilter[] = [];
   followUp = false;
   showTip: string | undefined;
   predefinedQueries: boolean | undefined;
-  /** Attributes by which the records were filtered. */
-  appliedConditions: ReadonlySet<string> | undefined;
-  /** The user's words for requested conditions by which the records couldn't be filtered. */
-  ignoredConditions: readonly string[] | undefined;
-  /** Sums that the user has asked for. Empty if the assistant can't calculate them. */
-  totals: readonly Total[] | undefined;
-  /** Conditions of the previous list that the user narrowed down, if they don't apply to the new list. */
-  earlierConditions: readonly string[] = [];
-  /** Open tasks in the period of a question that didn't only ask for appointments. */
-  dueTasks: DueTasks | undefined;
-  /** Start of an appointment after the customer's last contact that nobody has completed. */
-  unloggedVisit: string | undefined;
-  /** Earlier question about an unsaved record, which is repeated below the answer. */
+  /** Question about an unsaved record from before the request. It's open again, and shown below the answer. */
   reminder: BotQueryResult | undefined;
   /** The sentence of a note that was analyzed, and the phrases found in it. */
   originalText: string | undefined;

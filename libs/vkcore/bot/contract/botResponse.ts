@@ -18,18 +18,17 @@ export type EntityValue = string | Readonly<Record<string, unknown>>;
 /** The assistant service's analysis of an utterance. The engine removes entities that the user didn't mean. */
 export interface IBotResponse {
   query: string;
-  /** The user's own words, if the service has turned them into a plainer `query`. */
-  readonly spokenQuery?: string;
-  /** Instructions such as "and assign it to Orla" that the service hasn't understood, and has left out of `query`. */
-  readonly omittedWords?: readonly string[];
+  /**
+   * Words that the service can't interpret. The engine then neither searches nor changes anything, and says which words
+   * they are. Only an answer to a question for a text may contain any words.
+   */
+  readonly unknownWords?: readonly string[];
   entityMatches: Record<string, EntityValue[]>;
   /** By entity, in the same order as in `entityMatches`. */
   fullEntityMatches: Record<string, FullMatch[]>;
   readonly intentMatches?: {
     readonly summary?: readonly { readonly score: number; readonly intent: string }[];
   };
-  /** Analysis of the words as a reply about a new record. Undefined if the service only analyzes them as a request. */
-  readonly asReply?: IBotResponse;
   /** A query that the service has already resolved. */
   readonly botQuery?: { readonly params?: readonly { readonly value?: unknown }[] };
 }

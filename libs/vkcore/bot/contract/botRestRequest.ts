@@ -21,7 +21,6 @@ const fields = [
   'savedSearchName',
   'contextResource',
   'relatedQuery',
-  'sort',
 ] as const;
 
 type RequestOptions = Partial<Omit<BotRestRequest, 'type'>>;
@@ -41,7 +40,6 @@ export class BotRestRequest {
   savedSearchName: string | undefined;
   contextResource: string | undefined;
   relatedQuery: unknown;
-  sort: unknown;
 
   constructor(readonly type: BotRestRequestType) {}
 
@@ -51,9 +49,8 @@ export class BotRestRequest {
     dynamicParams: readonly BotQueryParam[] | undefined,
     isElastic: boolean,
     searchText?: string,
-    sort?: unknown,
   ): string {
-    return keyOf(QUERY, { resource, query, dynamicParams, isElastic, searchText, sort });
+    return keyOf(QUERY, { resource, query, dynamicParams, isElastic, searchText });
   }
 
   static getKeywordSearchRestRequestPageKey(

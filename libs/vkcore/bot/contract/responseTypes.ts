@@ -42,11 +42,9 @@ export class SavedSearchResponseType extends BotResponseType {
 
 export class KeywordSearchResponseType extends BotResponseType {
   searchText?: string;
-  /** The dates and amounts that limit the search. */
-  dynamicParams?: readonly BotQueryParam[];
 
   static fromJSON(text: string): KeywordSearchResponseType | undefined {
-    return read(text, [KEYWORD_SEARCH], KeywordSearchResponseType, ['searchText', 'dynamicParams']);
+    return read(text, [KEYWORD_SEARCH], KeywordSearchResponseType, ['searchText']);
   }
 }
 

@@ -107,21 +107,10 @@ export class PromptUserAction extends BotUserAction {
   }
 }
 
-/** Creates or changes a record. Also lists the requested values that the record won't contain. */
-export class RecordUserAction extends BotUserAction {
-  /** True if the user has asked for a series, as in "every Monday", but there will only be one record. */
-  isSingle?: boolean;
-  /** The user's words for other values, such as a second day. */
-  ignoredWords?: readonly string[];
-}
-
-const readCreate = reader(
-  [CREATE],
-  ['resource', 'child', 'uploadAttachment', 'repeatCount', 'isSingle', 'ignoredWords'],
-);
+const readCreate = reader([CREATE], ['resource', 'child', 'uploadAttachment', 'repeatCount']);
 
 /** Opens the form for a new record, or asks for a file to attach. */
-export class CreateUserAction extends RecordUserAction {
+export class CreateUserAction extends BotUserAction {
   resource?: string | undefined;
   child?: string | undefined;
   uploadAttachment?: boolean;
@@ -135,20 +124,12 @@ export class CreateUserAction extends RecordUserAction {
   }
 }
 
-/** A new item of a record's collection, such as a participant of an appointment. */
-export interface AddedItem {
-  readonly collection: string;
-  readonly values: Readonly<Record<string, unknown>>;
-}
+const readEdit = reader([EDIT], ['resource']);
 
-const readEdit = reader([EDIT], ['resource', 'isSingle', 'ignoredWords']);
-
-export class EditUserAction extends RecordUserAction {
+export class EditUserAction extends BotUserAction {
   resource?: string | undefined;
   /** Values that the form should already contain, such as the new date after "move it to Friday". */
   changes?: Readonly<Record<string, unknown>>;
-  /** Items that the form should already contain in addition to the record's own. */
-  addedItems?: readonly AddedItem[];
 
   static fromJSON(text: string): EditUserAction | undefined {
     return readEdit(text, EditUserAction);
@@ -203,12 +184,9 @@ export class SkipUserAction extends BotUserAction {
   }
 }
 
-const readNoResponse = reader(
-  [CONFIRM_COMMIT_CREATE_NO_RESPONSE],
-  ['commitType', 'resource', 'child', 'refusal', 'isFormLeft'],
-);
+const readNoResponse = reader([CONFIRM_COMMIT_CREATE_NO_RESPONSE], ['commitType', 'resource', 'child', 'refusal']);
 
-/** Asks whether to save the record after all, after the user declined or left its form, or saving failed. */
+/** Asks whether to save the record after all, after the user declined or saving failed. */
 export class ConfirmCommitCreateNoResponseUserAction extends BotUserAction {
   commitType?: string;
   resource?: string | undefined;
@@ -217,16 +195,8 @@ export class ConfirmCommitCreateNoResponseUserAction extends BotUserAction {
    * Why saving failed after the user confirmed it, according to the server or a script. Undefined if the user declined.
    */
   refusal?: string | undefined;
-  /** True after the user has left the form. The record may lack mandatory values, so it can only be saved there. */
-  isFormLeft?: boolean;
   /** True if the question is repeated because the user's reply was neither a yes nor a no. */
   isUnclear?: boolean;
-  /** The new words in a correction if it's unclear what they replace. */
-  unclearWords?: string;
-  /** Names of the people whom the user can mean by these words. */
-  choices?: readonly string[];
-  /** True if the user has asked whether the record was saved. */
-  isSaveAsked?: boolean;
 
   static fromJSON(text: string): ConfirmCommitCreateNoResponseUserAction | undefined {
     return readNoResponse(text, ConfirmCommitCreateNoResponseUserAction);
@@ -244,7 +214,7 @@ export interface ConfirmedField {
 }
 
 /** Asks whether to save a record with these values. */
-export class ConfirmCommitCreateUserAction extends RecordUserAction {
+export class ConfirmCommitCreateUserAction extends BotUserAction {
   commitType?: string;
   resource?: string | undefined;
   child?: string | undefined;
@@ -254,12 +224,6 @@ export class ConfirmCommitCreateUserAction extends RecordUserAction {
   rowsExport?: RowExport | undefined;
   /** True if the question is repeated because the user's reply was neither a yes nor a no. */
   isUnclear?: boolean;
-  /** The new words in a correction if it's unclear what they replace. */
-  unclearWords?: string;
-  /** Names of the people whom the user can mean by these words. */
-  choices?: readonly string[];
-  /** True if the user has asked whether the record was saved. */
-  isSaveAsked?: boolean;
 }
 
 /** Asks whether a new record belongs to the record in context. */

@@ -110,15 +110,6 @@ export const BotEntity = {
   PERSON_ENTITY: 'PERSON',
   APPOINTMENT_NEXT_CURR_ENTITY: 'VK_AppointmentNextCurrent',
   OVERDUE_ENTITY: 'VK_Overdue',
-  OPEN_ENTITY: 'VK_Open',
-  COMPLETED_ENTITY: 'VK_Completed',
-  MINE_ENTITY: 'VK_Mine',
-  /** Words such as "biggest" or "top 5". Answers only mention them, because lists keep their usual order. */
-  ORDER_ENTITY: 'VK_Order',
-  /** Words such as "average" or "within 20 km", which searches can't apply. Answers only mention them. */
-  UNSUPPORTED_ENTITY: 'VK_Unsupported',
-  /** A value from a field's list, such as "lost" in "my lost deals". Found on the device, not by the service. */
-  FIELD_VALUE_ENTITY: 'VK_FieldValue',
   /** Unlike the others, this is a value of the entity for standard objects. */
   PIPELINE_ENTITY: 'pipeline',
 } as const;

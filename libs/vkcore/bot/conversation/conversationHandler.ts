@@ -3,28 +3,11 @@ import { Runtime } from '../../runtime/runtime.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotConversation } from '../contract/botConversation.ts';
-import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
-import {
-  type BotUserAction,
-  ConfirmCommitCreateNoResponseUserAction,
-  ConfirmCommitCreateUserAction,
-  PickOneUserAction,
-  PromptUserAction,
-} from '../contract/userActions.ts';
+import { type BotUserAction, PickOneUserAction } from '../contract/userActions.ts';
 import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 
 const { PICK_ONE, PICK_ONE_IN_CONTEXT } = BotUserActionType;
-
-/** Whether the user is asked whether to save a new record. */
-export const isAboutSave = (question: unknown) =>
-  question instanceof ConfirmCommitCreateUserAction || question instanceof ConfirmCommitCreateNoResponseUserAction;
-
-/**
- * Whether the request says nothing to which the next one could refer, so that "what are you looking for?" was asked.
- */
-export const isOpenRequest = ({ method, resource, child, deviceAction, requestedFields }: BotQueryRequest): boolean =>
-  method === 'GET' && !resource && !child && !deviceAction && requestedFields.length === 0;
 
 /** Manages open questions. The last one is the one that the user sees. */
 export class BotConversationHandler {
@@ -35,8 +18,6 @@ export class BotConversationHandler {
    * record.
    */
   recordAbove: Row | undefined;
-  /** True if the open question was repeated below an answer. "Thanks" is then about the answer. */
-  isRepeated = false;
   /** Number of retries in a row that haven't found anything. */
   conversationRepeatCount = 0;
   /** Called when the conversation ends, for whatever reason. */
@@ -63,7 +44,6 @@ export class BotConversationHandler {
     this.#turns.push(turn);
     this.userAction = result.userAction;
     this.recordAbove = undefined;
-    this.isRepeated = false;
     return result;
   }
 
@@ -87,19 +67,6 @@ export class BotConversationHandler {
   }
 }
 
-/** Whether the open question is only "what are you looking for?", which doesn't need an answer. */
-export function asksForRequest(): boolean {
-  const conversation = BotConversationHandler.getInstance();
-  const { userAction } = conversation;
-  const pending = conversation.getLastConversation();
-  return (
-    pending !== undefined &&
-    userAction instanceof PromptUserAction &&
-    !userAction.hasSuggestions &&
-    isOpenRequest(pending.request)
-  );
-}
-
 /** Asks which of the found records the user means. */
 export function handlePickOneRowAction(turn: BotConversation, isInContext = false): BotQueryResult {
   const { request, response, botResponse } = turn;
@@ -119,7 +86,6 @@ export function handlePickOneRowAction(turn: BotConversation, isInContext = fals
   result.deviceAction = undefined;
   // "Her" no longer refers to the record from before this list.
   BotContextManager.getInstance().setContext(undefined);
-  if (response.resource) BotContextManager.getInstance().setResourceContext(response.resource, undefined);
   // The user can still ask for "the third one" after choosing the second.
   BotMultiRowContextHandler.getInstance().setContextByResponse(response, request, botResponse?.entityMatches);
   return BotConversationHandler.getInstance().ask(turn, result);

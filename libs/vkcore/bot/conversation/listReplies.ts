@@ -1,16 +1,12 @@
-import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { BotMultiRowContextHandler, countNumberedRecords, getNumberedAnswer } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { BotRestRequest } from '../contract/botRestRequest.ts';
-import { DynamicParamsResponseType } from '../contract/responseTypes.ts';
 import { BotRestRequestType } from '../contract/vocabulary.ts';
-import { isOnlyPerson } from '../request/guess.ts';
 import { fetchPage } from '../request/pages.ts';
 import { isExitMultiRowContext } from '../request/related.ts';
-import { preferWholeWords } from '../request/rows.ts';
 import { filterAllQuery } from '../request/words.ts';
 import { handlePickOneRowAction } from './conversationHandler.ts';
 import { findInList, selectRowUsingIndex } from './replies.ts';
@@ -45,17 +41,6 @@ async function searchAllPages({ paginationKey }: BotQueryResult, words: string, 
   return fetchPage(listRequest, 0, false, result);
 }
 
-/** Finds the listed records that contain all words, on all pages of the list. */
-export async function findListed(list: BotQueryResult, words: string): Promise<CollectionOfRows | undefined> {
-  const rows = list.getRows();
-  const found = rows?.hasMore ? await searchAllPages(list, words, new BotQueryResult()) : undefined;
-  if (!found) return findInList(rows, words);
-  const preferred = found.hasMore ? found.rows : [...preferWholeWords(found.rows, words.split(/\s+/))];
-  return preferred.length < found.rows.length
-    ? Object.assign(found.clone(), { rows: preferred, totalResults: preferred.length })
-    : found;
-}
-
 /**
  * Lets the user choose from the last list by number, or filter it with words such as "only Kerrigan", even though the
  * list didn't ask a question. Undefined if the request has nothing to do with the list.
@@ -73,28 +58,14 @@ export async function answerFromList(
   if (!lists.isLatest || !canFilter(request, resource) || (await isExitMultiRowContext(answer, request)))
     return undefined;
   const words = filterAllQuery(answer, request);
-  if (resource !== 'contacts' && (await isOnlyPerson(answer.query))) return undefined;
   const pages = new BotQueryResult();
   const foundInPages = rows?.hasMore ? await searchAllPages(list.response, words, pages) : undefined;
   const found = foundInPages ?? findInList(rows, words);
   if (!found?.rows.length || (!foundInPages && found.rows.length === rows?.rows.length)) return undefined;
   const result = list.response.clone();
   const { paginationKey } = pages;
-  const { responseType } = list.response;
-  Object.assign(result, {
-    searchText: [words, list.response.searchText].filter(Boolean).join(', '),
-    filterWords: words,
-    isFilter: true,
-    paginationKey,
-    // The list's conditions still apply.
-    responseType: responseType instanceof DynamicParamsResponseType ? responseType : undefined,
-  });
+  Object.assign(result, { searchText: words, isFilter: true, paginationKey, responseType: undefined });
   result.setRows(resource, found);
   if (found.rows.length > 1) lists.setContextByResponse(result, list.request, list.entityMatches);
-  // After "is there one for Kerrigan", "and next week?" also means Kerrigan's.
-  const { recordName: earlierName } = list.request;
-  const recordName = earlierName ? `${earlierName} ${words}` : words;
-  const filterWords = /\p{Lu}/u.test(words) ? undefined : words;
-  lists.setLastSearch(result, Object.assign(list.request.clone(), { recordName, filterWords, utterance: '' }));
   return result;
 }

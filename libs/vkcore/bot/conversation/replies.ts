@@ -1,4 +1,3 @@
-import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { ResourceError } from '../../errors/resourceError.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
@@ -7,9 +6,8 @@ import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { findBestMatch } from '../../util/fuzzyMatch.ts';
 import { BotContextManager } from '../context/contextManager.ts';
-import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotConversation } from '../contract/botConversation.ts';
-import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import {
@@ -20,22 +18,12 @@ import {
   type SavedSearchCandidate,
 } from '../contract/userActions.ts';
 import { BotEntity, BotLimits, BotUserActionType } from '../contract/vocabulary.ts';
-import { constructBotEntities } from '../language/entities.ts';
-import { loadEntityMap } from '../language/entityMap.ts';
-import { hasWordStart, singularOf } from '../language/phrases.ts';
-import { isOnlyPerson } from '../request/guess.ts';
+import { hasWordStart } from '../language/phrases.ts';
 import { executeKeywordSearch, executeSavedSearchForQueryUuid } from '../request/queries.ts';
-import { onlyRow, preferWholeWords } from '../request/rows.ts';
-import { findAccountsIn, performKeywordSearch } from '../request/search.ts';
-import {
-  filterAllQuery,
-  filterPlularResourceNameFromQuery,
-  filterSingularResourceNameFromQuery,
-} from '../request/words.ts';
-import { readParams } from '../transform/params.ts';
-import { isOneOfList, withoutFilterStart } from '../transform/selection.ts';
+import { onlyRow } from '../request/rows.ts';
+import { performKeywordSearch } from '../request/search.ts';
+import { filterPlularResourceNameFromQuery, filterSingularResourceNameFromQuery } from '../request/words.ts';
 import { BotConversationHandler } from './conversationHandler.ts';
-import { withDigits } from './create/lengths.ts';
 import { findSuggestedRow } from './suggestions.ts';
 
 const { PICK_ONE, CONFIRM_FOLLOWUP_TYPE } = BotUserActionType;
@@ -82,19 +70,18 @@ export function createInvalidPickOneResponse(
   isFilter = false,
 ): BotQueryResult {
   const failure = { code: BOT_UNKOWN_ROW_SELECTION, message: 'Unable to select a row' };
-  const utterance = withoutFilterStart(reply.request.utterance);
   return repeatQuestion(pending, PICK_ONE, failure, (result, repeatCount) => {
     result.userAction = Object.assign(new PickOneUserAction(PICK_ONE), {
       startIndex: 1,
       endIndex: pending.response.getRows()?.rows.length ?? 0,
       invalid: true,
       repeatCount,
-      searchText: filterSingularResourceNameFromQuery(utterance, reply.request),
+      searchText: filterSingularResourceNameFromQuery(reply.request.utterance, reply.request),
       resourceOriginalString: pending.request.botResource?.resourceOriginalString,
       entityMatch: pending.botResponse?.entityMatches[BotEntity.VK_STANDARD_OBJECT_ENTITY],
       botQuery: reply.request.queries,
     });
-    result.searchText = utterance;
+    result.searchText = reply.request.utterance;
     result.isFilter = isFilter;
   });
 }
@@ -135,7 +122,6 @@ function selectRecord({ response }: BotConversation, row: Row): BotQueryResult {
   result.paginationKey = undefined;
   result.setAllRows(new Map([[result.resource ?? row._getResourceName(), onlyRow(row)]]));
   conversation().resetConversation();
-  BotMultiRowContextHandler.getInstance().chosenKey = row.getUniqueKey();
   return result;
 }
 
@@ -157,12 +143,7 @@ export function selectSuggestionRowUsingIndex(
 export function findInList(shown: CollectionOfRows | undefined, text: string): CollectionOfRows | undefined {
   const words = text.split(/\s+/).filter(Boolean);
   const textOf = (row: Row) => Object.values(row.currentValues).join(' ');
-  // "Smokehouses" and "smokehouse’s" also match "Galway Smokehouse".
-  const variantsOf = (word: string) => [word, withDigits(word), singularOf(word.replace(/['’]s$/i, ''))];
-  const matches = (shown?.rows ?? []).filter((row) =>
-    words.every((word) => variantsOf(word).some((each) => hasWordStart(textOf(row), each))),
-  );
-  const rows = [...preferWholeWords(matches, words)];
+  const rows = (shown?.rows ?? []).filter((row) => words.every((word) => hasWordStart(textOf(row), word)));
   const isFound = words.length > 0 && rows.length > 0;
   return isFound ? Object.assign(new CollectionOfRows(), { rows, querySuccessful: true }) : undefined;
 }
@@ -176,38 +157,14 @@ async function filterRows(pending: BotConversation, reply: BotConversation): Pro
     reply.request,
   );
   if (!resource || !words) return undefined;
-  if (resource !== 'contacts' && (await isOnlyPerson(words))) return undefined;
-  // "The one at Mallow Creamery" names only the account.
-  const { botResponse } = reply;
-  const name = botResponse && filterAllQuery(botResponse, reply.request);
-  const shown = response.getRows();
-  const listed = findInList(shown, words) ?? (name ? findInList(shown, name) : undefined);
-  // Other pages of the list can contain more matches.
-  if (listed && !shown?.hasMore) return listed;
-  const search = {
-    resource,
-    words: `${response.searchText ?? ''} ${name || words}`.trim(),
-    params: reply.request.params,
-  };
-  const found = await executeKeywordSearch({ ...search, isRelevantOnly: request.userRelevantSearch }, response.clone());
-  if (found?.rows.length) {
-    const rows = found.hasMore ? found.rows : [...preferWholeWords(found.rows, (name || words).split(/\s+/))];
-    return rows.length < found.rows.length ? Object.assign(found.clone(), { rows, totalResults: rows.length }) : found;
-  }
+  const listed = findInList(response.getRows(), words);
   if (listed) return listed;
-  // "The one in Cork" works for a company there.
-  const accountKey = (await MetadataProvider.getInstance())
-    .findType(resource)
-    ?.getReferences()
-    .get('accounts')?.sourceKey;
-  const local = accountKey && name ? await findAccountsIn(name) : undefined;
-  if (!accountKey || !local || !response.searchText) return found;
-  const inPlace = new BotQueryParam(accountKey, 'in', local.map((row) => row.getPrimaryKeyValue()).join(','));
-  const ofPlace = { resource, words: response.searchText, params: [...reply.request.params, inPlace] };
-  return executeKeywordSearch(ofPlace, response.clone());
+  // The shown list can be one page of many.
+  const search = { resource, words: `${response.searchText ?? ''} ${words}`.trim(), params: reply.request.params };
+  return executeKeywordSearch({ ...search, isRelevantOnly: request.userRelevantSearch }, response.clone());
 }
 
-/** Handles the reply to "which one?": a number, or more words. If no record matches, `answerElse` answers the reply. */
+/** Handles the reply to "which one?": a number, or more words. `answerElse` answers words that mean something else. */
 export async function selectRow(
   pending: BotConversation,
   reply: BotConversation,
@@ -223,12 +180,9 @@ export async function selectRow(
   if (row && found?.rows.length === 1) return selectRecord(pending, row);
   if (found && found.rows.length > 1) {
     pending.response.setRows(pending.response.resource ?? '', found);
-    pending.request.filterWords = withoutFilterStart(reply.request.utterance);
     return createInvalidPickOneResponse(pending, reply, true);
   }
-  // "The one in Bandon" can only be in the list.
-  const answer = isOneOfList(reply.request.utterance) ? undefined : await answerElse();
-  return answer ?? createInvalidPickOneResponse(pending, reply);
+  return (await answerElse()) ?? createInvalidPickOneResponse(pending, reply);
 }
 
 async function processSavedSearch(
@@ -274,26 +228,11 @@ export async function handlePromptResponse(
   const { request } = pending;
   const { utterance, recordName, title, params } = reply.request;
   const newRequest = request.clone();
-  if (request.deviceAction) newRequest.messageSource ??= pending.botResponse;
   const context = newRequest.botResource?.context;
   if (context && context.resource === pending.response.resource) {
     newRequest.botResource = { ...newRequest.botResource, context: { ...context, utterance: recordName ?? utterance } };
     newRequest.utterance = '';
-  } else {
-    // The reply "on Thursday" contains no type, so its conditions were read for a different type.
-    const { canGuessBotResource, resource } = reply.request;
-    const isOtherType = (canGuessBotResource || !resource) && resource !== newRequest.resource;
-    const entities = isOtherType && reply.botResponse && constructBotEntities(reply.botResponse, true);
-    const ownParams = entities
-      ? await readParams(entities, Object.assign(newRequest.clone(), { utterance }), await loadEntityMap())
-      : params;
-    // After "hot leads in Tralee", "and the warm ones?" still means those in Tralee.
-    const earlierName = /^(?:and|or|(?:what|how) about)\b/i.test(utterance.trim()) ? request.recordName : undefined;
-    const name = recordName ?? (ownParams.length > 0 ? earlierName : utterance);
-    Object.assign(newRequest, { utterance, recordName: name, title, params: ownParams });
-  }
-  // After "call her", "Westport Mills" means somebody who works there.
-  if (request.deviceAction && /\b(?:him|her)\b/i.test(request.utterance)) newRequest.canGuessBotResource = false;
+  } else Object.assign(newRequest, { utterance, recordName: recordName ?? utterance, title, params });
   conversation().resetConversation();
   logInfo(`Processing user query for "${utterance}"`);
   const result = new BotQueryResult();

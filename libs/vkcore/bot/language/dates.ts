@@ -46,13 +46,7 @@ function correctDate(moment: unknown, text: string | undefined): number | undefi
   const details = text === undefined ? undefined : extractDateDetailsFromString(text);
   if (!details || (typeof moment !== 'number' && typeof moment !== 'string')) return undefined;
   const date = new Date(moment);
-  const today = new Date().setHours(0, 0, 0, 0);
-  const isPast = date.getTime() < today;
   date.setMonth(details.M, details.d);
-  if (details.y !== undefined) return date.getTime();
-  // Without a year, it's the next such day, or the last one if the service has found a day in the past.
-  date.setFullYear(new Date().getFullYear());
-  if (isPast !== date.getTime() < today) date.setFullYear(date.getFullYear() + (isPast ? -1 : 1));
   return date.getTime();
 }
 
@@ -62,10 +56,8 @@ export function updateEntityTimestamp(values: readonly EntityValue[], entity: st
     if (!isObject(value)) return value;
     const texts = findNumericDates(value.originalString);
     if (entity !== DURATION_ENTITY) {
-      const corrected = ['date', 'startDate', END_DATE].map(
-        (name) => [name, correctDate(value[name], texts[0])] as const,
-      );
-      return { ...value, ...Object.fromEntries(corrected.filter(([, date]) => date !== undefined)) };
+      const date = correctDate(value.date, texts[0]);
+      return date === undefined ? value : { ...value, date };
     }
     if (texts.length !== 2) return value;
     const [startDate, endDate] = [correctDate(value.startDate, texts[0]), correctDate(value.endDate, texts[1])];
@@ -81,7 +73,7 @@ export function updateIncorrectEntityTimestamp(entities: BotEntities): BotEntiti
   return entities;
 }
 
-/** Returns the entity that says most about a date: a period if there is one, otherwise a day, otherwise a time. */
+/** Returns the entity that says most about a date: a period, or else a day, or else a time. */
 export function processHighestDatePriority(entities: BotEntities): string | undefined {
   const name = [DURATION_ENTITY, DATE_ENTITY, TIME_ENTITY].find((entity) => entities[entity] !== undefined);
   if (name) VKCoreLogger.getLogger().info(`Highest priority date = ${name}`);

@@ -4,29 +4,13 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { type BotEntityMap, getSystemEntityValueSetMapping, isSystemEntity } from './entityMap.ts';
 import { collapse, singularOf } from './phrases.ts';
 
-const { STOPWORDS_ENTITY, VK_RECORD_NAME, VK_STANDARD_OBJECT_ENTITY } = BotEntity;
-
-/** Entities that users expect to filter a list. */
-export const conditionEntities = [
-  BotEntity.DATE_ENTITY,
-  BotEntity.TIME_ENTITY,
-  BotEntity.DURATION_ENTITY,
-  BotEntity.NUMBER_ENTITY,
-  BotEntity.FIELD_VALUE_ENTITY,
-  BotEntity.APPOINTMENT_NEXT_CURR_ENTITY,
-  BotEntity.OVERDUE_ENTITY,
-  BotEntity.OPEN_ENTITY,
-  BotEntity.COMPLETED_ENTITY,
-  BotEntity.MINE_ENTITY,
-  BotEntity.ORDER_ENTITY,
-  BotEntity.UNSUPPORTED_ENTITY,
-] as const;
+const { STOPWORDS_ENTITY, VK_RECORD_NAME } = BotEntity;
 
 const normalize = (text: unknown): string => (typeof text === 'string' ? text.trim().toLowerCase() : '');
 
 /**
- * Returns the entities in an answer, with stopwords as the user wrote them. If `isCopy` is false, changing the entities
- * also changes the answer.
+ * Returns the entities in an answer, with stopwords as the user wrote them. Changes to them change the answer, unless
+ * `isCopy` is true.
  */
 export function constructBotEntities(answer: IBotResponse | undefined, isCopy = false): BotEntities {
   const copyIfNeeded = <Table>(table: Table): Table => (isCopy ? structuredClone(table) : table);
@@ -51,31 +35,11 @@ export const textsOf = (entities: BotEntities, ...names: readonly string[]): rea
 export const matchesOf = (entities: BotEntities, ...names: readonly string[]): readonly FullMatch[] =>
   names.flatMap((name) => entities.fullEntityMatches[name] ?? []);
 
-/** Types whose new records are described by the user's free text. */
-export const activityTypes: readonly unknown[] = ['tasks', 'appointments', 'callReports'];
-
-/**
- * Finds the name of a new record, as in "create an account called Nenagh Ice Works", "new contact Mary Byrne" or "add
- * Mary Byrne as a contact". The name in "new meeting Mary Byrne" or "a visit to the customer Nenagh Meats" isn't that
- * of the new record.
- */
+/** Finds the name of a new record, as in "create an account called Nenagh Ice Works". */
 export function findNewName(answer: IBotResponse): FullMatch | undefined {
-  const entities = constructBotEntities(answer, true);
-  // "Called Ana Popescu, left a message" names no record.
-  const start = /(?<!^(?:(?:i|we)(?:['’]?ve| have)? )?(?:just )?)\b(?:called|named)\s+/i.exec(answer.query);
-  const [firstType] = [...matchesOf(entities, VK_STANDARD_OBJECT_ENTITY)].sort(
-    (one, other) => one.beginOffset - other.beginOffset,
-  );
-  const type = activityTypes.includes(firstType?.value) ? undefined : firstType;
-  const separator = type && /^[\s,:]+/.exec(answer.query.slice(type.endOffset));
-  const ends = [
-    start ? start.index + start[0].length : -1,
-    type && separator ? type.endOffset + separator[0].length : -1,
-  ];
-  const isNamedBefore = ({ endOffset }: FullMatch) =>
-    type !== undefined &&
-    /^\s+(?:(?:at|from|in) .+ )?as (?:an?|the|my)(?: new)?\s+$/i.test(answer.query.slice(endOffset, type.beginOffset));
-  return matchesOf(entities, VK_RECORD_NAME).find((match) => ends.includes(match.beginOffset) || isNamedBefore(match));
+  const start = /\b(?:called|named)\s+/i.exec(answer.query);
+  const end = start ? start.index + start[0].length : -1;
+  return matchesOf(constructBotEntities(answer, true), VK_RECORD_NAME).find(({ beginOffset }) => beginOffset === end);
 }
 
 /** Returns the names of all entities that were found. */
@@ -199,57 +163,4 @@ export function withoutWords(
       remainingMatches.map(([entity, , matchesOutside]) => [entity, matchesOutside]),
     ),
   };
-}
-
-/** Returns the analysis with other words in the given range. */
-export function replaceWords(answer: IBotResponse, from: number, to: number, words: string): IBotResponse {
-  const { fullEntityMatches, ...rest } = withoutWords(answer, from, to);
-  const shift = words.length - (to - from);
-  const move = (match: FullMatch): FullMatch =>
-    match.beginOffset < to
-      ? match
-      : { ...match, beginOffset: match.beginOffset + shift, endOffset: match.endOffset + shift };
-  return {
-    ...rest,
-    query: answer.query.slice(0, from) + words + answer.query.slice(to),
-    fullEntityMatches: Object.fromEntries(
-      Object.entries(fullEntityMatches).map(([entity, matches]) => [entity, matches.map(move)]),
-    ),
-  };
-}
-
-/** Returns the analysis with another entity, whose words begin at `from`. */
-export function addMatch(
-  answer: IBotResponse,
-  entity: string,
-  words: string,
-  from: number,
-  value: EntityValue,
-): IBotResponse {
-  const match: FullMatch = {
-    beginOffset: from,
-    endOffset: from + words.length,
-    entityName: entity,
-    originalString: words,
-    type: entity,
-    value,
-  };
-  return {
-    ...answer,
-    entityMatches: { ...answer.entityMatches, [entity]: [...(answer.entityMatches[entity] ?? []), value] },
-    fullEntityMatches: { ...answer.fullEntityMatches, [entity]: [...(answer.fullEntityMatches[entity] ?? []), match] },
-  };
-}
-
-/** Changes the analysis: replaces all entities in the given range with a single one. */
-export function replaceMatches(
-  answer: IBotResponse,
-  from: number,
-  to: number,
-  entity: string,
-  value: EntityValue,
-): void {
-  const { query } = answer;
-  const others = { ...withoutWords(answer, from, to), query };
-  Object.assign(answer, addMatch(others, entity, query.slice(from, to), from, value));
 }

@@ -23,17 +23,12 @@ type EntityMappings = Readonly<Record<string, EntityMapping>>;
 
 /** A condition for lists. Doesn't apply if the user has set a condition for this attribute, or for one in `unless`. */
 export interface ImpliedCondition extends ParamTemplate {
-  /** Attributes whose conditions replace this one, as in "deals closing in October". Limits in the future don't. */
   readonly unless?: readonly string[];
-  /** True if periods that aren't over don't replace the condition either, as in "deals closing this month". */
-  readonly isForCurrentPeriod?: boolean;
-  /** True if the condition also applies to the records that belong to another record, as in "her tasks". */
-  readonly isForRelated?: boolean | string;
+  /** True if the condition also applies to records that belong to another one, as in "her tasks". */
+  readonly isForRelated?: boolean;
 }
 
 interface ResourceEntry {
-  /** Conditions that all searches of the type have, such as one that leaves out the records of series. */
-  readonly conditions?: readonly ParamTemplate[];
   /** Conditions that users expect without saying them: "my tasks" are those that are still to be done. */
   readonly impliedConditions?: readonly ImpliedCondition[];
   /** The entry "default" contains the attributes in which to search for free text. */

@@ -5,7 +5,7 @@ import { collapse } from './phrases.ts';
 
 /** Marks the words for the object type in an utterance. */
 const RESOURCE_MARK = '##@';
-/** Follows each word of a candidate for the keyword. */
+/** Follows each word of a candidate. */
 const SEPARATOR = '&!@';
 const KEY = 'stopwords';
 

@@ -1,10 +1,9 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { AppCacheManager } from '../../definition/appCacheManager.ts';
 import { useCore } from '../../definition/server.testing.ts';
 import { sampleShape } from '../../model/library.testing.ts';
-import { Runtime } from '../../runtime/runtime.ts';
 import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
-import { extractDateDetailsFromString, updateEntityTimestamp, userDateFormat } from './dates.ts';
+import { extractDateDetailsFromString, updateEntityTimestamp } from './dates.ts';
 import { constructBotEntities, reorderEntityValues } from './entities.ts';
 import { findPossibleQuery, updateStopwordsStore } from './keywords.ts';
 import { formatData } from './params.ts';
@@ -132,13 +131,4 @@ test.for([
   ['Name', '7.5', '7.5'],
 ])('converts the input for %s to the type of the attribute: %s', ([name, input, value]) => {
   expect(formatData(sampleShape().typeDefinition, String(name), input)).toBe(value);
-});
-
-test('reads "1/6" in the order of the user’s format, in every value of the day', () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 30, 9) });
-  onTestFinished(() => void vi.useRealTimers());
-  Runtime.current.provide(userDateFormat, () => 'M/d/yyyy');
-  const [june, january] = [5, 0].map((month) => new Date(2027, month, month === 5 ? 1 : 6).getTime());
-  const day = { originalString: '1/6', date: june, startDate: june };
-  expect(updateEntityTimestamp([day], 'DATE')).toEqual([{ ...day, date: january, startDate: january }]);
 });

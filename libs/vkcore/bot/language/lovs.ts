@@ -1,6 +1,5 @@
 import { LOVDataProvider } from '../../data/lov/lovDataProvider.ts';
 import { orElse } from '../../log/attempts.ts';
-import type { Row } from '../../model/row.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { findBestMatch } from '../../util/fuzzyMatch.ts';
@@ -30,37 +29,6 @@ export class BotLovProvider {
         ? storedItems
         : await provider.getLovFromRemote(resource, field);
       return Array.isArray(items) ? items.filter(isObject) : [];
-    });
-  }
-
-  /** Whether the values of a field depend on another one, such as the reason on the status. */
-  async isDependent(resource: string, field: string): Promise<boolean> {
-    const attribute = await orElse('Failed to read the definition of a list: ', undefined, () =>
-      LOVDataProvider.getInstance().getLovAttribute(resource, field),
-    );
-    return attribute?.getParentLov() !== undefined;
-  }
-
-  /**
-   * Returns the values that a record can have in a field whose list depends on another field, such as a deal's reason.
-   */
-  async getLovOf(row: Row, field: string): Promise<readonly LovEntry[]> {
-    const resource = row._getResourceName();
-    const provider = LOVDataProvider.getInstance();
-    const parent = (await provider.getLovAttribute(resource, field))?.getParentLov();
-    if (!parent || !row.get(parent)) return this.getLov(resource, field);
-    return orElse(`Failed to read the dependent list of ${resource}.${field}: `, [], async () => {
-      const url = await provider.getChildUrlFromParentLovData(
-        resource,
-        field,
-        (await this.getLov(resource, parent)).filter(isObject),
-        await provider.getLovSourceAttribute(resource, parent),
-        row.get(parent),
-        parent,
-      );
-      const storedItems = url && (await provider.getLovByUrl(url))?.getData();
-      const items = storedItems ?? (url && (await provider.getLovByUrlFromRemote(url)));
-      return (await provider.transformLovData(resource, field, items)) ?? [];
     });
   }
 }

@@ -4,7 +4,6 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { decodeBase64 } from '../../stores/base64.ts';
-import { toInstant } from '../../util/dates.ts';
 import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { findEntityMapping, loadEntityMap, type ParamTemplate } from './entityMap.ts';
 import { matchLOVValue } from './lovs.ts';
@@ -61,40 +60,21 @@ export async function getCommunicationEntityDefaultParams(
     );
 }
 
-const MILLISECONDS_PER_DAY = 86_400_000;
-
 /**
- * Returns the conditions that users expect for a list without saying them. `params` are the conditions that the user
- * has said. Set `related` for lists such as "her tasks", or for one of their records.
+ * Returns the conditions that a list with the given conditions has in addition, although the user doesn't say them. Set
+ * `isRelated` for lists such as "her tasks".
  */
 export async function getImpliedParams(
   resource: string,
   params: readonly BotQueryParam[],
-  related?: 'list' | 'record',
+  isRelated = false,
 ): Promise<readonly BotQueryParam[]> {
   const conditions = (await loadEntityMap()).entityAttributeMapping[resource]?.impliedConditions ?? [];
-  const isFuture = ({ operator, value }: BotQueryParam, isForCurrentPeriod = false) => {
-    const end = toInstant(String(value).split('::').at(-1));
-    if (operator === 'lt' || operator === 'lte') return end > Date.now();
-    // The last day belongs to the period.
-    return isForCurrentPeriod && ['between', 'equals'].includes(operator) && end > Date.now() - MILLISECONDS_PER_DAY;
-  };
   return conditions
-    .filter(({ isForRelated }) => !related || isForRelated === true || (isForRelated && related === 'list'))
-    .filter(
-      ({ attribute, unless = [], isForCurrentPeriod }) =>
-        !params.some(
-          (param) => param.id === attribute || (unless.includes(param.id) && !isFuture(param, isForCurrentPeriod)),
-        ),
-    )
+    .filter(({ isForRelated }) => isForRelated || !isRelated)
+    .filter(({ attribute, unless = [] }) => !params.some(({ id }) => id === attribute || unless.includes(id)))
     .map(({ attribute, operator, defaultValue }) => new BotQueryParam(attribute, operator, defaultValue));
 }
-
-/** Returns the conditions that all searches of a type have. */
-export const getTypeConditions = async (resource: string): Promise<readonly BotQueryParam[]> =>
-  ((await loadEntityMap()).entityAttributeMapping[resource]?.conditions ?? []).map(
-    ({ attribute, operator, defaultValue }) => new BotQueryParam(attribute, operator, defaultValue),
-  );
 
 const activityFunctionCodes: Readonly<Record<string, string>> = {
   tasks: 'TASK',

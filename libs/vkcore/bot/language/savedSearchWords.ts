@@ -54,7 +54,7 @@ async function findSavedSearchNames(resource: string | undefined): Promise<reado
 const originalStringsOf = (entities: BotEntities, map: BotEntityMap, ...names: readonly string[]) =>
   names.flatMap((name) => extractOriginalStrings(name, valuesOf(entities, name), map, entities));
 
-/** Returns the part of an utterance that the request doesn't contain yet. */
+/** Returns the rest of an utterance, without everything that the request already contains. */
 export async function removeWordsNotInSavedSearch(
   utterance: string,
   request: BotQueryRequest,

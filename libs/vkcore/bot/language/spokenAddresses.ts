@@ -1,10 +1,8 @@
 const emailPattern = /[^\s@<>,;]+@[^\s@<>,;]+\.[\p{L}\d]{2,}/u;
-/**
- * Matches long numbers after words such as "call" or "to". Other long numbers may be amounts, dates or order numbers.
- */
+/** Other long numbers may be amounts, dates or the numbers of orders. */
 const longNumberPattern =
   /(?<=\b(?:call|phone|mobile|ring|dial|text|sms|message|number|to|on|at)\s+\(?)(?!\d{4}-\d{2}-\d{2})\+?\d(?:[\s()/.-]{0,2}\d){4,}/iu;
-/** Matches short numbers, such as 112, only directly after the verb, because company names can contain numbers too. */
+/** Short numbers, such as 112, only count directly after the verb, because company names can contain some. */
 const shortNumberPattern = /(?<=\b(?:call|phone|ring|dial|text|sms|message) )\d{3,4}(?![\p{L}\d])/iu;
 
 /** Returns the phone number or email address that the user has said. */

@@ -79,7 +79,7 @@ function addContacts(row: Row, answer: IBotResponse): void {
   const { people, isNamed } = chooseContacts(note.contacts, answer);
   const contacts = new Map(people.map((person) => [person.row.getPrimaryKeyValue(), person.row]));
   for (const [ContactId, contact] of contacts) {
-    // Later activities of the note don't get the same contacts again, unless the sentence itself refers to them.
+    // Later activities of the note only get new contacts, unless the sentence refers to people itself.
     if (!isNamed && note.attached.has(ContactId)) continue;
     addPerson(row, 'ActivityContact', { ContactId, ContactName: contact.get('ContactName') });
   }

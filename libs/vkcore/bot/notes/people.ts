@@ -67,8 +67,8 @@ export function checkAndUpdateAllContacts(names: readonly UnresolvedName[], entr
 const parentRow = () => BotContextManager.getInstance().parentContext?.response.getRows()?.rows[0];
 
 /**
- * Attributes that contain the key of an account, opportunity or lead: in the record itself, and in records of other
- * types that define no relationship to it.
+ * Attributes with the key of an account, opportunity or lead: in the record itself, and in records without a
+ * relationship to it.
  */
 const idFields: Readonly<Record<string, readonly [own: string, other: string]>> = {
   accounts: ['PartyId', 'AccountId'],

@@ -52,7 +52,7 @@ function peopleOf({ userActionData: { ActivityContact: list } }: Recommendation)
     .join();
 }
 
-/** Whether the subject of `wide` contains that of `narrow`, and `narrow` is due on the same day or has no due date. */
+/** A task covers another one if it says at least as much, and isn't due on another day. */
 const coversTask = (wide: Recommendation, narrow: Recommendation) => {
   const [wideDate, narrowDate] = [wide.userActionData.DueDate, narrow.userActionData.DueDate];
   return subjectOf(wide).includes(subjectOf(narrow)) && (!narrowDate || wideDate === narrowDate);
@@ -69,7 +69,7 @@ function coversAppointment(wide: Recommendation, narrow: Recommendation): boolea
   return subjectOf(wide).length >= subjectOf(narrow).length;
 }
 
-/** Whether `wide` contains everything in `narrow`. */
+/** Whether a recommendation contains everything that another one says. */
 export function isSuperset(wide: Recommendation, narrow: Recommendation): boolean {
   const type = getRecommendationType(wide);
   if (type !== getRecommendationType(narrow)) return false;
@@ -77,7 +77,7 @@ export function isSuperset(wide: Recommendation, narrow: Recommendation): boolea
   return type === 'CREATE_APPOINTMENT' && coversAppointment(wide, narrow);
 }
 
-/** Whether `one` adds nothing to `other`. */
+/** Whether a recommendation adds nothing to another one. */
 export function isDuplicateOrSubset(one: Recommendation, other: Recommendation): boolean {
   if (getRecommendationType(one) !== 'UPDATE_CONTACT_ASSOCIATION') return isSuperset(other, one);
   const textOf = ({ resource, userActionData }: Recommendation) => JSON.stringify([resource, userActionData]);

@@ -30,7 +30,7 @@ export function stripLocalKeys(values: RecordValues): RecordValues {
   return Object.fromEntries(remaining);
 }
 
-/** Returns the records to which a new record belongs. */
+/** Returns the records to which a new one belongs. */
 function referencesOf(row: Row, reference: Reference | undefined): readonly Reference[] {
   const isContact = row._getResourceName() === 'contacts';
   const references = reference ? [reference] : [];
@@ -101,7 +101,7 @@ async function recommendContacts(origin: NoteOrigin): Promise<readonly Recommend
   const recommendations: Recommendation[] = [];
   try {
     for (const name of NotePeople.getInstance().names) {
-      // If several contacts already have the name, it isn't that of a new contact.
+      // A name that several contacts have doesn't belong to a new contact.
       if (name.contactId !== undefined) continue;
       recommendations.push(recommend(await createContact(name), origin, name.originalText, { type: 'create' }));
     }

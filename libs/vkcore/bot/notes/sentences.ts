@@ -23,10 +23,7 @@ import { VerbNounExtraction } from './verbNounExtraction.ts';
 
 const log = () => VKCoreLogger.getLogger();
 
-/**
- * Returns the phrases that say what to do. Leaves out phrases with the name of the object type, because they add
- * nothing.
- */
+/** Returns the phrases that say what to do. Phrases with the name of the object type don't add anything. */
 async function extractPhrases(query: string, resource: string | undefined): Promise<readonly string[]> {
   let phrases = VerbNounExtraction.extractSubject(query);
   if (!phrases) {
@@ -111,7 +108,7 @@ async function fillResult(
 }
 
 /**
- * Analyzes a sentence of a note, and creates an activity if the sentence asks for one. Undefined if the sentence wasn't
+ * Analyzes a sentence of a note, and creates an activity if the sentence asks for one. Undefined if it wasn't
  * understood.
  */
 export async function processSentence(answer: IBotResponse): Promise<BotQueryResult | undefined> {

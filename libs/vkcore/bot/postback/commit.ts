@@ -6,7 +6,6 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { Row } from '../../model/row.ts';
-import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { CommitProcessor } from '../../scripting/events/commitProcessor.ts';
 import { isSameKey } from '../../util/keys.ts';
 import type { RecordValues } from '../../util/values.ts';
@@ -46,8 +45,6 @@ export async function commitRow(row: Row, resource: string, child?: string): Pro
   try {
     const saved = await CommitProcessor.getInstance().commitRow(resource, row);
     updateInChat(saved);
-    // If the answer was lost, the record is in the queue.
-    void PendingTransactionProcessor.getInstance().process();
     const response = new CommitResponseType(BotResponseTypes.COMMIT_RESPONSE);
     response.changes = changes;
     result.responseType = response;

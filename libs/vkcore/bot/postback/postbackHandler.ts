@@ -259,7 +259,7 @@ async function handleCommit({ resourceName, payload, key, child, childKey }: Bot
   return commit({ resource: resourceName, values: payload, key, child, childKey });
 }
 
-/** Returns a function that adds a child item with a single text to a record. */
+/** Adds a child item that consists of a single text to a record. */
 const addText = (child: string, field: string) => async (payload: BotPostbackPayload) => {
   const { resourceName, key } = payload;
   if (!resourceName || !key) throw invalidKey(resourceName);
@@ -359,7 +359,7 @@ export const BotPostbackActionHandler = {
       if (error instanceof VKCoreError) throw error;
       throw new VKCoreError(BOT_PROCESS_POSTBACK_ACTION_FAILURE, 'Unable to process postback action', error);
     }
-    if (result) return addReminder(result);
+    if (result) return addReminder(Promise.resolve(result));
     const message = 'Postback action not supported';
     throw new ResourceError(BOT_INVALID_POSTBACK_ACTION, message, undefined, payload.resourceName);
   },

@@ -14,7 +14,7 @@ import {
 import { transform } from '../transform/transform.ts';
 import { filterAllQuery } from './words.ts';
 
-/** A search in a feed. Words that correspond to conditions become `params`, other words become the keyword. */
+/** A search in a feed. Words that correspond to conditions are replaced by them, other words are keywords. */
 export interface FeedRequest {
   /** Undefined for feeds of all types. */
   readonly resource: string | undefined;

@@ -10,19 +10,12 @@ import { unknownRequest } from './queries.ts';
 
 const { PROMPT, PROMPT_REPEAT, DID_YOU_MEAN } = BotUserActionType;
 
-/**
- * Call this when the user has named a record that the assistant can't find or change. "What's his number" must not be
- * answered with the number of somebody they talked about before.
- */
-export const forgetEarlierRecord = (): void => BotContextManager.getInstance().resetPreviousContext();
-
 /** Asks for other words after a search without results. */
 export function handleRetryPrompt(
   request: BotQueryRequest,
   result: BotQueryResult,
   answer?: IBotResponse,
 ): BotQueryResult {
-  if (request.recordName) forgetEarlierRecord();
   const action = new PromptUserAction(PROMPT_REPEAT);
   action.repeatCount = 1;
   result.userAction = action;
@@ -40,8 +33,6 @@ export function promptUserFromMoreInfoOnMlEntity(
   request: BotQueryRequest,
   result: BotQueryResult,
 ): BotQueryResult {
-  // Words without a capital letter can be remarks, such as "grand job".
-  if (/\p{Lu}/u.test(request.recordName ?? '')) forgetEarlierRecord();
   result.userAction = new PromptUserAction(PROMPT);
   result.child = request.child;
   result.searchText ??= request.recordName;

@@ -7,7 +7,6 @@ import { HomePageCardsLoader } from '../../definition/screens/homePageCardsLoade
 import { getDetailQuery, getListQuery } from '../../definition/shapes.ts';
 import { ResourceError } from '../../errors/resourceError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
-import { orElse } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { QueryParam } from '../../model/queryParam.ts';
@@ -15,7 +14,6 @@ import type { Row } from '../../model/row.ts';
 import type { SortEntry } from '../../search/query/criteria.ts';
 import { ElasticSavedSearchProvider } from '../../search/service/elasticSavedSearchProvider.ts';
 import { searchTypes } from '../../search/service/keywordSearch.ts';
-import { canAnswer } from '../../search/service/listPages.ts';
 import { fetchSavedSearchResults } from '../../search/service/savedSearchResults.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { getMappedQueryParams } from '../../util/queryParams.ts';
@@ -24,10 +22,8 @@ import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotRestRequest, type SavedSearchMatchResult } from '../contract/botRestRequest.ts';
 import { KeywordSearchResponseType, SavedSearchResponseType } from '../contract/responseTypes.ts';
 import { BotLimits, BotQueryTypes, BotResponseTypes } from '../contract/vocabulary.ts';
-import { addActivityParams, getTypeConditions } from '../language/params.ts';
-import { hasWholeWord, hasWordStart, isSameName, singularOf } from '../language/phrases.ts';
-import { searchWithPendingWrites } from './pendingRecords.ts';
-import { isInPlace, preferWholeWords, textOf } from './rows.ts';
+import { addActivityParams } from '../language/params.ts';
+import { hasWordStart } from '../language/phrases.ts';
 import { logBotUsage } from './usage.ts';
 
 const { BOT_YELT_FETCH_LIMIT, FETCH_HOME_PAGE_QUERY_LIMIT } = BotLimits;
@@ -41,17 +37,15 @@ export const unknownRequest = (resource?: string, message = 'Unknown bot request
 const createReadError = (resource: string, cause: unknown) =>
   new ResourceError(VKCoreErrorCode.REMOTE_FETCH_FAILED, `${resource} could not be read`, cause, resource);
 
-export const idsOf = (params: readonly BotQueryParam[]): ReadonlySet<string> => new Set(params.map(({ id }) => id));
-
 const toQueryParams = (params: readonly BotQueryParam[]) =>
   params.map(({ id, operator, value, conjunction }) => new QueryParam({ id, operator, value, conjunction }));
 
-/** Returns the name if the type has such a query. Otherwise undefined, which selects the default query. */
+/** Returns the type's query with this name. Undefined selects its default query. */
 async function queryNamesOf(resource: string, query: string): Promise<readonly string[] | undefined> {
   return (await getListQuery(resource, query)) ? [query] : undefined;
 }
 
-/** Name of the sort order that each type defines for its lists. Requests with a `sort` of their own need it too. */
+/** Name of the sort order that each type defines for its lists. Its name is also needed to apply another order. */
 export const LIST_ORDER = 'default';
 
 interface Page {
@@ -60,33 +54,22 @@ interface Page {
   readonly params?: readonly BotQueryParam[] | undefined;
   readonly offset?: number;
   readonly limit?: number | undefined;
-  /** Defaults to relevance if the search has words, or to the order of the type's lists. */
+  /** Defaults to the order of the type's lists, or to the relevance for a search for words. */
   readonly sort?: unknown;
 }
 
-export const isSort = (sort: unknown): sort is readonly SortEntry[] => Array.isArray(sort);
+const isSort = (sort: unknown): sort is readonly SortEntry[] => Array.isArray(sort);
 
 interface SearchPage extends Page {
   readonly words?: string | undefined;
   readonly isRelevantOnly?: boolean;
   readonly isElastic?: boolean;
-  /** Whether the words are the name of a place. "Ennis" then doesn't find "Enniscorthy". */
-  readonly isPlace?: boolean;
   /** Whether to sort like the type's lists, even if the search has words. */
   readonly isList?: boolean;
 }
 
-/** Searches records by conditions and words. If nothing contains "cold rooms", searches for "cold room". */
+/** Searches records by conditions and words. */
 export async function search(page: SearchPage): Promise<CollectionOfRows> {
-  const found = await searchExactly(page);
-  // Keeps names such as "Adare Dairies".
-  const singular = page.words?.replace(/(?<!\p{L})\p{Ll}+/gu, singularOf);
-  return found.rows.length > 0 || page.offset || singular === page.words
-    ? found
-    : searchExactly({ ...page, words: singular });
-}
-
-async function searchExactly(page: SearchPage): Promise<CollectionOfRows> {
   const { resource, query = 'bot', params = [], offset = 0, limit = BOT_YELT_FETCH_LIMIT, sort, words = '' } = page;
   const isSorted = isSort(sort) || page.isList || !words;
   try {
@@ -96,18 +79,11 @@ async function searchExactly(page: SearchPage): Promise<CollectionOfRows> {
       orderBy: isSorted ? LIST_ORDER : undefined,
       offset,
       limit,
-      dynamicParams: toQueryParams([...params, ...(await getTypeConditions(resource))]),
+      dynamicParams: toQueryParams(params),
       sort: isSort(sort) ? sort : undefined,
       userRelevantOnly: page.isRelevantOnly,
     };
-    const usesService = page.isElastic !== false && (await canAnswer({ ...pageQuery, resource }));
-    const withPendingWrites =
-      usesService && !page.isRelevantOnly
-        ? await orElse('Failed to search with pending changes: ', undefined, () =>
-            searchWithPendingWrites({ ...pageQuery, resource }),
-          )
-        : undefined;
-    return withPendingWrites ?? (await searchTypes([resource], pageQuery, page.isElastic));
+    return await searchTypes([resource], pageQuery, page.isElastic);
   } catch (error) {
     log().error(`Failed to search ${resource}: `, error);
     throw createReadError(resource, error);
@@ -116,93 +92,40 @@ async function searchExactly(page: SearchPage): Promise<CollectionOfRows> {
 
 /** Runs a query of an object type. Adds the key for fetching other pages to the result. */
 export async function executeQuery(
-  page: Page & Pick<SearchPage, 'isPlace'> & { readonly isElastic: boolean; readonly searchText?: string | undefined },
+  page: Page & { readonly isElastic: boolean; readonly searchText?: string | undefined },
   result: BotQueryResult,
 ): Promise<CollectionOfRows> {
   const { resource, query = 'bot', params = [], isElastic, searchText } = page;
   const allParams = query === 'bot' ? addActivityParams(resource, params, result.isPersonEntityResolved) : params;
   log().info(`Executing ${isElastic ? 'elastic ' : ''}query for ${resource}`);
-  result.appliedConditions = idsOf(allParams);
   const isByName = resource === 'contacts' && params[0]?.id === 'ContactName';
   const pageRequest = { ...page, params: allParams, words: searchText, isList: true };
   const [relevantRows, found] = await Promise.all([
     isByName && isElastic ? search({ ...pageRequest, isRelevantOnly: true }).catch(() => undefined) : undefined,
-    searchText ? searchName({ ...pageRequest, words: searchText }) : search(pageRequest),
+    search(pageRequest),
   ]);
-  result.paginationKey = BotRestRequest.getQueryRestRequestPageKey(
-    resource,
-    query,
-    params,
-    isElastic,
-    searchText,
-    page.sort,
-  );
+  result.paginationKey = BotRestRequest.getQueryRestRequestPageKey(resource, query, params, isElastic, searchText);
   return relevantRows?.rows.length ? relevantRows : found;
 }
 
 /** Maximum number of matches that are compared with the user's words. */
 const MAX_COMPARED = 100;
 
-/**
- * Returns the words of a search. Ignores everything but plain words: users also search for the last digits of a phone
- * number, or for "@example.ie".
- */
-const plainWordsOf = (text: string): readonly string[] =>
-  foldText(text)
-    .split(/\s+/)
-    .filter((word) => /^\p{L}+$/u.test(word));
-
-/**
- * Whether the record contains one of the words only inside another one, as "Róisín" contains "Oisín". The search also
- * finds singulars, such as "owe" in "Listowel" for "owes".
- */
+/** Whether the record contains one of the words only inside another one, as "Róisín" contains "Oisín". */
 function hasHiddenMatch(row: Row, words: readonly string[]): boolean {
   const text = Object.values(row.currentValues).join(' ');
-  return words.some((word) => {
-    const forms = [word, singularOf(word)];
-    return forms.some((form) => foldText(text).includes(form)) && !forms.some((form) => hasWordStart(text, form));
-  });
+  return words.some((word) => foldText(text).includes(word) && !hasWordStart(text, word));
 }
 
-/** Returns the records with exactly this name. If there are none, returns all that contain its words. */
-function pickMatches(rows: readonly Row[], name: string, isPlace = false): readonly Row[] {
-  if (isPlace) {
-    const local = rows.filter((row) => isInPlace(row, name));
-    return local.length > 0 ? local : rows.filter((row) => hasWholeWord(textOf(row), name));
-  }
-  const words = plainWordsOf(name);
+/** Returns the records with exactly this name, or all that contain its words if there are none. */
+function pickMatches(rows: readonly Row[], name: string): readonly Row[] {
+  // Users also search for the last digits of a phone number, or for "@example.ie".
+  const words = foldText(name)
+    .split(/\s+/)
+    .filter((word) => /^\p{L}+$/u.test(word));
   const matches = rows.filter((row) => !hasHiddenMatch(row, words));
-  const exactMatches = matches.filter((row) => isSameName(row.getPrimaryDisplayAttributeName(), name));
-  return exactMatches.length > 0 ? exactMatches : preferWholeWords(matches, words);
-}
-
-/**
- * Whether a customer has exactly the name that the user says, but doesn't meet the conditions. The others that the
- * search has found are different ones: "Mallow Creamery last week" isn't about Ballymore Creamery in Mallow.
- */
-async function isNameOfOther(
-  { resource, words = '', params = [], isPlace }: SearchPage,
-  found: readonly Row[],
-): Promise<boolean> {
-  const isNamed = (row: Row) => isSameName(row.getPrimaryDisplayAttributeName(), words);
-  const canBeOther = ['accounts', 'contacts'].includes(resource) && words.includes(' ') && !isPlace;
-  if (!canBeOther || params.length === 0 || found.length === 0 || found.some(isNamed)) return false;
-  return (await search({ resource, words, limit: MAX_COMPARED })).rows.some(isNamed);
-}
-
-/**
- * Whether a search for a place has only found records with a similar name, because the local ones don't meet the
- * conditions. "Shannon Valley Meats" is no answer for "meat companies in Shannon", and those in Enniscorthy are none
- * for "Ennis".
- */
-async function isOutsidePlace(
-  { resource, words = '', params = [], isPlace }: SearchPage,
-  found: readonly Row[],
-): Promise<boolean> {
-  const isWord = /^\p{L}+$/u.test(words);
-  const isLocal = (row: Row) => (isPlace ? isInPlace(row, words) : hasWholeWord(textOf(row), words));
-  if (!(isPlace || isWord) || params.length === 0 || found.length === 0 || found.some(isLocal)) return false;
-  return (await search({ resource, words, limit: MAX_COMPARED })).rows.some(isLocal);
+  const exactMatches = matches.filter((row) => foldText(row.getPrimaryDisplayAttributeName()) === foldText(name));
+  return exactMatches.length > 0 ? exactMatches : matches;
 }
 
 /**
@@ -213,22 +136,16 @@ export async function searchName(page: SearchPage & { readonly words: string }):
   const { words: name, offset = 0, limit = BOT_YELT_FETCH_LIMIT } = page;
   const end = offset + limit;
   const found = offset < MAX_COMPARED ? await search({ ...page, offset: 0, limit: MAX_COMPARED }) : undefined;
-  const last = found?.rows.at(-1);
-  // The best matches come first. If "Ana" was only found in "manager" at the end, there are no more people with this
-  // name.
-  const isByRelevance = !isSort(page.sort) && !page.isList;
-  const isCut = found?.hasMore && !(isByRelevance && last && hasHiddenMatch(last, plainWordsOf(name)));
-  if (!found || (isCut && found.rows.length < end)) return search(page);
-  const isOther = !isCut && ((await isNameOfOther(page, found.rows)) || (await isOutsidePlace(page, found.rows)));
-  const matches = isCut ? found.rows : isOther ? [] : pickMatches(found.rows, name, page.isPlace);
-  const totalResults = isCut ? found.totalResults : matches.length;
-  const hasMore = isCut || matches.length > end;
+  if (!found || (found.hasMore && found.rows.length < end)) return search(page);
+  const matches = found.hasMore ? found.rows : pickMatches(found.rows, name);
+  const totalResults = found.hasMore ? found.totalResults : matches.length;
+  const hasMore = found.hasMore || matches.length > end;
   return Object.assign(found.clone(), { rows: matches.slice(offset, end), offset, hasMore, totalResults });
 }
 
-/** Searches for words. Also stores the words in `result`, even if no records match. */
+/** Searches for words. The result contains them even if no records match. */
 export async function executeKeywordSearch(
-  page: Page & Pick<SearchPage, 'isPlace' | 'isRelevantOnly' | 'isList'> & { readonly words: string },
+  page: Page & { readonly words: string; readonly isRelevantOnly?: boolean },
   result: BotQueryResult,
 ): Promise<CollectionOfRows | undefined> {
   const words = page.words.trim();
@@ -239,7 +156,6 @@ export async function executeKeywordSearch(
   response.searchText = words;
   result.responseType = response;
   result.searchText = words;
-  result.appliedConditions = idsOf(params);
   result.paginationKey = BotRestRequest.getKeywordSearchRestRequestPageKey(resource, query, params, words);
   const pageRequest = { ...page, words, params: addActivityParams(resource, params, result.isPersonEntityResolved) };
   return searchName(pageRequest);
@@ -253,8 +169,7 @@ async function readSavedSearch(
   offset: number,
   limit: number,
 ): Promise<CollectionOfRows> {
-  const allParams = [...params, ...(await getTypeConditions(resource))];
-  const criteria = allParams.map(({ id, operator, value }) => ({ id, operator, value }));
+  const criteria = params.map(({ id, operator, value }) => ({ id, operator, value }));
   return fetchSavedSearchResults({ resource, id, limit, offset, criteria, keywords: words });
 }
 
@@ -274,7 +189,6 @@ export async function executeSavedSearch(
     const rows = await readSavedSearch(resource, id, params, searchText, offset, BOT_YELT_FETCH_LIMIT);
     const key = BotRestRequest.getSavedSearchRestRequestPageKey(resource, params, match, threshold, searchText);
     result.paginationKey = key;
-    result.appliedConditions = idsOf(params);
     return rows;
   } catch (error) {
     log().error('Failed to run the matching saved search: ', error);
@@ -305,7 +219,6 @@ export async function executeSavedSearchForQueryUuid(
     response.savedSearchName = savedSearchName;
     response.queryUuid = id;
     log().info('Executed saved search');
-    result.appliedConditions = idsOf(params);
     result.responseType = response;
     result.resource = resource;
     result.setRows(resource, rows);
@@ -355,7 +268,7 @@ async function readCard(
   return executeQuery({ resource, query, params: request.params, isElastic: true, searchText, limit }, result);
 }
 
-/** Returns the records on the home page, in the order of its cards. A briefing contains all cards. */
+/** Returns the records on the home page, in the order of its cards. A briefing contains all of them. */
 export async function executePredefinedQueries(
   kind: BotQueryTypes,
   request: Pick<BotQueryRequest, 'params'>,

@@ -14,9 +14,7 @@ function saysAllWords(utterance: string, name: string): boolean {
   return wordsOf(name).every((word) => (findBestMatch(word, spokenWords)[0]?.[0] ?? 0) >= sameWordThreshold);
 }
 
-/**
- * Finds the saved search whose name is most similar to the user's words. The user must have said all words of the name.
- */
+/** Finds the saved search whose name is most similar to the user's words, and contains no others. */
 export const SavedSearchMatch = {
   async matchForBestSavedSearch(resource: string, utterance: string): Promise<SavedSearchMatchResult | undefined> {
     const searches = await ElasticDataProvider.getInstance()

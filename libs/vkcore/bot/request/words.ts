@@ -1,7 +1,7 @@
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
-import { conditionEntities, constructBotEntities, matchesOf } from '../language/entities.ts';
+import { constructBotEntities, matchesOf } from '../language/entities.ts';
 import { collapse, removePhraseFromSentence, removePhrases, singularOf } from '../language/phrases.ts';
 import { removeAllStopWords } from '../transform/transform.ts';
 
@@ -53,9 +53,8 @@ export const removeChildNameFromQuery = (words: string, { childOriginalString }:
 /** Returns the words to search for: the utterance without everything that the request already contains. */
 export function filterAllQuery(answer: IBotResponse, request: RequestWords): string {
   const entities = constructBotEntities(answer, true);
-  // Removes the plural first: removing "call report" from "call reports" would leave an "s".
-  let words = filterSingularResourceNameFromQuery(
-    filterPlularResourceNameFromQuery(request.utterance, request),
+  let words = filterPlularResourceNameFromQuery(
+    filterSingularResourceNameFromQuery(request.utterance, request),
     request,
   );
   words = filterAllResourceNameFromQuery(words, answer, request);
@@ -63,8 +62,13 @@ export function filterAllQuery(answer: IBotResponse, request: RequestWords): str
   words = removePhrases(words, originalStringsOf(answer, REQUEST_TYPE_ENTITY, VK_STANDARD_CHILD, VK_EMAILFIELDS));
   words = removeAllStopWords(entities, removeChildNameFromQuery(words, request));
   // Words that were converted to conditions aren't searched for.
-  const conditions = originalStringsOf(answer, BotEntity.VK_OPERATORS, ...conditionEntities);
-  return collapse(removePhrases(words, conditions)).replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu, '');
+  const { VK_OPERATORS, APPOINTMENT_NEXT_CURR_ENTITY, OVERDUE_ENTITY } = BotEntity;
+  const kinds = [VK_OPERATORS, APPOINTMENT_NEXT_CURR_ENTITY, OVERDUE_ENTITY];
+  const conditionEntities = ['DATE', 'TIME', 'DURATION', 'NUMBER', ...kinds];
+  return collapse(removePhrases(words, originalStringsOf(answer, ...conditionEntities))).replace(
+    /^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu,
+    '',
+  );
 }
 
 /** Returns the name of a record if the service found one, or the remaining words. */

@@ -3,8 +3,6 @@ import { Runtime } from '../../runtime/runtime.ts';
 import type { BotDeviceAction } from '../contract/botDeviceAction.ts';
 import type { BotResponseType } from '../contract/responseTypes.ts';
 import type { BotUserAction } from '../contract/userActions.ts';
-import type { DueTasks } from '../request/dueTasks.ts';
-import type { Total } from '../request/totals.ts';
 
 class Clock {
   #lastId = 0;
@@ -45,15 +43,8 @@ export class BotMessage {
   followUp = false;
   showTip: string | undefined;
   isFilter: boolean | undefined;
-  /** Conditions that the answer ignores, in the user's words. */
-  ignoredConditions: readonly string[] | undefined;
-  totals: readonly Total[] | undefined;
-  dueTasks: DueTasks | undefined;
-  unloggedVisit: string | undefined;
   /** True for a repeated question below the answer to another request. Isn't stored. */
   isReminder = false;
-  /** True for messages from before the app was started. Isn't stored. */
-  isRestored = false;
 
   constructor(readonly id: string = newMessageId()) {}
 

@@ -33,10 +33,6 @@ const ASSISTANT_FIELDS = [
   'intent',
   'showTip',
   'isFilter',
-  'ignoredConditions',
-  'totals',
-  'dueTasks',
-  'unloggedVisit',
 ] as const;
 
 const log = () => VKCoreLogger.getLogger();

@@ -5,7 +5,6 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { orElse } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
-import type { Row } from '../../model/row.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { ActionTypes } from '../../state/actionTypes.ts';
@@ -18,30 +17,21 @@ import type { BotConversation } from '../contract/botConversation.ts';
 import { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
-import { NoActionMessageResponseType } from '../contract/responseTypes.ts';
 import {
   CreateFieldInputUserAction,
   MessageUserAction,
   PickOneUserAction,
   PromptUserAction,
 } from '../contract/userActions.ts';
-import { BotPostbackActionType, BotResponseTypes, BotUserActionType } from '../contract/vocabulary.ts';
-import { BotConversationHandler, isAboutSave } from '../conversation/conversationHandler.ts';
-import { offerFormAgain } from '../conversation/create/confirmation.ts';
+import { BotPostbackActionType, BotUserActionType } from '../contract/vocabulary.ts';
+import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
-import {
-  forgetRecord,
-  forgetSuspendedRecords,
-  repeatRecordQuestion,
-  resumeRecord,
-  suspendRecord,
-} from '../conversation/create/suspendedRecords.ts';
+import { forgetSuspendedRecords, repeatRecordQuestion, resumeRecord } from '../conversation/create/suspendedRecords.ts';
 import { setEnableCreateConversation, setEnableUserRelevantSearch } from '../language/switches.ts';
 import { BotPostbackActionHandler, type BotPostbackPayload, canAnswer } from '../postback/postbackHandler.ts';
 import { process } from '../request/process.ts';
-import { onlyRow } from '../request/rows.ts';
 import { logBotUsage } from '../request/usage.ts';
-import { isAskingForMore, readYesOrNo } from '../transform/selection.ts';
+import { isAskingForMore } from '../transform/selection.ts';
 import { BotMessage } from './botMessage.ts';
 import { BotProvider } from './botProvider.ts';
 
@@ -90,7 +80,6 @@ function toMessage(result: BotQueryResult, resource: string | undefined): BotMes
 const pickMessageProperties = (properties: Partial<BotQueryResult>) => {
   const { userAction, responseType, deviceAction, searchText, paginationKey, isSingularResource, child } = properties;
   const { parentResource, parentRecordName, intent, isFilter, followUp, showTip, predefinedQueries } = properties;
-  const { ignoredConditions, totals, dueTasks, unloggedVisit } = properties;
   return {
     userAction,
     responseType,
@@ -106,10 +95,6 @@ const pickMessageProperties = (properties: Partial<BotQueryResult>) => {
     followUp,
     showTip,
     predefinedQueries,
-    ignoredConditions,
-    totals,
-    dueTasks,
-    unloggedVisit,
   };
 };
 
@@ -154,15 +139,12 @@ const showFailure =
   (error: unknown): Thunk =>
   async (dispatch) => {
     const errorCode = error instanceof VKCoreError ? error.errorCode : VKCoreErrorCode.BOT_UNKOWN_REQUEST;
-    // Scripts of the company explain to users why they refuse a change.
-    const isRefusal = error instanceof VKCoreError && errorCode === VKCoreErrorCode.BOT_SCRIPT_OUTCOME_ERROR;
-    const payload = isRefusal ? { text: error.message } : undefined;
-    await dispatch(showMessage(Object.assign(new BotMessage(), { isBot: true, errorCode, payload })));
+    await dispatch(showMessage(Object.assign(new BotMessage(), { isBot: true, errorCode })));
     const question = await orElse('Failed to repeat a question: ', undefined, repeatRecordQuestion);
     if (question) await dispatch(showReminder(question));
   };
 
-/** Shows an error instead of an answer if the connection was lost. */
+/** Stops waiting for an answer that would have arrived over a lost connection. */
 export const reportLostAnswer = (): Thunk => async (dispatch) => {
   pendingMessages().clear();
   dispatch(setWaitingForResponse(false));
@@ -215,30 +197,12 @@ async function showMore(): Promise<BotQueryResult | undefined> {
 }
 
 /**
- * Whether the user confirms or refuses a new record that was lost when the app restarted. The restored chat still shows
- * the question.
- */
-function answersLostQuestion({ query }: IBotResponse, messages: readonly unknown[]): boolean {
-  if (BotConversationHandler.getInstance().isInConversation() || !readYesOrNo(query)) return false;
-  const lastAnswer = messages.findLast((message) => message instanceof BotMessage && message.isBot);
-  // If a question of this session is no longer open, the user has already answered it.
-  return lastAnswer instanceof BotMessage && lastAnswer.isRestored && isAboutSave(lastAnswer.userAction);
-}
-
-/** Says that nothing was saved. */
-function reportLostRecord(): BotQueryResult {
-  const responseType = new NoActionMessageResponseType(BotResponseTypes.NO_ACTION_MESSAGE);
-  responseType.messageId = 'CANCEL_TRANSACTION';
-  return Object.assign(new BotQueryResult(), { responseType });
-}
-
-/**
  * Handles a message of the assistant service. It contains the analysis of an utterance, which the device answers
  * itself.
  */
 export const addBotMessage =
   ({ payload }: { readonly payload?: unknown }): Thunk =>
-  async (dispatch, getState) => {
+  async (dispatch) => {
     dispatch(addBotMessageLoading(true));
     logBotUsage(undefined, UsageAction.READ);
     const start = performance.now();
@@ -253,15 +217,9 @@ export const addBotMessage =
     try {
       answer = readAnswer(extensions.payload);
       applySettings(extensions.settings);
-      const isQuestionNew = pendingMessages().isQuestionNew(answer.spokenQuery ?? answer.query);
-      // After the first lead of a list, "next one" means the second. After appointments, it means the next one to come.
-      const lists = BotMultiRowContextHandler.getInstance();
-      const isAboutRecord = lists.chosenKey !== undefined || lists.getContext()?.response.resource === 'appointments';
-      const isNextRecord = isAboutRecord && /\bnext one[\s.!?]*$/i.test(answer.query);
-      const nextPage = isAskingForMore(answer.query) && !isNextRecord ? await showMore() : undefined;
-      const isLost = answersLostQuestion(answer, getState().bot.messages?.data ?? []);
-      const result = nextPage ?? (isLost ? reportLostRecord() : await process(answer, isQuestionNew));
-      await dispatch(showResult(result));
+      const isQuestionNew = pendingMessages().isQuestionNew(answer.query);
+      const nextPage = isAskingForMore(answer.query) ? await showMore() : undefined;
+      await dispatch(showResult(nextPage ?? (await process(answer, isQuestionNew))));
       log().info(`[BotMessage] Response Sent to UI, took ${Math.round(performance.now() - start)} ms`);
     } catch (error) {
       log().error('[BotMessage] Response Sent to UI with Error :: ', error);
@@ -287,7 +245,7 @@ interface UserInput<Payload> {
 const textOf = (payload: unknown) =>
   isObject(payload) && typeof payload.text === 'string' ? payload.text : String(payload);
 
-/** Maximum number of unanswered messages to remember. */
+/** Number of messages whose answers can still be matched. */
 const MAX_PENDING = 20;
 
 interface PendingMessage {
@@ -315,7 +273,7 @@ class PendingMessages {
     this.#messages = [];
   }
 
-  /** Whether the user sent the message before seeing the open question. Forgets the message. */
+  /** Whether the user hadn't seen the open question when they sent the message. Forgets the message. */
   isQuestionNew(query: string): boolean {
     const message = this.#messages.find(({ text }) => text === query.trim());
     if (!message) return false;
@@ -381,40 +339,23 @@ const savedOutcomes = ['create_save', 'edit_save', 'Create issued'];
 export const issueBotMessage =
   (messageType: string, resourceName: string, rows?: CollectionOfRows, child?: string): Thunk =>
   async (dispatch) => {
-    const pending = BotConversationHandler.getInstance().getLastConversation();
-    // The user can have opened the form from an older message, while another record was waiting.
-    if (pending && pending.response.resource !== resourceName) suspendRecord();
-    forgetRecord(rows?.rows ?? [], savedOutcomes.includes(messageType));
     BotConversationHandler.getInstance().resetConversation();
     BotCreateConversationHandler.getInstance().resetConversation();
     if (savedOutcomes.includes(messageType) && rows) {
       const result = new BotQueryResult();
       result.resource = resourceName;
       result.setRows(resourceName, rows);
-      const method = messageType === 'edit_save' ? 'UPDATE' : 'CREATE';
-      const request = Object.assign(new BotQueryRequest(), { resource: resourceName, method });
-      if (method === 'CREATE' && !child) BotMultiRowContextHandler.getInstance().listCreated(result, request);
+      const request = Object.assign(new BotQueryRequest(), { resource: resourceName });
       BotContextManager.getInstance().setContextByResponse(result, request);
     }
-    BotMultiRowContextHandler.getInstance().hasLeftChange = messageType === 'edit_back';
     const userAction = new MessageUserAction(BotUserActionType.MESSAGE);
     userAction.message = messageType;
     await dispatch(
       showMessage(Object.assign(new BotMessage(), { isBot: true, userAction, resourceName, rows, child })),
     );
-    const formQuestion = messageType === 'create_back' ? offerFormAgain(resourceName, rows?.rows[0], child) : undefined;
-    const reminder = formQuestion ?? (await resumeRecord(rows));
+    const reminder = await resumeRecord(rows);
     if (reminder) await dispatch(showReminder(reminder));
   };
-
-/** Call this when the user opens a record from the chat. After their return, "call her" and "mark it done" refer to it. */
-export function noteOpenedRecord(row: Row): void {
-  const resource = row._getResourceName();
-  const result = Object.assign(new BotQueryResult(), { resource });
-  result.setRows(resource, onlyRow(row));
-  BotContextManager.getInstance().setContextByResponse(result, Object.assign(new BotQueryRequest(), { resource }));
-  BotMultiRowContextHandler.getInstance().chosenKey = row.getUniqueKey();
-}
 
 /**
  * Deletes the chat. Also closes open questions, because the user could no longer see what a "yes" would save. Never
@@ -424,7 +365,7 @@ export const deleteChat = (): Thunk => async (dispatch) => {
   BotConversationHandler.getInstance().resetConversation();
   BotCreateConversationHandler.getInstance().resetConversation();
   forgetSuspendedRecords();
-  BotMultiRowContextHandler.forgetAll();
+  BotMultiRowContextHandler.getInstance().resetContext();
   BotContextManager.getInstance().resetContext();
   pendingMessages().clear();
   await BotProvider.getInstance().deleteBefore(() => dispatch(deleteBotMessage()));
@@ -435,7 +376,6 @@ export const fetchBotMessages = (): Thunk => async (dispatch) => {
   const savedRecords = followSavedRecords();
   try {
     const data = await BotProvider.getInstance().getChatHistory();
-    for (const message of data) message.isRestored = true;
     savedRecords.replay(data);
     dispatch({ type: ActionTypes.FETCH_BOT_MESSAGES_SUCCESS, data });
   } catch (error) {

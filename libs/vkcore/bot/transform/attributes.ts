@@ -30,9 +30,6 @@ export async function processRequestedField(
   map: BotEntityMap,
   child?: string,
 ): Promise<RequestedField> {
-  // "When is it" is also a question about tasks and deals, which have no start.
-  const words = field.id === 'StartDate' ? ['StartDate', 'DueDate', 'CloseDate'] : [field.id];
-  const attributes = await Promise.all(words.map((word) => resolveAttribute(word, resource, map, child)));
-  const targetKey = attributes.find((attribute) => attribute !== undefined);
+  const targetKey = await resolveAttribute(field.id, resource, map, child);
   return targetKey === undefined ? field : { ...field, type: field.type ?? 'field', targetKey };
 }

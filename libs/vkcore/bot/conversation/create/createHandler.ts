@@ -12,7 +12,6 @@ import { BotLimits, BotUserActionType } from '../../contract/vocabulary.ts';
 import { BotLovProvider, type LovEntry } from '../../language/lovs.ts';
 import { formatData } from '../../language/params.ts';
 import { type CreateField, readCreateFields } from './createFields.ts';
-import { isInRecord, type SpokenValue } from './ignoredValues.ts';
 
 const lastPart = (attribute: string) => attribute.slice(attribute.lastIndexOf('.') + 1);
 
@@ -30,16 +29,10 @@ export class BotCreateConversationHandler implements CreateConversation {
   childIndex = -1;
   /** True when the record is a follow-up to an appointment. */
   isFollowUp = false;
-  /** True when the user wants a series of records. */
-  isSeries = false;
   /** Number of replies in a row without a valid value. */
   repeatCount = 0;
   scriptOutcomeMessages: unknown;
   readonly userEntered = new Set<string>();
-  /** New records that contain values from the conversation, and would lose them if the user left their form. */
-  readonly filledRows = new WeakSet<Row>();
-  /** Values that the user has said for new records, but that the assistant couldn't fill in. */
-  readonly #ignoredValues = new WeakMap<Row, readonly SpokenValue[]>();
 
   static getInstance(): BotCreateConversationHandler {
     return Runtime.current.getOfUser(BotCreateConversationHandler);
@@ -56,18 +49,6 @@ export class BotCreateConversationHandler implements CreateConversation {
 
   isCreatingRow(row: Row): boolean {
     return this.#row === row;
-  }
-
-  /** Remembers requested values that the record doesn't contain. */
-  ignoreValues(row: Row, values: readonly SpokenValue[]): void {
-    this.#ignoredValues.set(row, [...(this.#ignoredValues.get(row) ?? []), ...values]);
-  }
-
-  /** Returns the user's words for values that the record still doesn't contain. */
-  findIgnoredWords(row: Row): readonly string[] {
-    const values = this.#ignoredValues.get(row) ?? [];
-    const ignored = [...new Set(values.filter((value) => !isInRecord(row, value)).map(({ words }) => words))];
-    return ignored.filter((words) => !ignored.some((other) => other !== words && other.includes(words)));
   }
 
   get resource(): string {
@@ -95,7 +76,6 @@ export class BotCreateConversationHandler implements CreateConversation {
   async initConversation(row: Row, child = '', childIndex = -1): Promise<void> {
     this.resetConversation();
     this.#row = row;
-    this.filledRows.add(row);
     this.child = child;
     this.childIndex = childIndex;
     this.#listen();
@@ -115,20 +95,19 @@ export class BotCreateConversationHandler implements CreateConversation {
     this.child = '';
     this.childIndex = -1;
     this.isFollowUp = false;
-    this.isSeries = false;
     this.repeatCount = 0;
     this.userEntered.clear();
   }
 
   /** Sets the record aside, so that another one can be created. Returns a function that continues with this one. */
   suspend(): () => void {
-    const { child, childIndex, isFollowUp, isSeries, repeatCount } = this;
+    const { child, childIndex, isFollowUp, repeatCount } = this;
     const [row, fields, allFields, index] = [this.#row, this.#fields, this.#allFields, this.#index];
     const userEntered = [...this.userEntered];
     this.resetConversation();
     return () => {
       this.resetConversation();
-      Object.assign(this, { child, childIndex, isFollowUp, isSeries, repeatCount });
+      Object.assign(this, { child, childIndex, isFollowUp, repeatCount });
       [this.#row, this.#fields, this.#allFields, this.#index] = [row, fields, allFields, index];
       for (const name of userEntered) this.userEntered.add(name);
       this.#listen();

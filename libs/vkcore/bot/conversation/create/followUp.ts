@@ -22,7 +22,6 @@ import { handleConversation } from '../conversationHandler.ts';
 import { initiateCreateConversation } from './questions.ts';
 
 const APPOINTMENTS = 'appointments';
-const REPORTS = 'callReports';
 const { PICK_ONE, PICK_ONE_IN_CONTEXT, CONFIRM_CONTEXT, CONFIRM_FOLLOWUP_TYPE } = BotUserActionType;
 
 const pastConditions = [new BotQueryParam('ActivityEndDate', 'lt', '[$sysdatetime]')];
@@ -72,15 +71,12 @@ function handleConfirmContext(request: BotQueryRequest, result: BotQueryResult, 
   return handleConversation(new BotConversation(request, result, answer), CONFIRM_CONTEXT);
 }
 
-/**
- * Determines which appointment the follow-up is for, and what to create. Undefined for requests such as "a follow-up task for
- * Ciara" if there was no appointment with her.
- */
+/** Determines which appointment the follow-up is for, and what to create. */
 export async function handleFollowUp(
   request: BotQueryRequest,
   result: BotQueryResult,
   answer: IBotResponse,
-): Promise<BotQueryResult | undefined> {
+): Promise<BotQueryResult> {
   result.followUp = true;
   const contexts = BotContextManager.getInstance();
   const contextName = request.botResource?.context?.utterance;
@@ -101,31 +97,11 @@ export async function handleFollowUp(
       turn.contextRequest = request;
       return handleConversation(turn, PICK_ONE_IN_CONTEXT);
     }
-    return request.followUpResource ? undefined : handlePrompt(request, result, answer, words);
-  }
-  if (contexts.isCurrent && contexts.getContextRow()?._getResourceName() === REPORTS)
-    return followUpReport(request, answer);
-  // "Create a follow-up for that" after "show Lough Derg Distillers" means a task for them.
-  const isAboutCurrent =
-    contexts.isCurrent && contexts.isFresh && /\b(?:for|with) (?:that|this|it|them|him|her)\b/i.test(answer.query);
-  if (isAboutCurrent && contexts.getContextRow()?._getResourceName() !== APPOINTMENTS) {
-    request.followUpResource ??= 'tasks';
-    return undefined;
+    return handlePrompt(request, result, answer, words);
   }
   return contexts.getContextRow(APPOINTMENTS)
     ? handleConfirmContext(request, result, answer)
     : handlePrompt(request, result, answer);
-}
-
-/** Starts creating the next activity for the customer of the call report in context. It's a task, unless the user wants a visit. */
-async function followUpReport(request: BotQueryRequest, answer: IBotResponse): Promise<BotQueryResult> {
-  const resource = request.followUpResource ?? 'tasks';
-  const createRequest = Object.assign(request.clone(), { isFollowUp: false, method: 'CREATE', resource });
-  const row = await applyContext(resource, await createRowWithoutContext(resource, createRequest), REPORTS);
-  const report = BotContextManager.getInstance().getContextRow(REPORTS)?.getPrimaryDisplayAttributeName();
-  if (resource === 'tasks' && report) row.put('Subject', `Follow up: ${report}`);
-  const result = Object.assign(new BotQueryResult(), { resource });
-  return initiateCreateConversation(row, createRequest, result, answer, REPORTS);
 }
 
 export async function handleConfirmFollowUpType(

@@ -12,6 +12,8 @@ const actions: Readonly<Record<string, Readonly<Record<string, string>>>> = {
   callReports: { appointments: 'createFollowUpApptForCR', tasks: 'createFollowUpApptForCR' },
 };
 
-/** Returns the action from which scripts recognize the kind of follow-up. Empty for other combinations of types. */
+/**
+ * Returns the action by which scripts know what a new record is a follow-up to. Empty for other combinations of types.
+ */
 export const getFollowUpAction = (previousResource: string | undefined, resource: string): string =>
   actions[previousResource ?? '']?.[resource] ?? '';

@@ -8,27 +8,17 @@ import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../../contract/botQueryResult.ts';
 import type { IBotResponse } from '../../contract/botResponse.ts';
 import { ConfirmCancelUserAction, PickOneUserAction } from '../../contract/userActions.ts';
-import { BotEntity, BotUserActionType } from '../../contract/vocabulary.ts';
-import { constructBotEntities, matchesOf, replaceWords, textsOf } from '../../language/entities.ts';
-import { capitalize, contactVerbs, isSameName } from '../../language/phrases.ts';
-import { applyRecord } from '../../request/applyContext.ts';
-import { findCustomer, namesOwner } from '../../request/guess.ts';
-import { requestsNewRecord } from '../../request/knownNames.ts';
+import { BotUserActionType } from '../../contract/vocabulary.ts';
 import { searchName } from '../../request/queries.ts';
-import { readYesOrNo } from '../../transform/selection.ts';
 import { BotConversationHandler, handleConversation } from '../conversationHandler.ts';
 import { attachSuggestionRows, findSuggestedRow } from '../suggestions.ts';
 import { runChangeScripts } from './changeScripts.ts';
 import { handleCreateConversationConfirmation } from './confirmation.ts';
 import type { CreateField } from './createFields.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
-import { hasCustomer } from './ignoredValues.ts';
 import { isValid, readValue } from './readValue.ts';
-import { findOmissions } from './remarks.ts';
-import { applyRequestedChange } from './requestedChanges.ts';
-import { createFieldFinder, fillFromUtterance, findFreeText, isSeries } from './saidValues.ts';
+import { fillFromUtterance } from './saidValues.ts';
 
-const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY } = BotEntity;
 const { CONFIRM_CANCEL, PICK_ONE, PICK_ONE_IN_CONTEXT } = BotUserActionType;
 
 const getCreateHandler = () => BotCreateConversationHandler.getInstance();
@@ -52,10 +42,7 @@ export async function initiateCreateConversation(
   if (!handler.isCreatingRow(row)) await handler.initializeCreateConversation(row, request);
   if (contextResource) applyContextRowValues(contextResource);
   const hasField = (name: string) => handler.layoutFields.some((field) => field.name === name);
-  if (answer && !handler.child) {
-    const remainingAnswer = await fillFromUtterance(row, answer, hasField);
-    handler.ignoreValues(row, findOmissions(row, remainingAnswer, request));
-  }
+  if (answer && !handler.child) await fillFromUtterance(row, answer, hasField);
   showRow(result, row);
   handler.isFollowUp = request.isFollowUp;
   return askNext(new BotConversation(request, result, answer));
@@ -81,16 +68,12 @@ export async function askNext({
   botResponse,
 }: BotConversation): Promise<BotQueryResult> {
   const handler = getCreateHandler();
-  handler.isSeries ||= isSeries(previousRequest.utterance);
-  // The user's replies don't repeat that the record is a follow-up, or the first of a series.
-  const request = Object.assign(previousRequest.clone(), {
-    isFollowUp: handler.isFollowUp,
-    isSeries: handler.isSeries,
-  });
+  // The user's replies no longer say that the record is a follow-up.
+  const request = Object.assign(previousRequest.clone(), { isFollowUp: handler.isFollowUp });
   const question = await handler.getNextUserAction();
   const conversation = BotConversationHandler.getInstance();
   conversation.resetConversation();
-  if (!question) return handleCreateConversationConfirmation(request, botResponse);
+  if (!question) return handleCreateConversationConfirmation(request);
   const result = showRow(response.clone(), handler.row);
   result.userAction = question;
   result.followUp = handler.isFollowUp;
@@ -148,44 +131,6 @@ async function answerByLookup(field: CreateField, turn: BotConversation): Promis
   return undefined;
 }
 
-/** Adds the customer whom the reply to "Subject?" names, as in "call Declan Quirke", unless the record already has one. */
-async function addNamedCustomer(row: Row, answer: IBotResponse): Promise<void> {
-  for (const name of textsOf(constructBotEntities(answer, true), BotEntity.VK_RECORD_NAME)) {
-    const customer = hasCustomer(row) ? undefined : await findCustomer(name);
-    // The "Galway" in "book a hotel in Galway" is no customer.
-    const isClear =
-      customer &&
-      (isSameName(customer.getPrimaryDisplayAttributeName(), name) ||
-        namesOwner(answer.query, name, [...contactVerbs, 'for', 'with']));
-    if (isClear) await applyRecord(row, customer, customer._getResourceName());
-  }
-}
-
-/** Reads the reply to "Subject?", which can also contain a day, as in "call the garage tomorrow". Undefined for other fields. */
-async function readSubjectReply(field: CreateField, answer: IBotResponse): Promise<unknown> {
-  const { row, child, layoutFields } = getCreateHandler();
-  const hasField = (name: string) => layoutFields.some((each) => each.name === name);
-  const subjectField = child ? undefined : (await createFieldFinder(row, hasField))('Subject');
-  const dates = matchesOf(constructBotEntities(answer, true), DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY);
-  if (field.name !== subjectField) return undefined;
-  await addNamedCustomer(row, answer);
-  if (dates.length === 0 && answer.spokenQuery === undefined) return capitalize(answer.query.trim());
-  // In "call Declan about the price list", the whole reply is the subject.
-  const isRequest = requestsNewRecord(answer) && Number.isFinite(findFreeText(answer.query));
-  await fillFromUtterance(row, isRequest ? answer : replaceWords(answer, 0, 0, 'regarding '), hasField);
-  return row.get(subjectField);
-}
-
-/** Applies a correction such as "change the date to Wednesday", which isn't the answer to "Subject?". */
-async function correctsRecord(answer: IBotResponse): Promise<boolean> {
-  const { row, child, layoutFields } = getCreateHandler();
-  const isCorrection =
-    /^(?:(?:no|actually|sorry|and)[\s,]+)*(?:change|set|make|move|push) (?:it|the (?:due )?(?:date|day)|the priority)\b/i.test(
-      answer.query.trim(),
-    );
-  return isCorrection && !child && applyRequestedChange(row, answer, layoutFields);
-}
-
 /** Handles the reply to the question for a field. `chosen` is the record that the user has picked for it. */
 export async function handleCreateInputResponse(turn: BotConversation, chosen?: Row): Promise<BotQueryResult> {
   const handler = getCreateHandler();
@@ -194,22 +139,14 @@ export async function handleCreateInputResponse(turn: BotConversation, chosen?: 
   const picked = chosen ?? (pending && findSuggestedRow(pending, turn));
   try {
     if (field && picked) await acceptRecord(field, picked);
-    else if (field && turn.botResponse && (await correctsRecord(turn.botResponse))) return askNext(turn);
     else if (field?.targetEntity) {
       const question = await answerByLookup(field, turn);
       if (question) return question;
     } else if (field) {
       const answer = turn.botResponse ?? { query: turn.request.utterance, entityMatches: {}, fullEntityMatches: {} };
-      const before = handler.row.copy();
-      // "Yes" answers no question such as "Subject?". A note can be as short.
-      const isOnlyYes =
-        !handler.child && field.type === 'string' && !field.isLov && readYesOrNo(answer.query) === 'YES';
-      const value = isOnlyYes
-        ? undefined
-        : ((await readSubjectReply(field, answer)) ??
-          (await readValue(field, answer, handler.resource, handler.child)));
+      const value = await readValue(field, answer, handler.resource, handler.child);
       if (value === undefined) handler.repeatCount++;
-      else await acceptValue(field, value, before);
+      else await acceptValue(field, value);
     }
   } catch (error) {
     if (error instanceof VKCoreError) throw error;

@@ -4,7 +4,6 @@ import type { IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { constructBotEntities, valuesOf } from '../../language/entities.ts';
 import { matchLOVValue, matchLovKey } from '../../language/lovs.ts';
-import { findSpokenAddress } from '../../language/spokenAddresses.ts';
 import { readSelection } from '../../transform/selection.ts';
 import type { CreateField } from './createFields.ts';
 
@@ -13,14 +12,12 @@ const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY } = BotEntity;
 const dateTypes = ['date', 'dateRelative', 'dateTime', 'datetime', 'datetime-local'];
 const numberTypes = ['number', 'currency', 'integer', 'percent'];
 
-const phoneTypes = ['phone', 'mobile', 'tel'];
-
 /** Hour to use for days without a time. */
 const DEFAULT_HOUR = 9;
 
 /**
- * Returns the date and time that an utterance refers to, by day, by time or by both. In changes such as "make it
- * Friday", what the user doesn't mention comes from `previous`.
+ * Returns the date and time that an utterance refers to, by day, by time or by both. If it changes a previous one, as in
+ * "make it Friday", the rest of that stays.
  */
 export function readMoment(answer: IBotResponse, previous?: Date): Date | undefined {
   const entities = constructBotEntities(answer, true);
@@ -35,11 +32,7 @@ export function readMoment(answer: IBotResponse, previous?: Date): Date | undefi
   const time = readFirstTime(TIME_ENTITY, 'date');
   const date = day ?? (time && (previous ?? time));
   if (!date) return undefined;
-  // "Tomorrow afternoon" begins at noon.
-  const partOfDay = day && day.getHours() > 0 ? day : undefined;
-  const end = readFirstTime(DATE_ENTITY, 'endDate');
-  const isMorning = day && end && !partOfDay && end.getTime() - day.getTime() <= 12 * 60 * 60 * 1000;
-  const clock = time ?? partOfDay ?? (isMorning ? undefined : previous);
+  const clock = time ?? previous;
   const [hours, minutes] = clock ? [clock.getHours(), clock.getMinutes()] : [DEFAULT_HOUR, 0];
   return new Date(date.getFullYear(), date.getMonth(), date.getDate(), hours, minutes);
 }
@@ -67,11 +60,6 @@ export async function readValue(
     const number = isObject(value) ? Number(value.number) : Number(text.replace(/[^\d.-]/g, '') || Number.NaN);
     return Number.isNaN(number) ? undefined : number;
   }
-  // "eoin@loughderg.ie, not eoin.gleeson@…"
-  if (field.displayType === 'email') return findSpokenAddress('EMAIL', text);
-  // "… is wrong, it's 023 88 555"
-  if (phoneTypes.includes(field.displayType))
-    return /[+(]?\d[\d\s()/.+-]*\d(?:\s*(?:x|ext\.?)\s*\d+)?/i.exec(text)?.[0];
   return text || undefined;
 }
 
