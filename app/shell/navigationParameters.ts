@@ -1,10 +1,16 @@
 import type { Photo } from 'platform';
-import type { actions, bot, model, services } from 'vkcore';
+import type { actions, model, services } from 'vkcore';
 
 /** Connects a field of this record with the field of the related record that has the same value. */
 export interface FieldPair {
   readonly sourceKey: string;
   readonly targetKey: string;
+}
+
+/** Item to add to a child collection of an existing record. If it has a key, it changes the item with this key. */
+export interface AddedItem {
+  readonly collection: string;
+  readonly values: Readonly<Record<string, unknown>>;
 }
 
 export interface RelationProps {
@@ -175,5 +181,5 @@ export interface NavigationParameters extends Omit<OutboundAction, 'row'> {
   /** Values that the user has already entered elsewhere for the record to edit. */
   readonly enteredValues?: Readonly<Record<string, unknown>>;
   /** Items that the user has already entered elsewhere for the record's child collections. */
-  readonly enteredItems?: readonly bot.AddedItem[];
+  readonly enteredItems?: readonly AddedItem[];
 }

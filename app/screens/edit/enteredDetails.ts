@@ -1,4 +1,4 @@
-import { type bot, type model, state, util } from 'vkcore';
+import { type model, state, util } from 'vkcore';
 import type { FormField, LayoutField } from '../../layout/layoutField.ts';
 import { contactNames } from '../../records/form/contactName.ts';
 import { isLocked } from '../../records/form/fieldLocks.ts';
@@ -8,6 +8,7 @@ import type { RecordForm } from '../../records/form/recordForm.ts';
 import type { Changes } from '../../records/form/userEdits.ts';
 import { toPairs } from '../../records/relation.ts';
 import { FormattingService, isYes } from '../../shell/formatting/formattingService.ts';
+import type { AddedItem } from '../../shell/navigationParameters.ts';
 import { getCreateEnabledForChild } from '../../templates/contextualActions.ts';
 import { fillField } from '../../templates/fill/fillField.ts';
 import { slicesOf } from '../../templates/fill/fillForm.ts';
@@ -24,7 +25,7 @@ export interface EnteredDetail {
   readonly isAddable: boolean;
   readonly values?: Values;
   /** Items to add. Those with a key are existing ones that change. */
-  readonly items?: readonly bot.AddedItem[];
+  readonly items?: readonly AddedItem[];
 }
 
 /** Digits that two spellings of a phone number share. Country and area codes are often missing. */

@@ -1,5 +1,4 @@
-import { actions, type bot, model, state, util } from 'vkcore';
-import { showMessage } from '../../dialogs/dialogUtils.ts';
+import { actions, model, state, util } from 'vkcore';
 import { getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { getCurrentRow } from '../../navigation/actionHandler.ts';
 import { findChildItems, isManyToMany } from '../../navigation/recordFacts.ts';
@@ -14,16 +13,11 @@ import { readNewerRecord, readRecordSoon } from '../../records/readRecord.ts';
 import { toPairs } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { awaitShownRecord, copyForForm } from '../../records/shownRecord.ts';
-import type { ChildObject, RelatedObject } from '../../shell/navigationParameters.ts';
+import type { AddedItem, ChildObject, RelatedObject } from '../../shell/navigationParameters.ts';
 import type { EditParameters } from '../../shell/stateParameters.ts';
 import { showSeriesChanges } from '../../templates/occurrences.ts';
 import { isEmpty, itemsOf, type Values } from '../../templates/record.ts';
-import {
-  findFormNotice,
-  findPreparedRow,
-  findRequestedChanges,
-  findRequestedItems,
-} from '../../templates/suggestions/assistantHandover.ts';
+import { findPreparedRow, findRequestedChanges } from '../../templates/suggestions/assistantHandover.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { inheritAccount } from '../interactionEdit/startValues.ts';
@@ -275,7 +269,7 @@ async function findItem(
  * Adds an item to its collection, or changes the existing one with its key. Returns its index, or -1 if that item has
  * been deleted.
  */
-function applyItem(objectName: string, row: model.Row, { collection, values }: bot.AddedItem): number {
+function applyItem(objectName: string, row: model.Row, { collection, values }: AddedItem): number {
   const keyName = model.Row.getChildPrimaryKeyName(collection, row.getDefinition().typeDefinition);
   const key = keyName && values[keyName];
   const index = isEmpty(key)
@@ -295,23 +289,20 @@ export async function findSubject(visit: ScreenVisit, parameters: EditParameters
     const item = await findItem(visit, parameters, childObject);
     return item && item.childIndex >= 0 ? item : undefined;
   }
-  const notice = findFormNotice();
-  if (notice) showMessage({ message: notice, type: 'MESSAGE_TYPE_INFO' });
   if (type === 'create') return create(visit, parameters);
   const { row, ...others } = await loadRecord(visit, parameters);
   if (!row) return undefined;
   applySuggestion(row, parameters);
   const { enteredValues, enteredItems = [] } = parameters.props ?? {};
   const changes = Object.entries({ ...findRequestedChanges(), ...enteredValues });
-  const items = [...findRequestedItems(), ...enteredItems];
-  const blank = changes.length + items.length > 0 ? row.copy() : undefined;
+  const blank = changes.length + enteredItems.length > 0 ? row.copy() : undefined;
   for (const [name, value] of changes) row.put(name, value);
-  const indexes = items.map((item) => applyItem(objectName, row, item));
+  const indexes = enteredItems.map((item) => applyItem(objectName, row, item));
   // The assistant has already run the scripts for its changes.
   const entered = enteredValues && {
     names: Object.keys(enteredValues),
-    items: enteredItems.flatMap((item) => {
-      const index = indexes[items.indexOf(item)] ?? -1;
+    items: enteredItems.flatMap((item, at) => {
+      const index = indexes[at] ?? -1;
       return index < 0 ? [] : { childName: item.collection, index, editedFields: Object.keys(item.values) };
     }),
   };

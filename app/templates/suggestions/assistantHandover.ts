@@ -1,4 +1,4 @@
-import type { bot, model } from 'vkcore';
+import type { model } from 'vkcore';
 import { HandOver } from '../../navigation/handOver.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -15,10 +15,6 @@ export interface AssistantHandover {
   readonly messageType?: string;
   /** Values that the user has already given for an existing record. */
   readonly changes?: Readonly<Record<string, unknown>>;
-  /** New items for collections of an existing record. */
-  readonly addedItems?: readonly bot.AddedItem[];
-  /** Says what the user wanted, but still has to enter. */
-  readonly notice?: string;
 }
 
 const { CREATE_SAVE, CREATE_BACK, EDIT_SAVE, EDIT_BACK } = Constants;
@@ -43,17 +39,9 @@ export function findPreparedRow(): model.Row | undefined {
   return isPrepared ? openForm?.rows?.rows[0] : undefined;
 }
 
-/** Returns the assistant's message about its form. Empty for other forms. */
-export const findFormNotice = (): string =>
-  assistantForm.peek(VkRouter.getInstance().getCurrentStateId())?.notice ?? '';
-
 /** Returns the values that the user has already given the assistant for the record in its form. */
 export const findRequestedChanges = (): Readonly<Record<string, unknown>> =>
   assistantForm.peek(VkRouter.getInstance().getCurrentStateId())?.changes ?? {};
-
-/** Returns the items that the user has asked the assistant to add to the record in its form, such as participants. */
-export const findRequestedItems = (): readonly bot.AddedItem[] =>
-  assistantForm.peek(VkRouter.getInstance().getCurrentStateId())?.addedItems ?? [];
 
 /** Outcome of the assistant's form, stored until the chat reads it. */
 export const assistantHandOver = new HandOver<AssistantHandover>(Constants.BOT_ISSUE_MESSAGE);
