@@ -1,8 +1,10 @@
 import { once } from 'node:events';
+import { readFileSync } from 'node:fs';
 import { expect, onTestFinished, test } from 'vitest';
-import { type ServerOptions, SocketClient, startServer } from './index.ts';
-import { UserTime } from './spokenTimes.ts';
-import { understand } from './understanding.ts';
+import { type ServerOptions, SocketClient, sampleSeed, startServer } from './index.ts';
+import { collectNames } from './language/names.ts';
+import { understand } from './language/understand.ts';
+import { UserTime } from './language/userTime.ts';
 
 const socketPath = '/chat/v1/socket?channelId=c1&userId=u1';
 const textFrame = (text: string) => JSON.stringify({ messagePayload: { type: 'text', text } });
@@ -155,63 +157,41 @@ test.each(['Asia/Tokyo', 'America/Los_Angeles', 'Nowhere/Land'])(
   },
 );
 
-// Tuesday
-const userTime = new UserTime(new Date('2026-12-29T10:00:00Z'), 'UTC');
-
-/** Returns the first and last day or the time of each date in an utterance, and its numbers. */
-function readValues(utterance: string): string {
-  const { entityMatches } = JSON.parse(JSON.stringify(understand(utterance, userTime)));
-  const isoOf = (moment: number) => new Date(moment).toISOString();
-  const daysOf = ({ startDate, endDate }: Record<string, number>) =>
-    [...new Set([startDate, endDate].map((moment) => isoOf(moment ?? 0).slice(0, 10)))].join(' to ');
-  const { DATE = [], DURATION = [], TIME = [], NUMBER = [] } = entityMatches;
-  const times = TIME.map(({ date }: { date: number }) => isoOf(date).slice(11, 16));
-  return [
-    ...[...DATE, ...DURATION].map(daysOf),
-    ...times,
-    ...NUMBER.map(({ number }: { number: number }) => number),
-  ].join(' ');
+/** An entity in an analysis. */
+interface Match {
+  readonly entityName: string;
+  readonly beginOffset: number;
+  readonly value: string & Readonly<Record<string, number>>;
 }
 
-test.each([
-  ['meet Mary on 8 January', '2027-01-08'],
-  ['January 5th at noon', '2027-01-05 12:00'],
-  ['a visit on the second of January', '2027-01-02'],
-  ['a visit on January the twenty-first', '2027-01-21'],
-  ['remind me on the second', '2027-01-02'],
-  ['call the second', ''],
-  ['tasks due by 2027-01-04', '2027-01-04'],
-  ['what did I do on 5 December', '2026-12-05'],
-  ['the day after tomorrow', '2026-12-31'],
-  ['in two weeks', '2027-01-12'],
-  ['make it Monday', '2027-01-04'],
-  ['what did I have on Monday', '2026-12-28'],
-  ['next week', '2027-01-04 to 2027-01-10'],
-  ['and the week after?', '2027-01-11 to 2027-01-17'],
-  ['from Monday to Wednesday', '2027-01-04 to 2027-01-06'],
-  ['between 4 and 8 January', '2027-01-04 to 2027-01-08'],
-  ['deals closing in January', '2027-01-01 to 2027-01-31'],
-  ['deals closing by the end of the month', '2026-12-31'],
-  ['set it to the last day of January', '2027-01-31'],
-  ['a visit tomorrow from 2 to 4pm', '2026-12-30 14:00 16:00'],
-  ['a visit from 10 to 2pm', '10:00 14:00'],
-  ['a visit on Monday at half past two', '2027-01-04 14:30'],
-  ['deals over 100.000', '100000'],
-  ['deals between 50k and 100k', '50000 100000'],
-  ['deals between 1 and 2 million', '1000000 2000000'],
-  ['deals over €1.5 million', '1500000'],
-  ['deals over €1,234.50', '1234.5'],
-  ['change the subject to Call Mary on Friday', ''],
-])('understands the dates, times and amounts in "%s"', (utterance, values) => {
-  expect(readValues(utterance)).toBe(values);
-});
+const isoOf = (moment = 0) => new Date(moment).toISOString();
+const daysOf = ({ startDate, endDate }: Match['value']) =>
+  [...new Set([startDate, endDate].map((moment) => isoOf(moment).slice(0, 10)))].join(' to ');
+const readers: Readonly<Record<string, (value: Match['value']) => unknown>> = {
+  DATE: daysOf,
+  DURATION: daysOf,
+  TIME: ({ date }) => isoOf(date).slice(11, 16),
+  VK_Text: (text) => `"${text}"`,
+};
 
-test.each([
-  ['log a visit report', 'Create Sales Records callReports'],
-  ['schedule a visit', 'Create Sales Records appointments'],
-  ['I need to see Gerard on Friday from 2 to 4', 'Create Sales Records appointments'],
-  ['meetings with Aoife', 'Get Sales Records appointments'],
-])('understands "%s" as "%s"', (utterance, expected) => {
-  const { intentMatches, entityMatches } = JSON.parse(JSON.stringify(understand(utterance, userTime)));
-  expect(`${intentMatches.summary[0].intent} ${entityMatches.VK_StandardObjects}`).toBe(expected);
+const names = collectNames((resource) => sampleSeed.resources[resource]?.records ?? []);
+const userTime = new UserTime(new Date('2026-12-29T10:00:00Z'), 'UTC');
+
+/** Describes the analysis of a sentence as in the service's README. */
+function read(sentence: string): string {
+  const { unknownWords, ...analysis } = JSON.parse(JSON.stringify(understand(sentence, userTime, names)));
+  if (unknownWords) return `unknown: ${unknownWords}`;
+  const matches: Match[] = Object.values<Match[]>(analysis.fullEntityMatches).flat();
+  const values = matches
+    .filter(({ entityName }) => !['STOPWORDS', 'VK_RequestType', 'VK_NewValue'].includes(entityName))
+    .sort((one, other) => one.beginOffset - other.beginOffset)
+    .map(({ entityName, value }) => readers[entityName]?.(value) ?? value.number ?? value.address ?? value);
+  return [analysis.intentMatches.summary[0].intent, values.join(', ')].filter(Boolean).join(': ');
+}
+
+const guide = readFileSync(new URL('language/README.md', import.meta.url), 'utf8');
+const forms = [...guide.matchAll(/^\| (?!Sentence|-)(.+?) +\| (.+?) +\|$/gm)].map(([, ...row]) => row);
+
+test.each(forms)('understands "%s"', (sentence, reading) => {
+  expect(read(sentence ?? '')).toBe(reading);
 });

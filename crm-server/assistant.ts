@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto';
+import { type Names, noNames } from './language/names.ts';
+import { understand } from './language/understand.ts';
+import { UserTime } from './language/userTime.ts';
 import { isJsonObject, type Json, type JsonObject } from './route.ts';
-import { UserTime } from './spokenTimes.ts';
-import { understand } from './understanding.ts';
 
 /** Frames queued for a client without a socket. */
 class Mailbox {
@@ -36,12 +37,6 @@ export interface Utterance {
 const fallback: Utterance = { answers: ['Sorry, I did not understand that.'] };
 
 const settings = JSON.stringify({ enableConvCreates: true, enableUserRelevantSearch: false });
-
-/** Returns only what the service has understood. The app itself finds the records and answers. */
-function analysisOf(text: string, timeZone: string | undefined): Utterance {
-  const payload = JSON.stringify(understand(text, new UserTime(new Date(), timeZone)));
-  return { answers: [{ type: 'text', text: '', channelExtensions: { payload, settings } }] };
-}
 
 /** Returns the client's time zone. Undefined if the frame has none, or an unknown one. */
 function findTimeZone(frame: Json): string | undefined {
@@ -83,7 +78,11 @@ export class Assistant {
   readonly #mailboxes = new Map<string, Mailbox>();
   readonly #timeZones = new WeakMap<object, string>();
 
-  constructor(utterances: readonly Utterance[]) {
+  /** Sentences can contain the names that `getNames` returns. */
+  constructor(
+    utterances: readonly Utterance[],
+    private readonly getNames: () => Names = () => noNames,
+  ) {
     this.#utterances = utterances;
   }
 
@@ -129,11 +128,22 @@ export class Assistant {
     return this.#find(text, this.#timeZones.get(connection)).answers.map((answer) => messageOf(answer));
   }
 
+  /** Returns the intent of a sentence, and the records, fields, dates and names in it. */
+  interpret(text: string, timeZone?: string): JsonObject {
+    return understand(text, new UserTime(new Date(), timeZone), this.getNames());
+  }
+
+  /** Returns only the analysis of a sentence. The app itself finds the records and answers. */
+  #analyze(text: string, timeZone: string | undefined): Utterance {
+    const payload = JSON.stringify(this.interpret(text, timeZone));
+    return { answers: [{ type: 'text', text: '', channelExtensions: { payload, settings } }] };
+  }
+
   #find(text: string, timeZone: string | undefined): Utterance {
     const utterance = text.trim().toLowerCase();
     const matches = ({ says }: Utterance) =>
       typeof says === 'string' ? says.toLowerCase() === utterance : says?.test(text);
-    if (this.#utterances.length === 0) return analysisOf(text, timeZone);
+    if (this.#utterances.length === 0) return this.#analyze(text, timeZone);
     return this.#utterances.find(matches) ?? this.#utterances.find(({ says }) => says === undefined) ?? fallback;
   }
 

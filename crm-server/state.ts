@@ -1,4 +1,5 @@
 import { Assistant, type Utterance } from './assistant.ts';
+import { collectNames } from './language/names.ts';
 import { Records, type ResourceSeed } from './records.ts';
 import type { JsonObject } from './route.ts';
 import type { EntitySeed } from './services/search/entitySeed.ts';
@@ -93,19 +94,6 @@ export class State {
     this.app = app;
     this.searchEntities = searchEntities;
     this.reports = reports;
-    const namesOf = (resource: string, attribute: string) =>
-      (this.resources.get(resource)?.all ?? []).map((record) => `${record[attribute] ?? ''}`).filter(Boolean);
-    this.assistant = new Assistant(assistant, () => ({
-      people: namesOf('contacts', 'ContactName'),
-      employers: (find('contacts')?.all ?? [])
-        .filter(({ ContactName }) => ContactName)
-        .map(({ AccountName }) => `${AccountName ?? ''}`),
-      companies: namesOf('accounts', 'OrganizationName'),
-      towns: (find('accounts')?.all ?? []).map(({ OrganizationName, City, IndustryCode }) => ({
-        name: `${OrganizationName ?? ''}`,
-        town: `${City ?? ''}`,
-        industry: `${IndustryCode ?? ''}`,
-      })),
-    }));
+    this.assistant = new Assistant(assistant, () => collectNames((resource) => find(resource)?.all ?? []));
   }
 }

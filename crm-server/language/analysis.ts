@@ -1,0 +1,168 @@
+import type { Json, JsonObject } from '../route.ts';
+import type { Amount } from './amounts.ts';
+import type { ReadSpan } from './dates.ts';
+import type { Name } from './names.ts';
+import type { Found } from './notation.ts';
+import type { Sentence } from './sentence.ts';
+import { type Clock, momentOf } from './times.ts';
+import type { UserTime } from './userTime.ts';
+
+/** Entities that the app's assistant knows, by slot. The other slots only change how these are read. */
+const entities: Readonly<Record<string, string>> = {
+  type: 'VK_StandardObjects',
+  child: 'VK_StandardChild',
+  field: 'VK_StandardFields',
+  mine: 'VK_Mine',
+  open: 'VK_Open',
+  completed: 'VK_Completed',
+  won: 'VK_Won',
+  lost: 'VK_Lost',
+  overdue: 'VK_Overdue',
+  next: 'VK_AppointmentNextCurrent',
+  followup: 'VK_Followup',
+  operator: 'VK_Operators',
+  pronoun: 'VK_Pronouns',
+  ask: 'VK_RequestType',
+  reply: 'Q_YesNo',
+  position: 'VK_Ordinal',
+  record: 'VK_RecordName',
+  parent: 'VK_RecordName',
+  customer: 'VK_RecordName',
+  town: 'VK_City',
+  text: 'VK_Text',
+  new: 'VK_NewValue',
+  phoneNumber: 'PHONE_NUMBER',
+  email: 'EMAIL',
+  day: 'DATE',
+  period: 'DURATION',
+  clock: 'TIME',
+  exactTime: 'TIME',
+  endTime: 'TIME',
+  length: 'TIME',
+  delay: 'TIME',
+  amount: 'NUMBER',
+  endAmount: 'NUMBER',
+};
+
+/** Values that need more than the words in the slot. */
+interface Values {
+  readonly day: ReadSpan;
+  readonly period: ReadSpan;
+  readonly clock: Clock;
+  readonly exactTime: Clock;
+  readonly endTime: Clock;
+  readonly half: 'am' | 'pm';
+  /** Minutes */
+  readonly length: number;
+  readonly delay: number;
+  readonly amount: Amount;
+  readonly endAmount: Amount;
+  readonly position: number;
+  readonly record: Name;
+  readonly parent: Name;
+  readonly customer: Name;
+}
+
+const valuesOf = (found: readonly Found[]): Partial<Values> =>
+  Object.fromEntries(found.map(({ slot, value }) => [slot, value]));
+
+const MINUTE = 60 * 1000;
+
+function readDays(found: Found, all: readonly Found[], time: UserTime): JsonObject {
+  const { day, period } = valuesOf([found]);
+  const isPast = all.some(({ slot, from, to }) => slot === 'past' && from <= found.from && found.from < to);
+  const { startDate = 0, endDate = 0 } = (day ?? period)?.(time, isPast) ?? {};
+  return { startDate, endDate, ...(day && { date: (startDate + endDate + 1) / 2 }) };
+}
+
+function readTime(found: Found, all: readonly Found[], time: UserTime): number {
+  const { length, delay } = valuesOf([found]);
+  if (delay) return time.now.getTime() + delay * MINUTE;
+  const { clock, exactTime, endTime, half } = valuesOf(all);
+  const start = clock ?? exactTime ?? { hours: 9, minutes: 0 };
+  // In "from 2 to 4pm", both times are in the afternoon.
+  const endHalf = endTime && start.hours % 12 <= endTime.hours % 12 ? endTime.half : undefined;
+  const startDate = momentOf({ ...start, half: start.half ?? half ?? endHalf }, time);
+  if (length) return startDate + length * MINUTE;
+  if (found.slot !== 'endTime' || !endTime) return startDate;
+  const endDate = momentOf({ ...endTime, half: endTime.half ?? half }, time);
+  return endDate <= startDate && endTime.hours <= 12 ? endDate + 12 * 60 * MINUTE : endDate;
+}
+
+/** In "between 1 and 2 million", both numbers are millions. */
+function readAmount(found: Found, all: readonly Found[]): number {
+  const { amount, endAmount } = valuesOf([found]);
+  const { number, scale } = amount ?? endAmount ?? { number: 0 };
+  return scale || number >= 1000 ? number : number * (valuesOf(all).endAmount?.scale ?? 1);
+}
+
+/** Entities whose value is what the user said. */
+const spokenValues = new Set(['VK_RecordName', 'VK_City', 'VK_RequestType', 'VK_NewValue']);
+
+function toValue(found: Found, all: readonly Found[], words: string, time: UserTime): Json {
+  const entityName = entities[found.slot] ?? '';
+  const system = { originalString: words, entityName };
+  if (entityName === 'DATE' || entityName === 'DURATION') return { ...system, ...readDays(found, all, time) };
+  if (entityName === 'TIME') return { ...system, date: readTime(found, all, time), hasTime: true };
+  if (entityName === 'NUMBER') return { ...system, number: readAmount(found, all) };
+  if (entityName === 'VK_Ordinal') return { number: valuesOf([found]).position ?? 0 };
+  if (entityName === 'PHONE_NUMBER' || entityName === 'EMAIL') return { address: words };
+  if (entityName === 'VK_Pronouns') return words.toLowerCase();
+  return spokenValues.has(entityName) ? words : String(found.value);
+}
+
+interface Match extends JsonObject {
+  readonly entityName: string;
+  readonly beginOffset: number;
+  readonly value: Json;
+}
+
+/** Returns the range and value of each entity, in the order of the sentence. */
+function toMatches(sentence: Sentence, found: readonly Found[], time: UserTime): readonly Match[] {
+  const [type] = found.flatMap(({ slot, value }) => (slot === 'type' ? [String(value)] : []));
+  const toMatch = (entityName: string, from: number, to: number, value: Json, more?: JsonObject): Match => {
+    const originalString = sentence.textOf(from, to);
+    const beginOffset = sentence.words[from]?.from ?? 0;
+    return {
+      beginOffset,
+      endOffset: beginOffset + originalString.length,
+      entityName,
+      originalString,
+      type: entityName,
+      value,
+      primaryLanguageValue: value,
+      canonicalName: typeof value === 'string' ? value : originalString,
+      ...more,
+    };
+  };
+  const matches = found.flatMap((each) => {
+    const { slot, from, to } = each;
+    const entityName = entities[slot];
+    if (!entityName) return [];
+    const { record, parent, customer } = valuesOf([each]);
+    const { resources } = record ?? parent ?? customer ?? {};
+    // In "Kerrigan's deals" and "Kerrigan deals", the name belongs to the customer.
+    const isParent = parent !== undefined || (record && type !== undefined && !record.resources.includes(type));
+    const more = resources && { resources, ...(isParent && { isParent }) };
+    return [toMatch(entityName, from, to, toValue(each, found, sentence.textOf(from, to), time), more)];
+  });
+  const isCovered = (at: number) =>
+    found.some(({ slot, from, to }) => from <= at && at < to && slot !== 'new' && entities[slot] !== undefined);
+  const stopwords = sentence.words.flatMap(({ text }, at) =>
+    isCovered(at) || text === "'s" ? [] : [toMatch('STOPWORDS', at, at + 1, text)],
+  );
+  return [...matches, ...stopwords].toSorted((one, other) => one.beginOffset - other.beginOffset);
+}
+
+/** Returns the analysis in the format of the app's assistant. */
+export function toAnalysis(sentence: Sentence, intent: string, found: readonly Found[], time: UserTime): JsonObject {
+  const matches = toMatches(sentence, found, time);
+  const names = [...new Set(matches.map(({ entityName }) => entityName))];
+  const groups = names.map((name) => [name, matches.filter(({ entityName }) => entityName === name)] as const);
+  return {
+    query: sentence.text,
+    entityMatches: Object.fromEntries(groups.map(([name, group]) => [name, group.map(({ value }) => value)])),
+    fullEntityMatches: Object.fromEntries(groups),
+    intentMatches: { summary: [{ score: 1, intent }] },
+  };
+}
