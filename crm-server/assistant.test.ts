@@ -2,9 +2,9 @@ import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
 import { expect, onTestFinished, test } from 'vitest';
 import { type ServerOptions, SocketClient, sampleSeed, startServer } from './index.ts';
-import { collectNames } from './language/names.ts';
 import { understand } from './language/understand.ts';
-import { UserTime } from './language/userTime.ts';
+import { collectNames } from './language/values/names.ts';
+import { UserTime } from './language/values/userTime.ts';
 
 const socketPath = '/chat/v1/socket?channelId=c1&userId=u1';
 const textFrame = (text: string) => JSON.stringify({ messagePayload: { type: 'text', text } });

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { type Names, noNames } from './language/names.ts';
 import { understand } from './language/understand.ts';
-import { UserTime } from './language/userTime.ts';
+import { type Names, noNames } from './language/values/names.ts';
+import { UserTime } from './language/values/userTime.ts';
 import { isJsonObject, type Json, type JsonObject } from './route.ts';
 
 /** Frames queued for a client without a socket. */

@@ -1,5 +1,5 @@
 import { Assistant, type Utterance } from './assistant.ts';
-import { collectNames } from './language/names.ts';
+import { collectNames } from './language/values/names.ts';
 import { Records, type ResourceSeed } from './records.ts';
 import type { JsonObject } from './route.ts';
 import type { EntitySeed } from './services/search/entitySeed.ts';

@@ -1,11 +1,11 @@
 import type { Json, JsonObject } from '../route.ts';
-import type { Amount } from './amounts.ts';
-import type { ReadSpan } from './dates.ts';
-import type { Name } from './names.ts';
 import type { Found } from './notation.ts';
 import type { Sentence } from './sentence.ts';
-import { type Clock, momentOf } from './times.ts';
-import type { UserTime } from './userTime.ts';
+import type { Amount } from './values/amounts.ts';
+import type { ReadSpan } from './values/dates.ts';
+import type { Name } from './values/names.ts';
+import { type Clock, momentOf } from './values/times.ts';
+import type { UserTime } from './values/userTime.ts';
 
 /** Entities that the app's assistant knows, by slot. The other slots only change how these are read. */
 const entities: Readonly<Record<string, string>> = {
@@ -35,6 +35,7 @@ const entities: Readonly<Record<string, string>> = {
   email: 'EMAIL',
   day: 'DATE',
   period: 'DURATION',
+  partOfDay: 'DURATION',
   clock: 'TIME',
   exactTime: 'TIME',
   endTime: 'TIME',
@@ -48,6 +49,7 @@ const entities: Readonly<Record<string, string>> = {
 interface Values {
   readonly day: ReadSpan;
   readonly period: ReadSpan;
+  readonly partOfDay: ReadSpan;
   readonly clock: Clock;
   readonly exactTime: Clock;
   readonly endTime: Clock;
@@ -69,9 +71,9 @@ const valuesOf = (found: readonly Found[]): Partial<Values> =>
 const MINUTE = 60 * 1000;
 
 function readDays(found: Found, all: readonly Found[], time: UserTime): JsonObject {
-  const { day, period } = valuesOf([found]);
+  const { day, period, partOfDay } = valuesOf([found]);
   const isPast = all.some(({ slot, from, to }) => slot === 'past' && from <= found.from && found.from < to);
-  const { startDate = 0, endDate = 0 } = (day ?? period)?.(time, isPast) ?? {};
+  const { startDate = 0, endDate = 0 } = (day ?? period ?? partOfDay)?.(time, isPast) ?? {};
   return { startDate, endDate, ...(day && { date: (startDate + endDate + 1) / 2 }) };
 }
 
@@ -97,7 +99,7 @@ function readAmount(found: Found, all: readonly Found[]): number {
 }
 
 /** Entities whose value is what the user said. */
-const spokenValues = new Set(['VK_RecordName', 'VK_City', 'VK_RequestType', 'VK_NewValue']);
+const spokenValues = new Set(['VK_Text', 'VK_RecordName', 'VK_City', 'VK_RequestType', 'VK_NewValue']);
 
 function toValue(found: Found, all: readonly Found[], words: string, time: UserTime): Json {
   const entityName = entities[found.slot] ?? '';

@@ -1,5 +1,5 @@
-import type { Names } from './names.ts';
 import type { Reading, Slots } from './notation.ts';
+import type { Names } from './values/names.ts';
 import { toWords, type Word } from './words.ts';
 
 /** A sentence while it's being read. */
@@ -7,6 +7,7 @@ export class Sentence {
   readonly words: readonly Word[];
   /** Position of the last word that was reached and didn't match. */
   lastFailure = 0;
+  #secondRequest: number | undefined;
   readonly #readings = new Map<string, readonly Reading[]>();
 
   constructor(
@@ -16,6 +17,15 @@ export class Sentence {
     words = toWords(text),
   ) {
     this.words = words;
+  }
+
+  /** Position of another request in the user's own text, if there's one. */
+  get secondRequest(): number | undefined {
+    return this.#secondRequest;
+  }
+
+  refuse(at: number): void {
+    this.#secondRequest = at;
   }
 
   noteFailure(at: number): void {

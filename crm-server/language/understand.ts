@@ -1,19 +1,18 @@
 import type { JsonObject } from '../route.ts';
-import { amountSlots } from './amounts.ts';
 import { toAnalysis } from './analysis.ts';
-import { dateSlots } from './dates.ts';
-import { forms } from './forms.ts';
-import { type Names, nameSlots, noNames } from './names.ts';
+import { forms, phrases } from './forms/index.ts';
 import { compile, type Found } from './notation.ts';
-import { numberSlots } from './numbers.ts';
-import { phrases } from './phrases.ts';
 import { Sentence } from './sentence.ts';
 import { correctSpelling } from './spelling.ts';
-import { findUnsupported } from './supportedFilters.ts';
-import { textSlots } from './texts.ts';
-import { timeSlots } from './times.ts';
-import { UserTime } from './userTime.ts';
-import { vocabulary } from './vocabulary.ts';
+import { addressSlots } from './values/addresses.ts';
+import { amountSlots } from './values/amounts.ts';
+import { dateSlots } from './values/dates.ts';
+import { type Names, nameSlots, noNames } from './values/names.ts';
+import { numberSlots } from './values/numbers.ts';
+import { textSlots } from './values/texts.ts';
+import { timeSlots } from './values/times.ts';
+import { UserTime } from './values/userTime.ts';
+import { vocabulary } from './values/vocabulary.ts';
 import { toWords, type Word } from './words.ts';
 
 const slots = {
@@ -21,14 +20,15 @@ const slots = {
   ...dateSlots,
   ...timeSlots,
   ...amountSlots,
+  ...addressSlots,
   ...nameSlots,
   ...textSlots,
   ...vocabulary,
   ...phrases,
 };
 
-const readers = forms.flatMap(([intent, phrasesOfIntent]) =>
-  phrasesOfIntent.map((phrase) => [intent, compile(`[{opening}] (${phrase}) [{closing}]`)] as const),
+const readers = forms.flatMap(([intent, ways]) =>
+  ways.map((phrase) => [intent, compile(`[{opening}] (${phrase}) [{closing}]`)] as const),
 );
 
 interface Interpretation {
@@ -36,37 +36,28 @@ interface Interpretation {
   readonly found: readonly Found[];
 }
 
-interface Result {
-  readonly interpretation?: Interpretation;
-  /** Range of the words without a meaning. */
-  readonly unknown: readonly [from: number, to: number];
-}
-
-/** Finds the first form that matches the whole sentence. */
-function interpret(sentence: Sentence): Result {
-  const { words } = sentence;
-  let unsupported: Found | undefined;
+/** Finds the first phrase that matches the whole sentence. */
+function interpret(sentence: Sentence): Interpretation | undefined {
   for (const [intent, read] of readers) {
-    for (const { end, found } of read(sentence, 0)) {
-      if (end < words.length) continue;
-      const condition = findUnsupported(intent, found);
-      if (!condition) return { interpretation: { intent, found }, unknown: [0, 0] };
-      unsupported ??= condition;
-    }
+    const reading = read(sentence, 0).find(({ end }) => end === sentence.words.length);
+    if (reading) return { intent, found: reading.found };
   }
-  return { unknown: unsupported ? [unsupported.from, unsupported.to] : [sentence.lastFailure, words.length] };
+  return undefined;
 }
 
-/** Names as few words as possible: those without which the sentence would have a meaning. */
-function findUnknownWords(sentence: Sentence, names: Names, [from, to]: Result['unknown']): string {
-  const { text, words } = sentence;
-  // Something is missing, as in "show me deals over".
-  if (from >= words.length) return text.trim();
-  for (let end = from + 1; end < to; end++) {
-    const others = [...words.slice(0, from), ...words.slice(end)];
-    if (interpret(new Sentence(text, names, slots, others)).interpretation) return sentence.textOf(from, end);
+/** Returns as few words as possible: those without which the sentence would have a meaning. */
+function findUnknownWords({ text, words, names, lastFailure, secondRequest }: Sentence): string {
+  const textOf = (from: number, to: number) => text.slice(words[from]?.from, words[to - 1]?.to);
+  if (secondRequest !== undefined) return textOf(secondRequest, words.length);
+  const hasMeaningWithout = (from: number, to: number) =>
+    interpret(new Sentence(text, names, slots, [...words.slice(0, from), ...words.slice(to)])) !== undefined;
+  for (const length of [1, 2, 3, 4]) {
+    const starts = [lastFailure, ...words.keys()].filter((from) => from + length <= words.length);
+    const from = starts.find((start) => hasMeaningWithout(start, start + length));
+    if (from !== undefined) return textOf(from, from + length);
   }
-  return sentence.textOf(from, to);
+  // If only the end is missing, as in "show me deals over", no word is unknown.
+  return lastFailure < words.length ? textOf(lastFailure, words.length) : text.trim();
 }
 
 /**
@@ -74,14 +65,10 @@ function findUnknownWords(sentence: Sentence, names: Names, [from, to]: Result['
  * it. If the whole sentence has no meaning, returns the unknown words instead.
  */
 export function understand(text: string, time = new UserTime(new Date()), names: Names = noNames): JsonObject {
-  const read = (words: readonly Word[]) => {
-    const sentence = new Sentence(text, names, slots, words);
-    return { sentence, ...interpret(sentence) };
-  };
+  const toSentence = (words: readonly Word[]) => new Sentence(text, names, slots, words);
   const words = toWords(text);
-  const plain = read(words);
-  const { sentence, interpretation } = plain.interpretation ? plain : read(correctSpelling(words));
+  const sentence = toSentence(words);
+  const interpretation = interpret(sentence) ?? interpret(toSentence(correctSpelling(words)));
   if (interpretation) return toAnalysis(sentence, interpretation.intent, interpretation.found, time);
-  const unknownWords = [findUnknownWords(plain.sentence, names, plain.unknown)];
-  return { query: text, unknownWords, entityMatches: {}, fullEntityMatches: {} };
+  return { query: text, unknownWords: [findUnknownWords(sentence)], entityMatches: {}, fullEntityMatches: {} };
 }

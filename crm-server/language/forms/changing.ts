@@ -1,0 +1,31 @@
+import { phraseSlots } from '../notation.ts';
+import type { Forms } from './form.ts';
+
+export const changePhrases = phraseSlots({
+  change: '(change|set|update|make|put|edit)',
+  move: '(move|reschedule|postpone|push|shift|bring|change) {object} [back|forward|out]',
+  time: '<new: {moment}|{clock}>',
+  value: '<new: {moment}|{amount}|{phoneNumber}|{email}|{message}>',
+  done: '<new: <completed: done|completed|complete|finished>|<won: won>|<lost: lost>>',
+  correction: '<new: {moment}|{clock}|{amount}>',
+});
+
+export const changeForms: Forms = {
+  'Update Sales Records': [
+    '{move} (to|until|till|for) {time}',
+    '[no|{yes}] [but] {change} {it} [to] {correction}',
+    '(no|nope|sorry|actually|wait|{yes}) [but] [sorry|actually|wait] [i mean|i meant] {correction}',
+    '[no] not {former=day} [but] {correction}',
+    '{change} {it} [a] <new: <text: high|medium|low>> <field=Priority: priority>',
+    '{change} (the|{his}) {field} [(of|for|on) {object}] (to|as|at) {value}',
+    "{change} {object} 's {field} (to|as|at) {value}",
+    '(mark|set) {object} [as] {done}',
+    "{it} 's [now] {done}",
+    '(complete|finish|tick off) {object}',
+    '<field=Subject: call> <pronoun=it: it> {newName}',
+    '<field=Subject: rename|name> {object} [to] {newName}',
+    '(edit|change|update|reschedule|move|postpone) {object}',
+    '(edit|change|update) (the|{his}) {field} [(of|for) {object}]',
+  ],
+  'Delete Sales Records': ['(delete|remove|erase) {object}', 'cancel {list}'],
+};

@@ -1,0 +1,34 @@
+import { phraseSlots } from '../notation.ts';
+
+/** Phrases that many forms contain. */
+export const commonPhrases = phraseSlots({
+  /** Words without a meaning of their own */
+  opening:
+    '(please|hi|hello|hey|ok|okay|so|well|right|and|oh|just|also|then|now|kindly|good (morning|afternoon|evening)|' +
+    '(can|could|would|will) you|can i|could i|i (would like|want|need|have) to|i would like you to|let me|let us) [{opening}]',
+  closing: '(please|thanks|thank you [very much]|cheers|now|then|again|for me|if you can|ok|okay) [{closing}]',
+
+  /** The beginning of a question or search */
+  ask:
+    '<ask: (show|find|list|get|give|display|see|view|fetch|pull up|bring up|look up|look for|search [for]|check|tell) ' +
+    '[me|us] [about|a list of]>',
+  mine: '<mine: my>',
+
+  it: '<pronoun=it: it|this|that|this one|that one|them|these>',
+  him: '<pronoun=him: him|her|them>',
+  his: '<pronoun=his: his|her|their|its>',
+  he: '<pronoun=he: he|she|they>',
+  /** An item of the last list */
+  one: '{position} [{type}]',
+  /** One record, as in "it", "the second one" or "the meeting with Gerard" */
+  object: '{it} [{type}]|{one}|[the|my|our] [{type}] {record}|{list}',
+
+  /** When a new record begins or is due */
+  moment: '{onDay} {daytime} {atTime}|{onDay} [{atTime}]|{atTime} [{onDay}]',
+  onDay: '[on|by|for|due|due on|due by] {days}',
+  days: '{period}|{day}|<half=pm: {day=tonight}>',
+  daytime: '[in the] (<half=am: morning>|<half=pm: afternoon|evening>)',
+  atTime:
+    '(from|between) {clock} (to|until|till|and|-) {endTime=clock}|(at|around|from|for|by) {clock} [{until}]|{exactTime} [{until}]|in {delay=length}',
+  until: '(to|until|till|-) {endTime=clock}|for {length}',
+});

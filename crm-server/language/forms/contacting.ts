@@ -1,0 +1,21 @@
+import { phraseSlots } from '../notation.ts';
+import type { Forms } from './form.ts';
+
+export const contactPhrases = phraseSlots({
+  whom: '{phoneNumber}|{email}|{customer}|{him}|{it} [{type}]|{one}|[my|the] <type=contacts: contact|contacts> (at|in) {parent=company}',
+  about: '(that|saying|about|to say|regarding|:) {message}|{statement}',
+});
+
+export const contactForms: Forms = {
+  Call: ['(call|phone|ring|dial) {whom} [back|up] [{about}]', 'give {whom} a (call|ring)'],
+  'Send SMS': [
+    '(text|sms|message) {whom} [{about}]',
+    'send (a text|an sms|a message|a text message) to {whom} [{about}]',
+    'send {whom} a (text|message|text message) [{about}]',
+  ],
+  'Send Email': [
+    '(email|e-mail|mail|write to) {whom} [{about}]',
+    '(send|write) an email to {whom} [{about}]',
+    'send {whom} an email [{about}]',
+  ],
+};

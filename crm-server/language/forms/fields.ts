@@ -1,0 +1,25 @@
+import type { Forms } from './form.ts';
+
+/** Questions about a field of one record. */
+export const fieldForms: Forms = {
+  'Get Fields': [
+    "[{ask}|<ask: what|who|when|where> 's] {his} {field}",
+    "[{ask}|<ask: what|who|when> 's] {object} 's {field}",
+    "[{ask}|<ask: what|who|when> 's] [the] {record} {field}",
+    "[{ask}|<ask: what|who|when> 's] [the] {field} (of|for) {object}",
+    "<ask: what|who|when> 's the {field}",
+    "<ask: what|which> {field} 's {object} [in|at|for]",
+    "<ask: <field=StartDate: when|what time>> 's {object}",
+    '<ask: <field=CloseDate: when>> (does|will) {object} close',
+    "<ask: <field=DueDate: when>> 's {object} due",
+    '<ask: <field=Owner: who>> owns {object}',
+    "<ask: <field=Amount: how much>> 's {object} [worth]",
+    "<ask: what> 's {object} <field=Amount: worth>",
+    "<ask: <field=Location: where>> 's {object}",
+    "<ask: <field=Contact: who>> 's {object} (with|for)",
+    '<ask: <field=Contact: who>> am i (meeting|seeing|visiting) <type=appointments: <next: next>>',
+    '<ask: <field=Status: is>> {object} (done|finished|completed|open|won|lost)',
+    '<ask: what does> {he} <field=JobTitle: do>',
+    '<ask: <field=Account: where>> does {he} work',
+  ],
+};

@@ -1,0 +1,29 @@
+import { changeForms, changePhrases } from './changing.ts';
+import { commonPhrases } from './common.ts';
+import { contactForms, contactPhrases } from './contacting.ts';
+import { createForms, createPhrases } from './creating.ts';
+import { fieldForms } from './fields.ts';
+import { agendaForms, contextForms, listForms, listPhrases } from './lists.ts';
+import { replyForms, replyPhrases, valueForms } from './replies.ts';
+
+export const phrases = {
+  ...commonPhrases,
+  ...replyPhrases,
+  ...listPhrases,
+  ...createPhrases,
+  ...changePhrases,
+  ...contactPhrases,
+};
+
+/** All intents with their phrases. If several phrases match a sentence, the first one counts. */
+export const forms = [
+  replyForms,
+  listForms,
+  agendaForms,
+  createForms,
+  changeForms,
+  contactForms,
+  fieldForms,
+  contextForms,
+  valueForms,
+].flatMap((table) => Object.entries(table));

@@ -1,0 +1,87 @@
+import { phraseSlots } from '../notation.ts';
+import type { Forms } from './form.ts';
+
+/** Lists of records with conditions, such as "my open deals with Gerard over 50k". */
+export const listPhrases = phraseSlots({
+  list: '[{every}] [{qualities}] {type} [{tail}] [{conditions}]',
+  every: '(all|every|any) [of] [{mine}|our|the]|{mine}|our|the|some',
+  qualities: "({quality}|{parent=record} 's|{record}|{searchDays} ['s]) [{qualities}]",
+  quality:
+    '<open: open|active>|<completed: completed|finished|done>|<won: won>|<lost: lost>|<overdue: overdue|late>|' +
+    '<next: next>|<next=last: last|latest|most recent|previous|past>|<next=current: current>',
+  tail: '(do|have) (<mine: i>|we) [have|got]|are there|is there|(<mine: i>|we) have [got]|<mine: i own>',
+  conditions: '[{being}] {condition} [{conditions}]',
+  condition:
+    '(in|from|based in|located in) {town}|(with|at|for|of|from|by|to) {parent=record}|(with|for|of) {him}|' +
+    '{quality}|[{happening}] {dateFilter}|[worth] {amountFilter}|worth {amount}|(called|named) {record}',
+  being: '(that|which|who) (are|is)|are|is|that|which',
+  happening: 'due|closing|close|closes|ending|starting|scheduled|planned|happening|taking place|coming up',
+  searchDays: '{days}|{partOfDay}',
+  dateFilter:
+    '[on|in|for|during|from|over|within] {searchDays}|<operator=by: by|until|till|up to> {days}|' +
+    '<operator=before: before> {days}|<operator=after: after> {days}|<past: <operator=since: since> {days}>',
+  amountFilter:
+    '<operator=over: over|above|(more|greater|bigger|higher|larger) than> {amount}|' +
+    '<operator=under: under|below|(less|smaller|lower) than> {amount}|' +
+    '<operator=gte: at least> {amount}|<operator=lte: at most|up to> {amount}|' +
+    '(between|from) {amount} (and|to|-) {endAmount=amount}',
+});
+
+export const listForms: Forms = {
+  Help: [
+    'help [me]',
+    'what can (you do|i say|i ask|i do)',
+    'how does this work',
+    'hello|hi|hey|good (morning|afternoon|evening)',
+  ],
+  'Sales Briefing': [
+    'start my day',
+    '[{ask}] [my|the|a] [sales|daily] briefing',
+    'brief me',
+    "how does my day look|how 's my day|what does my day look like|what 's my day like",
+  ],
+  'Count Sales Records': ['<ask: how many|count|[what is] [the] number of> {list}'],
+  'Get Sales Records': [
+    "[{ask}|<ask: how 's|what 's in|what 's>] [my|our|the] [sales] <type=pipeline: pipeline>",
+    '{list}',
+    '{ask} {list}',
+    "<ask: what|which|what 's|what 's on|what are|where are|who are|are there|is there> {list}",
+    '<ask: do|have> (<mine: i>|we) [have|got] {list}',
+    '<ask: what|which> {type} <past: did (i|we) (<won: win>|<lost: lose>) {dateFilter}>',
+  ],
+};
+
+/** Questions that don't name the type of the records. */
+export const agendaForms: Forms = {
+  'Get Sales Records': [
+    "<ask: what|who> 's <type=appointments: <next: next>>",
+    "<ask: what> (<type=appointments: 's on|'s happening|'s planned|'s scheduled|do i have|have i got|am i doing> [on]) {dateFilter}",
+    '<ask: what> <past: <type=appointments: did i (do|have)> {dateFilter}>',
+    '<ask: who> <past: <type=appointments: did i (see|meet|visit)> {dateFilter}>',
+    '<ask: who> <type=appointments: am i (meeting|seeing|visiting)> {dateFilter}',
+    '<ask: when> <type=appointments: <next=last: did i last> (see|meet|visit)> {parent=customer}',
+    '<ask: am i|are we> <type=appointments: free|busy> {dateFilter}',
+    '[<ask: do i have|have i got|is there>] <type=appointments: anything [on|planned]> {dateFilter}',
+    "[{ask}|<ask: what 's on>] [my|the] <type=appointments: agenda|calendar|schedule|diary|day> [{dateFilter}]",
+    "<ask: what> ['s] <type=tasks: due> {dateFilter}",
+    "(<ask: what> 's|[is] anything) <type=tasks: <overdue: overdue>>",
+    '<ask: what> <type=tasks: do i (have|need) to do> [{dateFilter}]',
+    "<ask: what> <type=opportunities: closes|'s closing> {dateFilter}",
+    "<ask: who> <type=contacts: works|'s> (at|for) {parent=company}",
+    '<ask: who> <type=contacts: do (i|we) know> (at|in) {parent=company}',
+  ],
+};
+
+/** Questions about the record that the conversation is about. */
+export const contextForms: Forms = {
+  'Get In Context': [
+    "[{ask}|<ask: what|who> ('s|are)] {his} [{qualities}] ({type}|{child}) [{conditions}]",
+    '<ask: does|do|has|have> {he} [have|got] [any] [{qualities}] {type} [{conditions}]',
+    '<ask: who> <type=contacts: works> <pronoun=there: there>',
+  ],
+  'Get Sales Records': [
+    '[{ask}] [{every}] {child} [(of|for|on|about|from) {object}]',
+    "[{ask}] {record} ['s] {child}",
+    "({ask}|open|<ask: who 's>) {object}",
+  ],
+};

@@ -1,0 +1,37 @@
+import { phraseSlots } from '../notation.ts';
+import type { Forms } from './form.ts';
+
+export const replyPhrases = phraseSlots({
+  yes:
+    'yes|y|yep|yup|yeah|yea|sure [thing]|ok|okay|all right|alright|right|correct|exactly|absolutely|definitely|of course|certainly|' +
+    'go ahead|go for it|do it|please do|confirm|(save|create|add|confirm|keep|log|send) (it|that|this)|save|perfect|fine|great|grand|' +
+    "lovely|brilliant|super|excellent|good|(it|that|this) 's (right|correct|fine|good|ok|okay|perfect|great)|(looks|sounds|all) good|i do",
+  no:
+    'no|n|nope|nah|no way|not (now|today|yet|really)|rather not|i do not|' +
+    'do not [(do|save|create|add|keep|log|send) [it|that|this]]|(discard|drop|scrap) (it|that|this)',
+});
+
+export const replyForms: Forms = {
+  Reply: ['<reply=YES: {yes} [{yes}] [{yes}]>', '<reply=NO: {no} [{no}]>'],
+  Cancel: ['[no] (cancel|forget|stop) [it|that|this|about it]', 'never mind|nevermind|start over|start again|restart'],
+  Skip: ['skip [it|that|this|this one]', 'leave (it|that) (out|empty|blank)', 'none|nothing'],
+  'Show More': [
+    '[{ask}] [some|any] more [results|of them]',
+    '[{ask}] [the] next (page|ones)',
+    '[{ask}] the (rest|others)',
+    'what else [is there]',
+  ],
+  Select: ['[{ask}|open|select|choose|take|pick|i mean|i meant] {one}', '{position=shortNumber}'],
+};
+
+/** Values on their own. They answer a question, or continue a search. */
+export const valueForms: Forms = {
+  'Filter Sales Records': [
+    '(and|only|just|what about|how about) {conditions}',
+    '[{ask}] [and|only|just|what about] (the|those|them|the ones|those ones|these) {conditions}',
+    '[and|only|just|what about] the {qualities} ones',
+    '(only|what about|how about|and) ({town}|{record})',
+    '{amountFilter}|(in|from) {town}|(with|at|for) {parent=record}',
+  ],
+  Reply: ['{moment}', '{amount}', '{phoneNumber}', '{email}', '{record}'],
+};

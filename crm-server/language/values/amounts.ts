@@ -1,0 +1,61 @@
+import { type Slots, valueSlot, wordSlot } from '../notation.ts';
+
+/** An amount of money. In "between 1 and 2 million", the first one has no scale of its own. */
+export interface Amount {
+  readonly number: number;
+  readonly scale?: number | undefined;
+}
+
+interface AmountValues {
+  readonly decimal: string;
+  readonly spokenNumber: number;
+  readonly scale: number;
+}
+
+const scales: Readonly<Record<string, number>> = {
+  k: 1e3,
+  thousand: 1e3,
+  grand: 1e3,
+  m: 1e6,
+  mn: 1e6,
+  mio: 1e6,
+  million: 1e6,
+  bn: 1e9,
+  billion: 1e9,
+};
+
+/** Reads "1,234.50", "1.234,50" or "100.000". With a scale, "1.125 million" has a fraction. */
+function readDecimal(digits: string, hasScale: boolean): number {
+  const isGrouped = /^\d{1,3}(?:[.,]\d{3})+$/.test(digits) && !hasScale;
+  const [, whole = digits, fraction = '0'] = isGrouped ? [] : (/^(.*)[.,](\d+)$/.exec(digits) ?? []);
+  return Number(`${whole.replace(/[.,]/g, '')}.${fraction}`);
+}
+
+const toAmount = (number: number, scale?: number): Amount => ({
+  number: Math.round(number * (scale ?? 1) * 100) / 100,
+  scale,
+});
+
+const currency = '(€|$|£|eur|euro|euros|dollar|dollars|usd|pounds|gbp|quid)';
+
+export const amountSlots: Slots = {
+  ...wordSlot('decimal', (word) => (/^\d+(?:[.,]\d+)*$/.test(word) ? word : undefined)),
+  ...wordSlot('scale', (word) => scales[word]),
+  ...valueSlot<Amount, AmountValues>('amount', [
+    [
+      `[${currency}] {decimal} [{scale}] [${currency}]`,
+      ({ decimal = '', scale }) => toAmount(readDecimal(decimal, scale !== undefined), scale),
+    ],
+    [`half a {scale} [${currency}]`, ({ scale }) => toAmount(0.5, scale)],
+    [`(a|one) {scale} and a half [${currency}]`, ({ scale }) => toAmount(1.5, scale)],
+    [
+      `{spokenNumber} and a half {scale} [${currency}]`,
+      ({ spokenNumber = 0, scale }) => toAmount(spokenNumber + 0.5, scale),
+    ],
+    [`a {scale} [${currency}]`, ({ scale }) => toAmount(1, scale)],
+    [
+      `{spokenNumber} {scale} [${currency}]|{spokenNumber} ${currency}`,
+      ({ spokenNumber = 0, scale }) => toAmount(spokenNumber, scale),
+    ],
+  ]),
+};

@@ -1,0 +1,238 @@
+import { type Slots, valueSlot, wordSlot } from '../notation.ts';
+import { positionIn } from './numbers.ts';
+import type { Span, Unit, UserTime } from './userTime.ts';
+
+/** Returns the days that the user's words mean. In questions about the past, "Monday" is the last one. */
+export type ReadSpan = (time: UserTime, isPast: boolean) => Span;
+
+interface DateValues {
+  readonly count: number;
+  readonly unit: Unit;
+  readonly weekday: number;
+  readonly month: number;
+  readonly year: number;
+  readonly nth: number;
+  readonly digits: number;
+  readonly dayNumber: number;
+  readonly firstNumber: number;
+  readonly which: 'last' | 'this' | 'next';
+  readonly numericDate: ReadSpan;
+  readonly period: ReadSpan;
+  readonly day: ReadSpan;
+  readonly first: ReadSpan;
+  readonly hours: readonly [from: number, to: number];
+}
+
+const units: Readonly<Record<string, Unit>> = {
+  day: 'day',
+  week: 'week',
+  month: 'month',
+  quarter: 'quarter',
+  year: 'year',
+};
+const offsets = { last: -1, this: 0, next: 1 } as const;
+
+const away =
+  (count: number, unit: Unit = 'day'): ReadSpan =>
+  (time) =>
+    time.dayAway(count, unit);
+
+/** "Friday" is the one after today, and "next Friday" the one in the next week. */
+const readWeekday =
+  (weekday: number, which?: 'last' | 'this' | 'next' | 'nextWeek'): ReadSpan =>
+  (time, isPast) => {
+    const inThisWeek = weekday - time.weekday;
+    if (which === 'next' || which === 'nextWeek') return time.dayAway(inThisWeek + 7);
+    if (which === 'this' && (inThisWeek >= 0 || isPast)) return time.dayAway(inThisWeek);
+    const ahead = (inThisWeek + 7) % 7;
+    return time.dayAway(which === 'last' || isPast ? ahead - 7 : ahead || 7);
+  };
+
+/** Returns undefined if there's no such day. Without a year, it's the next such day, or the last one in the past. */
+function readDate(day: number, month: number, year?: number): ReadSpan | undefined {
+  const daysInMonth = new Date(Date.UTC(year ?? 2028, month + 1, 0)).getUTCDate();
+  if (day < 1 || day > daysInMonth || month > 11) return undefined;
+  return (time, isPast) => {
+    const [thisYear, thisMonth, today] = time.today;
+    const distance = month - thisMonth || day - today;
+    const nearestYear = isPast ? thisYear - (distance > 0 ? 1 : 0) : thisYear + (distance < 0 ? 1 : 0);
+    return time.span([year ?? nearestYear, month, day], [year ?? nearestYear, month, day + 1]);
+  };
+}
+
+/** "The 5th" is in this month, or in the next one if it's over. */
+const readDayOfMonth = (day: number): ReadSpan | undefined =>
+  day > 31
+    ? undefined
+    : (time, isPast) => {
+        const [year, month, today] = time.today;
+        const shift = isPast ? (day > today ? -1 : 0) : day < today ? 1 : 0;
+        return time.span([year, month + shift, day], [year, month + shift, day + 1]);
+      };
+
+function readNumericDate(word: string): ReadSpan | undefined {
+  const [, isoYear, isoMonth, isoDay] = /^(\d{4})-(\d\d)-(\d\d)$/.exec(word) ?? [];
+  if (isoYear) return readDate(Number(isoDay), Number(isoMonth) - 1, Number(isoYear));
+  const [, first, second, year] = /^(\d{1,2})[/.](\d{1,2})(?:[/.](\d{4}|\d\d))?$/.exec(word) ?? [];
+  // "1.5" is a number.
+  if (!first || !second || (!year && word.includes('.'))) return undefined;
+  const fullYear = year ? Number(year) + (year.length === 2 ? 2000 : 0) : undefined;
+  // "12/25" can only be American.
+  const [day, month] = Number(second) > 12 ? [second, first] : [first, second];
+  return readDate(Number(day), Number(month) - 1, fullYear);
+}
+
+const readMonth =
+  (month: number, year?: number): ReadSpan =>
+  (time, isPast) => {
+    const [thisYear, thisMonth] = time.today;
+    const nearestYear = isPast ? thisYear - (month > thisMonth ? 1 : 0) : thisYear + (month < thisMonth ? 1 : 0);
+    return time.span([year ?? nearestYear, month, 1], [year ?? nearestYear, month + 1, 1]);
+  };
+
+const readWeekend =
+  (offset: number): ReadSpan =>
+  (time) => {
+    const [year, month, day] = time.today;
+    const saturday = day - time.weekday + 5 + 7 * offset;
+    return time.span([year, month, saturday], [year, month, saturday + 2]);
+  };
+
+/** "The next 7 days" begin today. */
+const readDaysFromToday =
+  (count: number, unit: Unit): ReadSpan =>
+  (time) => {
+    const [first, last] = [0, count].toSorted((one, other) => one - other);
+    return {
+      startDate: time.dayAway(first ?? 0, unit).startDate,
+      endDate: time.dayAway(last ?? 0, unit).endDate,
+    };
+  };
+
+/** On a Thursday, the Friday in "from Monday to Friday" is the one after the next Monday. */
+const readRange =
+  (first: ReadSpan, last: ReadSpan): ReadSpan =>
+  (time, isPast) => {
+    const { startDate } = first(time, isPast);
+    const { endDate } = last(time, isPast);
+    const week = 7 * 24 * 60 * 60 * 1000;
+    return { startDate, endDate: endDate < startDate && startDate - endDate < week ? endDate + week : endDate };
+  };
+
+const onlyPart =
+  (read: ReadSpan, [from, to]: readonly [number, number]): ReadSpan =>
+  (time, isPast) => {
+    const { startDate } = read(time, isPast);
+    const hour = 60 * 60 * 1000;
+    return { startDate: startDate + from * hour, endDate: startDate + to * hour - 1 };
+  };
+
+const toDay = (span: Span, side: 'first' | 'last'): Span => {
+  const day = 24 * 60 * 60 * 1000;
+  return side === 'first'
+    ? { startDate: span.startDate, endDate: span.startDate + day - 1 }
+    : { startDate: span.endDate + 1 - day, endDate: span.endDate };
+};
+
+const weekdayNames = 'monday tuesday wednesday thursday friday saturday sunday';
+const monthNames = 'january february march april may june july august september october november december';
+const shortWeekday = positionIn('mon tue wed thu fri sat sun');
+const shortMonth = positionIn('jan feb mar apr may jun jul aug sep oct nov dec');
+
+/** Days and periods, as people say and write them. */
+export const dateSlots: Slots = {
+  ...wordSlot('unit', (word) => units[word.replace(/s$/, '')]),
+  ...wordSlot('weekday', (word) => positionIn(weekdayNames)(word.replace(/s$/, '')) ?? shortWeekday(word)),
+  ...wordSlot('month', (word) => positionIn(monthNames)(word) ?? shortMonth(word.replace('sept', 'sep'))),
+  ...wordSlot('year', (word) => (/^20\d\d$/.test(word) ? Number(word) : undefined)),
+  ...wordSlot('numericDate', readNumericDate),
+  ...valueSlot<number, DateValues>('dayNumber', [
+    ['{nth}', ({ nth }) => nth],
+    ['{digits}', ({ digits }) => digits],
+  ]),
+  ...valueSlot<ReadSpan, DateValues>('day', [
+    ['today', () => away(0)],
+    ['tomorrow', () => away(1)],
+    ['yesterday', () => away(-1)],
+    ['[the] day after tomorrow', () => away(2)],
+    ['[the] day before yesterday', () => away(-2)],
+    ['{numericDate}', ({ numericDate }) => numericDate],
+    [
+      '[{weekday}] [the] {dayNumber} [of] {month} [{year}]|[{weekday}] {month} [the] {dayNumber} [{year}]',
+      ({ dayNumber = 0, month = 0, year }) => readDate(dayNumber, month, year),
+    ],
+    ['[{weekday}] the {nth}', ({ nth = 0 }) => readDayOfMonth(nth)],
+    [
+      '[<which=this: this [coming]|coming>|<which=next: next>|<which=last: last>] {weekday}',
+      ({ weekday = 0, which }) => readWeekday(weekday, which),
+    ],
+    ['{weekday} next week|next week [on] {weekday}', ({ weekday = 0 }) => readWeekday(weekday, 'nextWeek')],
+    [
+      '(a week (on|from)) {weekday}|{weekday} week',
+      ({ weekday = 0 }) =>
+        (time) =>
+          time.dayAway(((weekday - time.weekday + 7) % 7 || 7) + 7),
+    ],
+    ["in {count} {unit} ['s] [time]|{count} {unit} from (now|today)", ({ count = 1, unit }) => away(count, unit)],
+    ['{count} {unit} ago', ({ count = 1, unit }) => away(-count, unit)],
+    ['[the] (end|last day) of {period}', ({ period }) => period && ((...args) => toDay(period(...args), 'last'))],
+    [
+      '[the] (start|beginning|first day) of {period}',
+      ({ period }) => period && ((...args) => toDay(period(...args), 'first')),
+    ],
+  ]),
+  ...valueSlot<ReadSpan, DateValues>('tonight', [['tonight', () => away(0)]]),
+  ...valueSlot<readonly [number, number], DateValues>('hours', [
+    ['morning', () => [0, 12]],
+    ['afternoon', () => [12, 18]],
+    ['evening', () => [18, 24]],
+  ]),
+  /** "Tomorrow morning". Only for searches, since appointments need an exact time. */
+  ...valueSlot<ReadSpan, DateValues>('partOfDay', [
+    ['this {hours}', ({ hours }) => hours && onlyPart(away(0), hours)],
+    ['{day} [in the] {hours}', ({ day, hours }) => day && hours && onlyPart(day, hours)],
+  ]),
+  /** Days that can't be a part of the user's own text */
+  ...valueSlot<ReadSpan, DateValues>('relativeDay', [
+    ['today', () => away(0)],
+    ['tomorrow', () => away(1)],
+    ['[the] day after tomorrow', () => away(2)],
+  ]),
+  ...valueSlot<ReadSpan, DateValues>('period', [
+    [
+      '(<which=this: this|the|the current>|<which=next: next|the next|the coming|the following>|<which=last: last|the last|past|the past>) {unit}',
+      ({ which = 'this', unit = 'day' }) => (unit === 'day' ? undefined : (time) => time.spanOf(unit, offsets[which])),
+    ],
+    [
+      'the {unit} after next',
+      ({ unit = 'week' }) =>
+        (time) =>
+          time.spanOf(unit, 2),
+    ],
+    ['[the] (next|coming|following) {count} {unit}', ({ count = 1, unit = 'day' }) => readDaysFromToday(count, unit)],
+    ['[the] (last|past|previous) {count} {unit}', ({ count = 1, unit = 'day' }) => readDaysFromToday(-count, unit)],
+    [
+      '(<which=this: this|the>|<which=next: next>|<which=last: last>) weekend',
+      ({ which = 'this' }) => readWeekend(offsets[which]),
+    ],
+    ['[this] {month} [{year}]', ({ month = 0, year }) => readMonth(month, year)],
+    [
+      '{year}',
+      ({ year = 0 }) =>
+        (time) =>
+          time.span([year, 0, 1], [year + 1, 0, 1]),
+    ],
+    [
+      '[from|between] [the] {firstNumber=dayNumber} (to|until|till|and|-) [the] {dayNumber} [of] {month} [{year}]|' +
+        '[from|between] {month} [the] {firstNumber=dayNumber} (to|until|till|and|-) [the] {dayNumber} [{year}]',
+      ({ firstNumber = 0, dayNumber = 0, month = 0, year }) => {
+        const [first, last] = [readDate(firstNumber, month, year), readDate(dayNumber, month, year)];
+        return first && last && firstNumber < dayNumber ? readRange(first, last) : undefined;
+      },
+    ],
+    [
+      '[from|between] {first=day} (to|until|till|and|-) {day}',
+      ({ first, day }) => first && day && readRange(first, day),
+    ],
+  ]),
+};

@@ -1,0 +1,108 @@
+import type { JsonObject } from '../../route.ts';
+import type { Reader, Slots } from '../notation.ts';
+import type { Sentence } from '../sentence.ts';
+import { toWords } from '../words.ts';
+
+/** Names that the CRM knows, by type. "towns" are those of customers. */
+export type Names = Readonly<Record<string, string>>;
+
+export const noNames: Names = {};
+
+/** A name in a sentence, and the types whose records have it. */
+export interface Name {
+  readonly text: string;
+  readonly resources: readonly string[];
+}
+
+const activityTypes: Readonly<Record<string, string>> = {
+  tasks: 'TASK',
+  appointments: 'APPOINTMENT',
+  callReports: 'CALLREPORT',
+};
+const nameAttributes: Readonly<Record<string, string>> = {
+  contacts: 'ContactName',
+  accounts: 'OrganizationName',
+  opportunities: 'Name',
+  leads: 'Name',
+  products: 'Name',
+  activities: 'Subject',
+};
+
+const toText = (name: string) =>
+  toWords(name)
+    .map(({ text }) => text)
+    .join(' ');
+
+/** Records never change, since each write replaces them. So their words only need to be read once. */
+const knownWords = new WeakMap<JsonObject, string>();
+
+function wordsOf(record: JsonObject, attribute: string): string {
+  const known = knownWords.get(record);
+  if (known !== undefined) return known;
+  const words = toText(`${record[attribute] ?? ''}`);
+  knownWords.set(record, words);
+  return words;
+}
+
+/** Collects the names of all records. Each name is between bars, as in "| gerard hanley | helen power |". */
+export function collectNames(recordsOf: (resource: string) => readonly JsonObject[]): Names {
+  const join = (names: readonly string[]) => `| ${[...new Set(names)].join(' | ')} |`;
+  const namesOf = (resource: string, type?: string) =>
+    recordsOf(resource).flatMap((record) =>
+      type && record.ActivityFunctionCode !== type ? [] : [wordsOf(record, nameAttributes[resource] ?? '')],
+    );
+  const cities = new Set(['accounts', 'contacts'].flatMap((resource) => recordsOf(resource).map(({ City }) => City)));
+  return {
+    ...Object.fromEntries(Object.keys(nameAttributes).map((resource) => [resource, join(namesOf(resource))])),
+    ...Object.fromEntries(
+      Object.entries(activityTypes).map(([type, code]) => [type, join(namesOf('activities', code))]),
+    ),
+    towns: join([...cities].map((city) => toText(`${city ?? ''}`))),
+  };
+}
+
+/** Words that are in many names, and mean nothing on their own. */
+const commonWords = new Set(
+  'a an the of for in on at to and with from by new next last one two three year call visit meeting task quote it'.split(
+    ' ',
+  ),
+);
+
+/** Returns the types with a record whose name contains these words next to each other. */
+function findTypes(names: Names, types: readonly string[], words: readonly string[]): readonly string[] {
+  const phrase = words.join(' ');
+  return types.filter((type) => {
+    // Subjects consist of ordinary words, so a part of them could mean anything.
+    const isWhole = type === 'towns' || Object.keys(activityTypes).includes(type);
+    return names[type]?.includes(isWhole ? `| ${phrase} |` : ` ${phrase} `);
+  });
+}
+
+/** Reads a name, or only some of its words, as in "Kerrigan" or "creamery". */
+const readName =
+  (slot: string, types: readonly string[]): Reader =>
+  (sentence: Sentence, at) => {
+    const readings: ReturnType<Reader>[number][] = [];
+    for (let end = at + 1; end <= sentence.words.length; end++) {
+      const words = sentence.words.slice(at, end).map(({ text }) => text);
+      const resources = findTypes(sentence.names, types, words);
+      const isName = words.some((word) => !commonWords.has(word) && !/^\d+$/.test(word));
+      if (resources.length === 0 && !types.some((type) => sentence.names[type]?.includes(` ${words.join(' ')} `)))
+        break;
+      if (resources.length === 0 || !isName) continue;
+      const value: Name = { text: sentence.textOf(at, end), resources };
+      readings.unshift({ end, found: [{ slot, value, from: at, to: end }] });
+    }
+    if (readings.length === 0) sentence.noteFailure(at);
+    return readings;
+  };
+
+const recordTypes = ['contacts', 'accounts', 'opportunities', 'leads', 'products', ...Object.keys(activityTypes)];
+
+export const nameSlots: Slots = {
+  person: readName('person', ['contacts']),
+  company: readName('company', ['accounts']),
+  customer: readName('customer', ['contacts', 'accounts']),
+  record: readName('record', recordTypes),
+  town: readName('town', ['towns']),
+};

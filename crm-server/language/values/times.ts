@@ -1,0 +1,88 @@
+import { type Slots, valueSlot, wordSlot } from '../notation.ts';
+import type { UserTime } from './userTime.ts';
+
+/** A time on a clock with 12 or 24 hours. `half` is missing if the user hasn't said "am", "pm" or "in the morning". */
+export interface Clock {
+  readonly hours: number;
+  readonly minutes: number;
+  readonly half?: 'am' | 'pm' | undefined;
+}
+
+interface TimeValues {
+  readonly digits: number;
+  readonly small: number;
+  readonly belowHundred: number;
+  readonly hour: number;
+  readonly minutes: number;
+  readonly digital: Clock;
+  readonly half: 'am' | 'pm';
+  readonly plainClock: Clock;
+  readonly count: number;
+}
+
+const isHour = (hour: number | undefined) => hour !== undefined && hour <= 24;
+
+/** Returns the moment of a time on a day. Early hours without "am" are in the afternoon, when people work. */
+export function momentOf({ hours, minutes, half }: Clock, time: UserTime): number {
+  const isAfternoon = half ? half === 'pm' && hours <= 12 : hours < 7;
+  return time.momentOf(time.today, (half && hours <= 12 ? hours % 12 : hours) + (isAfternoon ? 12 : 0), minutes);
+}
+
+const before = (hour: number) => (hour === 1 ? 12 : hour - 1);
+
+/** Times of day. A plain hour such as "3" only counts where a phrase expects a time, as in "at 3". */
+export const timeSlots: Slots = {
+  ...wordSlot('digital', (word) => {
+    const [, hours, minutes] = /^(\d{1,2})[:.]([0-5]\d)$/.exec(word) ?? [];
+    return hours && isHour(Number(hours)) ? { hours: Number(hours), minutes: Number(minutes) } : undefined;
+  }),
+  ...valueSlot<number, TimeValues>('hour', [
+    ['{digits}', ({ digits }) => (isHour(digits) ? digits : undefined)],
+    ['{small}', ({ small = 13 }) => (small <= 12 ? small : undefined)],
+  ]),
+  ...valueSlot<number, TimeValues>('minutes', [
+    ['[a] quarter', () => 15],
+    ['half', () => 30],
+    // In "from 2 to 4", the first number isn't minutes.
+    ['{digits}', ({ digits = 60 }) => (digits < 60 && digits % 5 === 0 ? digits : undefined)],
+    ['{digits} minutes', ({ digits = 60 }) => (digits < 60 ? digits : undefined)],
+    [
+      '{belowHundred}',
+      ({ belowHundred = 60 }) => (belowHundred < 60 && belowHundred % 5 === 0 ? belowHundred : undefined),
+    ],
+  ]),
+  ...valueSlot<'am' | 'pm', TimeValues>('half', [
+    ['am|a m|in the morning', () => 'am'],
+    ['pm|p m|in the (afternoon|evening)|at night', () => 'pm'],
+  ]),
+  /** Times that can't be anything else, such as "2:30" or "half past two". */
+  ...valueSlot<Clock, TimeValues>('plainClock', [
+    ['{digital}', ({ digital }) => digital],
+    ['half [past] {hour}', ({ hour = 0 }) => ({ hours: hour, minutes: 30 })],
+    ['{minutes} past {hour}', ({ hour = 0, minutes = 0 }) => ({ hours: hour, minutes })],
+    ['{minutes} to {hour}', ({ hour = 0, minutes = 0 }) => ({ hours: before(hour), minutes: 60 - minutes })],
+    ["{hour} o'clock", ({ hour = 0 }) => ({ hours: hour, minutes: 0 })],
+    ['noon|midday|lunchtime', () => ({ hours: 12, minutes: 0, half: 'pm' })],
+  ]),
+  ...valueSlot<Clock, TimeValues>('exactTime', [
+    ['{plainClock} [{half}]', ({ plainClock, half }) => plainClock && { ...plainClock, half: plainClock.half ?? half }],
+    ['{hour} {half}', ({ hour = 0, half }) => ({ hours: hour, minutes: 0, half })],
+  ]),
+  /** Also "3" and "two thirty". */
+  ...valueSlot<Clock, TimeValues & { readonly exactTime: Clock }>('clock', [
+    ['{exactTime}', ({ exactTime }) => exactTime],
+    [
+      '{hour} {belowHundred} [{half}]',
+      ({ hour = 0, belowHundred = 0, half }) =>
+        belowHundred >= 10 && belowHundred < 60 ? { hours: hour, minutes: belowHundred, half } : undefined,
+    ],
+    ['{hour}', ({ hour = 0 }) => ({ hours: hour, minutes: 0 })],
+  ]),
+  /** Minutes, as in "for an hour and a half". */
+  ...valueSlot<number, TimeValues>('length', [
+    ['half an hour', () => 30],
+    ['{count} hour(s) and a half|{count} and a half hours', ({ count = 1 }) => 60 * count + 30],
+    ['{count} hour(s)', ({ count = 1 }) => 60 * count],
+    ['{count} minute(s)|{count} min(s)', ({ count = 1 }) => count],
+  ]),
+};
