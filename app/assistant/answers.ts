@@ -192,10 +192,6 @@ function describeMessage(
   };
 }
 
-/** Says that the reply to the previous question wasn't understood, if that's why it's repeated. */
-const unclearReply = ({ isUnclear }: { readonly isUnclear?: boolean }): readonly string[] =>
-  isUnclear ? [getTranslatedText('VK_CONFIRM_UNCLEAR')] : [];
-
 type LabelsOfRecord = readonly [record: Labels | undefined, child: Labels | undefined];
 
 /** Returns the texts and cards for a message of the assistant. */
@@ -231,13 +227,10 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
   if (action instanceof bot.ConfirmCancelUserAction) return question.getCancelCreatePrompt(action, createdLabels);
   if (action instanceof bot.ConfirmCommitCreateUserAction) {
     const labelOf = await labelReader(action.resource, action.child);
-    return {
-      ...question.getCreateConfirmPrompt(message, action, createdLabels, labelOf),
-      before: unclearReply(action),
-    };
+    return question.getCreateConfirmPrompt(message, action, createdLabels, labelOf);
   }
   if (action instanceof bot.ConfirmCommitCreateNoResponseUserAction) {
-    const before = [...unclearReply(action), ...(action.refusal ? [action.refusal] : [])];
+    const before = action.refusal ? [action.refusal] : [];
     return { ...question.getSaveAfterAllPrompt(message, action, createdLabels), before };
   }
   if (action instanceof bot.CreateFieldInputUserAction) {

@@ -43,16 +43,27 @@ const timedActivityFields = {
   EndDate: 'ActivityEndDate',
   Location: 'Location',
 };
-const appointmentTimes = {
-  params: [{ attribute: 'ActivityEndDate', operator: 'gt', defaultValue: '[$sysdatetime]' }],
+const notCanceled = { attribute: 'StatusCode', operator: 'notequals', defaultValue: 'CANCELED' };
+const upcoming = {
+  params: [{ attribute: 'ActivityEndDate', operator: 'gt', defaultValue: '[$sysdatetime]' }, notCanceled],
   sort: [{ attribute: 'ActivityStartDate', direction: 'ascending' }],
 };
+const past = {
+  params: [{ attribute: 'ActivityEndDate', operator: 'lt', defaultValue: '[$sysdatetime]' }, notCanceled],
+  sort: [{ attribute: 'ActivityStartDate', direction: 'descending' }],
+};
 
-/** Conditions for "my" and "open" records. */
+/** Conditions for "my" records. The server only returns the user's own activities. */
 const mine = { VK_Mine: { params: [{ attribute: '_userRelevantItems', operator: 'equals', defaultValue: true }] } };
-const open = (operator: string, ...statuses: readonly string[]) => ({
-  VK_Open: { params: statuses.map((defaultValue) => ({ attribute: 'StatusCode', operator, defaultValue })) },
+const alwaysMine = { VK_Mine: { params: [] } };
+
+/** Conditions for records whose status the user names. */
+const status = (entity: string, operator: string, defaultValue: string) => ({
+  [entity]: { params: [{ attribute: 'StatusCode', operator, defaultValue }] },
 });
+const openTask = { attribute: 'StatusCode', operator: 'in', defaultValue: 'NOT_STARTED,IN_PROGRESS,ON_HOLD' };
+
+const town = { VK_City: { params: [{ attribute: 'City' }] } };
 
 /**
  * Maps the entities of the assistant service to the records of the demo company. The service defines the names of the
@@ -74,8 +85,9 @@ export const botResourceEntityMapping = {
           LastContact: 'LastContactDate',
           Amount: 'SumOfOpenOpportunitiesRevenue',
         }),
-        ...searchIn(['OrganizationName'], 'PrimaryContactName', 'LastContactDate'),
+        ...searchIn(['OrganizationName'], 'PrimaryContactName'),
         ...mine,
+        ...town,
       },
       children,
     },
@@ -96,12 +108,13 @@ export const botResourceEntityMapping = {
         }),
         ...searchIn(['ContactName'], 'ContactName'),
         ...mine,
+        ...town,
       },
       children,
     },
     opportunities: {
       impliedConditions: [
-        { attribute: 'StatusCode', operator: 'equals', defaultValue: 'OPEN', unless: ['EffectiveDate'] },
+        { attribute: 'StatusCode', operator: 'equals', defaultValue: 'OPEN', unlessPast: ['EffectiveDate'] },
       ],
       entities: {
         ...fields({
@@ -118,7 +131,9 @@ export const botResourceEntityMapping = {
         ...searchIn(['Name'], 'PrimaryContactPartyName', 'EffectiveDate'),
         NUMBER: { params: [{ attribute: 'Revenue' }] },
         ...mine,
-        ...open('equals', 'OPEN'),
+        ...status('VK_Open', 'equals', 'OPEN'),
+        ...status('VK_Won', 'equals', 'WON'),
+        ...status('VK_Lost', 'equals', 'LOST'),
       },
       children,
     },
@@ -134,52 +149,60 @@ export const botResourceEntityMapping = {
         }),
         ...searchIn(['Name'], 'PrimaryContactPartyName'),
         ...mine,
-        ...open('notequals', 'CONVERTED', 'RETIRED'),
+        ...status('VK_Open', 'in', 'UNQUALIFIED,QUALIFIED'),
       },
       children,
     },
     tasks: {
-      impliedConditions: [
-        { attribute: 'StatusCode', operator: 'notequals', defaultValue: 'COMPLETE', isForRelated: true },
-      ],
+      impliedConditions: [{ ...openTask, isForRelated: true }],
       entities: {
         ...fields({ ...activityFields, DueDate: 'DueDate' }),
         ...searchIn(['Subject'], 'PrimaryContactName', 'DueDate'),
-        ...open('notequals', 'COMPLETE'),
-        VK_Completed: { params: [{ attribute: 'StatusCode', operator: 'equals', defaultValue: 'COMPLETE' }] },
-        VK_Overdue: {
-          params: [
-            { attribute: 'DueDate', operator: 'lt', defaultValue: '[$sysdate]' },
-            { attribute: 'StatusCode', operator: 'notequals', defaultValue: 'COMPLETE' },
-          ],
-        },
+        ...alwaysMine,
+        VK_Open: { params: [openTask] },
+        ...status('VK_Completed', 'equals', 'COMPLETE'),
+        VK_Overdue: { params: [{ attribute: 'DueDate', operator: 'lt', defaultValue: '[$sysdate]' }, openTask] },
       },
       children,
     },
     appointments: {
+      // Leaves out series, because the search service also returns each of their appointments.
+      conditions: [{ attribute: 'RecurRecType', operator: 'notequals', defaultValue: 'S' }],
       impliedConditions: [
         {
           attribute: 'ActivityEndDate',
           operator: 'gte',
           defaultValue: '[$sysdatetime]',
           unless: ['ActivityStartDate'],
+          isForRelated: true,
         },
+        { ...notCanceled, isForRelated: true },
       ],
       entities: {
         ...fields(timedActivityFields),
         ...searchIn(['Subject'], 'PrimaryContactName', 'ActivityStartDate'),
+        ...alwaysMine,
         VK_AppointmentNextCurrent: {
           id: 'appointmentNextCurrent',
           values: {
-            next: { key: 'nextAppointment', ...appointmentTimes },
-            current: { key: 'currentAppointment', ...appointmentTimes },
+            next: { key: 'nextAppointment', ...upcoming },
+            current: { key: 'currentAppointment', ...upcoming },
+            last: { key: 'lastAppointment', ...past },
           },
         },
       },
       children,
     },
     callReports: {
-      entities: { ...fields(timedActivityFields), ...searchIn(['Subject'], 'PrimaryContactName', 'ActivityStartDate') },
+      entities: {
+        ...fields(timedActivityFields),
+        ...searchIn(['Subject'], 'PrimaryContactName', 'ActivityStartDate'),
+        ...alwaysMine,
+        VK_AppointmentNextCurrent: {
+          id: 'appointmentNextCurrent',
+          values: { last: { key: 'lastAppointment', ...past } },
+        },
+      },
       children,
     },
   },

@@ -1,4 +1,3 @@
-import { understand } from 'crm-server';
 import { botResourceEntityMapping } from 'definition';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { actions, bot, model, screens, scripting, services, state, util, webstore } from 'vkcore';
@@ -47,7 +46,8 @@ beforeEach(async () => {
 });
 
 /** The engine gets the assistant service's interpretation of an utterance as JSON. */
-const say = (utterance: string) => bot.process(JSON.parse(JSON.stringify(understand(utterance))));
+const say = (utterance: string) => bot.process(JSON.parse(analyze(utterance)));
+const analyze = (utterance: string) => JSON.stringify(signedIn.server.assistant.interpret(utterance));
 
 type Result = Awaited<ReturnType<typeof say>>;
 
@@ -408,7 +408,7 @@ test('a restored chat shows values that were saved before it was opened again', 
   await store.dispatch(
     bot.addBotMessage({
       payload: {
-        messagePayload: { channelExtensions: { payload: JSON.stringify(understand('Show Aoife Brennan')) } },
+        messagePayload: { channelExtensions: { payload: analyze('Show Aoife Brennan') } },
       },
     }),
   );
@@ -428,7 +428,7 @@ test('a restored chat shows values that were saved before it was opened again', 
 test('"show more" shows the next page of the list', async () => {
   const { store } = state;
   const send = (utterance: string) => {
-    const channelExtensions = { payload: JSON.stringify(understand(utterance)) };
+    const channelExtensions = { payload: analyze(utterance) };
     return store.dispatch(bot.addBotMessage({ payload: { messagePayload: { channelExtensions } } }));
   };
   for (const utterance of ['creamery accounts', 'show more', 'more please']) await send(utterance);
@@ -470,7 +470,7 @@ const receiveText = (payload: string | undefined) => {
     .dispatch(bot.addBotMessage({ payload: { messagePayload: { channelExtensions } } }))
     .catch(() => {});
 };
-const receive = (utterance: string) => receiveText(JSON.stringify(understand(utterance)));
+const receive = (utterance: string) => receiveText(analyze(utterance));
 const messagesInChat = () =>
   (state.store.getState().bot.messages?.data ?? []).filter((message) => message instanceof bot.BotMessage);
 
@@ -614,7 +614,7 @@ test.each([
 ])(
   '"%s" searches the feed of %s for the text "%s" with the conditions %j',
   async (utterance, resource, keyword, conditions) => {
-    const [feed] = await bot.processFeed(JSON.parse(JSON.stringify(understand(utterance))));
+    const [feed] = await bot.processFeed(JSON.parse(analyze(utterance)));
     const conditionTexts = feed?.query.params.map(({ id, operator }) => `${id} ${operator}`);
     expect([feed?.resource, feed?.query.keyword, conditionTexts]).toEqual([resource, keyword, conditions]);
   },

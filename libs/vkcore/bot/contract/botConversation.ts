@@ -1,11 +1,16 @@
 import type { BotQueryRequest } from './botQueryRequest.ts';
 import type { BotQueryResult } from './botQueryResult.ts';
 import type { IBotResponse } from './botResponse.ts';
+import type { BotUserActionType } from './vocabulary.ts';
 
 /** One turn of a conversation: a request and its answer. */
 export class BotConversation {
-  /** The pending request that needs the record from this turn as its context. */
+  /** The pending request that needs the record from this turn. */
   contextRequest: BotQueryRequest | undefined;
+  /** Whether the pending request is about the record itself, or about records that belong to it. */
+  role: 'subject' | 'parent' = 'subject';
+  /** What the user was asked. */
+  question: BotUserActionType | undefined;
   multiRowContextRequest: BotQueryRequest | undefined;
   repeatCount = 0;
 

@@ -6,11 +6,16 @@ export class BotDeviceAction {
   attributes: readonly string[] | undefined;
   /** Number or address that the user has said. Replaces the one in the record. */
   address: string | undefined;
+  /** Text of the message that the user has dictated. */
+  text: string | undefined;
 
   constructor(readonly action: string) {}
 
   static fromJSON(text: string): BotDeviceAction | undefined {
     const stored = parseStored(text, 'Unable to parse bot device action ');
-    return stored && Object.assign(new BotDeviceAction(String(stored.action)), pick(stored, ['attributes', 'address']));
+    return (
+      stored &&
+      Object.assign(new BotDeviceAction(String(stored.action)), pick(stored, ['attributes', 'address', 'text']))
+    );
   }
 }

@@ -1,3 +1,6 @@
+import type { Row } from '../../model/row.ts';
+import type { BotEntities, FullMatch } from './botResponse.ts';
+import type { SavedSearchMatchResult } from './botRestRequest.ts';
 import type { BotQueryTypes } from './vocabulary.ts';
 
 /** A condition that the requested records must meet. */
@@ -40,7 +43,10 @@ export interface RequestedField {
   readonly targetResource?: string | undefined;
 }
 
-/** A request of the user, as far as the utterance was understood. */
+/** Index that stands for the last record of a list. */
+export const LAST = Number.MAX_SAFE_INTEGER;
+
+/** A request of the user. It contains everything that the user has said, so nothing reads the utterance again. */
 export class BotQueryRequest {
   utterance = '';
   resource: string | undefined;
@@ -50,18 +56,44 @@ export class BotQueryRequest {
   child: string | undefined;
   /** The user's words for the child collection. */
   childOriginalString: string | undefined;
-  /** Text of a new note, if the user has already said it. */
-  noteText: string | undefined;
   method: 'GET' | 'CREATE' | 'UPDATE' | 'GET_ANOTHER' | string = 'GET';
   intentType: string | undefined;
+  /** Whether the sentence begins with words such as "show me" or "who". */
+  hasRequestWords = false;
   queryId: string | undefined;
   query: { readonly key?: string; readonly params?: readonly unknown[] } | undefined;
+  /** Conditions for the records that the request is about. */
   params: readonly BotQueryParam[] = [];
+  /** Words for conditions and values that records of this type don't have. */
+  unusableWords: readonly string[] = [];
   requestedFields: readonly RequestedField[] = [];
   isFieldQuery = false;
+  /** Name of the record that the request is about. Can also be a part of it. */
   recordName: string | undefined;
+  /** Types of the records with this name. Empty if the assistant service doesn't know them. */
+  recordTypes: readonly string[] = [];
   title: string | undefined;
+  /** Name of the record to which the requested records belong. */
   parentRecordName: string | undefined;
+  parentTypes: readonly string[] = [];
+  /** Names in the user's own text, as in "a task to call Gerard". */
+  mentionedNames: readonly FullMatch[] = [];
+  /** A word such as "her", which refers to a record in the chat. */
+  pronoun: string | undefined;
+  /** The record that the request is about, once it's found. */
+  subject: Row | undefined;
+  /** The record to which the requested records belong, once it's found. */
+  parent: Row | undefined;
+  /** Whether the user has confirmed that a new item belongs to the selected record. */
+  isContextConfirmed = false;
+  /** Text that the user has dictated, such as a subject or a note. */
+  text: string | undefined;
+  /** Values for a new record, or the new value in a change. */
+  values: BotEntities = { fullEntityMatches: {} };
+  /** The user's words for the new value in a change. */
+  newValueText: string | undefined;
+  /** The field that changes, as the assistant service calls it. */
+  changedField: string | undefined;
   userSelection: UserSelection | undefined;
   userRelevantSearch = false;
   /** Whether the search service supports this object type. */
@@ -71,13 +103,13 @@ export class BotQueryRequest {
   isFollowUp = false;
   followUpResource: string | undefined;
   predefinedQuery: BotQueryTypes | undefined;
+  /** The saved search that the user has named. */
+  savedSearch: SavedSearchMatchResult | undefined;
   version: unknown;
-  /** The number that the user has chosen, or -1. */
+  /** Position in a list that the user has chosen, starting at 1, or `LAST`. -1 if there is none. */
   index = -1;
   queries: unknown;
   filter: unknown;
-  /** True when the user didn't name the object type, so that it had to be guessed. */
-  canGuessBotResource = false;
 
   isCreateOrEdit(): boolean {
     return this.method === 'CREATE' || this.method === 'UPDATE';

@@ -10,12 +10,16 @@ export interface FullMatch {
   readonly value: unknown;
   readonly primaryLanguageValue?: unknown;
   readonly canonicalName?: string;
+  /** For names: the types whose records have this name. */
+  readonly resources?: readonly string[];
+  /** For names: true for the owner of the requested records, as in "deals at Mallow Creamery". */
+  readonly isParent?: boolean;
 }
 
 /** Text, or a record for entities that every assistant knows, such as dates and persons. */
 export type EntityValue = string | Readonly<Record<string, unknown>>;
 
-/** The assistant service's analysis of an utterance. The engine removes entities that the user didn't mean. */
+/** The assistant service's analysis of an utterance. The engine never interprets the words itself. */
 export interface IBotResponse {
   query: string;
   /**

@@ -91,7 +91,7 @@ export class PickOneUserAction extends BotUserAction {
 
 const readPrompt = reader(
   [PROMPT, PROMPT_REPEAT],
-  ['requestedField', 'repeatCount', 'hasSuggestions', 'getInContext'],
+  ['requestedField', 'repeatCount', 'hasSuggestions', 'getInContext', 'resources'],
   ['getInContext'],
 );
 
@@ -101,6 +101,8 @@ export class PromptUserAction extends BotUserAction {
   repeatCount?: number;
   hasSuggestions?: boolean;
   getInContext?: boolean;
+  /** Types of the records that the user can mean. */
+  resources?: readonly string[];
 
   static fromJSON(text: string): PromptUserAction | undefined {
     return readPrompt(text, PromptUserAction);
@@ -151,10 +153,17 @@ export class DidYouMeanUserAction extends BotUserAction {
   }
 }
 
-const readMessage = reader([MESSAGE, DISPLAY_MESSAGE], ['message', 'scriptOutcomeMessages']);
+const readMessage = reader(
+  [MESSAGE, DISPLAY_MESSAGE],
+  ['message', 'scriptOutcomeMessages', 'unknownWords', 'question'],
+);
 
 export class MessageUserAction extends BotUserAction {
   message?: string;
+  /** Words that the assistant doesn't understand. */
+  unknownWords?: readonly string[];
+  /** The open question, for examples of answers to it. */
+  question?: BotUserActionType | undefined;
   scriptOutcomeMessages?: unknown;
 
   static fromJSON(text: string): MessageUserAction | undefined {
@@ -195,8 +204,6 @@ export class ConfirmCommitCreateNoResponseUserAction extends BotUserAction {
    * Why saving failed after the user confirmed it, according to the server or a script. Undefined if the user declined.
    */
   refusal?: string | undefined;
-  /** True if the question is repeated because the user's reply was neither a yes nor a no. */
-  isUnclear?: boolean;
 
   static fromJSON(text: string): ConfirmCommitCreateNoResponseUserAction | undefined {
     return readNoResponse(text, ConfirmCommitCreateNoResponseUserAction);
@@ -222,8 +229,6 @@ export class ConfirmCommitCreateUserAction extends BotUserAction {
   /** The appointment to which the record is a follow-up. */
   parentRow?: Row | undefined;
   rowsExport?: RowExport | undefined;
-  /** True if the question is repeated because the user's reply was neither a yes nor a no. */
-  isUnclear?: boolean;
 }
 
 /** Asks whether a new record belongs to the record in context. */

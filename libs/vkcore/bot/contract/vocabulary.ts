@@ -110,6 +110,16 @@ export const BotEntity = {
   PERSON_ENTITY: 'PERSON',
   APPOINTMENT_NEXT_CURR_ENTITY: 'VK_AppointmentNextCurrent',
   OVERDUE_ENTITY: 'VK_Overdue',
+  COMPLETED_ENTITY: 'VK_Completed',
+  /** Position in a list, such as "the second one". The last one is -1. */
+  ORDINAL_ENTITY: 'VK_Ordinal',
+  /** Text that the user dictates, such as the subject of a task. Names in it only link the record. */
+  TEXT_ENTITY: 'VK_Text',
+  /** The new value in a change. Other entities in its range belong to it, and don't say which record changes. */
+  NEW_VALUE_ENTITY: 'VK_NewValue',
+  YES_NO_ENTITY: 'Q_YesNo',
+  PHONE_NUMBER_ENTITY: 'PHONE_NUMBER',
+  EMAIL_ENTITY: 'EMAIL',
   /** Unlike the others, this is a value of the entity for standard objects. */
   PIPELINE_ENTITY: 'pipeline',
 } as const;
@@ -121,8 +131,6 @@ export const BotLimits = {
   BOT_UPLOAD_ATTACHMENT_CONVERSATION_REPEAT_COUNT: 2,
   /** Minimum similarity between an utterance and the name of the saved search that it means. */
   SAVED_SEARCH_HIGH_THRESHOLD: 0.8,
-  /** Minimum similarity between the user's words and the value that they mean in a list of values (LOV). */
-  LOV_MATCH_THRESHOLD: 0.7,
   /** Maximum number of records in an answer. */
   BOT_YELT_FETCH_LIMIT: 10,
   FETCH_HOME_PAGE_QUERY_LIMIT: 25,

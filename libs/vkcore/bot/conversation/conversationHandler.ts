@@ -1,4 +1,3 @@
-import type { Row } from '../../model/row.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
@@ -13,11 +12,6 @@ const { PICK_ONE, PICK_ONE_IN_CONTEXT } = BotUserActionType;
 export class BotConversationHandler {
   #turns: BotConversation[] = [];
   userAction: BotUserAction | undefined;
-  /**
-   * The record directly above the open question, if the question was repeated below an answer. "Move it" refers to this
-   * record.
-   */
-  recordAbove: Row | undefined;
   /** Number of retries in a row that haven't found anything. */
   conversationRepeatCount = 0;
   /** Called when the conversation ends, for whatever reason. */
@@ -41,9 +35,9 @@ export class BotConversationHandler {
 
   /** Asks the user a question, which stays open until it's answered. */
   ask(turn: BotConversation, result: BotQueryResult = turn.response): BotQueryResult {
+    turn.question ??= result.userAction?.type;
     this.#turns.push(turn);
     this.userAction = result.userAction;
-    this.recordAbove = undefined;
     return result;
   }
 
@@ -84,7 +78,7 @@ export function handlePickOneRowAction(turn: BotConversation, isInContext = fals
     getInContext: isInContext,
   });
   result.deviceAction = undefined;
-  // "Her" no longer refers to the record from before this list.
+  // "It" no longer refers to the record from before this list.
   BotContextManager.getInstance().setContext(undefined);
   // The user can still ask for "the third one" after choosing the second.
   BotMultiRowContextHandler.getInstance().setContextByResponse(response, request, botResponse?.entityMatches);
@@ -96,5 +90,6 @@ export function handleConversation(turn: BotConversation, question: BotUserActio
   if (question === PICK_ONE || question === PICK_ONE_IN_CONTEXT) {
     return handlePickOneRowAction(turn, question === PICK_ONE_IN_CONTEXT);
   }
+  turn.question = question;
   return BotConversationHandler.getInstance().ask(turn);
 }

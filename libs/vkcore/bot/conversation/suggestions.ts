@@ -4,7 +4,7 @@ import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import type { BotConversation } from '../contract/botConversation.ts';
 import { CreateFieldInputUserAction, PromptUserAction } from '../contract/userActions.ts';
-import { findOrdinal } from '../transform/selection.ts';
+import { itemAt } from '../transform/selection.ts';
 
 /** Maximum number of records suggested with a question. */
 const MAX_SUGGESTIONS = 5;
@@ -35,9 +35,8 @@ export async function attachSuggestionRows({ request, response }: BotConversatio
   }
 }
 
-/** Returns the suggested record that a reply chooses: by its number, or with words such as "the last one". */
+/** Returns the suggested record that a reply chooses by its position. */
 export function findSuggestedRow({ response }: BotConversation, { request }: BotConversation): Row | undefined {
   const { rows = [] } = [...response.suggestionRows.values()][0] ?? {};
-  const index = request.index >= 0 ? request.index : findOrdinal(request.utterance, rows.length)?.index;
-  return index === undefined ? undefined : rows[index - 1];
+  return itemAt(rows, request.index);
 }

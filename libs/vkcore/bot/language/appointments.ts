@@ -1,9 +1,11 @@
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
+import { BotLimits } from '../contract/vocabulary.ts';
 
 export const APPOINTMENT_NEXT_CURRENT_KEY = 'appointmentNextCurrent';
 export const NEXT_APPOINTMENT = 'nextAppointment';
 export const CURRENT_APPOINTMENT = 'currentAppointment';
+const LAST_APPOINTMENT = 'lastAppointment';
 
 interface TimedAppointment {
   readonly row: Row;
@@ -52,7 +54,12 @@ export function processNextAppointment(rows: readonly Row[], now = Date.now()): 
 export const processCurrentAppointment = (rows: readonly Row[], now = Date.now()): Row[] =>
   getTimedAppointments(rows).flatMap(({ row, start, end }) => (start <= now && end > now ? [row] : []));
 
-export function handleAppointmentResults(key: string | undefined, rows: readonly Row[]): Row[] {
+/** Returns the requested ones of some appointments, which must be in the order of their times. */
+export function handleAppointmentResults(
+  key: string | undefined,
+  rows: readonly Row[],
+  isSingular = false,
+): readonly Row[] {
   if (key === NEXT_APPOINTMENT) {
     info('Processing next appointment');
     return processNextAppointment(rows);
@@ -61,5 +68,6 @@ export function handleAppointmentResults(key: string | undefined, rows: readonly
     info('Processing current appointment');
     return processCurrentAppointment(rows);
   }
-  return [];
+  // "My past visits" are the latest ones, and "my last visit" is a single one.
+  return key === LAST_APPOINTMENT ? rows.slice(0, isSingular ? 1 : BotLimits.BOT_YELT_FETCH_LIMIT) : [];
 }

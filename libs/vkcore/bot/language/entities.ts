@@ -4,7 +4,7 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { type BotEntityMap, getSystemEntityValueSetMapping, isSystemEntity } from './entityMap.ts';
 import { collapse, singularOf } from './phrases.ts';
 
-const { STOPWORDS_ENTITY, VK_RECORD_NAME } = BotEntity;
+const { STOPWORDS_ENTITY } = BotEntity;
 
 const normalize = (text: unknown): string => (typeof text === 'string' ? text.trim().toLowerCase() : '');
 
@@ -34,13 +34,6 @@ export const textsOf = (entities: BotEntities, ...names: readonly string[]): rea
 
 export const matchesOf = (entities: BotEntities, ...names: readonly string[]): readonly FullMatch[] =>
   names.flatMap((name) => entities.fullEntityMatches[name] ?? []);
-
-/** Finds the name of a new record, as in "create an account called Nenagh Ice Works". */
-export function findNewName(answer: IBotResponse): FullMatch | undefined {
-  const start = /\b(?:called|named)\s+/i.exec(answer.query);
-  const end = start ? start.index + start[0].length : -1;
-  return matchesOf(constructBotEntities(answer, true), VK_RECORD_NAME).find(({ beginOffset }) => beginOffset === end);
-}
 
 /** Returns the names of all entities that were found. */
 export const namesOf = (entities: BotEntities): readonly string[] =>
@@ -140,27 +133,16 @@ export function reorderEntityValues(
 export const collapsedOriginalString = (...args: Parameters<typeof originalStringOf>): string =>
   collapse(originalStringOf(...args));
 
-/** Returns the analysis without the words in the given range. */
-export function withoutWords(
-  { query, fullEntityMatches, ...answer }: IBotResponse,
-  from: number,
-  to: number,
-): IBotResponse {
-  const remainingMatches = Object.entries(fullEntityMatches).flatMap(([entity, matches]) => {
-    const matchesOutside = matches.filter(({ beginOffset, endOffset }) => endOffset <= from || beginOffset >= to);
-    return matchesOutside.length > 0 ? [[entity, matches, matchesOutside] as const] : [];
-  });
-  const valuesOutside = (entity: string, matches: readonly unknown[], matchesOutside: readonly unknown[]) =>
-    (answer.entityMatches[entity] ?? []).filter((_, index) => matchesOutside.includes(matches[index]));
-  return {
-    ...answer,
-    // Replaces the words with spaces, so that the positions of later matches stay valid.
-    query: query.slice(0, from) + ' '.repeat(to - from) + query.slice(to),
-    entityMatches: Object.fromEntries(
-      remainingMatches.map(([entity, ...args]) => [entity, valuesOutside(entity, ...args)]),
-    ),
-    fullEntityMatches: Object.fromEntries(
-      remainingMatches.map(([entity, , matchesOutside]) => [entity, matchesOutside]),
-    ),
-  };
+/** Returns the entities whose matches meet a condition, such as those in a part of the utterance. */
+export function selectEntities(entities: BotEntities, isSelected: (match: FullMatch) => boolean): BotEntities {
+  const selection: BotEntities = { fullEntityMatches: {} };
+  for (const entity of namesOf(entities)) {
+    const matches = matchesOf(entities, entity);
+    const isKept = (match: FullMatch | undefined) => match === undefined || isSelected(match);
+    const values = valuesOf(entities, entity).filter((_, index) => isKept(matches[index]));
+    if (values.length === 0) continue;
+    selection[entity] = values;
+    selection.fullEntityMatches[entity] = matches.filter(isKept);
+  }
+  return selection;
 }

@@ -24,11 +24,15 @@ type EntityMappings = Readonly<Record<string, EntityMapping>>;
 /** A condition for lists. Doesn't apply if the user has set a condition for this attribute, or for one in `unless`. */
 export interface ImpliedCondition extends ParamTemplate {
   readonly unless?: readonly string[];
+  /** Date attributes. If the user asks for past dates, the condition doesn't apply. */
+  readonly unlessPast?: readonly string[];
   /** True if the condition also applies to records that belong to another one, as in "her tasks". */
   readonly isForRelated?: boolean;
 }
 
 interface ResourceEntry {
+  /** Conditions for all searches of this type. */
+  readonly conditions?: readonly ParamTemplate[];
   /** Conditions that users expect without saying them: "my tasks" are those that are still to be done. */
   readonly impliedConditions?: readonly ImpliedCondition[];
   /** The entry "default" contains the attributes in which to search for free text. */

@@ -2,8 +2,6 @@ import { LOVDataProvider } from '../../data/lov/lovDataProvider.ts';
 import { orElse } from '../../log/attempts.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { Runtime } from '../../runtime/runtime.ts';
-import { findBestMatch } from '../../util/fuzzyMatch.ts';
-import { BotLimits } from '../contract/vocabulary.ts';
 
 export interface LovEntry {
   readonly LookupCode?: unknown;
@@ -42,10 +40,9 @@ export async function matchLovKey(resource: string, text: string, field: string)
   return found && codeOf(found);
 }
 
-/** Returns the code whose meaning is most similar to the text. Undefined if none is similar enough. */
+/** Returns the code whose meaning equals the text, ignoring case. */
 export async function matchLOVValue(resource: string, text: string, field: string): Promise<string | undefined> {
   const list = await BotLovProvider.getInstance().getLov(resource, field);
-  const codes = new Map(list.map((entry) => [String(entry.Meaning ?? '').toLowerCase(), codeOf(entry)]));
-  const [score = 0, meaning = ''] = findBestMatch(text.toLowerCase(), [...codes.keys()])[0] ?? [];
-  return score >= BotLimits.LOV_MATCH_THRESHOLD ? codes.get(meaning) : undefined;
+  const found = list.findLast(({ Meaning }) => String(Meaning ?? '').toLowerCase() === text.toLowerCase());
+  return found && codeOf(found);
 }

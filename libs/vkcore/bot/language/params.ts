@@ -4,6 +4,7 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { decodeBase64 } from '../../stores/base64.ts';
+import { toInstant } from '../../util/dates.ts';
 import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { findEntityMapping, loadEntityMap, type ParamTemplate } from './entityMap.ts';
 import { matchLOVValue } from './lovs.ts';
@@ -70,11 +71,25 @@ export async function getImpliedParams(
   isRelated = false,
 ): Promise<readonly BotQueryParam[]> {
   const conditions = (await loadEntityMap()).entityAttributeMapping[resource]?.impliedConditions ?? [];
+  const isPast = ({ value }: BotQueryParam) => toInstant(String(value).split('::').at(-1)) < startOfToday();
   return conditions
     .filter(({ isForRelated }) => isForRelated || !isRelated)
-    .filter(({ attribute, unless = [] }) => !params.some(({ id }) => id === attribute || unless.includes(id)))
+    .filter(({ attribute, unless = [], unlessPast = [] }) =>
+      params.every(
+        (param) =>
+          param.id !== attribute && !unless.includes(param.id) && !(unlessPast.includes(param.id) && isPast(param)),
+      ),
+    )
     .map(({ attribute, operator, defaultValue }) => new BotQueryParam(attribute, operator, defaultValue));
 }
+
+const startOfToday = () => new Date().setHours(0, 0, 0, 0);
+
+/** Returns the conditions that all searches of a type have. */
+export const getTypeConditions = async (resource: string): Promise<readonly BotQueryParam[]> =>
+  ((await loadEntityMap()).entityAttributeMapping[resource]?.conditions ?? []).map(
+    ({ attribute, operator, defaultValue }) => new BotQueryParam(attribute, operator, defaultValue),
+  );
 
 const activityFunctionCodes: Readonly<Record<string, string>> = {
   tasks: 'TASK',

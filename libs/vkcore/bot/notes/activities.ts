@@ -34,11 +34,11 @@ function readHour(answer: IBotResponse, now = new Date()): Date | undefined {
 /** Sets the dates of a new activity to those in a sentence. */
 export function setDates(row: Row, resource: string, answer: IBotResponse): void {
   if (resource === 'tasks') {
-    const due = readMoment(answer);
+    const due = readMoment(constructBotEntities(answer, true));
     if (due) row.put('DueDate', formatDate(due));
   }
   if (resource !== 'appointments') return;
-  const moment = readMoment(answer) ?? readHour(answer);
+  const moment = readMoment(constructBotEntities(answer, true)) ?? readHour(answer);
   if (!moment) return;
   const start = adjustForBusinessHours(moment);
   row.put('ActivityStartDate', formatInstant(start));

@@ -4,8 +4,6 @@ import { isOffline } from '../../device/deviceInfoProvider.ts';
 import { ResourceError } from '../../errors/resourceError.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
-import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
-import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { isSameKey } from '../../util/keys.ts';
 import { BotContextManager } from '../context/contextManager.ts';
@@ -14,47 +12,34 @@ import { BotConversation } from '../contract/botConversation.ts';
 import { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
-import { BotRestRequest } from '../contract/botRestRequest.ts';
-import { PagingResponseType } from '../contract/responseTypes.ts';
-import { MessageUserAction, PickOneUserAction, type SavedSearchCandidate } from '../contract/userActions.ts';
-import {
-  BotEntity,
-  BotLimits,
-  BotPostbackActionType,
-  BotQueryTypes,
-  BotResponseTypes,
-  BotUserActionType,
-} from '../contract/vocabulary.ts';
+import { MessageUserAction, type SavedSearchCandidate } from '../contract/userActions.ts';
+import { BotEntity, BotPostbackActionType, BotQueryTypes, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { addReminder } from '../conversation/create/suspendedRecords.ts';
 import { searchAllResults } from '../conversation/replies.ts';
 import { setTipFlag, stopTip } from '../language/tips.ts';
 import { answerQuestion } from '../request/answerQuestion.ts';
 import { runPredefined } from '../request/answerRequest.ts';
-import { fetchPage } from '../request/pages.ts';
 import { process } from '../request/process.ts';
 import { executeSavedSearchForQueryUuid, fetchDetailByPrimaryKey, unknownRequest } from '../request/queries.ts';
 import { executeRelatedQuery } from '../request/related.ts';
 import { showAllSavedSearches } from '../request/smartLists.ts';
+import { handlePageRequests, type PageRequest } from '../request/turnPage.ts';
 import { commit } from './commit.ts';
 
 const {
   BOT_INVALID_POSTBACK_ACTION,
   BOT_MISSING_REQUIRED_FIELD,
   BOT_OFFLINE,
-  BOT_PAGING_ERROR,
-  BOT_PAGING_MISSING_REQUIRED_INFO,
   BOT_POSTBACK_INVALID_KEY,
   BOT_PROCESS_POSTBACK_ACTION_FAILURE,
 } = VKCoreErrorCode;
 
 /** Data that a button in the chat sends. Each type of button uses its own fields. */
-export interface BotPostbackPayload {
-  readonly type: string;
+export interface BotPostbackPayload extends PageRequest {
   readonly payload?: Readonly<Record<string, unknown>> | undefined;
   /** True means yes. Anything else means no. */
   readonly confirmResponse?: unknown;
-  readonly resourceName?: string | undefined;
   readonly key?: unknown;
   readonly child?: string | undefined;
   readonly childKey?: unknown;
@@ -64,9 +49,6 @@ export interface BotPostbackPayload {
   readonly targetKey?: string | undefined;
   readonly targetKeyValue?: unknown;
   readonly savedSearchValue?: SavedSearchCandidate | undefined;
-  readonly offset?: number | undefined;
-  readonly pageKey?: string | undefined;
-  readonly userRelevantSearch?: boolean | undefined;
 }
 
 type PendingResult = Promise<BotQueryResult | undefined>;
@@ -209,46 +191,6 @@ async function handleSavedSearch({ resourceName, savedSearchValue }: BotPostback
   BotContextManager.getInstance().setContextByResponse(searchResult, request);
   BotMultiRowContextHandler.getInstance().setContextByResponse(searchResult, request);
   return searchResult;
-}
-
-/** Updates the list that the user sees, because numbers and filters refer to it. */
-function updateShownList(resource: string, rows: CollectionOfRows, result: BotQueryResult): void {
-  const pending = conversation().getLastConversation();
-  const list = BotMultiRowContextHandler.getInstance();
-  if (pending?.response.userAction instanceof PickOneUserAction) pending.response.setRows(resource, rows);
-  else if (list.getContext()) list.getContext()?.response.setRows(resource, rows);
-  else if (rows.rows.length > 1) {
-    list.setContextByResponse(result, Object.assign(new BotQueryRequest(), { resource }));
-  }
-}
-
-async function handlePageRequests(payload: BotPostbackPayload): PendingResult {
-  const { type, offset, pageKey, resourceName, userRelevantSearch = false } = payload;
-  if (offset === undefined || !pageKey) {
-    throw new ResourceError(BOT_PAGING_MISSING_REQUIRED_INFO, 'Missing offset or pageKey', undefined, resourceName);
-  }
-  const isNext = type === BotPostbackActionType.NEXT_PAGE;
-  const size = BotLimits.BOT_YELT_FETCH_LIMIT;
-  const from = isNext ? offset + size : Math.max(0, offset - size);
-  const pagedRequest = BotRestRequest.fromJSON(BotRestRequest.getBotRestReqFromPaginationKey(pageKey));
-  const resource = pagedRequest?.resource;
-  if (!pagedRequest || !resource) return undefined;
-  const result = new BotQueryResult();
-  try {
-    const rows = await fetchPage(pagedRequest, from, userRelevantSearch, result);
-    if (!rows?.rows.length) return undefined;
-    result.resource = resource;
-    result.setRows(resource, rows);
-    updateShownList(resource, rows, result);
-    const response = new PagingResponseType(isNext ? BotResponseTypes.NEXT_PAGE : BotResponseTypes.PREV_PAGE);
-    response.botRestRequest = pagedRequest;
-    result.responseType = response;
-    return result;
-  } catch (error) {
-    VKCoreLogger.getLogger().error(`Error in paging ${resource}`, error);
-    if (error instanceof VKCoreError) throw error;
-    throw new ResourceError(BOT_PAGING_ERROR, error instanceof Error ? error.message : String(error), error, resource);
-  }
 }
 
 const invalidKey = (resource?: string) =>

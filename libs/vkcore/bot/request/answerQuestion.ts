@@ -1,8 +1,11 @@
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Row } from '../../model/row.ts';
 import { BotContextManager } from '../context/contextManager.ts';
-import { BotMultiRowContextHandler, countNumberedRecords } from '../context/multiRowContext.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { IBotResponse } from '../contract/botResponse.ts';
 import { PromptUserAction } from '../contract/userActions.ts';
 import { BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
@@ -16,230 +19,185 @@ import { handleConfirmFollowUpType, handleFollowUpCreate, handlePrompt } from '.
 import { handleCancelConfirmation, handleCreateInputResponse, handleSkip } from '../conversation/create/questions.ts';
 import {
   createInvalidFollowUpTypeResponse,
-  handlePromptResponse,
-  handlePromptResponseForRepeatConversation,
-  selectRow,
+  createInvalidPickOneResponse,
   selectSavedSearch,
-  selectSuggestionRowUsingIndex,
 } from '../conversation/replies.ts';
-import { changesRecord, isCancel, isCommand, isDiscarding, isSkip } from '../transform/selection.ts';
-import { processBotQueryRequest, toDeviceAction } from './answerRequest.ts';
-import { handleCreateAction, handleCreateChild, handleCreateOrEdit } from './create.ts';
-import { findTypeByName } from './guess.ts';
-import { handleContextQuery } from './related.ts';
-import { isAskedInContext } from './search.ts';
+import { findSuggestedRow } from '../conversation/suggestions.ts';
+import { itemAt } from '../transform/selection.ts';
+import { processBotQueryRequest } from './answerRequest.ts';
+import { pickNamed } from './queries.ts';
 
 const Type = BotUserActionType;
 
+/** Undefined if the sentence doesn't answer the question. */
+type Answer = Promise<BotQueryResult | undefined>;
+
 const conversation = () => BotConversationHandler.getInstance();
+const createHandler = () => BotCreateConversationHandler.getInstance();
 
-const isPrompt = (question: BotUserActionType) => question === Type.PROMPT || question === Type.PROMPT_REPEAT;
+const emptyAnswer: IBotResponse = { query: '', entityMatches: {}, fullEntityMatches: {} };
 
-/** Whether a reply such as "a task" says which type of record to create, or for which type to show a smart list. */
-function providesMissingType(
-  original: BotQueryRequest,
-  { method, resource, canGuessBotResource }: BotQueryRequest,
-): boolean {
-  const needsType =
-    !original.resource && !original.child && (original.method === 'CREATE' || original.intentType === 'SMART_LIST');
-  return needsType && method === 'GET' && resource !== undefined && !canGuessBotResource;
-}
+/** Whether the user only says a name, a type or a value, and doesn't ask for anything. */
+export const isReply = ({
+  intentType,
+  hasRequestWords,
+  child,
+  isFieldQuery,
+  method,
+  pronoun,
+}: BotQueryRequest): boolean =>
+  intentType === undefined ||
+  ['REPLY', 'SELECT'].includes(intentType) ||
+  (intentType === 'GET_SALES_RECORDS' && !hasRequestWords && !child && !isFieldQuery && method === 'GET' && !pronoun);
 
-/**
- * Whether the open question offers no choices, such as "what is it about?". Numbers then refer to the records shown
- * before.
- */
-function hasNoChoices(question: BotUserActionType, earlier: BotQueryRequest): boolean {
-  const { userAction } = conversation();
-  const hasSuggestions = userAction instanceof PromptUserAction && userAction.hasSuggestions;
-  const isSearch = earlier.method === 'GET' && !earlier.child;
-  return isPrompt(question) && !hasSuggestions && isSearch && countNumberedRecords() > 0;
-}
-
-/** Whether a request answers the open question: with a number, yes or no, or words that ask for nothing new. */
-export function isReply(request: BotQueryRequest, question: BotUserActionType, previous: BotQueryRequest): boolean {
-  const { userSelection, index, intentType, resource, canGuessBotResource, child, isFollowUp, predefinedQuery } =
-    request;
-  const isSaveQuestion = question === Type.CONFIRM_COMMIT_CREATE || question === Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE;
-  if (index >= 0 && (isSaveQuestion ? countNumberedRecords() > 1 : hasNoChoices(question, previous))) return false;
-  if (userSelection?.yes_no || index >= 0) return true;
-  if (providesMissingType(previous, request)) return true;
-  const isCorrection =
-    request.method === 'UPDATE' && (changesRecord(request.utterance) || (!resource && !request.recordName));
-  if (isCorrection && isSaveQuestion) return true;
-  // If a name wasn't found, the next name is a new request, because it can belong to another type.
-  const isLoneName =
-    previous.recordName !== undefined && !previous.resourceOriginalString && previous.requestedFields.length === 0;
-  if (isLoneName && previous.method === 'GET' && !previous.deviceAction && isPrompt(question)) return false;
-  if (userSelection?.startNewSearch || isCommand(request.utterance)) return false;
-  if (question === Type.CREATE_FIELD_INPUT || question === Type.CONFIRM_FOLLOWUP_TYPE) return true;
-  const isNewRequest =
-    !['GET_SALES_RECORDS', undefined].includes(intentType) || isFollowUp || predefinedQuery !== undefined;
-  return !isNewRequest && !child && (!resource || canGuessBotResource);
-}
-
-/** Continues the pending request, now that its record is known. */
-async function continueWith(
-  result: BotQueryResult,
-  pending: BotConversation,
-  reply: BotConversation,
-): Promise<BotQueryResult> {
-  const { contextRequest, request, botResponse } = pending;
-  const hasNewQuestion = conversation().isInConversation();
-  const row = result.getRows()?.rows[0];
-  if (hasNewQuestion || !row) return result;
-  const createConversation = BotCreateConversationHandler.getInstance();
-  if (createConversation.isCreating && createConversation.field?.targetEntity === result.resource) {
-    return handleCreateInputResponse(reply, row);
-  }
-  BotContextManager.getInstance().setContextByResponse(result, request);
-  if (!contextRequest) return result;
-  if (contextRequest.deviceAction) {
-    result.deviceAction = toDeviceAction(contextRequest.deviceAction);
-    return result;
-  }
-  const answer = botResponse ?? reply.botResponse;
-  if (!answer) return result;
-  const next = contextRequest.clone();
-  Object.assign(next, { recordName: undefined, utterance: '', index: -1, userSelection: undefined });
-  // The record is found, so the conditions are no longer needed.
-  if (next.resource === result.resource) next.params = [];
-  if (next.botResource?.context)
-    next.botResource = { ...next.botResource, context: { ...next.botResource.context, utterance: '' } };
-  if (next.isFollowUp) return handleConfirmFollowUpType(next, new BotQueryResult(), answer);
-  // "Which contact?" is answered by the contact itself.
-  const isAnswer = next.method === 'GET' && next.resource === result.resource && !next.child && !next.isFieldQuery;
-  if (isAnswer || !(next.botResource?.context || isAskedInContext(next))) return result;
-  if (next.isCreateOrEdit() && next.child) return handleCreateChild(answer, next, result);
-  if (next.isCreateOrEdit()) return handleCreateOrEdit(answer, next, new BotQueryResult());
-  return handleContextQuery(answer, next, new BotQueryResult());
-}
-
-async function answerConfirmContext(pending: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
-  const request = pending.request.clone();
-  const answer = pending.botResponse ?? reply.botResponse ?? { query: '', entityMatches: {}, fullEntityMatches: {} };
-  const yesOrNo = reply.request.userSelection?.yes_no;
-  const isYes = yesOrNo === 'YES';
-  const { recordName } = reply.request;
-  if (!yesOrNo && !recordName) return pending.response;
-  // "For Kerrigan" names another record than the one that the question is about.
-  if (!yesOrNo) request.recordName = recordName;
+/** Continues the pending request with a record. */
+async function continueWith(pending: BotConversation, reply: BotConversation, row: Row): Promise<BotQueryResult> {
+  const { contextRequest = pending.request, role, botResponse } = pending;
   conversation().resetConversation();
-  const result = new BotQueryResult();
-  result.resource = request.resource;
-  if (request.isFollowUp) {
-    return isYes ? handleConfirmFollowUpType(request, result, answer) : handlePrompt(request, result, answer);
-  }
-  if (isYes && request.child) {
-    const knownRows =
-      pending.response.getRows() ?? BotContextManager.getInstance().getContext(request.resource)?.response.getRows();
-    if (knownRows && request.resource) result.setRows(request.resource, knownRows);
-    return handleCreateChild(answer, request, result);
-  }
-  if (isYes)
-    return handleCreateAction(answer, request, result, BotContextManager.getInstance().getContext()?.response.resource);
-  BotContextManager.getInstance().resetContext();
-  return handleCreateOrEdit(answer, request, result);
+  if (createHandler().isCreating) return handleCreateInputResponse(reply, row);
+  const next = Object.assign(contextRequest.clone(), { [role]: row, index: -1, userSelection: undefined });
+  return processBotQueryRequest(botResponse ?? emptyAnswer, next, new BotQueryResult());
 }
 
-async function answerFollowUpType(pending: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
+/** Continues the pending request with a name or type that it lacked. */
+function continueWithDetails(
+  { contextRequest, request, botResponse }: BotConversation,
+  details: Partial<BotQueryRequest>,
+): Promise<BotQueryResult> {
+  conversation().resetConversation();
+  const next = Object.assign((contextRequest ?? request).clone(), details);
+  return processBotQueryRequest(botResponse ?? emptyAnswer, next, new BotQueryResult());
+}
+
+/** Handles a choice from a list: a number, or a name. Other names are new requests. */
+async function answerPickOne(pending: BotConversation, reply: BotConversation): Answer {
+  const { index, userSelection, recordName } = reply.request;
+  const rows = pending.response.getRows()?.rows ?? [];
+  const [only, other] = rows;
+  if (userSelection?.yes_no === 'NO') return abandon(pending.contextRequest ?? pending.request);
+  if (userSelection?.yes_no === 'YES' && only && !other) return continueWith(pending, reply, only);
+  const named = recordName ? pickNamed(rows, recordName) : [];
+  const chosen = index >= 0 ? itemAt(rows, index) : named.length === 1 ? named[0] : undefined;
+  if (chosen) return continueWith(pending, reply, chosen);
+  if (named.length > 1) {
+    const { resource = '' } = pending.response;
+    pending.response.setRows(resource, Object.assign(new CollectionOfRows(), { rows: named, querySuccessful: true }));
+    return createInvalidPickOneResponse(pending, reply, true);
+  }
+  return index >= 0 || userSelection?.yes_no ? createInvalidPickOneResponse(pending, reply) : undefined;
+}
+
+/** Handles the reply to "which account?": a name, or the number of a suggestion. */
+async function answerPrompt(pending: BotConversation, reply: BotConversation): Answer {
+  const { userSelection, recordName, recordTypes, resource } = reply.request;
+  if (userSelection?.yes_no === 'NO') return abandon(pending.contextRequest ?? pending.request);
+  const suggested = findSuggestedRow(pending, reply);
+  if (suggested) return continueWith(pending, reply, suggested);
+  const { role, contextRequest } = pending;
+  const wantedType = role === 'subject' ? contextRequest?.resource : undefined;
+  const isOtherType = wantedType && recordTypes.length > 0 && !recordTypes.includes(wantedType);
+  if (!recordName || resource || isOtherType) return undefined;
+  return continueWithDetails(
+    pending,
+    role === 'subject' ? { recordName, recordTypes } : { parentRecordName: recordName, parentTypes: recordTypes },
+  );
+}
+
+/** Handles the reply to "what do you want to create?", or to "an account or a contact?" */
+async function answerType(pending: BotConversation, { request }: BotConversation): Answer {
+  const { resource, botResource, userSelection } = request;
+  if (userSelection?.yes_no === 'NO') return abandon(pending.contextRequest ?? pending.request);
+  if (!resource) return undefined;
+  const { userAction } = pending.response;
+  const choices = userAction instanceof PromptUserAction ? userAction.resources : undefined;
+  if (!choices) return continueWithDetails(pending, { resource, botResource });
+  if (!choices.includes(resource)) return undefined;
+  return continueWithDetails(
+    pending,
+    pending.role === 'subject' ? { recordTypes: [resource] } : { parentTypes: [resource] },
+  );
+}
+
+/** Handles the reply to "is it for this record?" */
+async function answerConfirmContext(pending: BotConversation, { request: reply }: BotConversation): Answer {
+  const { request, botResponse = emptyAnswer } = pending;
+  const { recordName, recordTypes, userSelection } = reply;
+  const yesOrNo = userSelection?.yes_no;
+  if (!yesOrNo && !recordName) return undefined;
+  if (request.isFollowUp) {
+    conversation().resetConversation();
+    const result = new BotQueryResult();
+    return yesOrNo === 'YES'
+      ? handleConfirmFollowUpType(request, result, botResponse)
+      : handlePrompt(request, result, botResponse);
+  }
+  if (yesOrNo === 'YES') return continueWithDetails(pending, { isContextConfirmed: true });
+  if (yesOrNo === 'NO') BotContextManager.getInstance().resetPreviousContext();
+  return continueWithDetails(pending, { subject: undefined, recordName, recordTypes });
+}
+
+async function answerFollowUpType(pending: BotConversation, reply: BotConversation): Answer {
   const { resource } = reply.request;
   if (!resource || !['tasks', 'appointments', 'callReports'].includes(resource)) {
     return createInvalidFollowUpTypeResponse(pending, reply);
   }
-  const request = pending.request.clone();
-  request.followUpResource = resource;
+  const request = Object.assign(pending.request.clone(), { followUpResource: resource });
   conversation().resetConversation();
   return handleFollowUpCreate(request, new BotQueryResult(), reply.botResponse);
 }
 
-/** Continues the pending request, now that its object type is known. */
-function continueWithType({ request, botResponse }: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
-  const { resource, botResource } = reply.request;
-  conversation().resetConversation();
-  const next = Object.assign(request.clone(), { resource, botResource, canGuessBotResource: false });
-  const answer = botResponse ?? { query: '', entityMatches: {}, fullEntityMatches: {} };
-  return processBotQueryRequest(answer, next, reply.response);
+/** Handles the reply to "discard the new record?" */
+async function answerConfirmCancel(pending: BotConversation, { request }: BotConversation): Answer {
+  const yesOrNo = request.userSelection?.yes_no;
+  if (yesOrNo === 'YES') return abandon(pending.request);
+  if (!yesOrNo) return undefined;
+  conversation().resetLastConversation();
+  return conversation().getLastConversation()?.response ?? abandon(pending.request);
 }
 
-/** Handles "restart": removes the list and the record from the context. */
+/** Handles "never mind": forgets the last list and the selected record. */
 export function restart(request: BotQueryRequest): BotQueryResult {
   BotMultiRowContextHandler.getInstance().resetContext();
   return abandon(request);
 }
 
-/** Handles an utterance as the answer to the open question. */
-export async function answerQuestion(pending: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
-  const question = conversation().userAction?.type;
-  const { utterance, userSelection } = reply.request;
+const answers: Readonly<Partial<Record<string, (pending: BotConversation, reply: BotConversation) => Answer>>> = {
+  [Type.PICK_ONE]: answerPickOne,
+  [Type.DID_YOU_MEAN]: selectSavedSearch,
+  [Type.CREATE_FIELD_INPUT]: (_, reply) => handleCreateInputResponse(reply),
+  [Type.CONFIRM_COMMIT_CREATE]: handleConfirmCommitCreateResponse,
+  [Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE]: handleConfirmCommitCreateNoResponse,
+  [Type.CONFIRM_CONTEXT]: answerConfirmContext,
+  [Type.CONFIRM_FOLLOWUP_TYPE]: answerFollowUpType,
+  [Type.CONFIRM_CANCEL]: answerConfirmCancel,
+  [Type.PROMPT]: answerPrompt,
+  [Type.PROMPT_REPEAT]: answerPrompt,
+  [Type.PROMPT_OBJECT]: answerType,
+};
+
+/** Whether any words can be the answer, such as the subject of a task, or the name of a saved search. */
+const acceptsAnyWords = ({ question }: BotConversation, { hasRequestWords }: BotQueryRequest): boolean =>
+  (question === Type.CREATE_FIELD_INPUT && !hasRequestWords) || question === Type.DID_YOU_MEAN;
+
+const isAboutSave = (question: BotUserActionType | undefined) =>
+  question === Type.CONFIRM_COMMIT_CREATE || question === Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE;
+
+/** Whether the user changes the new record that they are asked to save, as in "make it Friday". */
+const isCorrection = ({ method, recordName, parentRecordName, resource, index }: BotQueryRequest) =>
+  method === 'UPDATE' && !recordName && !parentRecordName && !resource && index < 0;
+
+/** Answers the open question. Undefined if the sentence doesn't answer it. */
+export async function answerQuestion(pending: BotConversation, reply: BotConversation): Answer {
+  const { request } = reply;
+  const { question } = pending;
   const isCreating = question === Type.CREATE_FIELD_INPUT;
-  if (isCreating && isSkip(utterance)) return handleSkip(reply);
-  if (isCancel(utterance)) return isCreating ? handleCancelConfirmation(pending) : restart(pending.request);
-  switch (question) {
-    case Type.PICK_ONE:
-      if (userSelection?.yes_no === 'NO') return abandon(pending.request);
-      return answerPickOne(pending, reply);
-    case Type.DID_YOU_MEAN:
-      return selectSavedSearch(pending, reply);
-    case Type.CREATE_FIELD_INPUT:
-      return handleCreateInputResponse(reply);
-    case Type.CONFIRM_COMMIT_CREATE:
-      return handleConfirmCommitCreateResponse(pending, reply);
-    case Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE:
-      return handleConfirmCommitCreateNoResponse(pending, reply);
-    case Type.CONFIRM_CONTEXT:
-      return answerConfirmContext(pending, reply);
-    case Type.CONFIRM_FOLLOWUP_TYPE:
-      return answerFollowUpType(pending, reply);
-    case Type.CONFIRM_CANCEL:
-      if (isDiscarding(utterance, userSelection?.yes_no)) return abandon(pending.request);
-      conversation().resetLastConversation();
-      return conversation().getLastConversation()?.response ?? abandon(pending.request);
-    default:
-      return answerPrompt(pending, reply, question);
+  if (request.intentType === 'CANCEL') {
+    return isCreating ? handleCancelConfirmation(pending) : restart(pending.contextRequest ?? pending.request);
   }
-}
-
-/**
- * Handles a choice from a list. "Aoife Brennan" or "tomorrow" can't choose from a list of accounts, so they are new
- * requests.
- */
-async function answerPickOne(pending: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
-  const listedType = pending.response.resource;
-  const chosen = await selectRow(pending, reply, async () => {
-    const { request, botResponse, response } = reply;
-    const { recordName, canGuessBotResource, botResource } = request;
-    // The choice is for a field of a new record.
-    const isForField = BotCreateConversationHandler.getInstance().isCreating;
-    if (!botResponse || !canGuessBotResource || isForField) return undefined;
-    const resource = recordName && (await findTypeByName(recordName, listedType));
-    if (recordName && !resource) return undefined;
-    if (resource) {
-      Object.assign(request, { resource, botResource: { ...botResource, resource }, canGuessBotResource: false });
-    }
-    conversation().resetConversation();
-    return processBotQueryRequest(botResponse, request, response);
-  });
-  return chosen.resource === listedType ? continueWith(chosen, pending, reply) : chosen;
-}
-
-/** Handles the reply to "which account?" or "try other words". */
-async function answerPrompt(
-  pending: BotConversation,
-  reply: BotConversation,
-  question: BotUserActionType | undefined,
-): Promise<BotQueryResult> {
-  const { userSelection } = reply.request;
-  // "Yes" and "no" don't name a record.
-  if (userSelection?.yes_no === 'NO') return abandon(pending.request);
-  if (userSelection?.yes_no === 'YES') return pending.response;
-  const suggested = selectSuggestionRowUsingIndex(pending, reply);
-  if (suggested) {
-    pending.contextRequest ??= pending.request;
-    return continueWith(suggested, pending, reply);
-  }
-  if (providesMissingType(pending.request, reply.request)) return continueWithType(pending, reply);
-  return question === Type.PROMPT_REPEAT
-    ? handlePromptResponseForRepeatConversation(pending, reply, processBotQueryRequest)
-    : handlePromptResponse(pending, reply, processBotQueryRequest);
+  if (request.intentType === 'SKIP' && isCreating) return handleSkip(reply);
+  const isAnswer =
+    acceptsAnyWords(pending, request) ||
+    (!reply.botResponse?.unknownWords?.length &&
+      (isReply(request) || (isAboutSave(question) && isCorrection(request))));
+  return isAnswer ? answers[question ?? '']?.(pending, reply) : undefined;
 }

@@ -1,40 +1,32 @@
 import { ResourceError } from '../../errors/resourceError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
-import { BotContextManager } from '../context/contextManager.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import { BotConversation } from '../contract/botConversation.ts';
 import { BotDeviceAction } from '../contract/botDeviceAction.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
-import { PredefinedQueryResponseType } from '../contract/responseTypes.ts';
-import { BotQueryTypes, BotResponseTypes } from '../contract/vocabulary.ts';
-import { BotConversationHandler } from '../conversation/conversationHandler.ts';
+import { KeywordSearchResponseType, PredefinedQueryResponseType } from '../contract/responseTypes.ts';
+import { PromptUserAction, SearchAllResultsUserAction } from '../contract/userActions.ts';
+import { BotEntity, BotQueryTypes, BotResponseTypes, BotUserActionType } from '../contract/vocabulary.ts';
+import { handleConversation } from '../conversation/conversationHandler.ts';
 import { handleFollowUp } from '../conversation/create/followUp.ts';
 import { createAccessError } from '../conversation/replies.ts';
-import { findSpokenAddress } from '../language/spokenAddresses.ts';
+import { valuesOf } from '../language/entities.ts';
 import { checkifCallReportDisabled, hasAccess } from './access.ts';
-import { findAddressee } from './addressee.ts';
-import { handleCreateOrEdit } from './create.ts';
-import { findOwnerByName, guessResourceByName, namesOwner } from './guess.ts';
+import { handleCreateChild, handleCreateOrEdit } from './create.ts';
+import { processRequestedFields } from './fields.ts';
 import { handleHelpMessage } from './help.ts';
-import { handleGetAnother, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
-import { executePredefinedQueries } from './queries.ts';
-import { canHaveRelated, handleContextQuery, isRelated } from './related.ts';
-import {
-  createEmptyAnswer,
-  fetchWholeList,
-  isAskedInContext,
-  processBotQueryRequestForContext,
-  type SearchTask,
-} from './search.ts';
+import { handleGetAnother, handleRetryPrompt } from './prompts.ts';
+import { executePredefinedQueries, handleDetailFetch } from './queries.ts';
+import { findParent, findSubject } from './records.ts';
+import { onlyRow } from './rows.ts';
+import { processBotQueryRequestForContext } from './search.ts';
+import type { SearchTask } from './searchTask.ts';
 import { handleSmartListFetch } from './smartLists.ts';
-import { extractNameFromQuery } from './words.ts';
 
-const conversation = () => BotConversationHandler.getInstance();
-
-/** Creates the device action of an answer from the one in its request. */
-export const toDeviceAction = ({ action, attributes }: NonNullable<BotQueryRequest['deviceAction']>) =>
-  Object.assign(new BotDeviceAction(action), { attributes });
+const { PICK_ONE, PROMPT, SEARCH_ALL_RESULTS } = BotUserActionType;
 
 export async function runPredefined(
   kind: BotQueryTypes,
@@ -56,41 +48,57 @@ export async function runPredefined(
   return result;
 }
 
-/** Calls, emails and text messages go to the person that the user names, or to the one in context. */
-async function handleDeviceAction(task: SearchTask): Promise<BotQueryResult> {
-  const { request, answer, result } = task;
-  const { deviceAction } = request;
-  if (!deviceAction) return result;
-  const address = deviceAction.attributes && findSpokenAddress(deviceAction.action, request.utterance);
-  if (address) {
-    result.deviceAction = Object.assign(toDeviceAction(deviceAction), { address });
-    return result;
-  }
-  const found = deviceAction.attributes ? await findAddressee(task, deviceAction.attributes) : result;
-  if (!found) return handleRetryPrompt(request, result, answer);
-  if (!conversation().isInConversation()) found.deviceAction = toDeviceAction(deviceAction);
-  return found;
+/** Returns the action for the phone, with the number, the address and the message that the user has said. */
+export function findDeviceAction({ deviceAction, values, text }: BotQueryRequest): BotDeviceAction | undefined {
+  if (!deviceAction) return undefined;
+  const [value] = valuesOf(values, BotEntity.PHONE_NUMBER_ENTITY, BotEntity.EMAIL_ENTITY);
+  const address = isObject(value) && typeof value.address === 'string' ? value.address : undefined;
+  const { action, attributes } = deviceAction;
+  return Object.assign(new BotDeviceAction(action), { attributes, address, text });
 }
 
-/**
- * In "meetings with Aoife Brennan" or "Mallow Creamery's deals", the name belongs to a contact or an account. A search
- * for its words would miss some records, and find others that only contain them in different places.
- */
-async function findNamedOwner(request: BotQueryRequest): Promise<void> {
-  const { recordName, resource, botResource, child, requestedFields, utterance } = request;
-  const isList = resource && resource !== 'accounts' && !child && !requestedFields[0];
-  if (
-    !isList ||
-    !recordName ||
-    !namesOwner(utterance, recordName, ['with', 'at', 'of', 'for']) ||
-    request.canGuessBotResource ||
-    botResource?.context
-  )
-    return;
-  await findOwnerByName(request);
-  const owner = request.botResource?.context?.resource;
-  if (owner && (await isRelated(resource, owner)).hasRelationShip) request.recordName = undefined;
-  else request.botResource = botResource;
+const showSubject = (result: BotQueryResult, subject: NonNullable<BotQueryRequest['subject']>): BotQueryResult => {
+  result.resource = subject._getResourceName();
+  Object.assign(result, { userAction: undefined, responseType: undefined, paginationKey: undefined });
+  result.setAllRows(new Map([[result.resource, onlyRow(subject)]]));
+  return result;
+};
+
+/** Does what the user wants with the record that was found. */
+async function answerWithSubject({ request, answer, result }: SearchTask): Promise<BotQueryResult> {
+  const { subject, method, child } = request;
+  if (!subject) return result;
+  showSubject(result, subject);
+  result.deviceAction = findDeviceAction(request);
+  if (result.deviceAction) return result;
+  if (method === 'CREATE' && child) return handleCreateChild(answer, request, result);
+  if (method === 'UPDATE') return handleCreateOrEdit(answer, request, result);
+  if (request.isFieldQuery) return processRequestedFields(request, result.getRows(), result);
+  return child ? handleDetailFetch(Object.assign(request, { resource: result.resource }), result) : result;
+}
+
+/** Shows the records that the user describes. Asks which one they mean if they have only said a name. */
+async function listRecords(task: SearchTask): Promise<BotQueryResult> {
+  const { request, answer } = task;
+  const found = await processBotQueryRequestForContext(task);
+  BotMultiRowContextHandler.getInstance().setContextByResponse(found, request, answer.entityMatches);
+  const count = found.getRows()?.rows.length ?? 0;
+  if (!(found.responseType instanceof KeywordSearchResponseType)) return found;
+  if (count === 0) return handleRetryPrompt(request, found, answer);
+  if (count > 1) {
+    const turn = Object.assign(new BotConversation(request, found, answer), { contextRequest: request });
+    return handleConversation(turn, PICK_ONE);
+  }
+  if (!request.userRelevantSearch) return found;
+  found.userAction = Object.assign(new SearchAllResultsUserAction(SEARCH_ALL_RESULTS), {
+    key: SEARCH_ALL_RESULTS,
+    resource: request.resource,
+    userRelevantSearch: true,
+    searchText: found.searchText,
+    resourceOriginalString: request.resourceOriginalString,
+    entityMatch: answer.entityMatches[BotEntity.VK_STANDARD_OBJECT_ENTITY],
+  });
+  return found;
 }
 
 /** Answers a request that isn't a reply to a question. */
@@ -99,8 +107,7 @@ export async function processBotQueryRequest(
   request: BotQueryRequest,
   result: BotQueryResult,
 ): Promise<BotQueryResult> {
-  await guessResourceByName(request);
-  const { intentType, predefinedQuery, resource } = request;
+  const { intentType, predefinedQuery, resource, method, child } = request;
   if (!(await hasAccess(request)) || (await checkifCallReportDisabled(request))) throw createAccessError(resource);
   if (intentType === 'HELP') return handleHelpMessage(result);
   if (intentType === 'DELETE_SALES_RECORDS') {
@@ -109,25 +116,21 @@ export async function processBotQueryRequest(
   }
   if (predefinedQuery) return runPredefined(predefinedQuery, request, result);
   if (intentType === 'SMART_LIST') return handleSmartListFetch(request, result);
+  if (method === 'GET_ANOTHER') return handleGetAnother(request, result);
+  const deviceAction = findDeviceAction(request);
+  if (deviceAction && (deviceAction.address || !deviceAction.attributes))
+    return Object.assign(result, { deviceAction });
+  const task = { request, answer, result };
+  const question = await findParent(task);
+  if (question) return question;
   if (request.isFollowUp) return handleFollowUp(request, result, answer);
-  if (request.method === 'GET_ANOTHER') return handleGetAnother(request, result);
-  if (request.deviceAction) return handleDeviceAction({ request, answer, result });
-  if (request.isCreateOrEdit()) return handleCreateOrEdit(answer, request, result);
-  await findNamedOwner(request);
-  // "Her deals that close this month" still refers to the person in context.
-  const isNamed = request.recordName !== undefined || (request.params.length > 0 && intentType !== 'GET_IN_CONTEXT');
-  const isInContext = request.botResource?.context !== undefined || (isAskedInContext(request) && !isNamed);
-  if (isInContext) return handleContextQuery(answer, request, result);
-  const found = await processBotQueryRequestForContext({ request, answer, result });
-  if (found) return found;
-  if (extractNameFromQuery(request, answer)) return promptUserFromMoreInfoOnMlEntity(answer, request, result);
-  if (request.params.length > 0) return createEmptyAnswer({ request, answer, result });
-  if (!request.resource) return handleContextQuery(answer, request, result);
-  const contextRow = /\b(?:all|my)\b/i.test(request.utterance)
-    ? undefined
-    : BotContextManager.getInstance().getContextRow();
-  // After "show Aoife Brennan", "show deals" means hers.
-  if (contextRow && (await canHaveRelated(request.resource, contextRow)))
-    return handleContextQuery(answer, request, result);
-  return fetchWholeList({ request, answer, result });
+  if (method === 'CREATE' && !child) return handleCreateOrEdit(answer, request, result);
+  const isAboutOne = request.isCreateOrEdit() || deviceAction || request.isFieldQuery || child || request.index >= 0;
+  if (resource && !isAboutOne && !request.subject) return listRecords(task);
+  if (isAboutOne || request.subject || request.recordName || request.pronoun) {
+    return (await findSubject(task)) ?? answerWithSubject(task);
+  }
+  // Replies such as "yes" mean nothing without a question.
+  result.userAction = new PromptUserAction(PROMPT);
+  return result;
 }

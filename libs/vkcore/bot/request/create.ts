@@ -3,42 +3,37 @@ import { hasAccessPermission } from '../../definition/user/recordRights.ts';
 import { ResourceError } from '../../errors/resourceError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
-import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { ScriptProcessorFactory } from '../../scripting/events/scriptProcessor.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
-import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import {
   ConfirmCommitCreateUserAction,
   ConfirmContextUserAction,
   CreateUserAction,
   EditUserAction,
-  PromptUserAction,
 } from '../contract/userActions.ts';
 import { BotUserActionType } from '../contract/vocabulary.ts';
-import { BotConversationHandler, handleConversation } from '../conversation/conversationHandler.ts';
+import { handleConversation } from '../conversation/conversationHandler.ts';
 import { readCreateFields } from '../conversation/create/createFields.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { getFollowUpAction } from '../conversation/create/followUpActions.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
 import { applyRequestedChange } from '../conversation/create/requestedChanges.ts';
-import { fillFromUtterance } from '../conversation/create/saidValues.ts';
-import { attachSuggestionRows } from '../conversation/suggestions.ts';
+import { fillFromRequest, findUnusableValues } from '../conversation/create/spokenValues.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { applyContext } from './applyContext.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
-import { findOwnerByName } from './guess.ts';
-import { handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
-import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
-import { chooseFromList, contextRequestOf, getContextResource, performOnlyContextQuery } from './related.ts';
+import { createNotUnderstood } from './notUnderstood.ts';
+import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
+import { fetchDetailByPrimaryKey, searchName, unknownRequest } from './queries.ts';
+import { getSelectedRow } from './records.ts';
 import { onlyRow } from './rows.ts';
-import { processBotQueryRequestForContext } from './search.ts';
-import { getRequestQuery } from './words.ts';
 
-const { PROMPT, CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE } = BotUserActionType;
+const { CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE } = BotUserActionType;
 
 const log = () => VKCoreLogger.getLogger();
 
@@ -92,8 +87,7 @@ export async function handleCreateAction(
   if (isConversationCreateEnabled(resource)) {
     return initiateCreateConversation(row, request, result, answer, contextResource);
   }
-  const type = row.getDefinition().getTypeDefinition();
-  await fillFromUtterance(row, answer, (name) => type.getAttribute(name) !== undefined);
+  await fillFromRequest(row, request);
   result.setRows(resource, onlyRow(row));
   setCreateOrEditUserActions(request.method, resource, result);
   return result;
@@ -109,92 +103,30 @@ async function copyWithItems(row: Row, child: string): Promise<Row> {
   return wholeRecord?.rows[0] ?? row.copy();
 }
 
-/** Returns the values that the form should already contain, including those that the record's scripts calculate. */
-async function readChanges(row: Row, answer: IBotResponse): Promise<Readonly<Record<string, unknown>>> {
+/** Opens the form of the requested record with the new value. */
+async function edit(request: BotQueryRequest, result: BotQueryResult, row: Row): Promise<BotQueryResult> {
   const changedRow = row.copy();
-  await applyRequestedChange(changedRow, answer, await readCreateFields(row, '', -1));
+  const isChanged = await applyRequestedChange(changedRow, request, await readCreateFields(row, '', -1));
+  if (!isChanged && request.newValueText) return createNotUnderstood([request.newValueText]);
   const changes = Object.entries(changedRow.getChanges());
-  return Object.fromEntries(changes.flatMap(([name, change]) => ('value' in change ? [[name, change.value]] : [])));
-}
-
-/** Matches requests such as "move it to Friday". Without a new value, a date only says which record to edit. */
-const newValuePattern =
-  /\s(?:to|until|as)\s|\b(?:make|move|set|put|push|shift|reschedule)\s+(?:it|this|that)\s|\b(?:complete|finish)\s+(?:it|this|that)\b/i;
-
-/**
- * Whether a request such as "move it to Friday" refers to the record above a repeated question, and not to the unsaved
- * record that the question is about. "Make it Friday" still changes the unsaved one.
- */
-export async function changesRecordAbove(answer: IBotResponse, { method }: BotQueryRequest): Promise<boolean> {
-  const row = BotConversationHandler.getInstance().recordAbove;
-  // An unsaved task, for example, has no "their phone number".
-  if (row && method === 'UPDATE' && /\b(?:his|her|their)\b/i.test(answer.query)) return true;
-  const verbs = /\b(?:move|reschedule|postpone|push|shift|mark|complete|finish) (?:it|this|that)\b/i;
-  if (!row || method !== 'UPDATE' || !verbs.test(answer.query)) return false;
-  return Object.keys(await readChanges(row, answer)).length > 0;
-}
-
-/** Continues with the record to edit, or the one that gets a new note or file. */
-async function continueWithParent(
-  answer: IBotResponse,
-  request: BotQueryRequest,
-  result: BotQueryResult,
-  row: Row,
-): Promise<BotQueryResult> {
-  const { resource = '', child, method } = request;
-  result.resource = resource;
-  result.child = child;
-  result.setAllRows(new Map([[resource, onlyRow(row)]]));
-  const asksForFields = isConversationCreateEnabled(resource) && isChildCreateSupportedConversationally(child);
-  if (method === 'CREATE' && child && asksForFields) {
-    const parent = await copyWithItems(row, child);
-    await BotCreateConversationHandler.getInstance().initializeCreateConversation(parent, request);
-    if (request.noteText) BotCreateConversationHandler.getInstance().putFieldValue('NoteTxt', request.noteText);
-    return initiateCreateConversation(parent, request, result, answer);
-  }
-  setCreateOrEditUserActions(method, resource, result, child);
-  if (result.userAction instanceof EditUserAction && newValuePattern.test(answer.query)) {
-    result.userAction.changes = await readChanges(row, answer);
-  }
-  if (request.noteText && child && result.userAction instanceof CreateUserAction) {
-    const createConversation = BotCreateConversationHandler.getInstance();
-    const parent = await copyWithItems(row, child);
-    await createConversation.initializeCreateConversation(parent, request);
-    createConversation.putFieldValue('NoteTxt', request.noteText);
-    createConversation.resetConversation();
-    result.setRows(resource, onlyRow(parent));
-    result.userAction.isPrepared = true;
+  setCreateOrEditUserActions('UPDATE', row._getResourceName(), result);
+  if (result.userAction instanceof EditUserAction) {
+    result.userAction.changes = Object.fromEntries(
+      changes.flatMap(([name, change]) => ('value' in change ? [[name, change.value]] : [])),
+    );
   }
   return result;
 }
 
-/** Finds the record to edit, or the one that gets a new child item such as a note or file. */
-export async function resolveParentRowForCreateOrEdit(
-  answer: IBotResponse,
-  request: BotQueryRequest,
-  result: BotQueryResult,
-): Promise<BotQueryResult> {
-  const found = await processBotQueryRequestForContext({ request, answer, result });
-  const rows = found?.getRows();
-  if (found && rows?.rows[0] && rows.rows.length === 1) {
-    log().info('Context query resulted in one rec. Will be used as new context');
-    BotContextManager.getInstance().setContextByResponse(found, request);
-    return continueWithParent(answer, request, result, rows.rows[0]);
-  }
-  if (found) return found;
-  if (request.canGuessBotResource) return promptUserFromMoreInfoOnMlEntity(answer, request, result);
-  log().info('Context query resulted in zero rec.');
-  result.setRows(request.resource ?? '', new CollectionOfRows());
-  return handleRetryPrompt(request, result, answer);
-}
-
+/** Asks whether a new item belongs to the selected record, which the user hasn't mentioned. */
 export function handleConfirmContextForChild(
   row: Row,
   request: BotQueryRequest,
   result: BotQueryResult,
   answer?: IBotResponse,
 ): BotQueryResult {
-  const { resource, child } = request;
+  const { child } = request;
+  const resource = row._getResourceName();
   log().info(
     `Prompting for user to confirm if create should be performed in the context of the current row${resource}`,
   );
@@ -206,40 +138,31 @@ export function handleConfirmContextForChild(
   return handleConversation(new BotConversation(request, result, answer), CONFIRM_CONTEXT);
 }
 
-/** Asks which record to edit, or which one gets the new child item. */
-async function askForRecord(
-  answer: IBotResponse,
-  request: BotQueryRequest,
-  result: BotQueryResult,
-): Promise<BotQueryResult> {
-  const { resource, method } = request;
-  log().info(`Prompting for user to provide more information for ${resource}`);
-  const userAction = Object.assign(new PromptUserAction(PROMPT), { getInContext: true });
-  Object.assign(result, { userAction, resource, intent: method });
-  const turn = new BotConversation(request, result, answer);
-  await attachSuggestionRows(turn, resource);
-  return handleConversation(turn, PROMPT);
-}
-
-/** Adds a note or file to the record that the user names, or to the one in context. */
+/** Adds a note or file to the record in the request. */
 export async function handleCreateChild(
   answer: IBotResponse,
   request: BotQueryRequest,
   result: BotQueryResult,
 ): Promise<BotQueryResult> {
-  const knownRows = result.getRows();
-  if (knownRows?.rows[0] && knownRows.rows.length === 1)
-    return continueWithParent(answer, request, result, knownRows.rows[0]);
-  const contexts = BotContextManager.getInstance();
-  request.resource ??= contexts.getContextRow() && contexts.getContext()?.response.resource;
-  const { resource } = request;
-  if (!resource) throw unknownRequest();
-  if (getRequestQuery(answer, request) || request.params.length > 0) {
-    return resolveParentRowForCreateOrEdit(answer, request, result);
+  const { subject: row, child, pronoun, recordName, index, text } = request;
+  if (!row || !child) throw unknownRequest(request.resource);
+  const isMentioned = pronoun !== undefined || recordName !== undefined || index >= 0 || request.isContextConfirmed;
+  if (!isMentioned) return handleConfirmContextForChild(row, request, result, answer);
+  const resource = row._getResourceName();
+  const createConversation = BotCreateConversationHandler.getInstance();
+  result.child = child;
+  const parent = await copyWithItems(row, child);
+  const asksForFields = isConversationCreateEnabled(resource) && isChildCreateSupportedConversationally(child);
+  if (asksForFields || text) await createConversation.initializeCreateConversation(parent, request);
+  if (text) createConversation.putFieldValue('NoteTxt', text);
+  if (asksForFields) return initiateCreateConversation(parent, request, result, answer);
+  setCreateOrEditUserActions('CREATE', resource, result, child);
+  if (text && result.userAction instanceof CreateUserAction) {
+    createConversation.resetConversation();
+    result.setRows(resource, onlyRow(parent));
+    result.userAction.isPrepared = true;
   }
-  const row = contexts.getContextRow(resource);
-  if (row) return handleConfirmContextForChild(row, request, result, answer);
-  return askForRecord(answer, request, result);
+  return result;
 }
 
 export function checkForPermissions(request: BotQueryRequest, result: BotQueryResult): boolean {
@@ -267,40 +190,48 @@ export function handleCreateConfirmation(request: BotQueryRequest, result: BotQu
   return handleConversation(new BotConversation(request, result), CONFIRM_COMMIT_CREATE);
 }
 
-/** Handles all requests to create or edit records. */
+/** Types to whose records new ones belong, even if the user doesn't say so. */
+const customerTypes = ['accounts', 'contacts', 'opportunities', 'leads'];
+
+/** Finds a customer or person in the user's own text, as in "a task to call Gerard Hanley". Several don't count. */
+async function findMentioned({ mentionedNames }: BotQueryRequest): Promise<Row | undefined> {
+  for (const { value, resources = [] } of mentionedNames) {
+    const types = resources.filter((type) => customerTypes.includes(type));
+    const pages = await Promise.all(
+      types.map((resource) => searchName({ resource, words: String(value) }).catch(() => {})),
+    );
+    const [row, other] = pages.flatMap((page) => page?.rows ?? []);
+    if (row && !other) return row;
+  }
+  return undefined;
+}
+
+/** Returns the record to which a new one belongs: the one that the user mentions, or else the selected customer. */
+async function findOwner(request: BotQueryRequest): Promise<Row | undefined> {
+  if (request.parent) return request.parent;
+  if (request.mentionedNames.length > 0) return findMentioned(request);
+  const selected = getSelectedRow();
+  const type = selected?._getResourceName() ?? '';
+  return type !== request.resource && customerTypes.includes(type) ? selected : undefined;
+}
+
+/** Creates a record, or edits the one in the request. */
 export async function handleCreateOrEdit(
   answer: IBotResponse,
   request: BotQueryRequest,
   result: BotQueryResult,
 ): Promise<BotQueryResult> {
-  if (request.child) return handleCreateChild(answer, request, result);
-  if (request.method === 'CREATE' && (!request.resource || request.canGuessBotResource)) {
-    // The type was guessed from the name of an existing record. It isn't the type of the new one.
-    Object.assign(request, { resource: undefined, botResource: undefined });
-    result.userAction = new PromptUserAction(PROMPT);
-    result.intent = request.method;
-    return handleConversation(new BotConversation(request, result, answer), PROMPT);
+  if (request.method === 'UPDATE' && request.subject) return edit(request, result, request.subject);
+  const { resource } = request;
+  if (!resource) return promptUserFromMoreInfoOnMlEntity(answer, request, result);
+  const unusableWords = await findUnusableValues(resource, request);
+  if (unusableWords.length > 0) return createNotUnderstood(unusableWords);
+  const owner = await findOwner(request);
+  const contextResource = owner?._getResourceName();
+  if (owner && contextResource) {
+    const context = Object.assign(new BotQueryResult(), { resource: contextResource });
+    context.setRows(contextResource, onlyRow(owner));
+    BotContextManager.getInstance().setContextByResponse(context, request);
   }
-  if (request.method === 'UPDATE') {
-    const contexts = BotContextManager.getInstance();
-    const row = contexts.getContextRow(request.resource);
-    const isNamed = getRequestQuery(answer, request) !== '' || request.params.length > 0;
-    const choice = isNamed ? undefined : await chooseFromList(answer, request, result);
-    if (choice) return choice;
-    request.resource ??= contexts.getContext()?.response.resource;
-    if (row && !isNamed) return continueWithParent(answer, request, result, row);
-    if (!request.resource) throw unknownRequest();
-    if (!isNamed) return askForRecord(answer, request, result);
-    return resolveParentRowForCreateOrEdit(answer, request, result);
-  }
-  await findOwnerByName(request);
-  const contextRequest = contextRequestOf(request);
-  if (contextRequest?.utterance) {
-    const question = await performOnlyContextQuery(answer, request, contextRequest);
-    if (question) return question;
-  }
-  // If the user has named a customer that doesn't exist yet, the new record doesn't belong to the record in context.
-  const isForUnknownCustomer = request.botResource?.context && !contextRequest;
-  const contextResource = isForUnknownCustomer ? undefined : getContextResource(contextRequest?.resource, request);
   return handleCreateAction(answer, request, result, contextResource);
 }

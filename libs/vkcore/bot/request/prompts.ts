@@ -6,53 +6,69 @@ import type { IBotResponse } from '../contract/botResponse.ts';
 import { DidYouMeanUserAction, PromptUserAction, type SavedSearchCandidate } from '../contract/userActions.ts';
 import { BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
+import { attachSuggestionRows } from '../conversation/suggestions.ts';
 import { unknownRequest } from './queries.ts';
 
-const { PROMPT, PROMPT_REPEAT, DID_YOU_MEAN } = BotUserActionType;
+const { PROMPT, PROMPT_OBJECT, PROMPT_REPEAT, DID_YOU_MEAN } = BotUserActionType;
 
-/** Asks for other words after a search without results. */
+type Role = BotConversation['role'];
+
+/** Asks for another name after a search without results. */
 export function handleRetryPrompt(
   request: BotQueryRequest,
   result: BotQueryResult,
   answer?: IBotResponse,
+  role: Role = 'subject',
 ): BotQueryResult {
   const action = new PromptUserAction(PROMPT_REPEAT);
   action.repeatCount = 1;
   result.userAction = action;
   result.searchText ??= request.utterance;
   result.resource ??= request.resource;
-  return handleConversation(new BotConversation(request, result, answer), PROMPT_REPEAT);
+  const turn = new BotConversation(request, result, answer);
+  return handleConversation(Object.assign(turn, { contextRequest: request, role }), PROMPT_REPEAT);
 }
 
-/**
- * Asks for more details if the object type was only guessed from a name. The question doesn't mention a type, because
- * the user didn't either.
- */
-export function promptUserFromMoreInfoOnMlEntity(
-  answer: IBotResponse,
+/** Asks which record the request is about. Suggests records that the user has opened recently. */
+export async function askForRecord(
   request: BotQueryRequest,
   result: BotQueryResult,
+  answer: IBotResponse | undefined,
+  resource: string | undefined,
+  role: Role = 'subject',
+): Promise<BotQueryResult> {
+  const action = new PromptUserAction(PROMPT);
+  if (request.requestedFields.length > 0) action.requestedField = request.requestedFields.map(({ id }) => id);
+  action.getInContext = true;
+  Object.assign(result, { userAction: action, resource, intent: request.method });
+  const turn = new BotConversation(request, result, answer);
+  await attachSuggestionRows(turn, resource);
+  return handleConversation(Object.assign(turn, { contextRequest: request, role }), PROMPT);
+}
+
+/** Asks for the type of a record: a new one, or one with a name that records of several types have. */
+export function promptUserFromMoreInfoOnMlEntity(
+  answer: IBotResponse | undefined,
+  request: BotQueryRequest,
+  result: BotQueryResult,
+  types: readonly string[] = [],
+  role: Role = 'subject',
 ): BotQueryResult {
-  result.userAction = new PromptUserAction(PROMPT);
-  result.child = request.child;
-  result.searchText ??= request.recordName;
-  request.canGuessBotResource = false;
-  return handleConversation(new BotConversation(request, result, answer), PROMPT);
+  const action = new PromptUserAction(PROMPT);
+  if (types.length > 0) action.resources = types;
+  Object.assign(result, { userAction: action, intent: request.method });
+  const turn = new BotConversation(request, result, answer);
+  return handleConversation(Object.assign(turn, { contextRequest: request, role }), PROMPT_OBJECT);
 }
 
 /** Handles "another one": asks for the name of another record of the type in context. */
-export function handleGetAnother(request: BotQueryRequest, result: BotQueryResult): BotQueryResult {
+export function handleGetAnother(request: BotQueryRequest, result: BotQueryResult): Promise<BotQueryResult> {
   const context = BotContextManager.getInstance().getContext()?.response;
   const resource = request.resource ?? (context?.getRows()?.rows.length === 1 ? context.resource : undefined);
   if (!resource) throw unknownRequest();
-  if (!request.resource) {
-    request.resource = resource;
-    request.botResource = { resource, isSingular: true };
-  }
-  result.resource = resource;
   result.isSingularResource = true;
-  result.userAction = new PromptUserAction(PROMPT);
-  return handleConversation(new BotConversation(request, result), PROMPT);
+  const next = Object.assign(request.clone(), { resource, botResource: { resource, isSingular: true }, method: 'GET' });
+  return askForRecord(next, result, undefined, resource);
 }
 
 export function handleMultipleSmartListSuggestions(

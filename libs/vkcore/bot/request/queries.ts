@@ -22,7 +22,8 @@ import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotRestRequest, type SavedSearchMatchResult } from '../contract/botRestRequest.ts';
 import { KeywordSearchResponseType, SavedSearchResponseType } from '../contract/responseTypes.ts';
 import { BotLimits, BotQueryTypes, BotResponseTypes } from '../contract/vocabulary.ts';
-import { addActivityParams } from '../language/params.ts';
+import { getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
+import { addActivityParams, getTypeConditions } from '../language/params.ts';
 import { hasWordStart } from '../language/phrases.ts';
 import { logBotUsage } from './usage.ts';
 
@@ -37,7 +38,7 @@ export const unknownRequest = (resource?: string, message = 'Unknown bot request
 const createReadError = (resource: string, cause: unknown) =>
   new ResourceError(VKCoreErrorCode.REMOTE_FETCH_FAILED, `${resource} could not be read`, cause, resource);
 
-const toQueryParams = (params: readonly BotQueryParam[]) =>
+export const toQueryParams = (params: readonly BotQueryParam[]) =>
   params.map(({ id, operator, value, conjunction }) => new QueryParam({ id, operator, value, conjunction }));
 
 /** Returns the type's query with this name. Undefined selects its default query. */
@@ -58,12 +59,14 @@ interface Page {
   readonly sort?: unknown;
 }
 
-const isSort = (sort: unknown): sort is readonly SortEntry[] => Array.isArray(sort);
+export const isSort = (sort: unknown): sort is readonly SortEntry[] => Array.isArray(sort);
 
 interface SearchPage extends Page {
   readonly words?: string | undefined;
   readonly isRelevantOnly?: boolean;
   readonly isElastic?: boolean;
+  /** Fields that must contain the words. Defaults to all. */
+  readonly keywordFields?: readonly string[] | undefined;
   /** Whether to sort like the type's lists, even if the search has words. */
   readonly isList?: boolean;
 }
@@ -75,11 +78,12 @@ export async function search(page: SearchPage): Promise<CollectionOfRows> {
   try {
     const pageQuery = {
       keywords: words,
+      keywordFields: page.keywordFields,
       queryNames: await queryNamesOf(resource, query),
       orderBy: isSorted ? LIST_ORDER : undefined,
       offset,
       limit,
-      dynamicParams: toQueryParams(params),
+      dynamicParams: toQueryParams([...params, ...(await getTypeConditions(resource))]),
       sort: isSort(sort) ? sort : undefined,
       userRelevantOnly: page.isRelevantOnly,
     };
@@ -102,42 +106,34 @@ export async function executeQuery(
   const pageRequest = { ...page, params: allParams, words: searchText, isList: true };
   const [relevantRows, found] = await Promise.all([
     isByName && isElastic ? search({ ...pageRequest, isRelevantOnly: true }).catch(() => undefined) : undefined,
-    search(pageRequest),
+    searchText ? searchName({ ...pageRequest, words: searchText }) : search(pageRequest),
   ]);
   result.paginationKey = BotRestRequest.getQueryRestRequestPageKey(resource, query, params, isElastic, searchText);
   return relevantRows?.rows.length ? relevantRows : found;
 }
 
-/** Maximum number of matches that are compared with the user's words. */
-const MAX_COMPARED = 100;
+/** Maximum number of search results that are compared with a name. */
+const MAX_COMPARED = 200;
 
-/** Whether the record contains one of the words only inside another one, as "Róisín" contains "Oisín". */
-function hasHiddenMatch(row: Row, words: readonly string[]): boolean {
-  const text = Object.values(row.currentValues).join(' ');
-  return words.some((word) => foldText(text).includes(word) && !hasWordStart(text, word));
-}
-
-/** Returns the records with exactly this name, or all that contain its words if there are none. */
-function pickMatches(rows: readonly Row[], name: string): readonly Row[] {
-  // Users also search for the last digits of a phone number, or for "@example.ie".
-  const words = foldText(name)
-    .split(/\s+/)
-    .filter((word) => /^\p{L}+$/u.test(word));
-  const matches = rows.filter((row) => !hasHiddenMatch(row, words));
-  const exactMatches = matches.filter((row) => foldText(row.getPrimaryDisplayAttributeName()) === foldText(name));
+/** Returns the records with exactly this name, or all whose names contain its words if there are none. */
+export function pickNamed(rows: readonly Row[], name: string): readonly Row[] {
+  const words = foldText(name).split(/\s+/);
+  const nameOf = (row: Row) => row.getPrimaryDisplayAttributeName();
+  const matches = rows.filter((row) => words.every((word) => hasWordStart(nameOf(row), word)));
+  const exactMatches = matches.filter((row) => foldText(nameOf(row)) === foldText(name));
   return exactMatches.length > 0 ? exactMatches : matches;
 }
 
-/**
- * Searches for a name. "Mallow Creamery" means the records with exactly this name, even if the search also finds other
- * creameries in Mallow. If there are too many matches to compare, returns all of them.
- */
-export async function searchName(page: SearchPage & { readonly words: string }): Promise<CollectionOfRows> {
-  const { words: name, offset = 0, limit = BOT_YELT_FETCH_LIMIT } = page;
+/** Searches for records by name. If there are too many to compare, trusts the search service. */
+export async function searchName(named: SearchPage & { readonly words: string }): Promise<CollectionOfRows> {
+  const { words: name, offset = 0, limit = BOT_YELT_FETCH_LIMIT, resource } = named;
+  const nameFields = getEntityMapping('default', resource, await loadEntityMap())?.params ?? [];
+  const keywordFields = nameFields.length > 0 ? nameFields.map(({ attribute }) => attribute) : undefined;
+  const page = { ...named, keywordFields };
   const end = offset + limit;
   const found = offset < MAX_COMPARED ? await search({ ...page, offset: 0, limit: MAX_COMPARED }) : undefined;
   if (!found || (found.hasMore && found.rows.length < end)) return search(page);
-  const matches = found.hasMore ? found.rows : pickMatches(found.rows, name);
+  const matches = found.hasMore ? found.rows : pickNamed(found.rows, name);
   const totalResults = found.hasMore ? found.totalResults : matches.length;
   const hasMore = found.hasMore || matches.length > end;
   return Object.assign(found.clone(), { rows: matches.slice(offset, end), offset, hasMore, totalResults });

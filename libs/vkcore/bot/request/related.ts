@@ -11,43 +11,23 @@ import { getListQuery } from '../../definition/shapes.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Query } from '../../model/query.ts';
-import { QueryParam } from '../../model/queryParam.ts';
 import type { RelationshipDefinition } from '../../model/relationshipDefinition.ts';
 import type { Row } from '../../model/row.ts';
 import { isObject } from '../../runtime/isObject.ts';
-import { hasUserRelevantItemField } from '../../search/service/keywordSearch.ts';
 import { fetchListPage } from '../../search/service/listPages.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import type { QueryValues } from '../../util/values.ts';
 import { BotContextManager } from '../context/contextManager.ts';
-import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
-import { BotConversation } from '../contract/botConversation.ts';
-import { type BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
+import type { BotQueryParam } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
-import type { IBotResponse } from '../contract/botResponse.ts';
 import { BotRestRequest } from '../contract/botRestRequest.ts';
-import { PromptUserAction } from '../contract/userActions.ts';
-import { BotLimits, BotUserActionType } from '../contract/vocabulary.ts';
-import { handleConversation } from '../conversation/conversationHandler.ts';
-import { attachSuggestionRows } from '../conversation/suggestions.ts';
-import { constructBotEntities } from '../language/entities.ts';
-import { loadEntityMap } from '../language/entityMap.ts';
-import { fieldsOf } from '../language/objectMatches.ts';
-import { addActivityParams, getImpliedParams } from '../language/params.ts';
-import { isUserRelevantSearchEnabled } from '../language/switches.ts';
-import { resolveAttribute } from '../transform/attributes.ts';
-import { isShowing } from '../transform/selection.ts';
-import { processRequestedFields } from './fields.ts';
-import { handleRetryPrompt } from './prompts.ts';
-import { executeKeywordSearch, fetchDetailRow, handleDetailFetch, LIST_ORDER, unknownRequest } from './queries.ts';
-import { onlyRow } from './rows.ts';
-import { SavedSearchMatch } from './savedSearchMatch.ts';
-import { describeConditions, isAskedInContext } from './search.ts';
+import { BotLimits } from '../contract/vocabulary.ts';
+import { addActivityParams, getImpliedParams, getTypeConditions } from '../language/params.ts';
+import { fetchDetailRow, isSort, LIST_ORDER, toQueryParams, unknownRequest } from './queries.ts';
+import { describeConditions, processDynamicQueryResults, type SearchTask } from './searchTask.ts';
 import { logBotUsage } from './usage.ts';
-import { filterAllQuery } from './words.ts';
 
 const REL_TYPE_M2M = 'm2m';
-const { PICK_ONE_IN_CONTEXT, PROMPT } = BotUserActionType;
 
 const info = (text: string) => VKCoreLogger.getLogger().info(text);
 
@@ -74,53 +54,6 @@ export async function getRelatedContext(resource: string, contextResource?: stri
     throw unknownRequest(resource);
   }
   return BotContextManager.getInstance().getContextRow(contextResource);
-}
-
-/** Whether the last answer was about the record in context, or about its related records. */
-function isContextRecent(): boolean {
-  const contexts = BotContextManager.getInstance();
-  const parent = BotMultiRowContextHandler.getInstance().getContext()?.response.parentResource;
-  return contexts.isCurrent || (parent !== undefined && parent === contexts.lastContextResource);
-}
-
-/**
- * After a list, "change its stage" or "call her" refers to one of the list's records, not to an earlier one. Asks which
- * one. Undefined if the last answer was a single record, or a list of another type.
- */
-export async function chooseFromList(
-  answer: IBotResponse,
-  request: BotQueryRequest,
-  result: BotQueryResult,
-): Promise<BotQueryResult | undefined> {
-  const list = BotMultiRowContextHandler.getInstance().getContext()?.response;
-  const rows = list?.getRows();
-  if (!list?.resource || !rows || rows.rows.length < 2) return undefined;
-  const [field] = fieldsOf(constructBotEntities(answer, true));
-  const contextType = BotContextManager.getInstance().getContext()?.response.resource;
-  const hasField = async (type: string | undefined) =>
-    !field || !type || (await resolveAttribute(field, type, await loadEntityMap())) !== undefined;
-  // After "their deals", "change its stage" can't refer to the account.
-  if (!(await hasField(list.resource)) || (isContextRecent() && (await hasField(contextType)))) return undefined;
-  if (request.resource && request.resource !== list.resource) return undefined;
-  request.resource = list.resource;
-  result.resource = list.resource;
-  result.setRows(list.resource, rows);
-  const turn = new BotConversation(request, result, answer);
-  turn.contextRequest = request;
-  return handleConversation(turn, PICK_ONE_IN_CONTEXT);
-}
-
-/** Returns the type of the record that "her" or "it" refers to. */
-export function getContextResource(namedResource: string | undefined, request: BotQueryRequest): string | undefined {
-  if (namedResource) return namedResource;
-  const contexts = BotContextManager.getInstance();
-  if (!contexts.getContextRow()) return undefined;
-  // If the conversation has moved on, a new record doesn't belong to a customer that was mentioned earlier.
-  if (request.method === 'CREATE' && !isContextRecent()) return undefined;
-  const context = contexts.getContext()?.response;
-  // A new record of the same type has the same parent as the one in context.
-  const isSibling = context?.resource === request.resource && request.method === 'CREATE';
-  return isSibling ? context?.parentResource : context?.resource;
 }
 
 /** Describes how to find the records of a type that belong to another record. */
@@ -186,31 +119,15 @@ export async function canHaveRelated(target: string, row: Row): Promise<boolean>
   return Object.keys((await calculateContextQuery(target, context, row)).params).length > 0;
 }
 
-/**
- * Finds the latest record in the conversation that can have related records of the requested type. "His" and "her" only
- * refer to people. Undefined if there is none.
- */
-async function findOwnerInContext({ resource, utterance, method }: BotQueryRequest): Promise<string | undefined> {
-  if (!resource || method !== 'GET') return undefined;
-  const contexts = BotContextManager.getInstance();
-  const isPerson = /\b(?:he|she|his|hers?|him)\b/i.test(utterance);
-  const earlierTypes = [...contexts.contextMap]
-    .sort(([, one], [, other]) => other.createdDate - one.createdDate)
-    .map(([type]) => type);
-  const current = contexts.getContextRow()?._getResourceName();
-  for (const type of new Set([...(current ? [current] : []), ...earlierTypes])) {
-    const row = isPerson && type !== 'contacts' ? undefined : contexts.getContextRow(type);
-    if (row && (await canHaveRelated(resource, row))) return type;
-  }
-  return undefined;
-}
-
 interface RelatedSearch {
   readonly target: string;
   readonly context: string;
   readonly params?: readonly BotQueryParam[];
+  /** Name that the records must have. */
   readonly searchText?: string | undefined;
   readonly offset?: number;
+  readonly limit?: number | undefined;
+  readonly sort?: unknown;
 }
 
 /**
@@ -219,21 +136,23 @@ interface RelatedSearch {
  */
 export async function executeRelatedQuery(
   related: ContextQuery,
-  { target, context, params = [], searchText, offset = 0 }: RelatedSearch,
+  { target, context, params = [], searchText, offset = 0, limit, sort }: RelatedSearch,
   result: BotQueryResult,
 ): Promise<CollectionOfRows> {
   if (Object.keys(related.params).length === 0) return new CollectionOfRows();
-  const conditions = addActivityParams(target, params, result.isPersonEntityResolved).map(
-    ({ id, operator, value, conjunction }) => new QueryParam({ id, operator, value, conjunction }),
-  );
+  const conditions = [
+    ...addActivityParams(target, params, result.isPersonEntityResolved),
+    ...(await getTypeConditions(target)),
+  ];
   const page = {
     resource: target,
     queryNames: [related.queryName],
     queryValues: related.params,
     orderBy: LIST_ORDER,
     offset,
-    limit: BotLimits.BOT_YELT_FETCH_LIMIT,
-    dynamicParams: conditions,
+    limit: limit ?? BotLimits.BOT_YELT_FETCH_LIMIT,
+    dynamicParams: toQueryParams(conditions),
+    sort: isSort(sort) ? sort : undefined,
   };
   const fromServer = () =>
     fetchPage({ ...page, viewType: Constants.LIST_VIEW, source: Constants.DATA_FETCH_SOURCE_REMOTE });
@@ -246,157 +165,35 @@ export async function executeRelatedQuery(
   return found;
 }
 
-/** Finds the record in whose context the user asks, such as Acme in "the opportunities of Acme". */
-export async function getContextQueryResponse(
-  answer: IBotResponse,
-  contextRequest: BotQueryRequest,
-): Promise<BotQueryResult> {
-  const { resource } = contextRequest;
-  if (!resource) throw unknownRequest();
-  const words = contextRequest.recordName ?? filterAllQuery(answer, contextRequest);
-  const result = new BotQueryResult();
-  result.resource = resource;
-  if (!words) return result;
-  const isRelevantOnly =
-    isUserRelevantSearchEnabled() &&
-    !contextRequest.userSelection?.searchAllResults &&
-    (await hasUserRelevantItemField(resource));
-  const [relevantRows, allRows] = await Promise.all([
-    isRelevantOnly ? executeKeywordSearch({ resource, words, isRelevantOnly: true }, result) : undefined,
-    executeKeywordSearch({ resource, words }, result),
-  ]);
-  const isFound = (relevantRows?.rows.length ?? 0) > 0;
-  contextRequest.userRelevantSearch = isRelevantOnly && (isFound || (allRows?.rows.length ?? 0) <= 1);
-  result.searchText = words;
-  result.setRows(resource, (isFound ? relevantRows : allRows) ?? new CollectionOfRows());
-  return result;
+/** Returns the first records of a type that belong to a record. */
+export async function fetchRelated(target: string, row: Row): Promise<CollectionOfRows> {
+  const context = row._getResourceName();
+  const query = await calculateContextQuery(target, context, row);
+  return executeRelatedQuery(query, { target, context }, new BotQueryResult());
 }
 
-/** Finds the record named as the context, and returns undefined. If there isn't exactly one, returns a question. */
-export async function performOnlyContextQuery(
-  answer: IBotResponse,
-  request: BotQueryRequest,
-  contextRequest: BotQueryRequest,
-): Promise<BotQueryResult | undefined> {
-  info('Resolving context query first');
-  contextRequest.userSelection = request.userSelection?.searchAllResults ? request.userSelection : undefined;
-  const found = await getContextQueryResponse(answer, contextRequest);
-  const count = found.getRows()?.rows.length ?? 0;
-  logBotUsage(found.resource, UsageAction.BOT_KEYWORDSEARCH);
-  if (count === 1) {
-    info('Context query resulted in one rec. Will be used as new context');
-    BotContextManager.getInstance().setContextByResponse(found, contextRequest);
-    return undefined;
-  }
-  if (count === 0) return handleRetryPrompt(request, found, answer);
-  info('Context query resulted in more than one rec. Entering to resolve context first');
-  logBotUsage(found.resource, UsageAction.BOT_PICKONE);
-  const turn = new BotConversation(contextRequest, found, answer);
-  turn.contextRequest = request;
-  return handleConversation(turn, PICK_ONE_IN_CONTEXT);
-}
-
-/** Creates the request that finds the record named as the context of another request. */
-export function contextRequestOf(request: BotQueryRequest): BotQueryRequest | undefined {
-  const context = request.botResource?.context;
-  if (!context?.resource) return undefined;
-  const contextRequest = new BotQueryRequest();
-  contextRequest.resource = context.resource;
-  contextRequest.resourceOriginalString = context.resourceOriginalString;
-  contextRequest.botResource = context;
-  contextRequest.utterance = context.utterance ?? '';
-  contextRequest.recordName = context.utterance;
-  return contextRequest;
-}
-
-/** Whether a request isn't about the shown list. */
-export async function isExitMultiRowContext(answer: IBotResponse, request: BotQueryRequest): Promise<boolean> {
-  const list = BotMultiRowContextHandler.getInstance().getContext();
-  const listedResource = list?.response.resource;
-  const { resource, child, utterance, botResource, userSelection, params } = request;
-  if (!listedResource || (resource && child)) return true;
-  if (resource && resource !== listedResource) {
-    const { hasRelationShip, hasValidFilteringType } = await isRelated(listedResource, resource);
-    if (!hasRelationShip || !hasValidFilteringType || !filterAllQuery(answer, request)) return true;
-  }
-  if (utterance && resource) {
-    const match = await SavedSearchMatch.matchForBestSavedSearch(resource, utterance);
-    if ((match?.score ?? 0) >= BotLimits.SAVED_SEARCH_HIGH_THRESHOLD) return true;
-  }
-  if (botResource?.context || userSelection?.startNewSearch) return true;
-  const listConditions = new Set(list.request.params.map(({ id }) => id));
-  return (!resource || resource === listedResource) && params.some(({ id }) => listConditions.has(id));
-}
-
-async function askForContext(
-  answer: IBotResponse,
-  request: BotQueryRequest,
-  result: BotQueryResult,
-): Promise<BotQueryResult> {
-  info(`Prompting for user to provide more information for ${request.resource}`);
-  const action = new PromptUserAction(PROMPT);
-  if (request.requestedFields.length > 0) action.requestedField = request.requestedFields.map(({ id }) => id);
-  action.getInContext = isAskedInContext(request) || request.botResource?.context?.resource !== undefined;
-  result.userAction = action;
-  result.resource = request.resource;
-  const turn = new BotConversation(request, result, answer);
-  await attachSuggestionRows(turn);
-  return handleConversation(turn, PROMPT);
-}
-
-/** Answers with the records that belong to the one in context. If the user names that record, finds it first. */
-export async function handleContextQuery(
-  answer: IBotResponse,
-  request: BotQueryRequest,
-  result: BotQueryResult,
-): Promise<BotQueryResult> {
-  const contextRequest = contextRequestOf(request);
-  if (contextRequest?.utterance) {
-    const question = await performOnlyContextQuery(answer, request, contextRequest);
-    if (question) return question;
-  }
-  const contexts = BotContextManager.getInstance();
-  const owner = contextRequest || request.requestedFields.length > 0 ? undefined : await findOwnerInContext(request);
-  const contextResource = owner ?? getContextResource(contextRequest?.resource, request);
-  const resource = request.resource ?? contextResource;
-  const row = contextResource ? contexts.getContextRow(contextResource) : undefined;
-  if (!resource || !contextResource || !row) return askForContext(answer, request, result);
-  if (request.requestedFields.length > 0 && (!request.resource || request.resource === contextResource)) {
-    const rows = Object.assign(new CollectionOfRows(), { rows: [row] });
-    result.resource = contextResource;
-    result.setRows(contextResource, rows);
-    return processRequestedFields(request, rows, result, answer);
-  }
-  if (resource === contextResource && request.child) {
-    result.resource = resource;
-    result.setRows(resource, onlyRow(row));
-    return handleDetailFetch(Object.assign(request, { resource }), result);
-  }
-  if (resource === contextResource) {
-    // Only shows the record for requests such as "open it", not for words without a meaning, such as "hello".
-    if (!/^(?:open|show|tell)\b/i.test(request.utterance) || !isShowing(request.utterance)) {
-      return askForContext(answer, request, result);
-    }
-    result.resource = resource;
-    result.setRows(resource, onlyRow(row));
-    return result;
-  }
-  await getRelatedContext(resource, contextResource);
-  const contextQuery = await calculateContextQuery(resource, contextResource, row);
-  const { params } = request;
-  const allParams = [...params, ...(await getImpliedParams(resource, params, true))];
-  const search = { target: resource, context: contextResource, params: allParams };
-  const found = await executeRelatedQuery(contextQuery, search, result);
+/** Answers with the records that belong to the request's parent, and meet its conditions. */
+export async function handleContextQuery({ request, result }: SearchTask): Promise<BotQueryResult> {
+  const { resource, parent, params, furtherProcessing, recordName } = request;
+  if (!resource || !parent) throw unknownRequest(resource);
+  const context = parent._getResourceName();
+  await getRelatedContext(resource, context);
+  const isList = !furtherProcessing && !recordName && request.requestedFields.length === 0;
+  const allParams = isList ? [...params, ...(await getImpliedParams(resource, params, true))] : params;
+  const page = { target: resource, context, params: allParams, searchText: recordName };
+  const order = furtherProcessing && { limit: 100, sort: furtherProcessing.sort };
+  const found = await executeRelatedQuery(
+    await calculateContextQuery(resource, context, parent),
+    { ...page, ...order },
+    result,
+  );
   logBotUsage(resource, UsageAction.BOT_CONTEXT_QUERY);
+  if (furtherProcessing) result.paginationKey = undefined;
   result.resource = resource;
-  result.parentResource = contextResource;
-  result.parentRecordName = row.getPrimaryDisplayAttributeName();
+  result.parentResource = context;
+  result.parentRecordName = parent.getPrimaryDisplayAttributeName();
   if (allParams.length > 0) describeConditions({ request, result }, allParams);
-  result.setRows(resource, found);
-  // "The first one" refers to the only record that met the conditions, not to the list before.
-  if (found.rows.length > (params.length > 0 ? 0 : 1)) {
-    BotMultiRowContextHandler.getInstance().setContextByResponse(result, request, answer.entityMatches);
-  }
+  result.setRows(resource, furtherProcessing ? processDynamicQueryResults(request, found) : found);
   return result;
 }
 

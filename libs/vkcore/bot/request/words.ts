@@ -71,9 +71,9 @@ export function filterAllQuery(answer: IBotResponse, request: RequestWords): str
   );
 }
 
-/** Returns the name of a record if the service found one, or the remaining words. */
-export const extractNameFromQuery = (request: BotQueryRequest, answer: IBotResponse): string =>
-  request.recordName ?? request.title ?? filterAllQuery(answer, request);
-
+/** Returns the words to search for in a note, whose sentences aren't requests. */
 export const getRequestQuery = (answer: IBotResponse, request: BotQueryRequest): string =>
-  extractNameFromQuery(request, answer);
+  extractNameFromQuery(request) || filterAllQuery(answer, request);
+
+/** Returns the name that the user has said. Empty if there is none. */
+export const extractNameFromQuery = ({ recordName, title }: BotQueryRequest): string => recordName ?? title ?? '';

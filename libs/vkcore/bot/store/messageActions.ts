@@ -23,7 +23,7 @@ import {
   PickOneUserAction,
   PromptUserAction,
 } from '../contract/userActions.ts';
-import { BotPostbackActionType, BotUserActionType } from '../contract/vocabulary.ts';
+import { BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { forgetSuspendedRecords, repeatRecordQuestion, resumeRecord } from '../conversation/create/suspendedRecords.ts';
@@ -31,7 +31,6 @@ import { setEnableCreateConversation, setEnableUserRelevantSearch } from '../lan
 import { BotPostbackActionHandler, type BotPostbackPayload, canAnswer } from '../postback/postbackHandler.ts';
 import { process } from '../request/process.ts';
 import { logBotUsage } from '../request/usage.ts';
-import { isAskingForMore } from '../transform/selection.ts';
 import { BotMessage } from './botMessage.ts';
 import { BotProvider } from './botProvider.ts';
 
@@ -178,24 +177,6 @@ const extensionsOf = (message: unknown): Record<string, unknown> | undefined => 
   return isObject(extensions) ? extensions : undefined;
 };
 
-/** Shows the next page of the last list, as its button does. Undefined if there is no list. */
-async function showMore(): Promise<BotQueryResult | undefined> {
-  const pending = BotConversationHandler.getInstance().getLastConversation();
-  const list = BotMultiRowContextHandler.getInstance().getContext();
-  const shown = pending?.response.userAction instanceof PickOneUserAction ? pending.response : list?.response;
-  const rows = shown?.getRows();
-  if (!shown || !rows?.rows.length) return undefined;
-  const { resource: resourceName, paginationKey: pageKey } = shown;
-  if (!pageKey || !rows.hasMore) {
-    const userAction = new MessageUserAction(BotUserActionType.DISPLAY_MESSAGE);
-    userAction.message = 'no_more_records';
-    return Object.assign(new BotQueryResult(), { userAction });
-  }
-  const userRelevantSearch = pending?.request.userRelevantSearch ?? list?.request.userRelevantSearch;
-  const type = BotPostbackActionType.NEXT_PAGE;
-  return BotPostbackActionHandler.process({ type, offset: rows.offset, pageKey, resourceName, userRelevantSearch });
-}
-
 /**
  * Handles a message of the assistant service. It contains the analysis of an utterance, which the device answers
  * itself.
@@ -218,8 +199,7 @@ export const addBotMessage =
       answer = readAnswer(extensions.payload);
       applySettings(extensions.settings);
       const isQuestionNew = pendingMessages().isQuestionNew(answer.query);
-      const nextPage = isAskingForMore(answer.query) ? await showMore() : undefined;
-      await dispatch(showResult(nextPage ?? (await process(answer, isQuestionNew))));
+      await dispatch(showResult(await process(answer, isQuestionNew)));
       log().info(`[BotMessage] Response Sent to UI, took ${Math.round(performance.now() - start)} ms`);
     } catch (error) {
       log().error('[BotMessage] Response Sent to UI with Error :: ', error);
@@ -353,7 +333,7 @@ export const issueBotMessage =
     await dispatch(
       showMessage(Object.assign(new BotMessage(), { isBot: true, userAction, resourceName, rows, child })),
     );
-    const reminder = await resumeRecord(rows);
+    const reminder = await resumeRecord();
     if (reminder) await dispatch(showReminder(reminder));
   };
 

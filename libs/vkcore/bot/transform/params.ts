@@ -10,13 +10,28 @@ import { type BotEntityMap, getEntityMapping, type ParamTemplate } from '../lang
 
 const { DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, VK_OPERATORS } = BotEntity;
 
-/** Entities that say what the user wants to know, and don't filter the records. */
-const entitiesWithoutConditions: readonly string[] = [
+/** Entities that select no records by themselves. */
+export const entitiesWithoutConditions: readonly string[] = [
+  BotEntity.VK_STANDARD_OBJECT_ENTITY,
+  BotEntity.VK_CUSTOM_OBJECT_ENTITY,
+  BotEntity.VK_STANDARD_CHILD,
+  BotEntity.VK_CUSTOM_CHILD,
   BotEntity.VK_STANDARD_FIELDS,
   BotEntity.VK_CUSTOM_FIELDS,
+  BotEntity.VK_EMAILFIELDS,
   BotEntity.VK_RECORD_NAME,
+  BotEntity.VK_PRONOUNS,
+  BotEntity.VK_FOLLOWUP,
+  BotEntity.VK_OPERATORS,
+  BotEntity.REQUEST_TYPE_ENTITY,
+  BotEntity.STANDALONE_QUERY_ENTITY,
   BotEntity.STOPWORDS_ENTITY,
-  'default',
+  BotEntity.ORDINAL_ENTITY,
+  BotEntity.TEXT_ENTITY,
+  BotEntity.NEW_VALUE_ENTITY,
+  BotEntity.YES_NO_ENTITY,
+  BotEntity.PHONE_NUMBER_ENTITY,
+  BotEntity.EMAIL_ENTITY,
 ];
 
 /**
@@ -100,32 +115,36 @@ function createCondition(
   return { operator: template.operator, value: isObject(value) ? getSystemEntityOS(value, entity) : value };
 }
 
-/** Returns "from::to" for two numbers in phrases such as "between 50k and 100k". */
-function findNumberRange(entities: BotEntities, utterance: string): string | undefined {
-  const [first, second] = matchesOf(entities, NUMBER_ENTITY);
-  const [from, to] = valuesOf(entities, NUMBER_ENTITY).map((value) =>
+/** Returns "from::to" for two numbers without operators, as in "between 50k and 100k". */
+function findNumberRange(entities: BotEntities, map: BotEntityMap): string | undefined {
+  const numbers = valuesOf(entities, NUMBER_ENTITY).map((value) =>
     isObject(value) ? Number(value.number) : Number.NaN,
   );
-  if (!first || !second || from === undefined || to === undefined) return undefined;
-  const before = utterance.slice(0, first.beginOffset);
-  const between = utterance.slice(first.endOffset, second.beginOffset);
-  const isRange = /\b(?:between|from)\s*$/i.test(before) && /^\s*(?:and|to)\s*$/i.test(between);
-  return isRange ? `${Math.min(from, to)}::${Math.max(from, to)}` : undefined;
+  const hasOperator = numbers.some((_, index) => resolveOperator(entities, map, NUMBER_ENTITY, index));
+  return numbers.length === 2 && !hasOperator ? `${Math.min(...numbers)}::${Math.max(...numbers)}` : undefined;
 }
 
-/** Returns the conditions in the utterance that the requested records must meet. */
-export async function readParams(
+export interface Conditions {
+  readonly params: readonly BotQueryParam[];
+  /** The user's words for conditions that this type doesn't support. */
+  readonly unusableWords: readonly string[];
+}
+
+/** Returns the conditions that the user sets for records of the requested type. */
+export async function readConditions(
   entities: BotEntities,
-  request: BotQueryRequest,
+  { resource, isElastic }: Pick<BotQueryRequest, 'resource' | 'isElastic'>,
   map: BotEntityMap,
-): Promise<BotQueryParam[]> {
-  const { resource, isElastic } = request;
-  if (!resource) return [];
+): Promise<Conditions> {
+  if (!resource) return { params: [], unusableWords: [] };
   const type = (await MetadataProvider.getInstance()).findType(resource);
   const params: BotQueryParam[] = [];
-  const numberRange = findNumberRange(entities, request.utterance);
+  const unusableWords: string[] = [];
+  const numberRange = findNumberRange(entities, map);
   for (const entity of namesOf(entities)) {
-    const mapping = entitiesWithoutConditions.includes(entity) ? undefined : getEntityMapping(entity, resource, map);
+    if (entitiesWithoutConditions.includes(entity)) continue;
+    const mapping = getEntityMapping(entity, resource, map);
+    if (!mapping) unusableWords.push(...matchesOf(entities, entity).map(({ originalString }) => originalString.trim()));
     if (entity === NUMBER_ENTITY && numberRange) {
       const { attribute } = mapping?.params?.[0] ?? {};
       if (attribute) params.push(new BotQueryParam(attribute, 'between', numberRange));
@@ -142,5 +161,5 @@ export async function readParams(
       }
     }
   }
-  return params;
+  return { params, unusableWords };
 }

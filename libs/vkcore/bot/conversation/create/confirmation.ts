@@ -19,8 +19,8 @@ import { BotResponseTypes, BotUserActionType } from '../../contract/vocabulary.t
 import { readData } from '../../language/params.ts';
 import { setTipFlag } from '../../language/tips.ts';
 import { commitRow } from '../../postback/commit.ts';
+import { createNotUnderstood } from '../../request/notUnderstood.ts';
 import { onlyRow } from '../../request/rows.ts';
-import { readYesOrNo } from '../../transform/selection.ts';
 import { BotConversationHandler, handleConversation } from '../conversationHandler.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { applyRequestedChange } from './requestedChanges.ts';
@@ -147,63 +147,45 @@ export function abandon(request: Pick<BotQueryRequest, 'resource'>): BotQueryRes
   return result;
 }
 
-/**
- * Handles replies such as "make it Thursday", and asks for confirmation again. Undefined if the reply changes nothing.
- */
+/** Changes the new record as in "make it Thursday", and asks for confirmation again. */
 async function correct(
   { request, response }: BotConversation,
-  { botResponse }: BotConversation,
-): Promise<BotQueryResult | undefined> {
+  { request: correction }: BotConversation,
+): Promise<BotQueryResult> {
   const row = response.getRows()?.rows[0];
-  if (!row || response.child || !botResponse || readYesOrNo(botResponse.query)) return undefined;
   const handler = getCreateHandler();
-  await handler.initConversation(row);
   let isChanged = false;
-  try {
-    isChanged = await applyRequestedChange(row, botResponse, handler.layoutFields);
-  } finally {
-    if (!isChanged) handler.resetConversation();
+  if (row && !response.child) {
+    await handler.initConversation(row);
+    try {
+      isChanged = await applyRequestedChange(row, correction, handler.layoutFields);
+    } finally {
+      if (!isChanged) handler.resetConversation();
+    }
   }
-  if (!isChanged) return undefined;
+  if (!isChanged) return createNotUnderstood([correction.newValueText ?? correction.utterance]);
   BotConversationHandler.getInstance().resetConversation();
   return handleCreateConversationConfirmation(request);
 }
 
-/** Repeats the question after a reply that is neither a yes, a no nor a correction. Keeps the record. */
-function askAgain({ request, response }: BotConversation): BotQueryResult {
-  const result = response.clone();
-  const { userAction } = response;
-  if (userAction instanceof ConfirmCommitCreateUserAction) {
-    const action = new ConfirmCommitCreateUserAction(CONFIRM_COMMIT_CREATE);
-    result.userAction = Object.assign(action, userAction, { isUnclear: true });
-  } else if (userAction instanceof ConfirmCommitCreateNoResponseUserAction) {
-    const action = new ConfirmCommitCreateNoResponseUserAction(CONFIRM_COMMIT_CREATE_NO_RESPONSE);
-    result.userAction = Object.assign(action, userAction, { isUnclear: true });
-  }
-  const conversation = BotConversationHandler.getInstance();
-  conversation.resetLastConversation();
-  // A later reminder of the question must not repeat that the reply was unclear.
-  return conversation.ask(new BotConversation(request, response), result);
-}
-
-/** Saves the record, corrects it, or asks again. Only a clear "no" refuses. */
+/** Saves the record, refuses to, or corrects it. */
 async function answerSaveQuestion(
   pending: BotConversation,
   reply: BotConversation,
   refuse: () => BotQueryResult,
-): Promise<BotQueryResult> {
-  const corrected = await correct(pending, reply);
-  if (corrected) return corrected;
-  const yesOrNo = reply.request.userSelection?.yes_no;
-  if (yesOrNo === 'YES') return handleConfirmCommitCreateYesResponse(pending);
-  return yesOrNo === 'NO' ? refuse() : askAgain(pending);
+): Promise<BotQueryResult | undefined> {
+  const { userSelection, resource, recordName, index } = reply.request;
+  if (userSelection?.yes_no === 'YES') return handleConfirmCommitCreateYesResponse(pending);
+  if (userSelection?.yes_no === 'NO') return refuse();
+  // Only dates and amounts can be corrected without further words.
+  return resource || recordName || index >= 0 ? undefined : correct(pending, reply);
 }
 
 /** Asks again after the first "no", because the user has just entered all the values. */
 export const handleConfirmCommitCreateResponse = (
   pending: BotConversation,
   reply: BotConversation,
-): Promise<BotQueryResult> =>
+): Promise<BotQueryResult | undefined> =>
   answerSaveQuestion(pending, reply, () =>
     pending.response.getRows()?.rows.length === 1 ? askToSaveAnyway(pending) : abandon(pending.request),
   );
@@ -211,4 +193,4 @@ export const handleConfirmCommitCreateResponse = (
 export const handleConfirmCommitCreateNoResponse = (
   pending: BotConversation,
   reply: BotConversation,
-): Promise<BotQueryResult> => answerSaveQuestion(pending, reply, () => abandon(pending.request));
+): Promise<BotQueryResult | undefined> => answerSaveQuestion(pending, reply, () => abandon(pending.request));

@@ -12,12 +12,11 @@ import {
   PickOneUserAction,
 } from '../../contract/userActions.ts';
 import { BotUserActionType } from '../../contract/vocabulary.ts';
-import { isUserRelevantSearchEnabled } from '../../language/switches.ts';
 import { applyContext } from '../../request/applyContext.ts';
 import { createRowWithoutContext } from '../../request/create.ts';
-import { executeKeywordSearch, executeQuery, fetchDetailRow } from '../../request/queries.ts';
+import { executeQuery, fetchDetailRow } from '../../request/queries.ts';
 import { onlyRow } from '../../request/rows.ts';
-import { filterAllQuery } from '../../request/words.ts';
+import { processBotQueryRequestForContext } from '../../request/search.ts';
 import { handleConversation } from '../conversationHandler.ts';
 import { initiateCreateConversation } from './questions.ts';
 
@@ -28,17 +27,19 @@ const pastConditions = [new BotQueryParam('ActivityEndDate', 'lt', '[$sysdatetim
 const recentConditions = [...pastConditions, new BotQueryParam('ActivityStartDate', 'gt', '[$sysdatetime-30D0H0M0S]')];
 const latestFirst = [{ attribute: 'ActivityEndDate', direction: 'descending' }];
 
-/** Searches past appointments for words. */
+/** Finds the past appointments that the user describes. Undefined if they haven't described any. */
 export async function executeFollowUpKeywordSearch(
   request: BotQueryRequest,
   result: BotQueryResult,
-  words: string,
+  answer: IBotResponse,
 ): Promise<CollectionOfRows | undefined> {
-  const page = { resource: APPOINTMENTS, words, params: pastConditions, sort: latestFirst };
-  const isRelevantOnly = isUserRelevantSearchEnabled() && !request.userSelection?.searchAllResults;
-  const relevant = isRelevantOnly ? await executeKeywordSearch({ ...page, isRelevantOnly }, result) : undefined;
-  request.userRelevantSearch = (relevant?.rows.length ?? 0) > 0;
-  return request.userRelevantSearch ? relevant : executeKeywordSearch(page, result);
+  const { furtherProcessing, params, recordName, parent } = request;
+  if (!furtherProcessing && params.length === 0 && !recordName && !parent) return undefined;
+  const search = Object.assign(request.clone(), {
+    resource: APPOINTMENTS,
+    params: furtherProcessing ? params : [...params, ...pastConditions],
+  });
+  return (await processBotQueryRequestForContext({ request: search, answer, result })).getRows();
 }
 
 /** Lets the user choose from recent appointments. */
@@ -56,9 +57,7 @@ export async function handlePrompt(
   result.intent = request.method;
   result.userAction = Object.assign(new PickOneUserAction(PICK_ONE), { hasSuggestions: true });
   if (found) result.setRows(APPOINTMENTS, found);
-  const turn = new BotConversation(request, result, answer);
-  turn.contextRequest = request;
-  return handleConversation(turn, PICK_ONE_IN_CONTEXT);
+  return pickAppointment(request, result, answer);
 }
 
 function handleConfirmContext(request: BotQueryRequest, result: BotQueryResult, answer?: IBotResponse): BotQueryResult {
@@ -79,29 +78,23 @@ export async function handleFollowUp(
 ): Promise<BotQueryResult> {
   result.followUp = true;
   const contexts = BotContextManager.getInstance();
-  const contextName = request.botResource?.context?.utterance;
-  const words = (request.recordName ?? contextName ?? filterAllQuery(answer, request))
-    .replace(/\b(?:follow[- ]?ups?|last|latest|previous)\b/gi, '')
-    .trim();
-  if (words) {
-    const found = await executeFollowUpKeywordSearch(request, result, words);
-    const appointments = result.clone();
-    appointments.resource = APPOINTMENTS;
-    if (found) appointments.setRows(APPOINTMENTS, found);
-    if (found?.rows.length === 1) {
-      contexts.setContextByResponse(appointments, request);
-      return handleConfirmFollowUpType(request, result, answer);
-    }
-    if (found && found.rows.length > 1) {
-      const turn = new BotConversation(request, appointments, answer);
-      turn.contextRequest = request;
-      return handleConversation(turn, PICK_ONE_IN_CONTEXT);
-    }
-    return handlePrompt(request, result, answer, words);
+  const { resource, subject } = request;
+  if (resource && resource !== APPOINTMENTS) request.followUpResource = resource;
+  const appointments = Object.assign(new BotQueryResult(), { resource: APPOINTMENTS });
+  const found = subject ? onlyRow(subject) : await executeFollowUpKeywordSearch(request, appointments, answer);
+  if (found) appointments.setRows(APPOINTMENTS, found);
+  if (found?.rows.length === 1) {
+    contexts.setContextByResponse(appointments, request);
+    return handleConfirmFollowUpType(request, result, answer);
   }
-  return contexts.getContextRow(APPOINTMENTS)
-    ? handleConfirmContext(request, result, answer)
-    : handlePrompt(request, result, answer);
+  if (found && found.rows.length > 1) return pickAppointment(request, appointments, answer);
+  const isSelected = !found && contexts.getContextRow(APPOINTMENTS) !== undefined;
+  return isSelected ? handleConfirmContext(request, result, answer) : handlePrompt(request, result, answer);
+}
+
+function pickAppointment(request: BotQueryRequest, result: BotQueryResult, answer?: IBotResponse): BotQueryResult {
+  const turn = Object.assign(new BotConversation(request, result, answer), { contextRequest: request });
+  return handleConversation(turn, PICK_ONE_IN_CONTEXT);
 }
 
 export async function handleConfirmFollowUpType(

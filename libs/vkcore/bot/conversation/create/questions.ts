@@ -17,7 +17,7 @@ import { handleCreateConversationConfirmation } from './confirmation.ts';
 import type { CreateField } from './createFields.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { isValid, readValue } from './readValue.ts';
-import { fillFromUtterance } from './saidValues.ts';
+import { fillFromRequest } from './spokenValues.ts';
 
 const { CONFIRM_CANCEL, PICK_ONE, PICK_ONE_IN_CONTEXT } = BotUserActionType;
 
@@ -41,8 +41,8 @@ export async function initiateCreateConversation(
   const handler = getCreateHandler();
   if (!handler.isCreatingRow(row)) await handler.initializeCreateConversation(row, request);
   if (contextResource) applyContextRowValues(contextResource);
-  const hasField = (name: string) => handler.layoutFields.some((field) => field.name === name);
-  if (answer && !handler.child) await fillFromUtterance(row, answer, hasField);
+  // The dates of a follow-up request are those of the previous appointment.
+  if (!handler.child && !request.isFollowUp) await fillFromRequest(row, request);
   showRow(result, row);
   handler.isFollowUp = request.isFollowUp;
   return askNext(new BotConversation(request, result, answer));
@@ -112,7 +112,7 @@ async function acceptRecord(field: CreateField, row: Row): Promise<void> {
 async function answerByLookup(field: CreateField, turn: BotConversation): Promise<BotQueryResult | undefined> {
   const { request, botResponse } = turn;
   const resource = field.targetEntity ?? '';
-  const words = botResponse?.query ?? request.utterance;
+  const words = request.recordName ?? request.utterance;
   const sort = [{ attribute: '_score', direction: 'descending' }];
   const found = await searchName({ resource, words, sort });
   const count = found?.rows.length ?? 0;
@@ -143,8 +143,8 @@ export async function handleCreateInputResponse(turn: BotConversation, chosen?: 
       const question = await answerByLookup(field, turn);
       if (question) return question;
     } else if (field) {
-      const answer = turn.botResponse ?? { query: turn.request.utterance, entityMatches: {}, fullEntityMatches: {} };
-      const value = await readValue(field, answer, handler.resource, handler.child);
+      const { utterance, values } = turn.request;
+      const value = await readValue(field, { text: utterance.trim(), values }, handler.resource, handler.child);
       if (value === undefined) handler.repeatCount++;
       else await acceptValue(field, value);
     }

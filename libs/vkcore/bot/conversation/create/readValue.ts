@@ -1,8 +1,8 @@
 import { isObject } from '../../../runtime/isObject.ts';
 import { formatDate, formatInstant } from '../../../util/dates.ts';
-import type { IBotResponse } from '../../contract/botResponse.ts';
+import type { BotEntities } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
-import { constructBotEntities, valuesOf } from '../../language/entities.ts';
+import { valuesOf } from '../../language/entities.ts';
 import { matchLOVValue, matchLovKey } from '../../language/lovs.ts';
 import { readSelection } from '../../transform/selection.ts';
 import type { CreateField } from './createFields.ts';
@@ -16,11 +16,10 @@ const numberTypes = ['number', 'currency', 'integer', 'percent'];
 const DEFAULT_HOUR = 9;
 
 /**
- * Returns the date and time that an utterance refers to, by day, by time or by both. If it changes a previous one, as in
+ * Returns the date and time that the user has said, by day, by time or by both. If they change a previous moment, as in
  * "make it Friday", the rest of that stays.
  */
-export function readMoment(answer: IBotResponse, previous?: Date): Date | undefined {
-  const entities = constructBotEntities(answer, true);
+export function readMoment(entities: BotEntities, previous?: Date): Date | undefined {
   const readFirstTime = (entity: string, ...members: readonly string[]) => {
     const [value] = valuesOf(entities, entity);
     const found = isObject(value)
@@ -37,27 +36,32 @@ export function readMoment(answer: IBotResponse, previous?: Date): Date | undefi
   return new Date(date.getFullYear(), date.getMonth(), date.getDate(), hours, minutes);
 }
 
-/** Returns undefined if the reply contains no value for the field. */
+/** The user's own words for a value, and the values in them. */
+export interface SpokenValue {
+  readonly text: string;
+  readonly values: BotEntities;
+}
+
+/** Returns undefined if the field can't have this value. */
 export async function readValue(
   field: CreateField,
-  answer: IBotResponse,
+  { text, values }: SpokenValue,
   resource: string,
   child: string,
 ): Promise<unknown> {
-  const text = answer.query.trim();
   if (field.isLov && !field.targetEntity && field.type !== 'boolean') {
     const path = child ? `${child}.${field.name}` : field.name;
     return (await matchLovKey(resource, text, path)) ?? matchLOVValue(resource, text, path);
   }
-  if (field.type === 'boolean') return readSelection(text, constructBotEntities(answer, true)).yes_no === 'YES';
+  if (field.type === 'boolean') return readSelection(values).yes_no === 'YES';
   if (dateTypes.includes(field.type) || dateTypes.includes(field.displayType)) {
-    const moment = readMoment(answer);
+    const moment = readMoment(values);
     const isDateOnly = ['date', 'dateRelative'].includes(field.displayType) || field.type === 'date';
     return moment && (isDateOnly ? formatDate(moment) : formatInstant(moment));
   }
   if (numberTypes.includes(field.type)) {
-    const [value] = valuesOf(constructBotEntities(answer, true), NUMBER_ENTITY);
-    const number = isObject(value) ? Number(value.number) : Number(text.replace(/[^\d.-]/g, '') || Number.NaN);
+    const [value] = valuesOf(values, NUMBER_ENTITY);
+    const number = isObject(value) ? Number(value.number) : Number(text || Number.NaN);
     return Number.isNaN(number) ? undefined : number;
   }
   return text || undefined;

@@ -1,4 +1,3 @@
-import type { CollectionOfRows } from '../../../model/collectionOfRows.ts';
 import { Runtime } from '../../../runtime/runtime.ts';
 import type { BotQueryResult } from '../../contract/botQueryResult.ts';
 import { CreateUserAction, EditUserAction } from '../../contract/userActions.ts';
@@ -32,15 +31,9 @@ export function suspendRecord(): void {
   }
 }
 
-/**
- * Repeats the question about the latest suspended record. Undefined if there is none, or if another question is open.
- * `rowsAbove` are the records of the answer above the question.
- */
-export async function resumeRecord(rowsAbove?: CollectionOfRows): Promise<BotQueryResult | undefined> {
-  const conversation = BotConversationHandler.getInstance();
-  const question = conversation.isInConversation() ? undefined : await suspendedRecords().pop()?.();
-  if (question && rowsAbove?.rows.length === 1) conversation.recordAbove = rowsAbove.rows[0];
-  return question;
+/** Repeats the question about the latest suspended record. Undefined if there is none, or if another question is open. */
+export async function resumeRecord(): Promise<BotQueryResult | undefined> {
+  return BotConversationHandler.getInstance().isInConversation() ? undefined : suspendedRecords().pop()?.();
 }
 
 /**
@@ -60,7 +53,7 @@ export async function repeatRecordQuestion(): Promise<BotQueryResult | undefined
 export async function addReminder(answering: Promise<BotQueryResult>): Promise<BotQueryResult> {
   const result = await answering;
   const opensForm = result.userAction instanceof CreateUserAction || result.userAction instanceof EditUserAction;
-  if (!opensForm) result.reminder ??= await resumeRecord(result.getRows());
+  if (!opensForm) result.reminder ??= await resumeRecord();
   return result;
 }
 

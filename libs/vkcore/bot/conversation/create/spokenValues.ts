@@ -1,0 +1,122 @@
+import type { Row } from '../../../model/row.ts';
+import { isObject } from '../../../runtime/isObject.ts';
+import { formatDate, formatInstant, toInstant } from '../../../util/dates.ts';
+import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
+import type { BotEntities } from '../../contract/botResponse.ts';
+import { BotEntity } from '../../contract/vocabulary.ts';
+import { matchesOf, namesOf, valuesOf } from '../../language/entities.ts';
+import { findEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
+import { entitiesWithoutConditions } from '../../transform/params.ts';
+import { readMoment } from './readValue.ts';
+
+const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, TEXT_ENTITY, PHONE_NUMBER_ENTITY, EMAIL_ENTITY } =
+  BotEntity;
+
+const HOUR = 60 * 60 * 1000;
+const dateFields = ['StartDate', 'DueDate', 'CloseDate'];
+
+/** Fields of a new record for each kind of value, as the assistant service calls them. The record has the first one. */
+const fieldsByEntity: Readonly<Partial<Record<string, readonly string[]>>> = {
+  [TEXT_ENTITY]: ['Subject', 'LastName', 'Name'],
+  [DATE_ENTITY]: dateFields,
+  [DURATION_ENTITY]: dateFields,
+  // Tasks are due on a day, so the time becomes a part of the subject.
+  [TIME_ENTITY]: ['StartDate', 'Subject'],
+  [NUMBER_ENTITY]: ['Amount'],
+  [PHONE_NUMBER_ENTITY]: ['MobileNumber', 'PhoneNumber'],
+  [EMAIL_ENTITY]: ['EmailAddress'],
+};
+
+/** Returns a function that finds the attribute for a field, as the assistant service calls it. */
+async function createFieldFinder(resource: string): Promise<(...words: readonly string[]) => string | undefined> {
+  const fields = findEntityMapping(BotEntity.VK_STANDARD_FIELDS, resource, await loadEntityMap())?.values;
+  return (...words) => words.map((word) => fields?.[word]?.key).find((name) => name !== undefined);
+}
+
+/** Returns the user's words for values that a new record of this type can't contain. */
+export async function findUnusableValues(
+  resource: string,
+  { values, text }: BotQueryRequest,
+): Promise<readonly string[]> {
+  const findField = await createFieldFinder(resource);
+  const isUsable = (entity: string) =>
+    entity === TIME_ENTITY && !text && !findField('StartDate')
+      ? false
+      : findField(...(fieldsByEntity[entity] ?? [])) !== undefined;
+  const isValue = (entity: string) => entity in fieldsByEntity || !entitiesWithoutConditions.includes(entity);
+  const unusable = namesOf(values).filter((entity) => isValue(entity) && !isUsable(entity));
+  return matchesOf(values, ...unusable).map(({ originalString }) => originalString.trim());
+}
+
+const capitalize = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
+
+/** Fills a new record with the values that the user has said. */
+export async function fillFromRequest(row: Row, { values, text }: BotQueryRequest): Promise<void> {
+  const findField = await createFieldFinder(row._getResourceName());
+  const [subject, lastName, firstName, name] = ['Subject', 'LastName', 'FirstName', 'Name'].map((word) =>
+    findField(word),
+  );
+  const [start, end] = [findField('StartDate'), findField('EndDate')];
+  if (text && subject) {
+    const times = start ? [] : matchesOf(values, TIME_ENTITY).map(({ originalString }) => originalString.trim());
+    row.put(subject, capitalize([text, ...times.map((time) => time.replace(/^(?=\d)/, 'at '))].join(' ')));
+  } else if (text && lastName) {
+    const [, first, last = text] = /^(.+)\s(\S+)$/.exec(text) ?? [];
+    if (first && firstName) row.put(firstName, first);
+    row.put(lastName, last);
+  } else if (text && name) row.put(name, text);
+
+  for (const [entity, member] of [
+    [NUMBER_ENTITY, 'number'],
+    [PHONE_NUMBER_ENTITY, 'address'],
+    [EMAIL_ENTITY, 'address'],
+  ] as const) {
+    const [value] = valuesOf(values, entity);
+    const field = findField(...(fieldsByEntity[entity] ?? []));
+    if (field && isObject(value)) row.put(field, value[member]);
+  }
+
+  const moment = readMoment(values);
+  const day = findField('DueDate', 'CloseDate');
+  if (moment && day && !start && matchesOf(values, DATE_ENTITY, DURATION_ENTITY).length > 0)
+    row.put(day, formatDate(moment));
+  if (!moment || !start || !end) return;
+  const duration = toInstant(row.get(end)) - toInstant(row.get(start));
+  row.put(start, formatInstant(moment));
+  row.put(end, formatInstant(readEnd(values, moment) ?? new Date(moment.getTime() + (duration > 0 ? duration : HOUR))));
+}
+
+/** Returns the end of a period such as "from 2 to 4pm", which begins at `start`. */
+function readEnd(values: BotEntities, start: Date): Date | undefined {
+  const [, value] = valuesOf(values, TIME_ENTITY);
+  if (!isObject(value) || typeof value.date !== 'number') return undefined;
+  const time = new Date(value.date);
+  const end = new Date(start);
+  end.setHours(time.getHours(), time.getMinutes());
+  return end > start ? end : undefined;
+}
+
+/** Returns the field that "make it Friday" changes. */
+export const findMainDate = async (row: Row): Promise<string | undefined> =>
+  (await createFieldFinder(row._getResourceName()))(...dateFields);
+
+/**
+ * Returns the new dates for a change such as "make it Friday" or "move it to 3pm". Days, times and durations that the
+ * user doesn't mention stay the same. Undefined if the record has no field for them.
+ */
+export async function readNewDates(
+  row: Row,
+  values: BotEntities,
+): Promise<Readonly<Record<string, string>> | undefined> {
+  const findField = await createFieldFinder(row._getResourceName());
+  const [start, end] = [findField('StartDate'), findField('EndDate')];
+  const firstDate = findField(...dateFields);
+  if (!firstDate) return undefined;
+  const previous = toInstant(row.get(firstDate));
+  const moment = readMoment(values, Number.isNaN(previous) ? undefined : new Date(previous));
+  if (!moment) return undefined;
+  if (!start) return valuesOf(values, TIME_ENTITY).length > 0 ? undefined : { [firstDate]: formatDate(moment) };
+  const duration = end ? toInstant(row.get(end)) - previous : Number.NaN;
+  const newEnd = readEnd(values, moment) ?? (duration > 0 ? new Date(moment.getTime() + duration) : undefined);
+  return { [start]: formatInstant(moment), ...(end && newEnd && { [end]: formatInstant(newEnd) }) };
+}

@@ -1,0 +1,77 @@
+import { isObject } from '../../runtime/isObject.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
+import { MessageUserAction, PickOneUserAction } from '../contract/userActions.ts';
+import { BotEntity, BotPostbackActionType, BotUserActionType } from '../contract/vocabulary.ts';
+import { BotConversationHandler } from '../conversation/conversationHandler.ts';
+import { valuesOf } from '../language/entities.ts';
+import { loadEntityMap } from '../language/entityMap.ts';
+import { readConditions } from '../transform/params.ts';
+import { processBotQueryRequest } from './answerRequest.ts';
+import { createNotUnderstood } from './notUnderstood.ts';
+import type { SearchTask } from './searchTask.ts';
+import { handlePageRequests } from './turnPage.ts';
+
+const { DATE_ENTITY, DURATION_ENTITY } = BotEntity;
+
+/** Handles "show more" like the button for the next page. */
+export async function showMore(): Promise<BotQueryResult> {
+  const pending = BotConversationHandler.getInstance().getLastConversation();
+  const list = BotMultiRowContextHandler.getInstance().getContext();
+  const shown = pending?.response.userAction instanceof PickOneUserAction ? pending.response : list?.response;
+  const rows = shown?.getRows();
+  if (shown?.paginationKey && rows?.hasMore) {
+    const { resource: resourceName, paginationKey: pageKey } = shown;
+    const userRelevantSearch = list?.request.userRelevantSearch;
+    const type = BotPostbackActionType.NEXT_PAGE;
+    const page = await handlePageRequests({ type, offset: rows.offset, pageKey, resourceName, userRelevantSearch });
+    if (page) return page;
+  }
+  const userAction = new MessageUserAction(BotUserActionType.DISPLAY_MESSAGE);
+  userAction.message = 'no_more_records';
+  return Object.assign(new BotQueryResult(), { userAction });
+}
+
+/** Adds conditions to the last list, as in "only the ones in Mallow". They replace earlier ones for the same fields. */
+export async function filterList({ request, answer, result }: SearchTask): Promise<BotQueryResult> {
+  const list = BotMultiRowContextHandler.getInstance().getContext();
+  const resource = list?.response.resource;
+  if (!list || !resource) return createNotUnderstood([request.utterance]);
+  const { params, unusableWords } = await readConditions(
+    request.values,
+    { resource, isElastic: true },
+    await loadEntityMap(),
+  );
+  if (unusableWords.length > 0) return createNotUnderstood(unusableWords);
+  const { recordName, recordTypes, parentRecordName, parentTypes } = request;
+  const next = list.request.clone();
+  next.params = [...next.params.filter(({ id }) => !params.some((param) => param.id === id)), ...params];
+  next.furtherProcessing = undefined;
+  if (recordName && (recordTypes.length === 0 || recordTypes.includes(resource))) next.recordName = recordName;
+  else if (recordName ?? parentRecordName) {
+    const [parentName, types] = recordName ? [recordName, recordTypes] : [parentRecordName, parentTypes];
+    Object.assign(next, { parentRecordName: parentName, parentTypes: types, parent: undefined });
+  }
+  return processBotQueryRequest(answer, next, result);
+}
+
+/** Handles a day without further words: filters the last list if it has days, or else shows the day's appointments. */
+export async function showDay(task: SearchTask): Promise<BotQueryResult> {
+  const { request, answer, result } = task;
+  const map = await loadEntityMap();
+  const list = BotMultiRowContextHandler.getInstance().getContext();
+  const resource = list?.response.resource;
+  const { params } = await readConditions(request.values, { resource, isElastic: true }, map);
+  if (params.some(({ id }) => list?.request.params.some((param) => param.id === id))) return filterList(task);
+  const appointments = { resource: 'appointments', isElastic: true };
+  Object.assign(request, appointments, await readConditions(request.values, appointments, map));
+  return processBotQueryRequest(answer, request, result);
+}
+
+/** Whether the user only says a day, or a period. */
+export const isDay = ({ request }: Pick<SearchTask, 'request'>): boolean =>
+  !request.resource &&
+  !request.recordName &&
+  !request.isFieldQuery &&
+  request.method === 'GET' &&
+  valuesOf(request.values, DATE_ENTITY, DURATION_ENTITY).some(isObject);

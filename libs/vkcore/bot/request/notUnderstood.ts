@@ -1,0 +1,15 @@
+import { BotQueryResult } from '../contract/botQueryResult.ts';
+import { MessageUserAction } from '../contract/userActions.ts';
+import { BotUserActionType } from '../contract/vocabulary.ts';
+import { BotConversationHandler } from '../conversation/conversationHandler.ts';
+
+/**
+ * Says which words the assistant doesn't understand. Changes nothing else: an open question, its record, the last list
+ * and the selected record all stay.
+ */
+export function createNotUnderstood(unknownWords: readonly string[]): BotQueryResult {
+  const userAction = new MessageUserAction(BotUserActionType.DISPLAY_MESSAGE);
+  const question = BotConversationHandler.getInstance().getLastConversation()?.question;
+  Object.assign(userAction, { message: 'not_understood', unknownWords, question });
+  return Object.assign(new BotQueryResult(), { userAction });
+}

@@ -1,0 +1,210 @@
+import { foldText } from 'platform';
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Row } from '../../model/row.ts';
+import { UsageAction } from '../../usage/usageAction.ts';
+import { BotContextManager } from '../context/contextManager.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import { BotConversation } from '../contract/botConversation.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import { BotUserActionType } from '../contract/vocabulary.ts';
+import { handleConversation } from '../conversation/conversationHandler.ts';
+import { loadEntityMap } from '../language/entityMap.ts';
+import { isPersonal } from '../language/pronouns.ts';
+import { resolveAttribute } from '../transform/attributes.ts';
+import { itemAt } from '../transform/selection.ts';
+import { askForRecord, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
+import { searchName } from './queries.ts';
+import { canHaveRelated, fetchRelated, isRelated } from './related.ts';
+import { onlyRow } from './rows.ts';
+import { processBotQueryRequestForContext } from './search.ts';
+import type { SearchTask } from './searchTask.ts';
+import { logBotUsage } from './usage.ts';
+
+type Role = BotConversation['role'];
+
+/** A question for the user. Undefined if the record is found, and is in the request. */
+type Question = Promise<BotQueryResult | undefined>;
+
+const CONTACTS = 'contacts';
+/** Types that people call by their names, if the assistant service doesn't know which types a name can belong to. */
+const namedTypes = ['accounts', CONTACTS, 'opportunities'];
+
+/** Asks which of several records the user means. The request continues with the chosen one. */
+function askWhich(task: SearchTask, resource: string, rows: CollectionOfRows, role: Role): BotQueryResult {
+  const { request, answer, result } = task;
+  logBotUsage(resource, UsageAction.BOT_PICKONE);
+  Object.assign(result, { resource, responseType: undefined });
+  result.setAllRows(new Map([[resource, rows]]));
+  const turn = new BotConversation(request, result, answer);
+  return handleConversation(
+    Object.assign(turn, { contextRequest: request, role }),
+    BotUserActionType.PICK_ONE_IN_CONTEXT,
+  );
+}
+
+/** Puts the only one of the records into the request, or asks which one the user means. */
+function choose(task: SearchTask, resource: string, rows: CollectionOfRows, role: Role): BotQueryResult | undefined {
+  const [only, other] = rows.rows;
+  if (!only || other) return askWhich(task, resource, rows, role);
+  task.request[role] = only;
+  return undefined;
+}
+
+/** Whether a record of this type can have what the user wants to see, change or use. */
+async function canBeSubject(request: BotQueryRequest, resource: string): Promise<boolean> {
+  const { child, deviceAction, requestedFields, changedField } = request;
+  const type = (await MetadataProvider.getInstance()).findType(resource);
+  if (child && !type?.children.has(child)) return false;
+  if (deviceAction?.attributes && !deviceAction.attributes.some((name) => type?.getAttribute(name))) return false;
+  const map = await loadEntityMap();
+  const words = [...requestedFields.map(({ id }) => id), ...(changedField ? [changedField] : [])];
+  const attributes = await Promise.all(words.map((word) => resolveAttribute(word, resource, map)));
+  return !attributes.includes(undefined);
+}
+
+async function findTypes(request: BotQueryRequest, role: Role): Promise<readonly string[]> {
+  const { resource, recordTypes, parentTypes } = request;
+  if (role === 'subject' && resource) return [resource];
+  const types = role === 'subject' ? recordTypes : parentTypes;
+  const possibleTypes = types.length > 0 ? types : namedTypes;
+  const areSuitable = await Promise.all(
+    possibleTypes.map(async (type) =>
+      role === 'subject'
+        ? canBeSubject(request, type)
+        : !resource || (type !== resource && (await isRelated(resource, type)).hasRelationShip),
+    ),
+  );
+  return possibleTypes.filter((_, index) => areSuitable[index]);
+}
+
+const hasExactName = (name: string) => (row: Row) => foldText(row.getPrimaryDisplayAttributeName()) === foldText(name);
+
+/** Finds the record with a name that the user has said. Asks if there are several, even of different types. */
+export async function findByName(task: SearchTask, role: Role, name: string): Question {
+  const { request, answer, result } = task;
+  const types = await findTypes(request, role);
+  const pages = await Promise.all(types.map((resource) => searchName({ resource, words: name })));
+  const found = types.flatMap((resource, index) => {
+    const rows = pages[index];
+    return rows?.rows.length ? [{ resource, rows }] : [];
+  });
+  const exact = found.filter(({ rows }) => rows.rows.some(hasExactName(name)));
+  const [match, ...others] = exact.length > 0 ? exact : found;
+  if (!match) {
+    result.searchText = name;
+    result.resource = types.length === 1 ? types[0] : undefined;
+    return handleRetryPrompt(request, result, answer, role);
+  }
+  if (others.length === 0) return choose(task, match.resource, match.rows, role);
+  result.searchText = name;
+  const choices = [match, ...others].map(({ resource }) => resource);
+  return promptUserFromMoreInfoOnMlEntity(answer, request, result, choices, role);
+}
+
+/** Returns the record that the chat shows as selected. Undefined if a list was shown since. */
+export function getSelectedRow(): Row | undefined {
+  const contexts = BotContextManager.getInstance();
+  return contexts.isCurrent ? contexts.getContextRow() : undefined;
+}
+
+/** Returns the people that "her" can refer to: the selected one, those of the selected record, or the last one. */
+async function findPeople(): Promise<CollectionOfRows | undefined> {
+  const selected = getSelectedRow();
+  if (selected?._getResourceName() === CONTACTS) return onlyRow(selected);
+  const related =
+    selected && (await canHaveRelated(CONTACTS, selected)) ? await fetchRelated(CONTACTS, selected) : undefined;
+  if (related?.rows.length) return related;
+  const list = BotMultiRowContextHandler.getInstance().getContext()?.response;
+  if (!selected && list?.resource === CONTACTS) return list.getRows();
+  const last = BotContextManager.getInstance().getContextRow(CONTACTS);
+  return last && onlyRow(last);
+}
+
+/** Uses the record to which "it" or "her" refers, or the selected one. Asks if that isn't clear. */
+async function findInChat(task: SearchTask): Question {
+  const { request, answer, result } = task;
+  const { pronoun, resource, deviceAction } = request;
+  const selected = getSelectedRow();
+  const selectedType = selected?._getResourceName();
+  const isSuitable =
+    selectedType && (!resource || resource === selectedType) && (await canBeSubject(request, selectedType));
+  if (selected && isSuitable && !(isPersonal(pronoun) && selectedType !== CONTACTS)) {
+    request.subject = selected;
+    return undefined;
+  }
+  if (isPersonal(pronoun) || (deviceAction && !resource)) {
+    const people = await findPeople();
+    return people?.rows.length
+      ? choose(task, CONTACTS, people, 'subject')
+      : askForRecord(request, result, answer, CONTACTS);
+  }
+  const list = selected ? undefined : BotMultiRowContextHandler.getInstance().getContext()?.response;
+  const listedRows = list?.getRows();
+  if (list?.resource && listedRows?.rows.length && (!resource || resource === list.resource)) {
+    if (await canBeSubject(request, list.resource)) return choose(task, list.resource, listedRows, 'subject');
+  }
+  const last = resource ? BotContextManager.getInstance().getContextRow(resource) : undefined;
+  if (!last) return askForRecord(request, result, answer, resource ?? selectedType);
+  request.subject = last;
+  return undefined;
+}
+
+/** Uses the record at a position in the last list. */
+function findByPosition(task: SearchTask): BotQueryResult | undefined {
+  const rows = BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.rows ?? [];
+  const row = itemAt(rows, task.request.index);
+  if (row) {
+    task.request.subject = row;
+    return undefined;
+  }
+  task.result.searchText = task.request.utterance;
+  return handleRetryPrompt(task.request, task.result, task.answer);
+}
+
+/** Finds the record that the request is about. */
+export async function findSubject(task: SearchTask): Question {
+  const { request, result } = task;
+  const { resource, recordName, params, furtherProcessing, parent, index } = request;
+  if (request.subject) return undefined;
+  if (index >= 0) return findByPosition(task);
+  if (recordName && !resource) return findByName(task, 'subject', recordName);
+  const isDescribed = recordName || params.length > 0 || furtherProcessing || parent;
+  if (!resource || !isDescribed) return findInChat(task);
+  const found = await processBotQueryRequestForContext(task);
+  const rows = found.getRows();
+  // An empty answer says what wasn't found.
+  return rows?.rows.length ? choose({ ...task, result }, resource, rows, 'subject') : found;
+}
+
+/** Finds the customer or person to whom the requested records belong, if the user refers to one. */
+export async function findParent(task: SearchTask): Question {
+  const { request, answer, result } = task;
+  const { parentRecordName, pronoun, resource, parent, subject } = request;
+  if (parent || subject) return undefined;
+  if (parentRecordName) return findByName(task, 'parent', parentRecordName);
+  // "That visit" is the visit itself, but "her visits" are those of a person.
+  const isOwner = pronoun !== undefined && resource !== undefined && getSelectedRow()?._getResourceName() !== resource;
+  if (!isOwner) return undefined;
+  if (isPersonal(pronoun)) {
+    const people = await findPeople();
+    if (people?.rows.length) return choose(task, CONTACTS, people, 'parent');
+    return askForRecord(request, result, answer, CONTACTS, 'parent');
+  }
+  request.parent = await findOwnerInChat(resource);
+  return request.parent ? undefined : askForRecord(request, result, answer, undefined, 'parent');
+}
+
+/** Returns the latest record in the chat that can have records of this type. */
+async function findOwnerInChat(resource: string): Promise<Row | undefined> {
+  const contexts = BotContextManager.getInstance();
+  const types = [...contexts.contextMap]
+    .sort(([, one], [, other]) => other.createdDate - one.createdDate)
+    .map(([type]) => type);
+  const selected = getSelectedRow();
+  for (const row of [selected, ...types.map((type) => contexts.getContextRow(type))]) {
+    if (row && (await canHaveRelated(resource, row))) return row;
+  }
+  return undefined;
+}
