@@ -70,6 +70,11 @@ const valuesOf = (found: readonly Found[]): Partial<Values> =>
 
 const MINUTE = 60 * 1000;
 
+function nameOf(found: Found): Name | undefined {
+  const { record, parent, customer } = valuesOf([found]);
+  return record ?? parent ?? customer;
+}
+
 function readDays(found: Found, all: readonly Found[], time: UserTime): JsonObject {
   const { day, period, partOfDay } = valuesOf([found]);
   const isPast = all.some(({ slot, from, to }) => slot === 'past' && from <= found.from && found.from < to);
@@ -99,7 +104,7 @@ function readAmount(found: Found, all: readonly Found[]): number {
 }
 
 /** Entities whose value is what the user said. */
-const spokenValues = new Set(['VK_Text', 'VK_RecordName', 'VK_City', 'VK_RequestType', 'VK_NewValue']);
+const spokenValues = new Set(['VK_Text', 'VK_City', 'VK_RequestType', 'VK_NewValue']);
 
 function toValue(found: Found, all: readonly Found[], words: string, time: UserTime): Json {
   const entityName = entities[found.slot] ?? '';
@@ -109,6 +114,7 @@ function toValue(found: Found, all: readonly Found[], words: string, time: UserT
   if (entityName === 'NUMBER') return { ...system, number: readAmount(found, all) };
   if (entityName === 'VK_Ordinal') return { number: valuesOf([found]).position ?? 0 };
   if (entityName === 'PHONE_NUMBER' || entityName === 'EMAIL') return { address: words };
+  if (entityName === 'VK_RecordName') return nameOf(found)?.text ?? words;
   if (entityName === 'VK_Pronouns') return words.toLowerCase();
   return spokenValues.has(entityName) ? words : String(found.value);
 }
@@ -141,10 +147,9 @@ function toMatches(sentence: Sentence, found: readonly Found[], time: UserTime):
     const { slot, from, to } = each;
     const entityName = entities[slot];
     if (!entityName) return [];
-    const { record, parent, customer } = valuesOf([each]);
-    const { resources } = record ?? parent ?? customer ?? {};
+    const resources = nameOf(each)?.resources;
     // In "Kerrigan's deals" and "Kerrigan deals", the name belongs to the customer.
-    const isParent = parent !== undefined || (record && type !== undefined && !record.resources.includes(type));
+    const isParent = slot === 'parent' || (type !== undefined && resources?.includes(type) === false);
     const more = resources && { resources, ...(isParent && { isParent }) };
     return [toMatch(entityName, from, to, toValue(each, found, sentence.textOf(from, to), time), more)];
   });

@@ -45,19 +45,34 @@ function interpret(sentence: Sentence): Interpretation | undefined {
   return undefined;
 }
 
+/** Longest part of a sentence that's checked on its own */
+const maxUnknownWords = 6;
+
 /** Returns as few words as possible: those without which the sentence would have a meaning. */
 function findUnknownWords({ text, words, names, lastFailure, secondRequest }: Sentence): string {
-  const textOf = (from: number, to: number) => text.slice(words[from]?.from, words[to - 1]?.to);
-  if (secondRequest !== undefined) return textOf(secondRequest, words.length);
-  const hasMeaningWithout = (from: number, to: number) =>
-    interpret(new Sentence(text, names, slots, [...words.slice(0, from), ...words.slice(to)])) !== undefined;
-  for (const length of [1, 2, 3, 4]) {
-    const starts = [lastFailure, ...words.keys()].filter((from) => from + length <= words.length);
-    const from = starts.find((start) => hasMeaningWithout(start, start + length));
-    if (from !== undefined) return textOf(from, from + length);
-  }
+  const textOf = (from: number, to = words.length) => text.slice(words[from]?.from, words[to - 1]?.to);
+  if (secondRequest !== undefined) return textOf(secondRequest);
+  const ranges = [...words.keys()].flatMap((from) =>
+    Array.from(
+      { length: Math.min(maxUnknownWords, words.length - from) },
+      (_, index) => [from, from + index + 1] as const,
+    ),
+  );
+  // The first word that didn't match is probably one of them.
+  const priorityOf = ([from, to]: readonly [number, number]) =>
+    from === lastFailure ? 0 : from < lastFailure && lastFailure < to ? 1 : 2;
+  const hasMeaningWithout = ([from, to]: readonly [number, number]) => {
+    const others = [...words.slice(0, from), ...words.slice(to)];
+    const interpretation = interpret(new Sentence(text, names, slots, others));
+    // The user's own text could contain all other words.
+    return interpretation?.found.every((found) => found.slot !== 'text' || found.to <= from);
+  };
+  const range = ranges
+    .toSorted((one, other) => priorityOf(one) - priorityOf(other) || one[1] - one[0] - other[1] + other[0])
+    .find(hasMeaningWithout);
+  if (range) return textOf(...range);
   // If only the end is missing, as in "show me deals over", no word is unknown.
-  return lastFailure < words.length ? textOf(lastFailure, words.length) : text.trim();
+  return lastFailure < words.length ? textOf(lastFailure) : text.trim();
 }
 
 /**

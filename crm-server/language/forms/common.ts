@@ -21,7 +21,7 @@ export const commonPhrases = phraseSlots({
   /** An item of the last list */
   one: '{position} [{type}]',
   /** One record, as in "it", "the second one" or "the meeting with Gerard" */
-  object: '{it} [{type}]|{one}|[the|my|our] [{type}] {record}|{list}',
+  object: '{it} [{type}]|{one}|[the|my|our] [{oneOfType}] {record}|{list}',
 
   /** When a new record begins or is due */
   moment: '{onDay} {daytime} {atTime}|{onDay} [{atTime}]|{atTime} [{onDay}]',

@@ -9,7 +9,7 @@ export const createPhrases = phraseSlots({
   detail: '(with|for|at|to|in) ({parent=customer}|{him}|{one})|(in|on|to) my (calendar|diary|agenda)|{moment}',
   details: '{detail} [{details}]',
   /** The user's own text. Another moment than the last words must be clear: "call Gerard tomorrow about the quote" */
-  subject: '{text} [{moment}]|{text} {clearMoment} {restOfText}',
+  subject: '{text} {moment}|{text} {clearMoment} {restOfText}|{text}',
   clearMoment: '(on|by|next) {day} [{atTime}]|{day=relativeDay} [{atTime}]|(at|around) {clock}',
   gathering: '<text: [phone|video|quick] call|lunch|coffee|breakfast|dinner|demo|site visit>',
   onDayAtTime: '{onDay} [{daytime}] {atTime}|{atTime} {onDay}',

@@ -1,21 +1,66 @@
 import { phraseSlots } from '../notation.ts';
+import { types } from '../values/vocabulary.ts';
 import type { Forms } from './form.ts';
 
-/** Lists of records with conditions, such as "my open deals with Gerard over 50k". */
+/** Conditions that only the records of a type can have, before and after the type. */
+interface ListWords {
+  readonly type: keyof typeof types;
+  readonly before?: string;
+  readonly after?: string;
+}
+
+const open = '<open: open|active>';
+const latest = '<next=last: last|latest|most recent|previous|past>';
+
+const lists: Readonly<Record<string, ListWords>> = {
+  deals: {
+    type: 'opportunities',
+    before: `${open}|<won: won>|<lost: lost>|{searchDays} ['s]`,
+    after: '[closing|close|closes|ending] {dateFilter}|[worth] {amountFilter}|worth {amount}',
+  },
+  leads: { type: 'leads', before: open },
+  tasks: { type: 'tasks', before: `${open}|<overdue: overdue|late>|{searchDays} ['s]`, after: '[due] {dateFilter}' },
+  // The server doesn't know when a task was completed, only when it was due.
+  completedTasks: { type: 'tasks', before: '<completed: completed|finished|done>', after: 'due {dateFilter}' },
+  appointments: {
+    type: 'appointments',
+    before: `<next: next>|<next=current: current>|${latest}|{searchDays} ['s]`,
+    after: '[starting|scheduled|planned|happening|taking place|coming up] {dateFilter}',
+  },
+  callReports: { type: 'callReports', before: `${latest}|{searchDays} ['s]`, after: '{dateFilter}' },
+  accounts: { type: 'accounts', after: '(in|from|based in|located in) {town}' },
+  contacts: { type: 'contacts', after: '(in|from|based in|located in) {town}' },
+};
+
+/** Returns the phrases for a list such as "my open deals with Gerard over 50k". */
+const toPhrases = ([name, { type, before, after }]: readonly [string, ListWords]) => {
+  const conditions = ['{owner}', before, after].filter(Boolean).join('|');
+  return {
+    [name]: `[{every}] [{${name}Before}] <type=${type}: ${types[type]}> [{tail}] [{${name}After}]`,
+    [`${name}Before`]: `({parent=record} 's|{record}${before ? `|${before}` : ''}) [{${name}Before}]`,
+    [`${name}After`]: `[{being}] (${conditions}) [{${name}After}]`,
+  };
+};
+
+const allConditions = (side: 'before' | 'after') =>
+  Object.values(lists)
+    .flatMap((words) => words[side] ?? [])
+    .join('|');
+
 export const listPhrases = phraseSlots({
-  list: '[{every}] [{qualities}] {type} [{tail}] [{conditions}]',
+  ...Object.assign({}, ...Object.entries(lists).map(toPhrases)),
+  list: Object.keys(lists)
+    .map((name) => `{${name}}`)
+    .join('|'),
   every: '(all|every|any) [of] [{mine}|our|the]|{mine}|our|the|some',
-  qualities: "({quality}|{parent=record} 's|{record}|{searchDays} ['s]) [{qualities}]",
-  quality:
-    '<open: open|active>|<completed: completed|finished|done>|<won: won>|<lost: lost>|<overdue: overdue|late>|' +
-    '<next: next>|<next=last: last|latest|most recent|previous|past>|<next=current: current>',
-  tail: '(do|have) (<mine: i>|we) [have|got]|are there|is there|(<mine: i>|we) have [got]|<mine: i own>',
-  conditions: '[{being}] {condition} [{conditions}]',
-  condition:
-    '(in|from|based in|located in) {town}|(with|at|for|of|from|by|to) {parent=record}|(with|for|of) {him}|' +
-    '{quality}|[{happening}] {dateFilter}|[worth] {amountFilter}|worth {amount}|(called|named) {record}',
+  tail: '(do|have) (<mine: i>|we) [have|got]|are there|is there|(<mine: i>|we) (have|made) [got]|<mine: i own>',
   being: '(that|which|who) (are|is)|are|is|that|which',
-  happening: 'due|closing|close|closes|ending|starting|scheduled|planned|happening|taking place|coming up',
+  owner: '(with|at|for|of|from|by|to) {parent=record}|(with|for|of) {him}|(called|named) {record}',
+
+  /** Conditions for the last list */
+  qualities: `(${allConditions('before')}) [{qualities}]`,
+  conditions: `[{being}] ({owner}|${allConditions('before')}|${allConditions('after')}) [{conditions}]`,
+
   searchDays: '{days}|{partOfDay}',
   dateFilter:
     '[on|in|for|during|from|over|within] {searchDays}|<operator=by: by|until|till|up to> {days}|' +
@@ -32,8 +77,9 @@ export const listForms: Forms = {
     'help [me]',
     'what can (you do|i say|i ask|i do)',
     'how does this work',
-    'hello|hi|hey|good (morning|afternoon|evening)',
+    '(hello|hi|hey) [there]|good (morning|afternoon|evening)',
   ],
+  Thanks: ['thanks|thank you [very much]|cheers|bye|goodbye'],
   'Sales Briefing': [
     'start my day',
     '[{ask}] [my|the|a] [sales|daily] briefing',
@@ -47,7 +93,7 @@ export const listForms: Forms = {
     '{ask} {list}',
     "<ask: what|which|what 's|what 's on|what are|where are|who are|are there|is there> {list}",
     '<ask: do|have> (<mine: i>|we) [have|got] {list}',
-    '<ask: what|which> {type} <past: did (i|we) (<won: win>|<lost: lose>) {dateFilter}>',
+    '<ask: what|which> <type=opportunities: opportunities|deals> <past: did (i|we) (<won: win>|<lost: lose>) {dateFilter}>',
   ],
 };
 
@@ -75,8 +121,8 @@ export const agendaForms: Forms = {
 /** Questions about the record that the conversation is about. */
 export const contextForms: Forms = {
   'Get In Context': [
-    "[{ask}|<ask: what|who> ('s|are)] {his} [{qualities}] ({type}|{child}) [{conditions}]",
-    '<ask: does|do|has|have> {he} [have|got] [any] [{qualities}] {type} [{conditions}]',
+    "[{ask}|<ask: what|who> ('s|are)] {his} ({list}|{child})",
+    '<ask: does|do|has|have> {he} [have|got] {list}',
     '<ask: who> <type=contacts: works> <pronoun=there: there>',
   ],
   'Get Sales Records': [

@@ -1,15 +1,26 @@
-import { phraseSlots } from '../notation.ts';
+import { phraseSlots, type Reader, type Slots } from '../notation.ts';
 import type { Forms } from './form.ts';
 
-export const replyPhrases = phraseSlots({
-  yes:
-    'yes|y|yep|yup|yeah|yea|sure [thing]|ok|okay|all right|alright|right|correct|exactly|absolutely|definitely|of course|certainly|' +
-    'go ahead|go for it|do it|please do|confirm|(save|create|add|confirm|keep|log|send) (it|that|this)|save|perfect|fine|great|grand|' +
-    "lovely|brilliant|super|excellent|good|(it|that|this) 's (right|correct|fine|good|ok|okay|perfect|great)|(looks|sounds|all) good|i do",
-  no:
-    'no|n|nope|nah|no way|not (now|today|yet|really)|rather not|i do not|' +
-    'do not [(do|save|create|add|keep|log|send) [it|that|this]]|(discard|drop|scrap) (it|that|this)',
-});
+/** "The fifth" can be an item of a list or a day, depending on the question. */
+const positionOrDay: Reader = (sentence, at) =>
+  sentence
+    .read('position', at)
+    .flatMap(({ end, found }) =>
+      sentence.read('day', at).flatMap((day) => (day.end === end ? [{ end, found: [...found, ...day.found] }] : [])),
+    );
+
+export const replyPhrases: Slots = {
+  positionOrDay,
+  ...phraseSlots({
+    yes:
+      'yes|y|yep|yup|yeah|yea|sure [thing]|ok|okay|all right|alright|right|correct|exactly|absolutely|definitely|of course|certainly|' +
+      'go ahead|go for it|do it|please do|confirm|(save|create|add|confirm|keep|log|send) (it|that|this)|save|perfect|fine|great|grand|' +
+      "lovely|brilliant|super|excellent|good|(it|that|this) 's (right|correct|fine|good|ok|okay|perfect|great)|(looks|sounds|all) good|i do",
+    no:
+      'no|n|nope|nah|no way|not (now|today|yet|really)|rather not|i do not|' +
+      'do not [(do|save|create|add|keep|log|send) [it|that|this]]|(discard|drop|scrap) (it|that|this)',
+  }),
+};
 
 export const replyForms: Forms = {
   Reply: ['<reply=YES: {yes} [{yes}] [{yes}]>', '<reply=NO: {no} [{no}]>'],
@@ -21,7 +32,7 @@ export const replyForms: Forms = {
     '[{ask}] the (rest|others)',
     'what else [is there]',
   ],
-  Select: ['[{ask}|open|select|choose|take|pick|i mean|i meant] {one}', '{position=shortNumber}'],
+  Select: ['{positionOrDay}', '[{ask}|open|select|choose|take|pick|i mean|i meant] {one}', '{position=shortNumber}'],
 };
 
 /** Values on their own. They answer a question, or continue a search. */

@@ -1,6 +1,5 @@
 import type { JsonObject } from '../../route.ts';
 import type { Reader, Slots } from '../notation.ts';
-import type { Sentence } from '../sentence.ts';
 import { toWords } from '../words.ts';
 
 /** Names that the CRM knows, by type. "towns" are those of customers. */
@@ -61,38 +60,44 @@ export function collectNames(recordsOf: (resource: string) => readonly JsonObjec
   };
 }
 
-/** Words that are in many names, and mean nothing on their own. */
+/** Words that are in many names, and mean nothing on their own */
 const commonWords = new Set(
   'a an the of for in on at to and with from by new next last one two three year call visit meeting task quote it'.split(
     ' ',
   ),
 );
 
-/** Returns the types with a record whose name contains these words next to each other. */
-function findTypes(names: Names, types: readonly string[], words: readonly string[]): readonly string[] {
-  const phrase = words.join(' ');
-  return types.filter((type) => {
-    // Subjects consist of ordinary words, so a part of them could mean anything.
-    const isWhole = type === 'towns' || Object.keys(activityTypes).includes(type);
-    return names[type]?.includes(isWhole ? `| ${phrase} |` : ` ${phrase} `);
-  });
-}
+/** Returns the types with a record whose name contains this phrase. */
+const findTypes = (names: Names, types: readonly string[], phrase: string) =>
+  phrase.split(' ').every((word) => commonWords.has(word) || /^\d+$/.test(word))
+    ? []
+    : types.filter((type) => {
+        // Subjects consist of ordinary words, so a part of them could mean anything.
+        const isWhole = type === 'towns' || type in activityTypes;
+        return names[type]?.includes(isWhole ? `| ${phrase} |` : ` ${phrase} `);
+      });
+
+const lengths = [8, 7, 6, 5, 4, 3, 2, 1];
 
 /** Reads a name, or only some of its words, as in "Kerrigan" or "creamery". */
 const readName =
   (slot: string, types: readonly string[]): Reader =>
-  (sentence: Sentence, at) => {
-    const readings: ReturnType<Reader>[number][] = [];
-    for (let end = at + 1; end <= sentence.words.length; end++) {
-      const words = sentence.words.slice(at, end).map(({ text }) => text);
-      const resources = findTypes(sentence.names, types, words);
-      const isName = words.some((word) => !commonWords.has(word) && !/^\d+$/.test(word));
-      if (resources.length === 0 && !types.some((type) => sentence.names[type]?.includes(` ${words.join(' ')} `)))
-        break;
-      if (resources.length === 0 || !isName) continue;
-      const value: Name = { text: sentence.textOf(at, end), resources };
-      readings.unshift({ end, found: [{ slot, value, from: at, to: end }] });
-    }
+  (sentence, at) => {
+    const readings = lengths.flatMap((length) => {
+      const end = at + length;
+      if (end > sentence.words.length) return [];
+      const written = sentence.textOf(at, end);
+      const phrase = toText(written);
+      // Many people leave out the apostrophe, as in "helen powers email".
+      for (const ending of ['', 's']) {
+        const resources = phrase.endsWith(ending)
+          ? findTypes(sentence.names, types, phrase.slice(0, phrase.length - ending.length))
+          : [];
+        const value: Name = { text: written.slice(0, written.length - ending.length), resources };
+        if (resources.length > 0) return [{ end, found: [{ slot, value, from: at, to: end }] }];
+      }
+      return [];
+    });
     if (readings.length === 0) sentence.noteFailure(at);
     return readings;
   };

@@ -5,51 +5,55 @@ const choiceOf = (slot: string, words: Readonly<Record<string, string>>): string
     .map(([value, phrase]) => `<${slot}=${value}: ${phrase}>`)
     .join('|');
 
+/** The user's words for the types of records */
+export const types = {
+  callReports: '(call|visit) report(s)|calls',
+  accounts: 'account(s)|customer(s)|client(s)|company|companies',
+  contacts: 'contact(s)|people|person',
+  opportunities: 'opportunity|opportunities|deal(s)',
+  leads: 'lead(s)',
+  tasks: '(to-do|todo|task) list|task(s)|to-do(s)|todo(s)|reminder(s)',
+  appointments: 'appointment(s)|meeting(s)|visit(s)',
+};
+
 /** Words for the values that the app knows. Their names are in the app's entity map. */
-export const vocabulary: Slots = phraseSlots({
-  type: choiceOf('type', {
-    callReports: '(call|visit) report(s)',
-    accounts: 'account(s)|customer(s)|client(s)|company|companies',
-    contacts: 'contact(s)|people|person',
-    opportunities: 'opportunity|opportunities|deal(s)',
-    leads: 'lead(s)',
-    tasks: 'task(s)|to-do(s)|todo(s)|reminder(s)',
-    appointments: 'appointment(s)|meeting(s)|visit(s)',
+export const vocabulary: Slots = {
+  ...phraseSlots({
+    type: choiceOf('type', types),
+    appointment: '<type=appointments: appointment(s)|meeting(s)|visit(s)>',
+    child: choiceOf('child', {
+      Note: 'note(s)',
+      Attachment: 'attachment(s)|file(s)|document(s)',
+      Address: 'address(es)',
+    }),
+    field: choiceOf('field', {
+      MobileNumber: '(mobile|cell|cellphone) [phone] [number]',
+      PhoneNumber: '[tele]phone [number]|telephone [number]|(office|work) (phone|number)|number',
+      EmailAddress: 'email [address]|e-mail [address]',
+      JobTitle: 'job title|job|role|position',
+      CloseDate: '(close|closing) date',
+      DueDate: 'due date|deadline',
+      StartDate: 'start date|start time|start|date|time',
+      EndDate: 'end date|end time|end',
+      Amount: 'amount|value|revenue|price|budget',
+      WinProbability: 'win probability|probability|chance(s)',
+      Stage: '[sales] stage',
+      Status: 'status',
+      Priority: 'priority',
+      Owner: 'owner',
+      Subject: 'subject|title',
+      Name: 'name',
+      Location: 'location|place',
+      Contact: '[main|primary] contact',
+      Account: 'account|company|employer',
+      City: 'town|city',
+      Type: 'type',
+      Industry: 'industry',
+      LastContact: 'last contact',
+      Description: 'description',
+    }),
   }),
-  appointment: '<type=appointments: appointment(s)|meeting(s)|visit(s)>',
-  child: choiceOf('child', {
-    Note: 'note(s)',
-    Attachment: 'attachment(s)|file(s)|document(s)',
-    Address: 'address(es)',
-  }),
-  field: choiceOf('field', {
-    MobileNumber: '(mobile|cell|cellphone) [phone] [number]',
-    PhoneNumber: '[tele]phone [number]|telephone [number]|(office|work) (phone|number)|number',
-    EmailAddress: 'email [address]|e-mail [address]',
-    JobTitle: 'job title|job|role|position',
-    CloseDate: '(close|closing) date',
-    DueDate: 'due date|deadline',
-    StartDate: 'start date|start time|start|date|time',
-    EndDate: 'end date|end time|end',
-    Amount: 'amount|value|revenue|price|budget',
-    WinProbability: 'win probability|probability|chance(s)',
-    Stage: '[sales] stage',
-    Status: 'status',
-    Priority: 'priority',
-    Owner: 'owner',
-    Subject: 'subject|title',
-    Name: 'name',
-    Location: 'location|place',
-    Contact: '[main|primary] contact',
-    Account: 'account|company|employer',
-    City: 'town|city',
-    Type: 'type',
-    Industry: 'industry',
-    LastContact: 'last contact',
-    Description: 'description',
-  }),
-  it: '<pronoun=it: it|this|that|this one|that one|them|these>',
-  him: '<pronoun=him: him|her|them>',
-  his: '<pronoun=his: his|her|their|its>',
-  he: '<pronoun=he: he|she|they>',
-});
+  /** A type in the singular, as in "the task Return Gerard's call" */
+  oneOfType: (sentence, at) =>
+    sentence.read('type', at).filter(({ end }) => !sentence.words[end - 1]?.text.endsWith('s')),
+};
