@@ -4,6 +4,7 @@ import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { sampleRecord } from '../common/sampleRecord.testing.ts';
 import type { Values } from '../templates/record.ts';
 import { describeAnswer } from './answers.ts';
+import { getFieldValueMessage } from './outcomeTexts.ts';
 import { en } from './texts/en.ts';
 import { es } from './texts/es.ts';
 import { getTranslatedText } from './texts.ts';
@@ -38,27 +39,37 @@ const tasks = { resourceName: 'tasks' };
 const accounts = { resourceName: 'accounts' };
 
 test.each<[string, Partial<bot.BotMessage>]>([
-  ['Which account? Say its name.', { ...accounts, userAction: prompt() }],
+  ['Which account? Say the name.', { ...accounts, userAction: prompt() }],
   ['Which account do you want to change?', { ...accounts, intent: 'UPDATE', userAction: prompt() }],
-  ['What do you want to create? Say, for example, “a task”.', { intent: 'CREATE', userAction: prompt() }],
+  ['What do you want to create? For example, say “a task”.', { intent: 'CREATE', userAction: prompt() }],
   [
     'No accounts found for “xyz”. Try other words.',
     { ...accounts, searchText: 'xyz', userAction: new bot.PromptUserAction(Type.PROMPT_REPEAT) },
   ],
-  ['The task is saved.', { ...tasks, userAction: outcome('Create issued') }],
-  ['The note is saved with the account.', { ...accounts, child: 'Note', userAction: outcome('create_save') }],
+  ['The task was saved.', { ...tasks, userAction: outcome('Create issued') }],
+  ['The note was added to the account.', { ...accounts, child: 'Note', userAction: outcome('create_save') }],
   ['Nothing was changed.', { ...tasks, userAction: outcome('edit_back') }],
-  ['Say the number or name of a contact.', { userAction: help({ resource: 'contacts', category: 'list', data: {} }) }],
   [
-    'This is your open pipeline. Say the number or name of a deal to open it.',
+    'Say the number or name of a contact to see the details.',
+    { userAction: help({ resource: 'contacts', category: 'list', data: {} }) },
+  ],
+  [
+    'This is your open pipeline. Say the number or name of an opportunity to open it.',
     { userAction: help({ resource: 'tasks', predefinedQuery: 'Pipeline' }) },
   ],
-  ['You can ask about Leak.', { userAction: help({ resource: 'serviceRequests', data: { displayName: 'Leak' } }) }],
+  ['You can ask about “Leak”.', { userAction: help({ resource: 'serviceRequests', data: { displayName: 'Leak' } }) }],
+  [
+    'You can edit Ann Lee’s task “Call back”, or add a note.',
+    { userAction: help({ resource: 'tasks', data: { displayName: 'Call back', ownerName: 'Ann Lee' } }) },
+  ],
   ['Phone: 021 555', { ...accounts, userAction: field({ fieldLabel: 'Phone', fieldValue: '021 555' }) }],
-  ['The account has no Phone.', { ...accounts, userAction: field({ fieldLabel: 'Phone', fieldValue: '' }) }],
+  [
+    'The account has no value for “Phone”.',
+    { ...accounts, userAction: field({ fieldLabel: 'Phone', fieldValue: '' }) },
+  ],
   ['That field doesn’t exist.', { ...accounts, userAction: field({}) }],
   ['OK, nothing was saved.', { ...tasks, responseType: new bot.NoActionMessageResponseType('no_action_message') }],
-  ['You don’t have permission to do this. Your administrator can change that.', { errorCode: 'BOT_ACCESS_ERROR' }],
+  ['You don’t have permission to do this. Ask your administrator for access.', { errorCode: 'BOT_ACCESS_ERROR' }],
   [en.TBQ_ERROR_UNK ?? '', { errorCode: 'VK-1' }],
 ])('the assistant answers "%s"', async (text, properties) => {
   expect((await describeAnswer(message(properties))).text).toBe(text);
@@ -72,7 +83,7 @@ test.each<[string | undefined, Partial<bot.BotMessage>]>([
     { isFilter: true, userAction: pick({ invalid: true, repeatCount: 1, searchText: 'dairy' }) },
   ],
   [
-    '“99” isn’t in the list. Say a number from it, or other words.',
+    '“99” isn’t in the list. Say a number from the list, or try other words.',
     { searchText: '99', userAction: pick({ invalid: true, repeatCount: 1 }) },
   ],
   [undefined, { searchText: 'Kerry', userAction: pick({ hasSuggestions: true }) }],
@@ -86,7 +97,7 @@ test('suggests likely accounts if the user asks for the contacts of an unknown a
   const suggestionRows = await rowsOf('accounts', { PartyId: 1 });
   const userAction = prompt({ hasSuggestions: true });
   const answer = await describeAnswer(message({ resourceName: 'contacts', suggestionRows, userAction }));
-  expect([answer.lines, answer.cards]).toEqual([['Which account? Maybe one of these.'], 'choice']);
+  expect([answer.lines, answer.cards]).toEqual([['Which account? Choose one, or say the name.'], 'choice']);
 });
 
 const param = (id: string, operator: string, value: string) => ({
@@ -117,9 +128,21 @@ test.each<[string, string, ReturnType<typeof param>[], string?]>([
     'appointments',
     [param('StartDtRFAttr', 'equals', '2026-03-11T00:00:00'), param('EndDtRFAttr', 'equals', '2026-03-12T01:00:00')],
   ],
+  [
+    // "After March 11"
+    'One appointment from Thu, Mar 12, 2026 to Tue, Mar 31, 2026.',
+    'appointments',
+    [param('ActivityStartDate', 'between', '2026-03-11T23:59:59.999::2026-03-31T23:59:59.999')],
+  ],
   ['Here’s your next appointment.', 'appointments', [], 'nextAppointment'],
+  [
+    'Here’s the appointment.',
+    'appointments',
+    [param('ActivityStartDate', 'between', '2026-04-01T00:00::2026-04-30T23:59')],
+    'nextAppointment',
+  ],
   ['You have one upcoming appointment.', 'appointments', [param('ActivityEndDate', 'gte', '[$sysdatetime]')]],
-  ['You have one open task.', 'tasks', [param('StatusCode', 'notequals', 'COMPLETE')]],
+  ['You have one open task.', 'tasks', [param('StatusCode', 'in', 'NOT_STARTED,IN_PROGRESS,ON_HOLD')]],
 ])('describes the dates that the user searched for: "%s"', async (text, resourceName, dynamicParams, id) => {
   const responseType = withProperties(new bot.DynamicParamsResponseType('dynamic_params'), { dynamicParams, id });
   const answer = await describeAnswer(message({ resourceName, responseType, rows: await rowsOf(resourceName, {}) }));
@@ -128,12 +151,12 @@ test.each<[string, string, ReturnType<typeof param>[], string?]>([
 
 test.each([
   [
-    ['No opportunities found for Acme.', 'Only those over 50,000, on Thu, Mar 12, 2026.'],
+    ['No opportunities found for Acme.', 'Filters: over 50,000, on Thu, Mar 12, 2026.'],
     'Acme',
     [param('Revenue', 'gt', '50000'), param('EffectiveDate', 'equals', '2026-03-12')],
   ],
   [
-    ['No opportunity closes before Sun, Mar 1, 2026.', 'Only those from 50,000 to 100,000.'],
+    ['No opportunities close before Sun, Mar 1, 2026.', 'Filters: from 50,000 to 100,000.'],
     undefined,
     [param('EffectiveDate', 'lt', '2026-03-01'), param('Revenue', 'between', '50000::100000')],
   ],
@@ -146,7 +169,47 @@ test.each([
   expect([answer.text, ...(answer.lines ?? [])]).toEqual(texts);
 });
 
-test('names the period of the home page’s pipeline', async () => {
+test.each([
+  ['none', undefined, 'Try “my open deals”'],
+  ['about saving', Type.CONFIRM_COMMIT_CREATE, 'Say “yes”, “no”, or a change'],
+  ['about a choice', Type.PICK_ONE, 'Say a number or a name'],
+])('quotes unknown words, and gives examples that fit the open question: %s', async (_, question, examples) => {
+  const action = withProperties(new bot.MessageUserAction(Type.DISPLAY_MESSAGE), {
+    message: 'not_understood',
+    unknownWords: ['older than dirt'],
+    question,
+  });
+  const { text } = await describeAnswer(message({ userAction: action }));
+  expect(text).toContain(`doesn’t understand “older than dirt”. ${examples}`);
+});
+
+test('mentions that leads were filtered by creation date', async () => {
+  const responseType = withProperties(new bot.DynamicParamsResponseType('dynamic_params'), {
+    dynamicParams: [param('CreationDate', 'between', '2026-03-01::2026-03-31')],
+  });
+  const rows = await rowsOf('leads', {}, {});
+  expect(await describeAnswer(message({ resourceName: 'leads', responseType, rows }))).toMatchObject({
+    text: 'Here are 2 leads.',
+    lines: ['Filters: created from Sun, Mar 1, 2026 to Tue, Mar 31, 2026.'],
+  });
+});
+
+test('an amount has the currency of its record', () => {
+  const revenue = field({ fieldLabel: 'Revenue', fieldValue: 28000 });
+  expect(getFieldValueMessage(revenue, undefined, 'currency', 'GBP')).toBe('Revenue: £28,000');
+});
+
+test('mentions that only open opportunities were searched if none close on the date', async () => {
+  vi.spyOn(bot.BotLovProvider.getInstance(), 'getLov').mockResolvedValue([{ LookupCode: 'OPEN', Meaning: 'Open' }]);
+  const responseType = withProperties(new bot.DynamicParamsResponseType('dynamic_params'), {
+    dynamicParams: [param('StatusCode', 'equals', 'OPEN'), param('EffectiveDate', 'equals', '2026-03-12')],
+  });
+  const rows = await rowsOf('opportunities');
+  const { lines } = await describeAnswer(message({ resourceName: 'opportunities', responseType, rows }));
+  expect(lines).toEqual([expect.stringContaining('“Open”')]);
+});
+
+test('names the period that the pipeline covers', async () => {
   const loader = screens.HomePageCardsLoader.getInstance();
   const card = { resource: 'opportunities', labelIds: { footer: 'home.CLOSING_SOON' } };
   vi.spyOn(loader, 'getHomeQueries').mockResolvedValue([card]);
@@ -155,7 +218,7 @@ test('names the period of the home page’s pipeline', async () => {
   });
   const rows = await rowsOf('opportunities', {}, {});
   const answer = await describeAnswer(message({ resourceName: 'opportunities', responseType, rows }));
-  expect(answer.text).toBe('2 open deals are in your pipeline (closing within 30 days).');
+  expect(answer.text).toBe('2 open opportunities in your pipeline (closing within 30 days).');
 });
 
 const appointmentFrom = (start: number) => ({
@@ -164,7 +227,7 @@ const appointmentFrom = (start: number) => ({
 });
 
 test.each([
-  ['These 2 appointments are next, at the same time.', [appointmentFrom(8), appointmentFrom(8)]],
+  ['Your next 2 appointments start at the same time.', [appointmentFrom(8), appointmentFrom(8)]],
   [
     'These are your next 3 appointments, and some overlap.',
     [appointmentFrom(7), appointmentFrom(8), appointmentFrom(8)],
@@ -186,7 +249,8 @@ test('shows the values of a new record before saving it', async () => {
       { field: 'NoteTxt', value: 'Okay', label: 'Note', type: 'attachment' },
     ],
   });
-  const { lines = [], options = [] } = await describeAnswer(message({ ...tasks, userAction }));
+  const { lines, spokenLines, options = [] } = await describeAnswer(message({ ...tasks, userAction }));
+  expect(spokenLines).toEqual(['This will be saved:', 'Save it?']);
   expect(lines).toEqual([
     'This will be saved:',
     '-',
@@ -204,16 +268,30 @@ test('shows the values of a new record before saving it', async () => {
 });
 
 test.each([
+  ['the form of a note', withProperties(new bot.CreateUserAction(Type.CREATE), { child: 'Note' })],
+  ['the form for a change', new bot.EditUserAction(Type.EDIT)],
+  ['a saved note', outcome('create_save')],
+])('names the record of %s, so that users notice a wrong one', async (_, userAction) => {
+  const rows = await rowsOf('opportunities', { Name: 'Heat recovery', TargetPartyName: 'Bandon Mills' });
+  const child = userAction instanceof bot.EditUserAction ? undefined : 'Note';
+  const { lines } = await describeAnswer(message({ resourceName: 'opportunities', rows, child, userAction }));
+  expect(lines).toEqual(['Opportunity: Heat recovery, Bandon Mills.']);
+});
+
+test.each([
   ['', ['callReports', 'tasks', 'appointments']],
   ['CRV_QHT_ENABLE_INTERACTIONS_CALL_WRAP_UPS:yes', ['tasks', 'appointments']],
-])('with the profile "%s", offers %j as the follow-up of an appointment', async (ProfileOptions, resources) => {
-  services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions });
-  const rows = await rowsOf('appointments', { Subject: 'Visit' });
-  const userAction = new bot.ConfirmFollowUpTypeUserAction(Type.CONFIRM_FOLLOWUP_TYPE);
-  const { text, options = [] } = await describeAnswer(message({ resourceName: 'appointments', rows, userAction }));
-  expect(text).toContain('What follows “Visit”');
-  expect(options.map(({ payload }) => payload?.payload?.resource)).toEqual(resources);
-});
+])(
+  'with the profile options "%s", offers these follow-ups to an appointment: %j',
+  async (ProfileOptions, resources) => {
+    services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions });
+    const rows = await rowsOf('appointments', { Subject: 'Visit' });
+    const userAction = new bot.ConfirmFollowUpTypeUserAction(Type.CONFIRM_FOLLOWUP_TYPE);
+    const { text, options = [] } = await describeAnswer(message({ resourceName: 'appointments', rows, userAction }));
+    expect(text).toContain('What kind of follow-up do you want for “Visit”');
+    expect(options.map(({ payload }) => payload?.payload?.resource)).toEqual(resources);
+  },
+);
 
 test.each([
   [{ ...tasks, showTip: 'attachments', userAction: outcome('Create issued') }, ['Attach a File', 'Got it']],
@@ -224,11 +302,11 @@ test.each([
   [{ resourceName: 'appointments', showTip: 'appointments' }, ['Follow Up', 'Got it']],
   [{ ...tasks, showTip: 'unheard-of' }, undefined],
   [{ ...tasks, userAction: outcome('Create issued') }, undefined],
-])('adds a tip to %j with the buttons %j', async (properties, labels) => {
+])('after the answer %j, shows a tip with the buttons %j', async (properties, labels) => {
   expect((await handleTipMessages(message(properties)))?.options?.map(({ label }) => label)).toEqual(labels);
 });
 
-test('returns the key if it has no text', () => {
+test("getTranslatedText returns the key itself if there's no text for it", () => {
   expect(getTranslatedText('VK_NONE')).toBe('VK_NONE');
 });
 

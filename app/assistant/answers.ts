@@ -12,17 +12,19 @@ import {
   pipelineMessage,
 } from './headlines.ts';
 import { getHelpMessage } from './helpTexts.ts';
-import { findActivityType, findLabels, type Labels, type MessageTexts, openLabels } from './messageTexts.ts';
+import { findActivityType, findLabels, type Labels, type MessageTexts, openLabels, textIn } from './messageTexts.ts';
 import {
-  findDisplayType,
+  findDisplayField,
   getCommitOutcomeMessage,
   getFailureMessage,
   getFieldValueMessage,
   readOutcomeMessages,
 } from './outcomeTexts.ts';
 import * as question from './questionTexts.ts';
+import { describeRecord } from './recordName.ts';
 import { countOf, getResultsMessage, quote } from './resultTexts.ts';
 import { getTranslatedText } from './texts.ts';
+import { describeUnknownWords } from './unknownWords.ts';
 
 /** "choice": a tap on a card answers the assistant. "home": one card for all records, as on the home page. */
 export type CardUse = 'choice' | 'records' | 'home';
@@ -40,7 +42,7 @@ const Action = bot.BotUserActionType;
 
 const noLabels: Labels = { one: 'record', many: 'records' };
 
-/** Returns the number of records. For a child collection, it's the number of its items. */
+/** Returns the number of displayed records, or of child items if the message is about these. */
 function countShown({ rows, suggestionRows, child }: bot.BotMessage): number {
   const shown = suggestionRows ?? rows;
   return child ? itemsOf(shown?.rows[0]?.currentValues, child).length : countOf(shown);
@@ -66,7 +68,11 @@ const searchAllOption = ({ searchText = '' }: bot.BotMessage): BotOption => ({
   payload: { type: 'searchAllResults', confirmResponse: true, payload: { query: searchText } },
 });
 
-/** Describes how the records were found, if that says more than their number. */
+const isNext = ({ id }: bot.DynamicParamsResponseType): boolean => id === 'nextAppointment';
+
+/**
+ * Describes what the user searched for, such as the next appointments. Undefined if only the number of records matters.
+ */
 async function findHeadline(message: bot.BotMessage, count: number): Promise<string | undefined> {
   const { responseType, resourceName = '', rows } = message;
   if (responseType instanceof bot.PredefinedQueryResponseType) {
@@ -75,11 +81,28 @@ async function findHeadline(message: bot.BotMessage, count: number): Promise<str
   }
   if (!(responseType instanceof bot.DynamicParamsResponseType)) return undefined;
   const { dynamicParams = [], id } = responseType;
+  // The next visit in March isn't "your next appointment".
+  if (isNext(responseType) && dynamicParams.some(({ operator }) => operator === 'between')) return undefined;
   return (
     currentNextAptMessages(rows?.rows ?? [], id) ??
     dynamicParamMessage(resourceName, dynamicParams, count, id) ??
     (await closePeriodLOVMessage(resourceName, dynamicParams, count))
   );
+}
+
+/** Describes the conditions by which records were found. */
+async function describeConditions(
+  { responseType, resourceName = '', searchText, isFilter, ...message }: bot.BotMessage,
+  mentionsDate: boolean,
+): Promise<readonly string[]> {
+  // A list must mention the search words, or it would look like a list of all records.
+  const { userAction, rows, parentRecordName } = message;
+  const mentionsWords = userAction instanceof bot.PickOneUserAction && (isFilter || userAction.invalid);
+  const isList = countOf(rows) > 1 || responseType instanceof bot.DynamicParamsResponseType;
+  const needsWords = (isList || isFilter) && !mentionsWords && (!parentRecordName || isFilter);
+  const params = responseType instanceof bot.DynamicParamsResponseType ? (responseType.dynamicParams ?? []) : [];
+  const applied = await conditionsMessage(resourceName, params, mentionsDate, needsWords ? searchText : undefined);
+  return applied ? [applied] : [];
 }
 
 async function describeRecords(message: bot.BotMessage): Promise<Answer> {
@@ -94,7 +117,10 @@ async function describeRecords(message: bot.BotMessage): Promise<Answer> {
   const count = countShown(message);
   const isChoice = userAction?.type === Action.PICK_ONE;
   const deviceText = isChoice ? undefined : describeDeviceAction(message);
-  if (deviceText) return { text: deviceText, ...(rows && { cards: 'records' }) };
+  if (deviceText) {
+    const messageText = message.deviceAction?.text;
+    return { text: deviceText, ...(messageText && { lines: [`“${messageText}”`] }), ...(rows && { cards: 'records' }) };
+  }
   const isPage = responseType?.type === NEXT_PAGE || responseType?.type === PREV_PAGE;
   const offset = rows?.offset ?? 0;
   const pageParameters = { OBJ_TYPE_PLURAL: labels.many, FROM: offset + 1, TO: offset + (rows?.rows.length ?? 0) };
@@ -102,7 +128,9 @@ async function describeRecords(message: bot.BotMessage): Promise<Answer> {
     count === 0 && !child && responseType instanceof bot.KeywordSearchResponseType && !message.parentRecordName;
   if (isFailedSearch) return retryPrompt(message, labels);
   const headline = isChoice || child || message.parentRecordName ? undefined : await findHeadline(message, count);
-  const conditions = params && conditionsMessage(params, headline !== undefined);
+  // The card shows when the next appointment is.
+  const hasDate = count > 0 && responseType instanceof bot.DynamicParamsResponseType && isNext(responseType);
+  const conditions = await describeConditions(message, headline !== undefined || hasDate);
   const summary = isPage
     ? { text: getTranslatedText('VK_PAGE', pageParameters) }
     : getResultsMessage(message, count, labels);
@@ -110,7 +138,7 @@ async function describeRecords(message: bot.BotMessage): Promise<Answer> {
   return {
     ...summary,
     ...(headline && { text: headline }),
-    ...(conditions && { lines: [...(summary.lines ?? []), conditions] }),
+    ...(conditions.length > 0 && { lines: [...(summary.lines ?? []), ...conditions] }),
     options: [...pagingOptions(message), ...(isRelevant ? [searchAllOption(message)] : [])],
     cards: isChoice ? 'choice' : 'records',
   };
@@ -122,16 +150,17 @@ const deviceTexts: Readonly<Partial<Record<string, string>>> = {
   [Constants.BOT_ACTION_SMS]: 'VK_DEVICE_SMS',
 };
 
-/** Undefined if the phone has nothing to do. */
+/** Describes what the phone does, such as a call. Undefined if the answer requests no such action. */
 function describeDeviceAction({ deviceAction, rows }: bot.BotMessage): string | undefined {
   if (deviceAction?.action === Constants.BOT_ACTION_SCAN) return getTranslatedText('VK_DEVICE_SCAN');
   const text = deviceTexts[deviceAction?.action ?? ''];
   if (text && deviceAction?.address) return getTranslatedText(text, { NAME: deviceAction.address });
   const row = rows?.rows[0];
   if (!text || !deviceAction || !row) return undefined;
-  return findTarget(row, deviceAction)
-    ? getTranslatedText(text, { NAME: row.getPrimaryDisplayAttributeName() })
-    : getTranslatedText('TBQ_ERROR_DEVICE_ACTION');
+  const { address, isRefused } = findTarget(row, deviceAction);
+  return address || isRefused
+    ? getTranslatedText(isRefused ? 'VK_DEVICE_REFUSED' : text, { NAME: row.getPrimaryDisplayAttributeName() })
+    : getTranslatedText('TBQ_ERROR_DEVICE_ACTION', { ACTION: deviceAction.action });
 }
 
 /** Whether the user canceled before there was anything to save. */
@@ -164,30 +193,34 @@ async function labelReader(objectName = '', child?: string): Promise<(field: str
   return (field) => owner?.getAttribute(field)?.label;
 }
 
-function retryPrompt({ searchText }: bot.BotMessage, labels: Labels | undefined): MessageTexts {
+async function retryPrompt(message: bot.BotMessage, labels: Labels | undefined): Promise<MessageTexts> {
+  const { searchText } = message;
   if (!searchText) return { text: getTranslatedText('VK_NEED_SALESOBJ_DETAILS') };
   const parameters = { OBJ_TYPE: (labels ?? noLabels).many, USER_QUERY: quote(searchText) };
-  return { text: getTranslatedText('VK_RETRY_PROMPT', parameters) };
+  const lines = await describeConditions(message, false);
+  return { text: getTranslatedText('VK_RETRY_PROMPT', parameters), ...(lines.length > 0 && { lines }) };
 }
 
 function describeMessage(
   action: bot.MessageUserAction,
-  { payload }: bot.BotMessage,
+  { payload, rows }: bot.BotMessage,
   ...labels: LabelsOfRecord
 ): Answer {
   if (action.type === Action.DISPLAY_MESSAGE) {
     if (action.message === 'tip_stopped') return { text: getTranslatedText('VK_TIP_STOPPED') };
+    if (action.message === 'not_understood') return { text: describeUnknownWords(action) };
     if (action.message === 'no_more_records') return { text: getTranslatedText('VK_NO_MORE') };
-    const text: unknown = typeof payload === 'object' && payload !== null ? Reflect.get(payload, 'text') : payload;
-    return { text: typeof text === 'string' ? text : undefined };
+    return { text: textIn(payload) || undefined };
   }
   const [recordLabels = noLabels, childLabels] = labels;
   const isSaved = [Constants.CREATE_SAVE, Constants.CREATE_ISSUED, Constants.EDIT_SAVE].some(
     (each) => each === action.message,
   );
+  const lines = isSaved && childLabels ? describeRecord(rows?.rows[0]) : [];
   return {
     text: getCommitOutcomeMessage(action.message, recordLabels, childLabels),
     before: readOutcomeMessages(action),
+    ...(lines.length > 0 && { lines }),
     ...(isSaved && !childLabels && { cards: 'records' }),
   };
 }
@@ -198,7 +231,7 @@ type LabelsOfRecord = readonly [record: Labels | undefined, child: Labels | unde
 export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
   const { userAction: action, errorCode, resourceName, child } = message;
   if (errorCode === util.VKCoreErrorCode.BOT_UNKNOWN_HELP_CONTEXT) return { text: getTranslatedText('VK_HELP') };
-  if (errorCode) return { text: getFailureMessage(errorCode), isError: true };
+  if (errorCode) return { text: textIn(message.payload) || getFailureMessage(errorCode), isError: true };
   const recordLabels = await findLabels(resourceName);
   const itemLabels = child ? await findLabels(resourceName, child) : undefined;
   const createdLabels = itemLabels ?? recordLabels ?? noLabels;
@@ -208,14 +241,19 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
     return { text: getHelpMessage(action) ?? getTranslatedText('VK_NEED_SALESOBJ_DETAILS') };
   }
   if (action instanceof bot.RequestedFieldUserAction) {
-    const displayType = await findDisplayType(action, message.rows?.rows[0]);
-    return { text: getFieldValueMessage(action, await findLabels(action.resource), displayType) };
+    const row = message.rows?.rows[0];
+    const { rawDisplayType, currencyField } = (await findDisplayField(action, row)) ?? {};
+    const currency = currencyField && row?.get(currencyField);
+    const text = getFieldValueMessage(action, await findLabels(action.resource), rawDisplayType, currency);
+    // The user may have asked for "his number". The card shows whose number it is.
+    return { text, ...(message.rows && { cards: 'records' }) };
   }
   if (action instanceof bot.DidYouMeanUserAction) return question.addSavedSearchOptions(message, action, recordLabels);
   if (action instanceof bot.PromptUserAction) {
+    if (action.resources) return question.getTypePrompt(action.resources, message.searchText);
     if (action.type === Action.PROMPT_REPEAT) return retryPrompt(message, recordLabels);
     if (!action.hasSuggestions) return question.getPromptMessage(message, recordLabels);
-    // For "the contacts of an account", this asks for the account.
+    // If the user asked for "the contacts of an account", the suggestions are accounts.
     const suggestedLabels = await findLabels(message.suggestionRows?.rows[0]?._getResourceName());
     return { ...question.getPromptMessage(message, suggestedLabels ?? recordLabels), cards: 'choice' };
   }
@@ -230,7 +268,7 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
     return question.getCreateConfirmPrompt(message, action, createdLabels, labelOf);
   }
   if (action instanceof bot.ConfirmCommitCreateNoResponseUserAction) {
-    const before = action.refusal ? [action.refusal] : [];
+    const before = [...(action.refusal ? [action.refusal] : []), ...describeRecord(message.rows?.rows[0])];
     return { ...question.getSaveAfterAllPrompt(message, action, createdLabels), before };
   }
   if (action instanceof bot.CreateFieldInputUserAction) {
@@ -239,7 +277,11 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
   if (action instanceof bot.StartNewSearchUserAction) return { text: getTranslatedText('VK_START_NEW_SEARCH') };
   if (action instanceof bot.CreateUserAction || action instanceof bot.EditUserAction) {
     const wantsFile = action instanceof bot.CreateUserAction && action.uploadAttachment;
-    return wantsFile ? question.getAttachmentPrompt(message) : { text: getTranslatedText('VK_FIELD_CONTINUE_IN_FORM') };
+    if (wantsFile) return question.getAttachmentPrompt(message);
+    // Users should notice if it's the wrong record.
+    const isExisting = action instanceof bot.EditUserAction || action.child !== undefined;
+    const lines = isExisting ? describeRecord(message.rows?.rows[0]) : [];
+    return { text: getTranslatedText('VK_FIELD_CONTINUE_IN_FORM'), ...(lines.length > 0 && { lines }) };
   }
   if (action instanceof bot.SearchAllResultsUserAction) {
     const description = await describeRecords(message);

@@ -8,6 +8,7 @@ import { VkRouter } from '../shell/router.ts';
 import { screenLoader } from '../shell/screens.ts';
 import type { Values } from '../templates/record.ts';
 import { assistantForm } from '../templates/suggestions/assistantHandover.ts';
+import { describeAnswer } from './answers.ts';
 import { ChatActions } from './chatActions.ts';
 
 const Type = bot.BotUserActionType;
@@ -42,7 +43,7 @@ const answer = (facts: Partial<bot.BotMessage>) => Object.assign(new bot.BotMess
 const event = <Detail>(detail: Detail) => new CustomEvent('tap', { detail });
 const getCurrentScreen = () => router.getCurrentVisit();
 
-test('sends the number of a tapped card, and shows its name', async () => {
+test("sends the number of a tapped card, and shows the record's name in the chat", async () => {
   const rows = await createRows('accounts', { PartyId: 2, OrganizationName: 'Mallow Creamery' });
   const tap = { itemKey: { name: 'PartyId', value: 2 }, related: { name: 'accounts' }, row: rows.rows[0] };
   chat.gotoSummary(event({ ...tap, drillDown: false, index: 1 }));
@@ -62,14 +63,35 @@ test("starts a call only once, with the record's first phone number", async () =
   const call = answer({ resourceName: 'contacts', rows, deviceAction });
   const notice = answer({ userAction: new bot.MessageUserAction(Type.DISPLAY_MESSAGE) });
   for (const messages of [[call], [call, notice], [call]]) chat.actOnNewest(messages);
-  await expect.poll(() => app.phone.links.opened).toEqual(['tel:+353871%3F']);
+  await expect.poll(() => app.phone.links.opened).toEqual(['tel:+353871']);
 
   // The chat is opened again, and then another person is called.
   const reopened = new ChatActions(chat.chat);
   reopened.actOnNewest([call]);
   const other = await createRows('contacts', { MobileNumber: '112' });
   reopened.actOnNewest([call, answer({ rows: other, deviceAction })]);
-  await expect.poll(() => app.phone.links.opened).toEqual(['tel:+353871%3F', 'tel:112']);
+  await expect.poll(() => app.phone.links.opened).toEqual(['tel:+353871', 'tel:112']);
+});
+
+test.each([
+  ['SMS', 'sms:112?body=Late%20%26%20sorry'],
+  ['EMAIL', 'mailto:112?body=Late%20%26%20sorry'],
+])('a message of the type %s opens with the text that the user has said', async (action, link) => {
+  const rows = await createRows('contacts', { MobileNumber: '112' });
+  const details = { attributes: ['MobileNumber'], text: 'Late & sorry' };
+  chat.actOnNewest([answer({ rows, deviceAction: Object.assign(new bot.BotDeviceAction(action), details) })]);
+  await expect.poll(() => app.phone.links.opened).toEqual([link]);
+});
+
+test.each(['CALL', 'SMS', 'EMAIL'])('the action %s does nothing if the person refuses contact', async (action) => {
+  const deviceAction = Object.assign(new bot.BotDeviceAction(action), { attributes: ['MobileNumber'] });
+  const contact = async (values: Values) =>
+    answer({ resourceName: 'contacts', rows: await createRows('contacts', values), deviceAction });
+  const refused = await contact({ MobileNumber: '112', DoNotContactFlag: true });
+  expect((await describeAnswer(refused)).text).toContain('doesn’t want to be contacted this way');
+  chat.actOnNewest([refused]);
+  chat.actOnNewest([refused, await contact({ MobileNumber: '113' })]);
+  await expect.poll(() => app.phone.links.opened).toEqual([expect.stringContaining('113')]);
 });
 
 test.each([
@@ -100,7 +122,9 @@ test('sends answers only while the assistant can be reached, but always opens fo
   press({ label: 'Skip', type: 'skip' });
   press({ label: 'No', payload });
   chat.cardSelected(event({ itemKey: undefined, related: undefined, index: 2 }));
-  expect([messages.length, post.mock.calls.length]).toEqual([1, 1]);
+  // This question has already been answered.
+  press({ label: 'Save', payload: { type: 'confirmCreate' }, confirmResponse: true, resourceName: 'tasks', rows });
+  expect([messages.length, post.mock.calls.length, assistantForm.peek()]).toEqual([1, 1, undefined]);
   press({ label: 'Form', type: 'confirmCreateAfterNoResponse', confirmResponse: true, resourceName: 'tasks', rows });
   await expect.poll(() => getCurrentScreen()?.name).toBe('edit');
   expect(assistantForm.peek()).toEqual({

@@ -37,7 +37,7 @@ const findIn = (rows: model.CollectionOfRows | undefined, key: ItemKey | undefin
  * `kx-vkm-bot-message`.
  */
 export class ChatActions {
-  /** Messages with this id or a lower one are older than the screen, and don't trigger actions anymore. */
+  /** Messages up to this id are older than the screen. They don't trigger actions. */
   readonly #idWhenOpened = Number(bot.newMessageId());
   readonly #handledIds = new Set<string>();
 
@@ -122,14 +122,17 @@ export class ChatActions {
     logGesture(BOT_CLICK_ACTION, Constants.ROUTER_STATE_BOT, { botMessage: type });
     const opensForm = type === 'useCreateForms' || (type === 'confirmCreateAfterNoResponse' && confirmResponse);
     if (opensForm) openPreparedForm(this.chat, option);
-    else if (!this.chat.canAsk()) return;
-    else if (payload) void state.store.dispatch(bot.addPostback({ payload, displayLabel: userInputText || label }));
+    else if (!this.chat.canAsk()) {
+      // The assistant can't save offline, but the form can.
+      if (payload && confirmResponse && bot.canAnswer(payload))
+        openPreparedForm(this.chat, { ...option, type: 'useCreateForms' }, getTranslatedText('TBQ_SAVE_OFFLINE'));
+    } else if (payload) void state.store.dispatch(bot.addPostback({ payload, displayLabel: userInputText || label }));
     else if (type && label) this.chat.say(value ?? label, label);
   };
 
   /**
-   * Performs the action that the latest answer requests, such as a call or opening a form, but only once. Messages from
-   * before the screen was opened don't trigger actions. Call this after each change of the conversation.
+   * Performs the action that the latest answer requests, such as a call, but only once for each answer. Call this
+   * whenever the conversation changes.
    */
   actOnNewest(messages: readonly bot.BotMessage[]): void {
     const newest = messages.findLast(
@@ -177,6 +180,7 @@ export class ChatActions {
       const { NAVIGATION_ACTION_CHILD_DRILLDOWN } = Constants;
       handleNavigation(NAVIGATION_ACTION_CHILD_DRILLDOWN, resourceName, parentRow, undefined, { childObject });
     } else if (row) {
+      bot.noteOpenedRecord(row);
       handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, related?.name, row, Constants.BOT_VIEW_SUMMARY);
     }
   }

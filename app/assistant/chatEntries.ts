@@ -4,6 +4,7 @@ import { bot, log, screens, state } from 'vkcore';
 import type { BotMessageItem, BotOption, HomePayload } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
 import { getItems } from '../userAccess/navigatorItems.ts';
 import { type Answer, describeAnswer } from './answers.ts';
+import { textIn } from './messageTexts.ts';
 import { findFirstOpenMessage, rememberFirstVisit } from './openQuestion.ts';
 import { makeRecordEntry, type RecordEntry } from './recordEntry.ts';
 import { getTranslatedText } from './texts.ts';
@@ -12,11 +13,11 @@ import { handleTipMessages } from './tips.ts';
 /** Returns the home page's card for the message's records. Undefined if the user has no such card. */
 async function constructHomeCard({ resourceName, rows }: bot.BotMessage): Promise<HomePayload | undefined> {
   const cards = (await screens.HomePageCardsLoader.getInstance().getHomeQueries()) ?? [];
-  // The charts of reports have the same name as the card that leads to them.
+  // Skips report charts, which have the same `resource` as the card for the list of reports.
   const found = cards.find(({ resource, type }) => resource === resourceName && type !== 'visualization');
   if (!found) return undefined;
   const { aggregationField, ...setting } = found;
-  // The assistant requests records, not the totals that cards of other types show.
+  // The card can add up opportunities itself. Other sums must be in the answer.
   const hasSum = found.resource === 'opportunities' || Array.isArray(rows?.aggregations);
   const cardSetting = { ...setting, ...(hasSum && aggregationField && { aggregationField }) };
   const item =
@@ -28,15 +29,10 @@ async function constructHomeCard({ resourceName, rows }: bot.BotMessage): Promis
 /** Chat entries of one message. */
 interface MessageEntries {
   readonly items: readonly BotMessageItem[];
-  /** Whether buttons and cards of the message can still answer the assistant. */
+  /** Whether the user can still answer with the message's buttons and cards. */
   readonly isOpen: Observable<boolean>;
   readonly cards: RecordEntry | undefined;
 }
-
-const textIn = (payload: unknown): string => {
-  const text: unknown = typeof payload === 'object' && payload !== null ? Reflect.get(payload, 'text') : payload;
-  return typeof text === 'string' ? text : '';
-};
 
 /** Whether the message belongs to a briefing, which has a message for each type of record. */
 const isBriefing = (message: bot.BotMessage | undefined): boolean =>
@@ -61,7 +57,7 @@ export class ChatEntries {
     );
   }
 
-  /** Undefined if this method was called again in the meantime. */
+  /** Returns undefined if this method was called again in the meantime. */
   async build(messages: readonly bot.BotMessage[]): Promise<readonly BotMessageItem[] | undefined> {
     const isLatest = this.#latestBuild.start();
     this.#endEntriesExcept(messages);
@@ -74,7 +70,7 @@ export class ChatEntries {
 
   /** Updates the cards after their records have changed. */
   async refreshCards(): Promise<void> {
-    // A rejected save is undone shortly after the store has reported it.
+    // If a save is rejected, the store notifies its listeners a moment before it restores the old values.
     await new Promise((resolve) => setTimeout(resolve));
     for (const { cards } of await Promise.all(this.#entriesById.values())) if (!this.#hasEnded) cards?.refresh();
   }
@@ -126,12 +122,13 @@ export class ChatEntries {
     ]);
     const items: BotMessageItem[] = [];
     const type = answer.isError ? 'error' : 'header';
-    const addText = ({ text, lines = [], options = [] }: Omit<Answer, 'cards'>, id: string) => {
+    const addText = ({ text, lines = [], spokenLines = lines, options = [] }: Omit<Answer, 'cards'>, id: string) => {
       if (!text && lines.length === 0 && options.length === 0) return;
       const data = {
         id: `${message.id}-${id}`,
         payload: text,
         payloadList: lines,
+        spokenLines,
         displayList: options,
         isBot: true,
         isOpen,

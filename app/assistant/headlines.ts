@@ -1,22 +1,30 @@
-import { bot, screens } from 'vkcore';
+import { bot, screens, services } from 'vkcore';
 import { say } from '../i18n/homeCards.ts';
 import { getBotLanguage } from '../i18n/localisation.ts';
 import { getEnglishLocale } from '../i18n/textLocale.ts';
+import { toMidSentence } from '../i18n/toMidSentence.ts';
 import { findTranslation } from '../i18n/translate.ts';
+import { quote } from './resultTexts.ts';
 import { getTranslatedText } from './texts.ts';
 
 type Param = Pick<NonNullable<bot.DynamicParamsResponseType['dynamicParams']>[number], 'id' | 'operator' | 'value'>;
 type Rows = readonly { get(name: string): unknown }[];
 
-const dayLength = 86_400_000;
-
-/** Whether a condition leaves out the records that are closed or completed. */
+/** Whether only open records meet a condition. "Not won" isn't such a condition, because lost deals meet it, too. */
 export const isOpenCondition = ({ id, operator, value }: Param): boolean =>
-  id === 'StatusCode' && (operator === 'notequals' || (operator === 'equals' && value === 'OPEN'));
+  id === 'StatusCode' &&
+  (operator === 'notequals'
+    ? !['WON', 'LOST', 'NO_SALE', 'CANCELED'].includes(String(value))
+    : ['OPEN', 'UNQUALIFIED,QUALIFIED', 'NOT_STARTED,IN_PROGRESS,ON_HOLD'].includes(String(value)));
 
-/** Parses a date. If it has no time, it's a local date. Undefined for placeholders such as "[$sysdate]". */
+/** Whether a condition leaves out canceled appointments, which nobody expects in a list. */
+const leavesOutCanceled = ({ id, operator, value }: Param): boolean =>
+  id === 'StatusCode' && operator === 'notequals' && value === 'CANCELED';
+
+/** Parses a date. If it has no time, it's a local date. Also reads placeholders such as "[$sysdate]". */
 function readDate(value: unknown): Date | undefined {
   const text = String(value ?? '');
+  if (/^\[\$sysdate(?:time)?\]$/.test(text)) return new Date();
   const [, year, month, date] = /^(\d{4})-(\d\d)-(\d\d)$/.exec(text) ?? [];
   const parsed = year
     ? new Date(Number(year), Number(month) - 1, Number(date))
@@ -24,18 +32,32 @@ function readDate(value: unknown): Date | undefined {
   return Number.isNaN(parsed.getTime()) ? undefined : parsed;
 }
 
+function getLocale(): string {
+  const language = getBotLanguage();
+  return language === 'en' ? getEnglishLocale() : language;
+}
+
 function showDate(value: unknown): string {
   const date = readDate(value);
   const format = { weekday: 'short', month: 'short', day: 'numeric', year: 'numeric' } as const;
   if (!date) return '';
-  const language = getBotLanguage();
-  return new Intl.DateTimeFormat(language === 'en' ? getEnglishLocale() : language, format).format(date);
+  return new Intl.DateTimeFormat(getLocale(), format).format(date);
 }
 
-const showNumber = (value: unknown): string => {
-  const language = getBotLanguage();
-  return new Intl.NumberFormat(language === 'en' ? getEnglishLocale() : language).format(Number(value));
-};
+/** Formats a time range. `to` can be a full minute, or the last millisecond before it. */
+function showHours(from: Date, to: Date): string {
+  const format = {
+    weekday: 'short',
+    month: 'short',
+    day: 'numeric',
+    year: 'numeric',
+    hour: 'numeric',
+    minute: '2-digit',
+  } as const;
+  return new Intl.DateTimeFormat(getLocale(), format).formatRange(from, new Date(to.getTime() + 1));
+}
+
+const showNumber = (value: unknown): string => new Intl.NumberFormat(getLocale()).format(Number(value));
 
 const spanOf = ({ operator, value }: Param): readonly [string, string] | undefined => {
   const [start, end] = operator === 'between' ? String(value).split('::') : [];
@@ -46,7 +68,7 @@ const spanOf = ({ operator, value }: Param): readonly [string, string] | undefin
 const withoutFraction = (value: unknown): string | undefined =>
   typeof value === 'string' && value.length > 19 ? value.slice(0, 19) : undefined;
 
-/** Returns the start and end of each appointment that has both, by start. These texts can be compared. */
+/** Returns the start and end of each appointment that has both, sorted by start. These texts can be compared. */
 function getTimes(rows: Rows): readonly (readonly [start: string, end: string])[] {
   const times = rows.flatMap((row) => {
     const [start, end] = [withoutFraction(row.get('ActivityStartDate')), withoutFraction(row.get('ActivityEndDate'))];
@@ -55,22 +77,91 @@ function getTimes(rows: Rows): readonly (readonly [start: string, end: string])[
   return times.sort(([one], [other]) => (one < other ? -1 : 1));
 }
 
+/** Date fields that users don't expect as a filter, so the answer has to name them. */
+const unexpectedDates = ['CreationDate', 'LastContactDate'];
+
+/** Amounts that users mean without naming them, as in "deals over 50k". */
+const usualAmounts = ['Revenue', 'BudgetAmount'];
+
+/** Finds the conditions for appointments at a certain time, as in "am I free on Friday at 2". */
+function findHours(params: readonly Param[]) {
+  const end = params.find(({ id, operator }) => id === 'ActivityEndDate' && operator.startsWith('gt'));
+  const start = params.find(({ id, operator }) => id === 'ActivityStartDate' && operator.startsWith('lt'));
+  const [from, to] = [readDate(end?.value), readDate(start?.value)];
+  return start && end && from && to ? { params: [end, start], text: showHours(from, to) } : undefined;
+}
+
 /**
- * Describes the dates and amounts by which records were found, except those that the answer already mentions. Undefined
- * if there are none.
+ * Describes the conditions by which records were found, except dates that the answer already mentions. `searchText`
+ * contains the words that were searched for. Undefined if there are no conditions.
  */
-export function conditionsMessage(params: readonly Param[], mentionsDate: boolean): string | undefined {
-  const conditions = params.flatMap(({ id, operator, value }) => {
+export async function conditionsMessage(
+  objectName: string,
+  params: readonly Param[],
+  mentionsDate: boolean,
+  searchText = '',
+): Promise<string | undefined> {
+  const type = (await services.MetadataProvider.getInstance()).findType(objectName);
+  const hours = mentionsDate ? undefined : findHours(params);
+  const conditions = params.flatMap((param) => {
+    const { id, operator, value } = param;
+    if (hours?.params.includes(param)) {
+      const isFirst = hours.params[0] === param;
+      return isFirst ? [getTranslatedText('VK_CONDITION_DATE', { OPERATOR: 'equals', FROM: hours.text })] : [];
+    }
     const limits = operator === 'between' ? String(value).split('::') : [value];
     const isDate = id.endsWith('Date');
-    // Keys are numbers, too, but only amounts are compared.
-    const isAmount = !isDate && operator !== 'equals' && limits.every((limit) => Number(limit) > 0);
-    if (isDate ? mentionsDate || !limits.every(readDate) : !isAmount) return [];
+    const dateLabel = unexpectedDates.includes(id) ? type?.getAttribute(id)?.label : undefined;
+    // With "equals", a number can also be the key of a record, which isn't an amount.
+    const isNumber = operator !== 'equals' || type?.getAttribute(id)?.type === 'number';
+    const isAmount = !isDate && isNumber && limits.every((limit) => Number(limit) > 0);
+    if (isDate ? (mentionsDate && !dateLabel) || !limits.every(readDate) : !isAmount) return [];
+    // "After December 30" would be wrong for an appointment later today.
+    if (isDate && value === '[$sysdatetime]') {
+      return [getTranslatedText(operator.startsWith('g') ? 'VK_CONDITION_TO_COME' : 'VK_CONDITION_PAST')];
+    }
     const [FROM = '', TO = FROM] = limits.map(isDate ? showDate : showNumber);
     const OPERATOR = operator === 'between' && FROM === TO ? 'equals' : operator;
-    return [getTranslatedText(isDate ? 'VK_CONDITION_DATE' : 'VK_CONDITION_AMOUNT', { OPERATOR, FROM, TO })];
+    const text = getTranslatedText(isDate ? 'VK_CONDITION_DATE' : 'VK_CONDITION_AMOUNT', { OPERATOR, FROM, TO });
+    const amountLabel = isDate || usualAmounts.includes(id) ? undefined : type?.getAttribute(id)?.label;
+    const label = dateLabel ?? amountLabel;
+    return [label ? `${toMidSentence(label)} ${text}` : text];
   });
-  return conditions.length > 0 ? getTranslatedText('VK_CONDITIONS', { CONDITIONS: conditions.join(', ') }) : undefined;
+  const words = searchText && [`“${quote(searchText)}”`];
+  // "No opportunities close this month" doesn't say that only open ones were searched. Some may have been won.
+  const mentionsOpen = !(mentionsDate && objectName === 'opportunities');
+  const values = await describeValues(objectName, params, mentionsOpen);
+  const CONDITIONS = [...words, ...values, ...conditions].join(', ');
+  return CONDITIONS ? getTranslatedText('VK_CONDITIONS', { CONDITIONS }) : undefined;
+}
+
+/**
+ * Describes the values by which records were found, such as "status “Lost”". Leaves out the status of open records if
+ * the answer already calls them open.
+ */
+async function describeValues(
+  objectName: string,
+  params: readonly Param[],
+  mentionsOpen: boolean,
+): Promise<readonly string[]> {
+  const type = (await services.MetadataProvider.getInstance()).findType(objectName);
+  const texts = params.map(async (param) => {
+    const attribute = type?.getAttribute(param.id);
+    const isNegated = param.operator === 'notequals';
+    const hasValues = isNegated || param.operator === 'equals' || param.operator === 'in';
+    // "Open" doesn't say that the leads aren't qualified.
+    const isMentioned = mentionsOpen && !isNegated && isOpenCondition(param);
+    if (!attribute?.lov || !hasValues || isMentioned || leavesOutCanceled(param)) return [];
+    const list = await bot.BotLovProvider.getInstance().getLov(objectName, param.id);
+    const codes = String(param.value).split(',');
+    const meanings = codes.flatMap((code) => list.find(({ LookupCode }) => LookupCode === code)?.Meaning ?? []);
+    const FIELD_NAME = toMidSentence(attribute.label);
+    const FIELD_VALUE = new Intl.ListFormat(getLocale(), { type: 'disjunction' }).format(meanings.map(String));
+    return FIELD_VALUE
+      ? [getTranslatedText(isNegated ? 'VK_CONDITION_NOT' : 'VK_CONDITION_VALUE', { FIELD_NAME, FIELD_VALUE })]
+      : [];
+  });
+  return (await Promise.all(texts)).flat();
 }
 
 /** Describes the next appointment, or the current one. */
@@ -98,8 +189,8 @@ export async function pipelineMessage(COUNT: number): Promise<string> {
 }
 
 /**
- * Describes opportunities that close in a period from the company's list. Undefined if there's no such period, or if
- * it's "all".
+ * Describes opportunities that close in one of the company's periods. Undefined if the search has no period, or if it's
+ * "all".
  */
 export async function closePeriodLOVMessage(
   objectName: string,
@@ -149,14 +240,18 @@ function describeDue(param: Param, COUNT: number, kind: string | undefined, now:
 }
 
 function describeDays(start: unknown, end: unknown, COUNT: number): string | undefined {
-  const [from, to] = [readDate(start), readDate(end)];
-  if (!from || !to) return undefined;
-  const length = to.getTime() - from.getTime();
-  // A day can also end with its last millisecond.
-  const isOneDay = length === dayLength || length === dayLength - 1;
+  const [first, to] = [readDate(start), readDate(end)];
+  if (!first || !to) return undefined;
+  // "After the 10th" starts with the last moment of that day.
+  const from = new Date(Math.ceil(first.getTime() / 60_000) * 60_000);
+  // A day can end with its last millisecond, or with the beginning of the next one.
+  const isOneDay = new Date(to.getTime() - 1).toDateString() === from.toDateString();
+  const isWholeDay = from.getHours() === 0 && [0, 23].includes(to.getHours());
+  // Includes the hours, because a free Friday afternoon doesn't mean that all of Friday is free.
+  if (isOneDay && !isWholeDay) return getTranslatedText('VK_APPT_LIST_DATE', { COUNT, DATE: showHours(from, to) });
   return isOneDay
-    ? getTranslatedText('VK_APPT_LIST_DATE', { COUNT, DATE: showDate(start) })
-    : getTranslatedText('VK_APPT_LIST_RANGE', { COUNT, DATE_START: showDate(start), DATE_END: showDate(end) });
+    ? getTranslatedText('VK_APPT_LIST_DATE', { COUNT, DATE: showDate(from) })
+    : getTranslatedText('VK_APPT_LIST_RANGE', { COUNT, DATE_START: showDate(from), DATE_END: showDate(end) });
 }
 
 /** Describes the dates by which records were found. Undefined if they were found in other ways. */
@@ -168,17 +263,25 @@ export function dynamicParamMessage(
   now = Date.now(),
 ): string | undefined {
   const find = (id: string) => params.find((param) => param.id === id);
-  const isOnly = (id: string, operator: string) => params.length === 1 && find(id)?.operator === operator;
+  const [firstParam, ...others] = params.filter((param) => !leavesOutCanceled(param));
+  const onlyParam = others.length > 0 ? undefined : firstParam;
   const dateParams = { opportunities: find('EffectiveDate'), tasks: find('DueDate') };
   if (objectName === 'opportunities' && dateParams.opportunities)
     return describeClosing(dateParams.opportunities, COUNT);
   if (objectName === 'tasks' && dateParams.tasks) return describeDue(dateParams.tasks, COUNT, kind, now);
-  // "My tasks" are the open ones, and "my appointments" those ahead.
-  if (objectName === 'tasks' && isOnly('StatusCode', 'notequals')) return getTranslatedText('VK_TASK_OPEN', { COUNT });
+  // "My tasks" means open tasks, and "my appointments" means upcoming ones.
+  if (objectName === 'tasks' && onlyParam && isOpenCondition(onlyParam)) {
+    return getTranslatedText('VK_TASK_OPEN', { COUNT });
+  }
   if (objectName !== 'appointments') return undefined;
-  if (isOnly('ActivityEndDate', 'gte')) return getTranslatedText('VK_APPT_AHEAD', { COUNT });
+  if (onlyParam?.id === 'ActivityEndDate' && onlyParam.operator === 'gte') {
+    return getTranslatedText('VK_APPT_AHEAD', { COUNT });
+  }
   const [start, end, startRange] = [find('StartDtRFAttr'), find('EndDtRFAttr'), find('ActivityStartDate')];
   if (start && end) return describeDays(start.value, end.value, COUNT);
   const span = startRange && spanOf(startRange);
+  // "Am I free on Friday at 2"
+  const hours = findHours(params);
+  if (hours) return getTranslatedText('VK_APPT_LIST_DATE', { COUNT, DATE: hours.text });
   return span && describeDays(...span, COUNT);
 }

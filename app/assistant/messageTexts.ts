@@ -7,8 +7,16 @@ import { getTranslatedText } from './texts.ts';
 export interface MessageTexts {
   readonly text?: string | undefined;
   readonly lines?: readonly string[];
+  /** Read aloud instead of `lines`. */
+  readonly spokenLines?: readonly string[];
   readonly options?: readonly BotOption[];
 }
+
+/** Returns the text of a message. Empty if it has none. */
+export const textIn = (payload: unknown): string => {
+  const text: unknown = typeof payload === 'object' && payload !== null ? Reflect.get(payload, 'text') : payload;
+  return typeof text === 'string' ? text : '';
+};
 
 /** Names of an object type, for use within a sentence. */
 export interface Labels {

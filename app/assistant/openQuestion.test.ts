@@ -18,7 +18,7 @@ test.each([
   ['user bot user error', 3],
   ['bot', 0],
   ['', 0],
-])('in the conversation "%s", accepts answers from message %i on', (conversation, from) => {
+])('in the conversation "%s", accepts answers to messages from index %i on', (conversation, from) => {
   const messages = conversation
     .split(' ')
     .flatMap((kind) => (kind ? [Object.assign(new bot.BotMessage(), kinds[kind])] : []));
@@ -27,7 +27,7 @@ test.each([
   expect(findFirstOpenMessage(messages, Number(bot.newMessageId()), false)).toBe(messages.length);
 });
 
-test('lets the user press a failed button again while its question is open', () => {
+test('lets the user answer an open question again after an error', () => {
   const messages = ['user', 'bot', 'user', 'error'].map((kind) => Object.assign(new bot.BotMessage(), kinds[kind]));
   expect(findFirstOpenMessage(messages, 0, true)).toBe(1);
 });

@@ -1,8 +1,8 @@
 import { bot, Runtime } from 'vkcore';
 
 /**
- * Remembers when the user first opened the chat in this run of the app, as the id of a message. The core no longer
- * knows the questions in messages with lower ids.
+ * A new message id from the moment when the user first opened the chat since the app started. Questions with lower ids
+ * can't be answered, because the core has forgotten them.
  */
 class FirstVisit {
   readonly id = Number(bot.newMessageId());
@@ -15,7 +15,7 @@ const isInConversation = (): boolean => bot.BotConversationHandler.getInstance()
 
 /**
  * Returns the index of the first message whose buttons and cards can still answer the assistant. That's the first one
- * after the user's last message. A button that failed can be pressed again while its question is open.
+ * after the user's last message. If the user's last answer led to an error, they can answer the open question again.
  */
 export function findFirstOpenMessage(
   messages: readonly bot.BotMessage[],

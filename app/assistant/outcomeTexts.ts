@@ -1,7 +1,7 @@
 import { type bot, type model, util } from 'vkcore';
 import { getLayout, ViewTypes } from '../layout/viewConstructor.ts';
 import { isEmpty } from '../templates/record.ts';
-import { getFormattedItemValue } from '../templates/values/formatValue.ts';
+import { formatAmount, getFormattedItemValue } from '../templates/values/formatValue.ts';
 import { Constants } from '../vocabulary/index.ts';
 import type { Labels } from './messageTexts.ts';
 import { getTranslatedText } from './texts.ts';
@@ -33,23 +33,30 @@ export const readOutcomeMessages = ({ scriptOutcomeMessages: messages }: bot.Mes
     return typeof text === 'string' && text ? [text] : [];
   });
 
-const isField = (value: unknown): value is { readonly name: string; readonly rawDisplayType: string } =>
+interface DisplayField {
+  readonly name: string;
+  readonly rawDisplayType: string;
+  /** Field that contains the currency of an amount. */
+  readonly currencyField?: string;
+}
+
+const isField = (value: unknown): value is DisplayField =>
   typeof value === 'object' && value !== null && 'name' in value && 'rawDisplayType' in value;
 
 /**
- * Returns the display type of a field on the record's page. An amount, for example, is stored as a plain number.
- * Undefined if the page doesn't contain the field.
+ * Returns how the record's page shows a field, such as "currency" for an amount. Undefined if the page doesn't contain the
+ * field.
  */
-export async function findDisplayType(
+export async function findDisplayField(
   { resource, field }: bot.RequestedFieldUserAction,
   row: model.Row | undefined,
-): Promise<string | undefined> {
+): Promise<DisplayField | undefined> {
   const page = resource && row ? await getLayout(resource, ViewTypes.DETAIL, row) : undefined;
   const sections = Array.isArray(page) ? page : [];
   const fields = sections.flatMap((section) =>
     section.kind === 'collection' || section.kind === 'card' ? Object.values(section).flat() : [],
   );
-  return fields.filter(isField).find(({ name }) => name === field)?.rawDisplayType;
+  return fields.filter(isField).find(({ name }) => name === field);
 }
 
 /** Answers a question about a field. */
@@ -57,6 +64,7 @@ export function getFieldValueMessage(
   action: bot.RequestedFieldUserAction,
   labels: Labels | undefined,
   displayType = action.fieldType ?? '',
+  currency?: unknown,
 ): string {
   const { fieldLabel, fieldValue, isLov, isPercent, lovMeaning } = action;
   if (!fieldLabel) return getTranslatedText('VK_GET_FIELD_INVALID');
@@ -64,8 +72,10 @@ export function getFieldValueMessage(
     const OBJ_TYPE = labels?.one ?? action.resourceSingular ?? '';
     return getTranslatedText('VK_GET_FIELD_NO_VALUE', { FIELD_NAME: fieldLabel, OBJ_TYPE });
   }
-  const value = isLov ? (lovMeaning ?? fieldValue) : fieldValue;
-  const formattedValue = getFormattedItemValue(isPercent ? 'percentInt' : displayType, value);
+  // The page can show the value as an icon, but the answer needs its text.
+  const meaning = isLov ? lovMeaning : undefined;
+  const amount = currency ? formatAmount(fieldValue, currency) : undefined;
+  const formattedValue = meaning ?? amount ?? getFormattedItemValue(isPercent ? 'percentInt' : displayType, fieldValue);
   return getTranslatedText('VK_GET_FIELD', { FIELD_NAME: fieldLabel, FIELD_VALUE: String(formattedValue) });
 }
 

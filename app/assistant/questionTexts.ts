@@ -4,9 +4,20 @@ import { isYes } from '../shell/formatting/formattingService.ts';
 import { getFormattedItemValue } from '../templates/values/formatValue.ts';
 import { getUserProfileOption } from '../userAccess/userSettings.ts';
 import { Constants } from '../vocabulary/index.ts';
-import type { Labels, MessageTexts } from './messageTexts.ts';
+import { findLabels, type Labels, type MessageTexts } from './messageTexts.ts';
 import { quote } from './resultTexts.ts';
 import { getTranslatedText } from './texts.ts';
+
+/** Asks which type of record the user means, if several have the same name. */
+export async function getTypePrompt(resources: readonly string[], name = ''): Promise<MessageTexts> {
+  const labels = await Promise.all(resources.map((resource) => findLabels(resource)));
+  return {
+    text: getTranslatedText('VK_WHICH_TYPE', { NAME: quote(name) }),
+    options: labels.flatMap((label) => (label ? [{ label: capitalize(label.one), type: 'fieldValue' }] : [])),
+  };
+}
+
+const capitalize = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 
 /** Asks which record the user means, or what they want. */
 export function getPromptMessage(message: bot.BotMessage, labels: Labels | undefined): MessageTexts {
@@ -126,7 +137,7 @@ export function getCancelCreatePrompt(action: bot.ConfirmCancelUserAction, label
 
 function formatField({ value, type, isLov, lovMeaning }: bot.ConfirmedField): unknown {
   if (isLov && type !== 'boolean') return lovMeaning ?? value;
-  // Long texts arrive as the user said them, not in Base64 as in records.
+  // Long texts are still plain text here. Only records store them in Base64.
   return type === 'attachment' ? value : getFormattedItemValue(type ?? '', value);
 }
 
@@ -158,6 +169,8 @@ export function getCreateConfirmPrompt(
     userInputText: getTranslatedText(utterance),
     invertColor: !confirmResponse,
     payload: { type: 'confirmCreate', resourceName, child, key, confirmResponse },
+    // Offline, "Save" opens the form instead.
+    ...(confirmResponse && { resourceName: message.resourceName, rows: message.rows, child, confirmResponse }),
   });
   return {
     lines: [
@@ -165,6 +178,7 @@ export function getCreateConfirmPrompt(
       ...(fieldLines ? [RULE, ...fieldLines, RULE] : []),
       getTranslatedText('VK_CONFIRM_CONTINUE_PROMPT'),
     ],
+    spokenLines: [prompt, getTranslatedText('VK_CONFIRM_CONTINUE_PROMPT')],
     options: [
       answer('VK_ACTION_CREATE_CONFIRM_YES', 'VK_RESPONSE_YES', true),
       answer('VK_ACTION_CREATE_CONFIRM_NO', 'VK_RESPONSE_NO', false),
@@ -182,7 +196,8 @@ const openForm = (message: bot.BotMessage, type: string): BotOption => ({
 });
 
 /**
- * Asks again when the user has declined to save, or when saving has failed. Offers a form with the answers so far.
+ * Asks again whether to save, after the user has declined or a save has failed. Offers a form
+ * with the answers so far.
  */
 export function getSaveAfterAllPrompt(
   message: bot.BotMessage,
@@ -211,7 +226,7 @@ export function getSaveAfterAllPrompt(
   };
 }
 
-/** Maximum number of choices to show. If there are more, saying the answer is easier than reading them. */
+/** If there are more choices, none are shown: saying the answer is easier than reading them all. */
 const maxChoices = 6;
 
 const meaningsIn = (list: unknown): readonly string[] =>

@@ -10,7 +10,7 @@ import { itemsOf, type ShownRecord } from '../templates/record.ts';
 import type { ItemTemplate } from '../templates/templateItem.ts';
 import { Constants } from '../vocabulary/index.ts';
 
-/** Number of cards to prepare. A strip shows three, and the fourth tells it that there are more. */
+/** Number of cards to prepare. A strip shows three, but needs a fourth to know that there are more. */
 const maxCards = 4;
 
 /** Cards of a message, which are updated when their records change. */

@@ -1,4 +1,4 @@
-import { bot, log, model } from 'vkcore';
+import { bot, device, log, model } from 'vkcore';
 import type { DeviceActionKind } from '../device/deviceAddress.ts';
 import type { BotMessageItem, BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
@@ -46,8 +46,8 @@ export const captureCard = (resource: string, rows: model.CollectionOfRows | und
   askForCard(resource, () => assistantForm.put({ resource, type: 'create', ...(rows && { rows }) }));
 
 /**
- * Starts a call or a message, or scans a business card. If the record has no number or address, the conversation has
- * already told the user.
+ * Starts a call or a message, or scans a business card. Does nothing if the record has no number or address, or the
+ * person doesn't want to be contacted: the answer in the chat already says so.
  */
 export function runDeviceAction({ rows, resourceName = '' }: bot.BotMessage, deviceAction: bot.BotDeviceAction): void {
   const { action } = deviceAction;
@@ -60,10 +60,13 @@ export function runDeviceAction({ rows, resourceName = '' }: bot.BotMessage, dev
     log.VKCoreLogger.getLogger().error('No matched device actions');
   } else {
     const [kind, gesture] = contactAction;
-    const target = deviceAction.address ?? (row && findTarget(row, deviceAction));
+    const target = deviceAction.address ?? (row && findTarget(row, deviceAction).address);
     if (!target) return;
     logGesture(gesture, Constants.ROUTER_STATE_BOT);
-    void openDeviceAction(kind, target);
+    const body = deviceAction.text && `body=${encodeURIComponent(deviceAction.text)}`;
+    // Links on iOS already contain a query.
+    const separator = kind === 'text' && device.isIOS() ? '&' : '?';
+    void openDeviceAction(kind, target, body && separator + body);
   }
 }
 
@@ -122,17 +125,19 @@ export function runUserAction(chat: Chat, { userAction, rows }: bot.BotMessage):
 export function openPreparedForm(
   chat: Chat,
   { type, resourceName: resource = '', rows, child }: Pick<BotOption, 'type' | 'resourceName' | 'rows' | 'child'>,
+  notice = '',
 ): void {
   const row = rows?.rows[0];
   if (!row || !rows) return;
-  assistantForm.put({ resource, rows, type: 'create', ...(type && { formType: type }), ...(child && { child }) });
+  const details = { ...(type && { formType: type }), ...(child && { child }), ...(notice && { notice }) };
+  assistantForm.put({ resource, rows, type: 'create', ...details });
   leave(chat);
   const botActionType = NAVIGATION_ACTION_BOT_CREATE;
   if (!child) {
     handleNavigation(NAVIGATION_ACTION_EDIT, resource, row, undefined, { botActionType });
     return;
   }
-  // A new item is always the last one.
+  // The new item is always the last one of its collection.
   const name = model.Row.getChildPrimaryKeyName(child, row.getDefinition().typeDefinition) ?? '';
   const value = row.getChildRow(child, row.getChildRowCount(child) - 1)?.[name];
   const childObject = createChildObject(child, { type: 'edit', botActionType, itemKey: { name, value } });

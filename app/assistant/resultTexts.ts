@@ -2,7 +2,7 @@ import { bot, type model } from 'vkcore';
 import type { Labels, MessageTexts } from './messageTexts.ts';
 import { getTranslatedText } from './texts.ts';
 
-/** Returns the number of records. On the first page of a long list, that's the total number. */
+/** Returns the total number of records if it's known, or the number of fetched ones. */
 export const countOf = (rows: model.CollectionOfRows | undefined): number =>
   Math.max(rows?.totalResults ?? 0, rows?.rows.length ?? 0);
 
@@ -11,7 +11,7 @@ const textOrNumber = (value: unknown): string =>
 
 const longestQuote = 60;
 
-/** Shortens the user's text to a length at which they still recognize it. */
+/** Shortens a long text that the user has entered. */
 export const quote = (text: string): string =>
   text.length > longestQuote ? `${text.slice(0, longestQuote).trimEnd()}…` : text;
 
@@ -32,7 +32,7 @@ export function getResultsMessage(message: bot.BotMessage, count: number, labels
   const pickOne = userAction instanceof bot.PickOneUserAction ? userAction : undefined;
   if (pickOne?.hasSuggestions) {
     const nothingFound = searchText ? [getTranslatedText('VK_RESULTS', { COUNT: 0, ...types })] : [];
-    // Counts only the fetched suggestions. Users choose one by its number, and the others have none.
+    // Counts only the fetched suggestions, because only these have a number that the user can say.
     const COUNT = (message.suggestionRows ?? message.rows)?.rows.length ?? 0;
     return { lines: [...nothingFound, getTranslatedText('VK_APPT_FOLLOWUP_SUGGEST', { COUNT })] };
   }
@@ -43,6 +43,9 @@ export function getResultsMessage(message: bot.BotMessage, count: number, labels
   if (pickOne && isFilter === true) {
     return { text: getTranslatedText('VK_RESULTS_FILTERING', { COUNT: count, USER_QUERY: quote(filterOf(pickOne)) }) };
   }
+  // After "call her" or "what's their number", a plain list would look like the answer.
+  if (pickOne?.getInContext && count > 1)
+    return { text: getTranslatedText('VK_WHICH_RECORD', { COUNT: count, ...types }) };
   if (responseType instanceof bot.SavedSearchResponseType && responseType.savedSearchName) {
     return {
       text: getTranslatedText('VK_SAVED_SEARCH_RESULTS', {

@@ -57,7 +57,7 @@ it('stops waiting for an answer when the connection is lost', async () => {
   await vi.waitFor(() => expect(getMessages()?.isInitialized).toBe(true));
 });
 
-it("disconnects when the user logs out, and doesn't process their answers for the next user", async () => {
+it("disconnects when the user logs out, and drops answers that it hasn't processed yet", async () => {
   const client = BotInitializationService.getInstance();
   await client.ensureConnected();
   const saveHistory = vi.spyOn(bot.BotProvider.prototype, 'saveChatHistory');

@@ -43,12 +43,9 @@ export class BotInitializationService implements bot.MessageSender {
   #connectionState: ConnectionState = ConnectionState.Closed;
   /** Latest message that was written while disconnected. Earlier ones are dropped. */
   #replayMessage: PendingMessage | undefined;
-  /** True while the assistant service hasn't answered. */
+  /** True from sending a message until the assistant answers. */
   #isAwaitingAnswer = false;
-  /**
-   * Answers are processed one after the other, since each can depend on the questions that the previous one has left
-   * open.
-   */
+  /** Resolves when all earlier answers are processed. Each answer can depend on a question in the previous one. */
   #previousAnswers = Promise.resolve();
   #sessionAbort = new AbortController();
 
@@ -70,7 +67,7 @@ export class BotInitializationService implements bot.MessageSender {
     if (this.#connectionState === ConnectionState.Closed) await this.initSdk().catch(() => {});
   }
 
-  /** Replaces the client with a new one. Resolves when that is connected. */
+  /** Replaces the client with a new one. Resolves when the new one is connected. */
   async initSdk(): Promise<void> {
     const { signal } = this.#sessionAbort;
     log.VKCoreLogger.getLogger().info('Bot initiateSDK');
@@ -113,7 +110,7 @@ export class BotInitializationService implements bot.MessageSender {
     return this.#client;
   }
 
-  /** Resolves when the message is sent, or with false if a later one replaces it while disconnected. */
+  /** Returns true when the message is sent, or false if a later message replaces it before that. */
   async sendMessage(text: string): Promise<boolean> {
     this.#replayMessage?.settle(false);
     this.#replayMessage = undefined;
@@ -185,7 +182,7 @@ export class BotInitializationService implements bot.MessageSender {
     this.#isAwaitingAnswer = false;
     this.#connectionState = ConnectionState.Closed;
     this.#client?.off();
-    // Resolves when the server has closed the connection, which nothing has to wait for.
+    // Nothing has to wait until the server has closed the connection.
     void this.#client?.destroy();
     this.#client = undefined;
   }

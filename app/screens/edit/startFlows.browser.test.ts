@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { model, services } from 'vkcore';
 import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
+import { PageMessages } from '../../dialogs/pageMessages.ts';
 import { setRowStack } from '../../navigation/rowStack.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { VkRouter } from '../../shell/router.ts';
@@ -104,6 +105,16 @@ test('editing a record ignores the values of a form that the assistant started e
   assistantForm.put({ type: 'create', resource: 'tasks', rows });
   setRowStack([await sampleRecord('accounts', { PartyId: 7 })]);
   expect((await findSubject(visit, { objectName: 'accounts' }))?.row.get('Subject')).toBeUndefined();
+  visit.end();
+});
+
+test('the form that the assistant opens says why', async () => {
+  const visit = openForm();
+  const message = 'This isn’t saved yet.';
+  const stateId = VkRouter.getInstance().getCurrentStateId();
+  assistantForm.put({ type: 'create', resource: 'tasks', notice: message }, stateId);
+  await findSubject(visit, { objectName: 'tasks', type: 'create' });
+  expect(PageMessages.getInstance().shown.peek()).toMatchObject([{ message, severity: 'info' }]);
   visit.end();
 });
 

@@ -1,4 +1,5 @@
 import { actions, model, state, util } from 'vkcore';
+import { showMessage } from '../../dialogs/dialogUtils.ts';
 import { getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { getCurrentRow } from '../../navigation/actionHandler.ts';
 import { findChildItems, isManyToMany } from '../../navigation/recordFacts.ts';
@@ -17,7 +18,11 @@ import type { AddedItem, ChildObject, RelatedObject } from '../../shell/navigati
 import type { EditParameters } from '../../shell/stateParameters.ts';
 import { showSeriesChanges } from '../../templates/occurrences.ts';
 import { isEmpty, itemsOf, type Values } from '../../templates/record.ts';
-import { findPreparedRow, findRequestedChanges } from '../../templates/suggestions/assistantHandover.ts';
+import {
+  findFormNotice,
+  findPreparedRow,
+  findRequestedChanges,
+} from '../../templates/suggestions/assistantHandover.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { inheritAccount } from '../interactionEdit/startValues.ts';
@@ -289,6 +294,8 @@ export async function findSubject(visit: ScreenVisit, parameters: EditParameters
     const item = await findItem(visit, parameters, childObject);
     return item && item.childIndex >= 0 ? item : undefined;
   }
+  const notice = findFormNotice();
+  if (notice) showMessage({ message: notice, type: 'MESSAGE_TYPE_INFO' });
   if (type === 'create') return create(visit, parameters);
   const { row, ...others } = await loadRecord(visit, parameters);
   if (!row) return undefined;

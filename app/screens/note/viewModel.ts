@@ -3,7 +3,7 @@ import { actions, type model, state, util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { handleAttachmentException, handleScanException, takePhotoFromGallery } from '../../device/deviceUtils.ts';
 import { askToDiscard } from '../../dialogs/askToDiscard.ts';
-import { showAlert } from '../../dialogs/dialogUtils.ts';
+import { showAlert, showMessage } from '../../dialogs/dialogUtils.ts';
 import { say } from '../../i18n/note.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
 import { findChildItems } from '../../navigation/recordFacts.ts';
@@ -25,7 +25,11 @@ import { callPageElement } from '../../shell/pageElements.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { isRowUpdatable } from '../../templates/contextualActions.ts';
 import type { Values } from '../../templates/record.ts';
-import { discardPreparedRecord, setMessageToBot } from '../../templates/suggestions/assistantHandover.ts';
+import {
+  discardPreparedRecord,
+  findFormNotice,
+  setMessageToBot,
+} from '../../templates/suggestions/assistantHandover.ts';
 import { VKErrors } from '../../vocabulary/errors.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { appendText, readNote, toEditable } from './noteMarkup.ts';
@@ -112,6 +116,8 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
     checkAndDisableCopyPaste();
     const row = getCurrentRow();
     if (!row) throw new Error('No record was opened');
+    const notice = findFormNotice();
+    if (notice) showMessage({ message: notice, type: 'MESSAGE_TYPE_INFO' });
     // Lists load records without their child items.
     if (row.getDefinition().getViewType() === 'list' && !this.#isByAssistant) this.#load(visit, row);
     else this._getNoteValues(row);

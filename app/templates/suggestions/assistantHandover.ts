@@ -15,6 +15,8 @@ export interface AssistantHandover {
   readonly messageType?: string;
   /** Values that the user has already given for an existing record. */
   readonly changes?: Readonly<Record<string, unknown>>;
+  /** Says why the form opens, if users may not expect it. */
+  readonly notice?: string;
 }
 
 const { CREATE_SAVE, CREATE_BACK, EDIT_SAVE, EDIT_BACK } = Constants;
@@ -38,6 +40,10 @@ export function findPreparedRow(): model.Row | undefined {
   const isPrepared = openForm?.type === 'create' || preparedForms.includes(openForm?.formType);
   return isPrepared ? openForm?.rows?.rows[0] : undefined;
 }
+
+/** Returns the assistant's message about its form. Empty for other forms. */
+export const findFormNotice = (): string =>
+  assistantForm.peek(VkRouter.getInstance().getCurrentStateId())?.notice ?? '';
 
 /** Returns the values that the user has already given the assistant for the record in its form. */
 export const findRequestedChanges = (): Readonly<Record<string, unknown>> =>

@@ -5,6 +5,7 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { orElse } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Row } from '../../model/row.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { ActionTypes } from '../../state/actionTypes.ts';
@@ -30,6 +31,7 @@ import { forgetSuspendedRecords, repeatRecordQuestion, resumeRecord } from '../c
 import { setEnableCreateConversation, setEnableUserRelevantSearch } from '../language/switches.ts';
 import { BotPostbackActionHandler, type BotPostbackPayload, canAnswer } from '../postback/postbackHandler.ts';
 import { process } from '../request/process.ts';
+import { onlyRow } from '../request/rows.ts';
 import { logBotUsage } from '../request/usage.ts';
 import { BotMessage } from './botMessage.ts';
 import { BotProvider } from './botProvider.ts';
@@ -309,6 +311,14 @@ export const addPostback =
     }
   };
 
+/** Makes a record that is shown outside of its answer the selected one, so that "call her" refers to it. */
+export function noteOpenedRecord(row: Row): void {
+  const resource = row._getResourceName();
+  const result = Object.assign(new BotQueryResult(), { resource });
+  result.setRows(resource, onlyRow(row));
+  BotContextManager.getInstance().setContextByResponse(result, Object.assign(new BotQueryRequest(), { resource }));
+}
+
 /** Outcomes of a form in which the user has saved a record. */
 const savedOutcomes = ['create_save', 'edit_save', 'Create issued'];
 
@@ -321,13 +331,8 @@ export const issueBotMessage =
   async (dispatch) => {
     BotConversationHandler.getInstance().resetConversation();
     BotCreateConversationHandler.getInstance().resetConversation();
-    if (savedOutcomes.includes(messageType) && rows) {
-      const result = new BotQueryResult();
-      result.resource = resourceName;
-      result.setRows(resourceName, rows);
-      const request = Object.assign(new BotQueryRequest(), { resource: resourceName });
-      BotContextManager.getInstance().setContextByResponse(result, request);
-    }
+    const [saved] = savedOutcomes.includes(messageType) ? (rows?.rows ?? []) : [];
+    if (saved) noteOpenedRecord(saved);
     const userAction = new MessageUserAction(BotUserActionType.MESSAGE);
     userAction.message = messageType;
     await dispatch(

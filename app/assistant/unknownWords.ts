@@ -1,0 +1,25 @@
+import { bot } from 'vkcore';
+import { getTranslatedText } from './texts.ts';
+
+const Type = bot.BotUserActionType;
+
+/** Kinds of examples for each question. Without a question, the examples are new requests. */
+const examples: Readonly<Partial<Record<string, string>>> = {
+  [Type.CONFIRM_COMMIT_CREATE]: 'save',
+  [Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE]: 'save',
+  [Type.CONFIRM_CONTEXT]: 'confirm',
+  [Type.CONFIRM_CANCEL]: 'confirm',
+  [Type.PICK_ONE]: 'choice',
+  [Type.DID_YOU_MEAN]: 'choice',
+  [Type.PROMPT]: 'name',
+  [Type.PROMPT_REPEAT]: 'name',
+  [Type.PROMPT_OBJECT]: 'type',
+  [Type.CONFIRM_FOLLOWUP_TYPE]: 'type',
+};
+
+/** Says which words the assistant doesn't understand, and what the user can say instead. */
+export const describeUnknownWords = ({ unknownWords = [], question = Type.MESSAGE }: bot.MessageUserAction): string =>
+  getTranslatedText('VK_NOT_UNDERSTOOD', {
+    WORDS: unknownWords.map((words) => `“${words}”`).join(', '),
+    QUESTION: examples[question] ?? 'none',
+  });
