@@ -52,6 +52,13 @@ const maxUnknownWords = 6;
 function findUnknownWords({ text, words, names, lastFailure, secondRequest }: Sentence): string {
   const textOf = (from: number, to = words.length) => text.slice(words[from]?.from, words[to - 1]?.to);
   if (secondRequest !== undefined) return textOf(secondRequest);
+  // In "show my deals and call Gerard", the first request has a meaning of its own.
+  const startOfRest = words.findIndex(({ text: word }, at) => {
+    const startsClause =
+      /^(?:and|then|but)$/.test(word) || /[,;.]/.test(text.slice(words[at - 1]?.to, words[at]?.from));
+    return at > 0 && startsClause && interpret(new Sentence(text, names, slots, words.slice(0, at)));
+  });
+  if (startOfRest > 0) return textOf(startOfRest);
   const ranges = [...words.keys()].flatMap((from) =>
     Array.from(
       { length: Math.min(maxUnknownWords, words.length - from) },

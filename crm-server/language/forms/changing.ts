@@ -5,10 +5,17 @@ export const changePhrases = phraseSlots({
   change: '(change|set|update|make|put|edit)',
   move: '(move|reschedule|postpone|push|shift|bring|change) {object} [back|forward|out]',
   time: '<new: {moment}|{clock}>',
-  value: '<new: {moment}|{amount}|{phoneNumber}|{email}|{message}>',
   done: '<new: <completed: done|completed|complete|finished>|<won: won>|<lost: lost>>',
   correction: '<new: {moment}|{clock}|{amount}>',
 });
+
+/** New values, by the slot of their fields */
+const newValues = {
+  dateField: '{moment}|{clock}',
+  numberField: '{amount} [%|percent]',
+  addressField: '{phoneNumber}|{email}',
+  textField: '{message}',
+};
 
 export const changeForms: Forms = {
   'Update Sales Records': [
@@ -17,8 +24,10 @@ export const changeForms: Forms = {
     '(no|nope|sorry|actually|wait|{yes}) [but] [sorry|actually|wait] [i mean|i meant] {correction}',
     '[no] not {former=day} [but] {correction}',
     '{change} {it} [a] <new: <text: high|medium|low>> <field=Priority: priority>',
-    '{change} (the|{his}) {field} [(of|for|on) {object}] (to|as|at) {value}',
-    "{change} {object} 's {field} (to|as|at) {value}",
+    ...Object.entries(newValues).flatMap(([field, value]) => [
+      `{change} (the|{his}) {${field}} [(of|for|on) {object}] (to|as|at) <new: ${value}>`,
+      `{change} {object} 's {${field}} (to|as|at) <new: ${value}>`,
+    ]),
     '(mark|set) {object} [as] {done}',
     "{it} 's [now] {done}",
     '(complete|finish|tick off) {object}',

@@ -6,7 +6,7 @@ export const commonPhrases = phraseSlots({
   opening:
     '(please|hi|hello|hey|ok|okay|so|well|right|and|oh|just|also|then|now|kindly|good (morning|afternoon|evening)|' +
     '(can|could|would|will) you|can i|could i|i (would like|want|need|have) to|i would like you to|let me|let us) [{opening}]',
-  closing: '(please|thanks|thank you [very much]|cheers|now|then|again|for me|if you can|ok|okay) [{closing}]',
+  closing: '(please|instead|thanks|thank you [very much]|cheers|now|then|again|for me|if you can|ok|okay) [{closing}]',
 
   /** The beginning of a question or search */
   ask:
@@ -21,14 +21,14 @@ export const commonPhrases = phraseSlots({
   /** An item of the last list */
   one: '{position} [{type}]',
   /** One record, as in "it", "the second one" or "the meeting with Gerard" */
-  object: '{it} [{type}]|{one}|[the|my|our] [{oneOfType}] {record}|{list}',
+  object: '{it} [{type}]|{one}|[the|my|our] [{oneOfType}] {record} [(for|with|at|of) {parent=customer}]|{list}',
 
   /** When a new record begins or is due */
-  moment: '{onDay} {daytime} {atTime}|{onDay} [{atTime}]|{atTime} [{onDay}]',
+  moment: '{onDay} {daytime} {atTime}|{onDay} [{atTime}]|{atTime} [{onDay} [for {length}]]',
   onDay: '[on|by|for|due|due on|due by] {days}',
   days: '{period}|{day}|<half=pm: {day=tonight}>',
   daytime: '[in the] (<half=am: morning>|<half=pm: afternoon|evening>)',
   atTime:
-    '(from|between) {clock} (to|until|till|and|-) {endTime=clock}|(at|around|from|for|by) {clock} [{until}]|{exactTime} [{until}]|in {delay=length}',
+    '(from|between) {clock} (to|until|till|and|-) {endTime=clock}|(at|around|from|for|by) {clock} [{until}]|(at|from) {clock=militaryTime} [{until}]|{exactTime} [{until}]|in {delay=length}',
   until: '(to|until|till|-) {endTime=clock}|for {length}',
 });

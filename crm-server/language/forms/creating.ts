@@ -4,15 +4,18 @@ import type { Forms } from './form.ts';
 export const createPhrases = phraseSlots({
   /** "Create a new …" */
   create:
-    '(create|add|make|set up|set|schedule|book|arrange|plan|new|log|start|write|i need|put [in]) [a|an|another|the|my] [new|quick]',
-  /** Customer and moment of a new record, in any order */
-  detail: '(with|for|at|to|in) ({parent=customer}|{him}|{one})|(in|on|to) my (calendar|diary|agenda)|{moment}',
-  details: '{detail} [{details}]',
-  /** The user's own text. Another moment than the last words must be clear: "call Gerard tomorrow about the quote" */
-  subject: '{text} {moment}|{text} {clearMoment} {restOfText}|{text}',
-  clearMoment: '(on|by|next) {day} [{atTime}]|{day=relativeDay} [{atTime}]|(at|around) {clock}',
-  gathering: '<text: [phone|video|quick] call|lunch|coffee|breakfast|dinner|demo|site visit>',
-  onDayAtTime: '{onDay} [{daytime}] {atTime}|{atTime} {onDay}',
+    '(create|add|make|set up|set|schedule|book|arrange|plan|new|start|write|i need|put [in]) [a|an|another|the|my] [new|quick]',
+  /** The customer and moment of a new record, in any order */
+  customerDetail: '(with|for|at|to|in) ({parent=customer}|{him}|{one})|(in|on|to) my (calendar|diary|agenda)',
+  customers: '{customerDetail} [{customers}]',
+  details: '({customerDetail}|{moment}) [{details}]',
+  intro: '(to|:|about|called|saying|that|regarding)',
+  /** The user's own text and the moment of the record, as in "call Gerard tomorrow about the quote" */
+  subject: '{text} {moment}|{text} {moment} {reason}|{text} {day=relativeDay} [{atTime}] {place}|{text}',
+  task: '<type=tasks: task|to-do|todo|reminder>',
+  gathering:
+    '<type=appointments: <text: [phone|video|quick] call|lunch|coffee|breakfast|dinner|demo|site visit>>|{appointment}',
+  dayAndTime: '{onDay} [{daytime}] {atTime}|{atTime} {onDay}',
 
   dealDetail:
     '(for|with|at|from) {parent=customer}|[worth|of|for|at] {amount}|[closing|that closes|which closes|due] [on|in|by] {days}|' +
@@ -26,20 +29,25 @@ export const createPhrases = phraseSlots({
 export const createForms: Forms = {
   'Create Sales Records': [
     // Tasks
-    '{create} <type=tasks: task|to-do|todo|reminder> [{details}] [(to|:|about|called|saying|that) {subject}]',
-    '{create} <type=tasks: task|to-do|todo|reminder> {errand}',
-    '<type=tasks: remind me> [{details}] (to|about|that|of) {subject}',
+    '{create} {task} [{details}]',
+    '{create} {task} [{customers}] {intro} {subject}',
+    '{create} {task} {details} {intro} {text}',
+    '{create} {task} ({errand} {moment}|{errand})',
+    '<type=tasks: remind me> {intro} {subject}',
+    '<type=tasks: remind me> {details} {intro} {text}',
     '<type=tasks: remember|do not forget|do not let me forget> to {subject}',
     '(add|put) {text} (on|to) (my|the) <type=tasks: to-do list|todo list|task list|tasks|list>',
-    '<type=tasks: <text: (call|phone|ring|email|text) {parent=customer} [back]>> {moment} [{restOfText}]',
+    '<type=tasks: <text: (call|phone|ring|email|text) {parent=customer} [back]>> {moment} [{reason}]',
+    '<type=tasks: <text: (call|phone|ring) {parent=customer} [back]>> {reason} {moment}',
 
     // Appointments and reports about them
-    'log [a|an|the|my|another] <type=callReports: (call|visit|meeting) [report]> [{details}] [(:|about|saying) {message}]',
-    '{create} <type=callReports: (call|visit) report> [{details}] [(:|about|saying) {message}]',
-    '{create} {appointment} [{details}] [(to|:|about|called|regarding) {subject}]',
-    '{create} <type=appointments: {gathering}> [{details}] [{restOfText}]',
-    '[a] ({appointment}|<type=appointments: {gathering}>) with {parent=customer} {onDayAtTime} [{restOfText}]',
-    '<type=appointments: meet|visit|see> {parent=customer} {moment} [{restOfText}]',
+    'log [a|an|the|my|another] <type=callReports: (call|visit|meeting) [report]> [{details}] [(:|about|saying) {message}|{statement}]',
+    '{create} <type=callReports: (call|visit) report> [{details}] [(:|about|saying) {message}|{statement}]',
+    '{create} {gathering} [{details}]',
+    '{create} {gathering} [{customers}] {intro} {subject}',
+    '{create} {gathering} {details} {intro} {text}',
+    '[a] {gathering} (with|at) {parent=customer} {dayAndTime} [{reason}]',
+    '<type=appointments: meet|visit|see> {parent=customer} {moment} [{reason}]',
 
     // Notes
     '[add|create|make|write|leave|take|put] [a|an|another|the|my] [new|quick] <child=Note: note> [(for|to|on|about|with|in) {object}] [(:|saying|that|that says) {message}]',
@@ -49,7 +57,7 @@ export const createForms: Forms = {
     '{create} <type=leads: lead> [{dealDetails}]',
     '{create} <type=accounts: account|customer|client|company> [{properName}] [{contactDetails}]',
     '{create} <type=contacts: contact|person> [{properName}] [{contactDetails}]',
-    'add {newName} as a [new] (<type=contacts: contact>|<type=accounts: account|customer>|<type=leads: lead>) [{contactDetails}]',
+    'add {newName} [{contactDetails}] as a [new] (<type=contacts: contact>|<type=accounts: account|customer>|<type=leads: lead>) [{contactDetails}]',
 
     // Follow-ups
     '<followup=Followup: follow up> [(on|to) [my|the|our] [<next=last: last|latest>] {appointment} [with {parent=customer}]]',

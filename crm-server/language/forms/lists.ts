@@ -15,19 +15,24 @@ const latest = '<next=last: last|latest|most recent|previous|past>';
 const lists: Readonly<Record<string, ListWords>> = {
   deals: {
     type: 'opportunities',
-    before: `${open}|<won: won>|<lost: lost>|{searchDays} ['s]`,
+    before: `${open}|{daysOf}`,
     after: '[closing|close|closes|ending] {dateFilter}|[worth] {amountFilter}|worth {amount}',
   },
+  closedDeals: {
+    type: 'opportunities',
+    before: '<won: won>|<lost: lost>|{daysOf}',
+    after: '<past: {dateFilter}>|[worth] {amountFilter}',
+  },
   leads: { type: 'leads', before: open },
-  tasks: { type: 'tasks', before: `${open}|<overdue: overdue|late>|{searchDays} ['s]`, after: '[due] {dateFilter}' },
+  tasks: { type: 'tasks', before: `${open}|<overdue: overdue|late>|{daysOf}`, after: '[due] {dateFilter}' },
   // The server doesn't know when a task was completed, only when it was due.
   completedTasks: { type: 'tasks', before: '<completed: completed|finished|done>', after: 'due {dateFilter}' },
   appointments: {
     type: 'appointments',
-    before: `<next: next>|<next=current: current>|${latest}|{searchDays} ['s]`,
+    before: `<next: next>|<next=current: current>|${latest}|{daysOf}`,
     after: '[starting|scheduled|planned|happening|taking place|coming up] {dateFilter}',
   },
-  callReports: { type: 'callReports', before: `${latest}|{searchDays} ['s]`, after: '{dateFilter}' },
+  callReports: { type: 'callReports', before: `${latest}|{daysOf}`, after: '<past: {dateFilter}>' },
   accounts: { type: 'accounts', after: '(in|from|based in|located in) {town}' },
   contacts: { type: 'contacts', after: '(in|from|based in|located in) {town}' },
 };
@@ -62,6 +67,7 @@ export const listPhrases = phraseSlots({
   conditions: `[{being}] ({owner}|${allConditions('before')}|${allConditions('after')}) [{conditions}]`,
 
   searchDays: '{days}|{partOfDay}',
+  daysOf: "{searchDays} ['s]|{day=weekdays}",
   dateFilter:
     '[on|in|for|during|from|over|within] {searchDays}|<operator=by: by|until|till|up to> {days}|' +
     '<operator=before: before> {days}|<operator=after: after> {days}|<past: <operator=since: since> {days}>',
@@ -109,7 +115,7 @@ export const agendaForms: Forms = {
     '<ask: am i|are we> <type=appointments: free|busy> {dateFilter}',
     '[<ask: do i have|have i got|is there>] <type=appointments: anything [on|planned]> {dateFilter}',
     "[{ask}|<ask: what 's on>] [my|the] <type=appointments: agenda|calendar|schedule|diary|day> [{dateFilter}]",
-    "<ask: what> ['s] <type=tasks: due> {dateFilter}",
+    "[<ask: what> ['s]] <type=tasks: due> {dateFilter}",
     "(<ask: what> 's|[is] anything) <type=tasks: <overdue: overdue>>",
     '<ask: what> <type=tasks: do i (have|need) to do> [{dateFilter}]',
     "<ask: what> <type=opportunities: closes|'s closing> {dateFilter}",

@@ -142,7 +142,12 @@ const shortMonth = positionIn('jan feb mar apr may jun jul aug sep oct nov dec')
 /** Days and periods, as people say and write them. */
 export const dateSlots: Slots = {
   ...wordSlot('unit', (word) => units[word.replace(/s$/, '')]),
-  ...wordSlot('weekday', (word) => positionIn(weekdayNames)(word.replace(/s$/, '')) ?? shortWeekday(word)),
+  ...wordSlot('weekday', (word) => positionIn(weekdayNames)(word) ?? shortWeekday(word)),
+  /** "Fridays meeting" */
+  ...wordSlot('weekdays', (word) => {
+    const weekday = word.endsWith('s') ? positionIn(weekdayNames)(word.slice(0, -1)) : undefined;
+    return weekday === undefined ? undefined : readWeekday(weekday);
+  }),
   ...wordSlot('month', (word) => positionIn(monthNames)(word) ?? shortMonth(word.replace('sept', 'sep'))),
   ...wordSlot('year', (word) => (/^20\d\d$/.test(word) ? Number(word) : undefined)),
   ...wordSlot('numericDate', readNumericDate),
@@ -231,7 +236,7 @@ export const dateSlots: Slots = {
       },
     ],
     [
-      '[from|between] {first=day} (to|until|till|and|-) {day}',
+      '[from] {first=day} (to|until|till|-) {day}|between {first=day} and {day}',
       ({ first, day }) => first && day && readRange(first, day),
     ],
   ]),

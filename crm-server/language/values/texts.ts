@@ -1,34 +1,41 @@
 import { compile, type Found, type Reader, type Slots } from '../notation.ts';
 import type { Sentence } from '../sentence.ts';
 
-/** Requests that can't be a part of the text before them. */
-const request = compile(
+/** Other requests, which can't be a part of the text before them. Only after "and", "then" or a comma. */
+const requests = compile(
   '(and then|then|and also|also) (call|phone|ring|text|email|message|send|tell|remind|create|add|make|set|mark|assign|move|change|book|schedule|log|show|invite|delete)|' +
-    '[and] (make|set|mark|assign|move|change|put|push|delete) (it|this|that|them)|' +
-    '[and] (assign|invite|cc|copy|remind me)|' +
+    '[and] (make|set|mark|assign|move|change|put|push|delete|log) (it|this|that|them)|' +
+    '[and] (assign|invite|cc|copy|remind me|one for|the {field} to)|' +
     'and (create|add|schedule|book|log|set up) (a|an|another)',
 );
 
-/** Words that need others after them, so that no text can end with them. */
-const openWords = new Set('a an the my our his her their of for from to with at in on by about and or if'.split(' '));
-const firstWordsOfRest = new Set('about regarding re because if with at in to for from'.split(' '));
-const errandVerbs = new Set(
-  'call phone ring text email send order buy book prepare write ask check get pay bring visit meet follow update finish review'.split(
-    ' ',
-  ),
+/** Corrections and values of other fields after a comma, as in "order ice, high priority" */
+const additions = compile(
+  '[no] (sorry|actually|wait)|no|not|urgent|important|[with] [a] (high|medium|low) priority|due|{length}|{amount}|hot|warm|cool',
 );
-const firstWordsOfStatement = new Set(
-  'i we it he she they the my our please can could are is do what when where'.split(' '),
+/** The same, but they don't need a comma. */
+const clearAdditions = compile(
+  'no (sorry|wait)|priority (high|medium|low)|(every|each) ({unit}|{weekday})|on {weekdays}|{partOfDay}',
 );
 
-/** Returns the position of another request after the text, as in "call Gerard, and make it urgent". */
-function findRequest(sentence: Sentence, from: number): number {
-  const { words, text } = sentence;
-  const startsClause = (at: number) =>
-    /^(?:and|then|also)$/.test(words[at]?.text ?? '') || /[,;.]/.test(text.slice(words[at - 1]?.to, words[at]?.from));
-  const position = words.findIndex((_, at) => at > from && startsClause(at) && request(sentence, at).length > 0);
-  return position < 0 ? words.length : position;
+/** Words that need others after them, so that no text can end with them */
+const openWords = new Set('a an the my our his their of for from to with at in on by about and or if'.split(' '));
+
+type Check = (sentence: Sentence, at: number) => boolean;
+
+const startsClause: Check = ({ words, text }, at) =>
+  /^(?:and|then|also)$/.test(words[at]?.text ?? '') || followsComma({ words, text }, at);
+function followsComma({ words, text }: Pick<Sentence, 'words' | 'text'>, at: number): boolean {
+  return /[,;.]/.test(text.slice(words[at - 1]?.to, words[at]?.from));
 }
+
+const isRequest: Check = (sentence, at) => startsClause(sentence, at) && requests(sentence, at).length > 0;
+const isAddition: Check = (sentence, at) =>
+  (followsComma(sentence, at) && additions(sentence, at).length > 0) ||
+  clearAdditions(sentence, at).some(({ end }) => sentence.words[end]?.text !== "'s");
+/** "Freezer retrofit, Mallow" is a name, but "Mary Byrne, buyer" isn't. */
+const endsName: Check = (sentence, at) =>
+  followsComma(sentence, at) && sentence.read('town', at).length + sentence.read('company', at).length === 0;
 
 /** Finds people and companies that the text mentions. Only considers capitalized words, since others are ordinary ones. */
 function findCustomers(sentence: Sentence, from: number, to: number): readonly Found[] {
@@ -43,37 +50,59 @@ function findCustomers(sentence: Sentence, from: number, to: number): readonly F
 }
 
 interface TextOptions {
+  /** First words that the text can have. By default, it can begin with any word. */
+  readonly starts?: RegExp;
+  /** Finds words that can't be a part of the text. */
+  readonly refuses?: readonly Check[];
   /** True if the text can only be the rest of the sentence. Otherwise, it ends where the rest has another meaning. */
   readonly isLast?: boolean;
-  /** True for the name of a new record, which isn't about other customers. */
-  readonly isName?: boolean;
-  readonly canStart?: (firstWord: string, written: string) => boolean;
+  /** False for the name of a new record, which isn't about other customers. */
+  readonly hasCustomers?: boolean;
 }
 
-const readText =
-  ({ isLast, isName, canStart = () => true }: TextOptions = {}): Reader =>
-  (sentence, at) => {
+function readText({
+  starts,
+  refuses = [isRequest, isAddition],
+  isLast,
+  hasCustomers = true,
+}: TextOptions = {}): Reader {
+  return (sentence, at) => {
     const { words } = sentence;
-    if (!canStart(words[at]?.text ?? '', sentence.textOf(at, at + 1))) return [];
-    const end = findRequest(sentence, at);
-    if (end < words.length) sentence.refuse(end);
+    if (starts && !starts.test(sentence.textOf(at, at + 1))) return [];
+    const refused = words.findIndex((_, index) => index > at && refuses.some((check) => check(sentence, index)));
+    if (refused >= 0) sentence.refuse(refused);
+    const end = refused < 0 ? words.length : refused;
     const ends = words.flatMap((word, index) =>
       index >= at && index < end && !openWords.has(word.text) ? [index + 1] : [],
     );
-    return (isLast ? ends.slice(-1).filter((last) => last === words.length) : ends).map((to) => {
+    return (isLast ? ends.filter((last) => last === words.length) : ends).map((to) => {
       const text: Found = { slot: 'text', value: sentence.textOf(at, to), from: at, to };
-      return { end: to, found: isName ? [text] : [text, ...findCustomers(sentence, at, to)] };
+      return { end: to, found: hasCustomers ? [text, ...findCustomers(sentence, at, to)] : [text] };
     });
   };
+}
 
-/** The user's own words. */
+const name = { refuses: [isRequest, endsName], hasCustomers: false };
+
+/** The user's own words */
 export const textSlots: Slots = {
   text: readText(),
-  message: readText({ isLast: true }),
-  newName: readText({ isName: true, canStart: (word) => !openWords.has(word) }),
-  /** A name right after the type, as in "new customer Burren Smokehouse" */
-  properName: readText({ isName: true, canStart: (_, written) => /^\p{Lu}/u.test(written) }),
-  errand: readText({ canStart: (word) => errandVerbs.has(word) }),
-  statement: readText({ isLast: true, canStart: (word) => firstWordsOfStatement.has(word) }),
-  restOfText: readText({ canStart: (word) => firstWordsOfRest.has(word) }),
+  errand: readText({
+    starts: /^(?:call|phone|ring|text|email|send|order|buy|book|prepare|write|ask|check|get|pay|bring|visit|finish)$/i,
+  }),
+  /** More about an errand or appointment, after its day */
+  reason: readText({ starts: /^(?:about|regarding|re|because|if)$/i }),
+  place: readText({ starts: /^(?:at|in|with|for)$/i }),
+
+  /** Notes and messages */
+  message: readText({ refuses: [isRequest], isLast: true }),
+  statement: readText({
+    starts: /^(?:i|we|it|he|she|they)(?:['’]\p{L}+)?$|^(?:please|can|could|are|is|do|what|when|where)$/iu,
+    refuses: [isRequest],
+    isLast: true,
+  }),
+
+  /** Names of new records, also without "called" as in "new customer Burren Smokehouse" */
+  newName: readText({ ...name, starts: /^(?!(?:for|at|in|with|to|from|of|about)$)/i }),
+  properName: readText({ ...name, starts: /^\p{Lu}/u }),
 };

@@ -36,6 +36,11 @@ export const timeSlots: Slots = {
     const [, hours, minutes] = /^(\d{1,2})[:.]([0-5]\d)$/.exec(word) ?? [];
     return hours && isHour(Number(hours)) ? { hours: Number(hours), minutes: Number(minutes) } : undefined;
   }),
+  /** "1630" */
+  ...wordSlot('militaryTime', (word) => {
+    const [, hours, minutes] = /^([01]\d|2[0-3])([0-5]\d)$/.exec(word) ?? [];
+    return hours && { hours: Number(hours), minutes: Number(minutes) };
+  }),
   ...valueSlot<number, TimeValues>('hour', [
     ['{digits}', ({ digits }) => (isHour(digits) ? digits : undefined)],
     ['{small}', ({ small = 13 }) => (small <= 12 ? small : undefined)],

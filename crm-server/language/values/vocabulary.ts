@@ -16,6 +16,39 @@ export const types = {
   appointments: 'appointment(s)|meeting(s)|visit(s)',
 };
 
+/** The user's words for fields, by the slot for fields with the same kind of values */
+const fields = {
+  dateField: {
+    CloseDate: '(close|closing) date',
+    DueDate: 'due date|deadline',
+    StartDate: 'start date|start time|start|date|time',
+    EndDate: 'end date|end time|end',
+  },
+  numberField: { Amount: 'amount|value|revenue|price|budget', WinProbability: 'win probability|probability|chance(s)' },
+  addressField: {
+    MobileNumber: '(mobile|cell|cellphone) [phone] [number]',
+    PhoneNumber: '[tele]phone [number]|telephone [number]|(office|work) (phone|number)|number',
+    EmailAddress: 'email [address]|e-mail [address]',
+  },
+  textField: {
+    JobTitle: 'job title|job|role|position',
+    Stage: '[sales] stage',
+    Status: 'status',
+    Priority: 'priority',
+    Owner: 'owner',
+    Subject: 'subject|title',
+    Name: 'name',
+    Location: 'location|place',
+    Contact: '[main|primary] contact',
+    Account: 'account|company|employer',
+    City: 'town|city',
+    Type: 'type',
+    Industry: 'industry',
+    LastContact: 'last contact',
+    Description: 'description',
+  },
+};
+
 /** Words for the values that the app knows. Their names are in the app's entity map. */
 export const vocabulary: Slots = {
   ...phraseSlots({
@@ -26,32 +59,8 @@ export const vocabulary: Slots = {
       Attachment: 'attachment(s)|file(s)|document(s)',
       Address: 'address(es)',
     }),
-    field: choiceOf('field', {
-      MobileNumber: '(mobile|cell|cellphone) [phone] [number]',
-      PhoneNumber: '[tele]phone [number]|telephone [number]|(office|work) (phone|number)|number',
-      EmailAddress: 'email [address]|e-mail [address]',
-      JobTitle: 'job title|job|role|position',
-      CloseDate: '(close|closing) date',
-      DueDate: 'due date|deadline',
-      StartDate: 'start date|start time|start|date|time',
-      EndDate: 'end date|end time|end',
-      Amount: 'amount|value|revenue|price|budget',
-      WinProbability: 'win probability|probability|chance(s)',
-      Stage: '[sales] stage',
-      Status: 'status',
-      Priority: 'priority',
-      Owner: 'owner',
-      Subject: 'subject|title',
-      Name: 'name',
-      Location: 'location|place',
-      Contact: '[main|primary] contact',
-      Account: 'account|company|employer',
-      City: 'town|city',
-      Type: 'type',
-      Industry: 'industry',
-      LastContact: 'last contact',
-      Description: 'description',
-    }),
+    field: choiceOf('field', Object.assign({}, ...Object.values(fields))),
+    ...Object.fromEntries(Object.entries(fields).map(([slot, words]) => [slot, choiceOf('field', words)])),
   }),
   /** A type in the singular, as in "the task Return Gerard's call" */
   oneOfType: (sentence, at) =>
