@@ -29,6 +29,7 @@ const entities: Readonly<Record<string, string>> = {
   parent: 'VK_RecordName',
   customer: 'VK_RecordName',
   town: 'VK_City',
+  county: 'VK_County',
   text: 'VK_Text',
   new: 'VK_NewValue',
   phoneNumber: 'PHONE_NUMBER',
@@ -104,7 +105,7 @@ function readAmount(found: Found, all: readonly Found[]): number {
 }
 
 /** Entities whose value is what the user said. */
-const spokenValues = new Set(['VK_Text', 'VK_City', 'VK_RequestType', 'VK_NewValue']);
+const spokenValues = new Set(['VK_Text', 'VK_City', 'VK_County', 'VK_RequestType', 'VK_NewValue']);
 
 function toValue(found: Found, all: readonly Found[], words: string, time: UserTime): Json {
   const entityName = entities[found.slot] ?? '';

@@ -23,15 +23,19 @@ export type Slots = Readonly<Record<string, Reader>>;
 
 const nothing: readonly Reading[] = [];
 
-const readWord =
-  (text: string): Reader =>
-  (sentence, at) => {
+/** All words in phrases. Others can only be names or the user's own text. */
+export const knownWords = new Set<string>();
+
+function readWord(text: string): Reader {
+  knownWords.add(text);
+  return (sentence, at) => {
     const word = sentence.words[at]?.text;
     // "Gerard's here" and "Gerard is here"
     if (word === text || (text === "'s" && word === 'is')) return [{ end: at + 1, found: [] }];
     sentence.noteFailure(at);
     return nothing;
   };
+}
 
 const inOrder =
   (parts: readonly Reader[]): Reader =>
@@ -108,7 +112,7 @@ export function compile(phrase: string): Reader {
     if (name) return withValue(name, value ?? name, readAlternatives());
     if (token === '[') return optional(readAlternatives());
     if (token === '(') return readAlternatives();
-    if (token === "'s") return readWord(token);
+    if (token === "'s" || token === '-') return readWord(token);
     const [, stem = token, ending = ''] = /^(.+)\((\w+)\)$/.exec(token) ?? [];
     const forms = ending ? [stem + ending, stem] : [stem];
     return anyOf(forms.map((form) => inOrder(toWords(form).map(({ text }) => readWord(text)))));

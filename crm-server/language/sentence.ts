@@ -1,32 +1,21 @@
 import type { Reading, Slots } from './notation.ts';
 import type { Names } from './values/names.ts';
-import { toWords, type Word } from './words.ts';
+import type { Word } from './words.ts';
 
 /** A sentence while it's being read. */
 export class Sentence {
-  readonly words: readonly Word[];
-  /** Position of the last word that was reached and didn't match. */
+  /** Position of the last word that was reached and didn't match */
   lastFailure = 0;
-  #secondRequest: number | undefined;
+  /** Position of another request in the user's own text, if there's one */
+  secondRequest: number | undefined;
   readonly #readings = new Map<string, readonly Reading[]>();
 
   constructor(
     readonly text: string,
+    readonly words: readonly Word[],
     readonly names: Names,
     private readonly slots: Slots,
-    words = toWords(text),
-  ) {
-    this.words = words;
-  }
-
-  /** Position of another request in the user's own text, if there's one. */
-  get secondRequest(): number | undefined {
-    return this.#secondRequest;
-  }
-
-  refuse(at: number): void {
-    this.#secondRequest = at;
-  }
+  ) {}
 
   noteFailure(at: number): void {
     this.lastFailure = Math.max(this.lastFailure, at);
@@ -46,7 +35,14 @@ export class Sentence {
 
   /** Returns the user's own words in a range. */
   textOf(from: number, to: number): string {
-    const [first, last] = [this.words[from], this.words[to - 1]];
-    return first && last ? this.text.slice(first.from, last.to) : '';
+    return from < to ? this.text.slice(this.words[from]?.from, this.words[to - 1]?.to) : '';
+  }
+
+  followsComma(at: number): boolean {
+    return /[,;.]/.test(this.text.slice(this.words[at - 1]?.to, this.words[at]?.from));
+  }
+
+  startsClause(at: number): boolean {
+    return /^(?:and|then|also|but)$/.test(this.words[at]?.text ?? '') || this.followsComma(at);
   }
 }

@@ -2,7 +2,7 @@ import { phraseSlots } from '../notation.ts';
 import type { Forms } from './form.ts';
 
 export const changePhrases = phraseSlots({
-  change: '(change|set|update|make|put|edit)',
+  change: '(change|set|update|make|put|edit|increase|raise|lower|reduce)',
   move: '(move|reschedule|postpone|push|shift|bring|change) {object} [back|forward|out]',
   time: '<new: {moment}|{clock}>',
   done: '<new: <completed: done|completed|complete|finished>|<won: won>|<lost: lost>>',
@@ -20,7 +20,8 @@ const newValues = {
 export const changeForms: Forms = {
   'Update Sales Records': [
     '{move} (to|until|till|for) {time}',
-    '[no|{yes}] [but] {change} {it} [to] {correction}',
+    '[no|{yes}] [but] {change} {it} [{type}] [to] {correction}',
+    '(no|sorry|actually) <new: {parent=customer}>',
     '(no|nope|sorry|actually|wait|{yes}) [but] [sorry|actually|wait] [i mean|i meant] {correction}',
     '[no] not {former=day} [but] {correction}',
     '{change} {it} [a] <new: <text: high|medium|low>> <field=Priority: priority>',
@@ -29,7 +30,8 @@ export const changeForms: Forms = {
       `{change} {object} 's {${field}} (to|as|at) <new: ${value}>`,
     ]),
     '(mark|set) {object} [as] {done}',
-    "{it} 's [now] {done}",
+    "({it}|{one}|the {type}) 's [now] {done}",
+    '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
     '(complete|finish|tick off) {object}',
     '<field=Subject: call> <pronoun=it: it> {newName}',
     '<field=Subject: rename|name> {object} [to] {newName}',

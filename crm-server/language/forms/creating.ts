@@ -4,11 +4,13 @@ import type { Forms } from './form.ts';
 export const createPhrases = phraseSlots({
   /** "Create a new …" */
   create:
-    '(create|add|make|set up|set|schedule|book|arrange|plan|new|start|write|i need|put [in]) [a|an|another|the|my] [new|quick]',
+    '((create|add|make|set up|set [me]|schedule|book|arrange|plan|new|start|write|i need|put [in]) [a|an|another|the|my]|a|an|another) [new|quick]',
   /** The customer and moment of a new record, in any order */
-  customerDetail: '(with|for|at|to|in) ({parent=customer}|{him}|{one})|(in|on|to) my (calendar|diary|agenda)',
+  customerDetail:
+    '(with|for|at|to|in) ({parent=customer}|{him}|{it}|{one}|the {parent=record} [{oneOfType}])|(in|on|to) my (calendar|diary|agenda)',
   customers: '{customerDetail} [{customers}]',
-  details: '({customerDetail}|{moment}) [{details}]',
+  details:
+    '{customers} [{moment} [{customers}]]|{moment} [{customers}]|{onDay} {customers} {atTime}|{atTime} {customers} {onDay}',
   intro: '(to|:|about|called|saying|that|regarding)',
   /** The user's own text and the moment of the record, as in "call Gerard tomorrow about the quote" */
   subject: '{text} {moment}|{text} {moment} {reason}|{text} {day=relativeDay} [{atTime}] {place}|{text}',
@@ -35,6 +37,8 @@ export const createForms: Forms = {
     '{create} {task} ({errand} {moment}|{errand})',
     '<type=tasks: remind me> {intro} {subject}',
     '<type=tasks: remind me> {details} {intro} {text}',
+    '<type=tasks: remind me> {details}',
+    '{task} [{details}] : {text}',
     '<type=tasks: remember|do not forget|do not let me forget> to {subject}',
     '(add|put) {text} (on|to) (my|the) <type=tasks: to-do list|todo list|task list|tasks|list>',
     '<type=tasks: <text: (call|phone|ring|email|text) {parent=customer} [back]>> {moment} [{reason}]',

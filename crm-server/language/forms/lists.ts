@@ -20,7 +20,7 @@ const lists: Readonly<Record<string, ListWords>> = {
   },
   closedDeals: {
     type: 'opportunities',
-    before: '<won: won>|<lost: lost>|{daysOf}',
+    before: '<won: won>|<lost: lost>|(i|we) [have] (<won: won>|<lost: lost>)|{daysOf}',
     after: '<past: {dateFilter}>|[worth] {amountFilter}',
   },
   leads: { type: 'leads', before: open },
@@ -33,8 +33,8 @@ const lists: Readonly<Record<string, ListWords>> = {
     after: '[starting|scheduled|planned|happening|taking place|coming up] {dateFilter}',
   },
   callReports: { type: 'callReports', before: `${latest}|{daysOf}`, after: '<past: {dateFilter}>' },
-  accounts: { type: 'accounts', after: '(in|from|based in|located in) {town}' },
-  contacts: { type: 'contacts', after: '(in|from|based in|located in) {town}' },
+  accounts: { type: 'accounts', after: '{inPlace}' },
+  contacts: { type: 'contacts', after: '{inPlace}' },
 };
 
 /** Returns the phrases for a list such as "my open deals with Gerard over 50k". */
@@ -60,12 +60,14 @@ export const listPhrases = phraseSlots({
   every: '(all|every|any) [of] [{mine}|our|the]|{mine}|our|the|some',
   tail: '(do|have) (<mine: i>|we) [have|got]|are there|is there|(<mine: i>|we) (have|made) [got]|<mine: i own>',
   being: '(that|which|who) (are|is)|are|is|that|which',
-  owner: '(with|at|for|of|from|by|to) {parent=record}|(with|for|of) {him}|(called|named) {record}',
+  owner:
+    '(with|at|for|of|from|by|to) {parent=record}|(with|for|of) {him}|<pronoun=there: there>|(called|named) {record}',
 
   /** Conditions for the last list */
   qualities: `(${allConditions('before')}) [{qualities}]`,
   conditions: `[{being}] ({owner}|${allConditions('before')}|${allConditions('after')}) [{conditions}]`,
 
+  inPlace: '(in|from|based in|located in) ({town}|[county|co] {county})',
   searchDays: '{days}|{partOfDay}',
   daysOf: "{searchDays} ['s]|{day=weekdays}",
   dateFilter:
@@ -111,10 +113,12 @@ export const agendaForms: Forms = {
     '<ask: what> <past: <type=appointments: did i (do|have)> {dateFilter}>',
     '<ask: who> <past: <type=appointments: did i (see|meet|visit)> {dateFilter}>',
     '<ask: who> <type=appointments: am i (meeting|seeing|visiting)> {dateFilter}',
+    "<ask: how 's|how does|what 's|what does> <type=appointments: my day [look|looking] [like]> {dateFilter}",
+    '<ask: when> <type=appointments: <next: do i>> (see|meet|visit) {parent=customer}',
     '<ask: when> <type=appointments: <next=last: did i last> (see|meet|visit)> {parent=customer}',
     '<ask: am i|are we> <type=appointments: free|busy> {dateFilter}',
-    '[<ask: do i have|have i got|is there>] <type=appointments: anything [on|planned]> {dateFilter}',
-    "[{ask}|<ask: what 's on>] [my|the] <type=appointments: agenda|calendar|schedule|diary|day> [{dateFilter}]",
+    '[<ask: do i have|have i got|is there>] <type=appointments: anything [on|planned]> {appointmentsAfter}',
+    "[{ask}|<ask: what 's on>] (my|the) <type=appointments: agenda|calendar|schedule|diary> [{dateFilter}]",
     "[<ask: what> ['s]] <type=tasks: due> {dateFilter}",
     "(<ask: what> 's|[is] anything) <type=tasks: <overdue: overdue>>",
     '<ask: what> <type=tasks: do i (have|need) to do> [{dateFilter}]',
@@ -129,7 +133,8 @@ export const contextForms: Forms = {
   'Get In Context': [
     "[{ask}|<ask: what|who> ('s|are)] {his} ({list}|{child})",
     '<ask: does|do|has|have> {he} [have|got] {list}',
-    '<ask: who> <type=contacts: works> <pronoun=there: there>',
+    '<ask: what|which> {list} (does|do|has|have) {he} [have|got]',
+    '<ask: who> [else] <type=contacts: works> <pronoun=there: there>',
   ],
   'Get Sales Records': [
     '[{ask}] [{every}] {child} [(of|for|on|about|from) {object}]',

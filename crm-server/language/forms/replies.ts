@@ -14,7 +14,7 @@ export const replyPhrases: Slots = {
   ...phraseSlots({
     yes:
       'yes|y|yep|yup|yeah|yea|sure [thing]|ok|okay|all right|alright|right|correct|exactly|absolutely|definitely|of course|certainly|' +
-      'go ahead|go for it|do it|please do|confirm|(save|create|add|confirm|keep|log|send) (it|that|this)|save|perfect|fine|great|grand|' +
+      'go ahead|go for it|do it|please do|confirm|(save|create|add|confirm|keep|log|send) (it|that|this|the (task|note|visit|meeting|appointment|report|deal|lead))|save|perfect|fine|great|grand|' +
       "lovely|brilliant|super|excellent|good|(it|that|this) 's (right|correct|fine|good|ok|okay|perfect|great)|(looks|sounds|all) good|i do",
     no:
       'no|n|nope|nah|no way|not (now|today|yet|really)|rather not|i do not|' +
@@ -23,6 +23,7 @@ export const replyPhrases: Slots = {
 };
 
 export const replyForms: Forms = {
+  'Filter Sales Records': ['(and|what about|how about) {dateFilter}'],
   Reply: ['<reply=YES: {yes} [{yes}] [{yes}]>', '<reply=NO: {no} [{no}]>'],
   Cancel: ['[no] (cancel|forget|stop) [it|that|this|about it]', 'never mind|nevermind|start over|start again|restart'],
   Skip: ['skip [it|that|this|this one]', 'leave (it|that) (out|empty|blank)', 'none|nothing'],
@@ -41,8 +42,8 @@ export const valueForms: Forms = {
     '(and|only|just|what about|how about) {conditions}',
     '[{ask}] [and|only|just|what about] (the|those|them|the ones|those ones|these) {conditions}',
     '[and|only|just|what about] the {qualities} ones',
-    '(only|what about|how about|and) ({town}|{record})',
-    '{amountFilter}|(in|from) {town}|(with|at|for) {parent=record}',
+    '(only|what about|how about|and) ({town}|{county}|{record})',
+    '{amountFilter}|{inPlace}|(with|at|for) {parent=record}',
   ],
-  Reply: ['{moment}', '{amount}', '{phoneNumber}', '{email}', '{record}'],
+  Reply: ['{moment}', '{amount}', '{phoneNumber}', '{email}', '[the|my|our] {record}'],
 };

@@ -27,10 +27,12 @@ const nameAttributes: Readonly<Record<string, string>> = {
   activities: 'Subject',
 };
 
+/** Returns the words of a name as they're compared with others: "return gerards call" */
 const toText = (name: string) =>
   toWords(name)
     .map(({ text }) => text)
-    .join(' ');
+    .join(' ')
+    .replaceAll(" 's", 's');
 
 /** Records never change, since each write replaces them. So their words only need to be read once. */
 const knownWords = new WeakMap<JsonObject, string>();
@@ -50,19 +52,22 @@ export function collectNames(recordsOf: (resource: string) => readonly JsonObjec
     recordsOf(resource).flatMap((record) =>
       type && record.ActivityFunctionCode !== type ? [] : [wordsOf(record, nameAttributes[resource] ?? '')],
     );
-  const cities = new Set(['accounts', 'contacts'].flatMap((resource) => recordsOf(resource).map(({ City }) => City)));
+  const customers = [...recordsOf('accounts'), ...recordsOf('contacts')];
+  const placesOf = (attribute: string) =>
+    [...new Set(customers.map((record) => record[attribute]))].map((place) => toText(`${place ?? ''}`));
   return {
     ...Object.fromEntries(Object.keys(nameAttributes).map((resource) => [resource, join(namesOf(resource))])),
     ...Object.fromEntries(
       Object.entries(activityTypes).map(([type, code]) => [type, join(namesOf('activities', code))]),
     ),
-    towns: join([...cities].map((city) => toText(`${city ?? ''}`))),
+    towns: join(placesOf('City')),
+    counties: join(placesOf('County').map((county) => county.replace(/^co /, ''))),
   };
 }
 
 /** Words that are in many names, and mean nothing on their own */
 const commonWords = new Set(
-  'a an the of for in on at to and with from by new next last one two three year call visit meeting task quote it'.split(
+  'a an the of for in on at to and with from by new next last one two three year call visit meeting task quote it hot cold'.split(
     ' ',
   ),
 );
@@ -73,7 +78,7 @@ const findTypes = (names: Names, types: readonly string[], phrase: string) =>
     ? []
     : types.filter((type) => {
         // Subjects consist of ordinary words, so a part of them could mean anything.
-        const isWhole = type === 'towns' || type in activityTypes;
+        const isWhole = type === 'towns' || type === 'counties' || type in activityTypes;
         return names[type]?.includes(isWhole ? `| ${phrase} |` : ` ${phrase} `);
       });
 
@@ -85,7 +90,7 @@ const readName =
   (sentence, at) => {
     const readings = lengths.flatMap((length) => {
       const end = at + length;
-      if (end > sentence.words.length) return [];
+      if (end > sentence.words.length || sentence.words[end - 1]?.text === "'s") return [];
       const written = sentence.textOf(at, end);
       const phrase = toText(written);
       // Many people leave out the apostrophe, as in "helen powers email".
@@ -110,4 +115,5 @@ export const nameSlots: Slots = {
   customer: readName('customer', ['contacts', 'accounts']),
   record: readName('record', recordTypes),
   town: readName('town', ['towns']),
+  county: readName('county', ['counties']),
 };

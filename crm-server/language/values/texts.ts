@@ -19,23 +19,19 @@ const clearAdditions = compile(
 );
 
 /** Words that need others after them, so that no text can end with them */
-const openWords = new Set('a an the my our his their of for from to with at in on by about and or if'.split(' '));
+const openWords = new Set(
+  'a an the my our his their of for from to with at in on by about and or if after before since until till'.split(' '),
+);
 
 type Check = (sentence: Sentence, at: number) => boolean;
 
-const startsClause: Check = ({ words, text }, at) =>
-  /^(?:and|then|also)$/.test(words[at]?.text ?? '') || followsComma({ words, text }, at);
-function followsComma({ words, text }: Pick<Sentence, 'words' | 'text'>, at: number): boolean {
-  return /[,;.]/.test(text.slice(words[at - 1]?.to, words[at]?.from));
-}
-
-const isRequest: Check = (sentence, at) => startsClause(sentence, at) && requests(sentence, at).length > 0;
+const isRequest: Check = (sentence, at) => sentence.startsClause(at) && requests(sentence, at).length > 0;
 const isAddition: Check = (sentence, at) =>
-  (followsComma(sentence, at) && additions(sentence, at).length > 0) ||
+  (sentence.followsComma(at) && additions(sentence, at).length > 0) ||
   clearAdditions(sentence, at).some(({ end }) => sentence.words[end]?.text !== "'s");
 /** "Freezer retrofit, Mallow" is a name, but "Mary Byrne, buyer" isn't. */
 const endsName: Check = (sentence, at) =>
-  followsComma(sentence, at) && sentence.read('town', at).length + sentence.read('company', at).length === 0;
+  sentence.followsComma(at) && sentence.read('town', at).length + sentence.read('company', at).length === 0;
 
 /** Finds people and companies that the text mentions. Only considers capitalized words, since others are ordinary ones. */
 function findCustomers(sentence: Sentence, from: number, to: number): readonly Found[] {
@@ -70,7 +66,7 @@ function readText({
     const { words } = sentence;
     if (starts && !starts.test(sentence.textOf(at, at + 1))) return [];
     const refused = words.findIndex((_, index) => index > at && refuses.some((check) => check(sentence, index)));
-    if (refused >= 0) sentence.refuse(refused);
+    if (refused >= 0) sentence.secondRequest = refused;
     const end = refused < 0 ? words.length : refused;
     const ends = words.flatMap((word, index) =>
       index >= at && index < end && !openWords.has(word.text) ? [index + 1] : [],

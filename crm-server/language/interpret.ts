@@ -1,0 +1,45 @@
+import { forms, phrases } from './forms/index.ts';
+import { compile, type Found } from './notation.ts';
+import { Sentence } from './sentence.ts';
+import { addressSlots } from './values/addresses.ts';
+import { amountSlots } from './values/amounts.ts';
+import { dateSlots } from './values/dates.ts';
+import { type Names, nameSlots } from './values/names.ts';
+import { numberSlots } from './values/numbers.ts';
+import { textSlots } from './values/texts.ts';
+import { timeSlots } from './values/times.ts';
+import { vocabulary } from './values/vocabulary.ts';
+import type { Word } from './words.ts';
+
+const slots = {
+  ...numberSlots,
+  ...dateSlots,
+  ...timeSlots,
+  ...amountSlots,
+  ...addressSlots,
+  ...nameSlots,
+  ...textSlots,
+  ...vocabulary,
+  ...phrases,
+};
+
+const readers = forms.flatMap(([intent, ways]) =>
+  ways.map((phrase) => [intent, compile(`[{opening}] (${phrase}) [{closing}]`)] as const),
+);
+
+export interface Interpretation {
+  readonly sentence: Sentence;
+  /** Undefined if the sentence has no meaning. */
+  readonly intent?: string;
+  readonly found: readonly Found[];
+}
+
+/** Finds the first phrase that matches all words. */
+export function interpret(text: string, words: readonly Word[], names: Names): Interpretation {
+  const sentence = new Sentence(text, words, names, slots);
+  for (const [intent, read] of readers) {
+    const reading = read(sentence, 0).find(({ end }) => end === words.length);
+    if (reading) return { sentence, intent, found: reading.found };
+  }
+  return { sentence, found: [] };
+}

@@ -1,0 +1,49 @@
+import { interpret } from './interpret.ts';
+import { knownWords } from './notation.ts';
+import type { Sentence } from './sentence.ts';
+import type { Word } from './words.ts';
+
+type Range = readonly [from: number, to: number];
+
+/** Longest part of a sentence that's checked on its own */
+const maxLength = 6;
+
+/** Returns all parts of a sentence, the most likely ones first: those that contain the first word that didn't match. */
+function listRanges({ words, lastFailure }: Sentence): readonly Range[] {
+  const priorityOf = ([from, to]: Range) =>
+    from === lastFailure ? 0 : from < lastFailure && lastFailure < to ? maxLength : 2 * maxLength;
+  const costOf = (range: Range) => priorityOf(range) + range[1] - range[0];
+  const lengths = Array.from({ length: maxLength }, (_, index) => index + 1);
+  return lengths
+    .flatMap((length) => words.slice(length - 1).map((_, from): Range => [from, from + length]))
+    .toSorted((one, other) => costOf(one) - costOf(other));
+}
+
+const valueSlots = ['digits', 'decimal', 'unit', 'weekday', 'month', 'scale', 'record', 'town'];
+
+/** Removes known words before unknown ones: "for Nobody & Sons" becomes "Nobody & Sons". */
+function trim(sentence: Sentence, [from, to]: Range): Range {
+  const isUnknown = ({ text }: Word, at: number) =>
+    at >= from && at < to && !knownWords.has(text) && valueSlots.every((slot) => sentence.read(slot, at).length === 0);
+  const firstUnknown = sentence.words.findIndex(isUnknown);
+  return [firstUnknown < 0 ? from : firstUnknown, to];
+}
+
+/** Finds the words of a sentence that have no meaning: as few as possible, so that users know what to change. */
+export function findUnknownWords(sentence: Sentence): string {
+  const { text, words, names, lastFailure, secondRequest } = sentence;
+  if (secondRequest !== undefined) return sentence.textOf(secondRequest, words.length);
+  // In "show my deals and call Gerard", the first request has a meaning of its own.
+  const startOfRest = words.findIndex(
+    (_, at) => at > 0 && sentence.startsClause(at) && interpret(text, words.slice(0, at), names).intent,
+  );
+  if (startOfRest > 0) return sentence.textOf(startOfRest, words.length);
+  const range = listRanges(sentence).find(([from, to]) => {
+    const { intent, found } = interpret(text, [...words.slice(0, from), ...words.slice(to)], names);
+    // The user's own text could contain all other words.
+    return intent && found.every((each) => each.slot !== 'text' || each.to <= from);
+  });
+  if (range) return sentence.textOf(...trim(sentence, range));
+  // If only the end is missing, as in "show me deals over", no word is unknown.
+  return lastFailure < words.length ? sentence.textOf(lastFailure, words.length) : text.trim();
+}
