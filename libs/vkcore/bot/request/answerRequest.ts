@@ -81,8 +81,9 @@ async function answerWithSubject({ request, answer, result }: SearchTask): Promi
 async function listRecords(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer } = task;
   const found = await processBotQueryRequestForContext(task);
-  BotMultiRowContextHandler.getInstance().setContextByResponse(found, request, answer.entityMatches);
   const count = found.getRows()?.rows.length ?? 0;
+  // After an empty answer, numbers and filters still refer to the list before.
+  if (count > 0) BotMultiRowContextHandler.getInstance().setContextByResponse(found, request, answer.entityMatches);
   if (!(found.responseType instanceof KeywordSearchResponseType)) return found;
   if (count === 0) return handleRetryPrompt(request, found, answer);
   if (count > 1) {

@@ -8,11 +8,13 @@ import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
-import { BotUserActionType } from '../contract/vocabulary.ts';
+import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
+import { selectEntities } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
-import { isPersonal } from '../language/pronouns.ts';
+import { isNeuter, isPersonal } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
+import { readConditions } from '../transform/params.ts';
 import { itemAt } from '../transform/selection.ts';
 import { askForRecord, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { searchName } from './queries.ts';
@@ -45,10 +47,10 @@ function askWhich(task: SearchTask, resource: string, rows: CollectionOfRows, ro
 }
 
 /** Puts the only one of the records into the request, or asks which one the user means. */
-function choose(task: SearchTask, resource: string, rows: CollectionOfRows, role: Role): BotQueryResult | undefined {
-  const [only, other] = rows.rows;
-  if (!only || other) return askWhich(task, resource, rows, role);
-  task.request[role] = only;
+function choose(task: SearchTask, rows: CollectionOfRows, role: Role): BotQueryResult | undefined {
+  const [first, other] = rows.rows;
+  if (!first || other) return askWhich(task, first?._getResourceName() ?? '', rows, role);
+  task.request[role] = first;
   return undefined;
 }
 
@@ -59,6 +61,11 @@ async function canBeSubject(request: BotQueryRequest, resource: string): Promise
   if (child && !type?.children.has(child)) return false;
   if (deviceAction?.attributes && !deviceAction.attributes.some((name) => type?.getAttribute(name))) return false;
   const map = await loadEntityMap();
+  // "Mark it as done" can't mean an account.
+  const newValue = selectEntities(request.values, ({ entityName }) => entityName !== BotEntity.TIME_ENTITY);
+  const isChange = request.newValueText !== undefined && !changedField;
+  if (isChange && (await readConditions(newValue, { resource, isElastic: true }, map)).unusableWords.length > 0)
+    return false;
   const words = [...requestedFields.map(({ id }) => id), ...(changedField ? [changedField] : [])];
   const attributes = await Promise.all(words.map((word) => resolveAttribute(word, resource, map)));
   return !attributes.includes(undefined);
@@ -97,7 +104,7 @@ export async function findByName(task: SearchTask, role: Role, name: string): Qu
     result.resource = types.length === 1 ? types[0] : undefined;
     return handleRetryPrompt(request, result, answer, role);
   }
-  if (others.length === 0) return choose(task, match.resource, match.rows, role);
+  if (others.length === 0) return choose(task, match.rows, role);
   result.searchText = name;
   const choices = [match, ...others].map(({ resource }) => resource);
   return promptUserFromMoreInfoOnMlEntity(answer, request, result, choices, role);
@@ -122,33 +129,38 @@ async function findPeople(): Promise<CollectionOfRows | undefined> {
   return last && onlyRow(last);
 }
 
+/** Returns the records in the chat, the selected one first, then the others from the latest to the earliest. */
+function getRowsInChat(): readonly Row[] {
+  const contexts = BotContextManager.getInstance();
+  const earlier = [...contexts.contextMap]
+    .sort(([, one], [, other]) => other.createdDate - one.createdDate)
+    .map(([type]) => contexts.getContextRow(type));
+  return [getSelectedRow(), ...earlier].filter((row) => row !== undefined);
+}
+
 /** Uses the record to which "it" or "her" refers, or the selected one. Asks if that isn't clear. */
 async function findInChat(task: SearchTask): Question {
   const { request, answer, result } = task;
   const { pronoun, resource, deviceAction } = request;
+  const canBeMeant = async (type: string) =>
+    (!resource || resource === type) &&
+    !(type === CONTACTS ? isNeuter(pronoun) : isPersonal(pronoun)) &&
+    (await canBeSubject(request, type));
   const selected = getSelectedRow();
-  const selectedType = selected?._getResourceName();
-  const isSuitable =
-    selectedType && (!resource || resource === selectedType) && (await canBeSubject(request, selectedType));
-  if (selected && isSuitable && !(isPersonal(pronoun) && selectedType !== CONTACTS)) {
-    request.subject = selected;
-    return undefined;
-  }
+  if (selected && (await canBeMeant(selected._getResourceName()))) return choose(task, onlyRow(selected), 'subject');
   if (isPersonal(pronoun) || (deviceAction && !resource)) {
     const people = await findPeople();
-    return people?.rows.length
-      ? choose(task, CONTACTS, people, 'subject')
-      : askForRecord(request, result, answer, CONTACTS);
+    return people?.rows.length ? choose(task, people, 'subject') : askForRecord(request, result, answer, CONTACTS);
   }
   const list = selected ? undefined : BotMultiRowContextHandler.getInstance().getContext()?.response;
   const listedRows = list?.getRows();
-  if (list?.resource && listedRows?.rows.length && (!resource || resource === list.resource)) {
-    if (await canBeSubject(request, list.resource)) return choose(task, list.resource, listedRows, 'subject');
+  if (list?.resource && listedRows?.rows.length && (await canBeMeant(list.resource))) {
+    return choose(task, listedRows, 'subject');
   }
-  const last = resource ? BotContextManager.getInstance().getContextRow(resource) : undefined;
-  if (!last) return askForRecord(request, result, answer, resource ?? selectedType);
-  request.subject = last;
-  return undefined;
+  for (const row of getRowsInChat()) {
+    if (await canBeMeant(row._getResourceName())) return choose(task, onlyRow(row), 'subject');
+  }
+  return askForRecord(request, result, answer, resource);
 }
 
 /** Uses the record at a position in the last list. */
@@ -165,7 +177,7 @@ function findByPosition(task: SearchTask): BotQueryResult | undefined {
 
 /** Finds the record that the request is about. */
 export async function findSubject(task: SearchTask): Question {
-  const { request, result } = task;
+  const { request } = task;
   const { resource, recordName, params, furtherProcessing, parent, index } = request;
   if (request.subject) return undefined;
   if (index >= 0) return findByPosition(task);
@@ -175,7 +187,7 @@ export async function findSubject(task: SearchTask): Question {
   const found = await processBotQueryRequestForContext(task);
   const rows = found.getRows();
   // An empty answer says what wasn't found.
-  return rows?.rows.length ? choose({ ...task, result }, resource, rows, 'subject') : found;
+  return rows?.rows.length ? choose(task, rows, 'subject') : found;
 }
 
 /** Finds the customer or person to whom the requested records belong, if the user refers to one. */
@@ -189,22 +201,11 @@ export async function findParent(task: SearchTask): Question {
   if (!isOwner) return undefined;
   if (isPersonal(pronoun)) {
     const people = await findPeople();
-    if (people?.rows.length) return choose(task, CONTACTS, people, 'parent');
+    if (people?.rows.length) return choose(task, people, 'parent');
     return askForRecord(request, result, answer, CONTACTS, 'parent');
   }
-  request.parent = await findOwnerInChat(resource);
-  return request.parent ? undefined : askForRecord(request, result, answer, undefined, 'parent');
-}
-
-/** Returns the latest record in the chat that can have records of this type. */
-async function findOwnerInChat(resource: string): Promise<Row | undefined> {
-  const contexts = BotContextManager.getInstance();
-  const types = [...contexts.contextMap]
-    .sort(([, one], [, other]) => other.createdDate - one.createdDate)
-    .map(([type]) => type);
-  const selected = getSelectedRow();
-  for (const row of [selected, ...types.map((type) => contexts.getContextRow(type))]) {
-    if (row && (await canHaveRelated(resource, row))) return row;
+  for (const row of getRowsInChat()) {
+    if (await canHaveRelated(resource, row)) return choose(task, onlyRow(row), 'parent');
   }
-  return undefined;
+  return askForRecord(request, result, answer, undefined, 'parent');
 }

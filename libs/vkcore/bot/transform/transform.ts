@@ -127,10 +127,11 @@ export async function transform(answer: IBotResponse): Promise<Request> {
       fields.map((id) => (object?.resource ? processRequestedField({ id }, object.resource, map, child) : { id })),
     );
   } else [request.changedField] = fields;
-  // In a request to create a record, all values belong to the new one.
-  if (request.method !== 'CREATE' || request.child) {
-    request.furtherProcessing = readFurtherProcessing(entities, request.resource, map);
-    Object.assign(request, await readConditions(entities, request, map));
+  // In a request to create a record, all values belong to the new one. Those of a follow-up describe the appointment.
+  if (request.method !== 'CREATE' || request.child || request.isFollowUp) {
+    const described = { resource: request.isFollowUp ? 'appointments' : request.resource, isElastic: true };
+    request.furtherProcessing = readFurtherProcessing(entities, described.resource, map);
+    Object.assign(request, await readConditions(entities, described, map));
   }
   return request;
 }
