@@ -183,7 +183,7 @@ const isAboutSave = (question: BotUserActionType | undefined) =>
   question === Type.CONFIRM_COMMIT_CREATE || question === Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE;
 
 /** Whether the user changes the new record that they are asked to save, as in "make it Friday". */
-const isCorrection = ({ method, recordName, parentRecordName, resource, index }: BotQueryRequest) =>
+export const isCorrection = ({ method, recordName, parentRecordName, resource, index }: BotQueryRequest) =>
   method === 'UPDATE' && !recordName && !parentRecordName && !resource && index < 0;
 
 /** Answers the open question. Undefined if the sentence doesn't answer it. */

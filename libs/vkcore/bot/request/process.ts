@@ -14,7 +14,7 @@ import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { addReminder, suspendRecord } from '../conversation/create/suspendedRecords.ts';
 import { transform } from '../transform/transform.ts';
-import { answerQuestion, isReply, restart } from './answerQuestion.ts';
+import { answerQuestion, isCorrection, isReply, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import { filterList, isDay, showDay, showMore } from './continueList.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
@@ -37,7 +37,8 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
   const result = new BotQueryResult();
   const pending = conversation().getLastConversation();
   if (pending) {
-    const repeatedQuestion = isQuestionNew && isReply(request) ? conversation().repeatQuestion() : undefined;
+    const repeatedQuestion =
+      isQuestionNew && (isReply(request) || isCorrection(request)) ? conversation().repeatQuestion() : undefined;
     const reply = repeatedQuestion ?? (await answerQuestion(pending, new BotConversation(request, result, answer)));
     if (reply) return finish(reply, request);
   }

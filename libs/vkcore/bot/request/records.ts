@@ -83,7 +83,10 @@ async function findTypes(request: BotQueryRequest, role: Role): Promise<readonly
         : !resource || (type !== resource && (await isRelated(resource, type)).hasRelationShip),
     ),
   );
-  return possibleTypes.filter((_, index) => areSuitable[index]);
+  const suitableTypes = possibleTypes.filter((_, index) => areSuitable[index]);
+  // Names of opportunities and activities often contain that of the customer.
+  const customers = suitableTypes.filter((type) => type === 'accounts' || type === CONTACTS);
+  return customers.length > 0 ? customers : suitableTypes;
 }
 
 const hasExactName = (name: string) => (row: Row) => foldText(row.getPrimaryDisplayAttributeName()) === foldText(name);
@@ -163,10 +166,11 @@ async function findInChat(task: SearchTask): Question {
   return askForRecord(request, result, answer, resource);
 }
 
-/** Uses the record at a position in the last list. */
+/** Uses the record at a position in the last list, or the selected one if there was no list. */
 function findByPosition(task: SearchTask): BotQueryResult | undefined {
-  const rows = BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.rows ?? [];
-  const row = itemAt(rows, task.request.index);
+  const selected = getSelectedRow();
+  const list = BotMultiRowContextHandler.getInstance().getContext()?.response.getRows();
+  const row = itemAt(list?.rows ?? (selected ? [selected] : []), task.request.index);
   if (row) {
     task.request.subject = row;
     return undefined;
@@ -175,8 +179,19 @@ function findByPosition(task: SearchTask): BotQueryResult | undefined {
   return handleRetryPrompt(task.request, task.result, task.answer);
 }
 
-/** Finds the record that the request is about. */
+/** Finds the record that the request is about. Calls and messages go to the person of a meeting or an opportunity. */
 export async function findSubject(task: SearchTask): Question {
+  const question = await findDescribed(task);
+  const { request, answer, result } = task;
+  const { subject, deviceAction } = request;
+  if (question || !subject || !deviceAction || (await canBeSubject(request, subject._getResourceName())))
+    return question;
+  const people = (await canHaveRelated(CONTACTS, subject)) ? await fetchRelated(CONTACTS, subject) : undefined;
+  request.subject = undefined;
+  return people?.rows.length ? choose(task, people, 'subject') : askForRecord(request, result, answer, CONTACTS);
+}
+
+async function findDescribed(task: SearchTask): Question {
   const { request } = task;
   const { resource, recordName, params, furtherProcessing, parent, index } = request;
   if (request.subject) return undefined;

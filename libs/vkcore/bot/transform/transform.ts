@@ -38,7 +38,7 @@ const methods: Readonly<Partial<Record<string, string>>> = {
 /** Actions that the phone performs, and the attributes that contain the numbers and addresses for them. */
 const deviceActions: Readonly<Partial<Record<string, { readonly action: string; readonly attributes?: string[] }>>> = {
   CALL: { action: 'CALL', attributes: ['MobileNumber', 'WorkPhoneNumber', 'PhoneNumber'] },
-  SEND_EMAIL: { action: 'EMAIL', attributes: ['EmailAddress', 'PrimaryContactEmail'] },
+  SEND_EMAIL: { action: 'EMAIL', attributes: ['EmailAddress'] },
   SEND_SMS: { action: 'SMS', attributes: ['MobileNumber', 'PhoneNumber'] },
   SCAN_CARD: { action: 'CARDSCAN' },
 };

@@ -59,7 +59,10 @@ export async function fillFromRequest(row: Row, { values, text }: BotQueryReques
   const [start, end] = [findField('StartDate'), findField('EndDate')];
   if (text && subject) {
     const times = start ? [] : matchesOf(values, TIME_ENTITY).map(({ originalString }) => originalString.trim());
-    row.put(subject, capitalize([text, ...times.map((time) => time.replace(/^(?=\d)/, 'at '))].join(' ')));
+    row.put(
+      subject,
+      capitalize([text, ...times.map((time) => (/^(?:at|in) /i.test(time) ? time : `at ${time}`))].join(' ')),
+    );
   } else if (text && lastName) {
     const [, first, last = text] = /^(.+)\s(\S+)$/.exec(text) ?? [];
     if (first && firstName) row.put(firstName, first);
