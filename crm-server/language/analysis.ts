@@ -127,7 +127,8 @@ interface Match extends JsonObject {
 }
 
 /** Returns the range and value of each entity, in the order of the sentence. */
-function toMatches(sentence: Sentence, found: readonly Found[], time: UserTime): readonly Match[] {
+function toMatches(sentence: Sentence, found: readonly Found[]): readonly Match[] {
+  const { time } = sentence.context;
   const [type] = found.flatMap(({ slot, value }) => (slot === 'type' ? [String(value)] : []));
   const toMatch = (entityName: string, from: number, to: number, value: Json, more?: JsonObject): Match => {
     const originalString = sentence.textOf(from, to);
@@ -163,8 +164,8 @@ function toMatches(sentence: Sentence, found: readonly Found[], time: UserTime):
 }
 
 /** Returns the analysis in the format of the app's assistant. */
-export function toAnalysis(sentence: Sentence, intent: string, found: readonly Found[], time: UserTime): JsonObject {
-  const matches = toMatches(sentence, found, time);
+export function toAnalysis(sentence: Sentence, intent: string, found: readonly Found[]): JsonObject {
+  const matches = toMatches(sentence, found);
   const names = [...new Set(matches.map(({ entityName }) => entityName))];
   const groups = names.map((name) => [name, matches.filter(({ entityName }) => entityName === name)] as const);
   return {

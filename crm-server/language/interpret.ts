@@ -1,10 +1,10 @@
 import { forms, phrases } from './forms/index.ts';
 import { compile, type Found } from './notation.ts';
-import { Sentence } from './sentence.ts';
+import { type Context, Sentence } from './sentence.ts';
 import { addressSlots } from './values/addresses.ts';
 import { amountSlots } from './values/amounts.ts';
 import { dateSlots } from './values/dates.ts';
-import { type Names, nameSlots } from './values/names.ts';
+import { nameSlots } from './values/names.ts';
 import { numberSlots } from './values/numbers.ts';
 import { textSlots } from './values/texts.ts';
 import { timeSlots } from './values/times.ts';
@@ -35,8 +35,8 @@ export interface Interpretation {
 }
 
 /** Finds the first phrase that matches all words. */
-export function interpret(text: string, words: readonly Word[], names: Names): Interpretation {
-  const sentence = new Sentence(text, words, names, slots);
+export function interpret(text: string, words: readonly Word[], context: Context): Interpretation {
+  const sentence = new Sentence(text, words, context, slots);
   for (const [intent, read] of readers) {
     const reading = read(sentence, 0).find(({ end }) => end === words.length);
     if (reading) return { sentence, intent, found: reading.found };

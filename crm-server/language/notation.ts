@@ -1,4 +1,4 @@
-import type { Sentence } from './sentence.ts';
+import type { Context, Sentence } from './sentence.ts';
 import { toWords } from './words.ts';
 
 /** A value in a sentence, with the range of its words. */
@@ -128,7 +128,7 @@ export const phraseSlots = (phrases: Readonly<Record<string, string>>): Slots =>
 /** Phrases with functions that return their value from the values inside. They return undefined if there's none. */
 export type ValueForms<Value, Values> = readonly (readonly [
   phrase: string,
-  read: (values: Partial<Values>) => Value | undefined,
+  read: (values: Partial<Values>, context: Context) => Value | undefined,
 ])[];
 
 /** Creates a slot for a value that can be said in different ways. */
@@ -138,7 +138,7 @@ export function valueSlot<Value, Values>(slot: string, forms: ValueForms<Value, 
     readers.flatMap(([readForm, read]) =>
       readForm(sentence, at).flatMap(({ end, found }) => {
         const values: Partial<Values> = Object.assign({}, ...found.map((each) => ({ [each.slot]: each.value })));
-        const value = read(values);
+        const value = read(values, sentence.context);
         return value === undefined ? [] : [{ end, found: [{ slot, value, from: at, to: end }] }];
       }),
     );

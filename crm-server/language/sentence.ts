@@ -1,6 +1,13 @@
 import type { Reading, Slots } from './notation.ts';
 import type { Names } from './values/names.ts';
+import type { UserTime } from './values/userTime.ts';
 import type { Word } from './words.ts';
+
+/** What the meaning of words depends on */
+export interface Context {
+  readonly names: Names;
+  readonly time: UserTime;
+}
 
 /** A sentence while it's being read. */
 export class Sentence {
@@ -13,7 +20,7 @@ export class Sentence {
   constructor(
     readonly text: string,
     readonly words: readonly Word[],
-    readonly names: Names,
+    readonly context: Context,
     private readonly slots: Slots,
   ) {}
 

@@ -13,9 +13,10 @@ import { toWords } from './words.ts';
  */
 export function understand(text: string, time = new UserTime(new Date()), names: Names = noNames): JsonObject {
   const words = toWords(text);
-  const interpretation = interpret(text, words, names);
-  const corrected = interpretation.intent ? interpretation : interpret(text, correctSpelling(words), names);
-  if (corrected.intent) return toAnalysis(corrected.sentence, corrected.intent, corrected.found, time);
+  const context = { names, time };
+  const interpretation = interpret(text, words, context);
+  const corrected = interpretation.intent ? interpretation : interpret(text, correctSpelling(words), context);
+  if (corrected.intent) return toAnalysis(corrected.sentence, corrected.intent, corrected.found);
   const unknownWords = [findUnknownWords(interpretation.sentence)];
   return { query: text, unknownWords, entityMatches: {}, fullEntityMatches: {} };
 }

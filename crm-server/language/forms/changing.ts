@@ -2,7 +2,7 @@ import { phraseSlots } from '../notation.ts';
 import type { Forms } from './form.ts';
 
 export const changePhrases = phraseSlots({
-  change: '(change|set|update|make|put|edit|increase|raise|lower|reduce)',
+  change: '(change|set|update|make|put|edit|move|push|shift|bring|increase|raise|lower|reduce)',
   move: '(move|reschedule|postpone|push|shift|bring|change) {object} [back|forward|out]',
   time: '<new: {moment}|{clock}>',
   done: '<new: <completed: done|completed|complete|finished>|<won: won>|<lost: lost>>',
@@ -24,12 +24,12 @@ export const changeForms: Forms = {
     '(no|sorry|actually) <new: {parent=customer}>',
     '(no|nope|sorry|actually|wait|{yes}) [but] [sorry|actually|wait] [i mean|i meant] {correction}',
     '[no] not {former=day} [but] {correction}',
-    '{change} {it} [a] <new: <text: high|medium|low>> <field=Priority: priority>',
+    '{change} {it} [a|to] <new: <text: high|medium|low>> <field=Priority: priority>',
     ...Object.entries(newValues).flatMap(([field, value]) => [
       `{change} (the|{his}) {${field}} [(of|for|on) {object}] (to|as|at) <new: ${value}>`,
       `{change} {object} 's {${field}} (to|as|at) <new: ${value}>`,
     ]),
-    '(mark|set) {object} [as] {done}',
+    '(mark|set|change|move) {object} [as|to] {done}',
     "({it}|{one}|the {type}) 's [now] {done}",
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
     '(complete|finish|tick off) {object}',

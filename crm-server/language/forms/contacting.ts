@@ -7,7 +7,11 @@ export const contactPhrases = phraseSlots({
 });
 
 export const contactForms: Forms = {
-  Call: ['(call|phone|ring|dial) {whom} [back|up] [{about}]', 'give {whom} a (call|ring)'],
+  Call: [
+    '(call|phone|ring|dial) {whom} [back|up] [{about}]',
+    "(call|phone|ring) {whom} ('s|on (his|her|their)) {addressField}",
+    'give {whom} a (call|ring)',
+  ],
   'Send SMS': [
     '(text|sms|message) {whom} [{about}]',
     'send (a text|an sms|a message|a text message) to {whom} [{about}]',

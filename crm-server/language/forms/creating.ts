@@ -4,10 +4,10 @@ import type { Forms } from './form.ts';
 export const createPhrases = phraseSlots({
   /** "Create a new …" */
   create:
-    '((create|add|make|set up|set [me]|schedule|book|arrange|plan|new|start|write|i need|put [in]) [a|an|another|the|my]|a|an|another) [new|quick]',
+    '((create|add|make|set up|set|schedule|book|arrange|plan|new|start|write|i need|put [in]) [me] [a|an|another|the|my]|a|an|another) [new|quick]',
   /** The customer and moment of a new record, in any order */
   customerDetail:
-    '(with|for|at|to|in) ({parent=customer}|{him}|{it}|{one}|the {parent=record} [{oneOfType}])|(in|on|to) my (calendar|diary|agenda)',
+    '{parent=customer}|(with|for|at|to|in) ({parent=customer}|{him}|{it}|{one}|the {parent=record} [{oneOfType}])|(in|on|to) my (calendar|diary|agenda)',
   customers: '{customerDetail} [{customers}]',
   details:
     '{customers} [{moment} [{customers}]]|{moment} [{customers}]|{onDay} {customers} {atTime}|{atTime} {customers} {onDay}',
@@ -41,8 +41,8 @@ export const createForms: Forms = {
     '{task} [{details}] : {text}',
     '<type=tasks: remember|do not forget|do not let me forget> to {subject}',
     '(add|put) {text} (on|to) (my|the) <type=tasks: to-do list|todo list|task list|tasks|list>',
-    '<type=tasks: <text: (call|phone|ring|email|text) {parent=customer} [back]>> {moment} [{reason}]',
-    '<type=tasks: <text: (call|phone|ring) {parent=customer} [back]>> {reason} {moment}',
+    '<type=tasks: <text: (call|phone|ring|email|text) ({parent=customer}|{him}) [back]>> {moment} [{reason}]',
+    '<type=tasks: <text: (call|phone|ring) ({parent=customer}|{him}) [back]>> {reason} {moment}',
 
     // Appointments and reports about them
     'log [a|an|the|my|another] <type=callReports: (call|visit|meeting) [report]> [{details}] [(:|about|saying) {message}|{statement}]',
@@ -55,6 +55,7 @@ export const createForms: Forms = {
 
     // Notes
     '[add|create|make|write|leave|take|put] [a|an|another|the|my] [new|quick] <child=Note: note> [(for|to|on|about|with|in) {object}] [(:|saying|that|that says) {message}]',
+    '<child=Note: (write|note|jot) down> (that|:) {message}',
 
     // Sales and customers
     '{create} [{amount}] <type=opportunities: deal|opportunity> [{dealDetails}]',

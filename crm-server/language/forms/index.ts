@@ -18,10 +18,10 @@ export const phrases = {
 /** All intents with their phrases. If several phrases match a sentence, the first one counts. */
 export const forms = [
   replyForms,
+  changeForms,
   listForms,
   agendaForms,
   createForms,
-  changeForms,
   contactForms,
   fieldForms,
   contextForms,

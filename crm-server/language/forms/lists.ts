@@ -24,7 +24,11 @@ const lists: Readonly<Record<string, ListWords>> = {
     after: '<past: {dateFilter}>|[worth] {amountFilter}',
   },
   leads: { type: 'leads', before: open },
-  tasks: { type: 'tasks', before: `${open}|<overdue: overdue|late>|{daysOf}`, after: '[due] {dateFilter}' },
+  tasks: {
+    type: 'tasks',
+    before: `${open}|<overdue: overdue|late>|<open: not (done|finished|completed)|unfinished|outstanding>|{daysOf}`,
+    after: '[due] {dateFilter}',
+  },
   // The server doesn't know when a task was completed, only when it was due.
   completedTasks: { type: 'tasks', before: '<completed: completed|finished|done>', after: 'due {dateFilter}' },
   appointments: {
@@ -88,13 +92,17 @@ export const listForms: Forms = {
     '(hello|hi|hey) [there]|good (morning|afternoon|evening)',
   ],
   Thanks: ['thanks|thank you [very much]|cheers|bye|goodbye'],
+  'Smart List': ['[{ask}] [my|the|a] smart list(s)'],
   'Sales Briefing': [
     'start my day',
     '[{ask}] [my|the|a] [sales|daily] briefing',
     'brief me',
     "how does my day look|how 's my day|what does my day look like|what 's my day like",
   ],
-  'Count Sales Records': ['<ask: how many|count|[what is] [the] number of> {list}'],
+  'Count Sales Records': [
+    '<ask: how many|count|[what is] [the] number of> {list}',
+    '<ask: how many> {appointment} <past: did (i|we) (do|have|make) {dateFilter}>',
+  ],
   'Get Sales Records': [
     "[{ask}|<ask: how 's|what 's in|what 's>] [my|our|the] [sales] <type=pipeline: pipeline>",
     '{list}',
@@ -120,11 +128,11 @@ export const agendaForms: Forms = {
     '[<ask: do i have|have i got|is there>] <type=appointments: anything [on|planned]> {appointmentsAfter}',
     "[{ask}|<ask: what 's on>] (my|the) <type=appointments: agenda|calendar|schedule|diary> [{dateFilter}]",
     "[<ask: what> ['s]] <type=tasks: due> {dateFilter}",
-    "(<ask: what> 's|[is] anything) <type=tasks: <overdue: overdue>>",
+    "(<ask: what> 's|[is|have i|do i have] anything) <type=tasks: <overdue: overdue>>",
     '<ask: what> <type=tasks: do i (have|need) to do> [{dateFilter}]',
     "<ask: what> <type=opportunities: closes|'s closing> {dateFilter}",
     "<ask: who> <type=contacts: works|'s> (at|for) {parent=company}",
-    '<ask: who> <type=contacts: do (i|we) know> (at|in) {parent=company}',
+    '<ask: who> <type=contacts: do (i|we) (know|talk to|speak to|call)> (at|in) {parent=company}',
   ],
 };
 

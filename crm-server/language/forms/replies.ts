@@ -24,23 +24,32 @@ export const replyPhrases: Slots = {
 
 export const replyForms: Forms = {
   'Filter Sales Records': ['(and|what about|how about) {dateFilter}'],
-  Reply: ['<reply=YES: {yes} [{yes}] [{yes}]>', '<reply=NO: {no} [{no}]>'],
+  Reply: ['<reply=YES: {yes} [{yes}] [{yes}]>', '<reply=NO: {no} [{no}]>', '(a|an|another) {oneOfType}'],
   Cancel: ['[no] (cancel|forget|stop) [it|that|this|about it]', 'never mind|nevermind|start over|start again|restart'],
-  Skip: ['skip [it|that|this|this one]', 'leave (it|that) (out|empty|blank)', 'none|nothing'],
+  Skip: [
+    'i do not know|not sure|no idea',
+    'skip [it|that|this|this one]',
+    'leave (it|that) (out|empty|blank)',
+    'none|nothing',
+  ],
   'Show More': [
     '[{ask}] [some|any] more [results|of them]',
     '[{ask}] [the] next (page|ones)',
     '[{ask}] the (rest|others)',
     'what else [is there]',
   ],
-  Select: ['{positionOrDay}', '[{ask}|open|select|choose|take|pick|i mean|i meant] {one}', '{position=shortNumber}'],
+  Select: [
+    '{positionOrDay}',
+    '[{ask}|open|select|choose|take|pick|i mean|i meant] {one}',
+    '{position=shortNumber}|{position=nth}',
+  ],
 };
 
 /** Values on their own. They answer a question, or continue a search. */
 export const valueForms: Forms = {
   'Filter Sales Records': [
     '(and|only|just|what about|how about) {conditions}',
-    '[{ask}] [and|only|just|what about] (the|those|them|the ones|those ones|these) {conditions}',
+    '[{ask}] [and|only|just|what about] (those|them|the ones|those ones|these) {conditions}',
     '[and|only|just|what about] the {qualities} ones',
     '(only|what about|how about|and) ({town}|{county}|{record})',
     '{amountFilter}|{inPlace}|(with|at|for) {parent=record}',

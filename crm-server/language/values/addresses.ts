@@ -1,13 +1,12 @@
 import { type Reader, type Slots, wordSlot } from '../notation.ts';
 
-/** Reads a number with at least six digits, in any groups, or one for emergencies. */
+/** Reads a number with at least three digits, in any groups. */
 const phoneNumber: Reader = (sentence, at) => {
   let end = at;
   while (/^(?:\d+|[+-])$/.test(sentence.words[end]?.text ?? '')) end++;
   const value = sentence.textOf(at, end);
   const digits = value.replace(/\D/g, '');
-  const isNumber = digits.length >= 6 || /^(?:112|999)$/.test(digits);
-  return isNumber ? [{ end, found: [{ slot: 'phoneNumber', value, from: at, to: end }] }] : [];
+  return digits.length >= 3 ? [{ end, found: [{ slot: 'phoneNumber', value, from: at, to: end }] }] : [];
 };
 
 export const addressSlots: Slots = {

@@ -2,6 +2,9 @@ import { type Slots, valueSlot, wordSlot } from '../notation.ts';
 import { positionIn } from './numbers.ts';
 import type { Span, Unit, UserTime } from './userTime.ts';
 
+const HOUR = 60 * 60 * 1000;
+const DAY = 24 * HOUR;
+
 /** Returns the days that the user's words mean. In questions about the past, "Monday" is the last one. */
 export type ReadSpan = (time: UserTime, isPast: boolean) => Span;
 
@@ -70,6 +73,15 @@ const readDayOfMonth = (day: number): ReadSpan | undefined =>
         return time.span([year, month + shift, day], [year, month + shift, day + 1]);
       };
 
+/** Returns undefined for days that don't exist, such as "Friday, January 9" if that's a Saturday. */
+function checkWeekday(read: ReadSpan | undefined, weekday: number | undefined, time: UserTime): ReadSpan | undefined {
+  if (!read || weekday === undefined) return read;
+  const monday = time.spanOf('week', 0).startDate;
+  const daysSinceMonday = [false, true].map((isPast) => Math.round((read(time, isPast).startDate - monday) / DAY));
+  // The user hardly means a day of last year if it's more than half a year ago.
+  return daysSinceMonday.some((days) => days > -180 && (days - weekday) % 7 === 0) ? read : undefined;
+}
+
 function readNumericDate(word: string): ReadSpan | undefined {
   const [, isoYear, isoMonth, isoDay] = /^(\d{4})-(\d\d)-(\d\d)$/.exec(word) ?? [];
   if (isoYear) return readDate(Number(isoDay), Number(isoMonth) - 1, Number(isoYear));
@@ -115,23 +127,20 @@ const readRange =
   (time, isPast) => {
     const { startDate } = first(time, isPast);
     const { endDate } = last(time, isPast);
-    const week = 7 * 24 * 60 * 60 * 1000;
-    return { startDate, endDate: endDate < startDate && startDate - endDate < week ? endDate + week : endDate };
+    return { startDate, endDate: endDate < startDate && startDate - endDate < 7 * DAY ? endDate + 7 * DAY : endDate };
   };
 
 const onlyPart =
   (read: ReadSpan, [from, to]: readonly [number, number]): ReadSpan =>
   (time, isPast) => {
     const { startDate } = read(time, isPast);
-    const hour = 60 * 60 * 1000;
-    return { startDate: startDate + from * hour, endDate: startDate + to * hour - 1 };
+    return { startDate: startDate + from * HOUR, endDate: startDate + to * HOUR - 1 };
   };
 
 const toDay = (span: Span, side: 'first' | 'last'): Span => {
-  const day = 24 * 60 * 60 * 1000;
   return side === 'first'
-    ? { startDate: span.startDate, endDate: span.startDate + day - 1 }
-    : { startDate: span.endDate + 1 - day, endDate: span.endDate };
+    ? { startDate: span.startDate, endDate: span.startDate + DAY - 1 }
+    : { startDate: span.endDate + 1 - DAY, endDate: span.endDate };
 };
 
 const weekdayNames = 'monday tuesday wednesday thursday friday saturday sunday';
@@ -164,9 +173,10 @@ export const dateSlots: Slots = {
     ['{numericDate}', ({ numericDate }) => numericDate],
     [
       '[{weekday}] [the] {dayNumber} [of] {month} [{year}]|[{weekday}] {month} [the] {dayNumber} [{year}]',
-      ({ dayNumber = 0, month = 0, year }) => readDate(dayNumber, month, year),
+      ({ weekday, dayNumber = 0, month = 0, year }, { time }) =>
+        checkWeekday(readDate(dayNumber, month, year), weekday, time),
     ],
-    ['[{weekday}] the {nth}', ({ nth = 0 }) => readDayOfMonth(nth)],
+    ['[{weekday}] the {nth}', ({ weekday, nth = 0 }, { time }) => checkWeekday(readDayOfMonth(nth), weekday, time)],
     [
       '[<which=this: this [coming]|coming>|<which=next: next>|<which=last: last>] {weekday}',
       ({ weekday = 0, which }) => readWeekday(weekday, which),

@@ -55,12 +55,16 @@ export function collectNames(recordsOf: (resource: string) => readonly JsonObjec
   const customers = [...recordsOf('accounts'), ...recordsOf('contacts')];
   const placesOf = (attribute: string) =>
     [...new Set(customers.map((record) => record[attribute]))].map((place) => toText(`${place ?? ''}`));
+  // Towns on the map, also without customers: "Dublin, Co. Dublin, Ireland"
+  const mapTowns = recordsOf('mapAddresses').flatMap(
+    ({ fullAddress }) => /^([^,]+), Co\. [^,]+, \D+$/.exec(`${fullAddress}`)?.[1] ?? [],
+  );
   return {
     ...Object.fromEntries(Object.keys(nameAttributes).map((resource) => [resource, join(namesOf(resource))])),
     ...Object.fromEntries(
       Object.entries(activityTypes).map(([type, code]) => [type, join(namesOf('activities', code))]),
     ),
-    towns: join(placesOf('City')),
+    towns: join([...placesOf('City'), ...mapTowns.map(toText)]),
     counties: join(placesOf('County').map((county) => county.replace(/^co /, ''))),
   };
 }
@@ -96,7 +100,7 @@ const readName =
       // Many people leave out the apostrophe, as in "helen powers email".
       for (const ending of ['', 's']) {
         const resources = phrase.endsWith(ending)
-          ? findTypes(sentence.names, types, phrase.slice(0, phrase.length - ending.length))
+          ? findTypes(sentence.context.names, types, phrase.slice(0, phrase.length - ending.length))
           : [];
         const value: Name = { text: written.slice(0, written.length - ending.length), resources };
         if (resources.length > 0) return [{ end, found: [{ slot, value, from: at, to: end }] }];

@@ -93,7 +93,7 @@ export const textSlots: Slots = {
   /** Notes and messages */
   message: readText({ refuses: [isRequest], isLast: true }),
   statement: readText({
-    starts: /^(?:i|we|it|he|she|they)(?:['’]\p{L}+)?$|^(?:please|can|could|are|is|do|what|when|where)$/iu,
+    starts: /^(?:i|we|it|he|she|they)(?:['’]\p{L}+)?$|^(?:can|could|are|is|do|what|when|where)$/iu,
     refuses: [isRequest],
     isLast: true,
   }),
