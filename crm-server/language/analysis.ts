@@ -18,6 +18,7 @@ const entities: Readonly<Record<string, string>> = {
   won: 'VK_Won',
   lost: 'VK_Lost',
   overdue: 'VK_Overdue',
+  important: 'VK_HighPriority',
   next: 'VK_AppointmentNextCurrent',
   followup: 'VK_Followup',
   operator: 'VK_Operators',

@@ -75,7 +75,8 @@ const renamed =
   (sentence, at) =>
     sentence.read(type, at).map(({ end, found }) => ({
       end,
-      found: found.map((each) => (each.slot === type ? { ...each, slot } : each)),
+      // The first value is that of the slot itself.
+      found: found.map((each, index) => (index === 0 ? { ...each, slot } : each)),
     }));
 
 const signs = /\{(\w+)(?:=(\w+))?\}|<(\w+)(?:=(\w+))?:|[[\]()|>]|[^\s[\]()|<>{}]+(?:\(\w+\))?/gu;

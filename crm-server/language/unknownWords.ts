@@ -32,10 +32,12 @@ function trim(sentence: Sentence, [from, to]: Range): Range {
 /** Finds the words of a sentence that have no meaning: as few as possible, so that users know what to change. */
 export function findUnknownWords(sentence: Sentence): string {
   const { text, words, context, lastFailure, secondRequest } = sentence;
-  if (secondRequest !== undefined) return sentence.textOf(secondRequest, words.length);
   // In "show my deals and call Gerard", the first request has a meaning of its own.
   const startOfRest = words.findIndex(
-    (_, at) => at > 0 && sentence.startsClause(at) && interpret(text, words.slice(0, at), context).intent,
+    (_, at) =>
+      at > 0 &&
+      (sentence.startsClause(at) || at === secondRequest) &&
+      interpret(text, words.slice(0, at), context).intent,
   );
   if (startOfRest > 0) return sentence.textOf(startOfRest, words.length);
   const range = listRanges(sentence).find(([from, to]) => {

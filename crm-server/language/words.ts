@@ -18,7 +18,7 @@ const longForms: Readonly<Record<string, string>> = {
   hows: "how 's",
   im: 'i am',
   ive: 'i have',
-  lets: "let 's",
+  "let's": 'lets',
   thats: "that 's",
   wanna: 'want to',
   whats: "what 's",

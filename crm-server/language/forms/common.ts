@@ -5,12 +5,12 @@ export const commonPhrases = phraseSlots({
   /** Words without a meaning of their own */
   opening:
     '(please|hi|hello|hey|ok|okay|so|well|right|and|oh|ah|wait|actually|sorry|just|also|then|now|kindly|good (morning|afternoon|evening)|' +
-    '(can|could|would|will) you|can i|could i|i (would like|want|need|have) to|i would like you to|let me|let us) [{opening}]',
+    '(can|could|would|will) you|(can|could) (i|we)|[i] (would like|want|need|have) to|i must|i would like you to|let (me|us)|lets) [{opening}]',
   closing: '(please|instead|thanks|thank you [very much]|cheers|now|then|again|for me|if you can|ok|okay) [{closing}]',
 
   /** The beginning of a question or search */
   ask:
-    '<ask: (show|find|list|get|give|display|see|view|fetch|pull up|bring up|look up|look for|search [for]|check|tell) ' +
+    '<ask: (show|read|find|list|get|give|display|see|view|fetch|pull up|bring up|look up|look for|search [for]|check|tell) ' +
     '[me|us] [about|a list of]>',
   mine: '<mine: my>',
 
@@ -21,7 +21,8 @@ export const commonPhrases = phraseSlots({
   /** An item of the last list */
   one: '{position} [{type}]',
   /** One record, as in "it", "the second one" or "the meeting with Gerard" */
-  object: '{it} [{type}]|{one}|[the|my|our] [{oneOfType}] {record} [(for|with|at|of) {parent=customer}]|{list}',
+  object:
+    '{it} [{type}]|{one}|[the|my|our] [{oneOfType}] {record} [(for|with|at|of) {parent=customer}]|{list}|(my|the) <type=appointments: {period=timeOfDay}>',
 
   /** When a new record begins or is due */
   moment: '{onDay} {daytime} {atTime}|{onDay} [{atTime}]|{atTime} [{onDay} [for {length}]]',
@@ -29,6 +30,6 @@ export const commonPhrases = phraseSlots({
   days: '{period}|{day}|<half=pm: {day=tonight}>',
   daytime: '[in the] (<half=am: morning>|<half=pm: afternoon|evening>)',
   atTime:
-    '(from|between) {clock} (to|until|till|and|-) {endTime=clock}|(at|around|from|for|by) {clock} [{until}]|(at|from) {clock=militaryTime} [{until}]|{exactTime} [{until}]|in {delay=length}',
+    '(from|between) {clock} (to|until|till|and|-) {endTime=clock}|(at|around|from|for|by) {clock} [{until}]|(at|from) {clock=militaryTime} [{until}]|{exactTime} [{until}]|{clock} - {endTime=clock}|in {delay=length}',
   until: '(to|until|till|-) {endTime=clock}|for {length}',
 });

@@ -4,7 +4,7 @@ import type { Forms } from './form.ts';
 export const createPhrases = phraseSlots({
   /** "Create a new …" */
   create:
-    '((create|add|make|set up|set|schedule|book|arrange|plan|new|start|write|i need|put [in]) [me] [a|an|another|the|my]|a|an|another) [new|quick]',
+    '((create|add|make|set up|set|schedule|book|arrange|organize|organise|plan|new|open a new|start|write|i need|put [in]) [me] [a|an|another|the|my]|a|an|another) [new|quick]',
   /** The customer and moment of a new record, in any order */
   customerDetail:
     '{parent=customer}|(with|for|at|to|in) ({parent=customer}|{him}|{it}|{one}|the {parent=record} [{oneOfType}])|(in|on|to) my (calendar|diary|agenda)',
@@ -24,7 +24,7 @@ export const createPhrases = phraseSlots({
     '(called|named|:) {newName}',
   dealDetails: '{dealDetail} [{dealDetails}]',
   contactDetail:
-    '(called|named|:) {newName}|(at|for|from|with|to) {parent=company}|[with] [the|his|her] [phone|mobile|number|email] ({phoneNumber}|{email})|in {town}',
+    '(called|named|:) {newName}|(at|for|from|with|to) {parent=company}|[with] [the|his|her] [phone|mobile|number|email] ({phoneNumber}|{email})|in {town=properName}',
   contactDetails: '{contactDetail} [{contactDetails}]',
 });
 
@@ -45,21 +45,22 @@ export const createForms: Forms = {
     '<type=tasks: <text: (call|phone|ring) ({parent=customer}|{him}) [back]>> {reason} {moment}',
 
     // Appointments and reports about them
-    'log [a|an|the|my|another] <type=callReports: (call|visit|meeting) [report]> [{details}] [(:|about|saying) {message}|{statement}]',
+    "(log|record) ([a|an|the|my|another]|{days} 's) <type=callReports: ([phone] call|visit|meeting) [report]> [{details}] [(:|about|saying) {message}|{statement}]",
     '{create} <type=callReports: (call|visit) report> [{details}] [(:|about|saying) {message}|{statement}]',
     '{create} {gathering} [{details}]',
     '{create} {gathering} [{customers}] {intro} {subject}',
     '{create} {gathering} {details} {intro} {text}',
     '[a] {gathering} (with|at) {parent=customer} {dayAndTime} [{reason}]',
-    '<type=appointments: meet|visit|see> {parent=customer} {moment} [{reason}]',
+    '<type=appointments: meet|visit|see|i am (meeting|visiting|seeing)> {parent=customer} {moment} [{reason}]',
 
     // Notes
     '[add|create|make|write|leave|take|put] [a|an|another|the|my] [new|quick] <child=Note: note> [(for|to|on|about|with|in) {object}] [(:|saying|that|that says) {message}]',
+    '(add|write) to the <child=Note: notes> (of|for|on) {object} : {message}',
     '<child=Note: (write|note|jot) down> (that|:) {message}',
 
     // Sales and customers
-    '{create} [{amount}] <type=opportunities: deal|opportunity> [{dealDetails}]',
-    '{create} <type=leads: lead> [{dealDetails}]',
+    '{create} [{amount}] <type=opportunities: deal|opportunity> [{properName}] [{dealDetails}]',
+    '{create} <type=leads: lead> [{properName}] [{dealDetails}]',
     '{create} <type=accounts: account|customer|client|company> [{properName}] [{contactDetails}]',
     '{create} <type=contacts: contact|person> [{properName}] [{contactDetails}]',
     'add {newName} [{contactDetails}] as a [new] (<type=contacts: contact>|<type=accounts: account|customer>|<type=leads: lead>) [{contactDetails}]',

@@ -16,24 +16,26 @@ const lists: Readonly<Record<string, ListWords>> = {
   deals: {
     type: 'opportunities',
     before: `${open}|{daysOf}`,
-    after: '[closing|close|closes|ending] {dateFilter}|[worth] {amountFilter}|worth {amount}',
+    after:
+      '[closing|close|closes|ending|(due|expected) to close] {dateFilter}|[worth|of|for] {amountFilter}|worth {amount}',
   },
   closedDeals: {
     type: 'opportunities',
-    before: '<won: won>|<lost: lost>|(i|we) [have] (<won: won>|<lost: lost>)|{daysOf}',
+    before:
+      '<won: won>|<lost: lost>|(i|we) [have] (<won: won>|<lost: lost>)|did (i|we) (<won: win>|<lost: lose>)|{daysOf}',
     after: '<past: {dateFilter}>|[worth] {amountFilter}',
   },
   leads: { type: 'leads', before: open },
   tasks: {
     type: 'tasks',
-    before: `${open}|<overdue: overdue|late>|<open: not (done|finished|completed)|unfinished|outstanding>|{daysOf}`,
+    before: `${open}|<overdue: overdue|late>|<important: urgent|important|[with] high priority>|<open: not (done|finished|completed)|unfinished|outstanding>|{daysOf}`,
     after: '[due] {dateFilter}',
   },
   // The server doesn't know when a task was completed, only when it was due.
   completedTasks: { type: 'tasks', before: '<completed: completed|finished|done>', after: 'due {dateFilter}' },
   appointments: {
     type: 'appointments',
-    before: `<next: next>|<next=current: current>|${latest}|{daysOf}`,
+    before: `<next: next>|<next=current: current>|${latest}|{daysOf}|{period=timeOfDay}`,
     after: '[starting|scheduled|planned|happening|taking place|coming up] {dateFilter}',
   },
   callReports: { type: 'callReports', before: `${latest}|{daysOf}`, after: '<past: {dateFilter}>' },
@@ -75,7 +77,7 @@ export const listPhrases = phraseSlots({
   searchDays: '{days}|{partOfDay}',
   daysOf: "{searchDays} ['s]|{day=weekdays}",
   dateFilter:
-    '[on|in|for|during|from|over|within] {searchDays}|<operator=by: by|until|till|up to> {days}|' +
+    '[on|in|for|of|during|from|over] {searchDays}|<operator=by: by|until|till|up to> {days}|' +
     '<operator=before: before> {days}|<operator=after: after> {days}|<past: <operator=since: since> {days}>',
   amountFilter:
     '<operator=over: over|above|(more|greater|bigger|higher|larger) than> {amount}|' +
@@ -107,9 +109,10 @@ export const listForms: Forms = {
     "[{ask}|<ask: how 's|what 's in|what 's>] [my|our|the] [sales] <type=pipeline: pipeline>",
     '{list}',
     '{ask} {list}',
-    "<ask: what|which|what 's|what 's on|what are|where are|who are|are there|is there> {list}",
-    '<ask: do|have> (<mine: i>|we) [have|got] {list}',
-    '<ask: what|which> <type=opportunities: opportunities|deals> <past: did (i|we) (<won: win>|<lost: lose>) {dateFilter}>',
+    "<ask: what|which|what 's|what 's on|what are|where are|who are|are there|is there> [a|an] {list}",
+    '<ask: do|have> (<mine: i>|we) [have|got] [a|an] {list}',
+    '<ask: does|has> {parent=customer} [have|got] [a|an] {list}',
+    '<ask: what|which> {list} (does|has) {parent=customer} [have|got]',
   ],
 };
 
@@ -119,14 +122,19 @@ export const agendaForms: Forms = {
     "<ask: what|who> 's <type=appointments: <next: next>>",
     "<ask: what> (<type=appointments: 's on|'s happening|'s planned|'s scheduled|do i have|have i got|am i doing> [on]) {dateFilter}",
     '<ask: what> <past: <type=appointments: did i (do|have)> {dateFilter}>',
+    '<ask: what> <type=opportunities: <past: did (i|we) (<won: win>|<lost: lose>) {dateFilter}>>',
     '<ask: who> <past: <type=appointments: did i (see|meet|visit)> {dateFilter}>',
     '<ask: who> <type=appointments: am i (meeting|seeing|visiting)> {dateFilter}',
     "<ask: how 's|how does|what 's|what does> <type=appointments: my day [look|looking] [like]> {dateFilter}",
+    "<ask: how 's|how does|what 's|what does> <type=appointments: {period} [look|looking] [like]>",
     '<ask: when> <type=appointments: <next: do i>> (see|meet|visit) {parent=customer}',
     '<ask: when> <type=appointments: <next=last: did i last> (see|meet|visit)> {parent=customer}',
+    '<ask: when> <type=callReports: <next=last: did i last> (speak to|talk to|call|phone)> {parent=customer}',
+    '[{ask}] (my|the) <next=last: last|latest> <type=callReports: [phone] call> [{callReportsAfter}]',
     '<ask: am i|are we> <type=appointments: free|busy> {dateFilter}',
+    '<ask: [when] am i> <type=appointments: meeting|seeing|visiting> {parent=customer} [{dateFilter}]',
     '[<ask: do i have|have i got|is there>] <type=appointments: anything [on|planned]> {appointmentsAfter}',
-    "[{ask}|<ask: what 's on>] (my|the) <type=appointments: agenda|calendar|schedule|diary> [{dateFilter}]",
+    "[{ask}|<ask: what 's [on]>] (my|the) <type=appointments: agenda|calendar|schedule|diary> [{dateFilter}]",
     "[<ask: what> ['s]] <type=tasks: due> {dateFilter}",
     "(<ask: what> 's|[is|have i|do i have] anything) <type=tasks: <overdue: overdue>>",
     '<ask: what> <type=tasks: do i (have|need) to do> [{dateFilter}]',
@@ -145,8 +153,10 @@ export const contextForms: Forms = {
     '<ask: who> [else] <type=contacts: works> <pronoun=there: there>',
   ],
   'Get Sales Records': [
-    '[{ask}] [{every}] {child} [(of|for|on|about|from) {object}]',
-    "[{ask}] {record} ['s] {child}",
-    "({ask}|open|<ask: who 's>) {object}",
+    "[{ask}|<ask: what ('s|are)>] [{every}] {child} [(of|for|on|about|from) {object}]",
+    "[{ask}|<ask: what ('s|are)>] {record} ['s] {child}",
+    "({ask}|open|go to|<ask: who 's>) {object}",
+    '[{ask}] [the] (details|info|information) (of|for|on|about) {object}',
+    '<ask: what do (i|we) know about> {object}',
   ],
 };

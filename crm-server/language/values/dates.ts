@@ -1,5 +1,6 @@
 import { type Slots, valueSlot, wordSlot } from '../notation.ts';
 import { positionIn } from './numbers.ts';
+import { type Clock, momentOf } from './times.ts';
 import type { Span, Unit, UserTime } from './userTime.ts';
 
 const HOUR = 60 * 60 * 1000;
@@ -23,6 +24,7 @@ interface DateValues {
   readonly period: ReadSpan;
   readonly day: ReadSpan;
   readonly first: ReadSpan;
+  readonly exactTime: Clock;
   readonly hours: readonly [from: number, to: number];
 }
 
@@ -137,6 +139,13 @@ const onlyPart =
     return { startDate: startDate + from * HOUR, endDate: startDate + to * HOUR - 1 };
   };
 
+const readStart =
+  (read: ReadSpan, clock: Clock): ReadSpan =>
+  (time, isPast) => {
+    const startDate = momentOf(clock, time) - time.dayAway(0).startDate + read(time, isPast).startDate;
+    return { startDate, endDate: startDate + 60 * 1000 - 1 };
+  };
+
 const toDay = (span: Span, side: 'first' | 'last'): Span => {
   return side === 'first'
     ? { startDate: span.startDate, endDate: span.startDate + DAY - 1 }
@@ -207,6 +216,10 @@ export const dateSlots: Slots = {
     ['this {hours}', ({ hours }) => hours && onlyPart(away(0), hours)],
     ['{day} [in the] {hours}', ({ day, hours }) => day && hours && onlyPart(day, hours)],
   ]),
+  /** The start of an appointment, as in "my 2 o'clock" or "tomorrow's 2 o'clock meeting" */
+  ...valueSlot<ReadSpan, DateValues>('timeOfDay', [
+    ["[{day} 's] {exactTime}", ({ day = away(0), exactTime }) => exactTime && readStart(day, exactTime)],
+  ]),
   /** Days that can't be a part of the user's own text */
   ...valueSlot<ReadSpan, DateValues>('relativeDay', [
     ['today', () => away(0)],
@@ -215,7 +228,7 @@ export const dateSlots: Slots = {
   ]),
   ...valueSlot<ReadSpan, DateValues>('period', [
     [
-      '(<which=this: this|the|the current>|<which=next: next|the next|the coming|the following>|<which=last: last|the last|past|the past>) {unit}',
+      '(<which=this: this|the|the current|my>|<which=next: next|the next|the coming|the following>|<which=last: last|the last|past|the past>) {unit}',
       ({ which = 'this', unit = 'day' }) => (unit === 'day' ? undefined : (time) => time.spanOf(unit, offsets[which])),
     ],
     [
@@ -224,7 +237,10 @@ export const dateSlots: Slots = {
         (time) =>
           time.spanOf(unit, 2),
     ],
-    ['[the] (next|coming|following) {count} {unit}', ({ count = 1, unit = 'day' }) => readDaysFromToday(count, unit)],
+    [
+      '[the] (next|coming|following) {count} {unit}|within [the next] {count} {unit}',
+      ({ count = 1, unit = 'day' }) => readDaysFromToday(count, unit),
+    ],
     ['[the] (last|past|previous) {count} {unit}', ({ count = 1, unit = 'day' }) => readDaysFromToday(-count, unit)],
     [
       '(<which=this: this|the>|<which=next: next>|<which=last: last>) weekend',

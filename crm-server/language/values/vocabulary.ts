@@ -27,7 +27,7 @@ const fields = {
   numberField: { Amount: 'amount|value|revenue|price|budget', WinProbability: 'win probability|probability|chance(s)' },
   addressField: {
     MobileNumber: '(mobile|cell|cellphone) [phone] [number]',
-    PhoneNumber: '[tele]phone [number]|telephone [number]|(office|work) (phone|number)|number',
+    PhoneNumber: '[tele]phone [number]|telephone [number]|(office|work) [phone|number]|number',
     EmailAddress: 'email [address]|e-mail [address]',
   },
   textField: {
