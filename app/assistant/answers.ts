@@ -208,6 +208,9 @@ function describeMessage(
 ): Answer {
   if (action.type === Action.DISPLAY_MESSAGE) {
     if (action.message === 'tip_stopped') return { text: getTranslatedText('VK_TIP_STOPPED') };
+    if (action.message === 'not_in_list') {
+      return { text: getTranslatedText('VK_FILTER_EMPTY', { USER_QUERY: quote(action.unknownWords?.[0] ?? '') }) };
+    }
     if (action.message === 'not_understood') return { text: describeUnknownWords(action) };
     if (action.message === 'no_more_records') return { text: getTranslatedText('VK_NO_MORE') };
     return { text: textIn(payload) || undefined };
@@ -250,7 +253,7 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
   }
   if (action instanceof bot.DidYouMeanUserAction) return question.addSavedSearchOptions(message, action, recordLabels);
   if (action instanceof bot.PromptUserAction) {
-    if (action.resources) return question.getTypePrompt(action.resources, message.searchText);
+    if (action.types) return question.getTypePrompt(action.types, message.searchText);
     if (action.type === Action.PROMPT_REPEAT) return retryPrompt(message, recordLabels);
     if (!action.hasSuggestions) return question.getPromptMessage(message, recordLabels);
     // If the user asked for "the contacts of an account", the suggestions are accounts.

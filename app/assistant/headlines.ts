@@ -151,11 +151,15 @@ async function describeValues(
     const hasValues = isNegated || param.operator === 'equals' || param.operator === 'in';
     // "Open" doesn't say that the leads aren't qualified.
     const isMentioned = mentionsOpen && !isNegated && isOpenCondition(param);
-    if (!attribute?.lov || !hasValues || isMentioned || leavesOutCanceled(param)) return [];
+    if (!attribute || !hasValues || isMentioned || leavesOutCanceled(param)) return [];
+    const FIELD_NAME = toMidSentence(attribute.label);
+    if (!attribute.lov) {
+      const isName = attribute.type === 'string' && !isNegated;
+      return isName ? [getTranslatedText('VK_CONDITION_VALUE', { FIELD_NAME, FIELD_VALUE: String(param.value) })] : [];
+    }
     const list = await bot.BotLovProvider.getInstance().getLov(objectName, param.id);
     const codes = String(param.value).split(',');
     const meanings = codes.flatMap((code) => list.find(({ LookupCode }) => LookupCode === code)?.Meaning ?? []);
-    const FIELD_NAME = toMidSentence(attribute.label);
     const FIELD_VALUE = new Intl.ListFormat(getLocale(), { type: 'disjunction' }).format(meanings.map(String));
     return FIELD_VALUE
       ? [getTranslatedText(isNegated ? 'VK_CONDITION_NOT' : 'VK_CONDITION_VALUE', { FIELD_NAME, FIELD_VALUE })]

@@ -9,11 +9,17 @@ import { quote } from './resultTexts.ts';
 import { getTranslatedText } from './texts.ts';
 
 /** Asks which type of record the user means, if several have the same name. */
-export async function getTypePrompt(resources: readonly string[], name = ''): Promise<MessageTexts> {
-  const labels = await Promise.all(resources.map((resource) => findLabels(resource)));
+export async function getTypePrompt(
+  types: NonNullable<bot.PromptUserAction['types']>,
+  spokenName = '',
+): Promise<MessageTexts> {
+  const options = types.map(async ({ resource, name }): Promise<BotOption> => {
+    const value = (await findLabels(resource))?.one ?? resource;
+    return { label: [capitalize(value), name].filter(Boolean).join(': '), value, type: 'fieldValue' };
+  });
   return {
-    text: getTranslatedText('VK_WHICH_TYPE', { NAME: quote(name) }),
-    options: labels.flatMap((label) => (label ? [{ label: capitalize(label.one), type: 'fieldValue' }] : [])),
+    text: getTranslatedText('VK_WHICH_TYPE', { NAME: quote(spokenName) }),
+    options: await Promise.all(options),
   };
 }
 
@@ -237,11 +243,12 @@ const meaningsIn = (list: unknown): readonly string[] =>
 
 /** Asks for the value of a field in a new record. */
 export function getFieldInputPrompt(message: bot.BotMessage, action: bot.CreateFieldInputUserAction): MessageTexts {
-  const { label, field, repeatCount = 0, continueInForm, allowSkip, lovData } = action;
+  const { label, field, dataType, repeatCount = 0, continueInForm, allowSkip, lovData } = action;
   if (continueInForm) {
     return { text: getTranslatedText('VK_FIELD_CONTINUE_IN_FORM'), options: [openForm(message, 'useCreateForms')] };
   }
-  const name = { FIELD_NAME: label ?? field ?? '' };
+  const kind = ['date', 'number'].find((each) => dataType?.startsWith(each)) ?? 'text';
+  const name = { FIELD_NAME: label ?? field ?? '', TYPE: kind };
   const meanings = meaningsIn(lovData);
   const choices = meanings.length <= maxChoices ? meanings : [];
   return {

@@ -91,7 +91,7 @@ export class PickOneUserAction extends BotUserAction {
 
 const readPrompt = reader(
   [PROMPT, PROMPT_REPEAT],
-  ['requestedField', 'repeatCount', 'hasSuggestions', 'getInContext', 'resources'],
+  ['requestedField', 'repeatCount', 'hasSuggestions', 'getInContext', 'types'],
   ['getInContext'],
 );
 
@@ -101,8 +101,8 @@ export class PromptUserAction extends BotUserAction {
   repeatCount?: number;
   hasSuggestions?: boolean;
   getInContext?: boolean;
-  /** Types of the records that the user can mean. */
-  resources?: readonly string[];
+  /** Types of the records that the user can mean, and the name of the record if there's only one of this type. */
+  types?: readonly { readonly resource: string; readonly name?: string }[];
 
   static fromJSON(text: string): PromptUserAction | undefined {
     return readPrompt(text, PromptUserAction);

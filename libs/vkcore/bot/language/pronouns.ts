@@ -1,11 +1,20 @@
-/** English only, like the assistant. */
-const personalPronouns: readonly string[] = ['he', 'she', 'him', 'her', 'his', 'hers'];
-const neuterPronouns: readonly string[] = ['it', 'its'];
+/** English only, like the assistant. "This" and "that" can mean anything, and "them" a person, a company or both. */
+const pronouns = {
+  personal: ['he', 'she', 'him', 'her', 'his', 'hers'],
+  plural: ['they', 'them', 'their', 'theirs', 'there'],
+  neuter: ['it', 'its'],
+} as const;
 
-/** Whether a word such as "her" can only refer to a person. "Them" can also be a company. */
-export const isPersonal = (pronoun: string | undefined): boolean =>
-  pronoun !== undefined && personalPronouns.includes(pronoun.toLowerCase());
+const isOneOf =
+  (words: readonly string[]) =>
+  (pronoun: string | undefined): boolean =>
+    pronoun !== undefined && words.includes(pronoun.toLowerCase());
+
+/** Whether a word such as "her" can only refer to a person. */
+export const isPersonal = isOneOf(pronouns.personal);
 
 /** Whether a word such as "it" can't refer to a person. */
-export const isNeuter = (pronoun: string | undefined): boolean =>
-  pronoun !== undefined && neuterPronouns.includes(pronoun.toLowerCase());
+export const isNeuter = isOneOf(pronouns.neuter);
+
+/** Whether a word such as "their" refers to the owner of the requested records, not to one of these. */
+export const isPossessive = isOneOf([...pronouns.personal, ...pronouns.plural]);

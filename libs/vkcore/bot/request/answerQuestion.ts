@@ -109,9 +109,9 @@ async function answerType(pending: BotConversation, { request }: BotConversation
   if (userSelection?.yes_no === 'NO') return abandon(pending.contextRequest ?? pending.request);
   if (!resource) return undefined;
   const { userAction } = pending.response;
-  const choices = userAction instanceof PromptUserAction ? userAction.resources : undefined;
+  const choices = userAction instanceof PromptUserAction ? userAction.types : undefined;
   if (!choices) return continueWithDetails(pending, { resource, botResource });
-  if (!choices.includes(resource)) return undefined;
+  if (!choices.some((choice) => choice.resource === resource)) return undefined;
   return continueWithDetails(
     pending,
     pending.role === 'subject' ? { recordTypes: [resource] } : { parentTypes: [resource] },

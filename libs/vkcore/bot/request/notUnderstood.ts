@@ -7,9 +7,12 @@ import { BotConversationHandler } from '../conversation/conversationHandler.ts';
  * Says which words the assistant doesn't understand. Changes nothing else: an open question, its record, the last list
  * and the selected record all stay.
  */
-export function createNotUnderstood(unknownWords: readonly string[]): BotQueryResult {
+export function createNotUnderstood(
+  unknownWords: readonly string[],
+  message: 'not_understood' | 'not_in_list' = 'not_understood',
+): BotQueryResult {
   const userAction = new MessageUserAction(BotUserActionType.DISPLAY_MESSAGE);
   const question = BotConversationHandler.getInstance().getLastConversation()?.question;
-  Object.assign(userAction, { message: 'not_understood', unknownWords, question });
+  Object.assign(userAction, { message, unknownWords, question });
   return Object.assign(new BotQueryResult(), { userAction });
 }

@@ -9,15 +9,16 @@ import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
-import { RequestedFieldUserAction } from '../contract/userActions.ts';
+import { CreateUserAction, RequestedFieldUserAction } from '../contract/userActions.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
-import { addReminder, suspendRecord } from '../conversation/create/suspendedRecords.ts';
+import { addReminder, opensForm, suspendRecord } from '../conversation/create/suspendedRecords.ts';
 import { transform } from '../transform/transform.ts';
 import { answerQuestion, isCorrection, isReply, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import { filterList, isDay, showDay, showMore } from './continueList.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
+import { getRowAt } from './records.ts';
 import { findNamedSavedSearch } from './search.ts';
 import { logBotUsage } from './usage.ts';
 
@@ -46,6 +47,7 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
   const savedSearch = unknownWords.length > 0 ? await findNamedSavedSearch(answer) : undefined;
   if (savedSearch) Object.assign(request, savedSearch);
   else if (unknownWords.length > 0) return createNotUnderstood(unknownWords);
+  if (request.index >= 0 && !getRowAt(request.index)) return createNotUnderstood([request.utterance], 'not_in_list');
   if (request.intentType === 'SHOW_MORE') return showMore();
   if (request.intentType === 'CANCEL') return restart(request);
   suspendRecord();
@@ -63,8 +65,11 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
 function finish(result: BotQueryResult, request: BotQueryRequest): BotQueryResult {
   result.intent ??= request.method;
   result.isSingularResource ??= request.botResource?.isSingular;
-  const isAnswer = !result.userAction || result.userAction instanceof RequestedFieldUserAction;
-  if (!conversation().isInConversation() && isAnswer) {
+  const { userAction } = result;
+  // New records are only selected after they are saved.
+  const isNew = userAction instanceof CreateUserAction && !userAction.child;
+  const showsRecord = !userAction || userAction instanceof RequestedFieldUserAction || opensForm(result);
+  if (!conversation().isInConversation() && showsRecord && !isNew) {
     // A briefing isn't about a single record, even if its last list contains only one.
     if (result.rows.size > 1) BotContextManager.getInstance().resetPreviousContext();
     else BotContextManager.getInstance().setContextByResponse(result, request);

@@ -51,11 +51,11 @@ export function promptUserFromMoreInfoOnMlEntity(
   answer: IBotResponse | undefined,
   request: BotQueryRequest,
   result: BotQueryResult,
-  types: readonly string[] = [],
+  types: PromptUserAction['types'] = [],
   role: Role = 'subject',
 ): BotQueryResult {
   const action = new PromptUserAction(PROMPT);
-  if (types.length > 0) action.resources = types;
+  if (types.length > 0) action.types = types;
   Object.assign(result, { userAction: action, intent: request.method });
   const turn = new BotConversation(request, result, answer);
   return handleConversation(Object.assign(turn, { contextRequest: request, role }), PROMPT_OBJECT);

@@ -12,7 +12,7 @@ import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
 import { selectEntities } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
-import { isNeuter, isPersonal } from '../language/pronouns.ts';
+import { isNeuter, isPersonal, isPossessive } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { readConditions } from '../transform/params.ts';
 import { itemAt } from '../transform/selection.ts';
@@ -109,7 +109,10 @@ export async function findByName(task: SearchTask, role: Role, name: string): Qu
   }
   if (others.length === 0) return choose(task, match.rows, role);
   result.searchText = name;
-  const choices = [match, ...others].map(({ resource }) => resource);
+  const choices = [match, ...others].map(({ resource, rows: { rows } }) => ({
+    resource,
+    ...(rows[0] && rows.length === 1 && { name: rows[0].getPrimaryDisplayAttributeName() }),
+  }));
   return promptUserFromMoreInfoOnMlEntity(answer, request, result, choices, role);
 }
 
@@ -166,17 +169,11 @@ async function findInChat(task: SearchTask): Question {
   return askForRecord(request, result, answer, resource);
 }
 
-/** Uses the record at a position in the last list, or the selected one if there was no list. */
-function findByPosition(task: SearchTask): BotQueryResult | undefined {
+/** Returns the record at a position in the last list, or the selected one if there was no list. */
+export function getRowAt(index: number): Row | undefined {
   const selected = getSelectedRow();
   const list = BotMultiRowContextHandler.getInstance().getContext()?.response.getRows();
-  const row = itemAt(list?.rows ?? (selected ? [selected] : []), task.request.index);
-  if (row) {
-    task.request.subject = row;
-    return undefined;
-  }
-  task.result.searchText = task.request.utterance;
-  return handleRetryPrompt(task.request, task.result, task.answer);
+  return itemAt(list?.rows ?? (selected ? [selected] : []), index);
 }
 
 /** Finds the record that the request is about. Calls and messages go to the person of a meeting or an opportunity. */
@@ -195,7 +192,10 @@ async function findDescribed(task: SearchTask): Question {
   const { request } = task;
   const { resource, recordName, params, furtherProcessing, parent, index } = request;
   if (request.subject) return undefined;
-  if (index >= 0) return findByPosition(task);
+  if (index >= 0) {
+    request.subject = getRowAt(index);
+    return undefined;
+  }
   if (recordName && !resource) return findByName(task, 'subject', recordName);
   const isDescribed = recordName || params.length > 0 || furtherProcessing || parent;
   if (!resource || !isDescribed) return findInChat(task);
@@ -211,9 +211,9 @@ export async function findParent(task: SearchTask): Question {
   const { parentRecordName, pronoun, resource, parent, subject } = request;
   if (parent || subject) return undefined;
   if (parentRecordName) return findByName(task, 'parent', parentRecordName);
-  // "That visit" is the visit itself, but "her visits" are those of a person.
-  const isOwner = pronoun !== undefined && resource !== undefined && getSelectedRow()?._getResourceName() !== resource;
-  if (!isOwner) return undefined;
+  if (!pronoun || !resource) return undefined;
+  // "That visit" is the visit itself, but "her visit" belongs to a person.
+  if (!isPossessive(pronoun) && getSelectedRow()?._getResourceName() === resource) return undefined;
   if (isPersonal(pronoun)) {
     const people = await findPeople();
     if (people?.rows.length) return choose(task, people, 'parent');

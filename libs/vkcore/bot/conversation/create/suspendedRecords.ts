@@ -1,6 +1,7 @@
 import { Runtime } from '../../../runtime/runtime.ts';
 import type { BotQueryResult } from '../../contract/botQueryResult.ts';
 import { CreateUserAction, EditUserAction } from '../../contract/userActions.ts';
+import { BotUserActionType } from '../../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversationHandler.ts';
 import { isAboutSave } from './confirmation.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
@@ -46,14 +47,17 @@ export async function repeatRecordQuestion(): Promise<BotQueryResult | undefined
   return isAboutRecord ? conversation.repeatQuestion() : resumeRecord();
 }
 
+export const opensForm = ({ userAction }: BotQueryResult): boolean =>
+  userAction instanceof CreateUserAction || userAction instanceof EditUserAction;
+
 /**
  * Adds the question about a suspended record to an answer. If the answer opens a form, the question follows when the
  * user returns.
  */
 export async function addReminder(answering: Promise<BotQueryResult>): Promise<BotQueryResult> {
   const result = await answering;
-  const opensForm = result.userAction instanceof CreateUserAction || result.userAction instanceof EditUserAction;
-  if (!opensForm) result.reminder ??= await resumeRecord();
+  const isMessage = result.userAction?.type === BotUserActionType.DISPLAY_MESSAGE;
+  if (!opensForm(result) && !isMessage) result.reminder ??= await resumeRecord();
   return result;
 }
 
