@@ -26,7 +26,7 @@ export const changeForms: Forms = {
     '[no] not {former=day} [but] {correction}',
     '{change} {it} [a|to] <new: <text: high|medium|low>> <field=Priority: priority>',
     ...Object.entries(newValues).flatMap(([field, value]) => [
-      `{change} (the|{his}) {${field}} [(of|for|on) {object}] (to|as|at) <new: ${value}>`,
+      `{change} [the|{his}] {${field}} [(of|for|on) {object}] (to|as|at) <new: ${value}>`,
       `{change} {object} 's {${field}} (to|as|at) <new: ${value}>`,
     ]),
     '(mark|set|change|move) {object} [as|to] {done}',

@@ -59,8 +59,8 @@ export const createForms: Forms = {
     '<child=Note: (write|note|jot) down> (that|:) {message}',
 
     // Sales and customers
-    '{create} [{amount}] <type=opportunities: deal|opportunity> [{properName}] [{dealDetails}]',
-    '{create} <type=leads: lead> [{properName}] [{dealDetails}]',
+    '{create} [{amount}] <type=opportunities: deal|opportunity> [{parent=customer}|{properName}] [{dealDetails}]',
+    '{create} <type=leads: lead> [{parent=customer}|{properName}] [{dealDetails}]',
     '{create} <type=accounts: account|customer|client|company> [{properName}] [{contactDetails}]',
     '{create} <type=contacts: contact|person> [{properName}] [{contactDetails}]',
     'add {newName} [{contactDetails}] as a [new] (<type=contacts: contact>|<type=accounts: account|customer>|<type=leads: lead>) [{contactDetails}]',

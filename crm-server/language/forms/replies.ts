@@ -50,7 +50,7 @@ export const valueForms: Forms = {
   'Filter Sales Records': [
     '(and|only|just|what about|how about) {conditions}',
     '[{ask}] [and|only|just|what about] (those|them|the ones|those ones|these) {conditions}',
-    '[and|only|just|what about] the {qualities} ones',
+    '[{ask}] [and|only|just|what about] [the] {qualities} (ones|one)',
     '(only|what about|how about|and) ({town}|{county}|{record})',
     '{amountFilter}|{inPlace}|(with|at|for) {parent=record}',
   ],

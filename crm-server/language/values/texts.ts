@@ -33,6 +33,8 @@ const isAddition: Check = (sentence, at) =>
 const endsName: Check = (sentence, at) =>
   sentence.followsComma(at) && sentence.read('town', at).length + sentence.read('company', at).length === 0;
 
+const isOrdinary: Check = (sentence, at) => !/^(?:\p{Lu}|and$|of$|the$|&$)/u.test(sentence.textOf(at, at + 1));
+
 /** Finds people and companies that the text mentions. Only considers capitalized words, since others are ordinary ones. */
 function findCustomers(sentence: Sentence, from: number, to: number): readonly Found[] {
   const found: Found[] = [];
@@ -100,5 +102,5 @@ export const textSlots: Slots = {
 
   /** Names of new records, also without "called" as in "new customer Burren Smokehouse" */
   newName: readText({ ...name, starts: /^(?!(?:for|at|in|with|to|from|of|about)$)/i }),
-  properName: readText({ ...name, starts: /^\p{Lu}/u }),
+  properName: readText({ ...name, starts: /^\p{Lu}/u, refuses: [...name.refuses, isOrdinary] }),
 };
