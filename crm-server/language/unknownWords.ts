@@ -8,14 +8,17 @@ type Range = readonly [from: number, to: number];
 /** Longest part of a sentence that's checked on its own */
 const maxLength = 6;
 
-/** Returns all parts of a sentence, the most likely ones first: those that contain the first word that didn't match. */
+/**
+ * Returns the parts of a sentence that can be unknown, the most likely ones first: those with the first word that didn't
+ * match. Later words can't be the reason.
+ */
 function listRanges({ words, lastFailure }: Sentence): readonly Range[] {
-  const priorityOf = ([from, to]: Range) =>
-    from === lastFailure ? 0 : from < lastFailure && lastFailure < to ? maxLength : 2 * maxLength;
+  const priorityOf = ([from, to]: Range) => (from === lastFailure ? 0 : lastFailure < to ? maxLength : 2 * maxLength);
   const costOf = (range: Range) => priorityOf(range) + range[1] - range[0];
   const lengths = Array.from({ length: maxLength }, (_, index) => index + 1);
   return lengths
     .flatMap((length) => words.slice(length - 1).map((_, from): Range => [from, from + length]))
+    .filter(([from]) => from <= lastFailure)
     .toSorted((one, other) => costOf(one) - costOf(other));
 }
 

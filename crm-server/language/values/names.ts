@@ -1,6 +1,6 @@
 import type { JsonObject } from '../../route.ts';
 import type { Reader, Slots } from '../notation.ts';
-import { toWords } from '../words.ts';
+import { toWords, type Word } from '../words.ts';
 
 /** Names that the CRM knows, by type. "towns" are those of customers. */
 export type Names = Readonly<Record<string, string>>;
@@ -28,11 +28,12 @@ const nameAttributes: Readonly<Record<string, string>> = {
 };
 
 /** Returns the words of a name as they're compared with others: "return gerards call" */
-const toText = (name: string) =>
-  toWords(name)
+const joinWords = (words: readonly Word[]) =>
+  words
     .map(({ text }) => text)
     .join(' ')
     .replaceAll(" 's", 's');
+const toText = (name: string) => joinWords(toWords(name));
 
 /** Records never change, since each write replaces them. So their words only need to be read once. */
 const knownWords = new WeakMap<JsonObject, string>();
@@ -96,7 +97,7 @@ const readName =
       const end = at + length;
       if (end > sentence.words.length || sentence.words[end - 1]?.text === "'s") return [];
       const written = sentence.textOf(at, end);
-      const phrase = toText(written);
+      const phrase = joinWords(sentence.words.slice(at, end));
       // Many people leave out the apostrophe, as in "helen powers email".
       for (const ending of ['', 's']) {
         const resources = phrase.endsWith(ending)
@@ -114,7 +115,6 @@ const readName =
 const recordTypes = ['contacts', 'accounts', 'opportunities', 'leads', 'products', ...Object.keys(activityTypes)];
 
 export const nameSlots: Slots = {
-  person: readName('person', ['contacts']),
   company: readName('company', ['accounts']),
   customer: readName('customer', ['contacts', 'accounts']),
   record: readName('record', recordTypes),
