@@ -90,6 +90,13 @@ async function findHeadline(message: bot.BotMessage, count: number): Promise<str
   );
 }
 
+const findParams = (responseType: bot.BotResponseType | undefined) =>
+  responseType instanceof bot.DynamicParamsResponseType ||
+  responseType instanceof bot.SavedSearchResponseType ||
+  responseType instanceof bot.PredefinedQueryResponseType
+    ? (responseType.dynamicParams ?? [])
+    : [];
+
 /** Describes the conditions by which records were found. */
 async function describeConditions(
   { responseType, resourceName = '', searchText, isFilter, ...message }: bot.BotMessage,
@@ -100,7 +107,7 @@ async function describeConditions(
   const mentionsWords = userAction instanceof bot.PickOneUserAction && (isFilter || userAction.invalid);
   const isList = countOf(rows) > 1 || responseType instanceof bot.DynamicParamsResponseType;
   const needsWords = (isList || isFilter) && !mentionsWords && (!parentRecordName || isFilter);
-  const params = responseType instanceof bot.DynamicParamsResponseType ? (responseType.dynamicParams ?? []) : [];
+  const params = findParams(responseType);
   const applied = await conditionsMessage(resourceName, params, mentionsDate, needsWords ? searchText : undefined);
   return applied ? [applied] : [];
 }

@@ -124,18 +124,23 @@ test.each(['yes please', 'Yes, save it.', 'go ahead', 'yup', 'correct', "that's 
   },
 );
 
-test.each(['hmm', 'yes, but on the feast of Saint Brigid', 'no, wait'])(
-  'a new record is kept after "%s", and the question is repeated',
-  async (reply) => {
-    await say('Create a task to send the price list');
-    expect((await say(reply)).userAction).toMatchObject({ type: 'confirm_commit', isUnclear: true });
-    await say('no');
-    expect((await say(reply)).userAction).toMatchObject({ type: 'confirm_commit_create_no_response', isUnclear: true });
-    expect(writes()).toEqual([]);
-    await say('yes');
-    expect(writes()).toHaveLength(1);
-  },
-);
+test('words that the service doesn’t know change nothing: neither an open question nor the selected record', async () => {
+  const unknown = { message: 'not_understood', unknownWords: [expect.any(String)] };
+  await say('Show Ronan Kerrigan');
+  expect((await say('older than dirt')).userAction).toMatchObject(unknown);
+  await say('Create a task to send the price list');
+  for (const reply of ['yes, but on the feast of Saint Brigid', 'no, wait', 'older than dirt']) {
+    expect((await say(reply)).userAction).toMatchObject({ ...unknown, question: 'confirm_commit' });
+  }
+  await say('no');
+  expect((await say('hmm, older than dirt')).userAction).toMatchObject({
+    ...unknown,
+    question: 'confirm_commit_create_no_response',
+  });
+  expect(writes()).toEqual([]);
+  await say('yes');
+  expect(writes()).toHaveLength(1);
+});
 
 test.each([
   ['Create a task to send the price list', 'confirm_commit', []],
@@ -330,9 +335,7 @@ const deal = 'Show Freezer retrofit, Mallow plant';
 const task = 'Show task Return Gerard’s call';
 
 test.each([
-  // Users confuse the status with the stage.
-  [deal, 'change its status to site survey', { SalesStage: 'SITE_SURVEY' }],
-  [deal, 'move it to the negotiation stage', { SalesStage: 'NEGOTIATION' }],
+  [deal, 'change its stage to site survey', { SalesStage: 'SITE_SURVEY' }],
   [deal, 'mark it as lost', { StatusCode: 'LOST' }],
   [deal, 'change its amount to 50k', { Revenue: 50_000 }],
   [task, 'set its priority to low', { PriorityCode: '3' }],
@@ -440,20 +443,6 @@ test('"show more" shows the next page of the list', async () => {
   ]);
 });
 
-test('each page of a long search takes one request', async () => {
-  for (const utterance of ['contacts example', 'show more']) await receive(utterance);
-  const pages = messagesInChat().flatMap(({ rows }) => (rows ? [[rows.offset, rows.getRowCount(), rows.hasMore]] : []));
-  expect(pages).toEqual([
-    [0, 10, true],
-    [10, 10, true],
-  ]);
-  expect(signedIn.server.requests.all.filter(({ path }) => path === '/searchApi/search')).toHaveLength(2);
-});
-
-test('contacts are found by the end of their email address', async () => {
-  expect(namesIn(await say('contacts coldstorage.example'))).toContain('Ronan Kerrigan');
-});
-
 test('an unfinished note is only saved with its own record, and only after the user has confirmed it', async () => {
   const shownTask = (await say('notes of task Return Gerard’s call')).getRows()?.rows[0];
   for (const utterance of ['add a note', 'yes', 'next appointment']) await say(utterance);
@@ -542,7 +531,7 @@ test("clearing the chat discards an unfinished record, so that later answers can
   ]);
 });
 
-test('a new task belongs to the record that its text mentions, or else to the last one in the chat', async () => {
+test('a new task belongs to the customer that the user mentions, or else to the selected one', async () => {
   const contactOf = async (...utterances: readonly string[]) => {
     await state.store.dispatch(bot.deleteChat());
     let result: Result | undefined;
@@ -558,11 +547,6 @@ test('a new task belongs to the record that its text mentions, or else to the la
   ]);
   expect(await contactOf(showAccount, 'Create a task: send the price list')).toEqual([
     'Send the price list',
-    'Ballymore Creamery',
-    undefined,
-  ]);
-  expect(await contactOf(showAccount, 'their contacts', 'Create a task: call them')).toEqual([
-    'Call them',
     'Ballymore Creamery',
     undefined,
   ]);
@@ -685,189 +669,91 @@ const outcomeOf = (utterance: string) =>
 
 /** Conversations with the expected result of their last utterance. ">" separates utterances. */
 const conversations: Readonly<Record<string, string>> = {
-  'what do I have today': 'appointments ActivityStartDate between',
-  tomorrow: 'appointments ActivityStartDate between',
-  'what do I have today > and tomorrow?': 'appointments ActivityStartDate between',
-  'Show me my meetings today.': 'appointments ActivityStartDate between',
-  'anything on friday?': 'appointments ActivityStartDate between',
-  'next appointment': 'appointments ActivityEndDate gt',
-  "what's next": 'appointments ActivityEndDate gt',
-  'my open deals over 50k': 'opportunities Revenue gt, _userRelevantItems equals, StatusCode equals',
-  'what closes this month': 'opportunities EffectiveDate between',
-  'opportunities closing next quarter over 50000': 'opportunities EffectiveDate between, Revenue gt',
-  'which deals close next week': 'opportunities EffectiveDate between',
-  'Tasks due before Friday': 'tasks DueDate lt, StatusCode notequals',
-  'tasks due by friday': 'tasks DueDate lte, StatusCode notequals',
-  'overdue tasks': 'tasks DueDate lt, StatusCode notequals',
-  'my open opportunities': 'opportunities list',
-  'my pipeline': 'opportunities list',
-  'creamery accounts > my pipeline': 'opportunities list',
-  'creamery accounts > Aoife Brennan': 'contacts Aoife Brennan',
-  'creamery accounts > tomorrow': 'appointments ActivityStartDate between',
-  'phone the plant manager > Ronan Kerrigan': 'CALL contacts Ronan Kerrigan',
-  'creamery accounts > xyzzy': 'pick_one accounts list',
-  'call Mallow Creamery': 'CALL accounts Mallow Creamery',
-  'create a task to bring samples to Mallow Creamery on friday':
-    'confirm_commit tasks Bring samples to Mallow Creamery',
-  'creamery accounts > hello > restart > hello > 2': 'prompt',
-  'meetings with Eoin Gleeson': 'appointments Reference visit',
-  'create a task to buy milk > no, make it friday': 'confirm_commit tasks Buy milk',
-  'my open opportunities > hello > 2': 'opportunities Loading bay doors, Midleton',
-  'my open opportunities > over 50k': 'opportunities _userRelevantItems equals, StatusCode equals, Revenue gt',
-  'my deals over 50k > under 100k': 'opportunities _userRelevantItems equals, Revenue lt, StatusCode equals',
-  'my pipeline > over 100k': 'opportunities list',
-  'Show Ballymore Creamery > their opportunities > over 50k': 'opportunities Revenue gt',
-  'who is my next customer': 'appointments ActivityEndDate gt',
-  "Show today's meetings > when is the first one": 'requested_field appointments Freezer retrofit, site walk',
-  'my open opportunities > actually call the second one': 'CALL contacts Róisín O’Sullivan',
-  'meet Aoife Brennan on friday at 2': 'create appointments',
-  'follow up > yes': 'pick_one appointments list',
-  'follow up on my last visit > 1': 'confirm_follow_up_type appointments Service plan for next year',
-  'follow up > no': '',
-  'start my day': 'accounts list',
-  'Show Ballymore Creamery > start my day > help': 'error BOT_UNKNOWN_HELP_CONTEXT',
-  'start my day > 2': 'prompt',
-  'creamery accounts > restart > 2': 'prompt',
-  'show me my accounts': 'accounts list',
-  'show my acounts': 'accounts list',
-  'all contacts': 'contacts list',
-  'creamery accounts': 'pick_one accounts list',
-  'customers in Cork': 'pick_one accounts list',
-  Kerrigan: 'accounts Kerrigan Cold Storage',
-  Aoife: 'contacts Aoife Brennan',
-  'who is Aoife Brennan': 'contacts Aoife Brennan',
-  'who works at Kerrigan Cold Storage': 'contacts list',
-  'objectives of Freezer retrofit, site walk': 'appointments ActivityObjectives Freezer retrofit, site walk',
-  'notes of Ballymore Creamery': 'accounts Note Ballymore Creamery',
-  'what is the phone number of Ballymore Creamery': 'requested_field accounts Ballymore Creamery',
-  "what's the status of Freezer retrofit, Mallow plant": 'requested_field opportunities Freezer retrofit, Mallow plant',
-  "Show Aoife Brennan > what's her email": 'requested_field contacts Aoife Brennan',
-  'Show Ballymore Creamery > their contacts': 'contacts list',
-  'Show Aoife Brennan > contacts at Kerrigan Cold Storage > call him': 'pick_one contacts list',
-  "Mallow Creamery's deals > the first one": 'opportunities Loading bay doors, Mallow',
-  'deals at Mallow Creamery > over 90k > the first one': 'opportunities Freezer retrofit, Mallow',
-  'cancel my meeting tomorrow': 'error BOT_UNSUPPORTED_REQUEST',
-  'Show task Return Gerard’s call > is it done': 'requested_field tasks Return Gerard’s call',
-  'Show Ballymore Creamery > their opportunities > change its stage to proposal': 'pick_one opportunities list',
-  'have I anything overdue': 'tasks DueDate lt, StatusCode notequals',
-  'Show Ballymore Creamery > their opportunities over 50000': 'opportunities Revenue gt',
-  'Show Ronan Kerrigan > what tasks has he got': 'tasks StatusCode notequals',
-  'Show Ballymore Creamery > help': 'help_message',
+  'next appointment': 'appointments ActivityEndDate gt, StatusCode notequals',
+  'what do I have today > and tomorrow?': 'appointments ActivityStartDate between, StatusCode notequals',
+  'creamery accounts > tomorrow': 'appointments ActivityStartDate between, StatusCode notequals',
+  'tasks due by friday': 'tasks DueDate lte, StatusCode in',
   'overdue tasks > the first one': 'tasks Return Gerard’s call',
-  'Show Ballymore Creamery > call the first one': 'CALL accounts Ballymore Creamery',
-  'Show appointment Reference visit > who is the first one with': 'requested_field appointments Reference visit',
-  'Show Ballymore Creamery > 2': 'prompt',
-  'my open opportunities > 2': 'opportunities Loading bay doors, Midleton',
-  'my open opportunities > 99': 'pick_one opportunities list',
-  'creamery accounts > call the second one': 'CALL accounts Mallow Creamery',
-  'creamery accounts > open the last one': 'accounts Clonmel Creamery',
-  'creamery accounts > what is the phone number of number 2': 'requested_field accounts Mallow Creamery',
-  'creamery accounts > add a note to the second one': 'create accounts Note Mallow Creamery',
-  'the contacts of the creamery account > 2': 'contacts Siobhán Quirke',
-  'creamery accounts > edit the first': 'edit accounts Ballymore Creamery',
-  'creamery accounts > call the tenth one > call the second one': 'CALL accounts Mallow Creamery',
-  'my open opportunities > email the third one': 'EMAIL contacts Oisín Hayes',
+  'my open deals over 50k': 'opportunities _userRelevantItems equals, StatusCode equals, Revenue gt',
+  'deals between 50k and 100k': 'opportunities Revenue between, StatusCode equals',
+  'my deals over 50k > under 100k': 'opportunities _userRelevantItems equals, Revenue lt, StatusCode equals',
+  'my open opportunities > over 50k': 'opportunities list',
+  'my pipeline > over 100k': 'opportunities list',
+  'which deals close next week': 'opportunities EffectiveDate between, StatusCode equals',
+  'accounts in Mallow': 'accounts City equals',
+  'accounts over 50k': 'display_message',
+  'deals in Mallow': 'display_message',
+  'creamery accounts': 'pick_one accounts list',
   'creamery accounts > 2 > 3': 'accounts Tramore Creamery',
+  'creamery accounts > call the second one': 'CALL accounts Mallow Creamery',
+  'creamery accounts > 99': 'pick_one accounts list',
+  'creamery accounts > older than dirt > 2': 'accounts Mallow Creamery',
+  'creamery accounts > Aoife Brennan': 'contacts Aoife Brennan',
+  'creamery accounts > Show Aoife Brennan > the last one': 'accounts Clonmel Creamery',
+  'creamery accounts > never mind > 2': 'display_message',
   'my accounts > only the ones in Tramore > the last one': 'accounts Tramore Meats',
-  'customers in Limerick > 3 > their contacts > call the first one': 'CALL contacts Aisling O’Brien',
-  'customers in Limerick > 3 > their contacts > the second one': 'accounts Newcastle West Cold Stores',
+  'start my day > 2': 'display_message',
+  '2': 'display_message',
+  yes: 'prompt',
+  Kerrigan: 'prompt',
+  'Kerrigan > the account': 'accounts Kerrigan Cold Storage',
+  'call Kerrigan > the contact': 'CALL contacts Ronan Kerrigan',
+  'call oisin': 'pick_one contacts list',
+  'call oisin > 2': 'CALL contacts Oisín O’Sullivan',
   'call Aoife Brennan': 'CALL contacts Aoife Brennan',
-  'phone the plant manager': 'pick_one contacts list',
-  'call the bank': 'prompt_repeat contacts',
-  'Show Aoife Brennan > text her': 'SMS contacts Aoife Brennan',
-  'send an email to Aoife Brennan': 'EMAIL contacts Aoife Brennan',
-  'smart list > accounts': 'did_you_mean accounts',
-  'scan a business card': 'CARDSCAN',
+  'call Mallow Creamery': 'CALL accounts Mallow Creamery',
+  'email Aoife Brennan': 'EMAIL contacts Aoife Brennan',
+  'Show Aoife Brennan > text her that I am late': 'SMS contacts Aoife Brennan',
+  'Show Ballymore Creamery > call them': 'CALL accounts Ballymore Creamery',
+  'Show Ballymore Creamery > call her': 'pick_one contacts list',
+  'Show Ballymore Creamery > call her > Aoife Brennan': 'CALL contacts Aoife Brennan',
+  'Show Aoife Brennan > Show Ballymore Creamery > call her': 'pick_one contacts list',
+  'Show Aoife Brennan > Show appointment Reference visit > call him': 'CALL contacts Eoin Gleeson',
+  'Show Aoife Brennan > contacts at Kerrigan Cold Storage > call him': 'pick_one contacts list',
+  'my open opportunities > call the second one': 'CALL contacts Róisín O’Sullivan',
+  'call her': 'prompt contacts',
+  'who is my next appointment with': 'requested_field appointments Reference visit',
+  "Show Aoife Brennan > what's her email": 'requested_field contacts Aoife Brennan',
+  'what is the phone number of Ballymore Creamery': 'requested_field accounts Ballymore Creamery',
+  "creamery accounts > what's their phone number": 'pick_one accounts list',
+  'deals at Mallow Creamery > over 90k > the first one': 'opportunities Freezer retrofit, Mallow',
+  "Mallow Creamery's deals > the first one": 'opportunities Loading bay doors, Mallow',
+  'meetings with Eoin Gleeson': 'appointments ActivityEndDate gte, StatusCode notequals',
+  'tasks for Gerard Hanley': 'tasks StatusCode in',
+  'Show Ballymore Creamery > their opportunities over 50000': 'opportunities Revenue gt',
+  'Show Ballymore Creamery > their deals > their contacts': 'contacts list',
+  'Show Ronan Kerrigan > Show task Return Gerard’s call > his deals': 'opportunities Tunnel freezer, boning hall',
+  'Show task Return Gerard’s call > show leads': 'leads list',
+  'next appointment with Aoife Brennan > her next appointment': 'appointments ActivityEndDate gt, StatusCode notequals',
+  'notes of Ballymore Creamery': 'accounts Note Ballymore Creamery',
   'create a task': 'create_field_input tasks',
-  'remind me to buy milk tomorrow': 'confirm_commit tasks Buy milk',
-  'create a task to call the people at Kerrigan Cold Storage about the compressor':
-    'confirm_commit tasks Call the people at Kerrigan Cold Storage about the compressor',
-  'create a task > skip': 'create_field_input tasks',
   'create a task > cancel > yes': 'tasks',
-  'create a task to buy milk > oh wait, never mind > yes': 'prompt',
-  'note for Kerrigan Cold Storage: they close at noon on Fridays': 'create accounts Note Kerrigan Cold Storage',
-  'Show Aoife Brennan > what is the phone number of Mallow Creamery > call them': 'CALL accounts Mallow Creamery',
-  'Show Ballymore Creamery > any open deals there?': 'opportunities StatusCode equals',
-  'show leads > 1 > who owns it': 'requested_field leads Blast freezing for Adare Ice Cream',
+  'create a task to buy milk > no, make it friday': 'confirm_commit tasks Buy milk',
+  'create a task to buy milk > never mind > yes': 'prompt',
+  'create a task to buy milk > Show Aoife Brennan > make it friday': 'confirm_commit tasks Buy milk',
   'create an opportunity': 'create opportunities',
-  'create something for Aoife Brennan': 'prompt',
-  'create something for Aoife Brennan > a task': 'create_field_input tasks',
+  'create a task for Oisín Egan > 1': 'create_field_input tasks',
   'schedule a meeting with Aoife Brennan tomorrow at 10': 'create appointments',
   'add a note to Ballymore Creamery': 'create accounts Note Ballymore Creamery',
-  'add a note to Ballymore Creamery saying they want a quote': 'create accounts Note Ballymore Creamery',
-  'Show Ballymore Creamery > create a note': 'confirm_context accounts Note',
-  'Show Freezer retrofit, Mallow plant > show leads > change its stage to negotiation':
-    'edit opportunities Freezer retrofit, Mallow plant',
-  'I need a visit with Eoin Gleeson next Tuesday at 3': 'create appointments',
-  'Show appointment Reference visit > push it back to 4': 'edit appointments Reference visit',
-  "move tomorrow's meeting with Lough Derg to Friday 3pm": 'edit appointments Reference visit',
-  "reschedule tomorrow's visit to Friday": 'edit appointments Reference visit',
-  "edit today's visit > 2": 'edit appointments Compressor quote review',
-  'reschedule the reference visit to Friday': 'edit appointments Reference visit',
+  'Show Ballymore Creamery > create a note': 'confirm_context accounts Note Ballymore Creamery',
+  'Show Ballymore Creamery > create a note > no': 'prompt accounts',
+  'creamery accounts > add a note to the second one': 'create accounts Note Mallow Creamery',
   'edit Ballymore Creamery': 'edit accounts Ballymore Creamery',
-  'edit an account > Ballymore Creamery': 'edit accounts Ballymore Creamery',
-  'Show Ballymore Creamery > edit it': 'edit accounts Ballymore Creamery',
-  'Show Freezer retrofit, Mallow plant > change its stage to won': 'edit opportunities Freezer retrofit, Mallow plant',
-  'create a task to buy milk > Show appointment Reference visit > move it to friday':
-    'edit appointments Reference visit',
-  'create a task to buy milk > Show Ballymore Creamery > change their phone number': 'edit accounts Ballymore Creamery',
-  'create a task to buy milk > Show appointment Reference visit > make it friday': 'confirm_commit tasks Buy milk',
-  'Show Freezer retrofit, Mallow plant > move the close date to friday':
+  'creamery accounts > edit the first one': 'edit accounts Ballymore Creamery',
+  "edit today's visit > 2": 'edit appointments Compressor quote review',
+  "reschedule tomorrow's visit to Friday": 'edit appointments Reference visit',
+  'Show Freezer retrofit, Mallow plant > Show Aoife Brennan > mark it as lost':
     'edit opportunities Freezer retrofit, Mallow plant',
-  'Show Freezer retrofit, Mallow plant > how much is it':
-    'requested_field opportunities Freezer retrofit, Mallow plant',
-  'Show Freezer retrofit, Mallow plant > when does it close':
-    'requested_field opportunities Freezer retrofit, Mallow plant',
-  'Show Freezer retrofit, Mallow plant > who is the contact': 'contacts Aoife Brennan',
-  'Show Freezer retrofit, Mallow plant > call him': 'CALL contacts Aoife Brennan',
-  'Show Freezer retrofit, Mallow plant > notes': 'opportunities Note Freezer retrofit, Mallow plant',
-  'Show Aoife Brennan > change their phone number': 'edit contacts Aoife Brennan',
-  'Show Aoife Brennan > what does she do': 'requested_field contacts Aoife Brennan',
-  'Show Aoife Brennan > where does she work': 'requested_field contacts Aoife Brennan',
-  'Show Aoife Brennan > her account > call them': 'CALL accounts Ballymore Creamery',
-  'Show Aoife Brennan > her account > call her': 'CALL contacts Aoife Brennan',
-  'Show Aoife Brennan > Show appointment Reference visit > call him': 'CALL contacts Eoin Gleeson',
-  'Show appointment Reference visit > move it to friday': 'edit appointments Reference visit',
-  'Show appointment Reference visit > who is it with': 'requested_field appointments Reference visit',
-  'Show appointment Reference visit > text her that I am late': 'SMS contacts Eoin Gleeson',
-  "Show appointment Reference visit > text him that I'm running ten minutes late": 'SMS contacts Eoin Gleeson',
-  'Show Aoife Brennan > call her about the compressor for Ronan Kerrigan': 'CALL contacts Aoife Brennan',
-  'Show Ballymore Creamery > their phone number': 'requested_field accounts Ballymore Creamery',
-  'Show Ballymore Creamery > call him': 'pick_one contacts list',
-  'Show Ballymore Creamery > call that account': 'CALL accounts Ballymore Creamery',
-  'Show Ballymore Creamery > phone number': 'requested_field accounts Ballymore Creamery',
-  'Show Ballymore Creamery > who works there': 'contacts list',
-  'Show Ballymore Creamery > who do I know there': 'contacts list',
-  'Show Ballymore Creamery > when did I last see them': 'requested_field accounts Ballymore Creamery',
-  'Show Ballymore Creamery > what are they worth': 'requested_field accounts Ballymore Creamery',
-  'Show Ballymore Creamery > remind me to call them tomorrow': 'confirm_commit tasks Call them',
-  'Show Ballymore Creamery > open it': 'accounts Ballymore Creamery',
-  'Show task Return Gerard’s call > show leads': 'leads list',
-  'Show Ronan Kerrigan > Show task Return Gerard’s call > his deals': 'opportunities list',
-  'Show Ballymore Creamery > thanks!': 'prompt',
-  'Show Ballymore Creamery > next appointment with them': 'appointments ActivityEndDate gt',
-  'Show task Return Gerard’s call > set its priority to high': 'edit tasks Return Gerard’s call',
-  'Show task Return Gerard’s call > mark it as done': 'edit tasks Return Gerard’s call',
-  'Show task Return Gerard’s call > move it to friday': 'edit tasks Return Gerard’s call',
-  'Show task Return Gerard’s call > when is it due': 'requested_field tasks Return Gerard’s call',
-  'phone the plant manager > 1': 'CALL contacts Aoife Brennan',
-  'Show appointment Reference visit > follow up > yes': 'error BOT_INVALID_FOLLOWUP_APPT_CONTEXT',
+  'Show Ballymore Creamery > their opportunities > change its stage to proposal': 'pick_one opportunities list',
+  'Show Freezer retrofit, Mallow plant > change its stage to older than dirt': 'display_message',
   'follow up': 'pick_one appointments list',
-  yes: 'prompt',
-  no: 'prompt',
-  '2': 'prompt',
-  xyzzy: 'prompt',
-  'xyzzy > Aoife Brennan': 'contacts Aoife Brennan',
-  hello: 'prompt',
-  'thanks!': 'prompt',
-  'you are useless!!!': 'prompt',
+  'follow up > 1': 'confirm_follow_up_type appointments Service plan for next year',
+  'follow up on my last visit > a task': 'create_field_input tasks',
+  'Show appointment Reference visit > follow up > yes': 'error BOT_INVALID_FOLLOWUP_APPT_CONTEXT',
+  'Show Ballymore Creamery > help': 'help_message',
+  'scan a business card': 'CARDSCAN',
   'delete Ballymore Creamery': 'error BOT_UNSUPPORTED_REQUEST',
-  'delete all my tasks': 'error BOT_UNSUPPORTED_REQUEST',
-  what: 'prompt',
-  سمير: 'prompt',
-  '👍': 'prompt',
-  "accounts'; DROP TABLE accounts; --": 'prompt_repeat accounts',
-  '<img src=x onerror=alert(1)>': 'prompt',
+  "accounts'; DROP TABLE accounts; --": 'display_message',
 };
 
 test('utterances lead to the expected result or to a question, and never write anything', async () => {

@@ -32,11 +32,13 @@ function read<Type extends BotResponseTypes, Response extends object>(
 }
 
 export class SavedSearchResponseType extends BotResponseType {
+  /** Conditions that the user has added. */
+  dynamicParams?: readonly BotQueryParam[];
   savedSearchName?: string | undefined;
   queryUuid?: string | undefined;
 
   static fromJSON(text: string): SavedSearchResponseType | undefined {
-    return read(text, [SAVED_SEARCH], SavedSearchResponseType, ['savedSearchName', 'queryUuid']);
+    return read(text, [SAVED_SEARCH], SavedSearchResponseType, ['savedSearchName', 'queryUuid', 'dynamicParams']);
   }
 }
 
@@ -67,10 +69,12 @@ export class NoActionMessageResponseType extends BotResponseType {
 }
 
 export class PredefinedQueryResponseType extends BotResponseType {
+  /** Conditions that the user has added. */
+  dynamicParams?: readonly BotQueryParam[];
   predefinedQuery?: string;
 
   static fromJSON(text: string): PredefinedQueryResponseType | undefined {
-    return read(text, [PREDEFINED_QUERY], PredefinedQueryResponseType, ['predefinedQuery']);
+    return read(text, [PREDEFINED_QUERY], PredefinedQueryResponseType, ['predefinedQuery', 'dynamicParams']);
   }
 }
 

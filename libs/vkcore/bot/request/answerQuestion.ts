@@ -1,6 +1,5 @@
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
-import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
@@ -25,6 +24,7 @@ import {
 import { findSuggestedRow } from '../conversation/suggestions.ts';
 import { itemAt } from '../transform/selection.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
+import { askForRecord } from './prompts.ts';
 import { pickNamed } from './queries.ts';
 
 const Type = BotUserActionType;
@@ -132,8 +132,10 @@ async function answerConfirmContext(pending: BotConversation, { request: reply }
       : handlePrompt(request, result, botResponse);
   }
   if (yesOrNo === 'YES') return continueWithDetails(pending, { isContextConfirmed: true });
-  if (yesOrNo === 'NO') BotContextManager.getInstance().resetPreviousContext();
-  return continueWithDetails(pending, { subject: undefined, recordName, recordTypes });
+  const next = Object.assign(request.clone(), { subject: undefined });
+  if (recordName) return continueWithDetails(pending, { ...next, recordName, recordTypes });
+  conversation().resetConversation();
+  return askForRecord(next, new BotQueryResult(), botResponse, pending.response.resource);
 }
 
 async function answerFollowUpType(pending: BotConversation, reply: BotConversation): Answer {

@@ -39,6 +39,7 @@ export async function runPredefined(
   result.userAction = undefined;
   const response = new PredefinedQueryResponseType(BotResponseTypes.PREDEFINED_QUERY);
   response.predefinedQuery = kind;
+  if (request.params.length > 0) response.dynamicParams = request.params;
   result.responseType = response;
   if (kind === BotQueryTypes.PIPELINE) result.resource = 'opportunities';
   const lists = BotMultiRowContextHandler.getInstance();

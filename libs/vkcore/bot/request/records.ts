@@ -7,7 +7,7 @@ import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
-import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
 import { selectEntities } from '../language/entities.ts';
@@ -46,11 +46,20 @@ function askWhich(task: SearchTask, resource: string, rows: CollectionOfRows, ro
   );
 }
 
+/** Lets "her" refer to a person whose records were shown, although the person is not the selected record. */
+function rememberMentioned(row: Row, request: BotQueryRequest): void {
+  const resource = row._getResourceName();
+  const response = Object.assign(new BotQueryResult(), { resource });
+  response.setRows(resource, onlyRow(row));
+  BotContextManager.getInstance().contextMap.set(resource, { context: { request, response }, createdDate: Date.now() });
+}
+
 /** Puts the only one of the records into the request, or asks which one the user means. */
 function choose(task: SearchTask, rows: CollectionOfRows, role: Role): BotQueryResult | undefined {
   const [first, other] = rows.rows;
   if (!first || other) return askWhich(task, first?._getResourceName() ?? '', rows, role);
   task.request[role] = first;
+  if (role === 'parent') rememberMentioned(first, task.request);
   return undefined;
 }
 
@@ -210,6 +219,11 @@ export async function findParent(task: SearchTask): Question {
   const { request, answer, result } = task;
   const { parentRecordName, pronoun, resource, parent, subject } = request;
   if (parent || subject) return undefined;
+  // "A task for the second one"
+  if (request.method === 'CREATE' && !request.child && request.index >= 0) {
+    request.parent = getRowAt(request.index);
+    return undefined;
+  }
   if (parentRecordName) return findByName(task, 'parent', parentRecordName);
   if (!pronoun || !resource) return undefined;
   // "That visit" is the visit itself, but "her visit" belongs to a person.

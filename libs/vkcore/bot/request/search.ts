@@ -61,6 +61,7 @@ export async function handleSavedSearch(
   const response = new SavedSearchResponseType(BotResponseTypes.SAVED_SEARCH);
   response.savedSearchName = match?.savedSearch?.name;
   response.queryUuid = match?.savedSearch?.id;
+  if (params.length > 0) response.dynamicParams = params;
   result.responseType = response;
   result.resource = resource;
   result.setRows(resource, found);
