@@ -32,7 +32,7 @@ export const changeForms: Forms = {
     '(mark|set|change|move) {object} [as|to] {done}',
     "({it}|{one}|the {type}) 's [now] {done}",
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
-    '(complete|finish|tick off) {object}',
+    '<new: <completed: complete|finish|tick off>> {object}',
     'close {object} as {done}',
     '[the] <type=tasks: task> {done}',
     "{it} 's [now] {correction}",

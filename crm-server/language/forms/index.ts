@@ -3,7 +3,7 @@ import { commonPhrases } from './common.ts';
 import { contactForms, contactPhrases } from './contacting.ts';
 import { createForms, createPhrases } from './creating.ts';
 import { fieldForms } from './fields.ts';
-import { agendaForms, contextForms, listForms, listPhrases } from './lists.ts';
+import { agendaForms, contextForms, listForms, listPhrases, recordForms } from './lists.ts';
 import { replyForms, replyPhrases, valueForms } from './replies.ts';
 
 export const phrases = {
@@ -23,7 +23,8 @@ export const forms = [
   agendaForms,
   createForms,
   contactForms,
-  fieldForms,
   contextForms,
+  fieldForms,
+  recordForms,
   valueForms,
 ].flatMap((table) => Object.entries(table));

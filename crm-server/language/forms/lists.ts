@@ -152,6 +152,10 @@ export const contextForms: Forms = {
     '<ask: what|which> {list} (does|do|has|have) {he} [have|got]',
     '<ask: who> [else] <type=contacts: works> <pronoun=there: there>',
   ],
+};
+
+/** Searches for single records and their notes. */
+export const recordForms: Forms = {
   'Get Sales Records': [
     "[{ask}|<ask: what ('s|are)>] [{every}] {child} [(of|for|on|about|from) {object}]",
     "[{ask}|<ask: what ('s|are)>] {record} ['s] {child}",
