@@ -79,8 +79,12 @@ function nameOf(found: Found): Name | undefined {
 
 function readDays(found: Found, all: readonly Found[], time: UserTime): JsonObject {
   const { day, period, partOfDay } = valuesOf([found]);
-  const isPast = all.some(({ slot, from, to }) => slot === 'past' && from <= found.from && found.from < to);
-  const { startDate = 0, endDate = 0 } = (day ?? period ?? partOfDay)?.(time, isPast) ?? {};
+  const isIn = (name: string) =>
+    all.some(({ slot, from, to }) => slot === name && from <= found.from && found.from < to);
+  const read = (isPast: boolean) => (day ?? period ?? partOfDay)?.(time, isPast) ?? { startDate: 0, endDate: 0 };
+  // In December, "my meetings in November" are over.
+  const isPast = isIn('past') || (isIn('near') && read(false).startDate > time.dayAway(6, 'month').endDate);
+  const { startDate, endDate } = read(isPast);
   return { startDate, endDate, ...(day && { date: (startDate + endDate + 1) / 2 }) };
 }
 

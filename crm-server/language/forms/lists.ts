@@ -36,7 +36,7 @@ const lists: Readonly<Record<string, ListWords>> = {
   appointments: {
     type: 'appointments',
     before: `<next: next>|<next=current: current>|${latest}|{daysOf}|{period=timeOfDay}`,
-    after: '[starting|scheduled|planned|happening|taking place|coming up] {dateFilter}',
+    after: '<near: [starting|scheduled|planned|happening|taking place|coming up] {dateFilter}>',
   },
   callReports: { type: 'callReports', before: `${latest}|{daysOf}`, after: '<past: {dateFilter}>' },
   accounts: { type: 'accounts', after: '{inPlace}' },

@@ -1,7 +1,7 @@
 import { type Slots, valueSlot, wordSlot } from '../notation.ts';
 import { positionIn } from './numbers.ts';
 import { type Clock, momentOf } from './times.ts';
-import type { Span, Unit, UserTime } from './userTime.ts';
+import type { Day, Span, Unit, UserTime } from './userTime.ts';
 
 const HOUR = 60 * 60 * 1000;
 const DAY = 24 * HOUR;
@@ -28,13 +28,7 @@ interface DateValues {
   readonly hours: readonly [from: number, to: number];
 }
 
-const units: Readonly<Record<string, Unit>> = {
-  day: 'day',
-  week: 'week',
-  month: 'month',
-  quarter: 'quarter',
-  year: 'year',
-};
+const units: readonly Unit[] = ['day', 'week', 'month', 'quarter', 'year'];
 const offsets = { last: -1, this: 0, next: 1 } as const;
 
 const away =
@@ -44,36 +38,44 @@ const away =
 
 /** "Friday" is the one after today, and "next Friday" the one in the next week. */
 const readWeekday =
-  (weekday: number, which?: 'last' | 'this' | 'next' | 'nextWeek'): ReadSpan =>
+  (weekday: number, which?: 'last' | 'this' | 'next'): ReadSpan =>
   (time, isPast) => {
     const inThisWeek = weekday - time.weekday;
-    if (which === 'next' || which === 'nextWeek') return time.dayAway(inThisWeek + 7);
+    if (which === 'next') return time.dayAway(inThisWeek + 7);
     if (which === 'this' && (inThisWeek >= 0 || isPast)) return time.dayAway(inThisWeek);
     const ahead = (inThisWeek + 7) % 7;
     return time.dayAway(which === 'last' || isPast ? ahead - 7 : ahead || 7);
   };
 
+const exists = ([year, month, day]: Day) => {
+  const date = new Date(Date.UTC(year, month, day));
+  return date.getUTCMonth() === month && date.getUTCDate() === day;
+};
+
 /** Returns undefined if there's no such day. Without a year, it's the next such day, or the last one in the past. */
 function readDate(day: number, month: number, year?: number): ReadSpan | undefined {
-  const daysInMonth = new Date(Date.UTC(year ?? 2028, month + 1, 0)).getUTCDate();
-  if (day < 1 || day > daysInMonth || month > 11) return undefined;
+  if (!exists([year ?? 2028, month, day])) return undefined;
   return (time, isPast) => {
     const [thisYear, thisMonth, today] = time.today;
     const distance = month - thisMonth || day - today;
-    const nearestYear = isPast ? thisYear - (distance > 0 ? 1 : 0) : thisYear + (distance < 0 ? 1 : 0);
-    return time.span([year ?? nearestYear, month, day], [year ?? nearestYear, month, day + 1]);
+    const direction = isPast ? -1 : 1;
+    let nearestYear = year ?? (distance * direction < 0 ? thisYear + direction : thisYear);
+    while (!exists([nearestYear, month, day])) nearestYear += direction;
+    return time.span([nearestYear, month, day], [nearestYear, month, day + 1]);
   };
 }
 
-/** "The 5th" is in this month, or in the next one if it's over. */
-const readDayOfMonth = (day: number): ReadSpan | undefined =>
-  day > 31
-    ? undefined
-    : (time, isPast) => {
-        const [year, month, today] = time.today;
-        const shift = isPast ? (day > today ? -1 : 0) : day < today ? 1 : 0;
-        return time.span([year, month + shift, day], [year, month + shift, day + 1]);
-      };
+/** "The 31st" is the next day with this number, or the last one in the past. */
+function readDayOfMonth(day: number): ReadSpan | undefined {
+  if (day < 1 || day > 31) return undefined;
+  return (time, isPast) => {
+    const [year, thisMonth, today] = time.today;
+    const direction = isPast ? -1 : 1;
+    let month = (day - today) * direction < 0 ? thisMonth + direction : thisMonth;
+    while (new Date(Date.UTC(year, month, day)).getUTCDate() !== day) month += direction;
+    return time.span([year, month, day], [year, month, day + 1]);
+  };
+}
 
 /** Returns undefined for days that don't exist, such as "Friday, January 9" if that's a Saturday. */
 function checkWeekday(read: ReadSpan | undefined, weekday: number | undefined, time: UserTime): ReadSpan | undefined {
@@ -146,11 +148,8 @@ const readStart =
     return { startDate, endDate: startDate + 60 * 1000 - 1 };
   };
 
-const toDay = (span: Span, side: 'first' | 'last'): Span => {
-  return side === 'first'
-    ? { startDate: span.startDate, endDate: span.startDate + DAY - 1 }
-    : { startDate: span.endDate + 1 - DAY, endDate: span.endDate };
-};
+const firstDayOf = ({ startDate }: Span): Span => ({ startDate, endDate: startDate + DAY - 1 });
+const lastDayOf = ({ endDate }: Span): Span => ({ startDate: endDate + 1 - DAY, endDate });
 
 const weekdayNames = 'monday tuesday wednesday thursday friday saturday sunday';
 const monthNames = 'january february march april may june july august september october november december';
@@ -159,7 +158,7 @@ const shortMonth = positionIn('jan feb mar apr may jun jul aug sep oct nov dec')
 
 /** Days and periods, as people say and write them. */
 export const dateSlots: Slots = {
-  ...wordSlot('unit', (word) => units[word.replace(/s$/, '')]),
+  ...wordSlot('unit', (word) => units.find((unit) => word === unit || word === `${unit}s`)),
   ...wordSlot('weekday', (word) => positionIn(weekdayNames)(word) ?? shortWeekday(word)),
   /** "Fridays meeting" */
   ...wordSlot('weekdays', (word) => {
@@ -190,7 +189,7 @@ export const dateSlots: Slots = {
       '[<which=this: this [coming]|coming>|<which=next: next>|<which=last: last>] {weekday}',
       ({ weekday = 0, which }) => readWeekday(weekday, which),
     ],
-    ['{weekday} next week|next week [on] {weekday}', ({ weekday = 0 }) => readWeekday(weekday, 'nextWeek')],
+    ['{weekday} next week|next week [on] {weekday}', ({ weekday = 0 }) => readWeekday(weekday, 'next')],
     [
       '(a week (on|from)) {weekday}|{weekday} week',
       ({ weekday = 0 }) =>
@@ -199,10 +198,10 @@ export const dateSlots: Slots = {
     ],
     ["in {count} {unit} ['s] [time]|{count} {unit} from (now|today)", ({ count = 1, unit }) => away(count, unit)],
     ['{count} {unit} ago', ({ count = 1, unit }) => away(-count, unit)],
-    ['[the] (end|last day) of {period}', ({ period }) => period && ((...args) => toDay(period(...args), 'last'))],
+    ['[the] (end|last day) of {period}', ({ period }) => period && ((...args) => lastDayOf(period(...args)))],
     [
       '[the] (start|beginning|first day) of {period}',
-      ({ period }) => period && ((...args) => toDay(period(...args), 'first')),
+      ({ period }) => period && ((...args) => firstDayOf(period(...args))),
     ],
   ]),
   ...valueSlot<ReadSpan, DateValues>('tonight', [['tonight', () => away(0)]]),

@@ -30,16 +30,23 @@ export function momentOf({ hours, minutes, half }: Clock, time: UserTime): numbe
 
 const before = (hour: number) => (hour === 1 ? 12 : hour - 1);
 
+/** Times such as "06:30" and "0630" are in the morning. */
+const toClock = (hours = '', minutes = ''): Clock => ({
+  hours: Number(hours),
+  minutes: Number(minutes),
+  ...(hours.startsWith('0') && { half: 'am' }),
+});
+
 /** Times of day. A plain hour such as "3" only counts where a phrase expects a time, as in "at 3". */
 export const timeSlots: Slots = {
   ...wordSlot('digital', (word) => {
     const [, hours, minutes] = /^(\d{1,2})[:.]([0-5]\d)$/.exec(word) ?? [];
-    return hours && isHour(Number(hours)) ? { hours: Number(hours), minutes: Number(minutes) } : undefined;
+    return hours && isHour(Number(hours)) ? toClock(hours, minutes) : undefined;
   }),
   /** "1630" */
   ...wordSlot('militaryTime', (word) => {
     const [, hours, minutes] = /^([01]\d|2[0-3])([0-5]\d)$/.exec(word) ?? [];
-    return hours && { hours: Number(hours), minutes: Number(minutes) };
+    return hours && toClock(hours, minutes);
   }),
   ...valueSlot<number, TimeValues>('hour', [
     ['{digits}', ({ digits }) => (isHour(digits) ? digits : undefined)],
@@ -48,13 +55,7 @@ export const timeSlots: Slots = {
   ...valueSlot<number, TimeValues>('minutes', [
     ['[a] quarter', () => 15],
     ['half', () => 30],
-    // In "from 2 to 4", the first number isn't minutes.
-    ['{digits}', ({ digits = 60 }) => (digits < 60 && digits % 5 === 0 ? digits : undefined)],
-    ['{digits} minutes', ({ digits = 60 }) => (digits < 60 ? digits : undefined)],
-    [
-      '{belowHundred}',
-      ({ belowHundred = 60 }) => (belowHundred < 60 && belowHundred % 5 === 0 ? belowHundred : undefined),
-    ],
+    ['{digits} minutes|{belowHundred} minutes', ({ digits, belowHundred }) => digits ?? belowHundred],
   ]),
   ...valueSlot<'am' | 'pm', TimeValues>('half', [
     ['am|a m|in the morning', () => 'am'],
@@ -67,15 +68,31 @@ export const timeSlots: Slots = {
     ['{minutes} past {hour}', ({ hour = 0, minutes = 0 }) => ({ hours: hour, minutes })],
     ['{minutes} to {hour}', ({ hour = 0, minutes = 0 }) => ({ hours: before(hour), minutes: 60 - minutes })],
     ["{hour} o'clock", ({ hour = 0 }) => ({ hours: hour, minutes: 0 })],
-    ['noon|midday|lunchtime', () => ({ hours: 12, minutes: 0, half: 'pm' })],
+    ['noon|midday', () => ({ hours: 12, minutes: 0, half: 'pm' })],
   ]),
   ...valueSlot<Clock, TimeValues>('exactTime', [
     ['{plainClock} [{half}]', ({ plainClock, half }) => plainClock && { ...plainClock, half: plainClock.half ?? half }],
     ['{hour} {half}', ({ hour = 0, half }) => ({ hours: hour, minutes: 0, half })],
   ]),
+  /** "Ten to four". Without "at" before it, it would be a period. */
+  ...valueSlot<number, TimeValues>('roundMinutes', [
+    [
+      '{digits}|{belowHundred}',
+      ({ digits, belowHundred = digits ?? 0 }) =>
+        belowHundred > 0 && belowHundred < 60 && belowHundred % 5 === 0 ? belowHundred : undefined,
+    ],
+  ]),
   /** Also "3" and "two thirty". */
   ...valueSlot<Clock, TimeValues & { readonly exactTime: Clock }>('clock', [
     ['{exactTime}', ({ exactTime }) => exactTime],
+    [
+      '{minutes=roundMinutes} past {hour} [{half}]',
+      ({ minutes = 0, hour = 0, half }) => ({ hours: hour, minutes, half }),
+    ],
+    [
+      '{minutes=roundMinutes} to {hour} [{half}]',
+      ({ minutes = 0, hour = 0, half }) => ({ hours: before(hour), minutes: 60 - minutes, half }),
+    ],
     [
       '{hour} {belowHundred} [{half}]',
       ({ hour = 0, belowHundred = 0, half }) =>
