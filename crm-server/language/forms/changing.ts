@@ -4,14 +4,14 @@ import type { Forms } from './form.ts';
 export const changePhrases = phraseSlots({
   change: '(change|set|update|make|put|edit|move|push|shift|bring|increase|raise|lower|reduce)',
   move: '(move|reschedule|postpone|push|shift|bring|change) {object} [back|forward|out]',
-  time: '<new: {moment}|{clock}>',
+  time: '<new: {clock}|{moment}>',
   done: '<new: <completed: done|completed|complete|finished>|<won: won>|<lost: lost>>',
-  correction: '<new: {moment}|{clock}|{amount}>',
+  correction: '<new: {clock}|{moment}|{amount}>',
 });
 
 /** New values, by the slot of their fields */
 const newValues = {
-  dateField: '{moment}|{clock}',
+  dateField: '{clock}|{moment}',
   numberField: '{amount} [%|percent]',
   addressField: '{phoneNumber}|{email}',
   textField: '{message}',
@@ -30,7 +30,7 @@ export const changeForms: Forms = {
       `{change} {object} 's {${field}} (to|as|at) <new: ${value}>`,
     ]),
     '(mark|set|change|move) {object} [as|to] {done}',
-    "({it}|{one}|the {type}) 's [now] {done}",
+    "{object} 's [now] {done}",
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
     '<new: <completed: complete|finish|tick off>> {object}',
     'close {object} as {done}',

@@ -56,6 +56,7 @@ export function collectNames(recordsOf: (resource: string) => readonly JsonObjec
   const customers = [...recordsOf('accounts'), ...recordsOf('contacts')];
   const placesOf = (attribute: string) =>
     [...new Set(customers.map((record) => record[attribute]))].map((place) => toText(`${place ?? ''}`));
+  const counties = placesOf('County').map((county) => county.replace(/^co /, ''));
   // Towns on the map, also without customers: "Dublin, Co. Dublin, Ireland"
   const mapTowns = recordsOf('mapAddresses').flatMap(
     ({ fullAddress }) => /^([^,]+), Co\. [^,]+, \D+$/.exec(`${fullAddress}`)?.[1] ?? [],
@@ -65,8 +66,8 @@ export function collectNames(recordsOf: (resource: string) => readonly JsonObjec
     ...Object.fromEntries(
       Object.entries(activityTypes).map(([type, code]) => [type, join(namesOf('activities', code))]),
     ),
-    towns: join([...placesOf('City'), ...mapTowns.map(toText)]),
-    counties: join(placesOf('County').map((county) => county.replace(/^co /, ''))),
+    towns: join([...placesOf('City'), ...mapTowns.map(toText).filter((town) => !counties.includes(town))]),
+    counties: join(counties),
   };
 }
 
