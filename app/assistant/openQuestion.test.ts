@@ -9,6 +9,12 @@ const kinds: Readonly<Record<string, Partial<bot.BotMessage>>> = {
   bot: { isBot: true },
   form: { isBot: true, userAction: new bot.MessageUserAction('message') },
   error: { isBot: true, errorCode: 'VK-2501' },
+  unknown: {
+    isBot: true,
+    userAction: Object.assign(new bot.MessageUserAction(bot.BotUserActionType.DISPLAY_MESSAGE), {
+      message: 'not_understood',
+    }),
+  },
 };
 
 test.each([
@@ -16,6 +22,7 @@ test.each([
   ['bot user', 2],
   ['user bot form bot', 2],
   ['user bot user error', 3],
+  ['user bot user unknown user unknown', 1],
   ['bot', 0],
   ['', 0],
 ])('in the conversation "%s", accepts answers to messages from index %i on', (conversation, from) => {

@@ -13,9 +13,17 @@ export const rememberFirstVisit = (): number => Runtime.current.getOfUser(FirstV
 
 const isInConversation = (): boolean => bot.BotConversationHandler.getInstance().isInConversation();
 
+/** Whether the conversation is as it was before the user's last message. */
+const hasChangedNothing = ({ errorCode, userAction }: bot.BotMessage, isQuestionOpen: boolean): boolean =>
+  errorCode
+    ? isQuestionOpen
+    : userAction instanceof bot.MessageUserAction &&
+      ['not_understood', 'not_in_list', 'thanks'].includes(userAction.message ?? '');
+
 /**
  * Returns the index of the first message whose buttons and cards can still answer the assistant. That's the first one
- * after the user's last message. If the user's last answer led to an error, they can answer the open question again.
+ * after the user's last message. If the assistant didn't understand that one, or couldn't answer it, the buttons and
+ * cards before it can still be used.
  */
 export function findFirstOpenMessage(
   messages: readonly bot.BotMessage[],
@@ -23,7 +31,7 @@ export function findFirstOpenMessage(
   isQuestionOpen = isInConversation(),
 ): number {
   let end = messages.length;
-  while (isQuestionOpen && messages[end - 1]?.errorCode) {
+  for (let last = messages[end - 1]; last && hasChangedNothing(last, isQuestionOpen); last = messages[end - 1]) {
     end--;
     while (end > 0 && !messages[end - 1]?.isBot) end--;
   }
@@ -34,5 +42,5 @@ export function findFirstOpenMessage(
     // The user has left a form, so all earlier questions are closed.
     if (message.userAction?.type === bot.BotUserActionType.MESSAGE) break;
   }
-  return firstOpen;
+  return firstOpen === end ? messages.length : firstOpen;
 }

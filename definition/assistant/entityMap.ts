@@ -64,6 +64,7 @@ const status = (entity: string, operator: string, defaultValue: string) => ({
 const openTask = { attribute: 'StatusCode', operator: 'in', defaultValue: 'NOT_STARTED,IN_PROGRESS,ON_HOLD' };
 
 const town = { VK_City: { params: [{ attribute: 'City' }] } };
+const county = { VK_County: { params: [{ attribute: 'County', operator: 'contains' }] } };
 
 /**
  * Maps the entities of the assistant service to the records of the demo company. The service defines the names of the
@@ -88,6 +89,7 @@ export const botResourceEntityMapping = {
         ...searchIn(['OrganizationName'], 'PrimaryContactName'),
         ...mine,
         ...town,
+        ...county,
       },
       children,
     },
@@ -161,6 +163,7 @@ export const botResourceEntityMapping = {
         ...alwaysMine,
         VK_Open: { params: [openTask] },
         ...status('VK_Completed', 'equals', 'COMPLETE'),
+        VK_HighPriority: { params: [{ attribute: 'PriorityCode', operator: 'equals', defaultValue: '1' }] },
         VK_Overdue: { params: [{ attribute: 'DueDate', operator: 'lt', defaultValue: '[$sysdate]' }, openTask] },
       },
       children,

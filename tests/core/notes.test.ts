@@ -1,4 +1,3 @@
-import { understand } from 'crm-server';
 import { botResourceEntityMapping } from 'definition';
 import { beforeEach, expect, test } from 'vitest';
 import { bot } from 'vkcore';
@@ -24,7 +23,7 @@ beforeEach(async () => {
   await signIn();
 });
 
-const parse = (sentence: string) => JSON.parse(JSON.stringify(understand(sentence)));
+const parse = (sentence: string) => JSON.parse(JSON.stringify(signedIn.server.assistant.interpret(sentence)));
 
 async function openAccount() {
   const found = await bot.process(parse('Show Ballymore Creamery'));
@@ -36,12 +35,11 @@ async function openAccount() {
 test('analyzing a note suggests a task with its contacts, and a new contact for an unknown name', async () => {
   const account = await openAccount();
   const key = account?.getPrimaryKeyValue();
-  const sentences = [
-    'Create a task to call Aoife Brennan tomorrow',
-    'Create a task to call Aoife Brennan tomorrow',
-    'with Zebedee Quirk',
-  ];
-  const recommendations = await bot.analyseNote(sentences.map(parse), { context: 'note-1' });
+  const sentences = ['Create a task to call Aoife Brennan tomorrow', 'Create a task to call Aoife Brennan tomorrow'];
+  const stranger = 'with Zebedee Quirk';
+  const person = { beginOffset: 5, endOffset: 18, entityName: 'PERSON', originalString: 'Zebedee Quirk', value: {} };
+  const withStranger = { query: stranger, entityMatches: {}, fullEntityMatches: { PERSON: [person] } };
+  const recommendations = await bot.analyseNote([...sentences.map(parse), withStranger], { context: 'note-1' });
   const common = { references: [{ resource: 'accounts', key }], context: 'note-1' };
   const explain = (textTrigger: string | undefined) => ({
     explainability: { textTrigger, textField: 'Notes', key, resource: 'accounts' },
@@ -64,7 +62,7 @@ test('analyzing a note suggests a task with its contacts, and a new contact for 
       ...common,
       resource: 'contacts',
       userAction: { type: 'create' },
-      userActionAdditionalData: explain(sentences[2]),
+      userActionAdditionalData: explain(stranger),
       userActionData: expect.objectContaining({ FirstName: 'Zebedee', LastName: 'Quirk' }),
     },
   ]);

@@ -14,6 +14,8 @@ import { handleConversation } from '../conversation/conversationHandler.ts';
 import { handleFollowUp } from '../conversation/create/followUp.ts';
 import { createAccessError } from '../conversation/replies.ts';
 import { valuesOf } from '../language/entities.ts';
+import { loadEntityMap } from '../language/entityMap.ts';
+import { resolveAttribute } from '../transform/attributes.ts';
 import { checkifCallReportDisabled, hasAccess } from './access.ts';
 import { handleCreateChild, handleCreateOrEdit } from './create.ts';
 import { processRequestedFields } from './fields.ts';
@@ -50,11 +52,18 @@ export async function runPredefined(
 }
 
 /** Returns the action for the phone, with the number, the address and the message that the user has said. */
-export function findDeviceAction({ deviceAction, values, text }: BotQueryRequest): BotDeviceAction | undefined {
+async function findDeviceAction(request: BotQueryRequest): Promise<BotDeviceAction | undefined> {
+  const { deviceAction, values, text, subject, requestedFields } = request;
   if (!deviceAction) return undefined;
   const [value] = valuesOf(values, BotEntity.PHONE_NUMBER_ENTITY, BotEntity.EMAIL_ENTITY);
   const address = isObject(value) && typeof value.address === 'string' ? value.address : undefined;
-  const { action, attributes } = deviceAction;
+  const { action } = deviceAction;
+  const map = await loadEntityMap();
+  const fields = subject ? requestedFields : [];
+  const chosen = await Promise.all(
+    fields.map(({ id }) => resolveAttribute(id, subject?._getResourceName() ?? '', map)),
+  );
+  const attributes = chosen.length > 0 ? chosen.filter((name) => name !== undefined) : deviceAction.attributes;
   return Object.assign(new BotDeviceAction(action), { attributes, address, text });
 }
 
@@ -70,7 +79,7 @@ async function answerWithSubject({ request, answer, result }: SearchTask): Promi
   const { subject, method, child } = request;
   if (!subject) return result;
   showSubject(result, subject);
-  result.deviceAction = findDeviceAction(request);
+  result.deviceAction = await findDeviceAction(request);
   if (result.deviceAction) return result;
   if (method === 'CREATE' && child) return handleCreateChild(answer, request, result);
   if (method === 'UPDATE') return handleCreateOrEdit(answer, request, result);
@@ -119,7 +128,7 @@ export async function processBotQueryRequest(
   if (predefinedQuery) return runPredefined(predefinedQuery, request, result);
   if (intentType === 'SMART_LIST') return handleSmartListFetch(request, result);
   if (method === 'GET_ANOTHER') return handleGetAnother(request, result);
-  const deviceAction = findDeviceAction(request);
+  const deviceAction = await findDeviceAction(request);
   if (deviceAction && (deviceAction.address || !deviceAction.attributes))
     return Object.assign(result, { deviceAction });
   const task = { request, answer, result };

@@ -17,7 +17,7 @@ import { transform } from '../transform/transform.ts';
 import { answerQuestion, isCorrection, isReply, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import { filterList, isDay, showDay, showMore } from './continueList.ts';
-import { createNotUnderstood } from './notUnderstood.ts';
+import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { getRowAt } from './records.ts';
 import { findNamedSavedSearch } from './search.ts';
 import { logBotUsage } from './usage.ts';
@@ -35,6 +35,7 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
   if (isOffline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
   followSavedRecords();
   const request = await transform(answer);
+  if (request.intentType === 'THANKS') return createRemark('thanks');
   const result = new BotQueryResult();
   const pending = conversation().getLastConversation();
   if (pending) {

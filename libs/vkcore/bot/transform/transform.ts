@@ -57,11 +57,13 @@ function findObject(entities: BotEntities): BotResource | undefined {
   return { resource: match.value, resourceOriginalString: words, isSingular: singularOf(words) === words };
 }
 
+const wordsOf = ({ originalString }: FullMatch) => originalString.trim();
+
 export const removeAllStopWords = (entities: BotEntities, text: string): string =>
   removePhrases(text, textsOf(entities, STOPWORDS_ENTITY));
 
-const isWithin = ({ beginOffset, endOffset }: FullMatch, range: FullMatch | undefined): boolean =>
-  range !== undefined && beginOffset >= range.beginOffset && endOffset <= range.endOffset;
+const isWithin = ({ beginOffset, endOffset }: FullMatch, ranges: readonly FullMatch[]): boolean =>
+  ranges.some((range) => beginOffset >= range.beginOffset && endOffset <= range.endOffset);
 
 function readFurtherProcessing(entities: BotEntities, resource: string | undefined, map: BotEntityMap) {
   const [kind] = textsOf(entities, APPOINTMENT_NEXT_CURR_ENTITY);
@@ -72,23 +74,29 @@ function readFurtherProcessing(entities: BotEntities, resource: string | undefin
 }
 
 /** Adds the names that the user says: that of the record itself, and that of its customer or person. */
-function addNames(request: Request, entities: BotEntities, text: FullMatch | undefined): void {
+function addNames(request: Request, entities: BotEntities, ownWords: readonly FullMatch[]): void {
   const names = matchesOf(entities, VK_RECORD_NAME);
-  const own = names.find((name) => !name.isParent && !isWithin(name, text));
-  const parent = names.find((name) => name.isParent && !isWithin(name, text));
+  const own = names.find((name) => !name.isParent && !isWithin(name, ownWords));
+  const parent = names.find((name) => name.isParent && !isWithin(name, ownWords));
   if (own) Object.assign(request, { recordName: String(own.value), recordTypes: own.resources ?? [] });
   if (parent) Object.assign(request, { parentRecordName: String(parent.value), parentTypes: parent.resources ?? [] });
-  request.mentionedNames = names.filter((name) => isWithin(name, text));
+  request.mentionedNames = names.filter((name) => isWithin(name, ownWords));
 }
 
 /** Converts the assistant service's analysis of an utterance to a request. */
 export async function transform(answer: IBotResponse): Promise<Request> {
   const all = updateIncorrectEntityTimestamp(constructBotEntities(answer, true));
   const intent = intentOf(answer);
-  const [text] = matchesOf(all, TEXT_ENTITY);
-  const [newValue] = matchesOf(all, NEW_VALUE_ENTITY);
+  // A moment can interrupt the user's own text: "call Gerard tomorrow about the quote".
+  const texts = matchesOf(all, TEXT_ENTITY);
+  const newValues = matchesOf(all, NEW_VALUE_ENTITY);
   // Neither the user's own text nor a new value says which records the request is about.
-  const entities = selectEntities(all, (match) => !isWithin(match, text) && !isWithin(match, newValue));
+  const ownWords = [...texts, ...newValues];
+  // In "schedule a call", the word is both the type and the subject.
+  const entities = selectEntities(
+    all,
+    (match) => match.entityName === VK_STANDARD_OBJECT_ENTITY || !isWithin(match, ownWords),
+  );
   const map = await loadEntityMap();
   const object = findObject(entities);
   const request = new BotQueryRequest();
@@ -102,14 +110,14 @@ export async function transform(answer: IBotResponse): Promise<Request> {
   request.userSelection = readSelection(entities);
   request.index = request.userSelection.index ?? -1;
   request.isFollowUp = textsOf(entities, VK_FOLLOWUP).length > 0;
-  request.text = text?.originalString.trim();
-  request.newValueText = newValue?.originalString.trim();
-  request.values = newValue ? selectEntities(all, (match) => isWithin(match, newValue)) : entities;
+  request.text = texts.map(wordsOf).join(' ') || undefined;
+  request.newValueText = newValues.map(wordsOf).join(' ') || undefined;
+  request.values = newValues.length > 0 ? selectEntities(all, (match) => isWithin(match, newValues)) : entities;
   request.pronoun = matchesOf(entities, VK_PRONOUNS)[0]?.originalString.trim();
   request.resource = object?.resource;
   request.resourceOriginalString = object?.resourceOriginalString;
   request.botResource = object;
-  addNames(request, all, text ?? newValue);
+  addNames(request, all, ownWords);
 
   const [child] = childrenOf(entities);
   request.child = child ?? (intent === 'ATTACH_FILE' ? 'Attachment' : undefined);
@@ -122,7 +130,8 @@ export async function transform(answer: IBotResponse): Promise<Request> {
 
   const fields = fieldsOf(entities);
   if (request.method === 'GET') {
-    request.isFieldQuery = fields.length > 0;
+    // "Call Gerard on his mobile" doesn't ask for the number.
+    request.isFieldQuery = fields.length > 0 && !request.deviceAction;
     request.requestedFields = await Promise.all(
       fields.map((id) => (object?.resource ? processRequestedField({ id }, object.resource, map, child) : { id })),
     );

@@ -15,7 +15,8 @@ import {
   type ConfirmedField,
   MessageUserAction,
 } from '../../contract/userActions.ts';
-import { BotResponseTypes, BotUserActionType } from '../../contract/vocabulary.ts';
+import { BotEntity, BotResponseTypes, BotUserActionType } from '../../contract/vocabulary.ts';
+import { valuesOf } from '../../language/entities.ts';
 import { readData } from '../../language/params.ts';
 import { setTipFlag } from '../../language/tips.ts';
 import { commitRow } from '../../postback/commit.ts';
@@ -174,11 +175,12 @@ async function answerSaveQuestion(
   reply: BotConversation,
   refuse: () => BotQueryResult,
 ): Promise<BotQueryResult | undefined> {
-  const { userSelection, resource, recordName, index } = reply.request;
+  const { userSelection, resource, recordName, index, values } = reply.request;
   if (userSelection?.yes_no === 'YES') return handleConfirmCommitCreateYesResponse(pending);
   if (userSelection?.yes_no === 'NO') return refuse();
-  // Only dates and amounts can be corrected without further words.
-  return resource || recordName || index >= 0 ? undefined : correct(pending, reply);
+  // "The fifth" is a day here, not a record of a list.
+  const isOrdinal = index >= 0 && valuesOf(values, BotEntity.DATE_ENTITY).length === 0;
+  return resource || recordName || isOrdinal ? undefined : correct(pending, reply);
 }
 
 /** Asks again after the first "no", because the user has just entered all the values. */
