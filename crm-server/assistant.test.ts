@@ -161,6 +161,7 @@ test.each(['Asia/Tokyo', 'America/Los_Angeles', 'Nowhere/Land'])(
 interface Match {
   readonly entityName: string;
   readonly beginOffset: number;
+  readonly originalString: string;
   readonly value: string & Readonly<Record<string, number>>;
 }
 
@@ -185,7 +186,11 @@ function read(sentence: string): string {
   const values = matches
     .filter(({ entityName }) => !['STOPWORDS', 'VK_RequestType', 'VK_NewValue'].includes(entityName))
     .sort((one, other) => one.beginOffset - other.beginOffset)
-    .map(({ entityName, value }) => readers[entityName]?.(value) ?? value.number ?? value.address ?? value);
+    .map(({ entityName, value, originalString }) =>
+      entityName === 'VK_Pronouns'
+        ? originalString.toLowerCase()
+        : (readers[entityName]?.(value) ?? value.number ?? value.address ?? value),
+    );
   return [analysis.intentMatches.summary[0].intent, values.join(', ')].filter(Boolean).join(': ');
 }
 

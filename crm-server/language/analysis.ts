@@ -121,7 +121,7 @@ function toValue(found: Found, all: readonly Found[], words: string, time: UserT
   if (entityName === 'VK_Ordinal') return { number: valuesOf([found]).position ?? 0 };
   if (entityName === 'PHONE_NUMBER' || entityName === 'EMAIL') return { address: words };
   if (entityName === 'VK_RecordName') return nameOf(found)?.text ?? words;
-  if (entityName === 'VK_Pronouns') return words.toLowerCase();
+  if (entityName === 'VK_Pronouns') return /^the(?!re)/i.test(words) ? 'PluralPronouns' : 'SingularPronouns';
   return spokenValues.has(entityName) ? words : String(found.value);
 }
 

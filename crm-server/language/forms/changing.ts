@@ -5,7 +5,7 @@ export const changePhrases = phraseSlots({
   change: '(change|set|update|make|put|edit|move|push|shift|bring|increase|raise|lower|reduce)',
   move: '(move|reschedule|postpone|push|shift|bring|change) {object} [back|forward|out]',
   time: '<new: {clock}|{moment}>',
-  done: '<new: <completed: done|completed|complete|finished>|<won: won>|<lost: lost>>',
+  done: '<new: <completed: done|completed|complete|finished>|<won: won>|<lost: lost>|<important: urgent|important|[a] high priority>>',
   correction: '<new: {clock}|{moment}|{amount}>',
 });
 
@@ -29,7 +29,7 @@ export const changeForms: Forms = {
       `{change} [the|{his}] {${field}} [(of|for|on) {object}] (to|as|at) <new: ${value}>`,
       `{change} {object} 's {${field}} (to|as|at) <new: ${value}>`,
     ]),
-    '(mark|set|change|move) {object} [as|to] {done}',
+    '(mark|set|change|move|make) {object} [as|to] {done}',
     "{object} 's [now] {done}",
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
     '<new: <completed: complete|finish|tick off>> {object}',

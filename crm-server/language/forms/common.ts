@@ -18,6 +18,8 @@ export const commonPhrases = phraseSlots({
   him: '<pronoun=him: him|her|them>',
   his: '<pronoun=his: his|her|their|its>',
   he: '<pronoun=he: he|she|they>',
+  /** A customer, or the one that the conversation is about */
+  whoever: '{parent=customer}|{him}|<pronoun=there: there>',
   /** An item of the last list */
   one: '{position} [{type}]',
   /** One record, as in "it", "the second one" or "the meeting with Gerard" */

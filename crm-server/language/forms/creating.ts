@@ -7,7 +7,7 @@ export const createPhrases = phraseSlots({
     '((create|add|make|set up|set|schedule|book|arrange|organize|organise|plan|new|open a new|start|write|i need|put [in]) [me] [a|an|another|the|my]|a|an|another) [new|quick]',
   /** The customer and moment of a new record, in any order */
   customerDetail:
-    '{parent=customer}|(with|for|at|to|in) ({parent=customer}|{him}|{it}|{one}|the {parent=record} [{oneOfType}])|(in|on|to) my (calendar|diary|agenda)',
+    '{parent=customer}|<pronoun=there: there>|(with|for|at|to|in) ({whoever}|{it}|{one}|the {parent=record} [{oneOfType}])|(in|on|to) my (calendar|diary|agenda)',
   customers: '{customerDetail} [{customers}]',
   details:
     '{customers} [{moment} [{customers}]]|{moment} [{customers}]|{onDay} {customers} {atTime}|{atTime} {customers} {onDay}',
@@ -41,8 +41,8 @@ export const createForms: Forms = {
     '{task} [{details}] : {text}',
     '<type=tasks: remember|do not forget|do not let me forget> to {subject}',
     '(add|put) {text} (on|to) (my|the) <type=tasks: to-do list|todo list|task list|tasks|list>',
-    '<type=tasks: <text: (call|phone|ring|email|text) ({parent=customer}|{him}) [back]>> {moment} [{reason}]',
-    '<type=tasks: <text: (call|phone|ring) ({parent=customer}|{him}) [back]>> {reason} {moment}',
+    '<type=tasks: <text: (call|phone|ring|email|text) {whoever} [back]>> {moment} [{reason}]',
+    '<type=tasks: <text: (call|phone|ring) {whoever} [back]>> {reason} {moment}',
 
     // Appointments and reports about them
     "(log|record) ([a|an|the|my|another]|{days} 's) <type=callReports: ([phone] call|visit|meeting) [report]> [{details}] [(:|about|saying) {message}|{statement}]",
@@ -50,8 +50,8 @@ export const createForms: Forms = {
     '{create} {gathering} [{details}]',
     '{create} {gathering} [{customers}] {intro} {subject}',
     '{create} {gathering} {details} {intro} {text}',
-    '[a] {gathering} (with|at) {parent=customer} {dayAndTime} [{reason}]',
-    '<type=appointments: meet|visit|see|i am (meeting|visiting|seeing)> {parent=customer} {moment} [{reason}]',
+    '[a] {gathering} (with|at) {whoever} {dayAndTime} [{reason}]',
+    '<type=appointments: meet|visit|see|i am (meeting|visiting|seeing)> {whoever} {moment} [{reason}]',
 
     // Notes
     '[add|create|make|write|leave|take|put] [a|an|another|the|my] [new|quick] <child=Note: note> [(for|to|on|about|with|in) {object}] [(:|saying|that|that says) {message}]',

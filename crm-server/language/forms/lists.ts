@@ -40,7 +40,7 @@ const lists: Readonly<Record<string, ListWords>> = {
   },
   callReports: { type: 'callReports', before: `${latest}|{daysOf}`, after: '<past: {dateFilter}>' },
   accounts: { type: 'accounts', after: '{inPlace}' },
-  contacts: { type: 'contacts', after: '{inPlace}' },
+  contacts: { type: 'contacts', after: '(in|from) {town}' },
 };
 
 /** Returns the phrases for a list such as "my open deals with Gerard over 50k". */
@@ -127,12 +127,12 @@ export const agendaForms: Forms = {
     '<ask: who> <type=appointments: am i (meeting|seeing|visiting)> {dateFilter}',
     "<ask: how 's|how does|what 's|what does> <type=appointments: my day [look|looking] [like]> {dateFilter}",
     "<ask: how 's|how does|what 's|what does> <type=appointments: {period} [look|looking] [like]>",
-    '<ask: when> <type=appointments: <next: do i>> (see|meet|visit) {parent=customer}',
-    '<ask: when> <type=appointments: <next=last: did i last> (see|meet|visit)> {parent=customer}',
-    '<ask: when> <type=callReports: <next=last: did i last> (speak to|talk to|call|phone)> {parent=customer}',
+    '<ask: when> <type=appointments: <next: do i>> (see|meet|visit) {whoever}',
+    '<ask: when> <type=appointments: <next=last: did i last> (see|meet|visit)> {whoever}',
+    '<ask: when> <type=callReports: <next=last: did i last> (speak to|talk to|call|phone)> {whoever}',
     '[{ask}] (my|the) <next=last: last|latest> <type=callReports: [phone] call> [{callReportsAfter}]',
     '<ask: am i|are we> <type=appointments: free|busy> {dateFilter}',
-    '<ask: [when] am i> <type=appointments: meeting|seeing|visiting> {parent=customer} [{dateFilter}]',
+    '<ask: [when] am i> <type=appointments: meeting|seeing|visiting> {whoever} [{dateFilter}]',
     '[<ask: do i have|have i got|is there>] <type=appointments: anything [on|planned]> {appointmentsAfter}',
     "[{ask}|<ask: what 's [on]>] (my|the) <type=appointments: agenda|calendar|schedule|diary> [{dateFilter}]",
     "[<ask: what> ['s]] <type=tasks: due> {dateFilter}",
@@ -162,5 +162,6 @@ export const recordForms: Forms = {
     "({ask}|open|go to|<ask: who 's>) {object}",
     '[{ask}] [the] (details|info|information) (of|for|on|about) {object}',
     '<ask: what do (i|we) know about> {object}',
+    '(my|the) <type=appointments: {period=timeOfDay}>',
   ],
 };

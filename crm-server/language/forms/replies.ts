@@ -52,7 +52,7 @@ export const valueForms: Forms = {
     '[{ask}] [and|only|just|what about] (those|them|the ones|those ones|these) {conditions}',
     '[{ask}] [and|only|just|what about] [the] {qualities} (ones|one)',
     '(only|what about|how about|and) ({town}|{county}|{record})',
-    '{amountFilter}|{inPlace}|(with|at|for) {parent=record}',
+    '{amountFilter}|closing {dateFilter}|{inPlace}|(with|at|for) {parent=record}',
   ],
   Reply: ['{moment}', '{amount}', '{phoneNumber}', '{email}', '[the|my|our] {record}'],
 };
