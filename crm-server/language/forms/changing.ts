@@ -20,7 +20,8 @@ const newValues = {
 export const changeForms: Forms = {
   'Update Sales Records': [
     '{move} (to|until|till|for) {time}',
-    '[no|{yes}] [but] {change} {it} [{type}] [to] {correction}',
+    '[no|{yes}] [but] (make|set|put) {it} [{type}] [to] {correction}',
+    '[no|{yes}] [but] {change} {it} [{type}] [back|forward|up|down|out] to {correction}',
     '(no|sorry|actually) <new: {parent=customer}>',
     '(no|nope|sorry|actually|wait|{yes}) [but] [sorry|actually|wait] [i mean|i meant] {correction}',
     '[no] not {former=day} [but] {correction}',

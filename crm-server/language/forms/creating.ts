@@ -40,7 +40,7 @@ export const createForms: Forms = {
     '<type=tasks: remind me> {details}',
     '{task} [{details}] : {text}',
     '<type=tasks: remember|do not forget|do not let me forget> to {subject}',
-    '(add|put) {text} (on|to) (my|the) <type=tasks: to-do list|todo list|task list|tasks|list>',
+    '(add|put) {text} (on|to) (my|the) <type=tasks: to-do list|todo list|task list|tasks>',
     '<type=tasks: <text: (call|phone|ring|email|text) {whoever} [back]>> {moment} [{reason}]',
     '<type=tasks: <text: (call|phone|ring) {whoever} [back]>> {reason} {moment}',
 

@@ -66,8 +66,7 @@ export const listPhrases = phraseSlots({
   every: '(all|every|any) [of] [{mine}|our|the]|{mine}|our|the|some',
   tail: '(do|have) (<mine: i>|we) [have|got]|are there|is there|(<mine: i>|we) (have|made) [got]|<mine: i own>',
   being: '(that|which|who) (are|is)|are|is|that|which',
-  owner:
-    '(with|at|for|of|from|by|to) {parent=record}|(with|for|of) {him}|<pronoun=there: there>|(called|named) {record}',
+  owner: '(with|at|for|of|from|to) {parent=record}|(with|for|of) {him}|<pronoun=there: there>|(called|named) {record}',
 
   /** Conditions for the last list */
   qualities: `(${allConditions('before')}) [{qualities}]`,
@@ -76,9 +75,10 @@ export const listPhrases = phraseSlots({
   inPlace: '(in|from|based in|located in) ({town}|[county|co] {county})',
   searchDays: '{days}|{partOfDay}',
   daysOf: "{searchDays} ['s]|{day=weekdays}",
-  dateFilter:
-    '[on|in|for|of|during|from|over] {searchDays}|<operator=by: by|until|till|up to> {days}|' +
-    '<operator=before: before> {days}|<operator=after: after> {days}|<past: <operator=since: since> {days}>',
+  dateFilter: '[on|in|for|of|during|from|over] {searchDays}|{dateLimit}',
+  dateLimit:
+    '<operator=by: by|until|till|up to> {days}|<operator=before: before> {days}|<operator=after: after> {days}|' +
+    '<past: <operator=since: since> {days}>',
   amountFilter:
     '<operator=over: over|above|(more|greater|bigger|higher|larger) than> {amount}|' +
     '<operator=under: under|below|(less|smaller|lower) than> {amount}|' +

@@ -54,5 +54,5 @@ export const valueForms: Forms = {
     '(only|what about|how about|and) ({town}|{county}|{record})',
     '{amountFilter}|closing {dateFilter}|{inPlace}|(with|at|for) {parent=record}',
   ],
-  Reply: ['{moment}', '{amount}', '{phoneNumber}', '{email}', '[the|my|our] {record}'],
+  Reply: ['{dateLimit}', '{moment}', '{amount}', '{phoneNumber}', '{email}', '[the|my|our] {record}'],
 };
