@@ -27,6 +27,10 @@ const readers = forms.flatMap(([intent, ways]) =>
   ways.map((phrase) => [intent, compile(`[{opening}] (${phrase}) [{closing}]`)] as const),
 );
 
+/** Appointments take place on a day, and not by then. */
+const isContradiction = (found: readonly Found[]) =>
+  found.some(({ slot }) => slot === 'deadline') && found.some(({ value }) => value === 'appointments');
+
 export interface Interpretation {
   readonly sentence: Sentence;
   /** Undefined if the sentence has no meaning. */
@@ -38,7 +42,7 @@ export interface Interpretation {
 export function interpret(text: string, words: readonly Word[], context: Context): Interpretation {
   const sentence = new Sentence(text, words, context, slots);
   for (const [intent, read] of readers) {
-    const reading = read(sentence, 0).find(({ end }) => end === words.length);
+    const reading = read(sentence, 0).find(({ end, found }) => end === words.length && !isContradiction(found));
     if (reading) return { sentence, intent, found: reading.found };
   }
   return { sentence, found: [] };

@@ -28,7 +28,7 @@ export const commonPhrases = phraseSlots({
 
   /** When a new record begins or is due */
   moment: '{onDay} {daytime} {atTime}|{onDay} [{atTime}]|{atTime} [{onDay} [for {length}]]',
-  onDay: '[on|by|for|due|due on|due by] {days}',
+  onDay: '[on|for|<deadline: by|due|due on|due by>] {days}',
   days: '{period}|{day}|<half=pm: {day=tonight}>',
   daytime: '[in the] (<half=am: morning>|<half=pm: afternoon|evening>)',
   atTime:
