@@ -32,6 +32,7 @@ const entities: Readonly<Record<string, string>> = {
   town: 'VK_City',
   county: 'VK_County',
   text: 'VK_Text',
+  message: 'VK_Text',
   new: 'VK_NewValue',
   phoneNumber: 'PHONE_NUMBER',
   email: 'EMAIL',
@@ -120,6 +121,8 @@ function toValue(found: Found, all: readonly Found[], words: string, time: UserT
   if (entityName === 'NUMBER') return { ...system, number: readAmount(found, all) };
   if (entityName === 'VK_Ordinal') return { number: valuesOf([found]).position ?? 0 };
   if (entityName === 'PHONE_NUMBER' || entityName === 'EMAIL') return { address: words };
+  // Includes the question mark of a message.
+  if (found.slot === 'message') return String(found.value);
   if (entityName === 'VK_RecordName') return nameOf(found)?.text ?? words;
   if (entityName === 'VK_Pronouns') return /^the(?!re)/i.test(words) ? 'PluralPronouns' : 'SingularPronouns';
   return spokenValues.has(entityName) ? words : String(found.value);

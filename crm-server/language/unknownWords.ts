@@ -46,7 +46,7 @@ export function findUnknownWords(sentence: Sentence): string {
   const range = listRanges(sentence).find(([from, to]) => {
     const { intent, found } = interpret(text, [...words.slice(0, from), ...words.slice(to)], context);
     // The user's own text could contain all other words.
-    return intent && found.every((each) => each.slot !== 'text' || each.to <= from);
+    return intent && found.every((each) => (each.slot !== 'text' && each.slot !== 'message') || each.to <= from);
   });
   if (range) return sentence.textOf(...trim(sentence, range));
   // If only the end is missing, as in "show me deals over", no word is unknown.

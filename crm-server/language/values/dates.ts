@@ -151,21 +151,23 @@ const readStart =
 const firstDayOf = ({ startDate }: Span): Span => ({ startDate, endDate: startDate + DAY - 1 });
 const lastDayOf = ({ endDate }: Span): Span => ({ startDate: endDate + 1 - DAY, endDate });
 
-const weekdayNames = 'monday tuesday wednesday thursday friday saturday sunday';
-const monthNames = 'january february march april may june july august september october november december';
-const shortWeekday = positionIn('mon tue wed thu fri sat sun');
-const shortMonth = positionIn('jan feb mar apr may jun jul aug sep oct nov dec');
+const readFullWeekday = positionIn('monday tuesday wednesday thursday friday saturday sunday');
+const readFullMonth = positionIn(
+  'january february march april may june july august september october november december',
+);
+const readShortWeekday = positionIn('mon tue wed thu fri sat sun');
+const readShortMonth = positionIn('jan feb mar apr may jun jul aug sep oct nov dec');
 
 /** Days and periods, as people say and write them. */
 export const dateSlots: Slots = {
   ...wordSlot('unit', (word) => units.find((unit) => word === unit || word === `${unit}s`)),
-  ...wordSlot('weekday', (word) => positionIn(weekdayNames)(word) ?? shortWeekday(word)),
+  ...wordSlot('weekday', (word) => readFullWeekday(word) ?? readShortWeekday(word)),
   /** "Fridays meeting" */
   ...wordSlot('weekdays', (word) => {
-    const weekday = word.endsWith('s') ? positionIn(weekdayNames)(word.slice(0, -1)) : undefined;
+    const weekday = word.endsWith('s') ? readFullWeekday(word.slice(0, -1)) : undefined;
     return weekday === undefined ? undefined : readWeekday(weekday);
   }),
-  ...wordSlot('month', (word) => positionIn(monthNames)(word) ?? shortMonth(word.replace('sept', 'sep'))),
+  ...wordSlot('month', (word) => readFullMonth(word) ?? readShortMonth(word.replace('sept', 'sep'))),
   ...wordSlot('year', (word) => (/^20\d\d$/.test(word) ? Number(word) : undefined)),
   ...wordSlot('numericDate', readNumericDate),
   ...valueSlot<number, DateValues>('dayNumber', [

@@ -74,7 +74,9 @@ function readText({
       index >= at && index < end && !openWords.has(word.text) ? [index + 1] : [],
     );
     return (isLast ? ends.filter((last) => last === words.length) : ends).map((to) => {
-      const text: Found = { slot: 'text', value: sentence.textOf(at, to), from: at, to };
+      const text: Found = isLast
+        ? { slot: 'message', value: sentence.text.slice(words[at]?.from).trim(), from: at, to }
+        : { slot: 'text', value: sentence.textOf(at, to), from: at, to };
       return { end: to, found: hasCustomers ? [text, ...findCustomers(sentence, at, to)] : [text] };
     });
   };
