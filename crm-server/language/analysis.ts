@@ -121,8 +121,6 @@ function toValue(found: Found, all: readonly Found[], words: string, time: UserT
   if (entityName === 'NUMBER') return { ...system, number: readAmount(found, all) };
   if (entityName === 'VK_Ordinal') return { number: valuesOf([found]).position ?? 0 };
   if (entityName === 'PHONE_NUMBER' || entityName === 'EMAIL') return { address: words };
-  // Includes the question mark of a message.
-  if (found.slot === 'message') return String(found.value);
   if (entityName === 'VK_RecordName') return nameOf(found)?.text ?? words;
   if (entityName === 'VK_Pronouns') return /^the(?!re)/i.test(words) ? 'PluralPronouns' : 'SingularPronouns';
   return spokenValues.has(entityName) ? words : String(found.value);
@@ -138,8 +136,7 @@ interface Match extends JsonObject {
 function toMatches(sentence: Sentence, found: readonly Found[]): readonly Match[] {
   const { time } = sentence.context;
   const [type] = found.flatMap(({ slot, value }) => (slot === 'type' ? [String(value)] : []));
-  const toMatch = (entityName: string, from: number, to: number, value: Json, more?: JsonObject): Match => {
-    const originalString = sentence.textOf(from, to);
+  const toMatch = (entityName: string, from: number, originalString: string, value: Json, more?: JsonObject): Match => {
     const beginOffset = sentence.words[from]?.from ?? 0;
     return {
       beginOffset,
@@ -161,12 +158,14 @@ function toMatches(sentence: Sentence, found: readonly Found[]): readonly Match[
     // In "Kerrigan's deals" and "Kerrigan deals", the name belongs to the customer.
     const isParent = slot === 'parent' || (type !== undefined && resources?.includes(type) === false);
     const more = resources && { resources, ...(isParent && { isParent }) };
-    return [toMatch(entityName, from, to, toValue(each, found, sentence.textOf(from, to), time), more)];
+    // Messages include their question mark.
+    const words = slot === 'message' ? String(each.value) : sentence.textOf(from, to);
+    return [toMatch(entityName, from, words, toValue(each, found, words, time), more)];
   });
   const isCovered = (at: number) =>
     found.some(({ slot, from, to }) => from <= at && at < to && slot !== 'new' && entities[slot] !== undefined);
   const stopwords = sentence.words.flatMap(({ text }, at) =>
-    isCovered(at) || text === "'s" ? [] : [toMatch('STOPWORDS', at, at + 1, text)],
+    isCovered(at) || text === "'s" ? [] : [toMatch('STOPWORDS', at, sentence.textOf(at, at + 1), text)],
   );
   return [...matches, ...stopwords].toSorted((one, other) => one.beginOffset - other.beginOffset);
 }

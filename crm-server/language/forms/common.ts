@@ -4,7 +4,7 @@ import { phraseSlots } from '../notation.ts';
 export const commonPhrases = phraseSlots({
   /** Words without a meaning of their own */
   opening:
-    '(please|hi|hello|hey|ok|okay|so|well|right|and|oh|ah|wait|actually|sorry|just|also|then|now|kindly|good (morning|afternoon|evening)|' +
+    '(please|hi|hello|hey|ok|okay|so|well|right|and|oh|ah|wait|actually|sorry|just|also|then|now|kindly|[good] (morning|afternoon|evening)|' +
     '(can|could|would|will) you|(can|could) (i|we)|[i] (would like|want|need|have) to|i must|i would like you to|let (me|us)|lets) [{opening}]',
   closing: '(please|instead|thanks|thank you [very much]|cheers|now|then|again|for me|if you can|ok|okay) [{closing}]',
 

@@ -20,11 +20,11 @@ export const createPhrases = phraseSlots({
   dayAndTime: '{onDay} [{daytime}] {atTime}|{atTime} {onDay}',
 
   dealDetail:
-    '(for|with|at|from) {parent=customer}|[worth|of|for|at] {amount}|[closing|that closes|which closes|due] [on|in|by] {days}|' +
+    '(for|with|at|from) {whoever}|[worth|of|for|at] {amount}|[closing|that closes|which closes|due] [on|in|by] {days}|' +
     '(called|named|:) {newName}',
   dealDetails: '{dealDetail} [{dealDetails}]',
   contactDetail:
-    '(called|named|:) {newName}|(at|for|from|with|to) {parent=company}|[with] [the|his|her] [phone|mobile|number|email] ({phoneNumber}|{email})|in {town=properName}',
+    '(called|named|:) {newName}|(at|for|from|with|to) ({parent=company}|{him}|{it})|<pronoun=there: there>|[with] [the|his|her] [phone|mobile|number|email] ({phoneNumber}|{email})|in {town=properName}',
   contactDetails: '{contactDetail} [{contactDetails}]',
 });
 
@@ -47,6 +47,7 @@ export const createForms: Forms = {
     // Appointments and reports about them
     "(log|record) ([a|an|the|my|another]|{days} 's) <type=callReports: ([phone] call|visit|meeting) [report]> [{details}] [(:|about|saying) {message}|{statement}]",
     '{create} <type=callReports: (call|visit) report> [{details}] [(:|about|saying) {message}|{statement}]',
+    '<type=callReports: log> {it} [as (a|an) (call|visit|meeting)]',
     '{create} {gathering} [{details}]',
     '{create} {gathering} [{customers}] {intro} {subject}',
     '{create} {gathering} {details} {intro} {text}',
