@@ -2,6 +2,7 @@ import { LatestRequest } from 'kxs/kxlatestanswer';
 import { type Observable, observable } from 'kxs/kxobservable';
 import { bot, log, screens, state } from 'vkcore';
 import type { BotMessageItem, BotOption, HomePayload } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
+import type { CardLists } from '../kestrix-composites/kx-vkm/home-card/index.ts';
 import { getItems } from '../userAccess/navigatorItems.ts';
 import { type Answer, describeAnswer } from './answers.ts';
 import { textIn } from './messageTexts.ts';
@@ -23,7 +24,14 @@ async function constructHomeCard({ resourceName, rows }: bot.BotMessage): Promis
   const item =
     cardSetting.type === 'list' ? (await getItems(true)).find(({ name }) => name === resourceName) : undefined;
   const data = { cardSetting, ...(rows && { rows }), ...(item && { label: item.label, icon: item.icon }) };
-  return { isBot: true, data };
+  return { isBot: true, data, lovData: await findLists(found.resource) };
+}
+
+/** Returns the lists of values that cards for this type need. */
+async function findLists(resource: string | undefined): Promise<CardLists> {
+  if (resource !== 'appointments') return {};
+  const types = await bot.BotLovProvider.getInstance().getLov(resource, 'ActivityTypeCode');
+  return { ActivityTypeCode: types.map((type) => ({ ...type })) };
 }
 
 /** Chat entries of one message. */

@@ -30,6 +30,9 @@ export function getPromptMessage(message: bot.BotMessage, labels: Labels | undef
   const { intent, child, userAction, searchText } = message;
   if (!labels) {
     if (searchText) return { text: getTranslatedText('VK_NOTHING_FOUND', { USER_QUERY: quote(searchText) }) };
+    if (userAction instanceof bot.PromptUserAction && userAction.getInContext) {
+      return { text: getTranslatedText('VK_PROMPT_RECORD') };
+    }
     const isCreate = intent === 'CREATE' || (intent === 'UPDATE' && child);
     return { text: getTranslatedText(isCreate ? 'VK_PROMPT_CREATE' : 'VK_NEED_SALESOBJ_DETAILS') };
   }

@@ -112,6 +112,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_SHOW_MY_SAVED_SEARCHES: 'Show all my saved searches',
 
   VK_PROMPT: 'Which {OBJ_TYPE}? Say the name.',
+  VK_PROMPT_RECORD: 'Which record? Say its name.',
   VK_PROMPT_ANOTHER_RECORD: 'Which {OBJ_TYPE} is it about?',
   VK_PROMPT_CREATE: 'What do you want to create? For example, say “a task”.',
   VK_EDIT_TARGET_PROMPT: 'Which {OBJ_TYPE} do you want to change?',
@@ -183,7 +184,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_DEVICE_SCAN: 'Take a photo of the card.',
   VK_DEVICE_SMS: 'Opening a message to {NAME}.',
   VK_TIP_STOPPED: 'OK, you won’t see that tip again.',
-  VK_ERROR_UNREACHABLE: 'Couldn’t load your records. Try again in a moment.',
+  VK_ERROR_UNREACHABLE: 'Couldn’t get an answer. Try again in a moment.',
   VK_ERROR_FUTURE_APPOINTMENT: 'That appointment hasn’t happened yet. You can create a follow-up afterward.',
   VK_ERROR_SELECTION: 'That isn’t one of the choices. Choose one, or ask something else.',
 };

@@ -2,7 +2,7 @@ import type { ObservableArray, ReadonlyObservable } from 'kxs/kxobservable';
 import type { bot, model } from 'vkcore';
 import type { ChildObject } from '../../../shell/navigationParameters.ts';
 import type { TemplateItem } from '../../../templates/templateItem.ts';
-import type { HomeCardItem } from '../home-card/index.ts';
+import type { CardLists, HomeCardItem } from '../home-card/index.ts';
 import type { StripTitle } from '../shared/strip/stripTypes.ts';
 
 /** Button below a message of the assistant. */
@@ -50,6 +50,7 @@ export interface TextPayload extends Answerable {
 export interface HomePayload extends HomeCardItem {
   readonly isBot?: true;
   readonly cardType?: string;
+  readonly lovData?: CardLists;
 }
 
 export interface RecordsPayload extends Answerable {
