@@ -46,7 +46,7 @@ export class Sentence {
   }
 
   followsComma(at: number): boolean {
-    return /[,;.]/.test(this.text.slice(this.words[at - 1]?.to, this.words[at]?.from));
+    return /[,;.!?]/.test(this.text.slice(this.words[at - 1]?.to, this.words[at]?.from));
   }
 
   startsClause(at: number): boolean {

@@ -1,37 +1,47 @@
-import { phraseSlots } from '../notation.ts';
+import { phraseSlots, type Reader, type Slots } from '../notation.ts';
+
+/** "Morning! What's on today?" But in "morning meetings", the word is a condition. */
+const greeting: Reader = (sentence, at) =>
+  /^(?:morning|afternoon|evening)$/.test(sentence.words[at]?.text ?? '') && sentence.followsComma(at + 1)
+    ? [{ end: at + 1, found: [] }]
+    : [];
 
 /** Phrases that many forms contain. */
-export const commonPhrases = phraseSlots({
-  /** Words without a meaning of their own */
-  opening:
-    '(please|hi|hello|hey|ok|okay|so|well|right|and|oh|ah|wait|actually|sorry|just|also|then|now|kindly|[good] (morning|afternoon|evening)|' +
-    '(can|could|would|will) you|(can|could) (i|we)|[i] (would like|want|need|have) to|i must|i would like you to|let (me|us)|lets) [{opening}]',
-  closing: '(please|instead|thanks|thank you [very much]|cheers|now|then|again|for me|if you can|ok|okay) [{closing}]',
+export const commonPhrases: Slots = {
+  greeting,
+  ...phraseSlots({
+    /** Words without a meaning of their own */
+    opening:
+      '(please|hi|hello|hey|ok|okay|so|well|right|and|oh|ah|wait|actually|sorry|just|also|then|now|kindly|good (morning|afternoon|evening)|{greeting}|' +
+      '(can|could|would|will) you|(can|could) (i|we)|[i] (would like|want|need|have) to|i must|i would like you to|let (me|us)|lets) [{opening}]',
+    closing:
+      '(please|instead|thanks|thank you [very much]|cheers|now|then|again|for me|if you can|ok|okay) [{closing}]',
 
-  /** The beginning of a question or search */
-  ask:
-    '<ask: (show|read|find|list|get|give|display|see|view|fetch|pull up|bring up|look up|look for|search [for]|check|tell) ' +
-    '[me|us] [about|a list of]>',
-  mine: '<mine: my>',
+    /** The beginning of a question or search */
+    ask:
+      '<ask: (show|read|find|list|get|give|display|see|view|fetch|pull up|bring up|look up|look for|search [for]|check|tell) ' +
+      '[me|us] [about|a list of]>',
+    mine: '<mine: my>',
 
-  it: '<pronoun=it: it|this|that|this one|that one|them|these>',
-  him: '<pronoun=him: him|her|them>',
-  his: '<pronoun=his: his|her|their|its>',
-  he: '<pronoun=he: he|she|they>',
-  /** A customer, or the one that the conversation is about */
-  whoever: '{parent=customer}|{him}|<pronoun=there: there>',
-  /** An item of the last list */
-  one: '{position} [{type}]',
-  /** One record, as in "it", "the second one" or "the meeting with Gerard" */
-  object:
-    '{it} [{type}]|{one}|[the|my|our] [{oneOfType}] {record} [(for|with|at|of) {parent=customer}]|{list}|(my|the) <type=appointments: {period=timeOfDay}>',
+    it: '<pronoun=it: it|this|that|this one|that one|them|these>',
+    him: '<pronoun=him: him|her|them>',
+    his: '<pronoun=his: his|her|their|its>',
+    he: '<pronoun=he: he|she|they>',
+    /** A customer, or the one that the conversation is about */
+    whoever: '{parent=customer}|{him}|<pronoun=there: there>',
+    /** An item of the last list */
+    one: '{position} [{type}]',
+    /** One record, as in "it", "the second one" or "the meeting with Gerard" */
+    object:
+      '{it} [{type}]|{one}|[the|my|our] [{oneOfType}] {record} [(for|with|at|of) {parent=customer}]|{list}|(my|the) <type=appointments: {period=timeOfDay}>',
 
-  /** When a new record begins or is due */
-  moment: '{onDay} {daytime} {atTime}|{onDay} [{atTime}]|{atTime} [{onDay} [for {length}]]',
-  onDay: '[on|for|<deadline: by|due|due on|due by>] {days}',
-  days: '{period}|{day}|<half=pm: {day=tonight}>',
-  daytime: '[in the] (<half=am: morning>|<half=pm: afternoon|evening>)',
-  atTime:
-    '(from|between) {clock} (to|until|till|and|-) {endTime=clock}|(at|around|from|for|by) {clock} [{until}]|(at|from) {clock=militaryTime} [{until}]|{exactTime} [{until}]|{clock} (to|until|till|-) {endTime=clock}|in {delay=length}',
-  until: '(to|until|till|-) {endTime=clock}|for {length}',
-});
+    /** When a new record begins or is due */
+    moment: '{onDay} {daytime} {atTime}|{onDay} [{atTime}]|{atTime} [{onDay} [for {length}]]',
+    onDay: '[on|for|<deadline: by|due|due on|due by>] {days}',
+    days: '{period}|{day}|<half=pm: {day=tonight}>',
+    daytime: '[in the] (<half=am: morning>|<half=pm: afternoon|evening>)',
+    atTime:
+      '(from|between) {clock} (to|until|till|and|-) {endTime=clock}|(at|around|from|for|by) {clock} [{until}]|(at|from) {clock=militaryTime} [{until}]|{exactTime} [{until}]|{clock} (to|until|till|-) {endTime=clock}|in {delay=length}',
+    until: '(to|until|till|-) {endTime=clock}|for {length}',
+  }),
+};

@@ -91,7 +91,7 @@ export const listForms: Forms = {
     'help [me]',
     'what can (you do|i say|i ask|i do)',
     'how does this work',
-    '(hello|hi|hey) [there]|[good] (morning|afternoon|evening)',
+    '(hello|hi|hey) [there]|good (morning|afternoon|evening)',
   ],
   Thanks: ['thanks|thank you [very much]|cheers|bye|goodbye'],
   'Smart List': ['[{ask}] [my|the|a] smart list(s)'],
