@@ -17,7 +17,7 @@ const lists: Readonly<Record<string, ListWords>> = {
     type: 'opportunities',
     before: `${open}|{daysOf}`,
     after:
-      '[closing|close|closes|ending|(due|expected) to close] {dateFilter}|[worth|of|for] {amountFilter}|worth {amount}',
+      '[closing|close|closes|ending|(due|expected|going) to close] {dateFilter}|[worth|of|for|with a value [of]] {amountFilter}|worth {amount}',
   },
   closedDeals: {
     type: 'opportunities',
@@ -64,8 +64,8 @@ export const listPhrases = phraseSlots({
     .map((name) => `{${name}}`)
     .join('|'),
   every: '(all|every|any) [of] [{mine}|our|the]|{mine}|our|the|some',
-  tail: '(do|have) (<mine: i>|we) [have|got]|are there|is there|(<mine: i>|we) (have|made) [got]|<mine: i own>',
-  being: '(that|which|who) (are|is)|are|is|that|which',
+  tail: '(do|have) (<mine: i>|we) [still] [have|got]|are there|is there|(<mine: i>|we) (have|made) [got]|<mine: i own>',
+  being: '(that|which|who) (are|is) [still]|(are|is) [still]|that|which',
   owner: '(with|at|for|of|from|to) {parent=record}|(with|for|of) {him}|<pronoun=there: there>|(called|named) {record}',
 
   /** Conditions for the last list */
@@ -110,7 +110,7 @@ export const listForms: Forms = {
     '{list}',
     '{ask} {list}',
     "<ask: what|which|which of|what 's|what 's on|what are|where are|who are|are there|is there> [a|an] {list}",
-    '<ask: do|have> (<mine: i>|we) [have|got] [a|an] {list}',
+    '<ask: do|have> (<mine: i>|we) [still] [have|got] [a|an] {list}',
     '<ask: does|has> {parent=customer} [have|got] [a|an] {list}',
     '<ask: what|which> {list} (does|has) {parent=customer} [have|got]',
   ],

@@ -98,12 +98,14 @@ function readNumericDate(word: string): ReadSpan | undefined {
   return readDate(Number(day), Number(month) - 1, fullYear);
 }
 
-const readMonth =
-  (month: number, year?: number): ReadSpan =>
+/** Without a year, it's the next such month or quarter, or the last one in the past. The current one is both. */
+const readMonths =
+  (month: number, year?: number, count = 1): ReadSpan =>
   (time, isPast) => {
     const [thisYear, thisMonth] = time.today;
-    const nearestYear = isPast ? thisYear - (month > thisMonth ? 1 : 0) : thisYear + (month < thisMonth ? 1 : 0);
-    return time.span([year ?? nearestYear, month, 1], [year ?? nearestYear, month + 1, 1]);
+    const isNextYear = !isPast && month + count <= thisMonth;
+    const nearestYear = isPast && month > thisMonth ? thisYear - 1 : thisYear + (isNextYear ? 1 : 0);
+    return time.span([year ?? nearestYear, month, 1], [year ?? nearestYear, month + count, 1]);
   };
 
 const readWeekend =
@@ -247,7 +249,11 @@ export const dateSlots: Slots = {
       '(<which=this: this|the>|<which=next: next>|<which=last: last>) weekend',
       ({ which = 'this' }) => readWeekend(offsets[which]),
     ],
-    ['[this] {month} [{year}]', ({ month = 0, year }) => readMonth(month, year)],
+    ['[this] {month} [{year}]', ({ month = 0, year }) => readMonths(month, year)],
+    [
+      '(q {digits}|[the] {nth} quarter) [of] [{year}]',
+      ({ digits, nth = digits ?? 0, year }) => (nth >= 1 && nth <= 4 ? readMonths(3 * nth - 3, year, 3) : undefined),
+    ],
     [
       '{year}',
       ({ year = 0 }) =>
