@@ -4,7 +4,6 @@ export { contentPolicy, siteHeaders } from './contentPolicy.ts';
 export { type Dialect, type Dialects, noDialectsHeader as plainHeader, parseDialects } from './dialects.ts';
 export type { Fault, FaultEffect } from './faults.ts';
 export type { GatewayOptions, Place } from './gateway.ts';
-export { understand } from './language/understand.ts';
 export type { ResourceSeed } from './records.ts';
 export type { LoggedRequest } from './requestLog.ts';
 export { sampleHost } from './sampleHost.ts';

@@ -41,7 +41,7 @@ export const commonPhrases: Slots = {
     days: '{period}|{day}|<half=pm: {day=tonight}>',
     daytime: '[in the] (<half=am: morning>|<half=pm: afternoon|evening>)',
     atTime:
-      '(from|between) {clock} (to|until|till|and|-) {endTime=clock}|(at|around|from|for|by) {clock} [{until}]|(at|from) {clock=militaryTime} [{until}]|{exactTime} [{until}]|{clock} (to|until|till|-) {endTime=clock}|in {delay=length}',
+      '(from|between) {clock} (to|until|till|and|-) {endTime=clock}|(at|around|from|for|by) {clock} [{until}]|(at|from) {clock=militaryTime} [{until}]|{exactTime} [{until}]|{clock} (to|until|till|-) {endTime=clock}|{delay}',
     until: '(to|until|till|-) {endTime=clock}|for {length}',
   }),
 };

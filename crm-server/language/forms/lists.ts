@@ -103,6 +103,7 @@ export const listForms: Forms = {
   ],
   'Count Sales Records': [
     '<ask: how many|count|[what is] [the] number of> {list}',
+    '<ask: how many> [are there|are they|is that|in total]',
     '<ask: how many> {appointment} <past: did (i|we) (do|have|make) {dateFilter}>',
   ],
   'Get Sales Records': [

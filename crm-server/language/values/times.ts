@@ -107,4 +107,6 @@ export const timeSlots: Slots = {
     ['{count} hour(s)', ({ count = 1 }) => 60 * count],
     ['{count} minute(s)|{count} min(s)', ({ count = 1 }) => count],
   ]),
+  /** Minutes from now */
+  ...valueSlot<number, { readonly length: number }>('delay', [['in {length}', ({ length }) => length]]),
 };
