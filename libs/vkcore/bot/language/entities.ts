@@ -71,7 +71,7 @@ export function getCustomEntityOS(
   return utterance.includes(text) ? text : singularOf(text);
 }
 
-export function originalStringOf(
+function originalStringOf(
   entity: string,
   value: EntityValue,
   map: BotEntityMap | undefined,

@@ -92,7 +92,7 @@ export async function performKeywordSearch(
 }
 
 /** Returns the utterance without words such as "show me", which aren't part of a saved search's name. */
-export const withoutRequestWords = (answer: IBotResponse): string =>
+const withoutRequestWords = (answer: IBotResponse): string =>
   removePhrases(
     answer.query,
     matchesOf(constructBotEntities(answer, true), BotEntity.REQUEST_TYPE_ENTITY).map(

@@ -81,8 +81,9 @@ export async function fillFromRequest(row: Row, { values, text }: BotQueryReques
 
   const moment = readMoment(values);
   const day = findField('DueDate', 'CloseDate');
-  if (moment && day && !start && matchesOf(values, DATE_ENTITY, DURATION_ENTITY).length > 0)
-    row.put(day, formatDate(moment));
+  const hasDay = matchesOf(values, DATE_ENTITY, DURATION_ENTITY).length > 0;
+  // "At 5pm" means today, unless that's over.
+  if (moment && day && !start && (hasDay || moment > new Date())) row.put(day, formatDate(moment));
   if (!moment || !start || !end) return;
   const duration = toInstant(row.get(end)) - toInstant(row.get(start));
   row.put(start, formatInstant(moment));
