@@ -22,7 +22,7 @@ export const changeForms: Forms = {
     '{move} (to|until|till|for) {time}',
     '[no|{yes}] [but] (make|set|put) {it} [{type}] [to] {correction}',
     '[no|{yes}] [but] {change} {it} [{type}] [back|forward|up|down|out] to {correction}',
-    '(no|sorry|actually) <new: {parent=customer}>',
+    '([no|sorry|actually] (i mean|i meant)|no|sorry|actually) <new: {parent=customer}>',
     '(no|nope|sorry|actually|wait|{yes}) [but] [sorry|actually|wait] [i mean|i meant] {correction}',
     '[no] not {former=day} [but] {correction}',
     '{change} {it} [a|to] <new: <text: high|medium|low>> <field=Priority: priority>',
@@ -42,6 +42,7 @@ export const changeForms: Forms = {
     '<field=Subject: rename|name> {object} [to] {newName}',
     '(edit|change|update|reschedule|move|postpone) {object}',
     '(edit|change|update) (the|{his}) {field} [(of|for) {object}]',
+    "(edit|change|update) {object} 's {field}",
   ],
   'Delete Sales Records': ['(delete|remove|erase) {object}', 'cancel {list}'],
 };

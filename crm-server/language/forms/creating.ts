@@ -37,10 +37,10 @@ export const createForms: Forms = {
     '{create} {task} ({errand} {moment}|{errand})',
     '<type=tasks: remind me> {intro} {subject}',
     '<type=tasks: remind me> {details} {intro} {text}',
-    '<type=tasks: remind me> {details}',
+    '<type=tasks: remind me> [{details}]',
     '{task} [{details}] : {text}',
     '<type=tasks: remember|do not forget|do not let me forget> to {subject}',
-    '(add|put) {text} (on|to) (my|the) <type=tasks: to-do list|todo list|task list|tasks>',
+    '(add|put) {errand} (on|to) (my|the) <type=tasks: to-do list|todo list|task list|tasks>',
     '<type=tasks: <text: (call|phone|ring|email|text) {whoever} [back]>> {moment} [{reason}]',
     '<type=tasks: <text: (call|phone|ring) {whoever} [back]>> {reason} {moment}',
 
@@ -52,6 +52,7 @@ export const createForms: Forms = {
     '{create} {gathering} [{customers}] {intro} {subject}',
     '{create} {gathering} {details} {intro} {text}',
     '[a] {gathering} (with|at) {whoever} {dayAndTime} [{reason}]',
+    '<type=appointments: meet|visit> {whoever}',
     '<type=appointments: meet|visit|see|i am (meeting|visiting|seeing)> {whoever} {moment} [{reason}]',
 
     // Notes

@@ -18,7 +18,8 @@ export const replyPhrases: Slots = {
       "lovely|brilliant|super|excellent|good|(it|that|this) 's (right|correct|fine|good|ok|okay|perfect|great)|(looks|sounds|all) good|i do",
     no:
       'no|n|nope|nah|no way|not (now|today|yet|really)|rather not|i do not|' +
-      'do not [(do|save|create|add|keep|log|send) [it|that|this]]|(discard|drop|scrap) (it|that|this)',
+      'do not [(do|save|create|add|keep|log|send) [it|that|this]]|(discard|drop|scrap) (it|that|this)|' +
+      "not (that|this) one|[that 's] (wrong|not right|incorrect)",
   }),
 };
 
@@ -52,7 +53,7 @@ export const valueForms: Forms = {
     '[{ask}] [and|only|just|what about] (those|them|the ones|those ones|these) {conditions}',
     '[{ask}] [and|only|just|what about] [the] {qualities} (ones|one)',
     '(only|what about|how about|and) ({town}|{county}|{record})',
-    '{amountFilter}|closing {dateFilter}|{inPlace}|(with|at|for) {parent=record}',
+    '{amountFilter}|closing {dateFilter}|{inPlace}|(with|at|for) ({parent=record}|{him})',
   ],
   Reply: ['{dateLimit}', '{moment}', '{amount}', '{phoneNumber}', '{email}', '[the|my|our] {record}'],
 };

@@ -86,7 +86,7 @@ const name = { refuses: [isRequest, endsName], hasCustomers: false };
 
 /** The user's own words */
 export const textSlots: Slots = {
-  text: readText(),
+  text: readText({ starts: /^(?!(?:it|him|her|them)$)/i }),
   errand: readText({
     starts: /^(?:call|phone|ring|text|email|send|order|buy|book|prepare|write|ask|check|get|pay|bring|visit|finish)$/i,
   }),
