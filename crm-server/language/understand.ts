@@ -8,8 +8,8 @@ import { UserTime } from './values/userTime.ts';
 import { toWords } from './words.ts';
 
 /**
- * Simulates a company's assistant service. Returns the intent of a sentence, and the records, fields, dates and names in
- * it. If the whole sentence has no meaning, returns the unknown words instead.
+ * Simulates a company's assistant service. Returns the intent of a sentence, and the records, fields, dates and names
+ * in it. If the whole sentence has no meaning, returns the unknown words instead.
  */
 export function understand(text: string, time = new UserTime(new Date()), names: Names = noNames): JsonObject {
   const words = toWords(text);

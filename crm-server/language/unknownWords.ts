@@ -9,8 +9,8 @@ type Range = readonly [from: number, to: number];
 const maxLength = 6;
 
 /**
- * Returns the parts of a sentence that can be unknown, the most likely ones first: those with the first word that didn't
- * match. Later words can't be the reason.
+ * Returns the parts of a sentence that can be unknown, the most likely ones first: those with the first word that
+ * didn't match. Later words can't be the reason.
  */
 function listRanges({ words, lastFailure }: Sentence): readonly Range[] {
   const priorityOf = ([from, to]: Range) => (from === lastFailure ? 0 : lastFailure < to ? maxLength : 2 * maxLength);

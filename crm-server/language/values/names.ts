@@ -116,6 +116,7 @@ const readName =
 const recordTypes = ['contacts', 'accounts', 'opportunities', 'leads', 'products', ...Object.keys(activityTypes)];
 
 export const nameSlots: Slots = {
+  person: readName('person', ['contacts']),
   company: readName('company', ['accounts']),
   customer: readName('customer', ['contacts', 'accounts']),
   record: readName('record', recordTypes),

@@ -35,12 +35,14 @@ const endsName: Check = (sentence, at) =>
 
 const isOrdinary: Check = (sentence, at) => !/^(?:\p{Lu}|and$|of$|the$|&$)/u.test(sentence.textOf(at, at + 1));
 
-/** Finds people and companies that the text mentions. Only considers capitalized words, since others are ordinary ones. */
+/** Finds people and companies in the text. In lower case, only full names of people are clear, as in "call una power". */
 function findCustomers(sentence: Sentence, from: number, to: number): readonly Found[] {
   const found: Found[] = [];
   for (let at = from; at < to; at++) {
-    const name = sentence.read('customer', at).find(({ end }) => end <= to);
-    if (!name || !/^\p{Lu}/u.test(sentence.textOf(at, at + 1))) continue;
+    const isCapitalized = /^\p{Lu}/u.test(sentence.textOf(at, at + 1));
+    const names = sentence.read(isCapitalized ? 'customer' : 'person', at);
+    const name = names.find(({ end }) => end <= to && (isCapitalized || end > at + 1));
+    if (!name) continue;
     found.push(...name.found.map((each) => ({ ...each, slot: 'parent' })));
     at = name.end - 1;
   }
