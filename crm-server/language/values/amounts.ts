@@ -9,6 +9,7 @@ export interface Amount {
 interface AmountValues {
   readonly decimal: string;
   readonly spokenNumber: number;
+  readonly tenths: number;
   readonly scale: number;
 }
 
@@ -51,6 +52,11 @@ export const amountSlots: Slots = {
     [
       `{spokenNumber} and a half {scale} [${currency}]`,
       ({ spokenNumber = 0, scale }) => toAmount(spokenNumber + 0.5, scale),
+    ],
+    [
+      `{spokenNumber} point {tenths=small} {scale} [${currency}]`,
+      ({ spokenNumber = 0, tenths = 0, scale }) =>
+        tenths < 10 ? toAmount(spokenNumber + tenths / 10, scale) : undefined,
     ],
     [`a {scale} [${currency}]`, ({ scale }) => toAmount(1, scale)],
     [

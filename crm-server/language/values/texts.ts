@@ -35,7 +35,7 @@ const endsName: Check = (sentence, at) =>
 
 const isOrdinary: Check = (sentence, at) => !/^(?:\p{Lu}|and$|of$|the$|&$)/u.test(sentence.textOf(at, at + 1));
 
-/** Finds people and companies in the text. In lower case, only full names of people are clear, as in "call una power". */
+/** Finds people and companies in the text. In lower case, only full names of people count, as in "una power". */
 function findCustomers(sentence: Sentence, from: number, to: number): readonly Found[] {
   const found: Found[] = [];
   for (let at = from; at < to; at++) {
@@ -99,7 +99,7 @@ export const textSlots: Slots = {
   /** Notes and messages */
   message: readText({ refuses: [isRequest], isLast: true }),
   statement: readText({
-    starts: /^(?:i|we|it|he|she|they)(?:['’]\p{L}+)?$|^(?:can|could|are|is|do|what|when|where)$/iu,
+    starts: /^(?:i|we|it|he|she|they)(?:['’]\p{L}+)?$|^(?:im|ive|can|could|are|is|do|what|when|where)$/iu,
     refuses: [isRequest],
     isLast: true,
   }),
