@@ -118,6 +118,7 @@ export const BotEntity = {
   /** The new value in a change. Other entities in its range belong to it, and don't say which record changes. */
   NEW_VALUE_ENTITY: 'VK_NewValue',
   YES_NO_ENTITY: 'Q_YesNo',
+  CITY_ENTITY: 'VK_City',
   PHONE_NUMBER_ENTITY: 'PHONE_NUMBER',
   EMAIL_ENTITY: 'EMAIL',
   /** Unlike the others, this is a value of the entity for standard objects. */

@@ -105,11 +105,12 @@ async function answerPrompt(pending: BotConversation, reply: BotConversation): A
 
 /** Handles the reply to "what do you want to create?", or to "an account or a contact?" */
 async function answerType(pending: BotConversation, { request }: BotConversation): Answer {
-  const { resource, botResource, userSelection } = request;
+  const { botResource, userSelection, index } = request;
   if (userSelection?.yes_no === 'NO') return abandon(pending.contextRequest ?? pending.request);
-  if (!resource) return undefined;
   const { userAction } = pending.response;
   const choices = userAction instanceof PromptUserAction ? userAction.types : undefined;
+  const resource = choices && index >= 0 ? itemAt(choices, index)?.resource : request.resource;
+  if (!resource) return undefined;
   if (!choices) return continueWithDetails(pending, { resource, botResource });
   if (!choices.some((choice) => choice.resource === resource)) return undefined;
   return continueWithDetails(

@@ -57,7 +57,8 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
   VKCoreLogger.getLogger().info(`Processing a request for ${request.resource} by ${request.method}`);
   logBotUsage(request.resource, UsageAction.BOT_INTENT);
   const task = { request, answer, result };
-  if (request.intentType === 'FILTER_SALES_RECORDS') return finish(await filterList(task), request);
+  const isAboutList = request.intentType === 'COUNT_SALES_RECORDS' && !request.resource;
+  if (request.intentType === 'FILTER_SALES_RECORDS' || isAboutList) return finish(await filterList(task), request);
   if (isDay(task)) return finish(await showDay(task), request);
   return finish(await processBotQueryRequest(answer, request, result), request);
 }

@@ -9,9 +9,18 @@ import { findEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { entitiesWithoutConditions } from '../../transform/params.ts';
 import { readMoment } from './readValue.ts';
 
-const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, TEXT_ENTITY, PHONE_NUMBER_ENTITY, EMAIL_ENTITY } =
-  BotEntity;
+const {
+  DATE_ENTITY,
+  TIME_ENTITY,
+  DURATION_ENTITY,
+  NUMBER_ENTITY,
+  TEXT_ENTITY,
+  PHONE_NUMBER_ENTITY,
+  EMAIL_ENTITY,
+  CITY_ENTITY,
+} = BotEntity;
 
+const ADDRESSES = 'Address';
 const HOUR = 60 * 60 * 1000;
 const dateFields = ['StartDate', 'DueDate', 'CloseDate'];
 
@@ -25,6 +34,7 @@ const fieldsByEntity: Readonly<Partial<Record<string, readonly string[]>>> = {
   [NUMBER_ENTITY]: ['Amount'],
   [PHONE_NUMBER_ENTITY]: ['MobileNumber', 'PhoneNumber'],
   [EMAIL_ENTITY]: ['EmailAddress'],
+  [CITY_ENTITY]: ['City'],
 };
 
 /** Returns a function that finds the attribute for a field, as the assistant service calls it. */
@@ -79,6 +89,9 @@ export async function fillFromRequest(row: Row, { values, text }: BotQueryReques
     if (field && isObject(value)) row.put(field, value[member]);
   }
 
+  const [city] = valuesOf(values, CITY_ENTITY);
+  if (city) addAddress(row, city);
+
   const moment = readMoment(values);
   const day = findField('DueDate', 'CloseDate');
   const hasDay = matchesOf(values, DATE_ENTITY, DURATION_ENTITY).length > 0;
@@ -88,6 +101,12 @@ export async function fillFromRequest(row: Row, { values, text }: BotQueryReques
   const duration = toInstant(row.get(end)) - toInstant(row.get(start));
   row.put(start, formatInstant(moment));
   row.put(end, formatInstant(readEnd(values, moment) ?? new Date(moment.getTime() + (duration > 0 ? duration : HOUR))));
+}
+
+/** The record's own field for the town is a copy of the one in its main address. */
+function addAddress(row: Row, City: unknown): void {
+  if (!row.getDefinition().getTypeDefinition().children.has(ADDRESSES)) return;
+  row.insertChildRow(ADDRESSES, { ...row.createNewChildRow(ADDRESSES), City, PrimaryFlag: true });
 }
 
 /** Returns the end of a period such as "from 2 to 4pm", which begins at `start`. */
