@@ -1,5 +1,6 @@
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
+import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
@@ -161,6 +162,10 @@ async function answerConfirmCancel(pending: BotConversation, { request }: BotCon
 /** Handles "never mind": forgets the last list and the selected record. */
 export function restart(request: BotQueryRequest): BotQueryResult {
   BotMultiRowContextHandler.getInstance().resetContext();
+  const contexts = BotContextManager.getInstance();
+  const current = contexts.getContext()?.response.resource;
+  contexts.resetPreviousContext();
+  if (current) contexts.contextMap.delete(current);
   return abandon(request);
 }
 

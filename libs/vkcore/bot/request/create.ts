@@ -8,7 +8,7 @@ import { ScriptProcessorFactory } from '../../scripting/events/scriptProcessor.t
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
-import { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import {
   ConfirmCommitCreateUserAction,
@@ -30,7 +30,7 @@ import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } fr
 import { createNotUnderstood } from './notUnderstood.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, searchName, unknownRequest } from './queries.ts';
-import { getSelectedRow } from './records.ts';
+import { getSelectedRow, rememberMentioned } from './records.ts';
 import { onlyRow } from './rows.ts';
 
 const { CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE } = BotUserActionType;
@@ -228,10 +228,6 @@ export async function handleCreateOrEdit(
   if (unusableWords.length > 0) return createNotUnderstood(unusableWords);
   const owner = await findOwner(request);
   const contextResource = owner?._getResourceName();
-  if (owner && contextResource) {
-    const context = Object.assign(new BotQueryResult(), { resource: contextResource });
-    context.setRows(contextResource, onlyRow(owner));
-    BotContextManager.getInstance().setContextByResponse(context, request);
-  }
+  if (owner) rememberMentioned(owner, request);
   return handleCreateAction(answer, request, result, contextResource);
 }

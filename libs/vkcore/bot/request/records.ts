@@ -47,7 +47,7 @@ function askWhich(task: SearchTask, resource: string, rows: CollectionOfRows, ro
 }
 
 /** Lets "her" refer to a person whose records were shown, although the person is not the selected record. */
-function rememberMentioned(row: Row, request: BotQueryRequest): void {
+export function rememberMentioned(row: Row, request: BotQueryRequest): void {
   const resource = row._getResourceName();
   const response = Object.assign(new BotQueryResult(), { resource });
   response.setRows(resource, onlyRow(row));

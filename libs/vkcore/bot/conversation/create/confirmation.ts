@@ -128,17 +128,13 @@ function askToSaveAnyway({ request, response }: BotConversation, failure?: unkno
 export const isAboutSave = (question: unknown) =>
   question instanceof ConfirmCommitCreateUserAction || question instanceof ConfirmCommitCreateNoResponseUserAction;
 
-/** Ends the conversation without saving, and removes its record from the context. */
+/** Ends the conversation without saving. The selected record stays, since new ones are only selected after a save. */
 export function abandon(request: Pick<BotQueryRequest, 'resource'>): BotQueryResult {
-  const contexts = BotContextManager.getInstance();
   const { userAction, turns } = BotConversationHandler.getInstance();
   const asksToCreate = (turn: BotConversation) => (turn.contextRequest ?? turn.request).method === 'CREATE';
   const hasUnsavedRecord = getCreateHandler().isCreating || isAboutSave(userAction) || turns.some(asksToCreate);
   BotConversationHandler.getInstance().resetConversation();
   getCreateHandler().resetConversation();
-  const current = contexts.getContext()?.response.resource;
-  contexts.resetPreviousContext();
-  if (current) contexts.contextMap.delete(current);
   const result = new BotQueryResult();
   const response = new NoActionMessageResponseType(BotResponseTypes.NO_ACTION_MESSAGE);
   // After a save, the answer to "never mind" must not sound as if nothing had been saved.
