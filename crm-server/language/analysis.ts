@@ -15,6 +15,7 @@ const entities: Readonly<Record<string, string>> = {
   mine: 'VK_Mine',
   open: 'VK_Open',
   completed: 'VK_Completed',
+  canceled: 'VK_Canceled',
   won: 'VK_Won',
   lost: 'VK_Lost',
   overdue: 'VK_Overdue',

@@ -5,7 +5,8 @@ export const changePhrases = phraseSlots({
   change: '(change|set|update|make|put|edit|move|push|shift|bring|increase|raise|lower|reduce)',
   move: '(move|reschedule|postpone|push|shift|bring|change) {object} [back|forward|out]',
   time: '<new: {clock}|{moment}>',
-  done: '<new: <completed: done|completed|complete|finished>|<won: won>|<lost: lost>|<important: urgent|important|[a] high priority>>',
+  done: '<new: <completed: done|completed|complete|finished>|<won: won>|<lost: lost>|<canceled: canceled|cancelled>|<important: urgent|important|[a] high priority>>',
+  cancel: '<new: <canceled: cancel|call off>>',
   correction: '<new: {clock}|{moment}|{amount}>',
 });
 
@@ -34,6 +35,7 @@ export const changeForms: Forms = {
     "{object} 's [now] {done}",
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
     '<new: <completed: complete|finish|tick off>> {object}',
+    '{cancel} {object}',
     'close {object} as {done}',
     '[the] <type=tasks: task> {done}',
     "{it} 's [now] {correction}",
@@ -44,5 +46,5 @@ export const changeForms: Forms = {
     '(edit|change|update) (the|{his}) {field} [(of|for) {object}]',
     "(edit|change|update) {object} 's {field}",
   ],
-  'Delete Sales Records': ['(delete|remove|erase) {object}', 'cancel {list}'],
+  'Delete Sales Records': ['(delete|remove|erase) {object}'],
 };

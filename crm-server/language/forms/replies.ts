@@ -26,7 +26,12 @@ export const replyPhrases: Slots = {
 export const replyForms: Forms = {
   'Filter Sales Records': ['(and|what about|how about) {dateFilter}'],
   Reply: ['<reply=YES: {yes} [please] [{yes}] [{yes}]>', '<reply=NO: {no} [{no}]>', '(a|an|another) {oneOfType}'],
-  Cancel: ['[no] (cancel|forget|stop) [it|that|this|about it]', 'never mind|nevermind|start over|start again|restart'],
+  Cancel: [
+    '[no] (cancel|forget|stop) [about it]',
+    '[no] (forget|stop) (it|that|this)',
+    '[no] {cancel} ({it}|(the|this) {oneOfType})',
+    'never mind|nevermind|start over|start again|restart',
+  ],
   Skip: [
     'i do not know|not sure|no idea',
     'skip [it|that|this|this one]',
