@@ -20,6 +20,6 @@ const examples: Readonly<Partial<Record<string, string>>> = {
 /** Says which words the assistant doesn't understand, and what the user can say instead. */
 export const describeUnknownWords = ({ unknownWords = [], question = Type.MESSAGE }: bot.MessageUserAction): string =>
   getTranslatedText('VK_NOT_UNDERSTOOD', {
-    WORDS: unknownWords.map((words) => `“${words}”`).join(', '),
+    WORDS: unknownWords.map((words) => `“${words.trim()}”`).join(', '),
     QUESTION: examples[question] ?? 'none',
   });

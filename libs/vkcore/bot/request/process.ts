@@ -13,12 +13,13 @@ import { CreateUserAction, RequestedFieldUserAction } from '../contract/userActi
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { addReminder, opensForm, suspendRecord } from '../conversation/create/suspendedRecords.ts';
+import { itemAt } from '../transform/selection.ts';
 import { transform } from '../transform/transform.ts';
 import { answerQuestion, isCorrection, isReply, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import { filterList, isDay, showDay, showMore } from './continueList.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
-import { getRowAt } from './records.ts';
+import { getNumberedRows } from './records.ts';
 import { findNamedSavedSearch } from './search.ts';
 import { logBotUsage } from './usage.ts';
 
@@ -48,7 +49,9 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
   const savedSearch = unknownWords.length > 0 ? await findNamedSavedSearch(answer) : undefined;
   if (savedSearch) Object.assign(request, savedSearch);
   else if (unknownWords.length > 0) return createNotUnderstood(unknownWords);
-  if (request.index >= 0 && !getRowAt(request.index)) return createNotUnderstood([request.utterance], 'not_in_list');
+  if (request.index >= 0 && !itemAt(getNumberedRows(), request.index)) {
+    return createNotUnderstood([request.utterance], getNumberedRows().length > 0 ? 'not_in_list' : 'not_understood');
+  }
   if (request.intentType === 'SHOW_MORE') return showMore();
   if (request.intentType === 'CANCEL') return restart(request);
   suspendRecord();

@@ -178,12 +178,14 @@ async function findInChat(task: SearchTask): Question {
   return askForRecord(request, result, answer, resource);
 }
 
-/** Returns the record at a position in the last list, or the selected one if there was no list. */
-export function getRowAt(index: number): Row | undefined {
+/** Returns the last list, or the selected record if there was no list. Numbers refer to these. */
+export function getNumberedRows(): readonly Row[] {
   const selected = getSelectedRow();
   const list = BotMultiRowContextHandler.getInstance().getContext()?.response.getRows();
-  return itemAt(list?.rows ?? (selected ? [selected] : []), index);
+  return list?.rows ?? (selected ? [selected] : []);
 }
+
+const getRowAt = (index: number): Row | undefined => itemAt(getNumberedRows(), index);
 
 /** Finds the record that the request is about. Calls and messages go to the person of a meeting or an opportunity. */
 export async function findSubject(task: SearchTask): Question {

@@ -171,12 +171,14 @@ async function answerSaveQuestion(
   reply: BotConversation,
   refuse: () => BotQueryResult,
 ): Promise<BotQueryResult | undefined> {
-  const { userSelection, resource, recordName, index, values } = reply.request;
+  const { userSelection, recordName, index, values, resource, botResource } = reply.request;
   if (userSelection?.yes_no === 'YES') return handleConfirmCommitCreateYesResponse(pending);
   if (userSelection?.yes_no === 'NO') return refuse();
   // "The fifth" is a day here, not a record of a list.
-  const isOrdinal = index >= 0 && valuesOf(values, BotEntity.DATE_ENTITY).length === 0;
-  return resource || recordName || isOrdinal ? undefined : correct(pending, reply);
+  const hasDay = valuesOf(values, BotEntity.DATE_ENTITY).length > 0;
+  // "Due Friday" is about the new task, unlike "tasks on Friday".
+  const isAboutOthers = resource && !(resource === pending.response.resource && botResource?.isSingular && hasDay);
+  return isAboutOthers || recordName || (index >= 0 && !hasDay) ? undefined : correct(pending, reply);
 }
 
 /** Asks again after the first "no", because the user has just entered all the values. */

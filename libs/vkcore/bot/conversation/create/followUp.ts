@@ -88,8 +88,11 @@ export async function handleFollowUp(
     return handleConfirmFollowUpType(request, result, answer);
   }
   if (found && found.rows.length > 1) return pickAppointment(request, appointments, answer);
-  const isSelected = !found && contexts.getContextRow(APPOINTMENTS) !== undefined;
-  return isSelected ? handleConfirmContext(request, result, answer) : handlePrompt(request, result, answer);
+  // An empty answer says what wasn't found.
+  if (found) return appointments;
+  return contexts.getContextRow(APPOINTMENTS)
+    ? handleConfirmContext(request, result, answer)
+    : handlePrompt(request, result, answer);
 }
 
 function pickAppointment(request: BotQueryRequest, result: BotQueryResult, answer?: IBotResponse): BotQueryResult {

@@ -17,7 +17,7 @@ import { handleCreateConversationConfirmation } from './confirmation.ts';
 import type { CreateField } from './createFields.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { isValid, readValue } from './readValue.ts';
-import { fillFromRequest } from './spokenValues.ts';
+import { capitalize, fillFromRequest } from './spokenValues.ts';
 
 const { CONFIRM_CANCEL, PICK_ONE, PICK_ONE_IN_CONTEXT } = BotUserActionType;
 
@@ -146,7 +146,7 @@ export async function handleCreateInputResponse(turn: BotConversation, chosen?: 
       const { utterance, values } = turn.request;
       const value = await readValue(field, { text: utterance.trim(), values }, handler.resource, handler.child);
       if (value === undefined) handler.repeatCount++;
-      else await acceptValue(field, value);
+      else await acceptValue(field, field.name === 'Subject' ? capitalize(String(value)) : value);
     }
   } catch (error) {
     if (error instanceof VKCoreError) throw error;

@@ -58,7 +58,7 @@ export async function findUnusableValues(
   return matchesOf(values, ...unusable).map(({ originalString }) => originalString.trim());
 }
 
-const capitalize = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
+export const capitalize = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 
 /** Fills a new record with the values that the user has said. */
 export async function fillFromRequest(row: Row, { values, text }: BotQueryRequest): Promise<void> {
