@@ -33,7 +33,7 @@ export const commonPhrases: Slots = {
     one: '{position} [{type}]',
     /** One record, as in "it", "the second one" or "the meeting with Gerard" */
     object:
-      '{it} [{type}]|{one}|[the|my|our] [{oneOfType}] {record} [(for|with|at|of) {parent=customer}]|{list}|(my|the) <type=appointments: {period=timeOfDay}>',
+      '{it} [{type}]|{one}|[the|my|our] [{oneOfType}] {record} [(for|with|at|of) {parent=customer}]|{list}|(my|the) <type=appointments: {period=timeOfDay}>|{namedAppointment}',
 
     /** When a new record begins or is due */
     moment: '{onDay} {daytime} {atTime}|{onDay} [{atTime}]|{atTime} [{onDay} [for {length}]]',

@@ -69,7 +69,8 @@ export const createForms: Forms = {
 
     // Follow-ups
     '<followup=Followup: follow up> [(on|to) [my|the|our] [<next=last: last|latest>] {appointment} [with {parent=customer}]]',
-    '<followup=Followup: follow up> (with|on) {parent=customer}',
+    '<followup=Followup: follow up> (with|on) {whoever}',
+    '<followup=Followup: follow up> (on|to) ({it}|{one}|{namedAppointment})',
     '{create} <followup=Followup: follow up> [{type}] [(to|for|on|with) {object}]',
   ],
   'Attach File': ['(attach|upload|add) [a|the|this] <child=Attachment: file|document|photo|picture> [to {object}]'],

@@ -63,6 +63,8 @@ export const listPhrases = phraseSlots({
   list: Object.keys(lists)
     .map((name) => `{${name}}`)
     .join('|'),
+  /** "My last site visit" */
+  namedAppointment: `(my|the) (<next: next>|${latest}) <type=appointments: {record=appointmentName}>`,
   every: '(all|every|any) [of] [{mine}|our|the]|{mine}|our|the|some',
   tail: '(do|have) (<mine: i>|we) [still] [have|got]|are there|is there|(<mine: i>|we) (have|made) [got]|<mine: i own>',
   being: '(that|which|who) (are|is) [still]|(are|is) [still]|that|which',
@@ -136,7 +138,7 @@ export const agendaForms: Forms = {
     '<ask: [when] am i> <type=appointments: meeting|seeing|visiting> {whoever} [{dateFilter}]',
     '[<ask: do i have|have i got|is there>] <type=appointments: anything [on|planned]> {appointmentsAfter}',
     "[{ask}|<ask: what 's [on]>] (my|the) <type=appointments: agenda|calendar|schedule|diary> [{dateFilter}]",
-    "[<ask: what> ['s]] <type=tasks: due> {dateFilter}",
+    "[<ask: what> ['s]|[<ask: do i have|have i|is there>] anything] <type=tasks: due> {dateFilter}",
     "(<ask: what> 's|[is|have i|do i have] anything) <type=tasks: <overdue: overdue>>",
     '<ask: what> <type=tasks: do i (have|need) to do> [{dateFilter}]',
     "<ask: what> <type=opportunities: closes|'s closing> {dateFilter}",
@@ -164,5 +166,6 @@ export const recordForms: Forms = {
     '[{ask}] [the] (details|info|information) (of|for|on|about) {object}',
     '<ask: what do (i|we) know about> {object}',
     '(my|the) <type=appointments: {period=timeOfDay}>',
+    '[{ask}] {namedAppointment}',
   ],
 };

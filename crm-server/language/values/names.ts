@@ -120,6 +120,7 @@ export const nameSlots: Slots = {
   company: readName('company', ['accounts']),
   customer: readName('customer', ['contacts', 'accounts']),
   record: readName('record', recordTypes),
+  appointmentName: readName('appointmentName', ['appointments']),
   town: readName('town', ['towns']),
   county: readName('county', ['counties']),
 };
