@@ -187,6 +187,7 @@ export const botResourceEntityMapping = {
         ...fields(timedActivityFields),
         ...searchIn(['Subject'], 'PrimaryContactName', 'ActivityStartDate'),
         ...alwaysMine,
+        ...status('VK_Canceled', 'equals', 'CANCELED'),
         VK_AppointmentNextCurrent: {
           id: 'appointmentNextCurrent',
           values: {

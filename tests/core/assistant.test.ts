@@ -174,6 +174,13 @@ test.each([
   expect([deviceAction?.address, rows.size]).toEqual([address, 0]);
 });
 
+test.each([
+  ['call Gerard Hanley on his mobile', ['MobileNumber']],
+  ['call Gerard Hanley on his office number', ['WorkPhoneNumber']],
+])('"%s" uses no other number', async (utterance, attributes) => {
+  expect((await say(utterance)).deviceAction).toMatchObject({ attributes });
+});
+
 test.each(['call Oisín', 'call oisin egan'])('"%s" offers nobody called Róisín', async (utterance) => {
   const result = await say(utterance);
   expect(new Set(namesIn(result).map((name) => name.split(' ')[0]))).toEqual(new Set(['Oisín']));
@@ -218,7 +225,10 @@ test.each([
 });
 
 test.each([
-  ['create an account called Nenagh Ice Works', { OrganizationName: 'Nenagh Ice Works' }],
+  [
+    'create an account called Nenagh Ice Works in Nenagh',
+    { OrganizationName: 'Nenagh Ice Works', Address: { items: [{ City: 'Nenagh', PrimaryFlag: true }] } },
+  ],
   [
     'add a contact called Mary Byrne at Mallow Creamery',
     { PersonFirstName: 'Mary', PersonLastName: 'Byrne', AccountName: 'Mallow Creamery' },
@@ -342,6 +352,7 @@ test.each([
   [task, 'mark it as done', { StatusCode: 'COMPLETE' }],
   ['open tasks', 'mark the second one as done', { StatusCode: 'COMPLETE' }],
   [task, 'complete it', { StatusCode: 'COMPLETE' }],
+  ['next appointment', 'cancel it', { StatusCode: 'CANCELED' }],
 ])('after "%s", "%s" opens the form with the changes %j', async (request, utterance, changes) => {
   await say(request);
   expect((await say(utterance)).userAction).toMatchObject({ type: 'edit', changes });
@@ -356,12 +367,14 @@ test('"never mind" after a save starts over instead of reporting a cancellation'
   expect(idOf(await say('never mind'))).toBe('CANCEL_TRANSACTION');
 });
 
-test('refusing twice cancels a new record, and sends nothing', async () => {
+test('refusing twice cancels a new record, sends nothing, and keeps the selected person', async () => {
+  await say('Show Aoife Brennan');
   expect((await say('Create a task')).userAction).toMatchObject({ type: 'create_field_input', field: 'Subject' });
   expect((await say('Send the price list')).userAction?.type).toBe('confirm_commit');
   expect((await say('no')).userAction?.type).toBe('confirm_commit_create_no_response');
   expect((await say('no')).responseType).toMatchObject({ messageId: 'CANCEL_TRANSACTION' });
   await say('yes');
+  expect(namesIn(await say('call her'))).toEqual(['Aoife Brennan']);
   expect(writes()).toEqual([]);
 });
 

@@ -19,7 +19,7 @@ import { answerQuestion, isCorrection, isReply, restart } from './answerQuestion
 import { processBotQueryRequest } from './answerRequest.ts';
 import { filterList, isDay, showDay, showMore } from './continueList.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
-import { getNumberedRows } from './records.ts';
+import { canChangeSelected, getNumberedRows } from './records.ts';
 import { findNamedSavedSearch } from './search.ts';
 import { logBotUsage } from './usage.ts';
 
@@ -53,7 +53,10 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
     return createNotUnderstood([request.utterance], getNumberedRows().length > 0 ? 'not_in_list' : 'not_understood');
   }
   if (request.intentType === 'SHOW_MORE') return showMore();
-  if (request.intentType === 'CANCEL') return restart(request);
+  if (request.intentType === 'CANCEL') {
+    if (!(await canChangeSelected(request))) return restart(request);
+    request.method = 'UPDATE';
+  }
   suspendRecord();
   conversation().resetConversation();
   BotCreateConversationHandler.getInstance().resetConversation();

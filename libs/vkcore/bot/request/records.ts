@@ -131,6 +131,13 @@ export function getSelectedRow(): Row | undefined {
   return contexts.isCurrent ? contexts.getContextRow() : undefined;
 }
 
+/** Whether "cancel it" means the selected record, and not the conversation. */
+export async function canChangeSelected(request: BotQueryRequest): Promise<boolean> {
+  const type = getSelectedRow()?._getResourceName();
+  const isMeant = type !== undefined && (!request.resource || request.resource === type);
+  return isMeant && request.newValueText !== undefined && (await canBeSubject(request, type));
+}
+
 /** Returns the people that "her" can refer to: the selected one, those of the selected record, or the last one. */
 async function findPeople(): Promise<CollectionOfRows | undefined> {
   const selected = getSelectedRow();
