@@ -4,6 +4,7 @@ import { bot, log, screens, state } from 'vkcore';
 import type { BotMessageItem, BotOption, HomePayload } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
 import type { CardLists } from '../kestrix-composites/kx-vkm/home-card/index.ts';
 import { getItems } from '../userAccess/navigatorItems.ts';
+import { Constants } from '../vocabulary/index.ts';
 import { type Answer, describeAnswer } from './answers.ts';
 import { textIn } from './messageTexts.ts';
 import { findFirstOpenMessage, rememberFirstVisit } from './openQuestion.ts';
@@ -47,6 +48,10 @@ const isBriefing = (message: bot.BotMessage | undefined): boolean =>
   message?.responseType instanceof bot.PredefinedQueryResponseType &&
   message.responseType.predefinedQuery === bot.BotQueryTypes.SALES_BRIEFING;
 
+/** Whether the message only says how to continue with a list. */
+const isListHint = ({ userAction }: bot.BotMessage): boolean =>
+  userAction instanceof bot.MessageUserAction && userAction.message === Constants.BOT_DISPLAY_MESSAGE_CHOOSE;
+
 /**
  * Converts the messages of the conversation to entries in the chat. Each message keeps its entries, so that their
  * elements stay on the page.
@@ -66,8 +71,11 @@ export class ChatEntries {
   }
 
   /** Returns undefined if this method was called again in the meantime. */
-  async build(messages: readonly bot.BotMessage[]): Promise<readonly BotMessageItem[] | undefined> {
+  async build(conversation: readonly bot.BotMessage[]): Promise<readonly BotMessageItem[] | undefined> {
     const isLatest = this.#latestBuild.start();
+    // Users only need the hint below their first list.
+    const firstHint = conversation.find(isListHint);
+    const messages = conversation.filter((message) => message === firstHint || !isListHint(message));
     this.#endEntriesExcept(messages);
     const all = await Promise.all(messages.map((message, index) => this.#getEntries(message, messages[index - 1])));
     if (!isLatest() || this.#hasEnded) return undefined;
