@@ -303,6 +303,19 @@ test('a corrected due date is shown again before it is saved', async () => {
   expect(writes().map(({ body }) => body)).toEqual([expect.objectContaining({ Subject: 'Call Kerrigan', DueDate })]);
 });
 
+test('a new task can be moved to another customer', async () => {
+  await say('Show Ballymore Creamery');
+  await say('Create a task to send the brochure');
+  for (const reply of ['change the contact to Gerard Hanley', 'over 50k', 'yes']) await say(reply);
+  const contact = (await say('Show Gerard Hanley')).getRows()?.rows[0];
+  expect(writes().map(({ body }) => body)).toEqual([
+    expect.objectContaining({
+      PrimaryContactId: contact?.get('PartyId'),
+      AccountId: contact?.get('AccountPartyId'),
+    }),
+  ]);
+});
+
 test('a correction that a script refuses is reported, and not saved', async () => {
   await receive('Create a task to order ice');
   const refusal = new util.ScriptError(util.VKCoreErrorCode.INVALID_REQUEST, 'Ice is always urgent');

@@ -14,8 +14,6 @@ export class BotConversationHandler {
   userAction: BotUserAction | undefined;
   /** Number of retries in a row that haven't found anything. */
   conversationRepeatCount = 0;
-  /** Called when the conversation ends, for whatever reason. */
-  readonly endListeners = new Set<() => void>();
 
   static getInstance(): BotConversationHandler {
     return Runtime.current.getOfUser(BotConversationHandler);
@@ -53,11 +51,16 @@ export class BotConversationHandler {
     this.userAction = this.getLastConversation()?.response.userAction;
   }
 
+  /** Restores questions that were closed too early. */
+  reopen(turns: readonly BotConversation[], userAction: BotUserAction | undefined): void {
+    this.#turns = [...turns];
+    this.userAction = userAction;
+  }
+
   resetConversation(): void {
     this.#turns = [];
     this.userAction = undefined;
     this.conversationRepeatCount = 0;
-    for (const listener of [...this.endListeners]) listener();
   }
 }
 

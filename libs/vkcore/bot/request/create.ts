@@ -28,9 +28,10 @@ import { isConversationCreateEnabled } from '../language/switches.ts';
 import { applyContext } from './applyContext.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
+import { findOwner } from './owner.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
-import { fetchDetailByPrimaryKey, searchName, unknownRequest } from './queries.ts';
-import { getSelectedRow, rememberMentioned } from './records.ts';
+import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
+import { rememberMentioned } from './records.ts';
 import { onlyRow } from './rows.ts';
 
 const { CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE } = BotUserActionType;
@@ -188,31 +189,6 @@ export function handleCreateConfirmation(request: BotQueryRequest, result: BotQu
   const row = contexts.getContextRow(resource);
   if (resource && row && !result.getRows()) result.setRows(resource, onlyRow(row));
   return handleConversation(new BotConversation(request, result), CONFIRM_COMMIT_CREATE);
-}
-
-/** Types to whose records new ones belong, even if the user doesn't say so. */
-const customerTypes = ['accounts', 'contacts', 'opportunities', 'leads'];
-
-/** Finds a customer or person in the user's own text, as in "a task to call Gerard Hanley". Several don't count. */
-async function findMentioned({ mentionedNames }: BotQueryRequest): Promise<Row | undefined> {
-  for (const { value, resources = [] } of mentionedNames) {
-    const types = resources.filter((type) => customerTypes.includes(type));
-    const pages = await Promise.all(
-      types.map((resource) => searchName({ resource, words: String(value) }).catch(() => {})),
-    );
-    const [row, other] = pages.flatMap((page) => page?.rows ?? []);
-    if (row && !other) return row;
-  }
-  return undefined;
-}
-
-/** Returns the record to which a new one belongs: the one that the user mentions, or else the selected customer. */
-async function findOwner(request: BotQueryRequest): Promise<Row | undefined> {
-  if (request.parent) return request.parent;
-  if (request.mentionedNames.length > 0) return findMentioned(request);
-  const selected = getSelectedRow();
-  const type = selected?._getResourceName() ?? '';
-  return type !== request.resource && customerTypes.includes(type) ? selected : undefined;
 }
 
 /** Creates a record, or edits the one in the request. */

@@ -9,10 +9,9 @@ import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
-import { CreateUserAction, RequestedFieldUserAction } from '../contract/userActions.ts';
+import { CreateUserAction, MessageUserAction, RequestedFieldUserAction } from '../contract/userActions.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
-import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
-import { addReminder, opensForm, suspendRecord } from '../conversation/create/suspendedRecords.ts';
+import { addReminder, closeQuestion, opensForm } from '../conversation/create/suspendedRecords.ts';
 import { itemAt } from '../transform/selection.ts';
 import { transform } from '../transform/transform.ts';
 import { answerQuestion, isCorrection, isReply, restart } from './answerQuestion.ts';
@@ -21,6 +20,7 @@ import { filterList, isDay, showDay, showMore } from './continueList.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { canChangeSelected, getNumberedRows } from './records.ts';
 import { findNamedSavedSearch } from './search.ts';
+import type { SearchTask } from './searchTask.ts';
 import { logBotUsage } from './usage.ts';
 
 const conversation = () => BotConversationHandler.getInstance();
@@ -57,16 +57,23 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
     if (!(await canChangeSelected(request))) return restart(request);
     request.method = 'UPDATE';
   }
-  suspendRecord();
-  conversation().resetConversation();
-  BotCreateConversationHandler.getInstance().resetConversation();
+  const reopenQuestion = closeQuestion();
   VKCoreLogger.getLogger().info(`Processing a request for ${request.resource} by ${request.method}`);
   logBotUsage(request.resource, UsageAction.BOT_INTENT);
-  const task = { request, answer, result };
+  const reply = finish(await answerRequest({ request, answer, result }), request);
+  const { userAction } = reply;
+  if (userAction instanceof MessageUserAction && userAction.message === 'not_understood') {
+    reopenQuestion();
+    userAction.question = conversation().getLastConversation()?.question;
+  }
+  return reply;
+}
+
+function answerRequest(task: SearchTask): Promise<BotQueryResult> {
+  const { request, answer, result } = task;
   const isAboutList = request.intentType === 'COUNT_SALES_RECORDS' && !request.resource;
-  if (request.intentType === 'FILTER_SALES_RECORDS' || isAboutList) return finish(await filterList(task), request);
-  if (isDay(task)) return finish(await showDay(task), request);
-  return finish(await processBotQueryRequest(answer, request, result), request);
+  if (request.intentType === 'FILTER_SALES_RECORDS' || isAboutList) return filterList(task);
+  return isDay(task) ? showDay(task) : processBotQueryRequest(answer, request, result);
 }
 
 /** If a single record was found, makes it the context of the conversation. */

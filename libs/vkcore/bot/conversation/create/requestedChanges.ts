@@ -5,6 +5,7 @@ import { valuesOf } from '../../language/entities.ts';
 import { loadEntityMap } from '../../language/entityMap.ts';
 import { BotLovProvider } from '../../language/lovs.ts';
 import { formatData } from '../../language/params.ts';
+import { changeOwner } from '../../request/owner.ts';
 import { resolveAttribute } from '../../transform/attributes.ts';
 import { readConditions } from '../../transform/params.ts';
 import { runChangeScripts } from './changeScripts.ts';
@@ -70,6 +71,7 @@ export async function applyRequestedChange(
     for (const [date, value] of Object.entries(newDates ?? {})) row.put(date, value);
     return newDates !== undefined;
   }
+  if (row.isNewRow() && request.mentionedNames.length > 0 && (await changeOwner(row, request, name))) return true;
   const change = await readNewValue(resource, request, fields);
   if (!change) return false;
   const [changedName, value] = change;

@@ -15,21 +15,30 @@ class SuspendedRecords {
 
 const suspendedRecords = () => Runtime.current.getOfUser(SuspendedRecords).resumeFunctions;
 
-/** Call this before a new request is answered. Keeps the record that the open question is about, if there is one. */
-export function suspendRecord(): void {
+/**
+ * Closes the open question before a new request is answered, but keeps the record that it's about. Returns a function
+ * that opens the question again.
+ */
+export function closeQuestion(): () => void {
   const conversation = BotConversationHandler.getInstance();
   const createHandler = BotCreateConversationHandler.getInstance();
+  const { turns, userAction } = conversation;
   const pending = conversation.getLastConversation();
-  if (!pending) return;
-  if (createHandler.isCreating) {
-    const resume = createHandler.suspend();
-    suspendedRecords().push(() => {
+  const records = suspendedRecords();
+  const count = records.length;
+  const resume = createHandler.isCreating ? createHandler.suspend() : undefined;
+  if (pending && resume) {
+    records.push(() => {
       resume();
       return askNext(pending);
     });
-  } else if (isAboutSave(conversation.userAction)) {
-    suspendedRecords().push(async () => conversation.ask(pending));
-  }
+  } else if (pending && isAboutSave(userAction)) records.push(async () => conversation.ask(pending));
+  conversation.resetConversation();
+  return () => {
+    records.splice(count);
+    resume?.();
+    conversation.reopen(turns, userAction);
+  };
 }
 
 /** Repeats the question about the latest suspended record. Undefined if there is none, or if another question is open. */

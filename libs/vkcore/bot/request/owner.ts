@@ -1,0 +1,49 @@
+import type { Row } from '../../model/row.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { applyContext, getAssociatedNameField } from './applyContext.ts';
+import { searchName } from './queries.ts';
+import { getSelectedRow, rememberMentioned } from './records.ts';
+
+/** Types to whose records new ones belong, even if the user doesn't say so. */
+const customerTypes = ['accounts', 'contacts', 'opportunities', 'leads'];
+
+/** Finds a customer or person in the user's own text, as in "a task to call Gerard Hanley". Several don't count. */
+async function findMentioned({ mentionedNames }: BotQueryRequest): Promise<Row | undefined> {
+  for (const { value, resources = [] } of mentionedNames) {
+    const types = resources.filter((type) => customerTypes.includes(type));
+    const pages = await Promise.all(
+      types.map((resource) => searchName({ resource, words: String(value) }).catch(() => {})),
+    );
+    const [row, other] = pages.flatMap((page) => page?.rows ?? []);
+    if (row && !other) return row;
+  }
+  return undefined;
+}
+
+/** Returns the record to which a new one belongs: the one that the user mentions, or else the selected customer. */
+export async function findOwner(request: BotQueryRequest): Promise<Row | undefined> {
+  if (request.parent) return request.parent;
+  if (request.mentionedNames.length > 0) return findMentioned(request);
+  const selected = getSelectedRow();
+  const type = selected?._getResourceName() ?? '';
+  return type !== request.resource && customerTypes.includes(type) ? selected : undefined;
+}
+
+/**
+ * Changes the customer or person of a new record, as in "make it for Gerard Hanley" or "change the account to Mallow
+ * Creamery". `field` is the attribute that the user has named. Returns false if the user says no known name.
+ */
+export async function changeOwner(row: Row, request: BotQueryRequest, field: string | undefined): Promise<boolean> {
+  const type = row.getDefinition().getTypeDefinition();
+  const references = customerTypes.flatMap((resource) => {
+    const { type: kind, sourceKey = '' } = type.getRelationships().get(resource) ?? {};
+    return kind?.toLowerCase() === 'm21' ? [[sourceKey, getAssociatedNameField(type, sourceKey) ?? sourceKey]] : [];
+  });
+  if (field && !references.some((names) => names.includes(field))) return false;
+  const owner = await findMentioned(request);
+  if (!owner) return false;
+  for (const name of references.flat()) row.put(name, undefined);
+  rememberMentioned(owner, request);
+  await applyContext(row._getResourceName(), row, owner._getResourceName());
+  return true;
+}
