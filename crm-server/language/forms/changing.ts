@@ -7,6 +7,7 @@ export const changePhrases = phraseSlots({
   time: '<new: {clock}|{moment}>',
   done: '<new: <completed: done|completed|complete|finished>|<won: won>|<lost: lost>|<canceled: canceled|cancelled>|<important: urgent|important|[a] high priority>>',
   cancel: '<new: <canceled: cancel|call off>>',
+  customerValue: '<new: {parent=customer}>',
   correction: '<new: {clock}|{moment}|{amount}>',
 });
 
@@ -23,7 +24,8 @@ export const changeForms: Forms = {
     '{move} (to|until|till|for) {time}',
     '[no|{yes}] [but] (make|set|put) {it} [{type}] [to] {correction}',
     '[no|{yes}] [but] {change} {it} [{type}] [back|forward|up|down|out] to {correction}',
-    '([no|sorry|actually] (i mean|i meant)|no|sorry|actually) <new: {parent=customer}>',
+    '([no|sorry|actually] (i mean|i meant)|no|sorry|actually) [for|with|at] {customerValue}',
+    "[no|{yes}] [but] ((make|set|put) {it}|{it} 's) [for|with|at] {customerValue}",
     '(no|nope|sorry|actually|wait|{yes}) [but] [sorry|actually|wait] [i mean|i meant] {correction}',
     '[no] not {former=day} [but] {correction}',
     '{change} {it} [a|to] <new: <text: high|medium|low>> <field=Priority: priority>',
@@ -38,7 +40,7 @@ export const changeForms: Forms = {
     '{cancel} {object}',
     'close {object} as {done}',
     '[the] <type=tasks: task> {done}',
-    "{it} 's [now] {correction}",
+    "[no|{yes}] [but] {it} 's [now] {correction}",
     "the {numberField} 's [now] <new: {amount}>",
     '<field=Subject: call> <pronoun=it: it> {newName}',
     '<field=Subject: rename|name> {object} [to] {newName}',
