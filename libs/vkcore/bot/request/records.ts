@@ -170,7 +170,7 @@ async function findInChat(task: SearchTask): Question {
     (await canBeSubject(request, type));
   const selected = getSelectedRow();
   if (selected && (await canBeMeant(selected._getResourceName()))) return choose(task, onlyRow(selected), 'subject');
-  if (isPersonal(pronoun) || (deviceAction && !resource)) {
+  if (isPersonal(pronoun) || (deviceAction && (!resource || resource === CONTACTS))) {
     const people = await findPeople();
     return people?.rows.length ? choose(task, people, 'subject') : askForRecord(request, result, answer, CONTACTS);
   }
