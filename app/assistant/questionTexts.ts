@@ -5,6 +5,7 @@ import { getFormattedItemValue } from '../templates/values/formatValue.ts';
 import { getUserProfileOption } from '../userAccess/userSettings.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { findLabels, type Labels, type MessageTexts } from './messageTexts.ts';
+import { describeRecord } from './recordName.ts';
 import { quote } from './resultTexts.ts';
 import { getTranslatedText } from './texts.ts';
 
@@ -172,6 +173,8 @@ export function getCreateConfirmPrompt(
   const fieldLines = fields?.map(
     (field) => `${labelOf(field.field) ?? field.label ?? field.field} : ${formatField(field)}`,
   );
+  // Users should notice if a note gets to the wrong record.
+  const owner = child ? describeRecord(message.rows?.rows[0]) : [];
   const answer = (label: string, utterance: string, confirmResponse: boolean): BotOption => ({
     label: getTranslatedText(label),
     value: confirmResponse ? 'yes' : 'no',
@@ -184,10 +187,11 @@ export function getCreateConfirmPrompt(
   return {
     lines: [
       prompt,
+      ...owner,
       ...(fieldLines ? [RULE, ...fieldLines, RULE] : []),
       getTranslatedText('VK_CONFIRM_CONTINUE_PROMPT'),
     ],
-    spokenLines: [prompt, getTranslatedText('VK_CONFIRM_CONTINUE_PROMPT')],
+    spokenLines: [prompt, ...owner, getTranslatedText('VK_CONFIRM_CONTINUE_PROMPT')],
     options: [
       answer('VK_ACTION_CREATE_CONFIRM_YES', 'VK_RESPONSE_YES', true),
       answer('VK_ACTION_CREATE_CONFIRM_NO', 'VK_RESPONSE_NO', false),
