@@ -67,7 +67,7 @@ export const listPhrases = phraseSlots({
   namedAppointment: `(my|the) (<next: next>|${latest}) <type=appointments: {record=appointmentName}>`,
   every: '(all|every|any) [of] [{mine}|our|the]|{mine}|our|the|some',
   tail: '(do|have) (<mine: i>|we) [still] [have|got]|are there|is there|(<mine: i>|we) (have|made) [got]|<mine: i own>',
-  being: '(that|which|who) (are|is) [still]|(are|is) [still]|that|which',
+  being: '(that|which|who) (are|is|works|work) [still]|(are|is) [still]|that|which',
   owner: '(with|at|for|of|from|to) {parent=record}|(with|for|of) {him}|<pronoun=there: there>|(called|named) {record}',
 
   /** Conditions for the last list */

@@ -55,7 +55,8 @@ export const replyForms: Forms = {
 export const valueForms: Forms = {
   'Filter Sales Records': [
     '(and|only|just|what about|how about) {conditions}',
-    '[{ask}] [and|only|just|what about] (those|them|the ones|those ones|these) {conditions}',
+    '[{ask}] [and|only|just|what about] (those|them|the one(s)|those ones|these) {conditions}',
+    '[no] the ({town}|{record}) one(s)',
     '[{ask}] [and|only|just|what about] [the] {qualities} (ones|one)',
     '(only|what about|how about|and) ({town}|{county}|{record})',
     '{amountFilter}|closing {dateFilter}|{inPlace}|(with|at|for) ({parent=record}|{him})',
