@@ -181,6 +181,15 @@ test.each([
   expect((await say(utterance)).deviceAction).toMatchObject({ attributes });
 });
 
+test('the user can describe whom to call among people with the same name', async () => {
+  await say('call Oisín');
+  expect((await say('the one in Nowhere Town')).userAction).toMatchObject({ message: 'not_understood' });
+  const shorterList = await say('the one in Dungarvan');
+  expect(new Set(shorterList.getRows()?.rows.map((row) => row.get('City')))).toEqual(new Set(['Dungarvan']));
+  const { deviceAction, rows } = await say('Oisín Daly');
+  expect([deviceAction?.action, rows.get('contacts')?.rows[0]?.get('City')]).toEqual(['CALL', 'Dungarvan']);
+});
+
 test.each(['call Oisín', 'call oisin egan'])('"%s" offers nobody called Róisín', async (utterance) => {
   const result = await say(utterance);
   expect(new Set(namesIn(result).map((name) => name.split(' ')[0]))).toEqual(new Set(['Oisín']));

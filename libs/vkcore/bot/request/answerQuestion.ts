@@ -3,7 +3,7 @@ import type { Row } from '../../model/row.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotConversation } from '../contract/botConversation.ts';
-import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { PromptUserAction } from '../contract/userActions.ts';
@@ -23,10 +23,13 @@ import {
   selectSavedSearch,
 } from '../conversation/replies.ts';
 import { findSuggestedRow } from '../conversation/suggestions.ts';
+import { loadEntityMap } from '../language/entityMap.ts';
+import { resolveAttribute } from '../transform/attributes.ts';
+import { readConditions } from '../transform/params.ts';
 import { itemAt } from '../transform/selection.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import { askForRecord } from './prompts.ts';
-import { pickNamed } from './queries.ts';
+import { pickNamed, searchName } from './queries.ts';
 
 const Type = BotUserActionType;
 
@@ -70,22 +73,53 @@ function continueWithDetails(
   return processBotQueryRequest(botResponse ?? emptyAnswer, next, new BotQueryResult());
 }
 
-/** Handles a choice from a list: a number, or a name. Other names are new requests. */
+/**
+ * Searches for the records that the user can choose from and describes further, as in "the one in Mallow". Undefined if
+ * these records can't have such a description.
+ */
+async function narrow(
+  { response, role, contextRequest, request }: BotConversation,
+  reply: BotConversation,
+): Promise<readonly Row[] | undefined> {
+  const { resource = '' } = response;
+  const { recordName, recordTypes, parentRecordName, values } = reply.request;
+  const isOtherType = recordTypes.length > 0 && !recordTypes.includes(resource);
+  const map = await loadEntityMap();
+  const { params, unusableWords } = await readConditions(values, { resource, isElastic: true }, map);
+  const account = parentRecordName && (await resolveAttribute('Account', resource, map));
+  const accountParams = account ? [new BotQueryParam(account, 'contains', parentRecordName)] : [];
+  const conditions = [...params, ...accountParams];
+  const isDescribed = recordName !== undefined || conditions.length > 0;
+  if (isOtherType || unusableWords.length > 0 || (parentRecordName && !account) || !isDescribed) return undefined;
+  const asked = contextRequest ?? request;
+  const isSubject = role === 'subject';
+  const words = [isSubject ? asked.recordName : asked.parentRecordName, recordName].filter(Boolean).join(' ');
+  const found = await searchName({ resource, words, params: [...(isSubject ? asked.params : []), ...conditions] });
+  return found.rows;
+}
+
+/** Handles a choice from a list: a number, a name, or a condition. Other names are new requests. */
 async function answerPickOne(pending: BotConversation, reply: BotConversation): Answer {
-  const { index, userSelection, recordName } = reply.request;
+  const { index, userSelection, recordName, intentType } = reply.request;
+  const isChoice = index >= 0 || userSelection?.yes_no !== undefined;
   const rows = pending.response.getRows()?.rows ?? [];
   const [only, other] = rows;
   if (userSelection?.yes_no === 'NO') return abandon(pending.contextRequest ?? pending.request);
   if (userSelection?.yes_no === 'YES' && only && !other) return continueWith(pending, reply, only);
-  const named = recordName ? pickNamed(rows, recordName) : [];
-  const chosen = index >= 0 ? itemAt(rows, index) : named.length === 1 ? named[0] : undefined;
+  const shown = recordName ? pickNamed(rows, recordName) : [];
+  const named = shown.length > 0 || isChoice ? shown : await narrow(pending, reply);
+  const chosen = index >= 0 ? itemAt(rows, index) : named?.length === 1 ? named[0] : undefined;
   if (chosen) return continueWith(pending, reply, chosen);
-  if (named.length > 1) {
+  if (named && named.length > 1) {
     const { resource = '' } = pending.response;
     pending.response.setRows(resource, Object.assign(new CollectionOfRows(), { rows: named, querySuccessful: true }));
+    pending.response.paginationKey = undefined;
+    // A shorter list isn't a failed attempt.
+    pending.repeatCount = 0;
     return createInvalidPickOneResponse(pending, reply, true);
   }
-  return index >= 0 || userSelection?.yes_no ? createInvalidPickOneResponse(pending, reply) : undefined;
+  const isUnknown = isChoice || (named && intentType === 'FILTER_SALES_RECORDS');
+  return isUnknown ? createInvalidPickOneResponse(pending, reply) : undefined;
 }
 
 /** Handles the reply to "which account?": a name, or the number of a suggestion. */
@@ -206,6 +240,8 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
   const isAnswer =
     acceptsAnyWords(pending, request) ||
     (!reply.botResponse?.unknownWords?.length &&
-      (isReply(request) || (isAboutSave(question) && isCorrection(request))));
+      (isReply(request) ||
+        (isAboutSave(question) && isCorrection(request)) ||
+        (question === Type.PICK_ONE && request.intentType === 'FILTER_SALES_RECORDS')));
   return isAnswer ? answers[question ?? '']?.(pending, reply) : undefined;
 }

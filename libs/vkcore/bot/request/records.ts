@@ -8,6 +8,7 @@ import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
+import { BotRestRequest } from '../contract/botRestRequest.ts';
 import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
 import { selectEntities } from '../language/entities.ts';
@@ -116,7 +117,13 @@ export async function findByName(task: SearchTask, role: Role, name: string): Qu
     result.resource = types.length === 1 ? types[0] : undefined;
     return handleRetryPrompt(request, result, answer, role);
   }
-  if (others.length === 0) return choose(task, match.rows, role);
+  if (others.length === 0) {
+    const { resource, rows } = match;
+    if (rows.hasMore) {
+      result.paginationKey = BotRestRequest.getKeywordSearchRestRequestPageKey(resource, 'bot', [], name);
+    }
+    return choose(task, rows, role);
+  }
   result.searchText = name;
   const choices = [match, ...others].map(({ resource, rows: { rows } }) => ({
     resource,
