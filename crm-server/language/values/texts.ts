@@ -15,7 +15,9 @@ const additions = compile(
 );
 /** The same, but they don't need a comma. */
 const clearAdditions = compile(
-  'no (sorry|wait)|priority (high|medium|low)|(every|each) ({unit}|{weekday})|on {weekdays}|{partOfDay}',
+  'no (sorry|wait)|priority (high|medium|low)|(every|each) ({unit}|{weekday})|on {weekdays}|{partOfDay}|' +
+    // "Call Gerard on Friday and Aoife on Monday" are two tasks.
+    '[on|by] {day} [{atTime}] and ({customer}|{errand}) {moment}',
 );
 
 /** Words that need others after them, so that no text can end with them */
