@@ -131,6 +131,18 @@ async function answerByLookup(field: CreateField, turn: BotConversation): Promis
   return undefined;
 }
 
+/** Returns the value for a field. If a subject contains a day, as in "call Ann on Friday", the record gets that day. */
+async function readReply(field: CreateField, request: BotQueryRequest): Promise<unknown> {
+  const { row, resource, child } = getCreateHandler();
+  const { utterance, values, text, method, parentRecordName } = request;
+  const isRequest = method === 'CREATE' && request.resource === resource && text && !parentRecordName && !child;
+  if (!isRequest || field.name !== 'Subject') {
+    return readValue(field, { text: utterance.trim(), values }, resource, child);
+  }
+  await fillFromRequest(row, request);
+  return row.get(field.name);
+}
+
 /** Handles the reply to the question for a field. `chosen` is the record that the user has picked for it. */
 export async function handleCreateInputResponse(turn: BotConversation, chosen?: Row): Promise<BotQueryResult> {
   const handler = getCreateHandler();
@@ -143,8 +155,7 @@ export async function handleCreateInputResponse(turn: BotConversation, chosen?: 
       const question = await answerByLookup(field, turn);
       if (question) return question;
     } else if (field) {
-      const { utterance, values } = turn.request;
-      const value = await readValue(field, { text: utterance.trim(), values }, handler.resource, handler.child);
+      const value = await readReply(field, turn.request);
       if (value === undefined) handler.repeatCount++;
       else await acceptValue(field, field.name === 'Subject' ? capitalize(String(value)) : value);
     }
