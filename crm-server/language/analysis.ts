@@ -3,6 +3,7 @@ import type { Found } from './notation.ts';
 import type { Sentence } from './sentence.ts';
 import type { Amount } from './values/amounts.ts';
 import type { ReadSpan } from './values/dates.ts';
+import type { ListValue } from './values/listValues.ts';
 import type { Name } from './values/names.ts';
 import { type Clock, momentOf } from './values/times.ts';
 import type { UserTime } from './values/userTime.ts';
@@ -30,6 +31,7 @@ const entities: Readonly<Record<string, string>> = {
   record: 'VK_RecordName',
   parent: 'VK_RecordName',
   customer: 'VK_RecordName',
+  listValue: 'VK_ListValue',
   town: 'VK_City',
   county: 'VK_County',
   text: 'VK_Text',
@@ -67,6 +69,7 @@ interface Values {
   readonly record: Name;
   readonly parent: Name;
   readonly customer: Name;
+  readonly listValue: ListValue;
 }
 
 const valuesOf = (found: readonly Found[]): Partial<Values> =>
@@ -122,6 +125,7 @@ function toValue(found: Found, all: readonly Found[], words: string, time: UserT
   if (entityName === 'NUMBER') return { ...system, number: readAmount(found, all) };
   if (entityName === 'VK_Ordinal') return { number: valuesOf([found]).position ?? 0 };
   if (entityName === 'PHONE_NUMBER' || entityName === 'EMAIL') return { address: words };
+  if (entityName === 'VK_ListValue') return valuesOf([found]).listValue?.text ?? words;
   if (entityName === 'VK_RecordName') return nameOf(found)?.text ?? words;
   if (entityName === 'VK_Pronouns') return /^the(?!re)/i.test(words) ? 'PluralPronouns' : 'SingularPronouns';
   return spokenValues.has(entityName) ? words : String(found.value);
@@ -155,10 +159,15 @@ function toMatches(sentence: Sentence, found: readonly Found[]): readonly Match[
     const { slot, from, to } = each;
     const entityName = entities[slot];
     if (!entityName) return [];
-    const resources = nameOf(each)?.resources;
+    const { listValue } = valuesOf([each]);
+    const { resources } = nameOf(each) ?? listValue ?? {};
     // In "Kerrigan's deals" and "Kerrigan deals", the name belongs to the customer.
-    const isParent = slot === 'parent' || (type !== undefined && resources?.includes(type) === false);
-    const more = resources && { resources, ...(isParent && { isParent }) };
+    const isParent = slot === 'parent' || (!listValue && type !== undefined && resources?.includes(type) === false);
+    const more = resources && {
+      resources,
+      ...(isParent && { isParent }),
+      ...(listValue && { field: listValue.field }),
+    };
     // Messages include their question mark.
     const words = slot === 'message' ? String(each.value) : sentence.textOf(from, to);
     return [toMatch(entityName, from, words, toValue(each, found, words, time), more)];

@@ -4,6 +4,7 @@ import { type Context, Sentence } from './sentence.ts';
 import { addressSlots } from './values/addresses.ts';
 import { amountSlots } from './values/amounts.ts';
 import { dateSlots } from './values/dates.ts';
+import { listValueSlots } from './values/listValues.ts';
 import { nameSlots } from './values/names.ts';
 import { numberSlots } from './values/numbers.ts';
 import { textSlots } from './values/texts.ts';
@@ -18,6 +19,7 @@ const slots = {
   ...amountSlots,
   ...addressSlots,
   ...nameSlots,
+  ...listValueSlots,
   ...textSlots,
   ...vocabulary,
   ...phrases,

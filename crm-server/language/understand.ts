@@ -3,7 +3,7 @@ import { toAnalysis } from './analysis.ts';
 import { interpret } from './interpret.ts';
 import { correctSpelling } from './spelling.ts';
 import { findUnknownWords } from './unknownWords.ts';
-import { type Names, noNames } from './values/names.ts';
+import { addApostrophes, type Names, noNames } from './values/names.ts';
 import { UserTime } from './values/userTime.ts';
 import { toWords } from './words.ts';
 
@@ -12,7 +12,7 @@ import { toWords } from './words.ts';
  * in it. If the whole sentence has no meaning, returns the unknown words instead.
  */
 export function understand(text: string, time = new UserTime(new Date()), names: Names = noNames): JsonObject {
-  const words = toWords(text);
+  const words = addApostrophes(toWords(text), names);
   const context = { names, time };
   const interpretation = interpret(text, words, context);
   const corrected = interpretation.intent ? interpretation : interpret(text, correctSpelling(words), context);

@@ -5,6 +5,8 @@ import type { Forms } from './form.ts';
 /** Conditions that only the records of a type can have, before and after the type. */
 interface ListWords {
   readonly type: keyof typeof types;
+  /** Words for the records, if there are more than for the type */
+  readonly nouns?: string;
   readonly before?: string;
   readonly after?: string;
 }
@@ -15,8 +17,9 @@ const latest = '<next=last: last|latest|most recent|previous|past>';
 const lists: Readonly<Record<string, ListWords>> = {
   deals: {
     type: 'opportunities',
-    before: `${open}|{daysOf}`,
+    before: `${open}|{daysOf}|{opportunitiesValue}`,
     after:
+      'in [the] {opportunitiesValue} [stage|phase]|' +
       '[closing|close|closes|ending|(due|expected|going) to close] {dateFilter}|[worth|of|for|with a value [of]] {amountFilter}|worth {amount}',
   },
   closedDeals: {
@@ -25,30 +28,36 @@ const lists: Readonly<Record<string, ListWords>> = {
       '<won: won>|<lost: lost>|(i|we) [have] (<won: won>|<lost: lost>)|did (i|we) (<won: win>|<lost: lose>)|{daysOf}',
     after: '<past: {dateFilter}>|[worth] {amountFilter}',
   },
-  leads: { type: 'leads', before: open },
+  leads: { type: 'leads', before: `${open}|{leadsValue}` },
   tasks: {
     type: 'tasks',
-    before: `${open}|<overdue: overdue|late>|<important: urgent|important|[with] high priority>|<open: not (done|finished|completed)|unfinished|outstanding>|{daysOf}`,
-    after: '[due] {dateFilter}',
+    before: `${open}|<overdue: overdue|late>|<important: urgent|important|[with] high priority>|<open: not (done|finished|completed)|unfinished|outstanding>|{tasksValue} priority|{daysOf}`,
+    after: '[due] {dateFilter}|with {tasksValue} priority',
   },
   // The server doesn't know when a task was completed, only when it was due.
   completedTasks: { type: 'tasks', before: '<completed: completed|finished|done>', after: 'due {dateFilter}' },
   appointments: {
     type: 'appointments',
-    before: `<next: next>|<next=current: current>|${latest}|{daysOf}|{period=timeOfDay}`,
+    nouns: `${types.appointments}|{appointmentsByValue}`,
+    before: `<next: next|first>|<next=current: current>|${latest}|{daysOf}|{period=timeOfDay}`,
     after: '<near: [starting|scheduled|planned|happening|taking place|coming up] {dateFilter}>',
   },
   callReports: { type: 'callReports', before: `${latest}|{daysOf}`, after: '<past: {dateFilter}>' },
-  accounts: { type: 'accounts', after: '{inPlace}' },
-  contacts: { type: 'contacts', after: '(in|from) {town}' },
+  accounts: {
+    type: 'accounts',
+    nouns: `{accountsByValue}|${types.accounts}`,
+    before: '{accountsValue}',
+    after: '{inPlace}|in [the] {accountsValue} [industry|business|sector]',
+  },
+  contacts: { type: 'contacts', nouns: `${types.contacts}|{contactsValue}`, after: '(in|from) {town}' },
 };
 
 /** Returns the phrases for a list such as "my open deals with Gerard over 50k". */
-const toPhrases = ([name, { type, before, after }]: readonly [string, ListWords]) => {
+const toPhrases = ([name, { type, nouns = types[type], before, after }]: readonly [string, ListWords]) => {
   const conditions = ['{owner}', before, after].filter(Boolean).join('|');
   return {
-    [name]: `[{every}] [{${name}Before}] <type=${type}: ${types[type]}> [{tail}] [{${name}After}]`,
-    [`${name}Before`]: `({parent=record} 's|{record}${before ? `|${before}` : ''}) [{${name}Before}]`,
+    [name]: `[{every}] [{${name}Before}] <type=${type}: ${nouns}> [{tail}] [{${name}After}]`,
+    [`${name}Before`]: `(${before ? `${before}|` : ''}{parent=record} 's|{record}) [{${name}Before}]`,
     [`${name}After`]: `[{being}] (${conditions}) [{${name}After}]`,
   };
 };

@@ -54,7 +54,7 @@ export const replyForms: Forms = {
 /** Values on their own. They answer a question, or continue a search. */
 export const valueForms: Forms = {
   'Filter Sales Records': [
-    '(and|only|just|what about|how about) {conditions}',
+    '(and|only|just|what about|how about) ({conditions}|[the] ({accountsByValue}|{contactsByValue}))',
     '[{ask}] [and|only|just|what about] (those|them|the one(s)|those ones|these) {conditions}',
     '[no] the ({town}|{record}) one(s)',
     '[{ask}] [and|only|just|what about] [the] {qualities} (ones|one)',

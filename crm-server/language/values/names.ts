@@ -1,16 +1,25 @@
 import type { JsonObject } from '../../route.ts';
-import type { Reader, Slots } from '../notation.ts';
+import { knownWords, type Reader, type Slots } from '../notation.ts';
 import { toWords, type Word } from '../words.ts';
+import { collectListValues, type ListValue } from './listValues.ts';
 
-/** Names that the CRM knows, by type. "towns" are those of customers. */
-export type Names = Readonly<Record<string, string>>;
+/** Names and values that the CRM knows */
+export interface Names {
+  /** By type, each between bars, as in "| gerard hanley | helen power |". "towns" are those of customers. */
+  readonly phrases: Readonly<Record<string, string>>;
+  /** Names with an apostrophe, which many people leave out: "O’Sullivan" for "osullivan" */
+  readonly spellings: ReadonlyMap<string, string>;
+  readonly listValues: readonly ListValue[];
+}
 
-export const noNames: Names = {};
+export const noNames: Names = { phrases: {}, spellings: new Map(), listValues: [] };
 
 /** A name in a sentence, and the types whose records have it. */
 export interface Name {
   readonly text: string;
   readonly resources: readonly string[];
+  /** True for "Gerard Hanley", and false for "Gerard" */
+  readonly isWhole: boolean;
 }
 
 const activityTypes: Readonly<Record<string, string>> = {
@@ -36,17 +45,17 @@ const joinWords = (words: readonly Word[]) =>
 const toText = (name: string) => joinWords(toWords(name));
 
 /** Records never change, since each write replaces them. So their words only need to be read once. */
-const knownWords = new WeakMap<JsonObject, string>();
+const wordsByRecord = new WeakMap<JsonObject, string>();
 
 function wordsOf(record: JsonObject, attribute: string): string {
-  const known = knownWords.get(record);
+  const known = wordsByRecord.get(record);
   if (known !== undefined) return known;
   const words = toText(`${record[attribute] ?? ''}`);
-  knownWords.set(record, words);
+  wordsByRecord.set(record, words);
   return words;
 }
 
-/** Collects the names of all records. Each name is between bars, as in "| gerard hanley | helen power |". */
+/** Collects the names of all records. */
 export function collectNames(recordsOf: (resource: string) => readonly JsonObject[]): Names {
   const join = (names: readonly string[]) => `| ${[...new Set(names)].join(' | ')} |`;
   const namesOf = (resource: string, type?: string) =>
@@ -61,7 +70,7 @@ export function collectNames(recordsOf: (resource: string) => readonly JsonObjec
   const mapTowns = recordsOf('mapAddresses').flatMap(
     ({ fullAddress }) => /^([^,]+), Co\. [^,]+, \D+$/.exec(`${fullAddress}`)?.[1] ?? [],
   );
-  return {
+  const phrases = {
     ...Object.fromEntries(Object.keys(nameAttributes).map((resource) => [resource, join(namesOf(resource))])),
     ...Object.fromEntries(
       Object.entries(activityTypes).map(([type, code]) => [type, join(namesOf('activities', code))]),
@@ -69,7 +78,36 @@ export function collectNames(recordsOf: (resource: string) => readonly JsonObjec
     towns: join([...placesOf('City'), ...mapTowns.map(toText).filter((town) => !counties.includes(town))]),
     counties: join(counties),
   };
+  const withApostrophe = recordsOf('contacts').flatMap(
+    ({ ContactName }) => `${ContactName}`.match(/\S+['’]\S+/g) ?? [],
+  );
+  return {
+    phrases,
+    spellings: new Map(withApostrophe.map((name) => [toText(name), name])),
+    listValues: collectListValues(recordsOf),
+  };
 }
+
+const isCustomer = ({ phrases }: Names, word: string) =>
+  [phrases.contacts, phrases.accounts].some((names) => names?.includes(` ${word} `));
+
+/** Adds the apostrophes that speech doesn't have: "marys number" is "mary's number", and "o sullivan" is one name. */
+export const addApostrophes = (words: readonly Word[], names: Names): readonly Word[] =>
+  words.flatMap((word, at) => {
+    const { text, from, to } = word;
+    const [previous, next] = [words[at - 1], words[at + 1]];
+    if (previous?.text === 'o' && names.spellings.has(`o${text}`)) return [];
+    if (text === 'o' && next && names.spellings.has(`o${next.text}`))
+      return [{ text: `o${next.text}`, from, to: next.to }];
+    const owner = text.slice(0, -1);
+    const isOwner = text.endsWith('s') && !knownWords.has(text) && !isCustomer(names, text) && isCustomer(names, owner);
+    return isOwner
+      ? [
+          { text: owner, from, to: to - 1 },
+          { text: "'s", from: to - 1, to },
+        ]
+      : [word];
+  });
 
 /** Words that are in many names, and mean nothing on their own */
 const commonWords = new Set(
@@ -79,13 +117,13 @@ const commonWords = new Set(
 );
 
 /** Returns the types with a record whose name contains this phrase. */
-const findTypes = (names: Names, types: readonly string[], phrase: string) =>
+const findTypes = ({ phrases }: Names, types: readonly string[], phrase: string) =>
   phrase.split(' ').every((word) => commonWords.has(word) || /^\d+$/.test(word))
     ? []
     : types.filter((type) => {
         // Subjects consist of ordinary words, so a part of them could mean anything.
         const isWhole = type === 'towns' || type === 'counties' || type in activityTypes;
-        return names[type]?.includes(isWhole ? `| ${phrase} |` : ` ${phrase} `);
+        return phrases[type]?.includes(isWhole ? `| ${phrase} |` : ` ${phrase} `);
       });
 
 const lengths = [8, 7, 6, 5, 4, 3, 2, 1];
@@ -97,17 +135,21 @@ const readName =
     const readings = lengths.flatMap((length) => {
       const end = at + length;
       if (end > sentence.words.length || sentence.words[end - 1]?.text === "'s") return [];
-      const written = sentence.textOf(at, end);
-      const phrase = joinWords(sentence.words.slice(at, end));
-      // Many people leave out the apostrophe, as in "helen powers email".
-      for (const ending of ['', 's']) {
-        const resources = phrase.endsWith(ending)
-          ? findTypes(sentence.context.names, types, phrase.slice(0, phrase.length - ending.length))
-          : [];
-        const value: Name = { text: written.slice(0, written.length - ending.length), resources };
-        if (resources.length > 0) return [{ end, found: [{ slot, value, from: at, to: end }] }];
-      }
-      return [];
+      const words = sentence.words.slice(at, end);
+      const phrase = joinWords(words);
+      const { phrases, spellings } = sentence.context.names;
+      const resources = findTypes(sentence.context.names, types, phrase);
+      // "Plant" is a part of some names, but not in "plant manager".
+      if (resources.length === 0 || sentence.read('anyValue', at).some((value) => value.end > end)) return [];
+      const isSpelled = words.some(({ text }) => spellings.has(text));
+      const value: Name = {
+        text: isSpelled
+          ? words.map(({ text }, index) => spellings.get(text) ?? sentence.textOf(at + index, at + index + 1)).join(' ')
+          : sentence.textOf(at, end),
+        resources,
+        isWhole: resources.some((type) => phrases[type]?.includes(`| ${phrase} |`)),
+      };
+      return [{ end, found: [{ slot, value, from: at, to: end }] }];
     });
     if (readings.length === 0) sentence.noteFailure(at);
     return readings;

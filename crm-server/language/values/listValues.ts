@@ -1,0 +1,106 @@
+import type { JsonObject } from '../../route.ts';
+import type { Reader, Slots } from '../notation.ts';
+import { toWords } from '../words.ts';
+
+/** A value that the CRM knows for a field, such as the stage "Site survey", and the types of records that have it. */
+export interface ListValue {
+  /** As in the vocabulary */
+  readonly field: string;
+  readonly text: string;
+  readonly resources: readonly string[];
+  /** The words for it, in the singular: "site survey", "survey" */
+  readonly phrases: readonly string[];
+}
+
+/** Lists of the fields that users mention by their values, by type */
+const lists: Readonly<Record<string, Readonly<Record<string, string>>>> = {
+  accounts: { Type: 'ACCOUNT_TYPE', Industry: 'INDUSTRY' },
+  opportunities: { Stage: 'SALES_STAGE' },
+  leads: { Rank: 'LEAD_RANK', Status: 'LEAD_STATUS' },
+  tasks: { Priority: 'PRIORITY' },
+  appointments: { Type: 'ACTIVITY_TYPE' },
+  callReports: { Type: 'ACTIVITY_TYPE' },
+};
+
+/** Words for values that no list contains */
+const otherWords: Readonly<Record<string, string>> = { client: 'customer', cold: 'cool' };
+
+/** Words in values that mean nothing on their own, as in "Fish and seafood" or "Site visit" */
+const commonWords = new Set(
+  'a and no not of on up in with processing sale site visit follow food cold storage'.split(' '),
+);
+
+const toSingular = (phrase: string) => phrase.replace(/ies$/, 'y').replace(/(?<=[^s])s$/, '');
+const toPhrase = (text: string) =>
+  toWords(text)
+    .map((word) => word.text)
+    .join(' ');
+
+/** Returns the words for each value: its text, its code, and each word that no other value has. */
+function toValues(type: string, field: string, entries: readonly JsonObject[]): readonly ListValue[] {
+  const texts = entries.map(({ Meaning }) => toPhrase(`${Meaning}`));
+  return entries.map(({ LookupCode, Meaning }, index) => {
+    const isOwn = (word: string) =>
+      !commonWords.has(word) && texts.every((text, at) => at === index || !text.split(' ').includes(word));
+    const code = `${LookupCode}`.replaceAll('_', ' ').toLowerCase();
+    const text = texts[index] ?? '';
+    const phrases = [text, code, ...text.split(' ').filter(isOwn)].map(toSingular);
+    return { field, text: `${Meaning}`, resources: [type], phrases: [...new Set(phrases)] };
+  });
+}
+
+/** Collects the values of all lists, and the job titles of contacts. */
+export function collectListValues(recordsOf: (resource: string) => readonly JsonObject[]): readonly ListValue[] {
+  const entriesOf = (list: string) => recordsOf('lookups').filter(({ LookupType }) => LookupType === list);
+  const titles = [...new Set(recordsOf('contacts').flatMap(({ JobTitle }) => (JobTitle ? `${JobTitle}` : [])))];
+  return [
+    ...Object.entries(lists).flatMap(([type, fields]) =>
+      Object.entries(fields).flatMap(([field, list]) => toValues(type, field, entriesOf(list))),
+    ),
+    ...titles.map((text) => ({
+      field: 'JobTitle',
+      text,
+      resources: ['contacts'],
+      phrases: [toSingular(toPhrase(text))],
+    })),
+  ];
+}
+
+const maxLength = 4;
+
+/** Reads a value that records of one of these types can have. With `isPlural`, only "prospects" and not "prospect". */
+const readValue =
+  (types: readonly string[], isPlural = false): Reader =>
+  (sentence, at) => {
+    const { listValues } = sentence.context.names;
+    for (let end = Math.min(at + maxLength, sentence.words.length); end > at; end--) {
+      const said = sentence.words
+        .slice(at, end)
+        .map(({ text }) => text)
+        .join(' ');
+      const phrase = otherWords[toSingular(said)] ?? toSingular(said);
+      if (isPlural && phrase === said) continue;
+      const values = listValues.filter(
+        ({ phrases, resources }) => phrases.includes(phrase) && resources.some((type) => types.includes(type)),
+      );
+      const [value] = values;
+      if (!value) continue;
+      const resources = values.filter(({ text }) => text === value.text).flatMap((each) => each.resources);
+      return [{ end, found: [{ slot: 'listValue', value: { ...value, resources }, from: at, to: end }] }];
+    }
+    sentence.noteFailure(at);
+    return [];
+  };
+
+const types = [...Object.keys(lists), 'contacts'];
+
+/** Slots such as "{leadsValue}" for the values that leads can have, and "{accountsByValue}" as in "prospects" */
+export const listValueSlots: Slots = {
+  anyValue: readValue(types),
+  ...Object.fromEntries(
+    types.flatMap((type) => [
+      [`${type}Value`, readValue([type])],
+      [`${type}ByValue`, readValue([type], true)],
+    ]),
+  ),
+};
