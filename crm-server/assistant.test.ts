@@ -173,6 +173,7 @@ const readers: Readonly<Record<string, (value: Match['value']) => unknown>> = {
   DURATION: daysOf,
   TIME: ({ date }) => isoOf(date).slice(11, 16),
   VK_Text: (text) => `"${text}"`,
+  VK_Shift: ({ count, unit }) => `${count} ${unit}`,
 };
 
 const names = collectNames((resource) => sampleSeed.resources[resource]?.records ?? []);

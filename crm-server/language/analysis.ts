@@ -5,6 +5,7 @@ import type { Amount } from './values/amounts.ts';
 import type { ReadSpan } from './values/dates.ts';
 import type { ListValue } from './values/listValues.ts';
 import type { Name } from './values/names.ts';
+import type { Shift } from './values/shifts.ts';
 import { type Clock, momentOf } from './values/times.ts';
 import type { UserTime } from './values/userTime.ts';
 
@@ -37,6 +38,7 @@ const entities: Readonly<Record<string, string>> = {
   text: 'VK_Text',
   message: 'VK_Text',
   new: 'VK_NewValue',
+  shift: 'VK_Shift',
   phoneNumber: 'PHONE_NUMBER',
   email: 'EMAIL',
   day: 'DATE',
@@ -70,6 +72,7 @@ interface Values {
   readonly parent: Name;
   readonly customer: Name;
   readonly listValue: ListValue;
+  readonly shift: Shift;
 }
 
 const valuesOf = (found: readonly Found[]): Partial<Values> =>
@@ -123,6 +126,7 @@ function toValue(found: Found, all: readonly Found[], words: string, time: UserT
   if (entityName === 'DATE' || entityName === 'DURATION') return { ...system, ...readDays(found, all, time) };
   if (entityName === 'TIME') return { ...system, date: readTime(found, all, time), hasTime: true };
   if (entityName === 'NUMBER') return { ...system, number: readAmount(found, all) };
+  if (entityName === 'VK_Shift') return { ...valuesOf([found]).shift };
   if (entityName === 'VK_Ordinal') return { number: valuesOf([found]).position ?? 0 };
   if (entityName === 'PHONE_NUMBER' || entityName === 'EMAIL') return { address: words };
   if (entityName === 'VK_ListValue') return valuesOf([found]).listValue?.text ?? words;

@@ -7,6 +7,7 @@ import { dateSlots } from './values/dates.ts';
 import { listValueSlots } from './values/listValues.ts';
 import { nameSlots } from './values/names.ts';
 import { numberSlots } from './values/numbers.ts';
+import { shiftSlots } from './values/shifts.ts';
 import { textSlots } from './values/texts.ts';
 import { timeSlots } from './values/times.ts';
 import { vocabulary } from './values/vocabulary.ts';
@@ -20,6 +21,7 @@ const slots = {
   ...addressSlots,
   ...nameSlots,
   ...listValueSlots,
+  ...shiftSlots,
   ...textSlots,
   ...vocabulary,
   ...phrases,
@@ -29,9 +31,14 @@ const readers = forms.flatMap(([intent, ways]) =>
   ways.map((phrase) => [intent, compile(`[{opening}] (${phrase}) [{closing}]`)] as const),
 );
 
-/** Appointments take place on a day, and not by then. */
-const isContradiction = (found: readonly Found[]) =>
-  found.some(({ slot }) => slot === 'deadline') && found.some(({ value }) => value === 'appointments');
+/** Appointments take place on a day, and not by then. New records have one day and one amount. */
+const isContradiction = (intent: string, found: readonly Found[]) => {
+  const count = (...names: readonly string[]) => found.filter(({ slot }) => names.includes(slot)).length;
+  return (
+    (count('deadline') > 0 && found.some(({ value }) => value === 'appointments')) ||
+    (intent === 'Create Sales Records' && (count('day', 'period') > 1 || count('amount') > 1))
+  );
+};
 
 export interface Interpretation {
   readonly sentence: Sentence;
@@ -44,7 +51,7 @@ export interface Interpretation {
 export function interpret(text: string, words: readonly Word[], context: Context): Interpretation {
   const sentence = new Sentence(text, words, context, slots);
   for (const [intent, read] of readers) {
-    const reading = read(sentence, 0).find(({ end, found }) => end === words.length && !isContradiction(found));
+    const reading = read(sentence, 0).find(({ end, found }) => end === words.length && !isContradiction(intent, found));
     if (reading) return { sentence, intent, found: reading.found };
   }
   return { sentence, found: [] };

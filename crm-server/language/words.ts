@@ -13,18 +13,9 @@ const longForms: Readonly<Record<string, string>> = {
   '&': 'and',
   "can't": 'can not',
   cannot: 'can not',
-  dont: 'do not',
   gimme: 'give me',
-  hows: "how 's",
-  im: 'i am',
-  ive: 'i have',
   "let's": 'lets',
-  thats: "that 's",
   wanna: 'want to',
-  whats: "what 's",
-  whens: "when 's",
-  wheres: "where 's",
-  whos: "who 's",
   "won't": 'will not',
 };
 const longEndings: readonly (readonly [RegExp, string])[] = [
@@ -37,10 +28,22 @@ const longEndings: readonly (readonly [RegExp, string])[] = [
   [/'s$/, " 's"],
 ];
 
+/** Words that speech and hurried people write without their apostrophe. "Well" and "its" are words of their own. */
+const contractions = new Map(
+  (
+    "i'm i've i'll you're you've you'll he's she's they're they've they'll we've it'll that's there's here's who's what's " +
+    "when's where's how's today's tomorrow's yesterday's " +
+    "can't won't don't doesn't didn't isn't aren't wasn't haven't hasn't couldn't wouldn't"
+  )
+    .split(' ')
+    .map((word) => [word.replace("'", ''), word]),
+);
+
 /** Sounds that mean nothing. */
 const sounds = new Set(['um', 'umm', 'uh', 'uhm', 'er', 'erm', 'hmm']);
 
-function toLongForm(word: string): string {
+function toLongForm(written: string): string {
+  const word = contractions.get(written) ?? written;
   const [ending, longEnding] = longEndings.find(([pattern]) => pattern.test(word)) ?? [];
   return (
     longForms[word] ?? (ending && longEnding ? word.replace(ending, longEnding) : word).replace(/(?<=\S)'(?!s$)/g, '')

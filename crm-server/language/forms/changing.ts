@@ -9,7 +9,9 @@ export const changePhrases = phraseSlots({
   listValue: '<new: [a|the] {anyValue} [stage|priority]>',
   cancel: '<new: <canceled: cancel|call off>>',
   customerValue: '<new: {parent=customer}>',
-  correction: '<new: {clock}|{moment}|{amount}>',
+  correction: '<new: {clock}|{moment}|{amount}|{shift}>',
+  /** "No, wait", "yes, but" */
+  but: '(no|nope|nah|sorry|actually|wait|hang on|but|i mean|i meant|{yes}) [{but}]',
 });
 
 /** New values, by the slot of their fields */
@@ -23,24 +25,28 @@ const newValues = {
 export const changeForms: Forms = {
   'Update Sales Records': [
     '{move} (to|until|till|for) {time}',
-    '[no|{yes}] [but] (make|set|put) {it} [{type}] [to] {correction}',
-    '[no|{yes}] [but] {change} {it} [{type}] [back|forward|up|down|out] to {correction}',
-    '([no|sorry|actually] (i mean|i meant)|no|sorry|actually) [for|with|at] {customerValue}',
-    "[no|{yes}] [but] ((make|set|put) {it}|{it} 's|<pronoun=it: its>) [for|with|at] {customerValue}",
-    '(no|nope|sorry|actually|wait|{yes}) [but] [sorry|actually|wait] [i mean|i meant] {correction}',
+    '[{but}] (push|move|put|shift|postpone|delay|bring|reschedule) {object} <new: {shift}>',
+    '(push|postpone|delay|move|shift) {object} [by] <new: {shift=distance}>',
+    '(bring|pull) {object} <new: {shift=forward}>',
+    '<new: {shift}>',
+    '[{but}] (make|set|put|do|have) {object} [to] {correction}',
+    '[{but}] {change} {it} [{type}] [back|forward|up|down|out] to {correction}',
+    '{but} [for|with|at] {customerValue}',
+    '[{but}] ((make|set|put) {it}|{itIs}) [for|with|at] {customerValue}',
+    '{but} {correction}',
     '[no] not {former=day} [but] {correction}',
     ...Object.entries(newValues).flatMap(([field, value]) => [
       `{change} [the|{his}] {${field}} [(of|for|on) {object}] (to|as|at) <new: ${value}>`,
       `{change} {object} 's {${field}} (to|as|at) <new: ${value}>`,
     ]),
     '(mark|set|change|move|make|put) {object} [as|to|in|into] ({done}|{listValue})',
-    "({object} 's|<pronoun=it: its>) [now] ({done}|(in|a) {listValue})",
+    "({object} 's|{itIs}) [now] ({done}|(in|a) {listValue})",
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
     '<new: <completed: complete|finish|tick off>> {object}',
     '{cancel} {object}',
     'close {object} as {done}',
     '[the] <type=tasks: task> {done}',
-    "[no|{yes}] [but] {it} 's [now] {correction}",
+    '[{but}] {itIs} [now] {correction}',
     "the {numberField} 's [now] <new: {amount}>",
     '<field=Subject: call> <pronoun=it: it> {newName}',
     '<field=Subject: rename|name> {object} [to] {newName}',

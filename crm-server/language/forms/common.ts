@@ -9,6 +9,7 @@ const greeting: Reader = (sentence, at) =>
 /** Phrases that many forms contain. */
 export const commonPhrases: Slots = {
   greeting,
+  comma: (sentence, at) => (sentence.followsComma(at) ? [{ end: at, found: [] }] : []),
   ...phraseSlots({
     /** Words without a meaning of their own */
     opening:
@@ -24,6 +25,7 @@ export const commonPhrases: Slots = {
     mine: '<mine: my>',
 
     it: '<pronoun=it: it|this|that|this one|that one|them|these>',
+    itIs: "{it} 's|<pronoun=it: its>",
     him: '<pronoun=him: him|her|them>',
     his: '<pronoun=his: his|her|their|its>',
     he: '<pronoun=he: he|she|they>',
@@ -37,7 +39,7 @@ export const commonPhrases: Slots = {
 
     /** When a new record begins or is due */
     moment: '{onDay} {daytime} {atTime}|{onDay} [{atTime}]|{atTime} [{onDay} [for {length}]]',
-    onDay: '[on|for|<deadline: by|due|due on|due by>] {days}',
+    onDay: '[on|for|at|<deadline: by|due|due on|due by>] {days}',
     days: '{period}|{day}|<half=pm: {day=tonight}>',
     daytime: '[in the] (<half=am: morning>|<half=pm: afternoon|evening>)',
     atTime:

@@ -13,59 +13,74 @@ export const createPhrases = phraseSlots({
     '{customers} [{moment} [{customers}]]|{moment} [{customers}]|{onDay} {customers} {atTime}|{atTime} {customers} {onDay}',
   intro: '(to|:|about|called|saying|that|regarding)',
   /** The user's own text and the moment of the record, as in "call Gerard tomorrow about the quote" */
-  subject: '{text} {moment}|{text} {moment} {reason}|{text} {day=relativeDay} [{atTime}] {place}|{text}',
+  subject:
+    '{text} {moment} [{priority}]|{text} {moment} {reason}|{text} {day=relativeDay} [{atTime}] {place}|{text} [{priority}]',
+  priority: '[with] [a] {tasksValue} [priority]|[with] priority {tasksValue}',
   task: '<type=tasks: task|to-do|todo|reminder>',
-  gathering:
-    '<type=appointments: <text: [phone|video|quick] call|lunch|coffee|breakfast|dinner|demo|site visit>>|{appointment}',
+  gathering: '{meal}|{appointment}|<type=appointments: [phone|video|quick] {appointmentsValue}>',
+  meal: '<type=appointments: <text: lunch|coffee|breakfast|dinner>>',
+  newNote: '[add|create|make|write|leave|take|put] [a|an|another|the|my] [new|quick] <child=Note: note>',
   dayAndTime: '{onDay} [{daytime}] {atTime}|{atTime} {onDay}',
 
+  /** The user's text about a call, visit or customer. Without a word before it, the name must be complete. */
+  remarks: '(:|about|saying|that|that says) {message}|{statement}',
+
   dealDetail:
-    '(for|with|at|from) {whoever}|[worth|of|for|at] {amount}|[closing|that closes|which closes|due] [on|in|by] {days}|' +
-    '(called|named|:) {newName}',
+    '(for|with|at|from) {whoever}|[closing|closes|that closes|which closes|due] [on|in|by] {days}|' +
+    '[worth|of|for|at|budget|value] [of] {amount=money}|(worth|budget|value) [of] {amount}|(called|named|:) {dealName}',
   dealDetails: '{dealDetail} [{dealDetails}]',
+  deal: '<type=opportunities: deal|opportunity>|[{leadsValue}] <type=leads: lead>',
   contactDetail:
-    '(called|named|:) {newName}|(at|for|from|with|to) ({parent=company}|{him}|{it})|<pronoun=there: there>|[with] [the|his|her] [phone|mobile|number|email] ({phoneNumber}|{email})|in {town=properName}',
+    '(called|named|:) {customerName}|(at|for|from|with|to) ({parent=company}|{him}|{it})|{comma} {parent=company}|<pronoun=there: there>|' +
+    '[with] [the|his|her] [{addressField}] ({phoneNumber}|{email})|in ({town}|{town=customerName})|' +
+    '[job title|as|who is] [a|an|the] {contactsValue}',
   contactDetails: '{contactDetail} [{contactDetails}]',
+  newCustomer: '<type=accounts: {accountsValue}|account|customer|client|company>|<type=contacts: contact|person>',
 });
 
 export const createForms: Forms = {
   'Create Sales Records': [
     // Tasks
-    '{create} {task} [{details}]',
-    '{create} {task} [{customers}] {intro} {subject}',
+    '{create} [{tasksValue} [priority]] {task} [{details}]',
+    '{create} [{tasksValue} [priority]] {task} [{customers}] {intro} {subject}',
     '{create} {task} {details} {intro} {text}',
     '{create} {task} ({errand} {moment}|{errand})',
     '<type=tasks: remind me> {intro} {subject}',
     '<type=tasks: remind me> {details} {intro} {text}',
     '<type=tasks: remind me> [{details}]',
-    '{task} [{details}] : {text}',
+    '{task} [{details}] : {subject}',
     '<type=tasks: remember|do not forget|do not let me forget> to {subject}',
     '(add|put) {errand} (on|to) (my|the) <type=tasks: to-do list|todo list|task list|tasks>',
-    '<type=tasks: <text: (call|phone|ring|email|text) {whoever} [back]>> {moment} [{reason}]',
+    '<type=tasks: <text: (call|phone|ring|email|text|follow up with) {whoever} [back|again]>> {moment} [{reason}]',
+    '<type=tasks: {clearErrand}> {moment}',
     '<type=tasks: <text: (call|phone|ring) {whoever} [back]>> {reason} {moment}',
 
     // Appointments and reports about them
-    "(log|record) ([a|an|the|my|another]|{days} 's) <type=callReports: ([phone] call|visit|meeting) [report]> [{details}] [(:|about|saying) {message}|{statement}]",
-    '{create} <type=callReports: (call|visit) report> [{details}] [(:|about|saying) {message}|{statement}]',
+    "(log|record) ([a|an|the|my|another]|{days} 's) <type=callReports: ([phone] call|visit|meeting) [report]> [{details}] [{remarks}]",
+    '{create} <type=callReports: (call|visit) report> [{details}] [{remarks}]',
+    '(log|record) [a|an|the|my] <type=callReports: ([phone] call|visit|meeting) [report]> (with|for|at|to) {parent=wholeName} {remark}',
+
     '<type=callReports: log> {it} [as (a|an) (call|visit|meeting)]',
     '{create} {gathering} [{details}]',
     '{create} {gathering} [{customers}] {intro} {subject}',
     '{create} {gathering} {details} {intro} {text}',
-    '[a] {gathering} (with|at) {whoever} {dayAndTime} [{reason}]',
+    '[a] {gathering} (with|at) {whoever} {dayAndTime} [about {text}]',
+    '{meal} (with|at) {whoever} {moment} [{reason}]',
+    '<type=appointments: book> {whoever} {dayAndTime}',
     '<type=appointments: meet|visit> {whoever}',
-    '<type=appointments: meet|visit|see|i am (meeting|visiting|seeing)> {whoever} {moment} [{reason}]',
+    '<type=appointments: meet|visit|see|i am (meeting|visiting|seeing)> {whoever} {moment} [about {text}]',
 
     // Notes
-    '[add|create|make|write|leave|take|put] [a|an|another|the|my] [new|quick] <child=Note: note> [(for|to|on|about|with|in) {object}] [(:|saying|that|that says) {message}]',
+    '{newNote} [(for|to|on|about|with|in) {object}] [{remarks}]',
+    '{newNote} (for|to|on|about|with) {record=wholeName} {remark}',
     '(add|write) to the <child=Note: notes> (of|for|on) {object} : {message}',
     '<child=Note: (write|note|jot) down> (that|:) {message}',
 
     // Sales and customers
-    '{create} [{amount}] <type=opportunities: deal|opportunity> [{parent=customer}|{properName}] [{dealDetails}]',
-    '{create} <type=leads: lead> [{parent=customer}|{properName}] [{dealDetails}]',
-    '{create} <type=accounts: account|customer|client|company> [{properName}] [{contactDetails}]',
-    '{create} <type=contacts: contact|person> [{properName}] [{contactDetails}]',
-    'add {newName} [{contactDetails}] as a [new] (<type=contacts: contact>|<type=accounts: account|customer>|<type=leads: lead>) [{contactDetails}]',
+    '{create} [{amount=money}] {deal} [{parent=customer}|{dealName}] [{dealDetails}]',
+    '{create} {deal} (for|with) ({parent=wholeName}|{him}) {dealName} [{dealDetails}]',
+    '{create} {newCustomer} [{customerName}] [{contactDetails}]',
+    'add {customerName} [{contactDetails}] as a [new] ({newCustomer}|{deal}) [{contactDetails}]',
 
     // Follow-ups
     '<followup=Followup: follow up> [(on|to) [my|the|our] [<next=last: last|latest>] {appointment} [with {parent=customer}]]',

@@ -119,6 +119,7 @@ export const listForms: Forms = {
   ],
   'Get Sales Records': [
     "[{ask}|<ask: how 's|what 's in|what 's>] [my|our|the] [sales] <type=pipeline: pipeline>",
+    `[{ask}] [my|our|the] ${latest} <type=appointments: <type=callReports: visit(s)|meeting(s)>> [{appointmentsAfter}]`,
     '{list}',
     '{ask} {list}',
     "<ask: what|which|which of|what 's|what 's on|what are|where are|who are|are there|is there> [a|an] {list}",
@@ -128,19 +129,23 @@ export const listForms: Forms = {
   ],
 };
 
-/** Questions that don't name the type of the records. */
+const planned = "('s on|'s happening|'s planned|'s scheduled|do i have|have i got|am i doing) [on]";
+
+/** Questions that don't name the type of the records. Visits can be appointments and call reports. */
 export const agendaForms: Forms = {
   'Get Sales Records': [
     "<ask: what|who> 's <type=appointments: <next: next>>",
-    "<ask: what> (<type=appointments: 's on|'s happening|'s planned|'s scheduled|do i have|have i got|am i doing> [on]) {dateFilter}",
-    '<ask: what> <past: <type=appointments: did i (do|have)> {dateFilter}>',
+    // Tasks are due on a day, and not in the afternoon.
+    `<ask: what> <type=appointments: <type=tasks: ${planned}>> [on|in|for|during|over] {days}`,
+    `<ask: what> <type=appointments: ${planned}> {appointmentsAfter}`,
+    '<ask: what> <past: <type=appointments: <type=callReports: did i (do|have)>> {dateFilter}>',
     '<ask: what> <type=opportunities: <past: did (i|we) (<won: win>|<lost: lose>) {dateFilter}>>',
-    '<ask: who> <past: <type=appointments: did i (see|meet|visit)> {dateFilter}>',
+    '<ask: who> <past: <type=appointments: <type=callReports: did i (see|meet|visit)>> {dateFilter}>',
     '<ask: who> <type=appointments: am i (meeting|seeing|visiting)> {dateFilter}',
     "<ask: how 's|how does|what 's|what does> <type=appointments: my day [look|looking] [like]> {dateFilter}",
     "<ask: how 's|how does|what 's|what does> <type=appointments: {period} [look|looking] [like]>",
     '<ask: when> <type=appointments: <next: do i>> (see|meet|visit) {whoever}',
-    '<ask: when> <type=appointments: <next=last: did i last> (see|meet|visit)> {whoever}',
+    '<ask: when> <next=last: <type=appointments: <type=callReports: did i last (see|meet|visit)>>> {whoever}',
     '<ask: when> <type=callReports: <next=last: did i last> (speak to|talk to|call|phone)> {whoever}',
     '[{ask}] (my|the) <next=last: last|latest> <type=callReports: [phone] call> [{callReportsAfter}]',
     '<ask: am i|are we> <type=appointments: free|busy> {dateFilter}',

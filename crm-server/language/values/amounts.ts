@@ -1,4 +1,4 @@
-import { type Slots, valueSlot, wordSlot } from '../notation.ts';
+import { type Reader, type Slots, valueSlot, wordSlot } from '../notation.ts';
 
 /** An amount of money. In "between 1 and 2 million", the first one has no scale of its own. */
 export interface Amount {
@@ -39,7 +39,14 @@ const toAmount = (number: number, scale?: number): Amount => ({
 
 const currency = '(€|$|£|eur|euro|euros|dollar|dollars|usd|pounds|gbp|quid)';
 
+/** "50k", "50 euros" or "50000", but not the 15 in "15 March" or the year 2028 */
+const money: Reader = (sentence, at) =>
+  sentence
+    .read('amount', at)
+    .filter(({ end }) => end > at + 1 || /^\d{2,}[.,]?\d{3}/.test(sentence.words[at]?.text ?? ''));
+
 export const amountSlots: Slots = {
+  money,
   ...wordSlot('decimal', (word) => (/^\d+(?:[.,]\d+)*$/.test(word) ? word : undefined)),
   ...wordSlot('scale', (word) => scales[word]),
   ...valueSlot<Amount, AmountValues>('amount', [

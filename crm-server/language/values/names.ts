@@ -1,5 +1,5 @@
 import type { JsonObject } from '../../route.ts';
-import { knownWords, type Reader, type Slots } from '../notation.ts';
+import { knownWords, type Reader, type Reading, type Slots } from '../notation.ts';
 import { toWords, type Word } from '../words.ts';
 import { collectListValues, type ListValue } from './listValues.ts';
 
@@ -18,7 +18,7 @@ export const noNames: Names = { phrases: {}, spellings: new Map(), listValues: [
 export interface Name {
   readonly text: string;
   readonly resources: readonly string[];
-  /** True for "Gerard Hanley", and false for "Gerard" */
+  /** True for "Gerard Hanley" and false for "Gerard" */
   readonly isWhole: boolean;
 }
 
@@ -157,11 +157,15 @@ const readName =
 
 const recordTypes = ['contacts', 'accounts', 'opportunities', 'leads', 'products', ...Object.keys(activityTypes)];
 
+export const isWhole = ({ found: [first] }: Reading): boolean => (first?.value as Name | undefined)?.isWhole === true;
+
 export const nameSlots: Slots = {
   person: readName('person', ['contacts']),
   company: readName('company', ['accounts']),
   customer: readName('customer', ['contacts', 'accounts']),
   record: readName('record', recordTypes),
+  /** The user's own text can follow these directly: "Note for Gerard Hanley he prefers mornings" */
+  wholeName: (sentence, at) => sentence.read('record', at).filter(isWhole),
   appointmentName: readName('appointmentName', ['appointments']),
   town: readName('town', ['towns']),
   county: readName('county', ['counties']),

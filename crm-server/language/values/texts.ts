@@ -1,12 +1,13 @@
-import { compile, type Found, type Reader, type Slots } from '../notation.ts';
+import { compile, type Found, knownWords, type Reader, type Slots } from '../notation.ts';
 import type { Sentence } from '../sentence.ts';
+import { isWhole } from './names.ts';
 
 /** Other requests, which can't be a part of the text before them. Only after "and", "then" or a comma. */
 const requests = compile(
   '(and then|then|and also|also) (call|phone|ring|text|email|message|send|tell|remind|create|add|make|set|mark|assign|move|change|book|schedule|log|show|invite|delete)|' +
     '[and] (make|set|mark|assign|move|change|put|push|delete|log) (it|this|that|them)|' +
     '[and] (assign|invite|cc|copy|remind me|one for|the {field} to)|' +
-    'and (create|add|schedule|book|log|set up) (a|an|another)',
+    'and [create|add|schedule|book|log|set up] (a|an|another) {type}',
 );
 
 /** Corrections and values of other fields after a comma, as in "order ice, high priority" */
@@ -31,22 +32,51 @@ const isRequest: Check = (sentence, at) => sentence.startsClause(at) && requests
 const isAddition: Check = (sentence, at) =>
   (sentence.followsComma(at) && additions(sentence, at).length > 0) ||
   clearAdditions(sentence, at).some(({ end }) => sentence.words[end]?.text !== "'s");
+/** Days and times in any form. At the end of a text, they'd belong to the record. */
+const moment = compile(
+  '[on|at|in|by|before|after|until|till|from|for|since|around|due] ({days}|{atTime}|{day=weekdays}|{partOfDay})',
+);
+const endsWithMoment = (sentence: Sentence, at: number, to: number) =>
+  sentence.words.some(
+    (_, index) =>
+      index > at &&
+      index < to &&
+      // "Ask Helen about Friday"
+      !openWords.has(sentence.words[index - 1]?.text ?? '') &&
+      moment(sentence, index).some(({ end }) => end === to),
+  );
+
 /** "Freezer retrofit, Mallow" is a name, but "Mary Byrne, buyer" isn't. */
 const endsName: Check = (sentence, at) =>
   sentence.followsComma(at) && sentence.read('town', at).length + sentence.read('company', at).length === 0;
+/** The details of new customers and deals, which can't be a part of their names */
+const customerDetails = compile(
+  'at|in|from|for|with|to|who|whose|job|as|mobile|cell|phone|telephone|number|email|{phoneNumber}|{email}',
+);
+const dealDetails = compile(
+  '(for|with|at|from) ({customer}|{him})|worth|valued|closing|closes|close|due|budget|value|amount|probability|which|that|{money}|{days}',
+);
 
-const isOrdinary: Check = (sentence, at) => !/^(?:\p{Lu}|and$|of$|the$|&$)/u.test(sentence.textOf(at, at + 1));
+const isMatch =
+  (reader: Reader): Check =>
+  (sentence, at) =>
+    reader(sentence, at).length > 0;
 
-/** Finds people and companies in the text. In lower case, only full names of people count, as in "una power". */
+/** Returns the people and companies in the text. In lower case, only their full names and first names count. */
 function findCustomers(sentence: Sentence, from: number, to: number): readonly Found[] {
   const found: Found[] = [];
   for (let at = from; at < to; at++) {
+    const word = sentence.words[at]?.text ?? '';
     const isCapitalized = /^\p{Lu}/u.test(sentence.textOf(at, at + 1));
-    const names = sentence.read(isCapitalized ? 'customer' : 'person', at);
-    const name = names.find(({ end }) => end <= to && (isCapitalized || end > at + 1));
-    if (!name) continue;
-    found.push(...name.found.map((each) => ({ ...each, slot: 'parent' })));
-    at = name.end - 1;
+    const isFirstName = !knownWords.has(word) && sentence.context.names.phrases.contacts?.includes(`| ${word} `);
+    const name = sentence
+      .read('customer', at)
+      .find((reading) => reading.end <= to && (isCapitalized || isFirstName || isWhole(reading)));
+    // In "ask Gerard about his quote", the pronoun means Gerard.
+    const pronoun = found.length === 0 && /^(?:him|her|them|his|their)$/.test(word);
+    if (name) found.push(...name.found.map((each) => ({ ...each, slot: 'parent' })));
+    else if (pronoun) found.push({ slot: 'pronoun', value: word, from: at, to: at + 1 });
+    if (name) at = name.end - 1;
   }
   return found;
 }
@@ -58,55 +88,68 @@ interface TextOptions {
   readonly refuses?: readonly Check[];
   /** True if the text can only be the rest of the sentence. Otherwise, it ends where the rest has another meaning. */
   readonly isLast?: boolean;
-  /** False for the name of a new record, which isn't about other customers. */
-  readonly hasCustomers?: boolean;
+  /** True for the name of a new record, which isn't about other customers. */
+  readonly isName?: boolean;
 }
 
-function readText({
-  starts,
-  refuses = [isRequest, isAddition],
-  isLast,
-  hasCustomers = true,
-}: TextOptions = {}): Reader {
+function readText({ starts, refuses = [isRequest, isAddition], isLast, isName }: TextOptions = {}): Reader {
   return (sentence, at) => {
     const { words } = sentence;
-    if (starts && !starts.test(sentence.textOf(at, at + 1))) return [];
+    if (starts && !starts.test(words[at]?.text ?? '')) return [];
     const refused = words.findIndex((_, index) => index > at && refuses.some((check) => check(sentence, index)));
     if (refused >= 0) sentence.secondRequest = refused;
     const end = refused < 0 ? words.length : refused;
     const ends = words.flatMap((word, index) =>
       index >= at && index < end && !openWords.has(word.text) ? [index + 1] : [],
     );
-    return (isLast ? ends.filter((last) => last === words.length) : ends).map((to) => {
-      const text: Found = isLast
-        ? { slot: 'message', value: sentence.text.slice(words[at]?.from).trim(), from: at, to }
-        : { slot: 'text', value: sentence.textOf(at, to), from: at, to };
-      return { end: to, found: hasCustomers ? [text, ...findCustomers(sentence, at, to)] : [text] };
-    });
+    return ends
+      .filter((to) => (isLast ? to === words.length : isName || !endsWithMoment(sentence, at, to)))
+      .map((to) => {
+        const text: Found = isLast
+          ? { slot: 'message', value: sentence.text.slice(words[at]?.from).trim(), from: at, to }
+          : { slot: 'text', value: sentence.textOf(at, to), from: at, to };
+        return { end: to, found: isName ? [text] : [text, ...findCustomers(sentence, at, to)] };
+      });
   };
 }
 
-const name = { refuses: [isRequest, endsName], hasCustomers: false };
+const name = { refuses: [isRequest, endsName], isName: true };
+/** First words of a name that follows the type directly, as in "new customer Burren Smokehouse" */
+const nameStarts =
+  /^(?!(?:for|at|in|on|with|to|from|of|about|by|over|under|that|which|who|is|are|please|now|again|instead|and|or|worth|called|named)$)\p{L}/u;
 
 /** The user's own words */
 export const textSlots: Slots = {
-  text: readText({ starts: /^(?!(?:it|him|her|them)$)/i }),
+  text: readText({ starts: /^(?!(?:it|him|her|them)$)/ }),
   errand: readText({
-    starts: /^(?:call|phone|ring|text|email|send|order|buy|book|prepare|write|ask|check|get|pay|bring|visit|finish)$/i,
+    starts: /^(?:call|phone|ring|text|email|send|order|buy|book|prepare|write|ask|check|get|pay|bring|visit|finish)$/,
   }),
+  /** Errands that can't mean anything else, so that they don't need "remind me to" */
+  clearErrand: readText({ starts: /^(?:send|order|buy|bring|pay|prepare|finish|collect|chase)$/ }),
   /** More about an errand or appointment, after its day */
-  reason: readText({ starts: /^(?:about|regarding|re|because|if)$/i }),
-  place: readText({ starts: /^(?:at|in|with|for)$/i }),
+  reason: readText({ starts: /^(?:about|regarding|re|because|if)$/ }),
+  place: readText({ starts: /^(?:at|in|with|for)$/ }),
 
   /** Notes and messages */
   message: readText({ refuses: [isRequest], isLast: true }),
   statement: readText({
-    starts: /^(?:i|we|it|he|she|they)(?:['’]\p{L}+)?$|^(?:im|ive|can|could|are|is|do|what|when|where)$/iu,
+    starts:
+      /^(?:i|we|it|he|she|they|there|the|their|his|her|my|our|can|could|are|is|has|wants?|needs?|do|what|when|where)$/,
     refuses: [isRequest],
     isLast: true,
   }),
+  /** A text right after a full name */
+  remark: (sentence, at) =>
+    nameStarts.test(sentence.words[at]?.text ?? '') && moment(sentence, at).length === 0
+      ? sentence.read('message', at)
+      : [],
 
-  /** Names of new records, also without "called" as in "new customer Burren Smokehouse" */
-  newName: readText({ ...name, starts: /^(?!(?:for|at|in|with|to|from|of|about)$)/i }),
-  properName: readText({ ...name, starts: /^\p{Lu}/u, refuses: [...name.refuses, isOrdinary] }),
+  /** Names of new records, up to their next detail */
+  newName: readText({ ...name, starts: /^(?!(?:for|at|in|with|to|from|of|about)$)/ }),
+  customerName: readText({
+    ...name,
+    starts: nameStarts,
+    refuses: [isRequest, (sentence, index) => sentence.followsComma(index), isMatch(customerDetails)],
+  }),
+  dealName: readText({ ...name, starts: nameStarts, refuses: [...name.refuses, isMatch(dealDetails)] }),
 };

@@ -1,0 +1,35 @@
+import { type Slots, valueSlot } from '../notation.ts';
+import type { Unit } from './userTime.ts';
+
+/** How much later something takes place. Negative if it's earlier. */
+export interface Shift {
+  readonly count: number;
+  readonly unit: 'minute' | 'day' | 'week' | 'month';
+}
+
+interface ShiftValues {
+  readonly length: number;
+  readonly count: number;
+  readonly unit: Unit;
+  readonly distance: Shift;
+}
+
+const toShift = (count: number, unit: Unit): Shift => {
+  if (unit === 'quarter') return { count: 3 * count, unit: 'month' };
+  return unit === 'year' ? { count: 12 * count, unit: 'month' } : { count, unit };
+};
+const earlier = ({ distance }: Partial<ShiftValues>) => distance && { ...distance, count: -distance.count };
+
+/** "Push it back a week", "half an hour later" */
+export const shiftSlots: Slots = {
+  ...valueSlot<Shift, ShiftValues>('distance', [
+    ['{length}', ({ length = 0 }) => ({ count: length, unit: 'minute' })],
+    ['{count} {unit}', ({ count = 1, unit = 'day' }) => toShift(count, unit)],
+  ]),
+  ...valueSlot<Shift, ShiftValues>('shift', [
+    ['[by] {distance} (later|back|out)|(back|out) [by] {distance}', ({ distance }) => distance],
+    ['[by] {distance} earlier', earlier],
+  ]),
+  /** Some people mean "earlier" by "forward", others "later". Only "bring it forward" is clear. */
+  ...valueSlot<Shift, ShiftValues>('forward', [['forward [by] {distance}', earlier]]),
+};
