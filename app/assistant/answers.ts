@@ -280,7 +280,7 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
   }
   if (action instanceof bot.ConfirmCommitCreateNoResponseUserAction) {
     const before = [...(action.refusal ? [action.refusal] : []), ...describeRecord(message.rows?.rows[0])];
-    return { ...question.getSaveAfterAllPrompt(message, action, createdLabels), before };
+    return { ...question.getSaveAfterAllPrompt(message, createdLabels), before };
   }
   if (action instanceof bot.CreateFieldInputUserAction) {
     return { ...question.getFieldInputPrompt(message, action), ...(action.hasSuggestions && { cards: 'choice' }) };

@@ -38,3 +38,8 @@ test('lets the user answer an open question again after an error', () => {
   const messages = ['user', 'bot', 'user', 'error'].map((kind) => Object.assign(new bot.BotMessage(), kinds[kind]));
   expect(findFirstOpenMessage(messages, 0, true)).toBe(1);
 });
+
+test('lets the user answer a question that the core has reopened after a restart', () => {
+  const messages = ['user', 'bot', 'user', 'bot'].map((kind) => Object.assign(new bot.BotMessage(), kinds[kind]));
+  expect(findFirstOpenMessage(messages, Number(bot.newMessageId()), true)).toBe(3);
+});

@@ -2,7 +2,7 @@ import { bot, Runtime } from 'vkcore';
 
 /**
  * A new message id from the moment when the user first opened the chat since the app started. Questions with lower ids
- * can't be answered, because the core has forgotten them.
+ * can't be answered, because the core has forgotten them. It only reopens the last one if it's about an unsaved record.
  */
 class FirstVisit {
   readonly id = Number(bot.newMessageId());
@@ -37,7 +37,8 @@ export function findFirstOpenMessage(
   }
   let firstOpen = end;
   for (let message = messages[firstOpen - 1]; message?.isBot; message = messages[firstOpen - 1]) {
-    if (Number(message.id) <= firstVisit) break;
+    const isReopened = isQuestionOpen && firstOpen === messages.length;
+    if (Number(message.id) <= firstVisit && !isReopened) break;
     firstOpen--;
     // The user has left a form, so all earlier questions are closed.
     if (message.userAction?.type === bot.BotUserActionType.MESSAGE) break;

@@ -208,33 +208,20 @@ const openForm = (message: bot.BotMessage, type: string): BotOption => ({
   confirmResponse: true,
 });
 
-/**
- * Asks again whether to save, after the user has declined or a save has failed. Offers a form
- * with the answers so far.
- */
-export function getSaveAfterAllPrompt(
-  message: bot.BotMessage,
-  { refusal }: bot.ConfirmCommitCreateNoResponseUserAction,
-  createdLabels: Labels,
-): MessageTexts {
+/** Asks whether to try again after a failed save. Offers a form with the answers so far. */
+export function getSaveAfterAllPrompt(message: bot.BotMessage, createdLabels: Labels): MessageTexts {
   const { resourceName, child } = message;
-  const tryAgain: BotOption = {
-    label: getTranslatedText('VK_ACTION_SAVE_AGAIN'),
-    userInputText: getTranslatedText('VK_RESPONSE_YES'),
-    payload: { type: 'confirmCreateAfterNoResponse', resourceName, child, confirmResponse: true },
-  };
-  const isRefused = refusal !== undefined;
+  const answer = (label: string, utterance: string, confirmResponse: boolean): BotOption => ({
+    label: getTranslatedText(label),
+    userInputText: getTranslatedText(utterance),
+    payload: { type: 'confirmCreateAfterNoResponse', resourceName, child, confirmResponse },
+  });
   return {
-    text: getTranslatedText(isRefused ? 'VK_SAVE_REFUSED' : 'VK_CONFIRM_AFTER_ALL', { OBJ_TYPE: createdLabels.one }),
+    text: getTranslatedText('VK_SAVE_REFUSED', { OBJ_TYPE: createdLabels.one }),
     options: [
-      ...(isRefused ? [tryAgain] : []),
+      answer('VK_ACTION_SAVE_AGAIN', 'VK_RESPONSE_YES', true),
       openForm(message, 'confirmCreateAfterNoResponse'),
-      {
-        label: getTranslatedText('VK_ACTION_CREATE_CONFIRM_NO'),
-        userInputText: getTranslatedText('VK_RESPONSE_NO'),
-        invertColor: true,
-        payload: { type: 'confirmCreateAfterNoResponse', resourceName, child, confirmResponse: false },
-      },
+      { ...answer('VK_ACTION_CREATE_CONFIRM_NO', 'VK_RESPONSE_NO', false), invertColor: true },
     ],
   };
 }

@@ -132,11 +132,6 @@ test('words that the service doesn’t know change nothing: neither an open ques
   for (const reply of ['yes, but on the feast of Saint Brigid', 'no, wait', 'older than dirt']) {
     expect((await say(reply)).userAction).toMatchObject({ ...unknown, question: 'confirm_commit' });
   }
-  await say('no');
-  expect((await say('hmm, older than dirt')).userAction).toMatchObject({
-    ...unknown,
-    question: 'confirm_commit_create_no_response',
-  });
   expect(writes()).toEqual([]);
   await say('yes');
   expect(writes()).toHaveLength(1);
@@ -389,16 +384,19 @@ test('"never mind" after a save starts over instead of reporting a cancellation'
   expect(idOf(await say('never mind'))).toBe('CANCEL_TRANSACTION');
 });
 
-test('refusing twice cancels a new record, sends nothing, and keeps the selected person', async () => {
-  await say('Show Aoife Brennan');
-  expect((await say('Create a task')).userAction).toMatchObject({ type: 'create_field_input', field: 'Subject' });
-  expect((await say('Send the price list')).userAction?.type).toBe('confirm_commit');
-  expect((await say('no')).userAction?.type).toBe('confirm_commit_create_no_response');
-  expect((await say('no')).responseType).toMatchObject({ messageId: 'CANCEL_TRANSACTION' });
-  await say('yes');
-  expect(namesIn(await say('call her'))).toEqual(['Aoife Brennan']);
-  expect(writes()).toEqual([]);
-});
+test.each(['no', 'never mind'])(
+  '"%s" discards a new record for good, and keeps the selected person',
+  async (refusal) => {
+    await say('Show Aoife Brennan');
+    expect((await say('Create a task')).userAction).toMatchObject({ type: 'create_field_input', field: 'Subject' });
+    expect((await say('Send the price list')).userAction?.type).toBe('confirm_commit');
+    expect((await say(refusal)).responseType).toMatchObject({ messageId: 'CANCEL_TRANSACTION' });
+    await say('yes');
+    for (const utterance of ['Create a task to order ice', 'yes', 'yes']) await say(utterance);
+    expect(writes()).toMatchObject([{ body: { Subject: 'Order ice' } }]);
+    expect(namesIn(await say('call her'))).toEqual(['Aoife Brennan']);
+  },
+);
 
 test("a number that isn't in the list is asked for again twice, then rejected", async () => {
   await say('Show me creamery accounts');
@@ -482,7 +480,7 @@ test('an unfinished note is only saved with its own record, and only after the u
   const shownTask = (await say('notes of task Return Gerard’s call')).getRows()?.rows[0];
   for (const utterance of ['add a note', 'yes', 'next appointment']) await say(utterance);
   expect(shownTask?.getChanges()).toEqual({});
-  for (const utterance of ['They pay late', 'next appointment', 'no', 'no']) await say(utterance);
+  for (const utterance of ['They pay late', 'next appointment', 'no']) await say(utterance);
   expect(shownTask?.getChanges()).toEqual({});
   expect(writes()).toEqual([]);
 });
@@ -506,6 +504,19 @@ test('after an error, the question about a new record is repeated before a reply
     { errorCode: expect.any(String) },
     { isReminder: true, userAction: { type: 'confirm_commit' } },
   ]);
+});
+
+test.each([
+  ['Create a task to order ice', []],
+  ['Create a task', ['Order ice']],
+])('after a restart of the app, the answers to "%s" can still be saved', async (request, replies) => {
+  await receive(request);
+  bot.BotConversationHandler.getInstance().resetConversation();
+  bot.BotCreateConversationHandler.getInstance().resetConversation();
+  state.store.dispatch({ type: 'RESET_OBJECT_STATE' });
+  await state.store.dispatch(bot.fetchBotMessages());
+  for (const reply of [...replies, 'yes']) await receive(reply);
+  expect(writes()).toMatchObject([{ method: 'POST', body: { Subject: 'Order ice' } }]);
 });
 
 test.each(['yes', 'no', 'make it Friday'])('a late "%s" doesn\'t answer a question that is newer', async (reply) => {

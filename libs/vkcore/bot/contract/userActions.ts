@@ -195,14 +195,12 @@ export class SkipUserAction extends BotUserAction {
 
 const readNoResponse = reader([CONFIRM_COMMIT_CREATE_NO_RESPONSE], ['commitType', 'resource', 'child', 'refusal']);
 
-/** Asks whether to save the record after all, after the user declined or saving failed. */
+/** Asks whether to try to save the record again. */
 export class ConfirmCommitCreateNoResponseUserAction extends BotUserAction {
   commitType?: string;
   resource?: string | undefined;
   child?: string | undefined;
-  /**
-   * Why saving failed after the user confirmed it, according to the server or a script. Undefined if the user declined.
-   */
+  /** Why the save failed, according to the server or a script. */
   refusal?: string | undefined;
 
   static fromJSON(text: string): ConfirmCommitCreateNoResponseUserAction | undefined {

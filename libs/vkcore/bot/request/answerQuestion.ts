@@ -234,7 +234,9 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
   const { question } = pending;
   const isCreating = question === Type.CREATE_FIELD_INPUT;
   if (request.intentType === 'CANCEL') {
-    return isCreating ? handleCancelConfirmation(pending) : restart(pending.contextRequest ?? pending.request);
+    if (isCreating) return handleCancelConfirmation(pending);
+    // Refusing a new record doesn't change whom the conversation is about.
+    return isAboutSave(question) ? abandon(pending.request) : restart(pending.contextRequest ?? pending.request);
   }
   if (request.intentType === 'SKIP' && isCreating) return handleSkip(reply);
   const isAnswer =

@@ -1,4 +1,5 @@
 import type { Json } from 'platform';
+import { importRow } from '../../definition/importRow.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
@@ -18,6 +19,8 @@ interface StoredRow {
   readonly rowValue: RecordValues;
   readonly resourceName: string;
   readonly viewType: string;
+  /** The whole record if it has unsaved changes, so that they can still be saved after a restart. */
+  readonly unsaved?: unknown;
 }
 
 const USER_FIELDS = ['id', 'payload', 'displayLabel', 'isBot', 'errorCode'] as const;
@@ -38,10 +41,11 @@ const ASSISTANT_FIELDS = [
 const log = () => VKCoreLogger.getLogger();
 
 const storeRows = (page: CollectionOfRows | undefined): StoredRow[] =>
-  (page?.rows ?? []).map(({ currentValues, shapedTypeDefinition }) => ({
-    rowValue: currentValues,
-    resourceName: shapedTypeDefinition.getTypeDefinition().getResourceName(),
-    viewType: shapedTypeDefinition.getViewType(),
+  (page?.rows ?? []).map((row) => ({
+    rowValue: row.currentValues,
+    resourceName: row._getResourceName(),
+    viewType: row.getDefinition().getViewType(),
+    ...(Object.keys(row.getChanges()).length > 0 && { unsaved: row.export() }),
   }));
 
 function storePage(page: CollectionOfRows | undefined) {
@@ -158,10 +162,11 @@ export class BotProvider {
     const validRows = Array.isArray(storedRows) ? storedRows.filter(isStoredRow) : [];
     if (validRows.length === 0) return undefined;
     const provider = await MetadataProvider.getInstance();
-    const rows = validRows.flatMap(({ rowValue, resourceName, viewType }) => {
+    const restore = async ({ rowValue, resourceName, viewType, unsaved }: StoredRow) => {
       const shape = provider.findShape(resourceName, viewType);
-      return shape ? [new Row(shape, rowValue)] : [];
-    });
+      return (await importRow(unsaved)) ?? (shape && new Row(shape, rowValue));
+    };
+    const rows = (await Promise.all(validRows.map(restore))).filter((row) => row !== undefined);
     const { hasMore, offset, totalResults } = isObject(page) ? page : {};
     return Object.assign(new CollectionOfRows(), {
       rows,

@@ -27,7 +27,12 @@ import {
 import { BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
-import { forgetSuspendedRecords, repeatRecordQuestion, resumeRecord } from '../conversation/create/suspendedRecords.ts';
+import {
+  forgetSuspendedRecords,
+  reopenQuestion,
+  repeatRecordQuestion,
+  resumeRecord,
+} from '../conversation/create/suspendedRecords.ts';
 import { setEnableCreateConversation, setEnableUserRelevantSearch } from '../language/switches.ts';
 import { BotPostbackActionHandler, type BotPostbackPayload, canAnswer } from '../postback/postbackHandler.ts';
 import { process } from '../request/process.ts';
@@ -362,6 +367,8 @@ export const fetchBotMessages = (): Thunk => async (dispatch) => {
   try {
     const data = await BotProvider.getInstance().getChatHistory();
     savedRecords.replay(data);
+    const last = data.at(-1);
+    if (last?.isBot) await orElse('Failed to reopen a question: ', undefined, () => reopenQuestion(last));
     dispatch({ type: ActionTypes.FETCH_BOT_MESSAGES_SUCCESS, data });
   } catch (error) {
     dispatch(addBotMessageError(toError(error).message));

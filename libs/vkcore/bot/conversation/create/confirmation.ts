@@ -89,7 +89,7 @@ export async function handleConfirmCommitCreateYesResponse(pending: BotConversat
   try {
     result = await commitRow(row, resource, child);
   } catch (error) {
-    return askToSaveAnyway(pending, error);
+    return askToSaveAgain(pending, error);
   }
   // "Attach a file" and "add a note" can now refer to the saved record.
   BotContextManager.getInstance().setContextByResponse(result, request);
@@ -110,15 +110,15 @@ function findReason(failure: unknown): string {
   return '';
 }
 
-/** Keeps the values that weren't saved, and asks whether to save them after all. */
-function askToSaveAnyway({ request, response }: BotConversation, failure?: unknown): BotQueryResult {
+/** Keeps the values that couldn't be saved, and asks whether to try again. */
+function askToSaveAgain({ request, response }: BotConversation, failure: unknown): BotQueryResult {
   const result = response.clone();
   const { resource, child } = response;
   result.userAction = Object.assign(new ConfirmCommitCreateNoResponseUserAction(CONFIRM_COMMIT_CREATE_NO_RESPONSE), {
     commitType: 'CREATE',
     resource,
     child,
-    refusal: failure === undefined ? undefined : findReason(failure),
+    refusal: findReason(failure),
   });
   BotConversationHandler.getInstance().resetConversation();
   return handleConversation(new BotConversation(request, result), CONFIRM_COMMIT_CREATE_NO_RESPONSE);
@@ -165,15 +165,14 @@ async function correct(
   return handleCreateConversationConfirmation(request);
 }
 
-/** Saves the record, refuses to, or corrects it. */
-async function answerSaveQuestion(
+/** Handles the reply to "save it?": saves the record, discards it, or corrects it. */
+export async function handleConfirmCommitCreateResponse(
   pending: BotConversation,
   reply: BotConversation,
-  refuse: () => BotQueryResult,
 ): Promise<BotQueryResult | undefined> {
   const { userSelection, recordName, index, values, resource, botResource } = reply.request;
   if (userSelection?.yes_no === 'YES') return handleConfirmCommitCreateYesResponse(pending);
-  if (userSelection?.yes_no === 'NO') return refuse();
+  if (userSelection?.yes_no === 'NO') return abandon(pending.request);
   // "The fifth" is a day here, not a record of a list.
   const hasDay = valuesOf(values, BotEntity.DATE_ENTITY).length > 0;
   // "Due Friday" is about the new task, unlike "tasks on Friday".
@@ -181,16 +180,5 @@ async function answerSaveQuestion(
   return isAboutOthers || recordName || (index >= 0 && !hasDay) ? undefined : correct(pending, reply);
 }
 
-/** Asks again after the first "no", because the user has just entered all the values. */
-export const handleConfirmCommitCreateResponse = (
-  pending: BotConversation,
-  reply: BotConversation,
-): Promise<BotQueryResult | undefined> =>
-  answerSaveQuestion(pending, reply, () =>
-    pending.response.getRows()?.rows.length === 1 ? askToSaveAnyway(pending) : abandon(pending.request),
-  );
-
-export const handleConfirmCommitCreateNoResponse = (
-  pending: BotConversation,
-  reply: BotConversation,
-): Promise<BotQueryResult | undefined> => answerSaveQuestion(pending, reply, () => abandon(pending.request));
+/** Handles the reply after a failed save. */
+export const handleConfirmCommitCreateNoResponse = handleConfirmCommitCreateResponse;

@@ -1,7 +1,10 @@
 import { Runtime } from '../../../runtime/runtime.ts';
-import type { BotQueryResult } from '../../contract/botQueryResult.ts';
-import { CreateUserAction, EditUserAction } from '../../contract/userActions.ts';
+import { BotConversation } from '../../contract/botConversation.ts';
+import { BotQueryRequest } from '../../contract/botQueryRequest.ts';
+import { BotQueryResult } from '../../contract/botQueryResult.ts';
+import { CreateFieldInputUserAction, CreateUserAction, EditUserAction } from '../../contract/userActions.ts';
 import { BotUserActionType } from '../../contract/vocabulary.ts';
+import type { BotMessage } from '../../store/botMessage.ts';
 import { BotConversationHandler } from '../conversationHandler.ts';
 import { isAboutSave } from './confirmation.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
@@ -54,6 +57,23 @@ export async function repeatRecordQuestion(): Promise<BotQueryResult | undefined
   const conversation = BotConversationHandler.getInstance();
   const isAboutRecord = BotCreateConversationHandler.getInstance().isCreating || isAboutSave(conversation.userAction);
   return isAboutRecord ? conversation.repeatQuestion() : resumeRecord();
+}
+
+/** Opens the question about an unsaved record again that was the last message before a restart of the app. */
+export async function reopenQuestion({ userAction, resourceName, child, followUp, rows }: BotMessage): Promise<void> {
+  const conversation = BotConversationHandler.getInstance();
+  const [row] = rows?.rows ?? [];
+  if (!rows || !row || !resourceName || conversation.isInConversation()) return;
+  const request = Object.assign(new BotQueryRequest(), { resource: resourceName, child, method: 'CREATE' });
+  const result = Object.assign(new BotQueryResult(), { resource: resourceName, child, followUp, userAction });
+  result.setRows(resourceName, rows);
+  const turn = new BotConversation(request, result);
+  if (isAboutSave(userAction)) conversation.ask(turn);
+  if (!(userAction instanceof CreateFieldInputUserAction)) return;
+  const createHandler = BotCreateConversationHandler.getInstance();
+  await createHandler.initConversation(row, child, child ? row.getChildRowCount(child) - 1 : undefined);
+  createHandler.isFollowUp = followUp;
+  await askNext(turn);
 }
 
 export const opensForm = ({ userAction }: BotQueryResult): boolean =>
