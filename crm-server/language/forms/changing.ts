@@ -29,10 +29,10 @@ export const changeForms: Forms = {
     '(push|postpone|delay|move|shift) {object} [by] <new: {shift=distance}>',
     '(bring|pull) {object} <new: {shift=forward}>',
     '<new: {shift}>',
-    '[{but}] (make|set|put|do|have) {object} [to] {correction}',
+    '[{but}] (make|set|put|do|have) ({named}|{object}) [to] {correction}',
     '[{but}] {change} {it} [{type}] [back|forward|up|down|out] to {correction}',
     '{but} [for|with|at] {customerValue}',
-    '[{but}] ((make|set|put) {it}|{itIs}) [for|with|at] {customerValue}',
+    '[{but}] ((make|set|put) {it}|{itIs}) [for|with|at] {customerValue} [not {former=customer}]',
     '{but} {correction}',
     '[no] not {former=day} [but] {correction}',
     ...Object.entries(newValues).flatMap(([field, value]) => [

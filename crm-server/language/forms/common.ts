@@ -33,6 +33,8 @@ export const commonPhrases: Slots = {
     whoever: '{parent=customer}|{him}|<pronoun=there: there>',
     /** An item of the last list */
     one: '{position} [{type}]',
+    /** One record, without conditions that could be new values: "make the visit to Gerard 3 o'clock" */
+    named: '{it} [{type}]|{one}|[the|my] {oneOfType} (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}',
     /** One record, as in "it", "the second one" or "the meeting with Gerard" */
     object:
       '{it} [{type}]|{one}|[the|my|our] [{oneOfType}] {record} [(for|with|at|of) {parent=customer}]|{list}|(my|the) <type=appointments: {period=timeOfDay}>|{namedAppointment}',

@@ -3,17 +3,18 @@ import type { Forms } from './form.ts';
 
 export const contactPhrases = phraseSlots({
   whom: '{phoneNumber}|{email}|{customer} [(at|from) {parent=company}]|{him}|{it} [{type}]|{one}|(the|my) {oneOfType}|[my|the] <type=contacts: contact|contacts|{contactsValue}> (at|in|of) {parent=company}',
-  about: '(that|saying|about|to say|regarding|:) {message}|{statement}',
+  about: '(that|saying|about|to say|[and] (say|tell (him|her|them)) [that]|regarding|:) {message}|{statement}',
 });
 
 export const contactForms: Forms = {
   Call: [
     '(call|phone|ring|dial) {whom} [back|up] [{about}]',
-    "(call|phone|ring) {whom} ('s|on (his|her|their)) {addressField}",
+    "(call|phone|ring) ({whom} ('s|(on|at) (his|her|their))|{his}) {addressField}",
     'give {whom} a (call|ring)',
   ],
   'Send SMS': [
     '(text|sms|message) {whom} [{about}]',
+    '{news} (text|message|tell) {whom} [that]',
     'send (a text|an sms|a message|a text message) to {whom} [{about}]',
     'send {whom} a (text|message|text message) [{about}]',
   ],

@@ -17,8 +17,10 @@ export const createPhrases = phraseSlots({
     '{text} {moment} [{priority}]|{text} {moment} {reason}|{text} {day=relativeDay} [{atTime}] {place}|{text} [{priority}]',
   priority: '[with] [a] {tasksValue} [priority]|[with] priority {tasksValue}',
   task: '<type=tasks: task|to-do|todo|reminder>',
-  gathering: '{meal}|{appointment}|<type=appointments: [phone|video|quick] {appointmentsValue}>',
+  gathering: '{meal}|<type=appointments: [phone|video|quick] {appointmentsValue}>|{appointment}',
   meal: '<type=appointments: <text: lunch|coffee|breakfast|dinner>>',
+  report: '<type=callReports: [phone] {callReportsValue} [report]|call report>',
+  met: '<type=callReports: (i|we) [have] [just] (met|saw|visited|spoke (to|with)|talked (to|with)|called|rang)> {details}',
   newNote: '[add|create|make|write|leave|take|put] [a|an|another|the|my] [new|quick] <child=Note: note>',
   dayAndTime: '{onDay} [{daytime}] {atTime}|{atTime} {onDay}',
 
@@ -56,10 +58,11 @@ export const createForms: Forms = {
     '<type=tasks: <text: (call|phone|ring) {whoever} [back]>> {reason} {moment}',
 
     // Appointments and reports about them
-    "(log|record) ([a|an|the|my|another]|{days} 's) <type=callReports: ([phone] call|visit|meeting) [report]> [{details}] [{remarks}]",
+    "(log|record) ([a|an|the|my|another]|{days} 's) {report} [{details}] [{remarks}]",
     '{create} <type=callReports: (call|visit) report> [{details}] [{remarks}]',
-    '(log|record) [a|an|the|my] <type=callReports: ([phone] call|visit|meeting) [report]> (with|for|at|to) {parent=wholeName} {remark}',
-
+    '(log|record) [a|an|the|my] {report} (with|for|at|to) {parent=wholeName} {remark}',
+    '{met} [{remarks}] [and] log (it|that|this)',
+    'log that {met} [{remarks}]',
     '<type=callReports: log> {it} [as (a|an) (call|visit|meeting)]',
     '{create} {gathering} [{details}]',
     '{create} {gathering} [{customers}] {intro} {subject}',

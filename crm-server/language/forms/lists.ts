@@ -76,7 +76,7 @@ export const listPhrases = phraseSlots({
   namedAppointment: `(my|the) (<next: next>|${latest}) <type=appointments: {record=appointmentName}>`,
   every: '(all|every|any) [of] [{mine}|our|the]|{mine}|our|the|some',
   tail: '(do|have) (<mine: i>|we) [still] [have|got]|are there|is there|(<mine: i>|we) (have|made) [got]|<mine: i own>',
-  being: '(that|which|who) (are|is|works|work) [still]|(are|is) [still]|that|which',
+  being: '(that|which|who) (are|is|works|work) [still]|work|(are|is) [still]|that|which',
   owner: '(with|at|for|of|from|to) {parent=record}|(with|for|of) {him}|<pronoun=there: there>|(called|named) {record}',
 
   /** Conditions for the last list */
@@ -84,7 +84,7 @@ export const listPhrases = phraseSlots({
   conditions: `[{being}] ({owner}|${allConditions('before')}|${allConditions('after')}) [{conditions}]`,
 
   inPlace: '(in|from|based in|located in) ({town}|[county|co] {county})',
-  searchDays: '{days}|{partOfDay}',
+  searchDays: '{days}|{partOfDay}|{period=timeOfDay}',
   daysOf: "{searchDays} ['s]|{day=weekdays}",
   dateFilter: '[on|in|for|of|during|from|over] {searchDays}|{dateLimit}',
   dateLimit:
@@ -102,6 +102,7 @@ export const listForms: Forms = {
     'help [me]',
     'what can (you do|i say|i ask|i do)',
     'how does this work',
+    'how (do|can) i (log|add|create|save|make|change|edit|move|delete|cancel) {message}',
     '(hello|hi|hey) [there]|good (morning|afternoon|evening)',
   ],
   Thanks: ['thanks|thank you [very much]|cheers|bye|goodbye'],
@@ -114,6 +115,7 @@ export const listForms: Forms = {
   ],
   'Count Sales Records': [
     '<ask: how many|count|[what is] [the] number of> {list}',
+    '<ask: how many> {list} (do|does|have|has) {he} [have|got]',
     '<ask: how many> [are there|are they|is that|in total]',
     '<ask: how many> {appointment} <past: did (i|we) (do|have|make) {dateFilter}>',
   ],
@@ -155,6 +157,7 @@ export const agendaForms: Forms = {
     "[<ask: what> ['s]|[<ask: do i have|have i|is there>] anything] <type=tasks: due> {dateFilter}",
     "(<ask: what> 's|[is|have i|do i have] anything) <type=tasks: <overdue: overdue>>",
     '<ask: what> <type=tasks: do i (have|need) to do> [{dateFilter}]',
+    "<ask: what> 's on (my|the) <type=tasks: list> [{tasksAfter}]",
     "<ask: what> <type=opportunities: closes|'s closing> {dateFilter}",
     "<ask: who> <type=contacts: works|'s> (at|for) {parent=company}",
     '<ask: who> <type=contacts: do (i|we) (know|talk to|speak to|call)> (at|in) {parent=company}',

@@ -14,10 +14,10 @@ export const replyPhrases: Slots = {
   ...phraseSlots({
     yes:
       'yes|y|yep|yup|yeah|yea|sure [thing]|ok|okay|all right|alright|right|correct|exactly|absolutely|definitely|of course|certainly|' +
-      'go ahead|go for it|do it|please do|confirm|(save|create|add|confirm|keep|log|send) (it|that|this|the (task|note|visit|meeting|appointment|report|deal|lead))|save|perfect|fine|great|grand|' +
+      'go ahead|go on|go for it|do it|please do|confirm|(save|create|add|confirm|keep|log|send) (it|that|this|the (task|note|visit|meeting|appointment|report|deal|lead))|save|perfect|fine|great|grand|' +
       "lovely|brilliant|super|excellent|good|(it|that|this) 's (right|correct|fine|good|ok|okay|perfect|great)|(looks|sounds|all) good|i do",
     no:
-      'no|n|nope|nah|no way|not (now|today|yet|really)|rather not|i do not|' +
+      'no|n|nope|do not bother|nah|no way|not (now|today|yet|really)|rather not|i do not|' +
       'do not [(do|save|create|add|keep|log|send) [it|that|this]]|(discard|drop|scrap) (it|that|this)|' +
       "not (that|this) one|[that 's] (wrong|not right|incorrect)",
   }),
@@ -56,7 +56,7 @@ export const valueForms: Forms = {
   'Filter Sales Records': [
     '(and|only|just|what about|how about) ({conditions}|[the] ({accountsByValue}|{contactsByValue}))',
     '[{ask}] [and|only|just|what about] (those|them|the one(s)|those ones|these) {conditions}',
-    '[no] the ({town}|{record}) one(s)',
+    '[no|{ask}|open] the ({town}|{record}) one(s)',
     '[{ask}] [and|only|just|what about] [the] {qualities} (ones|one)',
     '(only|what about|how about|and) ({town}|{county}|{record})',
     '{amountFilter}|closing {dateFilter}|{inPlace}|(with|at|for) ({parent=record}|{him})',

@@ -25,6 +25,7 @@ interface DateValues {
   readonly day: ReadSpan;
   readonly first: ReadSpan;
   readonly exactTime: Clock;
+  readonly clock: Clock;
   readonly hours: readonly [from: number, to: number];
 }
 
@@ -222,6 +223,7 @@ export const dateSlots: Slots = {
   /** The start of an appointment, as in "my 2 o'clock" or "tomorrow's 2 o'clock meeting" */
   ...valueSlot<ReadSpan, DateValues>('timeOfDay', [
     ["[{day} 's] {exactTime}", ({ day = away(0), exactTime }) => exactTime && readStart(day, exactTime)],
+    ['at {clock} [[on] {day}]|[on] {day} at {clock}', ({ day = away(0), clock }) => clock && readStart(day, clock)],
   ]),
   /** Days that can't be a part of the user's own text */
   ...valueSlot<ReadSpan, DateValues>('relativeDay', [

@@ -23,7 +23,7 @@ const lists: Readonly<Record<string, Readonly<Record<string, string>>>> = {
 };
 
 /** Words for values that no list contains */
-const otherWords: Readonly<Record<string, string>> = { client: 'customer', cold: 'cool' };
+const otherWords: Readonly<Record<string, string>> = { client: 'customer', cold: 'cool', visit: 'site visit' };
 
 /** Words in values that mean nothing on their own, as in "Fish and seafood" or "Site visit" */
 const commonWords = new Set(

@@ -21,6 +21,8 @@ const clearAdditions = compile(
     '[on|by] {day} [{atTime}] and ({customer}|{errand}) {moment}',
 );
 
+const logIt = compile('[and] log (it|that|this)');
+
 /** Words that need others after them, so that no text can end with them */
 const openWords = new Set(
   'a an the my our his their of for from to with at in on by about and or if after before since until till'.split(' '),
@@ -86,7 +88,7 @@ interface TextOptions {
   readonly starts?: RegExp;
   /** Finds words that can't be a part of the text. */
   readonly refuses?: readonly Check[];
-  /** True if the text can only be the rest of the sentence. Otherwise, it ends where the rest has another meaning. */
+  /** True if the text is the rest of the sentence, except for "log it". By default, it ends where the rest has a meaning. */
   readonly isLast?: boolean;
   /** True for the name of a new record, which isn't about other customers. */
   readonly isName?: boolean;
@@ -102,11 +104,18 @@ function readText({ starts, refuses = [isRequest, isAddition], isLast, isName }:
     const ends = words.flatMap((word, index) =>
       index >= at && index < end && !openWords.has(word.text) ? [index + 1] : [],
     );
+    const isRest = (to: number) =>
+      to === words.length || logIt(sentence, to).some((reading) => reading.end === words.length);
     return ends
-      .filter((to) => (isLast ? to === words.length : isName || !endsWithMoment(sentence, at, to)))
+      .filter((to) => (isLast ? isRest(to) : isName || !endsWithMoment(sentence, at, to)))
       .map((to) => {
         const text: Found = isLast
-          ? { slot: 'message', value: sentence.text.slice(words[at]?.from).trim(), from: at, to }
+          ? {
+              slot: 'message',
+              value: sentence.text.slice(words[at]?.from, words[to] && words[to - 1]?.to).trim(),
+              from: at,
+              to,
+            }
           : { slot: 'text', value: sentence.textOf(at, to), from: at, to };
         return { end: to, found: isName ? [text] : [text, ...findCustomers(sentence, at, to)] };
       });
@@ -138,6 +147,8 @@ export const textSlots: Slots = {
     refuses: [isRequest],
     isLast: true,
   }),
+  /** "I'm running late, text her that" */
+  news: readText({ starts: /^(?:i|we|the|it)$/ }),
   /** A text right after a full name */
   remark: (sentence, at) =>
     nameStarts.test(sentence.words[at]?.text ?? '') && moment(sentence, at).length === 0
