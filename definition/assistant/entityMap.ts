@@ -146,6 +146,7 @@ export const botResourceEntityMapping = {
         ...fields({
           Name: 'Name',
           Status: 'StatusCode',
+          Rank: 'Rank',
           Amount: 'BudgetAmount',
           Account: 'CustomerPartyName',
           Contact: 'PrimaryContactPartyName',

@@ -241,6 +241,9 @@ test.each([
     'new deal for Shannon Valley Meats worth 80k closing on 5 March 2030',
     { TargetPartyName: 'Shannon Valley Meats', Revenue: 80_000, EffectiveDate: '2030-03-05' },
   ],
+  ['add a new customer Harbour Fish', { OrganizationName: 'Harbour Fish', Type: 'CUSTOMER' }],
+  ['create a contact called Sean Murphy phone 061 555 123', { WorkPhoneNumber: '061 555 123' }],
+  ['site visit at Shannon Valley Meats on Tuesday at 8', { Subject: 'Site visit', ActivityTypeCode: 'SITE_VISIT' }],
 ])('"%s" fills the form with %j', async (utterance, values) => {
   expect((await say(utterance)).getRows()?.rows[0]?.getCurrentValues()).toMatchObject(values);
 });
@@ -343,6 +346,7 @@ test.each([
   ['move it to 4 January 2030', 10, 4],
   ['move it to 4pm', 16, undefined],
   ['make that visit 4 January 2030 at 4pm', 16, 4],
+  ['push it back an hour', 11, undefined],
 ])('"%s" opens the form of an appointment with the new time, and the same duration', async (utterance, hour, day) => {
   const before = await say('Show appointment Reference visit');
   const [start = 0, end = 0] = ['ActivityStartDate', 'ActivityEndDate'].flatMap((name) => timesIn(before, name));
@@ -577,34 +581,26 @@ test("clearing the chat discards an unfinished record, so that later answers can
   ]);
 });
 
-test('a new task belongs to the customer that the user mentions, or else to the selected one', async () => {
-  const contactOf = async (...utterances: readonly string[]) => {
-    await state.store.dispatch(bot.deleteChat());
-    let result: Result | undefined;
-    for (const utterance of utterances) result = await say(utterance);
-    const row = result?.getRows()?.rows[0];
-    return [row?.get('Subject'), row?.get('AccountName'), row?.get('PrimaryContactName')];
-  };
-  const showAccount = 'Show Ballymore Creamery';
-  expect(await contactOf(showAccount, 'Create a task: call Ronan Kerrigan tomorrow')).toEqual([
-    'Call Ronan Kerrigan',
-    'Kerrigan Cold Storage',
-    'Ronan Kerrigan',
-  ]);
-  expect(await contactOf(showAccount, 'Create a task: send the price list')).toEqual([
-    'Send the price list',
-    'Ballymore Creamery',
-    undefined,
-  ]);
-  expect(await contactOf(showAccount, 'my open opportunities', 'Create a task: buy milk')).toEqual([
-    'Buy milk',
-    undefined,
-    undefined,
-  ]);
-  expect(await contactOf('creamery accounts', 'create a task for the second one to call the first one')).toEqual([
-    'Call the first one',
-    'Mallow Creamery',
-    undefined,
+const helen = ['Dunmore Bakery Group', 'Helen Power'] as const;
+
+test.each([
+  ['Show Ballymore Creamery > Create a task: call Ronan Kerrigan tomorrow', 'Kerrigan Cold Storage', 'Ronan Kerrigan'],
+  ['Show Ballymore Creamery > Create a task: order business cards', undefined, undefined],
+  ['Show Ballymore Creamery > remind me to call them', 'Ballymore Creamery', undefined],
+  ['remind me to ring ronan on monday', 'Kerrigan Cold Storage', 'Ronan Kerrigan'],
+  ['call Helen Power > remind me to send her the quote > never mind > create a task to call her', ...helen],
+  ['call Helen Power > create a task to pay the fine > yes > create a task to send her the quote', ...helen],
+  ['log a call with Helen Power > create a task to send her the quote', ...helen],
+  ['contacts at Dunmore Bakery Group > remind me to call her > Helen Power', ...helen],
+  ['create a task to paint the doors and ship them', undefined, undefined],
+  ['creamery accounts > create a task for the second one to call the first one', 'Mallow Creamery', undefined],
+])('after "%s", the new task belongs to the account %s and the contact %s', async (conversation, ...customer) => {
+  let result: Result | undefined;
+  for (const utterance of conversation.split(' > ')) result = await say(utterance);
+  const row = result?.getRows()?.rows[0];
+  expect([row?._getResourceName(), row?.get('AccountName'), row?.get('PrimaryContactName')]).toEqual([
+    'tasks',
+    ...customer,
   ]);
 });
 
@@ -725,6 +721,7 @@ const conversations: Readonly<Record<string, string>> = {
   'my deals over 50k > under 100k': 'opportunities _userRelevantItems equals, Revenue lt, StatusCode equals',
   'my open opportunities > over 50k': 'opportunities list',
   'my pipeline > over 100k': 'opportunities list',
+  'deals in negotiation': 'opportunities SalesStage equals, StatusCode equals',
   'which deals close next week': 'opportunities EffectiveDate between, StatusCode equals',
   'accounts in Mallow': 'accounts City equals',
   'accounts over 50k': 'display_message',
@@ -779,7 +776,7 @@ const conversations: Readonly<Record<string, string>> = {
   'create a task to buy milk > Show Aoife Brennan > make it friday': 'confirm_commit tasks Buy milk',
   'create an opportunity': 'create opportunities',
   'create a task for Oisín Egan > 1': 'create_field_input tasks',
-  'schedule a meeting with Aoife Brennan tomorrow at 10': 'create appointments',
+  'schedule a meeting with Aoife Brennan tomorrow at 10': 'create appointments Meeting',
   'add a note to Ballymore Creamery': 'create accounts Note Ballymore Creamery',
   'Show Ballymore Creamery > create a note': 'confirm_context accounts Note Ballymore Creamery',
   'Show Ballymore Creamery > create a note > no': 'prompt accounts',
@@ -790,6 +787,9 @@ const conversations: Readonly<Record<string, string>> = {
   "reschedule tomorrow's visit to Friday": 'edit appointments Reference visit',
   'Show Freezer retrofit, Mallow plant > Show Aoife Brennan > mark it as lost':
     'edit opportunities Freezer retrofit, Mallow plant',
+  'Show Freezer retrofit, Mallow plant > Show Kerrigan Cold Storage > mark it as lost': 'prompt',
+  'Show Freezer retrofit, Mallow plant > Show Kerrigan Cold Storage > what is the close date': 'prompt',
+  'call Tomasz > who else works there': 'contacts list',
   'Show Ballymore Creamery > their opportunities > change its stage to proposal': 'pick_one opportunities list',
   'Show Freezer retrofit, Mallow plant > change its stage to older than dirt': 'display_message',
   'follow up': 'pick_one appointments list',

@@ -23,6 +23,7 @@ interface BotContextRecord {
  * somebody.
  */
 export class BotContextManager {
+  /** The type of the latest answer is the last one. */
   readonly contextMap = new Map<string, BotContextRecord>();
   /** The record with which the assistant was opened. */
   parentContext: BotContext | undefined;
@@ -34,6 +35,7 @@ export class BotContextManager {
   }
 
   setResourceContext(resource: string, context: BotContext | undefined): void {
+    this.contextMap.delete(resource);
     this.contextMap.set(resource, { context, createdDate: Date.now() });
     if (context) this.lastContextResource = resource;
   }

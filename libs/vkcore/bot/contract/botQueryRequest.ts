@@ -80,6 +80,8 @@ export class BotQueryRequest {
   mentionedNames: readonly FullMatch[] = [];
   /** A word such as "her", which refers to a record in the chat. */
   pronoun: string | undefined;
+  /** Such a word in the text for a new record, as in "send her the quote". Undefined if the text contains a name. */
+  textPronoun: string | undefined;
   /** The record that the request is about, once it's found. */
   subject: Row | undefined;
   /** The record to which the requested records belong, once it's found. */

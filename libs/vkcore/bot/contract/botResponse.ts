@@ -14,6 +14,8 @@ export interface FullMatch {
   readonly resources?: readonly string[];
   /** For names: true for the owner of the requested records, as in "deals at Mallow Creamery". */
   readonly isParent?: boolean;
+  /** For values of lists: the field, as the service calls it. */
+  readonly field?: string;
 }
 
 /** Text, or a record for entities that every assistant knows, such as dates and persons. */

@@ -118,6 +118,10 @@ export const BotEntity = {
   NEW_VALUE_ENTITY: 'VK_NewValue',
   YES_NO_ENTITY: 'Q_YesNo',
   CITY_ENTITY: 'VK_City',
+  /** A value from a field's list of values, such as the stage "Negotiation". */
+  LIST_VALUE_ENTITY: 'VK_ListValue',
+  /** How far a date moves, as in "push it back a week". */
+  SHIFT_ENTITY: 'VK_Shift',
   PHONE_NUMBER_ENTITY: 'PHONE_NUMBER',
   EMAIL_ENTITY: 'EMAIL',
   /** Unlike the others, this is a value of the entity for standard objects. */

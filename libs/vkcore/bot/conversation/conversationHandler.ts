@@ -82,7 +82,9 @@ export function handlePickOneRowAction(turn: BotConversation, isInContext = fals
   });
   result.deviceAction = undefined;
   // "It" no longer refers to the record from before this list.
-  BotContextManager.getInstance().setContext(undefined);
+  const contexts = BotContextManager.getInstance();
+  contexts.setContext(undefined);
+  if (response.resource) contexts.setResourceContext(response.resource, undefined);
   // The user can still ask for "the third one" after choosing the second.
   BotMultiRowContextHandler.getInstance().setContextByResponse(response, request, botResponse?.entityMatches);
   return BotConversationHandler.getInstance().ask(turn, result);

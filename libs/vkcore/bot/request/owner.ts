@@ -4,8 +4,10 @@ import { applyContext, getAssociatedNameField } from './applyContext.ts';
 import { searchName } from './queries.ts';
 import { getSelectedRow, rememberMentioned } from './records.ts';
 
-/** Types to whose records new ones belong, even if the user doesn't say so. */
+/** Types to whose records new ones can belong. */
 const customerTypes = ['accounts', 'contacts', 'opportunities', 'leads'];
+/** Types that make no sense without a customer. They belong to the selected one, even if the user doesn't say so. */
+const typesOfCustomers = ['contacts', 'opportunities', 'leads', 'callReports'];
 
 /** Finds a customer or person in the user's own text, as in "a task to call Gerard Hanley". Several don't count. */
 async function findMentioned({ mentionedNames }: BotQueryRequest): Promise<Row | undefined> {
@@ -20,13 +22,14 @@ async function findMentioned({ mentionedNames }: BotQueryRequest): Promise<Row |
   return undefined;
 }
 
-/** Returns the record to which a new one belongs: the one that the user mentions, or else the selected customer. */
+/** Returns the record to which a new one belongs. */
 export async function findOwner(request: BotQueryRequest): Promise<Row | undefined> {
-  if (request.parent) return request.parent;
-  if (request.mentionedNames.length > 0) return findMentioned(request);
-  const selected = getSelectedRow();
+  const { parent, mentionedNames, resource = '' } = request;
+  if (parent) return parent;
+  if (mentionedNames.length > 0) return findMentioned(request);
+  const selected = typesOfCustomers.includes(resource) ? getSelectedRow() : undefined;
   const type = selected?._getResourceName() ?? '';
-  return type !== request.resource && customerTypes.includes(type) ? selected : undefined;
+  return type !== resource && customerTypes.includes(type) ? selected : undefined;
 }
 
 /**

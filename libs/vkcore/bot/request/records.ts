@@ -9,13 +9,12 @@ import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotRestRequest } from '../contract/botRestRequest.ts';
-import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
+import { BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
-import { selectEntities } from '../language/entities.ts';
+import { findUnusableValues } from '../conversation/create/spokenValues.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { isNeuter, isPersonal, isPossessive } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
-import { readConditions } from '../transform/params.ts';
 import { itemAt } from '../transform/selection.ts';
 import { askForRecord, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { searchName } from './queries.ts';
@@ -30,9 +29,10 @@ type Role = BotConversation['role'];
 /** A question for the user. Undefined if the record is found, and is in the request. */
 type Question = Promise<BotQueryResult | undefined>;
 
+const ACCOUNTS = 'accounts';
 const CONTACTS = 'contacts';
 /** Types that people call by their names, if the assistant service doesn't know which types a name can belong to. */
-const namedTypes = ['accounts', CONTACTS, 'opportunities'];
+const namedTypes = [ACCOUNTS, CONTACTS, 'opportunities'];
 
 /** Asks which of several records the user means. The request continues with the chosen one. */
 function askWhich(task: SearchTask, resource: string, rows: CollectionOfRows, role: Role): BotQueryResult {
@@ -47,12 +47,12 @@ function askWhich(task: SearchTask, resource: string, rows: CollectionOfRows, ro
   );
 }
 
-/** Lets "her" refer to a person whose records were shown, although the person is not the selected record. */
+/** Lets "her" and "their" refer to a person or company that the user has named. */
 export function rememberMentioned(row: Row, request: BotQueryRequest): void {
   const resource = row._getResourceName();
   const response = Object.assign(new BotQueryResult(), { resource });
   response.setRows(resource, onlyRow(row));
-  BotContextManager.getInstance().contextMap.set(resource, { context: { request, response }, createdDate: Date.now() });
+  BotContextManager.getInstance().setContextByResponse(response, request);
 }
 
 /** Puts the only one of the records into the request, or asks which one the user means. */
@@ -70,12 +70,11 @@ async function canBeSubject(request: BotQueryRequest, resource: string): Promise
   const type = (await MetadataProvider.getInstance()).findType(resource);
   if (child && !type?.children.has(child)) return false;
   if (deviceAction?.attributes && !deviceAction.attributes.some((name) => type?.getAttribute(name))) return false;
-  const map = await loadEntityMap();
   // "Mark it as done" can't mean an account.
-  const newValue = selectEntities(request.values, ({ entityName }) => entityName !== BotEntity.TIME_ENTITY);
   const isChange = request.newValueText !== undefined && !changedField;
-  if (isChange && (await readConditions(newValue, { resource, isElastic: true }, map)).unusableWords.length > 0)
+  if (isChange && (await findUnusableValues(resource, { values: request.values, text: undefined })).length > 0)
     return false;
+  const map = await loadEntityMap();
   const words = [...requestedFields.map(({ id }) => id), ...(changedField ? [changedField] : [])];
   const attributes = await Promise.all(words.map((word) => resolveAttribute(word, resource, map)));
   return !attributes.includes(undefined);
@@ -95,7 +94,7 @@ async function findTypes(request: BotQueryRequest, role: Role): Promise<readonly
   );
   const suitableTypes = possibleTypes.filter((_, index) => areSuitable[index]);
   // Names of opportunities and activities often contain that of the customer.
-  const customers = suitableTypes.filter((type) => type === 'accounts' || type === CONTACTS);
+  const customers = suitableTypes.filter((type) => type === ACCOUNTS || type === CONTACTS);
   return customers.length > 0 ? customers : suitableTypes;
 }
 
@@ -152,19 +151,21 @@ async function findPeople(): Promise<CollectionOfRows | undefined> {
   const related =
     selected && (await canHaveRelated(CONTACTS, selected)) ? await fetchRelated(CONTACTS, selected) : undefined;
   if (related?.rows.length) return related;
-  const list = BotMultiRowContextHandler.getInstance().getContext()?.response;
-  if (!selected && list?.resource === CONTACTS) return list.getRows();
+  const list = BotMultiRowContextHandler.getInstance().getContext();
+  if (!selected && list?.response.resource === CONTACTS) return list.response.getRows();
   const last = BotContextManager.getInstance().getContextRow(CONTACTS);
   return last && onlyRow(last);
 }
 
-/** Returns the records in the chat, the selected one first, then the others from the latest to the earliest. */
-function getRowsInChat(): readonly Row[] {
+/**
+ * Returns the record that the conversation is about: the one that was shown or named last, or the one to which the last
+ * list belongs. "It" skips people. Never returns an earlier record, because the user has moved on.
+ */
+function getTopic(pronoun: string | undefined): Row | undefined {
   const contexts = BotContextManager.getInstance();
-  const earlier = [...contexts.contextMap]
-    .sort(([, one], [, other]) => other.createdDate - one.createdDate)
-    .map(([type]) => contexts.getContextRow(type));
-  return [getSelectedRow(), ...earlier].filter((row) => row !== undefined);
+  const lastType = [...contexts.contextMap.keys()].findLast((type) => type !== CONTACTS);
+  if (isNeuter(pronoun)) return lastType === undefined ? undefined : contexts.getContextRow(lastType);
+  return getSelectedRow() ?? BotMultiRowContextHandler.getInstance().getContext()?.request.parent;
 }
 
 /** Uses the record to which "it" or "her" refers, or the selected one. Asks if that isn't clear. */
@@ -175,19 +176,16 @@ async function findInChat(task: SearchTask): Question {
     (!resource || resource === type) &&
     !(type === CONTACTS ? isNeuter(pronoun) : isPersonal(pronoun)) &&
     (await canBeSubject(request, type));
-  const selected = getSelectedRow();
-  if (selected && (await canBeMeant(selected._getResourceName()))) return choose(task, onlyRow(selected), 'subject');
+  const topic = getTopic(pronoun);
+  if (topic && (await canBeMeant(topic._getResourceName()))) return choose(task, onlyRow(topic), 'subject');
   if (isPersonal(pronoun) || (deviceAction && (!resource || resource === CONTACTS))) {
     const people = await findPeople();
     return people?.rows.length ? choose(task, people, 'subject') : askForRecord(request, result, answer, CONTACTS);
   }
-  const list = selected ? undefined : BotMultiRowContextHandler.getInstance().getContext()?.response;
+  const list = getSelectedRow() ? undefined : BotMultiRowContextHandler.getInstance().getContext()?.response;
   const listedRows = list?.getRows();
   if (list?.resource && listedRows?.rows.length && (await canBeMeant(list.resource))) {
     return choose(task, listedRows, 'subject');
-  }
-  for (const row of getRowsInChat()) {
-    if (await canBeMeant(row._getResourceName())) return choose(task, onlyRow(row), 'subject');
   }
   return askForRecord(request, result, answer, resource);
 }
@@ -233,7 +231,7 @@ async function findDescribed(task: SearchTask): Question {
 /** Finds the customer or person to whom the requested records belong, if the user refers to one. */
 export async function findParent(task: SearchTask): Question {
   const { request, answer, result } = task;
-  const { parentRecordName, pronoun, resource, parent, subject } = request;
+  const { parentRecordName, pronoun = request.textPronoun, resource, parent, subject } = request;
   if (parent || subject) return undefined;
   // "A task for the second one"
   if (request.method === 'CREATE' && !request.child && request.index >= 0) {
@@ -249,8 +247,12 @@ export async function findParent(task: SearchTask): Question {
     if (people?.rows.length) return choose(task, people, 'parent');
     return askForRecord(request, result, answer, CONTACTS, 'parent');
   }
-  for (const row of getRowsInChat()) {
-    if (await canHaveRelated(resource, row)) return choose(task, onlyRow(row), 'parent');
+  const topic = getTopic(pronoun);
+  // "Who else works there?" is about the company of the person.
+  const account = topic && (await canHaveRelated(ACCOUNTS, topic)) ? await fetchRelated(ACCOUNTS, topic) : undefined;
+  for (const row of [topic, ...(account?.rows ?? [])]) {
+    if (row && (await canHaveRelated(resource, row))) return choose(task, onlyRow(row), 'parent');
   }
-  return askForRecord(request, result, answer, undefined, 'parent');
+  // In "paint the doors and ship them", the word refers to something in the user's own text.
+  return request.pronoun ? askForRecord(request, result, answer, undefined, 'parent') : undefined;
 }

@@ -2,13 +2,15 @@ import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { formatDate } from '../../util/dates.ts';
 import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
-import type { BotEntities, EntityValue } from '../contract/botResponse.ts';
+import type { BotEntities, EntityValue, FullMatch } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { getFormattedDateTime } from '../language/dates.ts';
 import { getSystemEntityOS, matchesOf, namesOf, valuesOf } from '../language/entities.ts';
 import { type BotEntityMap, getEntityMapping, type ParamTemplate } from '../language/entityMap.ts';
+import { matchLOVValue } from '../language/lovs.ts';
+import { resolveAttribute } from './attributes.ts';
 
-const { DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, VK_OPERATORS } = BotEntity;
+const { DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, VK_OPERATORS, LIST_VALUE_ENTITY } = BotEntity;
 
 /** Entities that select no records by themselves. */
 export const entitiesWithoutConditions: readonly string[] = [
@@ -32,6 +34,7 @@ export const entitiesWithoutConditions: readonly string[] = [
   BotEntity.YES_NO_ENTITY,
   BotEntity.PHONE_NUMBER_ENTITY,
   BotEntity.EMAIL_ENTITY,
+  BotEntity.SHIFT_ENTITY,
 ];
 
 /**
@@ -124,6 +127,15 @@ function findNumberRange(entities: BotEntities, map: BotEntityMap): string | und
   return numbers.length === 2 && !hasOperator ? `${Math.min(...numbers)}::${Math.max(...numbers)}` : undefined;
 }
 
+/** Returns the condition for a value from a list. Undefined if records of this type have no such field. */
+async function readListValue({ value, field = '' }: FullMatch, resource: string, map: BotEntityMap) {
+  const attribute = await resolveAttribute(field, resource, map);
+  if (!attribute) return undefined;
+  const hasList = (await MetadataProvider.getInstance()).findType(resource)?.getAttribute(attribute)?.lov;
+  const code = hasList ? await matchLOVValue(resource, String(value), attribute) : value;
+  return code === undefined ? undefined : new BotQueryParam(attribute, 'equals', code);
+}
+
 export interface Conditions {
   readonly params: readonly BotQueryParam[];
   /** The user's words for conditions that this type doesn't support. */
@@ -143,6 +155,14 @@ export async function readConditions(
   const numberRange = findNumberRange(entities, map);
   for (const entity of namesOf(entities)) {
     if (entitiesWithoutConditions.includes(entity)) continue;
+    if (entity === LIST_VALUE_ENTITY) {
+      for (const match of matchesOf(entities, entity)) {
+        const param = await readListValue(match, resource, map);
+        if (param) params.push(param);
+        else unusableWords.push(match.originalString.trim());
+      }
+      continue;
+    }
     const mapping = getEntityMapping(entity, resource, map);
     if (!mapping) unusableWords.push(...matchesOf(entities, entity).map(({ originalString }) => originalString.trim()));
     if (entity === NUMBER_ENTITY && numberRange) {

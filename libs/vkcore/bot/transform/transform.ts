@@ -113,7 +113,7 @@ export async function transform(answer: IBotResponse): Promise<Request> {
   request.text = texts.map(wordsOf).join(' ') || undefined;
   request.newValueText = newValues.map(wordsOf).join(' ') || undefined;
   request.values = newValues.length > 0 ? selectEntities(all, (match) => isWithin(match, newValues)) : entities;
-  request.pronoun = matchesOf(entities, VK_PRONOUNS)[0]?.originalString.trim();
+  request.pronoun = matchesOf(entities, VK_PRONOUNS).map(wordsOf)[0];
   request.resource = object?.resource;
   request.resourceOriginalString = object?.resourceOriginalString;
   request.botResource = object;
@@ -123,6 +123,11 @@ export async function transform(answer: IBotResponse): Promise<Request> {
   request.child = child ?? (intent === 'ATTACH_FILE' ? 'Attachment' : undefined);
   const [childMatch] = matchesOf(entities, VK_STANDARD_CHILD, VK_CUSTOM_CHILD);
   request.childOriginalString = childMatch?.originalString.toLowerCase();
+  if (request.method === 'CREATE' && !request.child && request.mentionedNames.length === 0) {
+    request.textPronoun = matchesOf(all, VK_PRONOUNS)
+      .filter((match) => isWithin(match, texts))
+      .map(wordsOf)[0];
+  }
 
   if (textsOf(entities, VK_STANDARD_OBJECT_ENTITY).includes(PIPELINE_ENTITY)) {
     request.predefinedQuery = BotQueryTypes.PIPELINE;

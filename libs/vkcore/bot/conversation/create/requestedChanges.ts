@@ -13,7 +13,7 @@ import type { CreateField } from './createFields.ts';
 import { isValid, readValue } from './readValue.ts';
 import { findMainDate, readNewDates } from './spokenValues.ts';
 
-const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY } = BotEntity;
+const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, SHIFT_ENTITY } = BotEntity;
 
 type NewValue = readonly [name: string, value: unknown];
 
@@ -65,7 +65,7 @@ export async function applyRequestedChange(
   const resource = row._getResourceName();
   const { changedField, values } = request;
   const name = changedField && (await resolveAttribute(changedField, resource, await loadEntityMap()));
-  const isMoved = valuesOf(values, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).length > 0;
+  const isMoved = valuesOf(values, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, SHIFT_ENTITY).length > 0;
   if (isMoved && (!changedField || name === (await findMainDate(row)))) {
     const newDates = await readNewDates(row, values);
     for (const [date, value] of Object.entries(newDates ?? {})) row.put(date, value);

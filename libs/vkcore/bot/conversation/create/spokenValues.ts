@@ -4,9 +4,9 @@ import { formatDate, formatInstant, toInstant } from '../../../util/dates.ts';
 import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import type { BotEntities } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
-import { matchesOf, namesOf, valuesOf } from '../../language/entities.ts';
+import { matchesOf, namesOf, selectEntities, valuesOf } from '../../language/entities.ts';
 import { findEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
-import { entitiesWithoutConditions } from '../../transform/params.ts';
+import { type Conditions, readConditions } from '../../transform/params.ts';
 import { readMoment } from './readValue.ts';
 
 const {
@@ -18,6 +18,8 @@ const {
   PHONE_NUMBER_ENTITY,
   EMAIL_ENTITY,
   CITY_ENTITY,
+  LIST_VALUE_ENTITY,
+  SHIFT_ENTITY,
 } = BotEntity;
 
 const ADDRESSES = 'Address';
@@ -35,6 +37,7 @@ const fieldsByEntity: Readonly<Partial<Record<string, readonly string[]>>> = {
   [PHONE_NUMBER_ENTITY]: ['MobileNumber', 'PhoneNumber'],
   [EMAIL_ENTITY]: ['EmailAddress'],
   [CITY_ENTITY]: ['City'],
+  [SHIFT_ENTITY]: dateFields,
 };
 
 /** Returns a function that finds the attribute for a field, as the assistant service calls it. */
@@ -43,29 +46,41 @@ async function createFieldFinder(resource: string): Promise<(...words: readonly 
   return (...words) => words.map((word) => fields?.[word]?.key).find((name) => name !== undefined);
 }
 
-/** Returns the user's words for values that a new record of this type can't contain. */
+/**
+ * Returns the conditions for records with the other values, such as "hot" or "completed". New records get the same
+ * values.
+ */
+async function readDescription(resource: string, values: BotEntities): Promise<Conditions> {
+  const description = selectEntities(values, ({ entityName }) => !(entityName in fieldsByEntity));
+  return readConditions(description, { resource, isElastic: true }, await loadEntityMap());
+}
+
+/** Returns the user's words for values that a record of this type can't contain. */
 export async function findUnusableValues(
   resource: string,
-  { values, text }: BotQueryRequest,
+  { values, text }: Pick<BotQueryRequest, 'values' | 'text'>,
 ): Promise<readonly string[]> {
   const findField = await createFieldFinder(resource);
   const isUsable = (entity: string) =>
     entity === TIME_ENTITY && !text && !findField('StartDate')
       ? false
       : findField(...(fieldsByEntity[entity] ?? [])) !== undefined;
-  const isValue = (entity: string) => entity in fieldsByEntity || !entitiesWithoutConditions.includes(entity);
-  const unusable = namesOf(values).filter((entity) => isValue(entity) && !isUsable(entity));
-  return matchesOf(values, ...unusable).map(({ originalString }) => originalString.trim());
+  const unusable = namesOf(values).filter((entity) => entity in fieldsByEntity && !isUsable(entity));
+  const { unusableWords } = await readDescription(resource, values);
+  return [...matchesOf(values, ...unusable).map(({ originalString }) => originalString.trim()), ...unusableWords];
 }
 
 export const capitalize = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 
 /** Fills a new record with the values that the user has said. */
 export async function fillFromRequest(row: Row, { values, text }: BotQueryRequest): Promise<void> {
-  const findField = await createFieldFinder(row._getResourceName());
+  const resource = row._getResourceName();
+  const findField = await createFieldFinder(resource);
   const [subject, lastName, firstName, name] = ['Subject', 'LastName', 'FirstName', 'Name'].map((word) =>
     findField(word),
   );
+  const { params } = await readDescription(resource, values);
+  for (const { id, operator, value } of params) if (operator === 'equals') row.put(id, value);
   const [start, end] = [findField('StartDate'), findField('EndDate')];
   if (text && subject) {
     const times = start ? [] : matchesOf(values, TIME_ENTITY).map(({ originalString }) => originalString.trim());
@@ -78,15 +93,22 @@ export async function fillFromRequest(row: Row, { values, text }: BotQueryReques
     if (first && firstName) row.put(firstName, first);
     row.put(lastName, last);
   } else if (text && name) row.put(name, text);
+  // "A call with Gerard" says only the type.
+  const type = matchesOf(values, LIST_VALUE_ENTITY).find(({ field }) => field === 'Type');
+  if (!text && subject && type) row.put(subject, String(type.value));
 
-  for (const [entity, member] of [
-    [NUMBER_ENTITY, 'number'],
-    [PHONE_NUMBER_ENTITY, 'address'],
-    [EMAIL_ENTITY, 'address'],
-  ] as const) {
-    const [value] = valuesOf(values, entity);
-    const field = findField(...(fieldsByEntity[entity] ?? []));
-    if (field && isObject(value)) row.put(field, value[member]);
+  for (const { entityName, value, beginOffset } of matchesOf(
+    values,
+    NUMBER_ENTITY,
+    PHONE_NUMBER_ENTITY,
+    EMAIL_ENTITY,
+  )) {
+    const usualFields = fieldsByEntity[entityName] ?? [];
+    const named = matchesOf(values, BotEntity.VK_STANDARD_FIELDS)
+      .filter((field) => field.beginOffset < beginOffset && usualFields.includes(String(field.value)))
+      .at(-1);
+    const field = findField(...(named ? [String(named.value)] : usualFields));
+    if (field && isObject(value)) row.put(field, value.number ?? value.address);
   }
 
   const [city] = valuesOf(values, CITY_ENTITY);
@@ -119,6 +141,15 @@ function readEnd(values: BotEntities, start: Date): Date | undefined {
   return end > start ? end : undefined;
 }
 
+function addSpan(time: number, count: number, unit: string): Date | undefined {
+  if (Number.isNaN(time)) return undefined;
+  const date = new Date(time);
+  if (unit === 'minute') date.setMinutes(date.getMinutes() + count);
+  else if (unit === 'month') date.setMonth(date.getMonth() + count);
+  else date.setDate(date.getDate() + count * (unit === 'week' ? 7 : 1));
+  return date;
+}
+
 /** Returns the field that "make it Friday" changes. */
 export const findMainDate = async (row: Row): Promise<string | undefined> =>
   (await createFieldFinder(row._getResourceName()))(...dateFields);
@@ -136,7 +167,10 @@ export async function readNewDates(
   const firstDate = findField(...dateFields);
   if (!firstDate) return undefined;
   const previous = toInstant(row.get(firstDate));
-  const moment = readMoment(values, Number.isNaN(previous) ? undefined : new Date(previous));
+  const [shift] = valuesOf(values, SHIFT_ENTITY);
+  const moment = isObject(shift)
+    ? addSpan(previous, Number(shift.count), String(shift.unit))
+    : readMoment(values, Number.isNaN(previous) ? undefined : new Date(previous));
   if (!moment) return undefined;
   if (!start) return valuesOf(values, TIME_ENTITY).length > 0 ? undefined : { [firstDate]: formatDate(moment) };
   const duration = end ? toInstant(row.get(end)) - previous : Number.NaN;
