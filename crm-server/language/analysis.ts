@@ -21,7 +21,6 @@ const entities: Readonly<Record<string, string>> = {
   won: 'VK_Won',
   lost: 'VK_Lost',
   overdue: 'VK_Overdue',
-  important: 'VK_HighPriority',
   next: 'VK_AppointmentNextCurrent',
   followup: 'VK_Followup',
   operator: 'VK_Operators',

@@ -3,7 +3,8 @@ import { compile, type Found } from './notation.ts';
 import { type Context, Sentence } from './sentence.ts';
 import { addressSlots } from './values/addresses.ts';
 import { amountSlots } from './values/amounts.ts';
-import { dateSlots } from './values/dates.ts';
+import { dateSlots, type ReadSpan } from './values/dates.ts';
+import { fullNameSlots } from './values/fullNames.ts';
 import { listValueSlots } from './values/listValues.ts';
 import { nameSlots } from './values/names.ts';
 import { numberSlots } from './values/numbers.ts';
@@ -19,6 +20,7 @@ const slots = {
   ...timeSlots,
   ...amountSlots,
   ...addressSlots,
+  ...fullNameSlots,
   ...nameSlots,
   ...listValueSlots,
   ...shiftSlots,
@@ -31,14 +33,22 @@ const readers = forms.flatMap(([intent, ways]) =>
   ways.map((phrase) => [intent, compile(`[{opening}] (${phrase}) [{closing}]`)] as const),
 );
 
-/** Appointments take place on a day, and not by then. New records have one day and one amount. */
-const isContradiction = (intent: string, found: readonly Found[]) => {
-  const count = (...names: readonly string[]) => found.filter(({ slot }) => names.includes(slot)).length;
+/** Returns whether values exclude each other. */
+function isContradiction(found: readonly Found[], { time }: Context): boolean {
+  const has = (slot: string, value?: unknown) =>
+    found.some((each) => each.slot === slot && (value === undefined || each.value === value));
+  const isNew = ({ from }: Found) => found.some((each) => each.slot === 'new' && each.from <= from && from < each.to);
+  const days = found.filter((each) => (each.slot === 'day' || each.slot === 'period') && !isNew(each));
+  const isAhead = ({ value }: Found) => (value as ReadSpan)(time, true).startDate >= time.dayAway(0).startDate;
   return (
-    (count('deadline') > 0 && found.some(({ value }) => value === 'appointments')) ||
-    (intent === 'Create Sales Records' && (count('day', 'period') > 1 || count('amount') > 1))
+    days.length > 1 ||
+    found.filter(({ slot }) => slot === 'amount').length > 1 ||
+    // Appointments take place on a day, and not by then.
+    (has('deadline') && has('type', 'appointments')) ||
+    // "My last meeting today" can still be ahead, but for the app, the last one is over.
+    (has('next', 'last') && days.some(isAhead))
   );
-};
+}
 
 export interface Interpretation {
   readonly sentence: Sentence;
@@ -51,7 +61,9 @@ export interface Interpretation {
 export function interpret(text: string, words: readonly Word[], context: Context): Interpretation {
   const sentence = new Sentence(text, words, context, slots);
   for (const [intent, read] of readers) {
-    const reading = read(sentence, 0).find(({ end, found }) => end === words.length && !isContradiction(intent, found));
+    const reading = read(sentence, 0).find(
+      ({ end, found }) => end === words.length && !isContradiction(found, context),
+    );
     if (reading) return { sentence, intent, found: reading.found };
   }
   return { sentence, found: [] };

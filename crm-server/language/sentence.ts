@@ -1,7 +1,7 @@
 import type { Reading, Slots } from './notation.ts';
 import type { Names } from './values/names.ts';
 import type { UserTime } from './values/userTime.ts';
-import type { Word } from './words.ts';
+import { joinWords, type Word } from './words.ts';
 
 /** What the meaning of words depends on */
 export interface Context {
@@ -43,6 +43,11 @@ export class Sentence {
   /** Returns the user's own words in a range. */
   textOf(from: number, to: number): string {
     return from < to ? this.text.slice(this.words[from]?.from, this.words[to - 1]?.to) : '';
+  }
+
+  /** Returns the words in a range as they're compared with names: "return gerards call". */
+  wordsOf(from: number, to: number): string {
+    return joinWords(this.words.slice(from, to));
   }
 
   followsComma(at: number): boolean {

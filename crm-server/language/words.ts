@@ -66,3 +66,10 @@ export function toWords(text: string): readonly Word[] {
     });
   });
 }
+
+/** Returns the words of a name as they're compared with others: "return gerards call" */
+export const joinWords = (words: readonly Word[]): string =>
+  words
+    .map(({ text }) => text)
+    .join(' ')
+    .replaceAll(" 's", 's');

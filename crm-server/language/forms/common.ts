@@ -34,10 +34,11 @@ export const commonPhrases: Slots = {
     /** An item of the last list */
     one: '{position} [{type}]',
     /** One record, without conditions that could be new values: "make the visit to Gerard 3 o'clock" */
-    named: '{it} [{type}]|{one}|[the|my] {oneOfType} (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}',
+    named:
+      '{it} [{type}]|{one}|[the|my] ({oneOfType}|<type=appointments: {appointmentsValue}>) (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}|(the|my) {record=topic} ({task}|{appointment})',
     /** One record, as in "it", "the second one" or "the meeting with Gerard" */
     object:
-      '{it} [{type}]|{one}|[the|my|our] [{oneOfType}] {record} [(for|with|at|of) {parent=customer}]|{list}|(my|the) <type=appointments: {period=timeOfDay}>|{namedAppointment}',
+      '{named}|[the|my|our] [{oneOfType}] {record} [(for|with|at|of) {parent=customer}]|{list}|(my|the) <type=appointments: {period=timeOfDay}>|{namedAppointment}',
 
     /** When a new record begins or is due */
     moment: '{onDay} {daytime} {atTime}|{onDay} [{atTime}]|{atTime} [{onDay} [for {length}]]',

@@ -13,14 +13,14 @@ export const createPhrases = phraseSlots({
     '{customers} [{moment} [{customers}]]|{moment} [{customers}]|{onDay} {customers} {atTime}|{atTime} {customers} {onDay}',
   intro: '(to|:|about|called|saying|that|regarding)',
   /** The user's own text and the moment of the record, as in "call Gerard tomorrow about the quote" */
-  subject:
-    '{text} {moment} [{priority}]|{text} {moment} {reason}|{text} {day=relativeDay} [{atTime}] {place}|{text} [{priority}]',
-  priority: '[with] [a] {tasksValue} [priority]|[with] priority {tasksValue}',
+  subject: '{text} {dueDetails}|{text} {moment} {reason}|{text} {day=relativeDay} [{atTime}] {place}|{text}',
+  dueDetails: '{moment} [{priority}]|{priority} [{moment}]',
+  priority: '[with] [a] {tasksValue} priority|[with] priority {tasksValue}|{urgent}',
   task: '<type=tasks: task|to-do|todo|reminder>',
   gathering: '{meal}|<type=appointments: [phone|video|quick] {appointmentsValue}>|{appointment}',
   meal: '<type=appointments: <text: lunch|coffee|breakfast|dinner>>',
   report: '<type=callReports: [phone] {callReportsValue} [report]|call report>',
-  met: '<type=callReports: (i|we) [have] [just] (met|saw|visited|spoke (to|with)|talked (to|with)|called|rang)> {details}',
+  met: '<type=callReports: [i|we] [have] [just] (met|saw|visited|spoke (to|with)|talked (to|with)|called|rang)>',
   newNote: '[add|create|make|write|leave|take|put] [a|an|another|the|my] [new|quick] <child=Note: note>',
   dayAndTime: '{onDay} [{daytime}] {atTime}|{atTime} {onDay}',
 
@@ -43,33 +43,32 @@ export const createPhrases = phraseSlots({
 export const createForms: Forms = {
   'Create Sales Records': [
     // Tasks
-    '{create} [{tasksValue} [priority]] {task} [{details}]',
-    '{create} [{tasksValue} [priority]] {task} [{customers}] {intro} {subject}',
+    '{create} [{priority}] {task} [{details}]',
+    '{create} [{priority}] {task} [{customers}] {intro} {subject}',
     '{create} {task} {details} {intro} {text}',
-    '{create} {task} ({errand} {moment}|{errand})',
+    '[{create}] [{priority}] {task} [{details}] {errand} [{dueDetails}]',
     '<type=tasks: remind me> {intro} {subject}',
     '<type=tasks: remind me> {details} {intro} {text}',
     '<type=tasks: remind me> [{details}]',
     '{task} [{details}] : {subject}',
     '<type=tasks: remember|do not forget|do not let me forget> to {subject}',
     '(add|put) {errand} (on|to) (my|the) <type=tasks: to-do list|todo list|task list|tasks>',
-    '<type=tasks: <text: (call|phone|ring|email|text|follow up with) {whoever} [back|again]>> {moment} [{reason}]',
-    '<type=tasks: {clearErrand}> {moment}',
+    '<type=tasks: <text: (call|phone|ring|email|text) {whoever} [back|again]>> {moment} [{reason}]',
     '<type=tasks: <text: (call|phone|ring) {whoever} [back]>> {reason} {moment}',
 
     // Appointments and reports about them
     "(log|record) ([a|an|the|my|another]|{days} 's) {report} [{details}] [{remarks}]",
     '{create} <type=callReports: (call|visit) report> [{details}] [{remarks}]',
-    '(log|record) [a|an|the|my] {report} (with|for|at|to) {parent=wholeName} {remark}',
-    '{met} [{remarks}] [and] log (it|that|this)',
-    'log that {met} [{remarks}]',
+    '((log|record) [a|an|the|my] {report}|[{create}] <type=callReports: (call|visit) report>) (with|for|at|to|on) {parent=wholeName} {remark}',
+    '({met} {details} [{remarks}]|{met} {parent=wholeName} {remark}) [and] log (it|that|this)',
+    'log that {met} {details} [{remarks}]',
     '<type=callReports: log> {it} [as (a|an) (call|visit|meeting)]',
     '{create} {gathering} [{details}]',
     '{create} {gathering} [{customers}] {intro} {subject}',
     '{create} {gathering} {details} {intro} {text}',
     '[a] {gathering} (with|at) {whoever} {dayAndTime} [about {text}]',
     '{meal} (with|at) {whoever} {moment} [{reason}]',
-    '<type=appointments: book> {whoever} {dayAndTime}',
+    '<type=appointments: book> [me in] [with] {whoever} {dayAndTime}',
     '<type=appointments: meet|visit> {whoever}',
     '<type=appointments: meet|visit|see|i am (meeting|visiting|seeing)> {whoever} {moment} [about {text}]',
 
@@ -80,9 +79,11 @@ export const createForms: Forms = {
     '<child=Note: (write|note|jot) down> (that|:) {message}',
 
     // Sales and customers
-    '{create} [{amount=money}] {deal} [{parent=customer}|{dealName}] [{dealDetails}]',
-    '{create} {deal} (for|with) ({parent=wholeName}|{him}) {dealName} [{dealDetails}]',
+    '{create} [{amount=money}] {deal} [{parent=customer}] [{dealDetails}]',
+    '{create} {deal} [for|with] ({parent=wholeName}|{him}) {dealName} [{dealDetails}]',
+    '{create} {deal} {dealName} [{dealDetails}]',
     '{create} {newCustomer} [{customerName}] [{contactDetails}]',
+    '{create} <type=accounts: {accountsValue}|account> for {customerName} [{contactDetails}]',
     'add {customerName} [{contactDetails}] as a [new] ({newCustomer}|{deal}) [{contactDetails}]',
 
     // Follow-ups
@@ -93,4 +94,9 @@ export const createForms: Forms = {
   ],
   'Attach File': ['(attach|upload|add) [a|the|this] <child=Attachment: file|document|photo|picture> [to {object}]'],
   'Scan Card': ['scan [a|the|this] [business] card'],
+};
+
+/** Errands with a day are tasks, unless they have another meaning. */
+export const errandForms: Forms = {
+  'Create Sales Records': ['<type=tasks: {clearErrand}> {dueDetails}'],
 };

@@ -1,7 +1,7 @@
 import { changeForms, changePhrases } from './changing.ts';
 import { commonPhrases } from './common.ts';
 import { contactForms, contactPhrases } from './contacting.ts';
-import { createForms, createPhrases } from './creating.ts';
+import { createForms, createPhrases, errandForms } from './creating.ts';
 import { fieldForms } from './fields.ts';
 import { agendaForms, contextForms, listForms, listPhrases, recordForms } from './lists.ts';
 import { replyForms, replyPhrases, valueForms } from './replies.ts';
@@ -23,6 +23,7 @@ export const forms = [
   agendaForms,
   createForms,
   contactForms,
+  errandForms,
   contextForms,
   fieldForms,
   recordForms,

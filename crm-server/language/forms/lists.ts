@@ -19,7 +19,7 @@ const lists: Readonly<Record<string, ListWords>> = {
     type: 'opportunities',
     before: `${open}|{daysOf}|{opportunitiesValue}`,
     after:
-      'in [the] {opportunitiesValue} [stage|phase]|' +
+      '(in|at) [the] {opportunitiesValue} [stage|phase]|' +
       '[closing|close|closes|ending|(due|expected|going) to close] {dateFilter}|[worth|of|for|with a value [of]] {amountFilter}|worth {amount}',
   },
   closedDeals: {
@@ -31,15 +31,15 @@ const lists: Readonly<Record<string, ListWords>> = {
   leads: { type: 'leads', before: `${open}|{leadsValue}` },
   tasks: {
     type: 'tasks',
-    before: `${open}|<overdue: overdue|late>|<important: urgent|important|[with] high priority>|<open: not (done|finished|completed)|unfinished|outstanding>|{tasksValue} priority|{daysOf}`,
+    before: `${open}|<overdue: overdue|late>|{urgent}|<open: not (done|finished|completed)|unfinished|outstanding>|{tasksValue} priority|{daysOf}`,
     after: '[due] {dateFilter}|with {tasksValue} priority',
   },
   // The server doesn't know when a task was completed, only when it was due.
   completedTasks: { type: 'tasks', before: '<completed: completed|finished|done>', after: 'due {dateFilter}' },
   appointments: {
     type: 'appointments',
-    nouns: `${types.appointments}|{appointmentsByValue}`,
-    before: `<next: next|first>|<next=current: current>|${latest}|{daysOf}|{period=timeOfDay}`,
+    nouns: `[{period=timeOfDay}] (${types.appointments}|{appointmentsByValue})`,
+    before: `<next: next|first>|<next=current: current>|${latest}|{daysOf}`,
     after: '<near: [starting|scheduled|planned|happening|taking place|coming up] {dateFilter}>',
   },
   callReports: { type: 'callReports', before: `${latest}|{daysOf}`, after: '<past: {dateFilter}>' },
@@ -49,7 +49,11 @@ const lists: Readonly<Record<string, ListWords>> = {
     before: '{accountsValue}',
     after: '{inPlace}|in [the] {accountsValue} [industry|business|sector]',
   },
-  contacts: { type: 'contacts', nouns: `${types.contacts}|{contactsValue}`, after: '(in|from) {town}' },
+  contacts: {
+    type: 'contacts',
+    nouns: `${types.contacts}|{contactsValue}|{contactsByValue}`,
+    after: '(in|from) {town}',
+  },
 };
 
 /** Returns the phrases for a list such as "my open deals with Gerard over 50k". */
@@ -81,10 +85,11 @@ export const listPhrases = phraseSlots({
 
   /** Conditions for the last list */
   qualities: `(${allConditions('before')}) [{qualities}]`,
-  conditions: `[{being}] ({owner}|${allConditions('before')}|${allConditions('after')}) [{conditions}]`,
+  conditions: `[{being}] ({owner}|<mine: mine>|${allConditions('before')}|${allConditions('after')}) [{conditions}]`,
 
   inPlace: '(in|from|based in|located in) ({town}|[county|co] {county})',
-  searchDays: '{days}|{partOfDay}|{period=timeOfDay}',
+  searchDays: '{days}|{partOfDay}',
+  agendaTime: '{dateFilter}|{period=timeOfDay}',
   daysOf: "{searchDays} ['s]|{day=weekdays}",
   dateFilter: '[on|in|for|of|during|from|over] {searchDays}|{dateLimit}',
   dateLimit:
@@ -111,7 +116,7 @@ export const listForms: Forms = {
     'start my day',
     '[{ask}] [my|the|a] [sales|daily] briefing',
     'brief me',
-    "how does my day look|how 's my day|what does my day look like|what 's my day like",
+    "how does my day look|how 's my day [looking|going]|what does my day look like|what 's my day like",
   ],
   'Count Sales Records': [
     '<ask: how many|count|[what is] [the] number of> {list}',
@@ -139,18 +144,19 @@ export const agendaForms: Forms = {
     "<ask: what|who> 's <type=appointments: <next: next>>",
     // Tasks are due on a day, and not in the afternoon.
     `<ask: what> <type=appointments: <type=tasks: ${planned}>> [on|in|for|during|over] {days}`,
-    `<ask: what> <type=appointments: ${planned}> {appointmentsAfter}`,
+    `<ask: what> <type=appointments: ${planned}> ({appointmentsAfter}|{period=timeOfDay})`,
     '<ask: what> <past: <type=appointments: <type=callReports: did i (do|have)>> {dateFilter}>',
     '<ask: what> <type=opportunities: <past: did (i|we) (<won: win>|<lost: lose>) {dateFilter}>>',
     '<ask: who> <past: <type=appointments: <type=callReports: did i (see|meet|visit)>> {dateFilter}>',
-    '<ask: who> <type=appointments: am i (meeting|seeing|visiting)> {dateFilter}',
+    '<ask: who> <type=appointments: am i (meeting|seeing|visiting)> {agendaTime}',
     "<ask: how 's|how does|what 's|what does> <type=appointments: my day [look|looking] [like]> {dateFilter}",
     "<ask: how 's|how does|what 's|what does> <type=appointments: {period} [look|looking] [like]>",
     '<ask: when> <type=appointments: <next: do i>> (see|meet|visit) {whoever}',
     '<ask: when> <next=last: <type=appointments: <type=callReports: did i last (see|meet|visit)>>> {whoever}',
+    '<ask: when> <next=last: <type=appointments: <type=callReports: was i last>>> (at|with|in) {whoever}',
     '<ask: when> <type=callReports: <next=last: did i last> (speak to|talk to|call|phone)> {whoever}',
     '[{ask}] (my|the) <next=last: last|latest> <type=callReports: [phone] call> [{callReportsAfter}]',
-    '<ask: am i|are we> <type=appointments: free|busy> {dateFilter}',
+    '<ask: am i|are we> <type=appointments: free|busy> {agendaTime}',
     '<ask: [when] am i> <type=appointments: meeting|seeing|visiting> {whoever} [{dateFilter}]',
     '[<ask: do i have|have i got|is there>] <type=appointments: anything [on|planned]> {appointmentsAfter}',
     "[{ask}|<ask: what 's [on]>] (my|the) <type=appointments: agenda|calendar|schedule|diary> [{dateFilter}]",

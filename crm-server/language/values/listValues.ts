@@ -1,6 +1,7 @@
 import type { JsonObject } from '../../route.ts';
 import type { Reader, Slots } from '../notation.ts';
 import { toWords } from '../words.ts';
+import { isPartOfName } from './fullNames.ts';
 
 /** A value that the CRM knows for a field, such as the stage "Site survey", and the types of records that have it. */
 export interface ListValue {
@@ -8,7 +9,7 @@ export interface ListValue {
   readonly field: string;
   readonly text: string;
   readonly resources: readonly string[];
-  /** The words for it, in the singular: "site survey", "survey" */
+  /** The words for it: "site survey", "survey" */
   readonly phrases: readonly string[];
 }
 
@@ -23,7 +24,14 @@ const lists: Readonly<Record<string, Readonly<Record<string, string>>>> = {
 };
 
 /** Words for values that no list contains */
-const otherWords: Readonly<Record<string, string>> = { client: 'customer', cold: 'cool', visit: 'site visit' };
+const otherWords: Readonly<Record<string, string>> = {
+  client: 'customer',
+  cold: 'cool',
+  visit: 'site visit',
+  urgent: 'high',
+  important: 'high',
+};
+const isUrgent = (word = '') => otherWords[word] === 'high';
 
 /** Words in values that mean nothing on their own, as in "Fish and seafood" or "Site visit" */
 const commonWords = new Set(
@@ -44,7 +52,7 @@ function toValues(type: string, field: string, entries: readonly JsonObject[]): 
       !commonWords.has(word) && texts.every((text, at) => at === index || !text.split(' ').includes(word));
     const code = `${LookupCode}`.replaceAll('_', ' ').toLowerCase();
     const text = texts[index] ?? '';
-    const phrases = [text, code, ...text.split(' ').filter(isOwn)].map(toSingular);
+    const phrases = [text, code, ...text.split(' ').filter(isOwn)];
     return { field, text: `${Meaning}`, resources: [type], phrases: [...new Set(phrases)] };
   });
 }
@@ -61,27 +69,26 @@ export function collectListValues(recordsOf: (resource: string) => readonly Json
       field: 'JobTitle',
       text,
       resources: ['contacts'],
-      phrases: [toSingular(toPhrase(text))],
+      phrases: [toPhrase(text)],
     })),
   ];
 }
 
 const maxLength = 4;
 
-/** Reads a value that records of one of these types can have. With `isPlural`, only "prospects" and not "prospect". */
+/** Reads a value that records of one of these types can have: "prospect", or with `isPlural`, "prospects". */
 const readValue =
   (types: readonly string[], isPlural = false): Reader =>
   (sentence, at) => {
     const { listValues } = sentence.context.names;
     for (let end = Math.min(at + maxLength, sentence.words.length); end > at; end--) {
-      const said = sentence.words
-        .slice(at, end)
-        .map(({ text }) => text)
-        .join(' ');
-      const phrase = otherWords[toSingular(said)] ?? toSingular(said);
-      if (isPlural && phrase === said) continue;
+      const said = sentence.wordsOf(at, end);
+      const phrase = isPlural ? toSingular(said) : (otherWords[said] ?? said);
+      if ((isPlural && phrase === said) || isPartOfName(sentence, at, end)) continue;
+      const isSaid = (each: string) =>
+        isPlural ? toSingular(each) === (otherWords[phrase] ?? phrase) : each === phrase;
       const values = listValues.filter(
-        ({ phrases, resources }) => phrases.includes(phrase) && resources.some((type) => types.includes(type)),
+        ({ phrases, resources }) => phrases.some(isSaid) && resources.some((type) => types.includes(type)),
       );
       const [value] = values;
       if (!value) continue;
@@ -97,6 +104,8 @@ const types = [...Object.keys(lists), 'contacts'];
 /** Slots such as "{leadsValue}" for the values that leads can have, and "{accountsByValue}" as in "prospects" */
 export const listValueSlots: Slots = {
   anyValue: readValue(types),
+  /** The only priority that needs no "priority" after it */
+  urgent: (sentence, at) => (isUrgent(sentence.words[at]?.text) ? sentence.read('tasksValue', at) : []),
   ...Object.fromEntries(
     types.flatMap((type) => [
       [`${type}Value`, readValue([type])],

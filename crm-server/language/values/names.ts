@@ -1,6 +1,7 @@
 import type { JsonObject } from '../../route.ts';
 import { knownWords, type Reader, type Reading, type Slots } from '../notation.ts';
-import { toWords, type Word } from '../words.ts';
+import { joinWords, toWords, type Word } from '../words.ts';
+import { isPartOfName } from './fullNames.ts';
 import { collectListValues, type ListValue } from './listValues.ts';
 
 /** Names and values that the CRM knows */
@@ -36,12 +37,6 @@ const nameAttributes: Readonly<Record<string, string>> = {
   activities: 'Subject',
 };
 
-/** Returns the words of a name as they're compared with others: "return gerards call" */
-const joinWords = (words: readonly Word[]) =>
-  words
-    .map(({ text }) => text)
-    .join(' ')
-    .replaceAll(" 's", 's');
 const toText = (name: string) => joinWords(toWords(name));
 
 /** Records never change, since each write replaces them. So their words only need to be read once. */
@@ -117,12 +112,12 @@ const commonWords = new Set(
 );
 
 /** Returns the types with a record whose name contains this phrase. */
-const findTypes = ({ phrases }: Names, types: readonly string[], phrase: string) =>
+const findTypes = ({ phrases }: Names, types: readonly string[], phrase: string, isTopic: boolean) =>
   phrase.split(' ').every((word) => commonWords.has(word) || /^\d+$/.test(word))
     ? []
     : types.filter((type) => {
         // Subjects consist of ordinary words, so a part of them could mean anything.
-        const isWhole = type === 'towns' || type === 'counties' || type in activityTypes;
+        const isWhole = type === 'towns' || type === 'counties' || (type in activityTypes && !isTopic);
         return phrases[type]?.includes(isWhole ? `| ${phrase} |` : ` ${phrase} `);
       });
 
@@ -130,7 +125,7 @@ const lengths = [8, 7, 6, 5, 4, 3, 2, 1];
 
 /** Reads a name, or only some of its words, as in "Kerrigan" or "creamery". */
 const readName =
-  (slot: string, types: readonly string[]): Reader =>
+  (slot: string, types: readonly string[], isTopic = false): Reader =>
   (sentence, at) => {
     const readings = lengths.flatMap((length) => {
       const end = at + length;
@@ -138,9 +133,10 @@ const readName =
       const words = sentence.words.slice(at, end);
       const phrase = joinWords(words);
       const { phrases, spellings } = sentence.context.names;
-      const resources = findTypes(sentence.context.names, types, phrase);
+      const resources = findTypes(sentence.context.names, types, phrase, isTopic);
       // "Plant" is a part of some names, but not in "plant manager".
-      if (resources.length === 0 || sentence.read('anyValue', at).some((value) => value.end > end)) return [];
+      const isPartOfValue = sentence.read('anyValue', at).some((value) => value.end > end);
+      if (resources.length === 0 || isPartOfValue || isPartOfName(sentence, at, end)) return [];
       const isSpelled = words.some(({ text }) => spellings.has(text));
       const value: Name = {
         text: isSpelled
@@ -166,6 +162,8 @@ export const nameSlots: Slots = {
   record: readName('record', recordTypes),
   /** The user's own text can follow these directly: "Note for Gerard Hanley he prefers mornings" */
   wholeName: (sentence, at) => sentence.read('record', at).filter(isWhole),
+  /** Some words of an activity's subject, as in "the floor plan task" */
+  topic: readName('topic', Object.keys(activityTypes), true),
   appointmentName: readName('appointmentName', ['appointments']),
   town: readName('town', ['towns']),
   county: readName('county', ['counties']),

@@ -1,6 +1,5 @@
 import { compile, type Found, knownWords, type Reader, type Slots } from '../notation.ts';
 import type { Sentence } from '../sentence.ts';
-import { isWhole } from './names.ts';
 
 /** Other requests, which can't be a part of the text before them. Only after "and", "then" or a comma. */
 const requests = compile(
@@ -34,18 +33,18 @@ const isRequest: Check = (sentence, at) => sentence.startsClause(at) && requests
 const isAddition: Check = (sentence, at) =>
   (sentence.followsComma(at) && additions(sentence, at).length > 0) ||
   clearAdditions(sentence, at).some(({ end }) => sentence.words[end]?.text !== "'s");
-/** Days and times in any form. At the end of a text, they'd belong to the record. */
-const moment = compile(
-  '[on|at|in|by|before|after|until|till|from|for|since|around|due] ({days}|{atTime}|{day=weekdays}|{partOfDay})',
+/** Days, times and priorities in any form. At the end of a text, they'd belong to the record. */
+const dueDetail = compile(
+  '{priority}|[on|at|in|by|before|after|until|till|from|for|since|around|due] ({days}|{atTime}|{day=weekdays}|{partOfDay})',
 );
-const endsWithMoment = (sentence: Sentence, at: number, to: number) =>
+const endsWithDetail = (sentence: Sentence, at: number, to: number) =>
   sentence.words.some(
     (_, index) =>
       index > at &&
       index < to &&
       // "Ask Helen about Friday"
       !openWords.has(sentence.words[index - 1]?.text ?? '') &&
-      moment(sentence, index).some(({ end }) => end === to),
+      dueDetail(sentence, index).some(({ end }) => end === to),
   );
 
 /** "Freezer retrofit, Mallow" is a name, but "Mary Byrne, buyer" isn't. */
@@ -56,7 +55,7 @@ const customerDetails = compile(
   'at|in|from|for|with|to|who|whose|job|as|mobile|cell|phone|telephone|number|email|{phoneNumber}|{email}',
 );
 const dealDetails = compile(
-  '(for|with|at|from) ({customer}|{him})|worth|valued|closing|closes|close|due|budget|value|amount|probability|which|that|{money}|{days}',
+  '(for|with|at) ({customer}|{him})|from|worth|valued|closing|closes|close|due|budget|value|amount|probability|which|that|{money}|{days}',
 );
 
 const isMatch =
@@ -64,16 +63,24 @@ const isMatch =
   (sentence, at) =>
     reader(sentence, at).length > 0;
 
-/** Returns the people and companies in the text. In lower case, only their full names and first names count. */
+/** In lower case, only full names, first names and the first words of companies count: "ronan", "dunmore bakery" */
+function isClearName(sentence: Sentence, at: number, end: number): boolean {
+  const { contacts, accounts } = sentence.context.names.phrases;
+  const name = `| ${sentence.wordsOf(at, end)} `;
+  const isOrdinary = end === at + 1 && knownWords.has(sentence.words[at]?.text ?? '');
+  const isTown = sentence.read('town', at).some((town) => town.end === end);
+  return !isOrdinary && (contacts?.includes(name) || (end > at + 1 && !isTown && accounts?.includes(name))) === true;
+}
+
+/** Returns the people and companies in the text. */
 function findCustomers(sentence: Sentence, from: number, to: number): readonly Found[] {
   const found: Found[] = [];
   for (let at = from; at < to; at++) {
     const word = sentence.words[at]?.text ?? '';
     const isCapitalized = /^\p{Lu}/u.test(sentence.textOf(at, at + 1));
-    const isFirstName = !knownWords.has(word) && sentence.context.names.phrases.contacts?.includes(`| ${word} `);
     const name = sentence
       .read('customer', at)
-      .find((reading) => reading.end <= to && (isCapitalized || isFirstName || isWhole(reading)));
+      .find((reading) => reading.end <= to && (isCapitalized || isClearName(sentence, at, reading.end)));
     // In "ask Gerard about his quote", the pronoun means Gerard.
     const pronoun = found.length === 0 && /^(?:him|her|them|his|their)$/.test(word);
     if (name) found.push(...name.found.map((each) => ({ ...each, slot: 'parent' })));
@@ -98,6 +105,8 @@ function readText({ starts, refuses = [isRequest, isAddition], isLast, isName }:
   return (sentence, at) => {
     const { words } = sentence;
     if (starts && !starts.test(words[at]?.text ?? '')) return [];
+    // "New prospects this month"
+    if (isName && dueDetail(sentence, at).length > 0) return [];
     const refused = words.findIndex((_, index) => index > at && refuses.some((check) => check(sentence, index)));
     if (refused >= 0) sentence.secondRequest = refused;
     const end = refused < 0 ? words.length : refused;
@@ -107,7 +116,7 @@ function readText({ starts, refuses = [isRequest, isAddition], isLast, isName }:
     const isRest = (to: number) =>
       to === words.length || logIt(sentence, to).some((reading) => reading.end === words.length);
     return ends
-      .filter((to) => (isLast ? isRest(to) : isName || !endsWithMoment(sentence, at, to)))
+      .filter((to) => (isLast ? isRest(to) : isName || !endsWithDetail(sentence, at, to)))
       .map((to) => {
         const text: Found = isLast
           ? {
@@ -131,10 +140,11 @@ const nameStarts =
 export const textSlots: Slots = {
   text: readText({ starts: /^(?!(?:it|him|her|them)$)/ }),
   errand: readText({
-    starts: /^(?:call|phone|ring|text|email|send|order|buy|book|prepare|write|ask|check|get|pay|bring|visit|finish)$/,
+    starts:
+      /^(?:call|phone|ring|text|email|send|order|buy|book|prepare|write|ask|check|get|pay|bring|visit|finish|pick|collect|chase|follow|confirm|update|fix)$/,
   }),
   /** Errands that can't mean anything else, so that they don't need "remind me to" */
-  clearErrand: readText({ starts: /^(?:send|order|buy|bring|pay|prepare|finish|collect|chase)$/ }),
+  clearErrand: readText({ starts: /^(?:send|order|buy|bring|pay|prepare|finish|collect|chase|follow)$/ }),
   /** More about an errand or appointment, after its day */
   reason: readText({ starts: /^(?:about|regarding|re|because|if)$/ }),
   place: readText({ starts: /^(?:at|in|with|for)$/ }),
@@ -151,7 +161,7 @@ export const textSlots: Slots = {
   news: readText({ starts: /^(?:i|we|the|it)$/ }),
   /** A text right after a full name */
   remark: (sentence, at) =>
-    nameStarts.test(sentence.words[at]?.text ?? '') && moment(sentence, at).length === 0
+    nameStarts.test(sentence.words[at]?.text ?? '') && dueDetail(sentence, at).length === 0
       ? sentence.read('message', at)
       : [],
 

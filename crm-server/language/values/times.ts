@@ -99,6 +99,11 @@ export const timeSlots: Slots = {
         belowHundred >= 10 && belowHundred < 60 ? { hours: hour, minutes: belowHundred, half } : undefined,
     ],
     ['{hour}', ({ hour = 0 }) => ({ hours: hour, minutes: 0 })],
+    /** "9 30", if the second number can't be anything else */
+    [
+      '{hour} {minutes=digits} [{half}]',
+      ({ hour = 0, minutes = 0, half }) => (minutes >= 10 && minutes < 60 ? { hours: hour, minutes, half } : undefined),
+    ],
   ]),
   /** Minutes, as in "for an hour and a half". */
   ...valueSlot<number, TimeValues>('length', [

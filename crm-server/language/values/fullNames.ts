@@ -1,0 +1,22 @@
+import type { Reader, Slots } from '../notation.ts';
+import type { Sentence } from '../sentence.ts';
+
+const maxLength = 6;
+
+/** Reads the full name of a customer that has several words. */
+const fullName: Reader = (sentence, at) => {
+  const { contacts, accounts } = sentence.context.names.phrases;
+  for (let end = Math.min(at + maxLength, sentence.words.length); end > at + 1; end--) {
+    const phrase = `| ${sentence.wordsOf(at, end)} |`;
+    if (contacts?.includes(phrase) || accounts?.includes(phrase)) return [{ end, found: [] }];
+  }
+  return [];
+};
+
+export const fullNameSlots: Slots = { fullName };
+
+/** Whether the words are only a part of a full name, as "Meats" in "Shannon Valley Meats". They mean nothing else then. */
+export const isPartOfName = (sentence: Sentence, from: number, to: number): boolean =>
+  sentence.words
+    .slice(0, from + 1)
+    .some((_, at) => sentence.read('fullName', at).some(({ end }) => end >= to && end - at > to - from));
