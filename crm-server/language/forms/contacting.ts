@@ -13,12 +13,14 @@ export const contactForms: Forms = {
     'give {whom} a (call|ring)',
   ],
   'Send SMS': [
+    '(text|sms|message) ({him}|{customer=wholeName}) {remark}',
     '(text|sms|message) {whom} [{about}]',
     '{news} (text|message|tell) {whom} [that]',
     'send (a text|an sms|a message|a text message) to {whom} [{about}]',
     'send {whom} a (text|message|text message) [{about}]',
   ],
   'Send Email': [
+    '(email|e-mail|mail|write to) ({him}|{customer=wholeName}) {remark}',
     '(email|e-mail|mail|write to) {whom} [{about}]',
     '(send|write) an email to {whom} [{about}]',
     '(send|write) {whom} an email [{about}]',

@@ -22,6 +22,6 @@ export const fieldForms: Forms = {
     '<ask: <field=Contact: who>> am i (meeting|seeing|visiting) <type=appointments: <next: next>>',
     '<ask: <field=Status: is>> {object} (done|finished|completed|open|won|lost)',
     '<ask: what does> {he} <field=JobTitle: do>',
-    '<ask: <field=Account: where>> does {he} work',
+    '<ask: <field=Account: where>> does ({he}|{object}) work',
   ],
 };

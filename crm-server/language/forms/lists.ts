@@ -88,13 +88,13 @@ export const listPhrases = phraseSlots({
   conditions: `[{being}] ({owner}|<mine: mine>|${allConditions('before')}|${allConditions('after')}) [{conditions}]`,
 
   inPlace: '(in|from|based in|located in) ({town}|[county|co] {county})',
-  searchDays: '{days}|{partOfDay}',
+  searchDays: '{days}|{period=wholeYear}|{partOfDay}',
   agendaTime: '{dateFilter}|{period=timeOfDay}',
   daysOf: "{searchDays} ['s]|{day=weekdays}",
   dateFilter: '[on|in|for|of|during|from|over] {searchDays}|{dateLimit}',
   dateLimit:
-    '<operator=by: by|until|till|up to> {days}|<operator=before: before> {days}|<operator=after: after> {days}|' +
-    '<past: <operator=since: since> {days}>',
+    '<operator=by: by|until|till|up to> {days}|<operator=before: before> {searchDays}|<operator=after: after> {searchDays}|' +
+    '<past: <operator=since: since> {searchDays}>',
   amountFilter:
     '<operator=over: over|above|(more|greater|bigger|higher|larger) than> {amount}|' +
     '<operator=under: under|below|(less|smaller|lower) than> {amount}|' +
@@ -126,7 +126,7 @@ export const listForms: Forms = {
   ],
   'Get Sales Records': [
     "[{ask}|<ask: how 's|what 's in|what 's>] [my|our|the] [sales] <type=pipeline: pipeline>",
-    `[{ask}] [my|our|the] ${latest} <type=appointments: <type=callReports: visit(s)|meeting(s)>> [{appointmentsAfter}]`,
+    `[{ask}] [my|our|the] ${latest} <type=appointments: <type=callReports: visit|meeting>> [{appointmentsAfter}]`,
     '{list}',
     '{ask} {list}',
     "<ask: what|which|which of|what 's|what 's on|what are|where are|who are|are there|is there> [a|an] {list}",
@@ -159,7 +159,7 @@ export const agendaForms: Forms = {
     '<ask: am i|are we> <type=appointments: free|busy> {agendaTime}',
     '<ask: [when] am i> <type=appointments: meeting|seeing|visiting> {whoever} [{dateFilter}]',
     '[<ask: do i have|have i got|is there>] <type=appointments: anything [on|planned]> {appointmentsAfter}',
-    "[{ask}|<ask: what 's [on]>] (my|the) <type=appointments: agenda|calendar|schedule|diary> [{dateFilter}]",
+    "[{ask}|<ask: what 's [on|in]>] (my|the) <type=appointments: agenda|calendar|schedule|diary> [{dateFilter}]",
     "[<ask: what> ['s]|[<ask: do i have|have i|is there>] anything] <type=tasks: due> {dateFilter}",
     "(<ask: what> 's|[is|have i|do i have] anything) <type=tasks: <overdue: overdue>>",
     '<ask: what> <type=tasks: do i (have|need) to do> [{dateFilter}]',

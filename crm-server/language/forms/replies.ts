@@ -61,5 +61,13 @@ export const valueForms: Forms = {
     '(only|what about|how about|and) ({town}|{county}|{record})',
     '{amountFilter}|closing {dateFilter}|{inPlace}|(with|at|for) ({parent=record}|{him})',
   ],
-  Reply: ['{dateLimit}', '{moment}', '{amount}', '{phoneNumber}', '{email}', '[the|my|our] {record}'],
+  Reply: [
+    '{dateLimit}',
+    '{moment}',
+    '{amount}',
+    '{phoneNumber}',
+    '{email}',
+    '[a|the] {anyValue} [priority]',
+    '[the|my|our] {record}',
+  ],
 };

@@ -231,6 +231,15 @@ export const dateSlots: Slots = {
     ['tomorrow', () => away(1)],
     ['[the] day after tomorrow', () => away(2)],
   ]),
+  /** Only for searches, since "pay invoice 2028" isn't due then */
+  ...valueSlot<ReadSpan, DateValues>('wholeYear', [
+    [
+      '{year}',
+      ({ year = 0 }) =>
+        (time) =>
+          time.span([year, 0, 1], [year + 1, 0, 1]),
+    ],
+  ]),
   ...valueSlot<ReadSpan, DateValues>('period', [
     [
       '(<which=this: this|the|the current|my>|<which=next: next|the next|the coming|the following>|<which=last: last|the last|past|the past>) {unit}',
@@ -255,12 +264,6 @@ export const dateSlots: Slots = {
     [
       '(q {digits}|[the] {nth} quarter) [of] [{year}]',
       ({ digits, nth = digits ?? 0, year }) => (nth >= 1 && nth <= 4 ? readMonths(3 * nth - 3, year, 3) : undefined),
-    ],
-    [
-      '{year}',
-      ({ year = 0 }) =>
-        (time) =>
-          time.span([year, 0, 1], [year + 1, 0, 1]),
     ],
     [
       '[from|between] [the] {firstNumber=dayNumber} (to|until|till|and|-) [the] {dayNumber} [of] {month} [{year}]|' +

@@ -60,10 +60,13 @@ function toValues(type: string, field: string, entries: readonly JsonObject[]): 
 /** Collects the values of all lists, and the job titles of contacts. */
 export function collectListValues(recordsOf: (resource: string) => readonly JsonObject[]): readonly ListValue[] {
   const entriesOf = (list: string) => recordsOf('lookups').filter(({ LookupType }) => LookupType === list);
+  // "Won" is a stage, too, but "won deals" are those with this status.
+  const statuses = entriesOf('OPPORTUNITY_STATUS').map(({ LookupCode }) => LookupCode);
+  const valuesOf = (list: string) => entriesOf(list).filter(({ LookupCode }) => !statuses.includes(LookupCode ?? null));
   const titles = [...new Set(recordsOf('contacts').flatMap(({ JobTitle }) => (JobTitle ? `${JobTitle}` : [])))];
   return [
     ...Object.entries(lists).flatMap(([type, fields]) =>
-      Object.entries(fields).flatMap(([field, list]) => toValues(type, field, entriesOf(list))),
+      Object.entries(fields).flatMap(([field, list]) => toValues(type, field, valuesOf(list))),
     ),
     ...titles.map((text) => ({
       field: 'JobTitle',
@@ -104,6 +107,7 @@ const types = [...Object.keys(lists), 'contacts'];
 /** Slots such as "{leadsValue}" for the values that leads can have, and "{accountsByValue}" as in "prospects" */
 export const listValueSlots: Slots = {
   anyValue: readValue(types),
+  anyByValue: readValue(types, true),
   /** The only priority that needs no "priority" after it */
   urgent: (sentence, at) => (isUrgent(sentence.words[at]?.text) ? sentence.read('tasksValue', at) : []),
   ...Object.fromEntries(

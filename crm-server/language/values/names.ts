@@ -134,8 +134,10 @@ const readName =
       const phrase = joinWords(words);
       const { phrases, spellings } = sentence.context.names;
       const resources = findTypes(sentence.context.names, types, phrase, isTopic);
-      // "Plant" is a part of some names, but not in "plant manager".
-      const isPartOfValue = sentence.read('anyValue', at).some((value) => value.end > end);
+      // "Plant" is a part of some names, but not in "plant manager". "Dairies" are all of them.
+      const isPartOfValue =
+        sentence.read('anyValue', at).some((value) => value.end > end) ||
+        sentence.read('anyByValue', at).some((value) => value.end >= end);
       if (resources.length === 0 || isPartOfValue || isPartOfName(sentence, at, end)) return [];
       const isSpelled = words.some(({ text }) => spellings.has(text));
       const value: Name = {

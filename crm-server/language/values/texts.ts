@@ -15,7 +15,7 @@ const additions = compile(
 );
 /** The same, but they don't need a comma. */
 const clearAdditions = compile(
-  'no (sorry|wait)|priority (high|medium|low)|(every|each) ({unit}|{weekday})|on {weekdays}|{partOfDay}|' +
+  'no (sorry|wait)|priority (high|medium|low)|(every|each) ({unit}|{weekday})|on {weekdays}|' +
     // "Call Gerard on Friday and Aoife on Monday" are two tasks.
     '[on|by] {day} [{atTime}] and ({customer}|{errand}) {moment}',
 );
@@ -138,13 +138,17 @@ const nameStarts =
 
 /** The user's own words */
 export const textSlots: Slots = {
-  text: readText({ starts: /^(?!(?:it|him|her|them)$)/ }),
+  text: readText({ starts: /^(?!(?:it|him|her|them|this)$)/ }),
   errand: readText({
     starts:
       /^(?:call|phone|ring|text|email|send|order|buy|book|prepare|write|ask|check|get|pay|bring|visit|finish|pick|collect|chase|follow|confirm|update|fix)$/,
   }),
   /** Errands that can't mean anything else, so that they don't need "remind me to" */
   clearErrand: readText({ starts: /^(?:send|order|buy|bring|pay|prepare|finish|collect|chase|follow)$/ }),
+  /** "A meeting to discuss the quote" */
+  purpose: readText({
+    starts: /^(?:discuss|talk|speak|go|review|plan|look|check|see|show|present|agree|finish|close|sign)$/,
+  }),
   /** More about an errand or appointment, after its day */
   reason: readText({ starts: /^(?:about|regarding|re|because|if)$/ }),
   place: readText({ starts: /^(?:at|in|with|for)$/ }),
