@@ -83,12 +83,12 @@ const unexpectedDates = ['CreationDate', 'LastContactDate'];
 /** Amounts that users mean without naming them, as in "deals over 50k". */
 const usualAmounts = ['Revenue', 'BudgetAmount'];
 
-/** Finds the conditions for appointments at a certain time, as in "am I free on Friday at 2". */
-function findHours(params: readonly Param[]) {
+/** Finds the conditions for appointments that overlap with a period, as in "am I free on Friday at 2". */
+function findPeriod(params: readonly Param[]) {
   const end = params.find(({ id, operator }) => id === 'ActivityEndDate' && operator.startsWith('gt'));
   const start = params.find(({ id, operator }) => id === 'ActivityStartDate' && operator.startsWith('lt'));
   const [from, to] = [readDate(end?.value), readDate(start?.value)];
-  return start && end && from && to ? { params: [end, start], text: showHours(from, to) } : undefined;
+  return start && end && from && to ? { params: [end, start], from, to } : undefined;
 }
 
 /**
@@ -102,12 +102,13 @@ export async function conditionsMessage(
   searchText = '',
 ): Promise<string | undefined> {
   const type = (await services.MetadataProvider.getInstance()).findType(objectName);
-  const hours = mentionsDate ? undefined : findHours(params);
+  const period = mentionsDate ? undefined : findPeriod(params);
   const conditions = params.flatMap((param) => {
     const { id, operator, value } = param;
-    if (hours?.params.includes(param)) {
-      const isFirst = hours.params[0] === param;
-      return isFirst ? [getTranslatedText('VK_CONDITION_DATE', { OPERATOR: 'equals', FROM: hours.text })] : [];
+    if (period?.params.includes(param)) {
+      const [FROM, TO = FROM] = showPeriod(period.from, period.to);
+      const OPERATOR = TO === FROM ? 'equals' : 'between';
+      return period.params[0] === param ? [getTranslatedText('VK_CONDITION_DATE', { OPERATOR, FROM, TO })] : [];
     }
     const limits = operator === 'between' ? String(value).split('::') : [value];
     const isDate = id.endsWith('Date');
@@ -243,19 +244,24 @@ function describeDue(param: Param, COUNT: number, kind: string | undefined, now:
   return key && getTranslatedText(key, { COUNT, DATE: showDate(param.value) });
 }
 
-function describeDays(start: unknown, end: unknown, COUNT: number): string | undefined {
-  const [first, to] = [readDate(start), readDate(end)];
-  if (!first || !to) return undefined;
+/** Returns the first and last day of a period, or only one text if it's on one day. */
+function showPeriod(first: Date, to: Date): readonly [from: string, to?: string] {
   // "After the 10th" starts with the last moment of that day.
   const from = new Date(Math.ceil(first.getTime() / 60_000) * 60_000);
   // A day can end with its last millisecond, or with the beginning of the next one.
   const isOneDay = new Date(to.getTime() - 1).toDateString() === from.toDateString();
+  if (!isOneDay) return [showDate(from), showDate(to)];
   const isWholeDay = from.getHours() === 0 && [0, 23].includes(to.getHours());
   // Includes the hours, because a free Friday afternoon doesn't mean that all of Friday is free.
-  if (isOneDay && !isWholeDay) return getTranslatedText('VK_APPT_LIST_DATE', { COUNT, DATE: showHours(from, to) });
-  return isOneDay
-    ? getTranslatedText('VK_APPT_LIST_DATE', { COUNT, DATE: showDate(from) })
-    : getTranslatedText('VK_APPT_LIST_RANGE', { COUNT, DATE_START: showDate(from), DATE_END: showDate(end) });
+  return [isWholeDay ? showDate(from) : showHours(from, to)];
+}
+
+function describeDays(first: Date | undefined, last: Date | undefined, COUNT: number): string | undefined {
+  if (!first || !last) return undefined;
+  const [DATE, DATE_END] = showPeriod(first, last);
+  return DATE_END
+    ? getTranslatedText('VK_APPT_LIST_RANGE', { COUNT, DATE_START: DATE, DATE_END })
+    : getTranslatedText('VK_APPT_LIST_DATE', { COUNT, DATE });
 }
 
 /** Describes the dates by which records were found. Undefined if they were found in other ways. */
@@ -282,10 +288,9 @@ export function dynamicParamMessage(
     return getTranslatedText('VK_APPT_AHEAD', { COUNT });
   }
   const [start, end, startRange] = [find('StartDtRFAttr'), find('EndDtRFAttr'), find('ActivityStartDate')];
-  if (start && end) return describeDays(start.value, end.value, COUNT);
-  const span = startRange && spanOf(startRange);
-  // "Am I free on Friday at 2"
-  const hours = findHours(params);
-  if (hours) return getTranslatedText('VK_APPT_LIST_DATE', { COUNT, DATE: hours.text });
-  return span && describeDays(...span, COUNT);
+  if (start && end) return describeDays(readDate(start.value), readDate(end.value), COUNT);
+  const period = findPeriod(params);
+  if (period) return describeDays(period.from, period.to, COUNT);
+  const [from, to] = (startRange && spanOf(startRange)) ?? [];
+  return describeDays(readDate(from), readDate(to), COUNT);
 }

@@ -110,6 +110,13 @@ test('an opportunity that is reopened after it was closed gets a new date, unles
   expect(row.get('EffectiveDate')).toBe(yesterday);
 });
 
+test.each([-1, 101])('rejects a win probability of %i %', async (chance) => {
+  const row = await find('opportunities', { StatusCode: 'OPEN' });
+  row.put('WinProb', chance);
+  const saving = scripting.CommitProcessor.getInstance().commitRow('opportunities', row);
+  await expect(saving).rejects.toThrow('Enter a win probability from 0 to 100.');
+});
+
 test('rejects a save that closes an opportunity without a reason', async () => {
   const row = await find('opportunities', { StatusCode: 'OPEN' });
   const save = () => scripting.CommitProcessor.getInstance().commitRow('opportunities', row);

@@ -1,23 +1,32 @@
 interface Template {
   readonly attribute: string;
+  readonly endAttribute?: string;
   readonly operator?: string;
   readonly defaultValue?: string | number | boolean;
 }
 
-/** Maps the words that users say for fields to the attributes of a type. */
-const fields = (attributes: Readonly<Record<string, string>>) => ({
+/**
+ * Maps the words that users say for fields to the attributes of a type. If the first one is empty, the answer is in the
+ * next one.
+ */
+const fields = (attributes: Readonly<Record<string, string | readonly [string, ...string[]]>>) => ({
   VK_StandardFields: {
-    values: Object.fromEntries(Object.entries(attributes).map(([word, key]) => [word, { key }])),
+    values: Object.fromEntries(
+      Object.entries(attributes).map(([word, names]) => {
+        const [key, ...otherKeys] = typeof names === 'string' ? [names] : names;
+        return [word, { key, otherKeys }];
+      }),
+    ),
   },
 });
 
 /** Selects the attributes in which the assistant searches for free text, people and dates. */
-const searchIn = (texts: readonly string[], person?: string, date?: string) => ({
+const searchIn = (texts: readonly string[], person?: string, date?: string, endAttribute?: string) => ({
   default: { params: texts.map((attribute): Template => ({ attribute, operator: 'contains' })) },
   ...(person && { PERSON: { params: [{ attribute: person, operator: 'contains' }] } }),
   ...(date && {
-    DATE: { params: [{ attribute: date }] },
-    DURATION: { params: [{ attribute: date }] },
+    DATE: { params: [{ attribute: date, ...(endAttribute && { endAttribute }) }] },
+    DURATION: { params: [{ attribute: date, ...(endAttribute && { endAttribute }) }] },
   }),
 });
 
@@ -76,6 +85,7 @@ export const botResourceEntityMapping = {
       entities: {
         ...fields({
           Name: 'OrganizationName',
+          Subject: 'OrganizationName',
           PhoneNumber: 'PhoneNumber',
           EmailAddress: 'EmailAddress',
           City: 'City',
@@ -100,7 +110,7 @@ export const botResourceEntityMapping = {
           Name: 'ContactName',
           FirstName: 'PersonFirstName',
           LastName: 'PersonLastName',
-          PhoneNumber: 'WorkPhoneNumber',
+          PhoneNumber: ['WorkPhoneNumber', 'MobileNumber'],
           MobileNumber: 'MobileNumber',
           EmailAddress: 'EmailAddress',
           JobTitle: 'JobTitle',
@@ -123,6 +133,7 @@ export const botResourceEntityMapping = {
       entities: {
         ...fields({
           Name: 'Name',
+          Subject: 'Name',
           Amount: 'Revenue',
           CloseDate: 'EffectiveDate',
           Status: 'StatusCode',
@@ -145,6 +156,7 @@ export const botResourceEntityMapping = {
       entities: {
         ...fields({
           Name: 'Name',
+          Subject: 'Name',
           Status: 'StatusCode',
           Rank: 'Rank',
           Amount: 'BudgetAmount',
@@ -186,7 +198,7 @@ export const botResourceEntityMapping = {
       ],
       entities: {
         ...fields(timedActivityFields),
-        ...searchIn(['Subject'], 'PrimaryContactName', 'ActivityStartDate'),
+        ...searchIn(['Subject'], 'PrimaryContactName', 'ActivityStartDate', 'ActivityEndDate'),
         ...alwaysMine,
         ...status('VK_Canceled', 'equals', 'CANCELED'),
         VK_AppointmentNextCurrent: {

@@ -126,6 +126,14 @@ export const opportunityScripts: readonly StandardScript[] = [
       row.setColumnUpdatable('SalesStage', !isClosed);`,
   },
   {
+    scriptId: 'opportunityProbability',
+    type: opportunities,
+    on: ['beforeSave'],
+    content: `
+      const chance = Number(row.getColumn('WinProb') ?? 0);
+      if (!(chance >= 0 && chance <= 100)) outcome.setErrorMessage('Enter a win probability from 0 to 100.');`,
+  },
+  {
     scriptId: 'opportunityReason',
     type: opportunities,
     on: ['beforeSave'],

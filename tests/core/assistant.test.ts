@@ -22,6 +22,7 @@ const date = (name: string, type = 'date') => field(name, { type, rawDisplayType
 const forms: Readonly<Record<string, readonly object[]>> = {
   callReports: [field('AccountName', account)],
   tasks: [subject, date('DueDate'), choice('StatusCode'), choice('PriorityCode')],
+  accounts: [field('OrganizationName')],
   appointments: [subject, date('ActivityStartDate', 'datetime'), date('ActivityEndDate', 'datetime')],
   opportunities: [
     choice('StatusCode'),
@@ -558,6 +559,27 @@ test('numbers refer to the shown page, even if a question about a new record is 
   expect(namesIn(await say('the first one'))).toEqual([lastPage?.rows[0]?.getPrimaryDisplayAttributeName()]);
 });
 
+test('questions about several types of records are answered with all of them, or with the latest record', async () => {
+  const typesIn = ({ resource, others }: Result) => [resource, ...others.map((other) => other.resource)];
+  expect(typesIn(await say('what do I have today'))).toEqual(['appointments', 'tasks']);
+  expect(typesIn(await say('and tomorrow?'))).toEqual(['appointments', 'tasks']);
+  expect(typesIn(await say('what did I do last week'))).toEqual(['appointments', 'callReports']);
+  expect(namesIn(await say('when did I last see Ballymore Creamery'))).toEqual(['Site visit at Mallow']);
+});
+
+test('a period contains all appointments that overlap with it', async () => {
+  const times = { ActivityStartDate: '2030-01-07T11:30:00+00:00', ActivityEndDate: '2030-01-07T13:30:00+00:00' };
+  await change(await new services.DataManager().createRow('appointments', 'edit'), { Subject: 'Lunch', ...times });
+  expect(namesIn(await say('my meetings on 7 January 2030 in the afternoon'))).toEqual(['Lunch']);
+});
+
+test('"number" is any number of the contact', async () => {
+  const contact = await new services.DataManager().createRow('contacts', 'edit');
+  await change(contact, { PersonLastName: 'Zworykin', ContactName: 'Zworykin', MobileNumber: '087 1' });
+  expect((await say('Show Zworykin')).userAction).toBeUndefined();
+  expect((await say("what's her number")).userAction).toMatchObject({ field: 'MobileNumber', fieldValue: '087 1' });
+});
+
 test("clearing the chat discards an unfinished record, so that later answers can't save it", async () => {
   await say('Create a task');
   await state.store.dispatch(bot.deleteChat());
@@ -711,9 +733,10 @@ const outcomeOf = (utterance: string) =>
 
 /** Conversations with the expected result of their last utterance. ">" separates utterances. */
 const conversations: Readonly<Record<string, string>> = {
+  'rename Ballymore Creamery to Ballymore Dairy': 'edit accounts Ballymore Creamery',
+  'what is the close date of Ballymore Creamery': 'display_message',
   'next appointment': 'appointments ActivityEndDate gt, StatusCode notequals',
-  'what do I have today > and tomorrow?': 'appointments ActivityStartDate between, StatusCode notequals',
-  'creamery accounts > tomorrow': 'appointments ActivityStartDate between, StatusCode notequals',
+  'creamery accounts > tomorrow': 'appointments ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
   'tasks due by friday': 'tasks DueDate lte, StatusCode in',
   'overdue tasks > the first one': 'tasks Return Gerard’s call',
   'my open deals over 50k': 'opportunities _userRelevantItems equals, StatusCode equals, Revenue gt',

@@ -53,6 +53,8 @@ export class BotQueryRequest {
   /** The user's words for the object type. */
   resourceOriginalString: string | undefined;
   botResource: BotResource | undefined;
+  /** All types that the user's words for `resource` mean. "What do I have tomorrow" is about appointments and tasks. */
+  allResources: readonly string[] = [];
   child: string | undefined;
   /** The user's words for the child collection. */
   childOriginalString: string | undefined;
@@ -96,6 +98,8 @@ export class BotQueryRequest {
   newValueText: string | undefined;
   /** The field that changes, as the assistant service calls it. */
   changedField: string | undefined;
+  /** The user's words for a field. */
+  fieldWords: string | undefined;
   userSelection: UserSelection | undefined;
   userRelevantSearch = false;
   /** Whether the search service supports this object type. */

@@ -28,6 +28,8 @@ export class BotQueryResult {
   followUp = false;
   showTip: string | undefined;
   predefinedQueries: boolean | undefined;
+  /** Answers for other types of records, which are shown below this one. */
+  others: readonly BotQueryResult[] = [];
   /** Question about an unsaved record from before the request. It's open again, and shown below the answer. */
   reminder: BotQueryResult | undefined;
   /** The sentence of a note that was analyzed, and the phrases found in it. */

@@ -2,6 +2,8 @@ import { Hook } from '../../runtime/hook.ts';
 
 export interface ParamTemplate {
   readonly attribute: string;
+  /** For records with a duration. A period then selects all records that overlap with it. */
+  readonly endAttribute?: string;
   /** Defaults to "equals". */
   readonly operator?: string;
   /** If undefined, the value comes from the utterance. */
@@ -15,7 +17,16 @@ export interface EntityMapping {
   /** False if only the business objects can answer requests with this entity. */
   readonly isElastic?: boolean;
   readonly values?: Readonly<
-    Record<string, { readonly params?: readonly ParamTemplate[]; readonly key?: string; readonly sort?: unknown }>
+    Record<
+      string,
+      {
+        readonly params?: readonly ParamTemplate[];
+        readonly key?: string;
+        /** Attributes that can have the value if the one in `key` is empty. */
+        readonly otherKeys?: readonly string[];
+        readonly sort?: unknown;
+      }
+    >
   >;
 }
 

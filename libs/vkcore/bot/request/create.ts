@@ -108,7 +108,8 @@ async function copyWithItems(row: Row, child: string): Promise<Row> {
 async function edit(request: BotQueryRequest, result: BotQueryResult, row: Row): Promise<BotQueryResult> {
   const changedRow = row.copy();
   const isChanged = await applyRequestedChange(changedRow, request, await readCreateFields(row, '', -1));
-  if (!isChanged && request.newValueText) return createNotUnderstood([request.newValueText]);
+  const newValue = request.newValueText ?? request.text;
+  if (!isChanged && newValue) return createNotUnderstood([newValue]);
   const changes = Object.entries(changedRow.getChanges());
   setCreateOrEditUserActions('UPDATE', row._getResourceName(), result);
   if (result.userAction instanceof EditUserAction) {

@@ -9,8 +9,8 @@ import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { DynamicParamsResponseType } from '../contract/responseTypes.ts';
 import { RequestedFieldUserAction } from '../contract/userActions.ts';
-import { BotResponseTypes, BotUserActionType } from '../contract/vocabulary.ts';
-import { loadEntityMap } from '../language/entityMap.ts';
+import { BotEntity, BotResponseTypes, BotUserActionType } from '../contract/vocabulary.ts';
+import { type BotEntityMap, findEntityMapping, loadEntityMap } from '../language/entityMap.ts';
 import { BotLovProvider } from '../language/lovs.ts';
 import { processRequestedField } from '../transform/attributes.ts';
 import { executeQuery, unknownRequest } from './queries.ts';
@@ -71,7 +71,10 @@ export async function processRequestedFields(
   const params: BotQueryParam[] = [];
   let resource = ownType;
   for (const requestedField of request.requestedFields) {
-    const field = requestedField.targetKey ? requestedField : await processRequestedField(requestedField, ownType, map);
+    const usualField = requestedField.targetKey
+      ? requestedField
+      : await processRequestedField(requestedField, ownType, map);
+    const field = { ...usualField, ...findFilled(row, usualField, map) };
     const value = valueIn(row, field);
     if (field.type !== 'key') {
       result.userAction = await handleRequestedFields(field, ownType, request, value);
@@ -88,6 +91,15 @@ export async function processRequestedFields(
 
 const valueIn = (row: Row, { targetKey, id, type }: RequestedField): unknown =>
   row.get(type === 'key' ? id : (targetKey ?? id));
+
+/** Finds another field with the answer if the usual one is empty. "Her number" can be any number that she has. */
+function findFilled(row: Row, field: RequestedField, map: BotEntityMap): Partial<RequestedField> {
+  const isFilled = (name: string) => Boolean(row.get(name));
+  if (field.type === 'key' || !field.targetKey || isFilled(field.targetKey)) return {};
+  const mapping = findEntityMapping(BotEntity.VK_STANDARD_FIELDS, row._getResourceName(), map)?.values?.[field.id];
+  const targetKey = mapping?.otherKeys?.find(isFilled);
+  return targetKey ? { targetKey } : {};
+}
 
 function showEmptyList(result: BotQueryResult, resource: string): BotQueryResult {
   result.clearRows();

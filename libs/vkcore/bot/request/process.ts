@@ -3,7 +3,9 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
+import { toInstant } from '../../util/dates.ts';
 import { BotContextManager } from '../context/contextManager.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { followSavedRecords } from '../context/savedRecords.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
@@ -71,9 +73,31 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
 
 function answerRequest(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer, result } = task;
+  // After "what do I have today", "and tomorrow" is about the same types.
+  const lastTypes = BotMultiRowContextHandler.getInstance().getContext()?.request.allResources ?? [];
+  const types = isDay(task) ? lastTypes : request.allResources;
+  if (types.length > 1) return answerForTypes(task, types);
   const isAboutList = request.intentType === 'COUNT_SALES_RECORDS' && !request.resource;
   if (request.intentType === 'FILTER_SALES_RECORDS' || isAboutList) return filterList(task);
   return isDay(task) ? showDay(task) : processBotQueryRequest(answer, request, result);
+}
+
+const startOf = (result: BotQueryResult | undefined): number =>
+  toInstant(result?.getRows()?.rows[0]?.get('ActivityStartDate')) || Number.NEGATIVE_INFINITY;
+
+/** Answers with records of several types. "When did I last see her" only gets the latest of all. */
+async function answerForTypes({ request, answer }: SearchTask, types: readonly string[]): Promise<BotQueryResult> {
+  const results: BotQueryResult[] = [];
+  for (const type of types) {
+    const next = Object.assign(await transform(answer, type), { allResources: types, parent: request.parent });
+    results.push(finish(await processBotQueryRequest(answer, next, new BotQueryResult()), next));
+    request.parent = next.parent;
+    // The user has to say first whose records they mean.
+    if (conversation().isInConversation()) break;
+  }
+  const [first = new BotQueryResult(), ...others] = results;
+  if (!request.furtherProcessing) return Object.assign(first, { others });
+  return others.reduce((latest, other) => (startOf(other) > startOf(latest) ? other : latest), first);
 }
 
 /** If a single record was found, makes it the context of the conversation. */

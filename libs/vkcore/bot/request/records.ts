@@ -16,6 +16,7 @@ import { loadEntityMap } from '../language/entityMap.ts';
 import { isNeuter, isPersonal, isPossessive } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { itemAt } from '../transform/selection.ts';
+import { createNotUnderstood } from './notUnderstood.ts';
 import { askForRecord, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { searchName } from './queries.ts';
 import { canHaveRelated, fetchRelated, isRelated } from './related.ts';
@@ -104,6 +105,8 @@ const hasExactName = (name: string) => (row: Row) => foldText(row.getPrimaryDisp
 export async function findByName(task: SearchTask, role: Role, name: string): Question {
   const { request, answer, result } = task;
   const types = await findTypes(request, role);
+  // The record exists, but it can't have what the user asks for.
+  if (types.length === 0) return createNotUnderstood([request.fieldWords ?? request.newValueText ?? request.utterance]);
   const pages = await Promise.all(types.map((resource) => searchName({ resource, words: name })));
   const found = types.flatMap((resource, index) => {
     const rows = pages[index];

@@ -134,6 +134,7 @@ const showResult =
     for (const resource of resources) await dispatch(showMessage(toMessage(result, resource)));
     const hint = findNotice(result);
     if (hint) await dispatch(showMessage(hint));
+    for (const other of result.others) await dispatch(showResult(other));
     if (result.reminder) await dispatch(showReminder(result.reminder));
   };
 

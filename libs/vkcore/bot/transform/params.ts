@@ -177,6 +177,12 @@ export async function readConditions(
         const isDateOnly = type?.getAttribute(template.attribute)?.type === 'date';
         const condition = createCondition(entity, value, template, isDateOnly, isElastic, operator);
         if (condition.value === undefined || condition.value === '') continue;
+        if (template.endAttribute && condition.operator === 'between') {
+          const [from, to] = String(condition.value).split('::');
+          params.push(new BotQueryParam(template.endAttribute, 'gt', from));
+          params.push(new BotQueryParam(template.attribute, 'lte', to));
+          continue;
+        }
         params.push(new BotQueryParam(template.attribute, condition.operator, condition.value));
       }
     }

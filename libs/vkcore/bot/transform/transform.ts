@@ -49,9 +49,14 @@ function intentOf(answer: IBotResponse): string | undefined {
   return best?.intent.trim().toUpperCase().replace(/\s+/g, '_');
 }
 
-/** Returns the object type that the user names. */
-function findObject(entities: BotEntities): BotResource | undefined {
-  const [match] = matchesOf(entities, VK_STANDARD_OBJECT_ENTITY, VK_CUSTOM_OBJECT_ENTITY);
+const objectMatchesOf = (entities: BotEntities) =>
+  matchesOf(entities, VK_STANDARD_OBJECT_ENTITY, VK_CUSTOM_OBJECT_ENTITY);
+
+/** Returns the object type that the user names. If their words mean several types or none, it's the preferred one. */
+function findObject(entities: BotEntities, preferredType?: string): BotResource | undefined {
+  const matches = objectMatchesOf(entities);
+  if (matches.length === 0 && preferredType) return { resource: preferredType, isSingular: false };
+  const match = matches.find(({ value }) => value === preferredType) ?? matches[0];
   if (!match || typeof match.value !== 'string' || match.value === PIPELINE_ENTITY) return undefined;
   const words = match.originalString.trim().toLowerCase();
   return { resource: match.value, resourceOriginalString: words, isSingular: singularOf(words) === words };
@@ -83,8 +88,8 @@ function addNames(request: Request, entities: BotEntities, ownWords: readonly Fu
   request.mentionedNames = names.filter((name) => isWithin(name, ownWords));
 }
 
-/** Converts the assistant service's analysis of an utterance to a request. */
-export async function transform(answer: IBotResponse): Promise<Request> {
+/** Converts the assistant service's analysis of an utterance to a request for one object type. */
+export async function transform(answer: IBotResponse, preferredType?: string): Promise<Request> {
   const all = updateIncorrectEntityTimestamp(constructBotEntities(answer, true));
   const intent = intentOf(answer);
   // A moment can interrupt the user's own text: "call Gerard tomorrow about the quote".
@@ -98,7 +103,7 @@ export async function transform(answer: IBotResponse): Promise<Request> {
     (match) => match.entityName === VK_STANDARD_OBJECT_ENTITY || !isWithin(match, ownWords),
   );
   const map = await loadEntityMap();
-  const object = findObject(entities);
+  const object = findObject(entities, preferredType);
   const request = new BotQueryRequest();
 
   request.utterance = answer.query;
@@ -117,6 +122,10 @@ export async function transform(answer: IBotResponse): Promise<Request> {
   request.resource = object?.resource;
   request.resourceOriginalString = object?.resourceOriginalString;
   request.botResource = object;
+  const objects = objectMatchesOf(entities);
+  request.allResources = objects
+    .filter(({ beginOffset }) => beginOffset === objects[0]?.beginOffset)
+    .map(({ value }) => String(value));
   addNames(request, all, ownWords);
 
   const [child] = childrenOf(entities);
@@ -134,6 +143,7 @@ export async function transform(answer: IBotResponse): Promise<Request> {
   } else if (intent === 'SALES_BRIEFING') request.predefinedQuery = BotQueryTypes.SALES_BRIEFING;
 
   const fields = fieldsOf(entities);
+  request.fieldWords = matchesOf(entities, BotEntity.VK_STANDARD_FIELDS).map(wordsOf)[0];
   if (request.method === 'GET') {
     // "Call Gerard on his mobile" doesn't ask for the number.
     request.isFieldQuery = fields.length > 0 && !request.deviceAction;
