@@ -35,6 +35,7 @@ export const changeForms: Forms = {
     '[{but}] ((make|set|put) {it}|{itIs}) [for|with|at] {customerValue} [not {former=customer}]',
     '{but} {correction}',
     '({correction}|[for|with|at] {customerValue}) instead',
+    '[{but}] [can we|lets] (do|say) {correction}',
     '[no] not {former=day} [but] {correction}',
     '(push|move|bring|put) [the|{his}] {dateField} [(of|for|on) {object}] <new: {shift}>',
     "({his}|the|{object} 's) [new] {addressField} 's [now] <new: {phoneNumber}|{email}>",

@@ -2,7 +2,8 @@ import { phraseSlots, type Reader, type Slots } from '../notation.ts';
 
 /** "Morning! What's on today?" But in "morning meetings", the word is a condition. */
 const greeting: Reader = (sentence, at) =>
-  /^(?:morning|afternoon|evening)$/.test(sentence.words[at]?.text ?? '') && sentence.followsComma(at + 1)
+  /^(?:morning|afternoon|evening)$/.test(sentence.words[at]?.text ?? '') &&
+  (sentence.followsComma(at + 1) || /^(?:what|who|when|where|how|show|call)$/.test(sentence.words[at + 1]?.text ?? ''))
     ? [{ end: at + 1, found: [] }]
     : [];
 

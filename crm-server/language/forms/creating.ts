@@ -34,7 +34,7 @@ export const createPhrases = phraseSlots({
   dealDetails: '{dealDetail} [{dealDetails}]',
   deal: '<type=opportunities: deal|opportunity>|[{leadsValue}] <type=leads: lead>',
   contactDetail:
-    '(called|named|:) {customerName}|(at|for|from|with|to) ({parent=company}|{him}|{it})|{comma} {parent=company}|<pronoun=there: there>|' +
+    '(called|named|:) {customerName}|(at|for|from|with|to) ({parent=company}|{him}|{it})|{comma} {parent=company}|{parent=wholeName}|<pronoun=there: there>|' +
     '[with] [the|his|her] [{addressField}] ({phoneNumber}|{email})|in ({town}|{town=customerName})|' +
     '[job title|as|who is] [a|an|the] {contactsValue}',
   contactDetails: '{contactDetail} [{contactDetails}]',

@@ -9,7 +9,7 @@ export const fieldForms: Forms = {
     "[{ask}|<ask: what|who|when> ('s|are)] [the] {field} (of|for) {object}",
     "[{ask}|<ask: what|who|when> 's] the {field}",
     '<ask: has|does> {object} (got|have) [a|an] {addressField}',
-    "<ask: what|which> {field} 's {object} [in|at|for]",
+    "<ask: what|which> {field} ('s|are) ({object}|{he}) [in|at|for]",
     "<ask: <field=StartDate: when|what time>> ('s|was|were) {object}",
     '<ask: <field=CloseDate: when>> (does|will) {object} close',
     "<ask: <field=CloseDate: when>> 's {object} (closing|due to close)",

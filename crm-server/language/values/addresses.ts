@@ -1,12 +1,12 @@
 import { type Reader, type Slots, wordSlot } from '../notation.ts';
 
-/** Reads a number with at least three digits, in any groups. */
+/** Reads a number such as "112" or "087 123 4567". Short groups such as "10 30" are times. */
 const phoneNumber: Reader = (sentence, at) => {
   let end = at;
   while (/^(?:\d+|[+-])$/.test(sentence.words[end]?.text ?? '')) end++;
   const value = sentence.textOf(at, end);
-  const digits = value.replace(/\D/g, '');
-  return digits.length >= 3 ? [{ end, found: [{ slot: 'phoneNumber', value, from: at, to: end }] }] : [];
+  const isNumber = /^\d{3,}$/.test(value) || value.replace(/\D/g, '').length > 4;
+  return isNumber ? [{ end, found: [{ slot: 'phoneNumber', value, from: at, to: end }] }] : [];
 };
 
 export const addressSlots: Slots = {

@@ -52,7 +52,7 @@ const endsName: Check = (sentence, at) =>
   sentence.followsComma(at) && sentence.read('town', at).length + sentence.read('company', at).length === 0;
 /** The details of new customers and deals, which can't be a part of their names */
 const customerDetails = compile(
-  'at|in|from|for|with|to|who|whose|job|as|mobile|cell|phone|telephone|number|email|{phoneNumber}|{email}',
+  '{fullName}|at|in|from|for|with|to|who|whose|job|as|mobile|cell|phone|telephone|number|email|{phoneNumber}|{email}',
 );
 const dealDetails = compile(
   '(for|with|at) ({customer}|{him})|from|worth|valued|closing|closes|close|due|budget|value|amount|probability|which|that|{money}|{days}',
