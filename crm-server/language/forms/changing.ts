@@ -24,6 +24,7 @@ const newValues = {
 
 export const changeForms: Forms = {
   'Update Sales Records': [
+    // Days and times
     '{move} (to|until|till|for) {time}',
     '[{but}] (push|move|put|shift|postpone|delay|bring|reschedule) {object} <new: {shift}>',
     '(push|postpone|delay|move|shift) {object} [by] <new: {shift=distance}>',
@@ -31,18 +32,21 @@ export const changeForms: Forms = {
     '<new: {shift}>',
     '[{but}] (make|set|put|do|have|move|push) ({named}|{object}) [to] {correction}',
     '[{but}] {change} {object} [back|forward|up|down|out] to {correction}',
+    // Corrections
     '{but} [for|with|at] {customerValue}',
     '[{but}] ((make|set|put) {it}|{itIs}) [for|with|at] {customerValue} [not {former=customer}]',
     '{but} {correction}',
     '({correction}|[for|with|at] {customerValue}) instead',
     '[{but}] [can we|lets] (do|say) {correction}',
     '[no] not {former=day} [but] {correction}',
+    // Fields
     '(push|move|bring|put) [the|{his}] {dateField} [(of|for|on) {object}] <new: {shift}>',
     "({his}|the|{object} 's) [new] {addressField} 's [now] <new: {phoneNumber}|{email}>",
     ...Object.entries(newValues).flatMap(([field, value]) => [
       `{change} [the|{his}] {${field}} [(of|for|on) {object}] (to|as|at) <new: ${value}>`,
       `{change} {object} 's {${field}} (to|as|at) <new: ${value}>`,
     ]),
+    // States
     '(mark|set|change|move|make|put) {object} [as|to|in|into] ({done}|{listValue})',
     "({object} 's|{itIs}) [now] ({done}|(in|a) {listValue})",
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
@@ -52,6 +56,7 @@ export const changeForms: Forms = {
     '[the] <type=tasks: task> {done}',
     '[{but}] {itIs} [now] {correction}',
     "the {numberField} 's [now] <new: {amount}>",
+    // Names, and records to open in a form
     '<field=Subject: call> <pronoun=it: it> {newName}',
     '<field=Subject: rename|name> {object} [to] {newName}',
     '(edit|change|update|reschedule|move|postpone) {object}',

@@ -1,94 +1,18 @@
-import { compile, type Found, knownWords, type Reader, type Slots } from '../notation.ts';
-import type { Sentence } from '../sentence.ts';
-
-/** Other requests, which can't be a part of the text before them. Only after "and", "then" or a comma. */
-const requests = compile(
-  '(and then|then|and also|also) (call|phone|ring|text|email|message|send|tell|remind|create|add|make|set|mark|assign|move|change|book|schedule|log|show|invite|delete)|' +
-    '[and] (make|set|mark|assign|move|change|put|push|delete|log) (it|this|that|them)|' +
-    '[and] (assign|invite|cc|copy|remind me|one for|the {field} to)|' +
-    'and [create|add|schedule|book|log|set up] (a|an|another) {type}',
-);
-
-/** Corrections and values of other fields after a comma, as in "order ice, high priority" */
-const additions = compile(
-  '[no] (sorry|actually|wait)|no|not|urgent|important|[with] [a] (high|medium|low) priority|due|{length}|{amount}|hot|warm|cool',
-);
-/** The same, but they don't need a comma. */
-const clearAdditions = compile(
-  'no (sorry|wait)|priority (high|medium|low)|(every|each) ({unit}|{weekday})|on {weekdays}|' +
-    // "Call Gerard on Friday and Aoife on Monday" are two tasks.
-    '[on|by] {day} [{atTime}] and ({customer}|{errand}) {moment}',
-);
+import { compile, type Found, type Reader, type Slots } from '../notation.ts';
+import { findMentions } from './mentions.ts';
+import {
+  type Check,
+  dueDetail,
+  endsCustomerName,
+  endsDealName,
+  endsName,
+  endsWithDetail,
+  isAddition,
+  isRequest,
+  openWords,
+} from './textLimits.ts';
 
 const logIt = compile('[and] log (it|that|this)');
-
-/** Words that need others after them, so that no text can end with them */
-const openWords = new Set(
-  'a an the my our his their of for from to with at in on by about and or if after before since until till'.split(' '),
-);
-
-type Check = (sentence: Sentence, at: number) => boolean;
-
-const isRequest: Check = (sentence, at) => sentence.startsClause(at) && requests(sentence, at).length > 0;
-const isAddition: Check = (sentence, at) =>
-  (sentence.followsComma(at) && additions(sentence, at).length > 0) ||
-  clearAdditions(sentence, at).some(({ end }) => sentence.words[end]?.text !== "'s");
-/** Days, times and priorities in any form. At the end of a text, they'd belong to the record. */
-const dueDetail = compile(
-  '{priority}|[on|at|in|by|before|after|until|till|from|for|since|around|due] ({days}|{atTime}|{day=weekdays}|{partOfDay})',
-);
-const endsWithDetail = (sentence: Sentence, at: number, to: number) =>
-  sentence.words.some(
-    (_, index) =>
-      index > at &&
-      index < to &&
-      // "Ask Helen about Friday"
-      !openWords.has(sentence.words[index - 1]?.text ?? '') &&
-      dueDetail(sentence, index).some(({ end }) => end === to),
-  );
-
-/** "Freezer retrofit, Mallow" is a name, but "Mary Byrne, buyer" isn't. */
-const endsName: Check = (sentence, at) =>
-  sentence.followsComma(at) && sentence.read('town', at).length + sentence.read('company', at).length === 0;
-/** The details of new customers and deals, which can't be a part of their names */
-const customerDetails = compile(
-  '{fullName}|at|in|from|for|with|to|who|whose|job|as|mobile|cell|phone|telephone|number|email|{phoneNumber}|{email}',
-);
-const dealDetails = compile(
-  '(for|with|at) ({customer}|{him})|from|worth|valued|closing|closes|close|due|budget|value|amount|probability|which|that|{money}|{days}',
-);
-
-const isMatch =
-  (reader: Reader): Check =>
-  (sentence, at) =>
-    reader(sentence, at).length > 0;
-
-/** In lower case, only full names, first names and the first words of companies count: "ronan", "dunmore bakery" */
-function isClearName(sentence: Sentence, at: number, end: number): boolean {
-  const { contacts, accounts } = sentence.context.names.phrases;
-  const name = `| ${sentence.wordsOf(at, end)} `;
-  const isOrdinary = end === at + 1 && knownWords.has(sentence.words[at]?.text ?? '');
-  const isTown = sentence.read('town', at).some((town) => town.end === end);
-  return !isOrdinary && (contacts?.includes(name) || (end > at + 1 && !isTown && accounts?.includes(name))) === true;
-}
-
-/** Returns the people and companies in the text. */
-function findCustomers(sentence: Sentence, from: number, to: number): readonly Found[] {
-  const found: Found[] = [];
-  for (let at = from; at < to; at++) {
-    const word = sentence.words[at]?.text ?? '';
-    const isCapitalized = /^\p{Lu}/u.test(sentence.textOf(at, at + 1));
-    const name = sentence
-      .read('customer', at)
-      .find((reading) => reading.end <= to && (isCapitalized || isClearName(sentence, at, reading.end)));
-    // In "ask Gerard about his quote", the pronoun means Gerard.
-    const pronoun = found.length === 0 && /^(?:him|her|them|his|their)$/.test(word);
-    if (name) found.push(...name.found.map((each) => ({ ...each, slot: 'parent' })));
-    else if (pronoun) found.push({ slot: 'pronoun', value: word, from: at, to: at + 1 });
-    if (name) at = name.end - 1;
-  }
-  return found;
-}
 
 interface TextOptions {
   /** First words that the text can have. By default, it can begin with any word. */
@@ -126,7 +50,7 @@ function readText({ starts, refuses = [isRequest, isAddition], isLast, isName }:
               to,
             }
           : { slot: 'text', value: sentence.textOf(at, to), from: at, to };
-        return { end: to, found: isName ? [text] : [text, ...findCustomers(sentence, at, to)] };
+        return { end: to, found: isName ? [text] : [text, ...findMentions(sentence, at, to)] };
       });
   };
 }
@@ -174,7 +98,7 @@ export const textSlots: Slots = {
   customerName: readText({
     ...name,
     starts: nameStarts,
-    refuses: [isRequest, (sentence, index) => sentence.followsComma(index), isMatch(customerDetails)],
+    refuses: [isRequest, (sentence, index) => sentence.followsComma(index), endsCustomerName],
   }),
-  dealName: readText({ ...name, starts: nameStarts, refuses: [...name.refuses, isMatch(dealDetails)] }),
+  dealName: readText({ ...name, starts: nameStarts, refuses: [...name.refuses, endsDealName] }),
 };

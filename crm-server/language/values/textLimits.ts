@@ -1,0 +1,63 @@
+import { compile } from '../notation.ts';
+import type { Sentence } from '../sentence.ts';
+
+/** Other requests, which can't be a part of the text before them. Only after "and", "then" or a comma. */
+const requests = compile(
+  '(and then|then|and also|also) (call|phone|ring|text|email|message|send|tell|remind|create|add|make|set|mark|assign|move|change|book|schedule|log|show|invite|delete)|' +
+    '[and] (make|set|mark|assign|move|change|put|push|delete|log) (it|this|that|them)|' +
+    '[and] (assign|invite|cc|copy|remind me|one for|the {field} to)|' +
+    'and [create|add|schedule|book|log|set up] (a|an|another) {type}',
+);
+
+/** Corrections and values of other fields after a comma, as in "order ice, high priority" */
+const additions = compile('[no] (sorry|actually|wait)|no|not|{priority}|due|{length}|{amount}|hot|warm|cool');
+/** The same, but they don't need a comma. */
+const clearAdditions = compile(
+  'no (sorry|wait)|(every|each) ({unit}|{weekday})|on {weekdays}|' +
+    // "Call Gerard on Friday and Aoife on Monday" are two tasks.
+    '[on|by] {day} [{atTime}] and ({customer}|{errand}) {moment}',
+);
+
+/** Words that need others after them, so that no text can end with them */
+export const openWords = new Set(
+  'a an the my our his their of for from to with at in on by about and or if after before since until till'.split(' '),
+);
+
+/** Whether the user's own text can't contain the words from here */
+export type Check = (sentence: Sentence, at: number) => boolean;
+
+export const isRequest: Check = (sentence, at) => sentence.startsClause(at) && requests(sentence, at).length > 0;
+export const isAddition: Check = (sentence, at) =>
+  (sentence.followsComma(at) && additions(sentence, at).length > 0) ||
+  clearAdditions(sentence, at).some(({ end }) => sentence.words[end]?.text !== "'s");
+
+/** Days, times and priorities in any form. At the end of a text, they'd belong to the record. */
+export const dueDetail = compile(
+  '{priority}|[on|at|in|by|before|after|until|till|from|for|since|around|due] ({days}|{atTime}|{day=weekdays}|{partOfDay})',
+);
+/** Whether a text from `at` to `to` would end with such a detail. */
+export const endsWithDetail = (sentence: Sentence, at: number, to: number) =>
+  sentence.words.some(
+    (_, index) =>
+      index > at &&
+      index < to &&
+      // "Ask Helen about Friday"
+      !openWords.has(sentence.words[index - 1]?.text ?? '') &&
+      dueDetail(sentence, index).some(({ end }) => end === to),
+  );
+
+const isMatch = (phrase: string): Check => {
+  const read = compile(phrase);
+  return (sentence, at) => read(sentence, at).length > 0;
+};
+
+/** "Freezer retrofit, Mallow" is a name, but "Mary Byrne, buyer" isn't. */
+export const endsName: Check = (sentence, at) =>
+  sentence.followsComma(at) && sentence.read('town', at).length + sentence.read('company', at).length === 0;
+/** The details of new customers and deals, which can't be a part of their names */
+export const endsCustomerName = isMatch(
+  '{fullName}|at|in|from|for|with|to|who|whose|job|as|mobile|cell|phone|telephone|number|email|{phoneNumber}|{email}',
+);
+export const endsDealName = isMatch(
+  '(for|with|at) ({customer}|{him})|from|worth|valued|closing|closes|close|due|budget|value|amount|probability|which|that|{money}|{days}',
+);
