@@ -161,7 +161,7 @@ export function getCreateConfirmPrompt(
   createdLabels: Labels,
   labelOf: (field: string) => string | undefined,
 ): MessageTexts {
-  const { fields, parentRow, resource: resourceName, child } = action;
+  const { fields, parentRow, resource: resourceName, child, unlinkedNames = [] } = action;
   const key = message.rows?.rows[0]?.getPrimaryKeyValue();
   const prompt =
     message.followUp && parentRow
@@ -175,6 +175,7 @@ export function getCreateConfirmPrompt(
   );
   // Users should notice if a note gets to the wrong record.
   const owner = child ? describeRecord(message.rows?.rows[0]) : [];
+  const notes = unlinkedNames.map((name) => getTranslatedText('VK_CONFIRM_UNLINKED', { NAME: quote(name) }));
   const answer = (label: string, utterance: string, confirmResponse: boolean): BotOption => ({
     label: getTranslatedText(label),
     value: confirmResponse ? 'yes' : 'no',
@@ -189,9 +190,10 @@ export function getCreateConfirmPrompt(
       prompt,
       ...owner,
       ...(fieldLines ? [RULE, ...fieldLines, RULE] : []),
+      ...notes,
       getTranslatedText('VK_CONFIRM_CONTINUE_PROMPT'),
     ],
-    spokenLines: [prompt, ...owner, getTranslatedText('VK_CONFIRM_CONTINUE_PROMPT')],
+    spokenLines: [prompt, ...owner, ...notes, getTranslatedText('VK_CONFIRM_CONTINUE_PROMPT')],
     options: [
       answer('VK_ACTION_CREATE_CONFIRM_YES', 'VK_RESPONSE_YES', true),
       answer('VK_ACTION_CREATE_CONFIRM_NO', 'VK_RESPONSE_NO', false),

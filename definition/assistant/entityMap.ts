@@ -178,7 +178,6 @@ export const botResourceEntityMapping = {
         ...alwaysMine,
         VK_Open: { params: [openTask] },
         ...status('VK_Completed', 'equals', 'COMPLETE'),
-        VK_HighPriority: { params: [{ attribute: 'PriorityCode', operator: 'equals', defaultValue: '1' }] },
         VK_Overdue: { params: [{ attribute: 'DueDate', operator: 'lt', defaultValue: '[$sysdate]' }, openTask] },
       },
       children,

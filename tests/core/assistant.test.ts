@@ -206,6 +206,20 @@ test.each([
   expect((await say(utterance)).userAction).toMatchObject({ field, fieldLabel: expect.any(String) });
 });
 
+test('the question before saving says which names could not be linked', async () => {
+  expect((await say('create a task to call Oisín')).userAction).toMatchObject({ unlinkedNames: ['Oisín'] });
+  const linked = await say('no, for Helen Power');
+  expect(linked.userAction).toMatchObject({ unlinkedNames: [] });
+  expect(linked.getRows()?.rows[0]?.get('PrimaryContactName')).toBe('Helen Power');
+});
+
+test.each([
+  ['tomorrow at 3', 'Call Gerard Hanley at 3'],
+  ['tomorrow morning', 'Call Gerard Hanley in the morning'],
+])('a task to call somebody "%s" has the subject "%s"', async (time, subject) => {
+  expect(namesIn(await say(`remind me to call Gerard Hanley ${time}`))).toEqual([subject]);
+});
+
 test('a task is saved once, after the user has confirmed it, with the requested values', async () => {
   const question = await say('Create a task to call Kerrigan tomorrow at three');
   expect(question.userAction?.type).toBe('confirm_commit');
@@ -243,7 +257,10 @@ test.each([
     { TargetPartyName: 'Shannon Valley Meats', Revenue: 80_000, EffectiveDate: '2030-03-05' },
   ],
   ['add a new customer Harbour Fish', { OrganizationName: 'Harbour Fish', Type: 'CUSTOMER' }],
-  ['create a contact called Sean Murphy phone 061 555 123', { WorkPhoneNumber: '061 555 123' }],
+  [
+    "create a contact called sean o'brien phone 061 555 123",
+    { PersonFirstName: 'Sean', PersonLastName: "O'Brien", WorkPhoneNumber: '061 555 123' },
+  ],
   ['site visit at Shannon Valley Meats on Tuesday at 8', { Subject: 'Site visit', ActivityTypeCode: 'SITE_VISIT' }],
 ])('"%s" fills the form with %j', async (utterance, values) => {
   expect((await say(utterance)).getRows()?.rows[0]?.getCurrentValues()).toMatchObject(values);
@@ -610,6 +627,7 @@ test.each([
   ['Show Ballymore Creamery > Create a task: order business cards', undefined, undefined],
   ['Show Ballymore Creamery > remind me to call them', 'Ballymore Creamery', undefined],
   ['remind me to ring ronan on monday', 'Kerrigan Cold Storage', 'Ronan Kerrigan'],
+  ['create a task > call ronan', 'Kerrigan Cold Storage', 'Ronan Kerrigan'],
   ['call Helen Power > remind me to send her the quote > never mind > create a task to call her', ...helen],
   ['call Helen Power > create a task to pay the fine > yes > create a task to send her the quote', ...helen],
   ['log a call with Helen Power > create a task to send her the quote', ...helen],

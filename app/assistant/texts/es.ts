@@ -22,6 +22,7 @@ export const es: Readonly<Record<string, string>> = {
   VK_CREATE_SUCCESS: 'Guardado: {OBJ_TYPE}.',
   VK_CANCEL_CREATE: 'No se ha creado nada.',
   VK_CREATE_CONFIRM_PROMPT: 'Se guardará lo siguiente:',
+  VK_CONFIRM_UNLINKED: 'Hay varias coincidencias para «{NAME}», así que no se vincula a ninguna.',
   VK_CONFIRM_CONTINUE_PROMPT: '¿Guardarlo?',
   VK_ACTION_CREATE_CONFIRM_YES: 'Guardar',
   VK_ACTION_CREATE_CONFIRM_NO: 'No guardar',

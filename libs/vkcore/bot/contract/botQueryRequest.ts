@@ -80,6 +80,8 @@ export class BotQueryRequest {
   parentTypes: readonly string[] = [];
   /** Names in the user's own text, as in "a task to call Gerard". */
   mentionedNames: readonly FullMatch[] = [];
+  /** Names in the user's own text that several records have. The new record isn't linked to any of them. */
+  unlinkedNames: readonly string[] = [];
   /** A word such as "her", which refers to a record in the chat. */
   pronoun: string | undefined;
   /** Such a word in the text for a new record, as in "send her the quote". Undefined if the text contains a name. */

@@ -226,6 +226,8 @@ export class ConfirmCommitCreateUserAction extends BotUserAction {
   fields?: readonly ConfirmedField[];
   /** The appointment to which the record is a follow-up. */
   parentRow?: Row | undefined;
+  /** Names in the user's text that several records have, so that the new record isn't linked to them. */
+  unlinkedNames?: readonly string[];
   rowsExport?: RowExport | undefined;
 }
 

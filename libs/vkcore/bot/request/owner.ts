@@ -1,5 +1,7 @@
 import type { Row } from '../../model/row.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { matchesOf } from '../language/entities.ts';
 import { applyContext, getAssociatedNameField } from './applyContext.ts';
 import { searchName } from './queries.ts';
 import { getSelectedRow, rememberMentioned } from './records.ts';
@@ -10,15 +12,18 @@ const customerTypes = ['accounts', 'contacts', 'opportunities', 'leads'];
 const typesOfCustomers = ['contacts', 'opportunities', 'leads', 'callReports'];
 
 /** Finds a customer or person in the user's own text, as in "a task to call Gerard Hanley". Several don't count. */
-async function findMentioned({ mentionedNames }: BotQueryRequest): Promise<Row | undefined> {
-  for (const { value, resources = [] } of mentionedNames) {
+async function findMentioned(request: BotQueryRequest): Promise<Row | undefined> {
+  const unlinkedNames: string[] = [];
+  for (const { value, resources = [] } of request.mentionedNames) {
     const types = resources.filter((type) => customerTypes.includes(type));
     const pages = await Promise.all(
       types.map((resource) => searchName({ resource, words: String(value) }).catch(() => {})),
     );
     const [row, other] = pages.flatMap((page) => page?.rows ?? []);
     if (row && !other) return row;
+    if (other) unlinkedNames.push(String(value));
   }
+  request.unlinkedNames = unlinkedNames;
   return undefined;
 }
 
@@ -32,16 +37,28 @@ export async function findOwner(request: BotQueryRequest): Promise<Row | undefin
   return type !== resource && customerTypes.includes(type) ? selected : undefined;
 }
 
+/** Returns the attributes that link a record to customers and people: for each, the key and the name. */
+function getReferences(row: Row): readonly (readonly string[])[] {
+  const type = row.getDefinition().getTypeDefinition();
+  return customerTypes.flatMap((resource) => {
+    const { type: kind, sourceKey = '' } = type.getRelationships().get(resource) ?? {};
+    return kind?.toLowerCase() === 'm21' ? [[sourceKey, getAssociatedNameField(type, sourceKey) ?? sourceKey]] : [];
+  });
+}
+
+/** Links a new record to the customer or person whose name is in the user's answer, unless it already has one. */
+export async function linkMentioned(row: Row, request: BotQueryRequest): Promise<void> {
+  if (getReferences(row).some(([key = '']) => row.get(key))) return;
+  request.mentionedNames = [...request.mentionedNames, ...matchesOf(request.values, BotEntity.VK_RECORD_NAME)];
+  await changeOwner(row, request, undefined);
+}
+
 /**
  * Changes the customer or person of a new record, as in "make it for Gerard Hanley" or "change the account to Mallow
  * Creamery". `field` is the attribute that the user has named. Returns false if the user says no known name.
  */
 export async function changeOwner(row: Row, request: BotQueryRequest, field: string | undefined): Promise<boolean> {
-  const type = row.getDefinition().getTypeDefinition();
-  const references = customerTypes.flatMap((resource) => {
-    const { type: kind, sourceKey = '' } = type.getRelationships().get(resource) ?? {};
-    return kind?.toLowerCase() === 'm21' ? [[sourceKey, getAssociatedNameField(type, sourceKey) ?? sourceKey]] : [];
-  });
+  const references = getReferences(row);
   if (field && !references.some((names) => names.includes(field))) return false;
   const owner = await findMentioned(request);
   if (!owner) return false;

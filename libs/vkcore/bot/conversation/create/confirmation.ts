@@ -63,7 +63,14 @@ export async function handleCreateConversationConfirmation(request: BotQueryRequ
   const parentRow = request.isFollowUp ? BotContextManager.getInstance().getContextRow('appointments') : undefined;
   const result = new BotQueryResult();
   const fields = await readConfirmedFields();
-  result.userAction = Object.assign(action, { commitType: 'CREATE', resource, child, fields, parentRow });
+  result.userAction = Object.assign(action, {
+    commitType: 'CREATE',
+    resource,
+    child,
+    fields,
+    parentRow,
+    unlinkedNames: request.unlinkedNames,
+  });
   result.child = child;
   result.resource = resource;
   result.followUp = request.isFollowUp;
@@ -160,6 +167,7 @@ async function correct(
       if (!isChanged) handler.resetConversation();
     }
   }
+  if (correction.mentionedNames.length > 0) request.unlinkedNames = correction.unlinkedNames;
   if (!isChanged) return createNotUnderstood([correction.newValueText ?? correction.utterance]);
   BotConversationHandler.getInstance().resetConversation();
   return handleCreateConversationConfirmation(request);

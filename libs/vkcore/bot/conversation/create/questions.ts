@@ -9,6 +9,7 @@ import { BotQueryResult } from '../../contract/botQueryResult.ts';
 import type { IBotResponse } from '../../contract/botResponse.ts';
 import { ConfirmCancelUserAction, PickOneUserAction } from '../../contract/userActions.ts';
 import { BotUserActionType } from '../../contract/vocabulary.ts';
+import { linkMentioned } from '../../request/owner.ts';
 import { searchName } from '../../request/queries.ts';
 import { BotConversationHandler, handleConversation } from '../conversationHandler.ts';
 import { attachSuggestionRows, findSuggestedRow } from '../suggestions.ts';
@@ -158,6 +159,7 @@ export async function handleCreateInputResponse(turn: BotConversation, chosen?: 
       const value = await readReply(field, turn.request);
       if (value === undefined) handler.repeatCount++;
       else await acceptValue(field, field.name === 'Subject' ? capitalize(String(value)) : value);
+      if (field.name === 'Subject' && !handler.child) await linkMentioned(handler.row, turn.request);
     }
   } catch (error) {
     if (error instanceof VKCoreError) throw error;

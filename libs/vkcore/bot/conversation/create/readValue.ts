@@ -32,7 +32,9 @@ export function readMoment(entities: BotEntities, previous?: Date): Date | undef
   const date = day ?? (time && (previous ?? time));
   if (!date) return undefined;
   const clock = time ?? previous;
-  const [hours, minutes] = clock ? [clock.getHours(), clock.getMinutes()] : [DEFAULT_HOUR, 0];
+  // A part of a day, such as an afternoon, has a start.
+  const usualHour = date.getHours() || DEFAULT_HOUR;
+  const [hours, minutes] = clock ? [clock.getHours(), clock.getMinutes()] : [usualHour, 0];
   return new Date(date.getFullYear(), date.getMonth(), date.getDate(), hours, minutes);
 }
 

@@ -2,7 +2,7 @@ import type { Row } from '../../../model/row.ts';
 import { isObject } from '../../../runtime/isObject.ts';
 import { formatDate, formatInstant, toInstant } from '../../../util/dates.ts';
 import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
-import type { BotEntities } from '../../contract/botResponse.ts';
+import type { BotEntities, EntityValue } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { matchesOf, namesOf, selectEntities, valuesOf } from '../../language/entities.ts';
 import { findEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
@@ -72,6 +72,18 @@ export async function findUnusableValues(
 
 export const capitalize = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 
+/** Capitalizes a person's name if the user has written it in lowercase: "sean o'brien". */
+const capitalizeName = (name: string): string =>
+  name === name.toLowerCase() ? name.replace(/(?<![\p{L}\p{N}])\p{L}/gu, (letter) => letter.toUpperCase()) : name;
+
+/** Returns words for a period within a day. Empty for longer ones. */
+function describePartOfDay(period: EntityValue): readonly string[] {
+  const { startDate, endDate } = isObject(period) ? period : {};
+  if (typeof startDate !== 'number' || typeof endDate !== 'number' || endDate - startDate > 12 * HOUR) return [];
+  const hour = new Date(startDate).getHours();
+  return [`in the ${hour < 12 ? 'morning' : hour < 17 ? 'afternoon' : 'evening'}`];
+}
+
 /** Fills a new record with the values that the user has said. */
 export async function fillFromRequest(row: Row, { values, text }: BotQueryRequest): Promise<void> {
   const resource = row._getResourceName();
@@ -83,16 +95,15 @@ export async function fillFromRequest(row: Row, { values, text }: BotQueryReques
   for (const { id, operator, value } of params) if (operator === 'equals') row.put(id, value);
   const [start, end] = [findField('StartDate'), findField('EndDate')];
   if (text && subject) {
-    const times = start ? [] : matchesOf(values, TIME_ENTITY).map(({ originalString }) => originalString.trim());
-    row.put(
-      subject,
-      capitalize([text, ...times.map((time) => (/^(?:at|in) /i.test(time) ? time : `at ${time}`))].join(' ')),
-    );
+    const times = matchesOf(values, TIME_ENTITY).map(({ originalString }) => originalString.trim());
+    const spokenTimes = times.map((time) => (/^(?:at|in) /i.test(time) ? time : `at ${time}`));
+    const parts = valuesOf(values, DURATION_ENTITY).flatMap(describePartOfDay);
+    row.put(subject, capitalize([text, ...(start ? [] : [...spokenTimes, ...parts])].join(' ')));
   } else if (text && lastName) {
-    const [, first, last = text] = /^(.+)\s(\S+)$/.exec(text) ?? [];
+    const [, first, last = text] = /^(.+)\s(\S+)$/.exec(capitalizeName(text)) ?? [];
     if (first && firstName) row.put(firstName, first);
     row.put(lastName, last);
-  } else if (text && name) row.put(name, text);
+  } else if (text && name) row.put(name, capitalize(text));
   // "A call with Gerard" says only the type.
   const type = matchesOf(values, LIST_VALUE_ENTITY).find(({ field }) => field === 'Type');
   if (!text && subject && type) row.put(subject, String(type.value));
