@@ -34,17 +34,21 @@ const readers = forms.flatMap(([intent, ways]) =>
 );
 
 /** Returns whether values exclude each other. */
-function isContradiction(found: readonly Found[], { time }: Context): boolean {
+function isContradiction(intent: string, found: readonly Found[], { time }: Context): boolean {
   const has = (slot: string, value?: unknown) =>
     found.some((each) => each.slot === slot && (value === undefined || each.value === value));
   const isNew = ({ from }: Found) => found.some((each) => each.slot === 'new' && each.from <= from && from < each.to);
   const days = found.filter((each) => (each.slot === 'day' || each.slot === 'period') && !isNew(each));
-  const isAhead = ({ value }: Found) => (value as ReadSpan)(time, true).startDate >= time.dayAway(0).startDate;
+  const today = time.dayAway(0).startDate;
+  const isAhead = ({ value }: Found) => (value as ReadSpan)(time, true).startDate >= today;
+  const isOver = ({ value }: Found) => (value as ReadSpan)(time, false).endDate < today;
+  const isPlan = intent === 'Create Sales Records' && !has('type', 'callReports');
   return (
     days.length > 1 ||
     found.filter(({ slot }) => slot === 'amount').length > 1 ||
     // Appointments take place on a day, and not by then.
     (has('deadline') && has('type', 'appointments')) ||
+    (isPlan && days.some(isOver)) ||
     // "My last meeting today" can still be ahead, but for the app, the last one is over.
     (has('next', 'last') && days.some(isAhead))
   );
@@ -62,7 +66,7 @@ export function interpret(text: string, words: readonly Word[], context: Context
   const sentence = new Sentence(text, words, context, slots);
   for (const [intent, read] of readers) {
     const reading = read(sentence, 0).find(
-      ({ end, found }) => end === words.length && !isContradiction(found, context),
+      ({ end, found }) => end === words.length && !isContradiction(intent, found, context),
     );
     if (reading) return { sentence, intent, found: reading.found };
   }

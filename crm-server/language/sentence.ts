@@ -40,9 +40,12 @@ export class Sentence {
     return readings;
   }
 
-  /** Returns the user's own words in a range. */
+  /** Returns the user's own words in a range, with a quotation mark or bracket after them. */
   textOf(from: number, to: number): string {
-    return from < to ? this.text.slice(this.words[from]?.from, this.words[to - 1]?.to) : '';
+    if (from >= to) return '';
+    const end = this.words[to - 1]?.to ?? 0;
+    const [closing = ''] = /^["”)]+/.exec(this.text.slice(end)) ?? [];
+    return this.text.slice(this.words[from]?.from, end) + closing;
   }
 
   /** Returns the words in a range as they're compared with names: "return gerards call". */

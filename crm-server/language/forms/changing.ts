@@ -48,7 +48,8 @@ export const changeForms: Forms = {
     ]),
     // States
     '(mark|set|change|move|make|put) {object} [as|to|in|into] ({done}|{listValue})',
-    "({object} 's|{itIs}) [now] ({done}|(in|a) {listValue})",
+    "({object} 's|{itIs}) [now] ({done}|(in|a) {listValue}|<new: {leadsValue}|{priority}>)",
+    '{change} [the|{his}] {textField} {listValue}',
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
     '<new: <completed: complete|finish|finished|tick off>> {object}',
     '{cancel} {object}',

@@ -29,16 +29,19 @@ export const createPhrases = phraseSlots({
   remarks: '(:|about|saying|that|that says) {message}|{statement}',
 
   dealDetail:
-    '(for|with|at|from) {whoever}|[closing|closes|that closes|which closes|due] [on|in|by] {days}|' +
+    '(for|with|at|from) {whoever}|{parent=wholeName}|{leadsValue}|in {opportunitiesValue}|[closing|closes|that closes|which closes|due] [on|in|by] {days}|' +
     '[worth|of|for|at|budget|value] [of] {amount=money}|(worth|budget|value) [of] {amount}|(called|named|:) {dealName}',
   dealDetails: '{dealDetail} [{dealDetails}]',
   deal: '<type=opportunities: deal|opportunity>|[{leadsValue}] <type=leads: lead>',
+  accountDetail:
+    '(called|named|:) {customerName}|(in|from) ({town}|{town=customerName})|[with] [the|his|her] [{addressField}] ({phoneNumber}|{email})',
+  accountDetails: '{accountDetail} [{accountDetails}]',
   contactDetail:
-    '(called|named|:) {customerName}|(at|for|from|with|to) ({parent=company}|{him}|{it})|{comma} {parent=company}|{parent=wholeName}|<pronoun=there: there>|' +
-    '[with] [the|his|her] [{addressField}] ({phoneNumber}|{email})|in ({town}|{town=customerName})|' +
+    '(called|named|:) {personName}|{accountDetail}|(at|for|from|with|to) ({parent=company}|{him}|{it})|{comma} {parent=company}|{parent=wholeName}|<pronoun=there: there>|' +
     '[job title|as|who is] [a|an|the] {contactsValue}',
   contactDetails: '{contactDetail} [{contactDetails}]',
-  newCustomer: '<type=accounts: {accountsValue}|account|customer|client|company>|<type=contacts: contact|person>',
+  newAccount: '<type=accounts: {accountsValue}|account|customer|client|company>',
+  newContact: '<type=contacts: contact|person>',
 });
 
 export const createForms: Forms = {
@@ -67,7 +70,7 @@ export const createForms: Forms = {
     '{create} {gathering} [{details}]',
     '{create} {gathering} [{customers}] (to {purpose} [{moment}]|{topicOf} {subject})',
     '{create} {gathering} {details} (to {purpose}|{topicOf} {text})',
-    '[a] {gathering} (with|at|to) {whoever} {dayAndTime} [about {text}]',
+    '[a] {gathering} {customers} {dayAndTime} [about {text}]',
     '{meal} (with|at) {whoever} {moment} [{reason}]',
     '<type=appointments: book> [me in] [with] {whoever} {dayAndTime}',
     '<type=appointments: meet|visit> {whoever}',
@@ -83,9 +86,10 @@ export const createForms: Forms = {
     '{create} [{amount=money}] {deal} [{parent=customer}] [{dealDetails}]',
     '{create} {deal} [for|with] ({parent=wholeName}|{him}) {dealName} [{dealDetails}]',
     '{create} {deal} {dealName} [{dealDetails}]',
-    '{create} {newCustomer} [{customerName}] [{contactDetails}]',
-    '{create} <type=accounts: {accountsValue}|account> for {customerName} [{contactDetails}]',
-    'add {customerName} [{contactDetails}] as a [new] ({newCustomer}|{deal}) [{contactDetails}]',
+    '{create} {newAccount} [[for] {customerName}] [{accountDetails}]',
+    '{create} {newContact} [{personName}] [{contactDetails}]',
+    'add {customerName} [{accountDetails}] as a [new] ({newAccount}|{deal}) [{accountDetails}]',
+    'add {personName} [{contactDetails}] as a [new] {newContact} [{contactDetails}]',
 
     // Follow-ups
     '<followup=Followup: follow up> [(on|to) [my|the|our] [<next=last: last|latest>] {appointment} [with {parent=customer}]]',

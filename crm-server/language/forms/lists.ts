@@ -38,7 +38,7 @@ const lists: Readonly<Record<string, ListWords>> = {
   completedTasks: { type: 'tasks', before: '<completed: completed|finished|done>', after: 'due {dateFilter}' },
   appointments: {
     type: 'appointments',
-    nouns: `[{period=timeOfDay}] (${types.appointments}|{appointmentsByValue})`,
+    nouns: `[{period=timeOfDay}] (${types.appointments}|<type=callReports: {appointmentsByValue}>)`,
     before: `<next: next|first>|<next=current: current>|${latest}|{daysOf}`,
     after: '<near: [starting|scheduled|planned|happening|taking place|coming up] {dateFilter}>',
   },

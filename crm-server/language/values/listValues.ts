@@ -44,7 +44,7 @@ const toPhrase = (text: string) =>
     .map((word) => word.text)
     .join(' ');
 
-/** Returns the words for each value: its text, its code, and each word that no other value has. */
+/** Returns the words for each value: its text, its code, their parts, and each word that no other value has. */
 function toValues(type: string, field: string, entries: readonly JsonObject[]): readonly ListValue[] {
   const texts = entries.map(({ Meaning }) => toPhrase(`${Meaning}`));
   return entries.map(({ LookupCode, Meaning }, index) => {
@@ -52,7 +52,7 @@ function toValues(type: string, field: string, entries: readonly JsonObject[]): 
       !commonWords.has(word) && texts.every((text, at) => at === index || !text.split(' ').includes(word));
     const code = `${LookupCode}`.replaceAll('_', ' ').toLowerCase();
     const text = texts[index] ?? '';
-    const phrases = [text, code, ...text.split(' ').filter(isOwn)];
+    const phrases = [text, code, ...text.split(' and '), ...text.split(' ').filter(isOwn)];
     return { field, text: `${Meaning}`, resources: [type], phrases: [...new Set(phrases)] };
   });
 }
@@ -108,6 +108,14 @@ const types = [...Object.keys(lists), 'contacts'];
 export const listValueSlots: Slots = {
   anyValue: readValue(types),
   anyByValue: readValue(types, true),
+  /** Words of job titles, which aren't a part of people's names: "Mary Byrne head of sales" */
+  jobWord: (sentence, at) =>
+    sentence.context.names.listValues.some(
+      ({ field, phrases }) =>
+        field === 'JobTitle' && phrases.some((title) => title.split(' ').includes(sentence.wordsOf(at, at + 1))),
+    )
+      ? [{ end: at + 1, found: [] }]
+      : [],
   /** The only priority that needs no "priority" after it */
   urgent: (sentence, at) => (isUrgent(sentence.words[at]?.text) ? sentence.read('tasksValue', at) : []),
   ...Object.fromEntries(

@@ -58,6 +58,7 @@ export const endsName: Check = (sentence, at) =>
 export const endsCustomerName = isMatch(
   '{fullName}|at|in|from|for|with|to|who|whose|job|as|mobile|cell|phone|telephone|number|email|{phoneNumber}|{email}',
 );
+export const endsPersonName = isMatch('{jobWord}|works|working');
 export const endsDealName = isMatch(
-  '(for|with|at) ({customer}|{him})|from|worth|valued|closing|closes|close|due|budget|value|amount|probability|which|that|{money}|{days}',
+  '{fullName}|{leadsValue}|(for|with|at) ({customer}|{him})|from|worth|valued|closing|closes|close|due|budget|value|amount|probability|which|that|{money}|{days}',
 );

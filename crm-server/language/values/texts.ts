@@ -6,6 +6,7 @@ import {
   endsCustomerName,
   endsDealName,
   endsName,
+  endsPersonName,
   endsWithDetail,
   isAddition,
   isRequest,
@@ -56,6 +57,7 @@ function readText({ starts, refuses = [isRequest, isAddition], isLast, isName }:
 }
 
 const name = { refuses: [isRequest, endsName], isName: true };
+const customerLimits: readonly Check[] = [isRequest, (sentence, at) => sentence.followsComma(at), endsCustomerName];
 /** First words of a name that follows the type directly, as in "new customer Burren Smokehouse" */
 const nameStarts =
   /^(?!(?:for|at|in|on|with|to|from|of|about|by|over|under|that|which|who|is|are|please|now|again|instead|and|or|worth|called|named)$)\p{L}/u;
@@ -95,10 +97,7 @@ export const textSlots: Slots = {
 
   /** Names of new records, up to their next detail */
   newName: readText({ ...name, starts: /^(?!(?:for|at|in|with|to|from|of|about)$)/ }),
-  customerName: readText({
-    ...name,
-    starts: nameStarts,
-    refuses: [isRequest, (sentence, index) => sentence.followsComma(index), endsCustomerName],
-  }),
+  customerName: readText({ ...name, starts: nameStarts, refuses: customerLimits }),
+  personName: readText({ ...name, starts: nameStarts, refuses: [...customerLimits, endsPersonName] }),
   dealName: readText({ ...name, starts: nameStarts, refuses: [...name.refuses, endsDealName] }),
 };

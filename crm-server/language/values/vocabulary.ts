@@ -35,6 +35,7 @@ const fields = {
     Stage: '[sales] stage',
     Status: 'status',
     Priority: 'priority',
+    Rank: 'rank|rating',
     Owner: 'owner',
     Subject: 'subject|title',
     Name: 'name',
