@@ -36,7 +36,10 @@ export async function attachSuggestionRows({ request, response }: BotConversatio
 }
 
 /** Returns the suggested record that a reply chooses by its position. */
-export function findSuggestedRow({ response }: BotConversation, { request }: BotConversation): Row | undefined {
+export function selectSuggestionRowUsingIndex(
+  { response }: BotConversation,
+  { request }: BotConversation,
+): Row | undefined {
   const { rows = [] } = [...response.suggestionRows.values()][0] ?? {};
   return itemAt(rows, request.index);
 }

@@ -22,7 +22,7 @@ import {
   createInvalidPickOneResponse,
   selectSavedSearch,
 } from '../conversation/replies.ts';
-import { findSuggestedRow } from '../conversation/suggestions.ts';
+import { selectSuggestionRowUsingIndex } from '../conversation/suggestions.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { readConditions } from '../transform/params.ts';
@@ -77,7 +77,7 @@ function continueWithDetails(
  * Searches for the records that the user can choose from and describes further, as in "the one in Mallow". Undefined if
  * these records can't have such a description.
  */
-async function narrow(
+async function filterRows(
   { response, role, contextRequest, request }: BotConversation,
   reply: BotConversation,
 ): Promise<readonly Row[] | undefined> {
@@ -107,7 +107,7 @@ async function answerPickOne(pending: BotConversation, reply: BotConversation): 
   if (userSelection?.yes_no === 'NO') return abandon(pending.contextRequest ?? pending.request);
   if (userSelection?.yes_no === 'YES' && only && !other) return continueWith(pending, reply, only);
   const shown = recordName ? pickNamed(rows, recordName) : [];
-  const named = shown.length > 0 || isChoice ? shown : await narrow(pending, reply);
+  const named = shown.length > 0 || isChoice ? shown : await filterRows(pending, reply);
   const chosen = index >= 0 ? itemAt(rows, index) : named?.length === 1 ? named[0] : undefined;
   if (chosen) return continueWith(pending, reply, chosen);
   if (named && named.length > 1) {
@@ -123,10 +123,10 @@ async function answerPickOne(pending: BotConversation, reply: BotConversation): 
 }
 
 /** Handles the reply to "which account?": a name, or the number of a suggestion. */
-async function answerPrompt(pending: BotConversation, reply: BotConversation): Answer {
+async function handlePromptResponse(pending: BotConversation, reply: BotConversation): Answer {
   const { userSelection, recordName, recordTypes, resource } = reply.request;
   if (userSelection?.yes_no === 'NO') return abandon(pending.contextRequest ?? pending.request);
-  const suggested = findSuggestedRow(pending, reply);
+  const suggested = selectSuggestionRowUsingIndex(pending, reply);
   if (suggested) return continueWith(pending, reply, suggested);
   const { role, contextRequest } = pending;
   const wantedType = role === 'subject' ? contextRequest?.resource : undefined;
@@ -139,7 +139,7 @@ async function answerPrompt(pending: BotConversation, reply: BotConversation): A
 }
 
 /** Handles the reply to "what do you want to create?", or to "an account or a contact?" */
-async function answerType(pending: BotConversation, { request }: BotConversation): Answer {
+async function handlePromptObjectResponse(pending: BotConversation, { request }: BotConversation): Answer {
   const { botResource, userSelection, index } = request;
   if (userSelection?.yes_no === 'NO') return abandon(pending.contextRequest ?? pending.request);
   const { userAction } = pending.response;
@@ -155,7 +155,7 @@ async function answerType(pending: BotConversation, { request }: BotConversation
 }
 
 /** Handles the reply to "is it for this record?" */
-async function answerConfirmContext(pending: BotConversation, { request: reply }: BotConversation): Answer {
+async function handleConfirmContextResponse(pending: BotConversation, { request: reply }: BotConversation): Answer {
   const { request, botResponse = emptyAnswer } = pending;
   const { recordName, recordTypes, userSelection } = reply;
   const yesOrNo = userSelection?.yes_no;
@@ -174,7 +174,7 @@ async function answerConfirmContext(pending: BotConversation, { request: reply }
   return askForRecord(next, new BotQueryResult(), botResponse, pending.response.resource);
 }
 
-async function answerFollowUpType(pending: BotConversation, reply: BotConversation): Answer {
+async function handleConfirmFollowUpTypeResponse(pending: BotConversation, reply: BotConversation): Answer {
   const { resource } = reply.request;
   if (!resource || !['tasks', 'appointments', 'callReports'].includes(resource)) {
     return createInvalidFollowUpTypeResponse(pending, reply);
@@ -185,7 +185,7 @@ async function answerFollowUpType(pending: BotConversation, reply: BotConversati
 }
 
 /** Handles the reply to "discard the new record?" */
-async function answerConfirmCancel(pending: BotConversation, { request }: BotConversation): Answer {
+async function handleCancelResponse(pending: BotConversation, { request }: BotConversation): Answer {
   const yesOrNo = request.userSelection?.yes_no;
   if (yesOrNo === 'YES') return abandon(pending.request);
   if (!yesOrNo) return undefined;
@@ -209,12 +209,12 @@ const answers: Readonly<Partial<Record<string, (pending: BotConversation, reply:
   [Type.CREATE_FIELD_INPUT]: (_, reply) => handleCreateInputResponse(reply),
   [Type.CONFIRM_COMMIT_CREATE]: handleConfirmCommitCreateResponse,
   [Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE]: handleConfirmCommitCreateNoResponse,
-  [Type.CONFIRM_CONTEXT]: answerConfirmContext,
-  [Type.CONFIRM_FOLLOWUP_TYPE]: answerFollowUpType,
-  [Type.CONFIRM_CANCEL]: answerConfirmCancel,
-  [Type.PROMPT]: answerPrompt,
-  [Type.PROMPT_REPEAT]: answerPrompt,
-  [Type.PROMPT_OBJECT]: answerType,
+  [Type.CONFIRM_CONTEXT]: handleConfirmContextResponse,
+  [Type.CONFIRM_FOLLOWUP_TYPE]: handleConfirmFollowUpTypeResponse,
+  [Type.CONFIRM_CANCEL]: handleCancelResponse,
+  [Type.PROMPT]: handlePromptResponse,
+  [Type.PROMPT_REPEAT]: handlePromptResponse,
+  [Type.PROMPT_OBJECT]: handlePromptObjectResponse,
 };
 
 /** Whether any words can be the answer, such as the subject of a task, or the name of a saved search. */

@@ -22,7 +22,7 @@ import { processRequestedFields } from './fields.ts';
 import { handleHelpMessage } from './help.ts';
 import { handleGetAnother, handleRetryPrompt } from './prompts.ts';
 import { executePredefinedQueries, handleDetailFetch } from './queries.ts';
-import { findParent, findSubject } from './records.ts';
+import { findSubject, handleDeviceAction, performOnlyContextQuery } from './records.ts';
 import { onlyRow } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
@@ -74,15 +74,26 @@ const showSubject = (result: BotQueryResult, subject: NonNullable<BotQueryReques
   return result;
 };
 
-/** Does what the user wants with the record that was found. */
-async function answerWithSubject({ request, answer, result }: SearchTask): Promise<BotQueryResult> {
-  const { subject, method, child } = request;
-  if (!subject) return result;
+/** Finds the record to change, or the one that gets a new item, and changes it. */
+async function resolveParentRowForCreateOrEdit(task: SearchTask): Promise<BotQueryResult> {
+  const { request, answer, result } = task;
+  const question = await findSubject(task);
+  if (question || !request.subject) return question ?? result;
+  showSubject(result, request.subject);
+  return request.method === 'CREATE'
+    ? handleCreateChild(answer, request, result)
+    : handleCreateOrEdit(answer, request, result);
+}
+
+/** Finds the record that the user wants to see or use. */
+async function answerWithSubject(task: SearchTask): Promise<BotQueryResult> {
+  const { request, result } = task;
+  const question = await (request.deviceAction ? handleDeviceAction(task) : findSubject(task));
+  const { subject, child } = request;
+  if (question || !subject) return question ?? result;
   showSubject(result, subject);
   result.deviceAction = await findDeviceAction(request);
   if (result.deviceAction) return result;
-  if (method === 'CREATE' && child) return handleCreateChild(answer, request, result);
-  if (method === 'UPDATE') return handleCreateOrEdit(answer, request, result);
   if (request.isFieldQuery) return processRequestedFields(request, result.getRows(), result);
   return child ? handleDetailFetch(Object.assign(request, { resource: result.resource }), result) : result;
 }
@@ -132,15 +143,14 @@ export async function processBotQueryRequest(
   if (deviceAction && (deviceAction.address || !deviceAction.attributes))
     return Object.assign(result, { deviceAction });
   const task = { request, answer, result };
-  const question = await findParent(task);
+  const question = await performOnlyContextQuery(task);
   if (question) return question;
   if (request.isFollowUp) return handleFollowUp(request, result, answer);
   if (method === 'CREATE' && !child) return handleCreateOrEdit(answer, request, result);
-  const isAboutOne = request.isCreateOrEdit() || deviceAction || request.isFieldQuery || child || request.index >= 0;
+  if (request.isCreateOrEdit()) return resolveParentRowForCreateOrEdit(task);
+  const isAboutOne = deviceAction || request.isFieldQuery || child || request.index >= 0;
   if (resource && !isAboutOne && !request.subject) return listRecords(task);
-  if (isAboutOne || request.subject || request.recordName || request.pronoun) {
-    return (await findSubject(task)) ?? answerWithSubject(task);
-  }
+  if (isAboutOne || request.subject || request.recordName || request.pronoun) return answerWithSubject(task);
   // Replies such as "yes" mean nothing without a question.
   result.userAction = new PromptUserAction(PROMPT);
   return result;

@@ -53,11 +53,14 @@ export function copyCommonM21RelationshipValuesForSameType(row: Row, context: Ro
   }
 }
 
+/** Returns the type of the record in context: the given one, or that of the last answer. */
+export const getContextResource = (contextResource?: string): string | undefined =>
+  contextResource ?? BotContextManager.getInstance().getContext()?.response.resource;
+
 /** Fills a new record with the values that it has in common with the record in context. */
 export async function applyContext(resource: string, row: Row, contextResource?: string): Promise<Row> {
-  const contexts = BotContextManager.getInstance();
-  const context = contexts.getContextRow(contextResource);
-  const type = contextResource ?? contexts.getContext()?.response.resource;
+  const context = BotContextManager.getInstance().getContextRow(contextResource);
+  const type = getContextResource(contextResource);
   if (!context || !type || type === 'resources') return row;
   const relation = (await MetadataProvider.getInstance()).findType(resource)?.getRelationships().get(type);
   if (relation) copyIdAndNameFields(context, relation.targetKey, row, relation.sourceKey);

@@ -1,5 +1,6 @@
 import { isObject } from '../../runtime/isObject.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import type { BotQueryParam } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { MessageUserAction, PickOneUserAction } from '../contract/userActions.ts';
 import { BotEntity, BotPostbackActionType, BotUserActionType } from '../contract/vocabulary.ts';
@@ -55,14 +56,19 @@ export async function filterList({ request, answer, result }: SearchTask): Promi
   return processBotQueryRequest(answer, next, result);
 }
 
+/** Whether conditions are a new request, because the last list has no conditions for the same fields. */
+const isExitMultiRowContext = (params: readonly BotQueryParam[]): boolean => {
+  const listParams = BotMultiRowContextHandler.getInstance().getContext()?.request.params ?? [];
+  return !params.some(({ id }) => listParams.some((param) => param.id === id));
+};
+
 /** Handles a day without further words: filters the last list if it has days, or else shows the day's appointments. */
 export async function showDay(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer, result } = task;
   const map = await loadEntityMap();
-  const list = BotMultiRowContextHandler.getInstance().getContext();
-  const resource = list?.response.resource;
+  const resource = BotMultiRowContextHandler.getInstance().getContext()?.response.resource;
   const { params } = await readConditions(request.values, { resource, isElastic: true }, map);
-  if (params.some(({ id }) => list?.request.params.some((param) => param.id === id))) return filterList(task);
+  if (!isExitMultiRowContext(params)) return filterList(task);
   const appointments = { resource: 'appointments', isElastic: true };
   Object.assign(request, appointments, await readConditions(request.values, appointments, map));
   return processBotQueryRequest(answer, request, result);

@@ -102,7 +102,7 @@ async function findTypes(request: BotQueryRequest, role: Role): Promise<readonly
 const hasExactName = (name: string) => (row: Row) => foldText(row.getPrimaryDisplayAttributeName()) === foldText(name);
 
 /** Finds the record with a name that the user has said. Asks if there are several, even of different types. */
-export async function findByName(task: SearchTask, role: Role, name: string): Question {
+export async function getContextQueryResponse(task: SearchTask, role: Role, name: string): Question {
   const { request, answer, result } = task;
   const types = await findTypes(request, role);
   // The record exists, but it can't have what the user asks for.
@@ -200,29 +200,29 @@ export function getNumberedRows(): readonly Row[] {
   return list?.rows ?? (selected ? [selected] : []);
 }
 
-const getRowAt = (index: number): Row | undefined => itemAt(getNumberedRows(), index);
+const selectRowUsingIndex = (index: number): Row | undefined => itemAt(getNumberedRows(), index);
 
-/** Finds the record that the request is about. Calls and messages go to the person of a meeting or an opportunity. */
-export async function findSubject(task: SearchTask): Question {
-  const question = await findDescribed(task);
+/** Finds the person to call or write to. In a meeting or an opportunity, that's its contact. */
+export async function handleDeviceAction(task: SearchTask): Question {
+  const question = await findSubject(task);
   const { request, answer, result } = task;
-  const { subject, deviceAction } = request;
-  if (question || !subject || !deviceAction || (await canBeSubject(request, subject._getResourceName())))
-    return question;
+  const { subject } = request;
+  if (question || !subject || (await canBeSubject(request, subject._getResourceName()))) return question;
   const people = (await canHaveRelated(CONTACTS, subject)) ? await fetchRelated(CONTACTS, subject) : undefined;
   request.subject = undefined;
   return people?.rows.length ? choose(task, people, 'subject') : askForRecord(request, result, answer, CONTACTS);
 }
 
-async function findDescribed(task: SearchTask): Question {
+/** Finds the record that the request is about. */
+export async function findSubject(task: SearchTask): Question {
   const { request } = task;
   const { resource, recordName, params, furtherProcessing, parent, index } = request;
   if (request.subject) return undefined;
   if (index >= 0) {
-    request.subject = getRowAt(index);
+    request.subject = selectRowUsingIndex(index);
     return undefined;
   }
-  if (recordName && !resource) return findByName(task, 'subject', recordName);
+  if (recordName && !resource) return getContextQueryResponse(task, 'subject', recordName);
   const isDescribed = recordName || params.length > 0 || furtherProcessing || parent;
   if (!resource || !isDescribed) return findInChat(task);
   const found = await processBotQueryRequestForContext(task);
@@ -232,16 +232,16 @@ async function findDescribed(task: SearchTask): Question {
 }
 
 /** Finds the customer or person to whom the requested records belong, if the user refers to one. */
-export async function findParent(task: SearchTask): Question {
+export async function performOnlyContextQuery(task: SearchTask): Question {
   const { request, answer, result } = task;
   const { parentRecordName, pronoun = request.textPronoun, resource, parent, subject } = request;
   if (parent || subject) return undefined;
   // "A task for the second one"
   if (request.method === 'CREATE' && !request.child && request.index >= 0) {
-    request.parent = getRowAt(request.index);
+    request.parent = selectRowUsingIndex(request.index);
     return undefined;
   }
-  if (parentRecordName) return findByName(task, 'parent', parentRecordName);
+  if (parentRecordName) return getContextQueryResponse(task, 'parent', parentRecordName);
   if (!pronoun || !resource) return undefined;
   // "That visit" is the visit itself, but "her visit" belongs to a person.
   if (!isPossessive(pronoun) && getSelectedRow()?._getResourceName() === resource) return undefined;

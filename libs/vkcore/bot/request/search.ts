@@ -69,15 +69,19 @@ export async function handleSavedSearch(
   return result;
 }
 
-/** Searches for the name that the user has said. Undefined if a search among all records should follow. */
+/** Searches for the name that the user has said, if the search can be limited as requested. */
 export async function performKeywordSearch(
   task: SearchTask,
   isRelevantOnly: boolean,
 ): Promise<BotQueryResult | undefined> {
+  const canLimit = isUserRelevantSearchEnabled() && (await hasUserRelevantItemField(task.request.resource ?? ''));
+  return isRelevantOnly && !canLimit ? undefined : handleKeywordSearch(task, isRelevantOnly);
+}
+
+/** Returns undefined if a search among all records should follow. */
+async function handleKeywordSearch(task: SearchTask, isRelevantOnly: boolean): Promise<BotQueryResult | undefined> {
   const { request, result } = task;
   const { resource = '' } = request;
-  if (isRelevantOnly && !(isUserRelevantSearchEnabled() && (await hasUserRelevantItemField(resource))))
-    return undefined;
   const words = extractNameFromQuery(request);
   const found = await executeKeywordSearch(
     { resource, query: request.queryId ?? 'bot', words, isRelevantOnly },

@@ -12,7 +12,7 @@ import { BotUserActionType } from '../../contract/vocabulary.ts';
 import { linkMentioned } from '../../request/owner.ts';
 import { searchName } from '../../request/queries.ts';
 import { BotConversationHandler, handleConversation } from '../conversationHandler.ts';
-import { attachSuggestionRows, findSuggestedRow } from '../suggestions.ts';
+import { attachSuggestionRows, selectSuggestionRowUsingIndex } from '../suggestions.ts';
 import { runChangeScripts } from './changeScripts.ts';
 import { handleCreateConversationConfirmation } from './confirmation.ts';
 import type { CreateField } from './createFields.ts';
@@ -149,7 +149,7 @@ export async function handleCreateInputResponse(turn: BotConversation, chosen?: 
   const handler = getCreateHandler();
   const field = handler.field;
   const pending = BotConversationHandler.getInstance().getLastConversation();
-  const picked = chosen ?? (pending && findSuggestedRow(pending, turn));
+  const picked = chosen ?? (pending && selectSuggestionRowUsingIndex(pending, turn));
   try {
     if (field && picked) await acceptRecord(field, picked);
     else if (field?.targetEntity) {
