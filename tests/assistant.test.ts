@@ -47,6 +47,8 @@ test('a salesperson finds records and creates a task by chat, and the chat is st
     await say(page, 'Send the price list');
     await conversation(page).getByText('Save it?').waitFor();
     expect(createdActivities()).toEqual([]);
+    await page.reload();
+    await openChat(page);
     await button(page, 'Save').click();
     await conversation(page).getByText('The task was saved.').waitFor();
     await say(page, 'Add a note to Kerrigan Cold Storage: closed on Monday');
@@ -88,7 +90,6 @@ test('the assistant reports that a task it started is saved, even if the user ha
     await conversation(page).getByText('Subject?').waitFor();
     await say(page, 'Send the price list');
     await conversation(page).getByText('Save it?').waitFor();
-    await say(page, 'no');
     await button(page, 'Open the form').click();
     await field(page).waitFor({ state: 'detached' });
     await page.route('**/crmRestApi/resources/latest/activities', async (route) => {

@@ -261,9 +261,10 @@ test('shows the values of a new record before saving it', async () => {
     '-',
     'Save it?',
   ]);
-  expect(options.map(({ payload }) => payload)).toEqual([
-    expect.objectContaining({ type: 'confirmCreate', resourceName: 'tasks', confirmResponse: true }),
-    expect.objectContaining({ type: 'confirmCreate', resourceName: 'tasks', confirmResponse: false }),
+  expect(options).toMatchObject([
+    { payload: { type: 'confirmCreate', resourceName: 'tasks', confirmResponse: true } },
+    { type: 'useCreateForms' },
+    { payload: { type: 'confirmCreate', resourceName: 'tasks', confirmResponse: false } },
   ]);
 });
 

@@ -154,6 +154,15 @@ function formatField({ value, type, isLov, lovMeaning }: bot.ConfirmedField): un
 /** The chat draws this line as a separator. */
 export const RULE = '-';
 
+const openForm = (message: bot.BotMessage, type: string): BotOption => ({
+  label: getTranslatedText('VK_ACTION_OPEN_FORM'),
+  type,
+  resourceName: message.resourceName,
+  rows: message.rows,
+  child: message.child,
+  confirmResponse: true,
+});
+
 /** Asks if the record should be saved with these values. `labelOf` returns the company's label for a field. */
 export function getCreateConfirmPrompt(
   message: bot.BotMessage,
@@ -196,19 +205,11 @@ export function getCreateConfirmPrompt(
     spokenLines: [prompt, ...owner, ...notes, getTranslatedText('VK_CONFIRM_CONTINUE_PROMPT')],
     options: [
       answer('VK_ACTION_CREATE_CONFIRM_YES', 'VK_RESPONSE_YES', true),
+      openForm(message, 'useCreateForms'),
       answer('VK_ACTION_CREATE_CONFIRM_NO', 'VK_RESPONSE_NO', false),
     ],
   };
 }
-
-const openForm = (message: bot.BotMessage, type: string): BotOption => ({
-  label: getTranslatedText('VK_ACTION_OPEN_FORM'),
-  type,
-  resourceName: message.resourceName,
-  rows: message.rows,
-  child: message.child,
-  confirmResponse: true,
-});
 
 /** Asks whether to try again after a failed save. Offers a form with the answers so far. */
 export function getSaveAfterAllPrompt(message: bot.BotMessage, createdLabels: Labels): MessageTexts {
