@@ -116,6 +116,20 @@ function readAmount(found: Found, all: readonly Found[]): number {
   return scale || number >= 1000 ? number : number * (valuesOf(all).endAmount?.scale ?? 1);
 }
 
+/** Returns the user's own text with the CRM's spelling of the names in it: "call Gerard" for "call gerard". */
+function spellNames({ from, to }: Found, all: readonly Found[], sentence: Sentence): string {
+  const start = sentence.words[from]?.from ?? 0;
+  const names = all.filter((each) => each.slot === 'parent' && from <= each.from && each.to <= to);
+  // Begins with the last name, so that the positions of the others stay the same.
+  return names.reduceRight(
+    (text, name) => {
+      const [first, last] = [sentence.words[name.from], sentence.words[name.to - 1]];
+      return text.slice(0, (first?.from ?? 0) - start) + nameOf(name)?.text + text.slice((last?.to ?? 0) - start);
+    },
+    sentence.textOf(from, to),
+  );
+}
+
 /** Entities whose value is what the user said. */
 const spokenValues = new Set(['VK_Text', 'VK_City', 'VK_County', 'VK_RequestType', 'VK_NewValue']);
 
@@ -173,7 +187,8 @@ function toMatches(sentence: Sentence, found: readonly Found[]): readonly Match[
     };
     // Messages include their question mark.
     const words = slot === 'message' ? String(each.value) : sentence.textOf(from, to);
-    return [toMatch(entityName, from, words, toValue(each, found, words, time), more)];
+    const value = slot === 'text' ? spellNames(each, found, sentence) : toValue(each, found, words, time);
+    return [toMatch(entityName, from, words, value, more)];
   });
   const isCovered = (at: number) =>
     found.some(({ slot, from, to }) => from <= at && at < to && slot !== 'new' && entities[slot] !== undefined);

@@ -19,7 +19,7 @@ const lists: Readonly<Record<string, ListWords>> = {
     type: 'opportunities',
     before: `${open}|{daysOf}|{opportunitiesValue}`,
     after:
-      '(in|at) [the] {opportunitiesValue} [stage|phase]|' +
+      '{inPlace}|(in|at) [the] {opportunitiesValue} [stage|phase]|' +
       '[closing|close|closes|ending|(due|expected|going) to close] {dateFilter}|[worth|of|for|with a value [of]] {amountFilter}|worth {amount}',
   },
   closedDeals: {
@@ -52,7 +52,7 @@ const lists: Readonly<Record<string, ListWords>> = {
   contacts: {
     type: 'contacts',
     nouns: `${types.contacts}|{contactsValue}|{contactsByValue}`,
-    after: '(in|from) {town}',
+    after: '{inPlace}',
   },
 };
 
@@ -111,6 +111,7 @@ export const listForms: Forms = {
     '(hello|hi|hey) [there]|good (morning|afternoon|evening)',
   ],
   Thanks: ['thanks|thank you [very much]|cheers|bye|goodbye'],
+  'Last Outcome': ['(did|has|was) (it|that|you) [get|been] (save|saved|work|worked) [it|that]|is (it|that) saved'],
   'Smart List': ['[{ask}] [my|the|a] smart list(s)'],
   'Sales Briefing': [
     'start my day',

@@ -8,7 +8,7 @@ import { collectListValues, type ListValue } from './listValues.ts';
 export interface Names {
   /** By type, each between bars, as in "| gerard hanley | helen power |". "towns" are those of customers. */
   readonly phrases: Readonly<Record<string, string>>;
-  /** Names with an apostrophe, which many people leave out: "O’Sullivan" for "osullivan" */
+  /** Spelling of each word in customers' names: "O’Sullivan" for "osullivan" */
   readonly spellings: ReadonlyMap<string, string>;
   readonly listValues: readonly ListValue[];
 }
@@ -73,12 +73,12 @@ export function collectNames(recordsOf: (resource: string) => readonly JsonObjec
     towns: join([...placesOf('City'), ...mapTowns.map(toText).filter((town) => !counties.includes(town))]),
     counties: join(counties),
   };
-  const withApostrophe = recordsOf('contacts').flatMap(
-    ({ ContactName }) => `${ContactName}`.match(/\S+['’]\S+/g) ?? [],
+  const customerWords = customers.flatMap(({ ContactName, OrganizationName }) =>
+    `${ContactName ?? OrganizationName}`.split(' '),
   );
   return {
     phrases,
-    spellings: new Map(withApostrophe.map((name) => [toText(name), name])),
+    spellings: new Map([...new Set(customerWords)].map((word) => [toText(word), word])),
     listValues: collectListValues(recordsOf),
   };
 }
@@ -139,11 +139,10 @@ const readName =
         sentence.read('anyValue', at).some((value) => value.end > end) ||
         sentence.read('anyByValue', at).some((value) => value.end >= end);
       if (resources.length === 0 || isPartOfValue || isPartOfName(sentence, at, end)) return [];
-      const isSpelled = words.some(({ text }) => spellings.has(text));
       const value: Name = {
-        text: isSpelled
-          ? words.map(({ text }, index) => spellings.get(text) ?? sentence.textOf(at + index, at + index + 1)).join(' ')
-          : sentence.textOf(at, end),
+        text: words
+          .map(({ text }, index) => spellings.get(text) ?? sentence.textOf(at + index, at + index + 1))
+          .join(' '),
         resources,
         isWhole: resources.some((type) => phrases[type]?.includes(`| ${phrase} |`)),
       };
