@@ -239,6 +239,15 @@ test.each([
   expect((await describeAnswer(message({ resourceName: 'appointments', responseType, rows }))).text).toBe(text);
 });
 
+test('describes a condition in the words of the user if its value is a key', async () => {
+  const dynamicParams = [{ ...param('TargetPartyId', 'in', '0,300'), words: 'Mallow' }];
+  const responseType = withProperties(new bot.DynamicParamsResponseType('dynamic_params'), { dynamicParams });
+  const rows = await rowsOf('opportunities', {});
+  expect((await describeAnswer(message({ resourceName: 'opportunities', responseType, rows }))).lines).toEqual([
+    'Filters: “Mallow”.',
+  ]);
+});
+
 test('shows the values of a new record before saving it', async () => {
   const userAction = withProperties(new bot.ConfirmCommitCreateUserAction(Type.CONFIRM_COMMIT_CREATE), {
     resource: 'tasks',

@@ -7,7 +7,10 @@ import { findTranslation } from '../i18n/translate.ts';
 import { quote } from './resultTexts.ts';
 import { getTranslatedText } from './texts.ts';
 
-type Param = Pick<NonNullable<bot.DynamicParamsResponseType['dynamicParams']>[number], 'id' | 'operator' | 'value'>;
+type Param = Pick<
+  NonNullable<bot.DynamicParamsResponseType['dynamicParams']>[number],
+  'id' | 'operator' | 'value' | 'words'
+>;
 type Rows = readonly { get(name: string): unknown }[];
 
 /** Whether only open records meet a condition. "Not won" isn't such a condition, because lost deals meet it, too. */
@@ -104,7 +107,8 @@ export async function conditionsMessage(
   const type = (await services.MetadataProvider.getInstance()).findType(objectName);
   const period = mentionsDate ? undefined : findPeriod(params);
   const conditions = params.flatMap((param) => {
-    const { id, operator, value } = param;
+    const { id, operator, value, words } = param;
+    if (words) return [`“${quote(words)}”`];
     if (period?.params.includes(param)) {
       const [FROM, TO = FROM] = showPeriod(period.from, period.to);
       const OPERATOR = TO === FROM ? 'equals' : 'between';

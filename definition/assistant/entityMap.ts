@@ -1,6 +1,7 @@
 interface Template {
   readonly attribute: string;
   readonly endAttribute?: string;
+  readonly ofAccount?: string;
   readonly operator?: string;
   readonly defaultValue?: string | number | boolean;
 }
@@ -74,6 +75,14 @@ const openTask = { attribute: 'StatusCode', operator: 'in', defaultValue: 'NOT_S
 
 const town = { VK_City: { params: [{ attribute: 'City' }] } };
 const county = { VK_County: { params: [{ attribute: 'County', operator: 'contains' }] } };
+/** Records without an address are where their account is. `attribute` refers to the account. */
+const countyOfAccount = (attribute: string) => ({
+  VK_County: { params: [{ attribute, operator: 'contains', ofAccount: 'County' }] },
+});
+const placeOfAccount = (attribute: string) => ({
+  VK_City: { params: [{ attribute, ofAccount: 'City' }] },
+  ...countyOfAccount(attribute),
+});
 
 /**
  * Maps the entities of the assistant service to the records of the demo company. The service defines the names of the
@@ -123,6 +132,7 @@ export const botResourceEntityMapping = {
         ...searchIn(['ContactName'], 'ContactName'),
         ...mine,
         ...town,
+        ...countyOfAccount('AccountPartyId'),
       },
       children,
     },
@@ -146,6 +156,7 @@ export const botResourceEntityMapping = {
         ...searchIn(['Name'], 'PrimaryContactPartyName', 'EffectiveDate'),
         NUMBER: { params: [{ attribute: 'Revenue' }] },
         ...mine,
+        ...placeOfAccount('TargetPartyId'),
         ...status('VK_Open', 'equals', 'OPEN'),
         ...status('VK_Won', 'equals', 'WON'),
         ...status('VK_Lost', 'equals', 'LOST'),
@@ -166,6 +177,7 @@ export const botResourceEntityMapping = {
         }),
         ...searchIn(['Name'], 'PrimaryContactPartyName'),
         ...mine,
+        ...placeOfAccount('CustomerId'),
         ...status('VK_Open', 'in', 'UNQUALIFIED,QUALIFIED'),
       },
       children,
@@ -176,6 +188,7 @@ export const botResourceEntityMapping = {
         ...fields({ ...activityFields, DueDate: 'DueDate' }),
         ...searchIn(['Subject'], 'PrimaryContactName', 'DueDate'),
         ...alwaysMine,
+        ...placeOfAccount('AccountId'),
         VK_Open: { params: [openTask] },
         ...status('VK_Completed', 'equals', 'COMPLETE'),
         VK_Overdue: { params: [{ attribute: 'DueDate', operator: 'lt', defaultValue: '[$sysdate]' }, openTask] },
@@ -199,6 +212,7 @@ export const botResourceEntityMapping = {
         ...fields(timedActivityFields),
         ...searchIn(['Subject'], 'PrimaryContactName', 'ActivityStartDate', 'ActivityEndDate'),
         ...alwaysMine,
+        ...placeOfAccount('AccountId'),
         ...status('VK_Canceled', 'equals', 'CANCELED'),
         VK_AppointmentNextCurrent: {
           id: 'appointmentNextCurrent',
@@ -216,6 +230,7 @@ export const botResourceEntityMapping = {
         ...fields(timedActivityFields),
         ...searchIn(['Subject'], 'PrimaryContactName', 'ActivityStartDate'),
         ...alwaysMine,
+        ...placeOfAccount('AccountId'),
         VK_AppointmentNextCurrent: {
           id: 'appointmentNextCurrent',
           values: { last: { key: 'lastAppointment', ...past } },

@@ -89,6 +89,12 @@ test('the "next appointment" is never one that is already over', async () => {
   }
 });
 
+/** Sets the time to the evening, when there's only one next appointment. */
+function skipToEvening(): void {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(21, 0) });
+  onTestFinished(() => void vi.useRealTimers());
+}
+
 const timesIn = (result: Result, name = 'ActivityStartDate') =>
   (result.getRows()?.rows ?? []).map((row) => Date.parse(String(row.get(name))));
 
@@ -142,6 +148,7 @@ test.each([
   ['Create a task to send the price list', 'confirm_commit', []],
   ['Create a task', 'create_field_input', ['Send the price list']],
 ])('after "%s" and a question about something else, the new record can still be saved', async (request, type, more) => {
+  skipToEvening();
   await say(request);
   const answer = await say('who is my next appointment with');
   expect([answer.resource, answer.reminder?.userAction?.type]).toEqual(['appointments', type]);
@@ -392,7 +399,9 @@ test.each([
   ['open tasks', 'mark the second one as done', { StatusCode: 'COMPLETE' }],
   [task, 'complete it', { StatusCode: 'COMPLETE' }],
   ['next appointment', 'cancel it', { StatusCode: 'CANCELED' }],
+  ['Show Aoife Brennan', 'change her account to Mallow Creamery', { AccountName: 'Mallow Creamery' }],
 ])('after "%s", "%s" opens the form with the changes %j', async (request, utterance, changes) => {
+  skipToEvening();
   await say(request);
   expect((await say(utterance)).userAction).toMatchObject({ type: 'edit', changes });
 });
@@ -590,6 +599,13 @@ test('a period contains all appointments that overlap with it', async () => {
   expect(namesIn(await say('my meetings on 7 January 2030 in the afternoon'))).toEqual(['Lunch']);
 });
 
+test('deals and people are where their account is', async () => {
+  const accounts = new Set(namesIn(await say('accounts in Clonmel')));
+  const deals = (await say('deals in Clonmel')).getRows()?.rows.map((row) => String(row.get('TargetPartyName'))) ?? [];
+  expect([deals.length > 0, deals.filter((name) => !accounts.has(name))]).toEqual([true, []]);
+  expect(namesIn(await say('deals in Clonmel over 50 million'))).toEqual([]);
+});
+
 test('"number" is any number of the contact', async () => {
   const contact = await new services.DataManager().createRow('contacts', 'edit');
   await change(contact, { PersonLastName: 'Zworykin', ContactName: 'Zworykin', MobileNumber: '087 1' });
@@ -766,7 +782,7 @@ const conversations: Readonly<Record<string, string>> = {
   'which deals close next week': 'opportunities EffectiveDate between, StatusCode equals',
   'accounts in Mallow': 'accounts City equals',
   'accounts over 50k': 'display_message',
-  'deals in Mallow': 'display_message',
+  'deals in Mallow': 'opportunities TargetPartyId in, StatusCode equals',
   'creamery accounts': 'pick_one accounts list',
   'creamery accounts > 2 > 3': 'accounts Tramore Creamery',
   'creamery accounts > call the second one': 'CALL accounts Mallow Creamery',
@@ -844,9 +860,7 @@ const conversations: Readonly<Record<string, string>> = {
 };
 
 test('utterances lead to the expected result or to a question, and never write anything', async () => {
-  // Late enough for the day's appointments to be over.
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(21, 0) });
-  onTestFinished(() => void vi.useRealTimers());
+  skipToEvening();
   const outcomes: Record<string, string> = {};
   for (const conversation of Object.keys(conversations)) {
     await state.store.dispatch(bot.deleteChat());

@@ -11,6 +11,8 @@ export class BotQueryParam {
     readonly value?: unknown,
     readonly position: number = 0,
     readonly conjunction: 'and' | 'or' = 'and',
+    /** The user's words for the condition, if its value means nothing to them. */
+    readonly words?: string,
   ) {}
 }
 

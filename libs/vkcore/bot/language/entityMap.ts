@@ -4,6 +4,8 @@ export interface ParamTemplate {
   readonly attribute: string;
   /** For records with a duration. A period then selects all records that overlap with it. */
   readonly endAttribute?: string;
+  /** Attribute of accounts. The condition then finds accounts, and `attribute` refers to one of them. */
+  readonly ofAccount?: string;
   /** Defaults to "equals". */
   readonly operator?: string;
   /** If undefined, the value comes from the utterance. */

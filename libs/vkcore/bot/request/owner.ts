@@ -54,7 +54,7 @@ export async function linkMentioned(row: Row, request: BotQueryRequest): Promise
 }
 
 /**
- * Changes the customer or person of a new record, as in "make it for Gerard Hanley" or "change the account to Mallow
+ * Changes the customer or person of a record, as in "make it for Gerard Hanley" or "change the account to Mallow
  * Creamery". `field` is the attribute that the user has named. Returns false if the user says no known name.
  */
 export async function changeOwner(row: Row, request: BotQueryRequest, field: string | undefined): Promise<boolean> {
@@ -62,7 +62,7 @@ export async function changeOwner(row: Row, request: BotQueryRequest, field: str
   if (field && !references.some((names) => names.includes(field))) return false;
   const owner = await findMentioned(request);
   if (!owner) return false;
-  for (const name of references.flat()) row.put(name, undefined);
+  for (const name of references.flat()) row.put(name, row.isNewRow() ? undefined : null);
   rememberMentioned(owner, request);
   await applyContext(row._getResourceName(), row, owner._getResourceName());
   return true;

@@ -8,6 +8,7 @@ import { getFormattedDateTime } from '../language/dates.ts';
 import { getSystemEntityOS, matchesOf, namesOf, valuesOf } from '../language/entities.ts';
 import { type BotEntityMap, getEntityMapping, type ParamTemplate } from '../language/entityMap.ts';
 import { matchLOVValue } from '../language/lovs.ts';
+import { search } from '../request/queries.ts';
 import { resolveAttribute } from './attributes.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, VK_OPERATORS, LIST_VALUE_ENTITY } = BotEntity;
@@ -136,6 +137,17 @@ async function readListValue({ value, field = '' }: FullMatch, resource: string,
   return code === undefined ? undefined : new BotQueryParam(attribute, 'equals', code);
 }
 
+/** Maximum number of accounts in a condition for other records. */
+const MAX_ACCOUNTS = 200;
+
+/** Returns the keys of the accounts that meet a condition. Undefined if there are too many. */
+async function findAccounts(attribute: string, operator: string | undefined, value: unknown) {
+  const params = [new BotQueryParam(attribute, operator, value)];
+  const { rows, hasMore } = await search({ resource: 'accounts', params, limit: MAX_ACCOUNTS });
+  // No record has the key 0.
+  return hasMore ? undefined : [0, ...rows.map((row) => row.getPrimaryKeyValue())].join(',');
+}
+
 export interface Conditions {
   readonly params: readonly BotQueryParam[];
   /** The user's words for conditions that this type doesn't support. */
@@ -177,6 +189,12 @@ export async function readConditions(
         const isDateOnly = type?.getAttribute(template.attribute)?.type === 'date';
         const condition = createCondition(entity, value, template, isDateOnly, isElastic, operator);
         if (condition.value === undefined || condition.value === '') continue;
+        if (template.ofAccount) {
+          const accounts = await findAccounts(template.ofAccount, template.operator, condition.value);
+          if (!accounts) unusableWords.push(String(value));
+          else params.push(new BotQueryParam(template.attribute, 'in', accounts, 0, 'and', String(value)));
+          continue;
+        }
         if (template.endAttribute && condition.operator === 'between') {
           const [from, to] = String(condition.value).split('::');
           params.push(new BotQueryParam(template.endAttribute, 'gt', from));
