@@ -21,7 +21,7 @@ export const createPhrases = phraseSlots({
   gathering: '{meal}|<type=appointments: [phone|video|quick] {appointmentsValue}>|{appointment}',
   meal: '<type=appointments: <text: lunch|coffee|breakfast|dinner>>',
   report: '<type=callReports: [phone] {callReportsValue} [report]|call report>',
-  met: '<type=callReports: [i|we] [have] [just] (met|saw|visited|spoke (to|with)|talked (to|with)|called|rang)>',
+  met: '<type=callReports: [i|we] [have] [just] {callReportsValue} [to|with]>',
   newNote: '[add|create|make|write|leave|take|put] [a|an|another|the|my] [new|quick] <child=Note: note>',
   dayAndTime: '{onDay} [{daytime}] {atTime}|{atTime} {onDay}',
 

@@ -19,7 +19,7 @@ const lists: Readonly<Record<string, ListWords>> = {
     type: 'opportunities',
     before: `${open}|{daysOf}|{opportunitiesValue}`,
     after:
-      '{inPlace}|(in|at) [the] {opportunitiesValue} [stage|phase]|' +
+      '(in|at) [the] {opportunitiesValue} [stage|phase]|' +
       '[closing|close|closes|ending|(due|expected|going) to close] {dateFilter}|[worth|of|for|with a value [of]] {amountFilter}|worth {amount}',
   },
   closedDeals: {
@@ -47,18 +47,17 @@ const lists: Readonly<Record<string, ListWords>> = {
     type: 'accounts',
     nouns: `{accountsByValue}|${types.accounts}`,
     before: '{accountsValue}',
-    after: '{inPlace}|in [the] {accountsValue} [industry|business|sector]',
+    after: 'in [the] {accountsValue} [industry|business|sector]',
   },
   contacts: {
     type: 'contacts',
     nouns: `${types.contacts}|{contactsValue}|{contactsByValue}`,
-    after: '{inPlace}',
   },
 };
 
 /** Returns the phrases for a list such as "my open deals with Gerard over 50k". */
 const toPhrases = ([name, { type, nouns = types[type], before, after }]: readonly [string, ListWords]) => {
-  const conditions = ['{owner}', before, after].filter(Boolean).join('|');
+  const conditions = ['{owner}', '{inPlace}', before, after].filter(Boolean).join('|');
   return {
     [name]: `[{every}] [{${name}Before}] <type=${type}: ${nouns}> [{tail}] [{${name}After}]`,
     [`${name}Before`]: `(${before ? `${before}|` : ''}{parent=record} 's|{record}) [{${name}Before}]`,
@@ -85,7 +84,7 @@ export const listPhrases = phraseSlots({
 
   /** Conditions for the last list */
   qualities: `(${allConditions('before')}) [{qualities}]`,
-  conditions: `[{being}] ({owner}|<mine: mine>|${allConditions('before')}|${allConditions('after')}) [{conditions}]`,
+  conditions: `[{being}] ({owner}|{inPlace}|<mine: mine>|${allConditions('before')}|${allConditions('after')}) [{conditions}]`,
 
   inPlace: '(in|from|based in|located in) ({town}|[county|co] {county})',
   searchDays: '{days}|{period=wholeYear}|{partOfDay}',

@@ -24,7 +24,7 @@ export const replyPhrases: Slots = {
 };
 
 export const replyForms: Forms = {
-  'Filter Sales Records': ['(and|what about|how about) {dateFilter}'],
+  'Filter Sales Records': ['(and|what about|how about) {dateFilter}', 'the <type=contacts: {contactsValue}>'],
   Reply: ['<reply=YES: {yes} [please] [{yes}] [{yes}]>', '<reply=NO: {no} [{no}]>', '(a|an|another) {oneOfType}'],
   Cancel: [
     '[no] (cancel|forget|stop) [about it]',
@@ -56,6 +56,7 @@ export const valueForms: Forms = {
   'Filter Sales Records': [
     '(and|only|just|what about|how about) ({conditions}|[the] ({accountsByValue}|{contactsByValue}))',
     '[{ask}] [and|only|just|what about] (those|them|the one(s)|those ones|these) {conditions}',
+    '(which|who) [ones|of (them|these|those)] ({conditions}|are {accountsByValue})',
     '[no|{ask}|open] the ({town}|{record}) one(s)',
     '[{ask}] [and|only|just|what about] [the] {qualities} (ones|one)',
     '(only|just|what about|how about|and) ({town}|{county}|{record})',

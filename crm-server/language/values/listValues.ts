@@ -28,6 +28,13 @@ const otherWords: Readonly<Record<string, string>> = {
   client: 'customer',
   cold: 'cool',
   visit: 'site visit',
+  visited: 'site visit',
+  met: 'meeting',
+  saw: 'meeting',
+  spoke: 'call',
+  talked: 'call',
+  called: 'call',
+  rang: 'call',
   urgent: 'high',
   important: 'high',
 };
