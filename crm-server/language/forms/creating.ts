@@ -14,7 +14,7 @@ export const createPhrases = phraseSlots({
   intro: 'to|{topicOf}',
   topicOf: ':|about|called|saying|that|regarding',
   /** The user's own text and the moment of the record, as in "call Gerard tomorrow about the quote" */
-  subject: '{text} {dueDetails}|{text} {moment} {reason}|{text} {day=relativeDay} [{atTime}] {place}|{text}',
+  subject: '{text} {dueDetails}|{text} {moment} ({reason}|{place})|{text}',
   dueDetails: '({moment}|[on] {partOfDay}) [{priority}]|{priority} [{moment}]',
   priority: '[with] [a] {tasksValue} priority|[with] priority {tasksValue}|{urgent}',
   task: '<type=tasks: task|to-do|todo|reminder>',
@@ -70,11 +70,11 @@ export const createForms: Forms = {
     '{create} {gathering} [{details}]',
     '{create} {gathering} [{customers}] (to {purpose} [{moment}]|{topicOf} {subject})',
     '{create} {gathering} {details} (to {purpose}|{topicOf} {text})',
-    '[a] {gathering} {customers} {dayAndTime} [about {text}]',
+    "[i have|we have|there 's] [a] {gathering} {customers} {dayAndTime} [about {text}]",
     '{meal} (with|at) {whoever} {moment} [{reason}]',
     '<type=appointments: book> [me in] [with] {whoever} {dayAndTime}',
     '<type=appointments: meet|visit> {whoever}',
-    '<type=appointments: meet|visit|see|i am (meeting|visiting|seeing)> {whoever} {moment} [about {text}]',
+    '<type=appointments: meet [up] [with]|catch up with|visit|see|i am (meeting|visiting|seeing)> {whoever} {moment} [about {text}]',
 
     // Notes
     '{newNote} [(for|to|on|about|with|in) {object}] [{remarks}]',

@@ -225,12 +225,6 @@ export const dateSlots: Slots = {
     ["[{day} 's] {exactTime}", ({ day = away(0), exactTime }) => exactTime && readStart(day, exactTime)],
     ['at {clock} [[on] {day}]|[on] {day} at {clock}', ({ day = away(0), clock }) => clock && readStart(day, clock)],
   ]),
-  /** Days that can't be a part of the user's own text */
-  ...valueSlot<ReadSpan, DateValues>('relativeDay', [
-    ['today', () => away(0)],
-    ['tomorrow', () => away(1)],
-    ['[the] day after tomorrow', () => away(2)],
-  ]),
   /** Only for searches, since "pay invoice 2028" isn't due then */
   ...valueSlot<ReadSpan, DateValues>('wholeYear', [
     [

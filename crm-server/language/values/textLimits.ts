@@ -14,14 +14,26 @@ const additions = compile('[no] (sorry|actually|wait)|no|not|{priority}|due|{len
 /** The same, but they don't need a comma. */
 const clearAdditions = compile(
   'no (sorry|wait)|(every|each) ({unit}|{weekday})|on {weekdays}|' +
+    // "Meet Gerard at 3 in Cork"
+    '(on|by) {day} {place}|at {clock} {place}|' +
     // "Call Gerard on Friday and Aoife on Monday" are two tasks.
     '[on|by] {day} [{atTime}] and ({customer}|{errand}) {moment}',
 );
 
 /** Words that need others after them, so that no text can end with them */
-export const openWords = new Set(
-  'a an the my our his their of for from to with at in on by about and or if after before since until till'.split(' '),
+const openWords = new Set(
+  (
+    'a an the my our his their of for from to with at in on by about and or if after before since until till than that ' +
+    'is are was be'
+  ).split(' '),
 );
+
+/** Whether the text that begins at `start` needs more words after the one at `at`. */
+export function needsMore({ words }: Sentence, start: number, at: number): boolean {
+  const word = words[at]?.text ?? '';
+  // "Plan next week" is an errand, but a service plan can be due next week.
+  return openWords.has(word) || (at === start && /^(?:plan|prepare|review|discuss)$/.test(word));
+}
 
 /** Whether the user's own text can't contain the words from here */
 export type Check = (sentence: Sentence, at: number) => boolean;
@@ -33,7 +45,7 @@ export const isAddition: Check = (sentence, at) =>
 
 /** Days, times and priorities in any form. At the end of a text, they'd belong to the record. */
 export const dueDetail = compile(
-  '{priority}|[on|at|in|by|before|after|until|till|from|for|since|around|due] ({days}|{atTime}|{day=weekdays}|{partOfDay})',
+  '{priority}|[on|at|in|by|before|after|until|till|for|around|due] ({days}|{atTime}|{day=weekdays}|{partOfDay})',
 );
 /** Whether a text from `at` to `to` would end with such a detail. */
 export const endsWithDetail = (sentence: Sentence, at: number, to: number) =>
@@ -42,7 +54,7 @@ export const endsWithDetail = (sentence: Sentence, at: number, to: number) =>
       index > at &&
       index < to &&
       // "Ask Helen about Friday"
-      !openWords.has(sentence.words[index - 1]?.text ?? '') &&
+      !needsMore(sentence, at, index - 1) &&
       dueDetail(sentence, index).some(({ end }) => end === to),
   );
 

@@ -10,7 +10,7 @@ import {
   endsWithDetail,
   isAddition,
   isRequest,
-  openWords,
+  needsMore,
 } from './textLimits.ts';
 
 const logIt = compile('[and] log (it|that|this)');
@@ -35,8 +35,8 @@ function readText({ starts, refuses = [isRequest, isAddition], isLast, isName }:
     const refused = words.findIndex((_, index) => index > at && refuses.some((check) => check(sentence, index)));
     if (refused >= 0) sentence.secondRequest = refused;
     const end = refused < 0 ? words.length : refused;
-    const ends = words.flatMap((word, index) =>
-      index >= at && index < end && !openWords.has(word.text) ? [index + 1] : [],
+    const ends = words.flatMap((_, index) =>
+      index >= at && index < end && !needsMore(sentence, at, index) ? [index + 1] : [],
     );
     const isRest = (to: number) =>
       to === words.length || logIt(sentence, to).some((reading) => reading.end === words.length);
@@ -70,7 +70,9 @@ export const textSlots: Slots = {
       /^(?:call|phone|ring|text|email|send|order|buy|book|prepare|write|ask|check|get|pay|bring|visit|finish|pick|collect|chase|follow|confirm|update|fix)$/,
   }),
   /** Errands that can't mean anything else, so that they don't need "remind me to" */
-  clearErrand: readText({ starts: /^(?:send|order|buy|bring|pay|prepare|finish|collect|chase|follow)$/ }),
+  clearErrand: readText({
+    starts: /^(?:send|order|buy|bring|pay|prepare|finish|collect|pick|drop|ask|renew|chase|follow)$/,
+  }),
   /** "A meeting to discuss the quote" */
   purpose: readText({
     starts: /^(?:discuss|talk|speak|go|review|plan|look|check|see|show|present|agree|finish|close|sign)$/,
