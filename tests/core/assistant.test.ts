@@ -215,7 +215,7 @@ test.each([
 
 test('the question before saving says which names could not be linked', async () => {
   expect((await say('create a task to call Oisín')).userAction).toMatchObject({ unlinkedNames: ['Oisín'] });
-  const linked = await say('no, for Helen Power');
+  const linked = await say('for Helen Power');
   expect(linked.userAction).toMatchObject({ unlinkedNames: [] });
   expect(linked.getRows()?.rows[0]?.get('PrimaryContactName')).toBe('Helen Power');
 });
@@ -613,6 +613,18 @@ test('"number" is any number of the contact', async () => {
   expect((await say("what's her number")).userAction).toMatchObject({ field: 'MobileNumber', fieldValue: '087 1' });
 });
 
+test('"how many" after an empty list doesn\'t count the list before', async () => {
+  for (const utterance of ['customers in Clonmel', 'only the dairies']) await say(utterance);
+  expect((await say('how many are there')).getRows()?.rows).toEqual([]);
+});
+
+test('"did you save it" repeats the last outcome', async () => {
+  for (const utterance of ['Create a task to order ice', 'yes', 'next appointment', 'did it save']) {
+    await receive(utterance);
+  }
+  expect(messagesInChat().at(-1)).toMatchObject({ resourceName: 'tasks', userAction: { message: 'Create issued' } });
+});
+
 test("clearing the chat discards an unfinished record, so that later answers can't save it", async () => {
   await say('Create a task');
   await state.store.dispatch(bot.deleteChat());
@@ -845,7 +857,11 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Freezer retrofit, Mallow plant > Show Aoife Brennan > mark it as lost':
     'edit opportunities Freezer retrofit, Mallow plant',
   'Show Freezer retrofit, Mallow plant > Show Kerrigan Cold Storage > mark it as lost': 'prompt',
-  'Show Freezer retrofit, Mallow plant > Show Kerrigan Cold Storage > what is the close date': 'prompt',
+  'Show Freezer retrofit, Mallow plant > Show Kerrigan Cold Storage > what is the close date':
+    'pick_one opportunities list',
+  'Show Ballymore Creamery > how many open deals do they have > show them': 'opportunities StatusCode equals',
+  'Show Ballymore Creamery > the quality manager': 'contacts JobTitle equals',
+  'create a task to order ice > did you save it': 'confirm_commit tasks Order ice',
   'call Tomasz > who else works there': 'contacts list',
   'Show Ballymore Creamery > their opportunities > change its stage to proposal': 'pick_one opportunities list',
   'Show Freezer retrofit, Mallow plant > change its stage to older than dirt': 'display_message',

@@ -59,7 +59,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_TIP_HELP: 'Say “help” to see what you can ask.',
 
   VK_NOT_UNDERSTOOD:
-    'The assistant doesn’t understand {WORDS}. {QUESTION, select, save {Say “yes”, “no”, or a change such as “make it Friday”.} confirm {Say “yes” or “no”.} choice {Say a number or a name from the list, such as “the second one”.} name {Say the name of a record, or “never mind”.} type {Say one of the choices.} other {Try “my open deals”, “what do I have tomorrow” or “create a task to send the quote on Friday”.}}',
+    'The assistant doesn’t understand {WORDS}. {QUESTION, select, save {Say “yes”, “no”, a change such as “make it Friday”, or something else that you need.} confirm {Say “yes” or “no”.} choice {Say a number or a name from the list, such as “the second one”.} name {Say the name of a record, or “never mind”.} type {Say one of the choices.} other {Try “my open deals”, “what do I have tomorrow” or “create a task to send the quote on Friday”.}}',
   VK_WHICH_TYPE: 'Which “{NAME}” do you mean?',
 
   VK_HELP:

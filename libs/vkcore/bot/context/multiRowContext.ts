@@ -11,6 +11,8 @@ interface BotListContext extends BotContext {
 /** Remembers the last list, so that the user can filter it or choose from it. */
 export class BotMultiRowContextHandler {
   #context: BotListContext | undefined;
+  /** The last answer if it was an empty list. Numbers and filters still refer to the list before. */
+  emptyAnswer: BotQueryResult | undefined;
 
   static getInstance(): BotMultiRowContextHandler {
     return Runtime.current.getOfUser(BotMultiRowContextHandler);
@@ -22,6 +24,7 @@ export class BotMultiRowContextHandler {
     entityMatches?: Readonly<Record<string, readonly EntityValue[]>>,
   ): void {
     this.#context = { request, response, entityMatches };
+    this.emptyAnswer = undefined;
   }
 
   getContext(): BotListContext | undefined {
@@ -30,5 +33,6 @@ export class BotMultiRowContextHandler {
 
   resetContext(): void {
     this.#context = undefined;
+    this.emptyAnswer = undefined;
   }
 }

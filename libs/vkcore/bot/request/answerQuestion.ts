@@ -224,9 +224,12 @@ const acceptsAnyWords = ({ question }: BotConversation, { hasRequestWords }: Bot
 const isAboutSave = (question: BotUserActionType | undefined) =>
   question === Type.CONFIRM_COMMIT_CREATE || question === Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE;
 
-/** Whether the user changes the new record that they are asked to save, as in "make it Friday". */
-export const isCorrection = ({ method, recordName, parentRecordName, resource, index }: BotQueryRequest) =>
-  method === 'UPDATE' && !recordName && !parentRecordName && !resource && index < 0;
+/** Whether the user changes the new record that they are asked to save, as in "make it Friday" or "for Helen Power". */
+export const isCorrection = ({ method, recordName, parentRecordName, resource, index, intentType }: BotQueryRequest) =>
+  (method === 'UPDATE' ? !parentRecordName : intentType === 'FILTER_SALES_RECORDS' && parentRecordName !== undefined) &&
+  !recordName &&
+  !resource &&
+  index < 0;
 
 /** Answers the open question. Undefined if the sentence doesn't answer it. */
 export async function answerQuestion(pending: BotConversation, reply: BotConversation): Answer {

@@ -103,8 +103,9 @@ async function listRecords(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer } = task;
   const found = await processBotQueryRequestForContext(task);
   const count = found.getRows()?.rows.length ?? 0;
-  // After an empty answer, numbers and filters still refer to the list before.
-  if (count > 0) BotMultiRowContextHandler.getInstance().setContextByResponse(found, request, answer.entityMatches);
+  const lists = BotMultiRowContextHandler.getInstance();
+  if (count > 0) lists.setContextByResponse(found, request, answer.entityMatches);
+  else lists.emptyAnswer = found;
   if (!(found.responseType instanceof KeywordSearchResponseType)) return found;
   if (count === 0) return handleRetryPrompt(request, found, answer);
   if (count > 1) {

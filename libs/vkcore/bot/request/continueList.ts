@@ -37,6 +37,11 @@ export async function showMore(): Promise<BotQueryResult> {
 export async function filterList({ request, answer, result }: SearchTask): Promise<BotQueryResult> {
   const list = BotMultiRowContextHandler.getInstance().getContext();
   const resource = list?.response.resource;
+  if (request.resource && request.resource !== resource) {
+    // "The quality manager" is that of the company which the conversation is about.
+    request.textPronoun = 'there';
+    return processBotQueryRequest(answer, request, result);
+  }
   if (!list || !resource) return createNotUnderstood([request.utterance]);
   const { params, unusableWords } = await readConditions(
     request.values,

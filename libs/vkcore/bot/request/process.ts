@@ -14,13 +14,15 @@ import type { IBotResponse } from '../contract/botResponse.ts';
 import { CreateUserAction, MessageUserAction, RequestedFieldUserAction } from '../contract/userActions.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { addReminder, closeQuestion, opensForm } from '../conversation/create/suspendedRecords.ts';
+import { isPlural } from '../language/pronouns.ts';
 import { itemAt } from '../transform/selection.ts';
 import { transform } from '../transform/transform.ts';
 import { answerQuestion, isCorrection, isReply, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import { filterList, isDay, showDay, showMore } from './continueList.ts';
+import { repeatLastOutcome } from './lastOutcome.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
-import { canChangeSelected, getNumberedRows } from './records.ts';
+import { canChangeSelected, getNumberedRows, getSelectedRow } from './records.ts';
 import { findNamedSavedSearch } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
 import { logBotUsage } from './usage.ts';
@@ -39,6 +41,7 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
   followSavedRecords();
   const request = await transform(answer);
   if (request.intentType === 'THANKS') return createRemark('thanks');
+  if (request.intentType === 'LAST_OUTCOME') return repeatLastOutcome();
   const result = new BotQueryResult();
   const pending = conversation().getLastConversation();
   if (pending) {
@@ -71,14 +74,21 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
   return reply;
 }
 
-function answerRequest(task: SearchTask): Promise<BotQueryResult> {
+/** Whether the user wants to see the last list again, as in "how many are there" or "show them". */
+const isAboutList = ({ intentType, resource, ...request }: BotQueryRequest): boolean =>
+  !resource &&
+  (intentType === 'COUNT_SALES_RECORDS' ||
+    (isPlural(request.pronoun) && request.method === 'GET' && !request.isFieldQuery && !request.deviceAction)) &&
+  getSelectedRow() === undefined;
+
+async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer, result } = task;
   // After "what do I have today", "and tomorrow" is about the same types.
   const lastTypes = BotMultiRowContextHandler.getInstance().getContext()?.request.allResources ?? [];
   const types = isDay(task) ? lastTypes : request.allResources;
   if (types.length > 1) return answerForTypes(task, types);
-  const isAboutList = request.intentType === 'COUNT_SALES_RECORDS' && !request.resource;
-  if (request.intentType === 'FILTER_SALES_RECORDS' || isAboutList) return filterList(task);
+  if (isAboutList(request)) return BotMultiRowContextHandler.getInstance().emptyAnswer ?? filterList(task);
+  if (request.intentType === 'FILTER_SALES_RECORDS') return filterList(task);
   return isDay(task) ? showDay(task) : processBotQueryRequest(answer, request, result);
 }
 

@@ -190,6 +190,12 @@ async function findInChat(task: SearchTask): Question {
   if (list?.resource && listedRows?.rows.length && (await canBeMeant(list.resource))) {
     return choose(task, listedRows, 'subject');
   }
+  // After "open Ballymore Creamery", "what's the close date" is about one of its deals.
+  for (const type of topic && !pronoun && request.isFieldQuery ? namedTypes : []) {
+    if (!topic || !(await canBeMeant(type)) || !(await canHaveRelated(type, topic))) continue;
+    const related = await fetchRelated(type, topic);
+    if (related.rows.length > 0) return choose(task, related, 'subject');
+  }
   return askForRecord(request, result, answer, resource);
 }
 

@@ -115,7 +115,8 @@ export async function transform(answer: IBotResponse, preferredType?: string): P
   request.userSelection = readSelection(entities);
   request.index = request.userSelection.index ?? -1;
   request.isFollowUp = textsOf(entities, VK_FOLLOWUP).length > 0;
-  request.text = texts.map(wordsOf).join(' ') || undefined;
+  // The service spells names in texts as the CRM does.
+  request.text = texts.map(({ value }) => String(value).trim()).join(' ') || undefined;
   request.newValueText = newValues.map(wordsOf).join(' ') || undefined;
   request.values = newValues.length > 0 ? selectEntities(all, (match) => isWithin(match, newValues)) : entities;
   request.pronoun = matchesOf(entities, VK_PRONOUNS).map(wordsOf)[0];

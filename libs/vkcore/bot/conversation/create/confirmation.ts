@@ -16,7 +16,7 @@ import {
   MessageUserAction,
 } from '../../contract/userActions.ts';
 import { BotEntity, BotResponseTypes, BotUserActionType } from '../../contract/vocabulary.ts';
-import { valuesOf } from '../../language/entities.ts';
+import { matchesOf, valuesOf } from '../../language/entities.ts';
 import { readData } from '../../language/params.ts';
 import { setTipFlag } from '../../language/tips.ts';
 import { commitRow } from '../../postback/commit.ts';
@@ -158,6 +158,7 @@ async function correct(
 ): Promise<BotQueryResult> {
   const row = response.getRows()?.rows[0];
   const handler = getCreateHandler();
+  if (correction.parentRecordName) correction.mentionedNames = matchesOf(correction.values, BotEntity.VK_RECORD_NAME);
   let isChanged = false;
   if (row && !response.child) {
     await handler.initConversation(row);
