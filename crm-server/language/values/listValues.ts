@@ -115,6 +115,12 @@ const types = [...Object.keys(lists), 'contacts'];
 export const listValueSlots: Slots = {
   anyValue: readValue(types),
   anyByValue: readValue(types, true),
+  /** The field with a value, as in "is it in negotiation?" */
+  fieldOfValue: (sentence, at) =>
+    sentence.read('anyValue', at).map(({ end, found }) => ({
+      end,
+      found: found.map((each) => ({ ...each, slot: 'field', value: (each.value as ListValue).field })),
+    })),
   /** Words of job titles, which aren't a part of people's names: "Mary Byrne head of sales" */
   jobWord: (sentence, at) =>
     sentence.context.names.listValues.some(

@@ -24,7 +24,12 @@ const fields = {
     StartDate: 'start date|start time|start|date|time',
     EndDate: 'end date|end time|end',
   },
-  numberField: { Amount: 'amount|value|revenue|price|budget', WinProbability: 'win probability|probability|chance(s)' },
+  numberField: {
+    Amount: 'amount|value|revenue|price|budget',
+    WinProbability: 'win probability|probability|chance(s)',
+    CreditLimit: 'credit limit',
+    Employees: '[number of] employees',
+  },
   addressField: {
     MobileNumber: '(mobile|cell|cellphone) [phone] [number]',
     PhoneNumber: '[tele]phone [number]|telephone [number]|(office|work) [phone|number]|number',
@@ -46,7 +51,10 @@ const fields = {
     Type: 'type',
     Industry: 'industry',
     LastContact: 'last contact',
-    Description: 'description',
+    Website: 'website|web site|homepage',
+    NextStep: 'next step(s)',
+    Source: 'source',
+    Description: 'description|comment(s)',
   },
 };
 
