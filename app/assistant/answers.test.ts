@@ -171,7 +171,7 @@ test.each([
 
 test.each([
   ['none', undefined, 'Try “my open deals”'],
-  ['about saving', Type.CONFIRM_COMMIT_CREATE, 'Say “yes”, “no”, or a change'],
+  ['about saving', Type.CONFIRM_COMMIT_CREATE, 'Say “yes”, “no”, a change'],
   ['about a choice', Type.PICK_ONE, 'Say a number or a name'],
 ])('quotes unknown words, and gives examples that fit the open question: %s', async (_, question, examples) => {
   const action = withProperties(new bot.MessageUserAction(Type.DISPLAY_MESSAGE), {
@@ -245,6 +245,21 @@ test('describes a condition in the words of the user if its value is a key', asy
   const rows = await rowsOf('opportunities', {});
   expect((await describeAnswer(message({ resourceName: 'opportunities', responseType, rows }))).lines).toEqual([
     'Filters: “Mallow”.',
+  ]);
+});
+
+test('says that amounts in different currencies are not converted', async () => {
+  const responseType = withProperties(new bot.DynamicParamsResponseType('dynamic_params'), {
+    dynamicParams: [param('Revenue', 'gt', '50000')],
+  });
+  const linesFor = async (...currencies: readonly string[]) => {
+    const rows = await rowsOf('opportunities', ...currencies.map((CurrencyCode) => ({ CurrencyCode })));
+    return (await describeAnswer(message({ resourceName: 'opportunities', responseType, rows }))).lines;
+  };
+  expect(await linesFor('EUR', 'EUR')).toEqual(['Filters: over 50,000.']);
+  expect(await linesFor('EUR', 'GBP')).toEqual([
+    'Filters: over 50,000.',
+    'Each amount is compared in its own currency.',
   ]);
 });
 

@@ -9,6 +9,7 @@ import {
   currentNextAptMessages,
   dynamicParamMessage,
   isOpenCondition,
+  mixesCurrencies,
   pipelineMessage,
 } from './headlines.ts';
 import { getHelpMessage } from './helpTexts.ts';
@@ -109,7 +110,8 @@ async function describeConditions(
   const needsWords = (isList || isFilter) && !mentionsWords && (!parentRecordName || isFilter);
   const params = findParams(responseType);
   const applied = await conditionsMessage(resourceName, params, mentionsDate, needsWords ? searchText : undefined);
-  return applied ? [applied] : [];
+  const note = mixesCurrencies(params, rows?.rows ?? []) ? [getTranslatedText('VK_OWN_CURRENCIES')] : [];
+  return applied ? [applied, ...note] : [];
 }
 
 async function describeRecords(message: bot.BotMessage): Promise<Answer> {

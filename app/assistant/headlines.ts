@@ -86,6 +86,10 @@ const unexpectedDates = ['CreationDate', 'LastContactDate'];
 /** Amounts that users mean without naming them, as in "deals over 50k". */
 const usualAmounts = ['Revenue', 'BudgetAmount'];
 
+/** Whether amounts in different currencies were compared with the same number. */
+export const mixesCurrencies = (params: readonly Param[], rows: Rows): boolean =>
+  params.some(({ id }) => usualAmounts.includes(id)) && new Set(rows.map((row) => row.get('CurrencyCode'))).size > 1;
+
 /** Finds the conditions for appointments that overlap with a period, as in "am I free on Friday at 2". */
 function findPeriod(params: readonly Param[]) {
   const end = params.find(({ id, operator }) => id === 'ActivityEndDate' && operator.startsWith('gt'));
