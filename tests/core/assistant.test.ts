@@ -599,6 +599,10 @@ test('a period contains all appointments that overlap with it', async () => {
   expect(namesIn(await say('my meetings on 7 January 2030 in the afternoon'))).toEqual(['Lunch']);
 });
 
+test('fields that lists leave out are read from the whole record', async () => {
+  expect((await say('is Ballymore Creamery a customer')).userAction).toMatchObject({ lovMeaning: 'Customer' });
+});
+
 test('deals and people are where their account is', async () => {
   const accounts = new Set(namesIn(await say('accounts in Clonmel')));
   const deals = (await say('deals in Clonmel')).getRows()?.rows.map((row) => String(row.get('TargetPartyName'))) ?? [];
@@ -869,6 +873,7 @@ const conversations: Readonly<Record<string, string>> = {
   'follow up > 1': 'confirm_follow_up_type appointments Service plan for next year',
   'follow up on my last visit > a task': 'create_field_input tasks',
   'Show appointment Reference visit > follow up > yes': 'error BOT_INVALID_FOLLOWUP_APPT_CONTEXT',
+  'visits last week > the first one > follow up > a task': 'create_field_input tasks',
   'Show Ballymore Creamery > help': 'help_message',
   'scan a business card': 'CARDSCAN',
   'delete Ballymore Creamery': 'error BOT_UNSUPPORTED_REQUEST',

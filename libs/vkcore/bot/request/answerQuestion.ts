@@ -157,8 +157,10 @@ async function handlePromptObjectResponse(pending: BotConversation, { request }:
 /** Handles the reply to "is it for this record?" */
 async function handleConfirmContextResponse(pending: BotConversation, { request: reply }: BotConversation): Answer {
   const { request, botResponse = emptyAnswer } = pending;
-  const { recordName, recordTypes, userSelection } = reply;
-  const yesOrNo = userSelection?.yes_no;
+  const { recordName, recordTypes, userSelection, resource } = reply;
+  // "A task" says at once what kind of follow-up the user wants.
+  if (request.isFollowUp && resource) request.followUpResource = resource;
+  const yesOrNo = request.isFollowUp && resource ? 'YES' : userSelection?.yes_no;
   if (!yesOrNo && !recordName) return undefined;
   if (request.isFollowUp) {
     conversation().resetConversation();

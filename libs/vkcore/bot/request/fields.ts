@@ -13,7 +13,7 @@ import { BotEntity, BotResponseTypes, BotUserActionType } from '../contract/voca
 import { type BotEntityMap, findEntityMapping, loadEntityMap } from '../language/entityMap.ts';
 import { BotLovProvider } from '../language/lovs.ts';
 import { processRequestedField } from '../transform/attributes.ts';
-import { executeQuery, unknownRequest } from './queries.ts';
+import { executeQuery, fetchDetailRow, unknownRequest } from './queries.ts';
 import { logBotUsage } from './usage.ts';
 
 const { REQUESTED_FIELD } = BotUserActionType;
@@ -64,9 +64,9 @@ export async function processRequestedFields(
     }
     return result;
   }
-  const row = found?.rows[0];
-  if (!row) throw unknownRequest(request.resource, 'Need to have one row to make this request');
-  const ownType = row.getDefinition().getTypeDefinition().getResourceName();
+  const shownRow = found?.rows[0];
+  if (!shownRow) throw unknownRequest(request.resource, 'Need to have one row to make this request');
+  const ownType = shownRow._getResourceName();
   const map = await loadEntityMap();
   const params: BotQueryParam[] = [];
   let resource = ownType;
@@ -74,6 +74,9 @@ export async function processRequestedFields(
     const usualField = requestedField.targetKey
       ? requestedField
       : await processRequestedField(requestedField, ownType, map);
+    // Lists contain only a part of each record.
+    const isMissing = valueIn(shownRow, usualField) === undefined;
+    const row = (isMissing && (await fetchDetailRow(shownRow.currentValues, ownType)).rows[0]) || shownRow;
     const field = { ...usualField, ...findFilled(row, usualField, map) };
     const value = valueIn(row, field);
     if (field.type !== 'key') {

@@ -18,7 +18,7 @@ import { handleCreateConversationConfirmation } from './confirmation.ts';
 import type { CreateField } from './createFields.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { isValid, readValue } from './readValue.ts';
-import { capitalize, fillFromRequest } from './spokenValues.ts';
+import { fillFromRequest } from './spokenValues.ts';
 
 const { CONFIRM_CANCEL, PICK_ONE, PICK_ONE_IN_CONTEXT } = BotUserActionType;
 
@@ -158,7 +158,7 @@ export async function handleCreateInputResponse(turn: BotConversation, chosen?: 
     } else if (field) {
       const value = await readReply(field, turn.request);
       if (value === undefined) handler.repeatCount++;
-      else await acceptValue(field, field.name === 'Subject' ? capitalize(String(value)) : value);
+      else await acceptValue(field, value);
       if (field.name === 'Subject' && !handler.child) await linkMentioned(handler.row, turn.request);
     }
   } catch (error) {

@@ -44,6 +44,8 @@ export interface SpokenValue {
   readonly values: BotEntities;
 }
 
+export const capitalize = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
+
 /** Returns undefined if the field can't have this value. */
 export async function readValue(
   field: CreateField,
@@ -66,7 +68,7 @@ export async function readValue(
     const number = isObject(value) ? Number(value.number) : Number(text || Number.NaN);
     return Number.isNaN(number) ? undefined : number;
   }
-  return text || undefined;
+  return (field.name === 'Subject' ? capitalize(text) : text) || undefined;
 }
 
 const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;

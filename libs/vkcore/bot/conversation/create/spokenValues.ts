@@ -7,7 +7,7 @@ import { BotEntity } from '../../contract/vocabulary.ts';
 import { matchesOf, namesOf, selectEntities, valuesOf } from '../../language/entities.ts';
 import { findEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { type Conditions, readConditions } from '../../transform/params.ts';
-import { readMoment } from './readValue.ts';
+import { capitalize, readMoment } from './readValue.ts';
 
 const {
   DATE_ENTITY,
@@ -69,8 +69,6 @@ export async function findUnusableValues(
   const { unusableWords } = await readDescription(resource, values);
   return [...matchesOf(values, ...unusable).map(({ originalString }) => originalString.trim()), ...unusableWords];
 }
-
-export const capitalize = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 
 /** Capitalizes a person's name if the user has written it in lowercase: "sean o'brien". */
 const capitalizeName = (name: string): string =>
