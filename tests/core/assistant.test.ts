@@ -20,6 +20,7 @@ const subject = field('Subject', { mandatory: true });
 const choice = (name: string, label = name) => field(name, { label, isLov: true, rawDisplayType: 'selectOne' });
 const date = (name: string, type = 'date') => field(name, { type, rawDisplayType: type });
 const forms: Readonly<Record<string, readonly object[]>> = {
+  contacts: [field('WorkPhoneNumber'), field('MobileNumber')],
   callReports: [field('AccountName', account)],
   tasks: [subject, date('DueDate'), choice('StatusCode'), choice('PriorityCode')],
   accounts: [field('OrganizationName')],
@@ -397,6 +398,7 @@ test.each([
   [task, 'set its priority to low', { PriorityCode: '3' }],
   [task, 'mark it as done', { StatusCode: 'COMPLETE' }],
   ['open tasks', 'mark the second one as done', { StatusCode: 'COMPLETE' }],
+  ['Show Helen Power', 'change her mobile number to 087 111 2222', { MobileNumber: '087 111 2222' }],
   [task, 'complete it', { StatusCode: 'COMPLETE' }],
   ['next appointment', 'cancel it', { StatusCode: 'CANCELED' }],
   ['Show Aoife Brennan', 'change her account to Mallow Creamery', { AccountName: 'Mallow Creamery' }],
@@ -583,6 +585,11 @@ test('numbers refer to the shown page, even if a question about a new record is 
   for (const utterance of ['Create a task to order ice', 'creamery accounts', 'show more']) await receive(utterance);
   const [lastPage] = messagesInChat().flatMap(({ rows }) => (rows?.offset ? [rows] : []));
   expect(namesIn(await say('the first one'))).toEqual([lastPage?.rows[0]?.getPrimaryDisplayAttributeName()]);
+});
+
+test('"restart" also discards a new record that the user has left', async () => {
+  for (const utterance of ['Create a task to order ice', 'creamery accounts', 'restart', 'yes']) await say(utterance);
+  expect(writes()).toEqual([]);
 });
 
 test('questions about several types of records are answered with all of them, or with the latest record', async () => {
@@ -807,6 +814,7 @@ const conversations: Readonly<Record<string, string>> = {
   'creamery accounts > Aoife Brennan': 'contacts Aoife Brennan',
   'creamery accounts > Show Aoife Brennan > the last one': 'accounts Clonmel Creamery',
   'creamery accounts > never mind > 2': 'display_message',
+  'Show Freezer retrofit, Mallow plant > Show Mallow Creamery > restart > mark it as lost': 'prompt',
   'my accounts > only the ones in Tramore > the last one': 'accounts Tramore Meats',
   'start my day > 2': 'display_message',
   '2': 'display_message',

@@ -17,6 +17,7 @@ import {
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { handleConfirmFollowUpType, handleFollowUpCreate, handlePrompt } from '../conversation/create/followUp.ts';
 import { handleCancelConfirmation, handleCreateInputResponse, handleSkip } from '../conversation/create/questions.ts';
+import { forgetSuspendedRecords } from '../conversation/create/suspendedRecords.ts';
 import {
   createInvalidFollowUpTypeResponse,
   createInvalidPickOneResponse,
@@ -195,14 +196,11 @@ async function handleCancelResponse(pending: BotConversation, { request }: BotCo
   return conversation().getLastConversation()?.response ?? abandon(pending.request);
 }
 
-/** Handles "never mind": forgets the last list and the selected record. */
+/** Handles "restart" and "never mind": forgets the last list, all records and unsaved ones. */
 export function restart(request: BotQueryRequest): BotQueryResult {
   BotMultiRowContextHandler.getInstance().resetContext();
-  const contexts = BotContextManager.getInstance();
-  const current = contexts.getContext()?.response.resource;
-  contexts.resetPreviousContext();
-  if (current) contexts.contextMap.delete(current);
-  return abandon(request);
+  BotContextManager.getInstance().resetContext();
+  return abandon(request, forgetSuspendedRecords());
 }
 
 const answers: Readonly<Partial<Record<string, (pending: BotConversation, reply: BotConversation) => Answer>>> = {

@@ -136,10 +136,11 @@ export const isAboutSave = (question: unknown) =>
   question instanceof ConfirmCommitCreateUserAction || question instanceof ConfirmCommitCreateNoResponseUserAction;
 
 /** Ends the conversation without saving. The selected record stays, since new ones are only selected after a save. */
-export function abandon(request: Pick<BotQueryRequest, 'resource'>): BotQueryResult {
+export function abandon(request: Pick<BotQueryRequest, 'resource'>, hasForgottenRecords = false): BotQueryResult {
   const { userAction, turns } = BotConversationHandler.getInstance();
   const asksToCreate = (turn: BotConversation) => (turn.contextRequest ?? turn.request).method === 'CREATE';
-  const hasUnsavedRecord = getCreateHandler().isCreating || isAboutSave(userAction) || turns.some(asksToCreate);
+  const hasUnsavedRecord =
+    hasForgottenRecords || getCreateHandler().isCreating || isAboutSave(userAction) || turns.some(asksToCreate);
   BotConversationHandler.getInstance().resetConversation();
   getCreateHandler().resetConversation();
   const result = new BotQueryResult();

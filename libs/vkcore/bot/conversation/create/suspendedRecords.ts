@@ -90,4 +90,5 @@ export async function addReminder(answering: Promise<BotQueryResult>): Promise<B
   return result;
 }
 
-export const forgetSuspendedRecords = (): void => void suspendedRecords().splice(0);
+/** Returns whether there were any. */
+export const forgetSuspendedRecords = (): boolean => suspendedRecords().splice(0).length > 0;
