@@ -869,6 +869,8 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Freezer retrofit, Mallow plant > Show Aoife Brennan > mark it as lost':
     'edit opportunities Freezer retrofit, Mallow plant',
   'Show Freezer retrofit, Mallow plant > Show Kerrigan Cold Storage > mark it as lost': 'prompt',
+  'Show Freezer retrofit, Mallow plant > Show Helen Power > mark it as lost': 'prompt',
+  'Show Freezer retrofit, Mallow plant > contacts at Mallow Creamery > mark it as lost': 'prompt',
   'Show Freezer retrofit, Mallow plant > Show Kerrigan Cold Storage > what is the close date':
     'pick_one opportunities list',
   'Show Ballymore Creamery > how many open deals do they have > show them': 'opportunities StatusCode equals',

@@ -160,16 +160,26 @@ async function findPeople(): Promise<CollectionOfRows | undefined> {
   return last && onlyRow(last);
 }
 
+/** Returns the last record that isn't a person, unless the user has moved on to a person who isn't its contact. */
+async function getLastThing(): Promise<Row | undefined> {
+  const contexts = BotContextManager.getInstance();
+  const types = [...contexts.contextMap.keys()];
+  const lastType = types.findLast((type) => type !== CONTACTS);
+  const thing = lastType === undefined ? undefined : contexts.getContextRow(lastType);
+  if (!thing || types.at(-1) === lastType) return thing;
+  const person = contexts.getContextRow(CONTACTS);
+  const people = person && (await canHaveRelated(CONTACTS, thing)) ? await fetchRelated(CONTACTS, thing) : undefined;
+  return people?.rows.some((row) => row.getUniqueKey() === person?.getUniqueKey()) ? thing : undefined;
+}
+
 /**
  * Returns the record that the conversation is about: the one that was shown or named last, or the one to which the last
- * list belongs. "It" skips people. Never returns an earlier record, because the user has moved on.
+ * list belongs. Never returns an earlier record, because the user has moved on.
  */
-function getTopic(pronoun: string | undefined): Row | undefined {
-  const contexts = BotContextManager.getInstance();
-  const lastType = [...contexts.contextMap.keys()].findLast((type) => type !== CONTACTS);
-  if (isNeuter(pronoun)) return lastType === undefined ? undefined : contexts.getContextRow(lastType);
-  return getSelectedRow() ?? BotMultiRowContextHandler.getInstance().getContext()?.request.parent;
-}
+const getTopic = async (pronoun: string | undefined): Promise<Row | undefined> =>
+  isNeuter(pronoun)
+    ? getLastThing()
+    : (getSelectedRow() ?? BotMultiRowContextHandler.getInstance().getContext()?.request.parent);
 
 /** Uses the record to which "it" or "her" refers, or the selected one. Asks if that isn't clear. */
 async function findInChat(task: SearchTask): Question {
@@ -179,7 +189,7 @@ async function findInChat(task: SearchTask): Question {
     (!resource || resource === type) &&
     !(type === CONTACTS ? isNeuter(pronoun) : isPersonal(pronoun)) &&
     (await canBeSubject(request, type));
-  const topic = getTopic(pronoun);
+  const topic = await getTopic(pronoun);
   if (topic && (await canBeMeant(topic._getResourceName()))) return choose(task, onlyRow(topic), 'subject');
   if (isPersonal(pronoun) || (deviceAction && (!resource || resource === CONTACTS))) {
     const people = await findPeople();
@@ -256,7 +266,7 @@ export async function performOnlyContextQuery(task: SearchTask): Question {
     if (people?.rows.length) return choose(task, people, 'parent');
     return askForRecord(request, result, answer, CONTACTS, 'parent');
   }
-  const topic = getTopic(pronoun);
+  const topic = await getTopic(pronoun);
   // "Who else works there?" is about the company of the person.
   const account = topic && (await canHaveRelated(ACCOUNTS, topic)) ? await fetchRelated(ACCOUNTS, topic) : undefined;
   for (const row of [topic, ...(account?.rows ?? [])]) {
