@@ -144,7 +144,7 @@ function toValue(found: Found, all: readonly Found[], words: string, time: UserT
   if (entityName === 'PHONE_NUMBER' || entityName === 'EMAIL') return { address: words };
   if (entityName === 'VK_ListValue') return valuesOf([found]).listValue?.text ?? words;
   if (entityName === 'VK_RecordName') return nameOf(found)?.text ?? words;
-  if (entityName === 'VK_Pronouns') return /^the(?!re)/i.test(words) ? 'PluralPronouns' : 'SingularPronouns';
+  if (entityName === 'VK_Pronouns') return /^the(?:y|m|ir|se)\b/i.test(words) ? 'PluralPronouns' : 'SingularPronouns';
   return spokenValues.has(entityName) ? words : String(found.value);
 }
 

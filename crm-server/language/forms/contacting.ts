@@ -2,7 +2,7 @@ import { phraseSlots } from '../notation.ts';
 import type { Forms } from './form.ts';
 
 export const contactPhrases = phraseSlots({
-  whom: '{phoneNumber}|{email}|{customer} [(at|from) {parent=company}]|{him}|{it} [{type}]|{one}|(the|my) {oneOfType}|[my|the] <type=contacts: contact|contacts|{contactsValue}> (at|in|of) {parent=company}',
+  whom: '{phoneNumber}|{email}|{customer} [(at|from) {parent=company}]|{him}|{it} [{type}]|{one}|(the|my) {oneOfType}|[my|the] <type=contacts: contact|contacts|{contactsValue}> (at|in|of) {parent=company}|the <type=contacts: {contactsValue}>',
   about: '(that|saying|about|to say|[and] (say|tell (him|her|them)) [that]|regarding|:) {message}|{statement}',
 });
 

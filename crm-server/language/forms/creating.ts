@@ -47,7 +47,7 @@ export const createPhrases = phraseSlots({
 export const createForms: Forms = {
   'Create Sales Records': [
     // Tasks
-    '{create} [{priority}] {task} [{details}]',
+    '{create} [{priority}] {task} [{details}] [{priority}]',
     '{create} [{priority}] {task} [{customers}] {intro} {subject}',
     '{create} {task} {details} {intro} {text}',
     '[{create}] [{priority}] {task} [{details}] {errand} [{dueDetails}]',
@@ -61,7 +61,7 @@ export const createForms: Forms = {
     '<type=tasks: <text: (call|phone|ring) {whoever} [back]>> {reason} {moment}',
 
     // Appointments and reports about them
-    "(log|record) ([a|an|the|my|another]|{days} 's) {report} [<past: {details}>] [{remarks}]",
+    "(log|record) ([a|an|the|my|another]|{days} 's) {report} [<past: {details}|[{customers}] {partOfDay} [{customers}]>] [{remarks}]",
     '{create} <type=callReports: (call|visit) report> [<past: {details}>] [{remarks}]',
     '((log|record) [a|an|the|my] {report}|[{create}] <type=callReports: (call|visit) report>) (with|for|at|to|on) {parent=wholeName} {remark}',
     '({met} <past: {details}> [{remarks}]|{met} {parent=wholeName} {remark}) [and] log (it|that|this)',

@@ -46,7 +46,7 @@ const lists: Readonly<Record<string, ListWords>> = {
   accounts: {
     type: 'accounts',
     nouns: `{accountsByValue}|${types.accounts}`,
-    before: '{accountsValue}',
+    before: '{accountsValue}|{town}|{county}',
     after: 'in [the] {accountsValue} [industry|business|sector]',
   },
   contacts: {
@@ -60,7 +60,7 @@ const toPhrases = ([name, { type, nouns = types[type], before, after }]: readonl
   const conditions = ['{owner}', '{inPlace}', before, after].filter(Boolean).join('|');
   return {
     [name]: `[{every}] [{${name}Before}] <type=${type}: ${nouns}> [{tail}] [{${name}After}]`,
-    [`${name}Before`]: `(${before ? `${before}|` : ''}{parent=record} 's|{record}) [{${name}Before}]`,
+    [`${name}Before`]: `(${before ? `${before}|` : ''}{parent=record} 's|{record}|{town}|{county}) [{${name}Before}]`,
     [`${name}After`]: `[{being}] (${conditions}) [{${name}After}]`,
   };
 };

@@ -1,4 +1,4 @@
-import { type Found, knownWords } from '../notation.ts';
+import { compile, type Found, knownWords } from '../notation.ts';
 import type { Sentence } from '../sentence.ts';
 
 /** In lower case, only full names, first names and the first words of companies count: "ronan", "dunmore bakery" */
@@ -10,20 +10,22 @@ function isClearName(sentence: Sentence, at: number, end: number): boolean {
   return !isOrdinary && (contacts?.includes(name) || (end > at + 1 && !isTown && accounts?.includes(name))) === true;
 }
 
+/** Words for the record or person that the conversation is about */
+const reference = compile('him|her|them|his|their|it|the (contact|customer|client)');
+
 /** Returns the people and companies in the user's own text. */
 export function findMentions(sentence: Sentence, from: number, to: number): readonly Found[] {
   const found: Found[] = [];
   for (let at = from; at < to; at++) {
-    const word = sentence.words[at]?.text ?? '';
     const isCapitalized = /^\p{Lu}/u.test(sentence.textOf(at, at + 1));
     const name = sentence
       .read('customer', at)
-      .find((reading) => reading.end <= to && (isCapitalized || isClearName(sentence, at, reading.end)));
+      .find(({ end }) => end <= to && (isCapitalized || isClearName(sentence, at, end)));
     // In "ask Gerard about his quote", the pronoun means Gerard.
-    const pronoun = found.length === 0 && /^(?:him|her|them|his|their)$/.test(word);
+    const pronoun = found.length === 0 ? reference(sentence, at).find(({ end }) => end <= to) : undefined;
     if (name) found.push(...name.found.map((each) => ({ ...each, slot: 'parent' })));
-    else if (pronoun) found.push({ slot: 'pronoun', value: word, from: at, to: at + 1 });
-    if (name) at = name.end - 1;
+    else if (pronoun) found.push({ slot: 'pronoun', value: undefined, from: at, to: pronoun.end });
+    at = ((name ?? pronoun)?.end ?? at + 1) - 1;
   }
   return found;
 }

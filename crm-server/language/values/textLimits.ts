@@ -13,7 +13,7 @@ const requests = compile(
 const additions = compile('[no] (sorry|actually|wait)|no|not|{priority}|due|{length}|{amount}|hot|warm|cool');
 /** The same, but they don't need a comma. */
 const clearAdditions = compile(
-  'no (sorry|wait)|(every|each) ({unit}|{weekday})|on {weekdays}|' +
+  'no (sorry|wait)|(every|each) ({unit}|{weekday})|on {weekdays}|today|tomorrow|' +
     // "Meet Gerard at 3 in Cork"
     '(on|by) {day} {place}|at {clock} {place}|' +
     // "Call Gerard on Friday and Aoife on Monday" are two tasks.
@@ -41,7 +41,8 @@ export type Check = (sentence: Sentence, at: number) => boolean;
 export const isRequest: Check = (sentence, at) => sentence.startsClause(at) && requests(sentence, at).length > 0;
 export const isAddition: Check = (sentence, at) =>
   (sentence.followsComma(at) && additions(sentence, at).length > 0) ||
-  clearAdditions(sentence, at).some(({ end }) => sentence.words[end]?.text !== "'s");
+  (!openWords.has(sentence.words[at - 1]?.text ?? '') &&
+    clearAdditions(sentence, at).some(({ end }) => sentence.words[end]?.text !== "'s"));
 
 /** Days, times and priorities in any form. At the end of a text, they'd belong to the record. */
 export const dueDetail = compile(
