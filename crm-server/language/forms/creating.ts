@@ -61,7 +61,7 @@ export const createForms: Forms = {
     '<type=tasks: <text: (call|phone|ring) {whoever} [back]>> {reason} {moment}',
 
     // Appointments and reports about them
-    "(log|record) ([a|an|the|my|another]|{days} 's) {report} [<past: {details}|[{customers}] {partOfDay} [{customers}]>] [{remarks}]",
+    "(log|record) ([a|an|the|my|another]|({days}|{partOfDay}) 's) {report} [<past: {details}|[{customers}] {partOfDay} [{customers}]>] [{remarks}]",
     '{create} <type=callReports: (call|visit) report> [<past: {details}>] [{remarks}]',
     '((log|record) [a|an|the|my] {report}|[{create}] <type=callReports: (call|visit) report>) (with|for|at|to|on) {parent=wholeName} {remark}',
     '({met} <past: {details}> [{remarks}]|{met} {parent=wholeName} {remark}) [and] log (it|that|this)',
@@ -78,7 +78,8 @@ export const createForms: Forms = {
 
     // Notes
     '{newNote} [(for|to|on|about|with|in) {object}] [{remarks}]',
-    '{newNote} (for|to|on|about|with) {record=wholeName} {remark}',
+    '{newNote} [for|to|on|about|with] ({record=wholeName}|{it}|{him}) {remark}',
+    '{newNote} {noteText}',
     '(add|write) to the <child=Note: notes> (of|for|on) {object} : {message}',
     '<child=Note: (write|note|jot) down> (that|:) {message}',
 

@@ -97,6 +97,9 @@ export const textSlots: Slots = {
       ? sentence.read('message', at)
       : [],
 
+  /** A note without a name at its beginning, since it could be for that customer */
+  noteText: (sentence, at) => (sentence.read('customer', at).length === 0 ? sentence.read('remark', at) : []),
+
   /** Names of new records, up to their next detail */
   newName: readText({ ...name, starts: /^(?!(?:for|at|in|with|to|from|of|about)$)/ }),
   customerName: readText({ ...name, starts: nameStarts, refuses: customerLimits }),
