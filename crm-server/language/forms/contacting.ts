@@ -15,6 +15,7 @@ export const contactForms: Forms = {
   'Send SMS': [
     '(text|sms|message) ({him}|{customer=wholeName}) {remark}',
     '(text|sms|message) {whom} [{about}]',
+    '(tell {whom} [that]|let {whom} know [that]) {statement}',
     '{news} (text|message|tell) {whom} [that]',
     'send (a text|an sms|a message|a text message) to {whom} [{about}]',
     'send {whom} a (text|message|text message) [{about}]',

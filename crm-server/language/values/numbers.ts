@@ -59,7 +59,7 @@ export const numberSlots: Slots = {
   /** Place in a list. The last one is -1. */
   ...valueSlot<number, NumberValues>('position', [
     ['[the] {nth} one|the {nth}', ({ nth }) => nth],
-    ['[the] number {digits}|# {digits}', ({ digits }) => digits],
+    ['[the] number ({digits}|{belowHundred})|# {digits}', ({ digits, belowHundred }) => digits ?? belowHundred],
     ['the last one', () => -1],
   ]),
 };
