@@ -122,7 +122,7 @@ export const listForms: Forms = {
     '<ask: how many|count|[what is] [the] number of> {list}',
     '<ask: how many> {list} (do|does|have|has) {he} [have|got]',
     '<ask: how many> [are there|are they|is that|in total]',
-    '<ask: how many> {appointment} <past: did (i|we) (do|have|make) {dateFilter}>',
+    '<ask: how many> <type=appointments: <type=callReports: visit(s)|meeting(s)>> <past: did (i|we) (do|have|make) {dateFilter}>',
   ],
   'Get Sales Records': [
     "[{ask}|<ask: how 's|what 's in|what 's>] [my|our|the] [sales] <type=pipeline: pipeline>",
