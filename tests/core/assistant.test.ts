@@ -873,6 +873,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Freezer retrofit, Mallow plant > contacts at Mallow Creamery > mark it as lost': 'prompt',
   'Show Freezer retrofit, Mallow plant > Show Kerrigan Cold Storage > what is the close date':
     'pick_one opportunities list',
+  'Show Ballymore Creamery > what is the close date > who works there': 'contacts list',
   'Show Ballymore Creamery > how many open deals do they have > show them': 'opportunities StatusCode equals',
   'Show Ballymore Creamery > the quality manager': 'contacts JobTitle equals',
   'create a task to order ice > did you save it': 'confirm_commit tasks Order ice',

@@ -63,7 +63,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_WHICH_TYPE: 'Which “{NAME}” do you mean?',
 
   VK_HELP:
-    'Ask about your records, or say what to log. For example: “what do I have today”, “my open opportunities”, “call Maria” or “create a task to send the quote on Friday”.',
+    'Ask about your records, or say what to log. For example: “what do I have today”, “my open opportunities”, “call Maria”, “log a call with Maria”, “note for Maria: she prefers mornings” or “create a task to send the quote on Friday”.',
   VK_HELP_ACCOUNT: 'You can ask for the contacts, opportunities or phone number of {FIELD_VALUE}, or add a note.',
   VK_HELP_ACCOUNT_LIST: 'Say the number or name of an account to open it, or add words to narrow the list.',
   VK_HELP_APPOINTMENT:

@@ -204,7 +204,9 @@ async function findInChat(task: SearchTask): Question {
   for (const type of topic && !pronoun && request.isFieldQuery ? namedTypes : []) {
     if (!topic || !(await canBeMeant(type)) || !(await canHaveRelated(type, topic))) continue;
     const related = await fetchRelated(type, topic);
-    if (related.rows.length > 0) return choose(task, related, 'subject');
+    if (related.rows.length === 0) continue;
+    request.parent = topic;
+    return choose(task, related, 'subject');
   }
   return askForRecord(request, result, answer, resource);
 }
