@@ -23,7 +23,7 @@ const forms: Readonly<Record<string, readonly object[]>> = {
   contacts: [field('WorkPhoneNumber'), field('MobileNumber')],
   callReports: [field('AccountName', account)],
   tasks: [subject, date('DueDate'), choice('StatusCode'), choice('PriorityCode')],
-  accounts: [field('OrganizationName')],
+  accounts: [field('OrganizationName'), field('CreditLimit', { type: 'number' })],
   appointments: [subject, date('ActivityStartDate', 'datetime'), date('ActivityEndDate', 'datetime')],
   opportunities: [
     choice('StatusCode'),
@@ -395,6 +395,7 @@ test.each([
   [deal, 'change its stage to site survey', { SalesStage: 'SITE_SURVEY' }],
   [deal, 'mark it as lost', { StatusCode: 'LOST' }],
   [deal, 'change its amount to 50k', { Revenue: 50_000 }],
+  ["what's the credit limit of Mallow Creamery", 'change it to 50k', { CreditLimit: 50_000 }],
   [task, 'set its priority to low', { PriorityCode: '3' }],
   [task, 'mark it as done', { StatusCode: 'COMPLETE' }],
   ['open tasks', 'mark the second one as done', { StatusCode: 'COMPLETE' }],
@@ -672,6 +673,7 @@ test.each([
   ['log a call with Helen Power > create a task to send her the quote', ...helen],
   ['contacts at Dunmore Bakery Group > remind me to call her > Helen Power', ...helen],
   ['create a task to paint the doors and ship them', undefined, undefined],
+  ['Show Freezer retrofit, Mallow plant > create a task to call the contact', 'Ballymore Creamery', 'Aoife Brennan'],
   ['creamery accounts > create a task for the second one to call the first one', 'Mallow Creamery', undefined],
 ])('after "%s", the new task belongs to the account %s and the contact %s', async (conversation, ...customer) => {
   let result: Result | undefined;
@@ -873,6 +875,9 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Freezer retrofit, Mallow plant > contacts at Mallow Creamery > mark it as lost': 'prompt',
   'Show Freezer retrofit, Mallow plant > Show Kerrigan Cold Storage > what is the close date':
     'pick_one opportunities list',
+  'who works at Ballymore Creamery > email the quality manager': 'EMAIL contacts Ciara Hurley',
+  'who works at Kerrigan Cold Storage > email the buyer': 'contacts JobTitle equals',
+  'deals over 50 million > over 20k': 'opportunities Revenue gt, StatusCode equals',
   'Show Ballymore Creamery > what is the close date > who works there': 'contacts list',
   'Show Ballymore Creamery > how many open deals do they have > show them': 'opportunities StatusCode equals',
   'Show Ballymore Creamery > the quality manager': 'contacts JobTitle equals',

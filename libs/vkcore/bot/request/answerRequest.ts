@@ -104,8 +104,8 @@ async function listRecords(task: SearchTask): Promise<BotQueryResult> {
   const found = await processBotQueryRequestForContext(task);
   const count = found.getRows()?.rows.length ?? 0;
   const lists = BotMultiRowContextHandler.getInstance();
-  if (count > 0) lists.setContextByResponse(found, request, answer.entityMatches);
-  else lists.emptyAnswer = found;
+  if (count > 0 || !lists.getContext()) lists.setContextByResponse(found, request, answer.entityMatches);
+  if (count === 0) lists.emptyAnswer = found;
   if (!(found.responseType instanceof KeywordSearchResponseType)) return found;
   if (count === 0) return handleRetryPrompt(request, found, answer);
   if (count > 1) {
@@ -144,6 +144,8 @@ export async function processBotQueryRequest(
   if (deviceAction && (deviceAction.address || !deviceAction.attributes))
     return Object.assign(result, { deviceAction });
   const task = { request, answer, result };
+  // "Email the buyer" is about the company in the conversation.
+  if (deviceAction && resource && !request.recordName) request.textPronoun = 'there';
   const question = await performOnlyContextQuery(task);
   if (question) return question;
   if (request.isFollowUp) return handleFollowUp(request, result, answer);

@@ -107,7 +107,13 @@ async function copyWithItems(row: Row, child: string): Promise<Row> {
 /** Opens the form of the requested record with the new value. */
 async function edit(request: BotQueryRequest, result: BotQueryResult, row: Row): Promise<BotQueryResult> {
   const changedRow = row.copy();
-  const isChanged = await applyRequestedChange(changedRow, request, await readCreateFields(row, '', -1));
+  const fields = await readCreateFields(row, '', -1);
+  // After "what's their credit limit", "change it to 50k" is about that field.
+  const askedField = BotContextManager.getInstance().getContext()?.request.requestedFields[0]?.id;
+  const changedField = request.changedField ?? askedField;
+  const isChanged =
+    (await applyRequestedChange(changedRow, request, fields)) ||
+    (await applyRequestedChange(changedRow, Object.assign(request.clone(), { changedField }), fields));
   const newValue = request.newValueText ?? request.text;
   if (!isChanged && newValue) return createNotUnderstood([newValue]);
   const changes = Object.entries(changedRow.getChanges());
