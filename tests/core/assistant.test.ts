@@ -864,6 +864,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > create a note': 'confirm_context accounts Note Ballymore Creamery',
   'Show Ballymore Creamery > create a note > no': 'prompt accounts',
   'creamery accounts > add a note to the second one': 'create accounts Note Mallow Creamery',
+  'create a task to buy milk > Show appointment Reference visit > move it to 4pm': 'edit appointments Reference visit',
   'edit Ballymore Creamery': 'edit accounts Ballymore Creamery',
   'creamery accounts > edit the first one': 'edit accounts Ballymore Creamery',
   "edit today's visit > 2": 'edit appointments Compressor quote review',

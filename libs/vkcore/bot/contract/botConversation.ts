@@ -13,6 +13,8 @@ export class BotConversation {
   question: BotUserActionType | undefined;
   multiRowContextRequest: BotQueryRequest | undefined;
   repeatCount = 0;
+  /** Whether the user has asked for something else since, and was then asked again. */
+  isRepeated = false;
 
   constructor(
     public request: BotQueryRequest,

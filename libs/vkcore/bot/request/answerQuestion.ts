@@ -31,6 +31,7 @@ import { itemAt } from '../transform/selection.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import { askForRecord } from './prompts.ts';
 import { pickNamed, searchName } from './queries.ts';
+import { canChangeSelected } from './records.ts';
 
 const Type = BotUserActionType;
 
@@ -242,11 +243,13 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
     return isAboutSave(question) ? abandon(pending.request) : restart(pending.contextRequest ?? pending.request);
   }
   if (request.intentType === 'SKIP' && isCreating) return handleSkip(reply);
+  // "Move it to 4pm" is about the visit that the user has just asked for, not about a new task from before.
+  const isAboutSelected = pending.isRepeated && (await canChangeSelected(request));
   const isAnswer =
     acceptsAnyWords(pending, request) ||
     (!reply.botResponse?.unknownWords?.length &&
       (isReply(request) ||
-        (isAboutSave(question) && isCorrection(request)) ||
+        (isAboutSave(question) && isCorrection(request) && !isAboutSelected) ||
         (question === Type.PICK_ONE && request.intentType === 'FILTER_SALES_RECORDS')));
   return isAnswer ? answers[question ?? '']?.(pending, reply) : undefined;
 }

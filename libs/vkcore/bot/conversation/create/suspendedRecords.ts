@@ -35,7 +35,10 @@ export function closeQuestion(): () => void {
       resume();
       return askNext(pending);
     });
-  } else if (pending && isAboutSave(userAction)) records.push(async () => conversation.ask(pending));
+  } else if (pending && isAboutSave(userAction)) {
+    pending.isRepeated = true;
+    records.push(async () => conversation.ask(pending));
+  }
   conversation.resetConversation();
   return () => {
     records.splice(count);
