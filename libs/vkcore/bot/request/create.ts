@@ -31,7 +31,7 @@ import { createNotUnderstood } from './notUnderstood.ts';
 import { findOwner } from './owner.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
-import { rememberMentioned } from './records.ts';
+import { rememberMentioned } from './references.ts';
 import { onlyRow } from './rows.ts';
 
 const { CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE } = BotUserActionType;

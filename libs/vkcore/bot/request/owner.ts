@@ -4,7 +4,7 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { matchesOf } from '../language/entities.ts';
 import { applyContext, getAssociatedNameField } from './applyContext.ts';
 import { searchName } from './queries.ts';
-import { getSelectedRow, rememberMentioned } from './records.ts';
+import { getSelectedRow, rememberMentioned } from './references.ts';
 
 /** Types to whose records new ones can belong. */
 const customerTypes = ['accounts', 'contacts', 'opportunities', 'leads'];

@@ -3,11 +3,10 @@ import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
-import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
-import { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotRestRequest } from '../contract/botRestRequest.ts';
 import { BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
@@ -15,10 +14,10 @@ import { findUnusableValues } from '../conversation/create/spokenValues.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { isNeuter, isPersonal, isPossessive } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
-import { itemAt } from '../transform/selection.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { askForRecord, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { searchName } from './queries.ts';
+import { findPeople, getSelectedRow, getTopic, rememberMentioned, selectRowUsingIndex } from './references.ts';
 import { canHaveRelated, fetchRelated, isRelated } from './related.ts';
 import { onlyRow } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
@@ -46,14 +45,6 @@ function askWhich(task: SearchTask, resource: string, rows: CollectionOfRows, ro
     Object.assign(turn, { contextRequest: request, role }),
     BotUserActionType.PICK_ONE_IN_CONTEXT,
   );
-}
-
-/** Lets "her" and "their" refer to a person or company that the user has named. */
-export function rememberMentioned(row: Row, request: BotQueryRequest): void {
-  const resource = row._getResourceName();
-  const response = Object.assign(new BotQueryResult(), { resource });
-  response.setRows(resource, onlyRow(row));
-  BotContextManager.getInstance().setContextByResponse(response, request);
 }
 
 /** Puts the only one of the records into the request, or asks which one the user means. */
@@ -134,52 +125,12 @@ export async function getContextQueryResponse(task: SearchTask, role: Role, name
   return promptUserFromMoreInfoOnMlEntity(answer, request, result, choices, role);
 }
 
-/** Returns the record that the chat shows as selected. Undefined if a list was shown since. */
-export function getSelectedRow(): Row | undefined {
-  const contexts = BotContextManager.getInstance();
-  return contexts.isCurrent ? contexts.getContextRow() : undefined;
-}
-
 /** Whether "cancel it" means the selected record, and not the conversation. */
 export async function canChangeSelected(request: BotQueryRequest): Promise<boolean> {
   const type = getSelectedRow()?._getResourceName();
   const isMeant = type !== undefined && (!request.resource || request.resource === type);
   return isMeant && request.newValueText !== undefined && (await canBeSubject(request, type));
 }
-
-/** Returns the people that "her" can refer to: the selected one, those of the selected record, or the last one. */
-async function findPeople(): Promise<CollectionOfRows | undefined> {
-  const selected = getSelectedRow();
-  if (selected?._getResourceName() === CONTACTS) return onlyRow(selected);
-  const related =
-    selected && (await canHaveRelated(CONTACTS, selected)) ? await fetchRelated(CONTACTS, selected) : undefined;
-  if (related?.rows.length) return related;
-  const list = BotMultiRowContextHandler.getInstance().getContext();
-  if (!selected && list?.response.resource === CONTACTS) return list.response.getRows();
-  const last = BotContextManager.getInstance().getContextRow(CONTACTS);
-  return last && onlyRow(last);
-}
-
-/** Returns the last record that isn't a person, unless the user has moved on to a person who isn't its contact. */
-async function getLastThing(): Promise<Row | undefined> {
-  const contexts = BotContextManager.getInstance();
-  const types = [...contexts.contextMap.keys()];
-  const lastType = types.findLast((type) => type !== CONTACTS);
-  const thing = lastType === undefined ? undefined : contexts.getContextRow(lastType);
-  if (!thing || types.at(-1) === lastType) return thing;
-  const person = contexts.getContextRow(CONTACTS);
-  const people = person && (await canHaveRelated(CONTACTS, thing)) ? await fetchRelated(CONTACTS, thing) : undefined;
-  return people?.rows.some((row) => row.getUniqueKey() === person?.getUniqueKey()) ? thing : undefined;
-}
-
-/**
- * Returns the record that the conversation is about: the one that was shown or named last, or the one to which the last
- * list belongs. Never returns an earlier record, because the user has moved on.
- */
-const getTopic = async (pronoun: string | undefined): Promise<Row | undefined> =>
-  isNeuter(pronoun)
-    ? getLastThing()
-    : (getSelectedRow() ?? BotMultiRowContextHandler.getInstance().getContext()?.request.parent);
 
 /** Uses the record to which "it" or "her" refers, or the selected one. Asks if that isn't clear. */
 async function findInChat(task: SearchTask): Question {
@@ -210,15 +161,6 @@ async function findInChat(task: SearchTask): Question {
   }
   return askForRecord(request, result, answer, resource);
 }
-
-/** Returns the last list, or the selected record if there was no list. Numbers refer to these. */
-export function getNumberedRows(): readonly Row[] {
-  const selected = getSelectedRow();
-  const list = BotMultiRowContextHandler.getInstance().getContext()?.response.getRows();
-  return list?.rows ?? (selected ? [selected] : []);
-}
-
-const selectRowUsingIndex = (index: number): Row | undefined => itemAt(getNumberedRows(), index);
 
 /** Finds the person to call or write to. In a meeting or an opportunity, that's its contact. */
 export async function handleDeviceAction(task: SearchTask): Question {
@@ -269,11 +211,11 @@ export async function performOnlyContextQuery(task: SearchTask): Question {
     return askForRecord(request, result, answer, CONTACTS, 'parent');
   }
   const topic = await getTopic(pronoun);
+  if (topic && (await canHaveRelated(resource, topic))) return choose(task, onlyRow(topic), 'parent');
   // "Who else works there?" is about the company of the person.
-  const account = topic && (await canHaveRelated(ACCOUNTS, topic)) ? await fetchRelated(ACCOUNTS, topic) : undefined;
-  for (const row of [topic, ...(account?.rows ?? [])]) {
-    if (row && (await canHaveRelated(resource, row))) return choose(task, onlyRow(row), 'parent');
-  }
+  const accounts = topic && (await canHaveRelated(ACCOUNTS, topic)) ? await fetchRelated(ACCOUNTS, topic) : undefined;
+  const [account] = accounts?.rows ?? [];
+  if (account && (await canHaveRelated(resource, account))) return choose(task, onlyRow(account), 'parent');
   // In "paint the doors and ship them", the word refers to something in the user's own text.
   return request.pronoun ? askForRecord(request, result, answer, undefined, 'parent') : undefined;
 }

@@ -1,0 +1,71 @@
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Row } from '../../model/row.ts';
+import { BotContextManager } from '../context/contextManager.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
+import { isNeuter } from '../language/pronouns.ts';
+import { itemAt } from '../transform/selection.ts';
+import { canHaveRelated, fetchRelated } from './related.ts';
+import { onlyRow } from './rows.ts';
+
+// Determines what words such as "it", "her", "there" and "the second one" refer to.
+
+const CONTACTS = 'contacts';
+
+/** Returns the record that the chat shows as selected. Undefined if a list was shown since. */
+export function getSelectedRow(): Row | undefined {
+  const contexts = BotContextManager.getInstance();
+  return contexts.isCurrent ? contexts.getContextRow() : undefined;
+}
+
+/** Lets "her" and "their" refer to a person or company that the user has named. */
+export function rememberMentioned(row: Row, request: BotQueryRequest): void {
+  const resource = row._getResourceName();
+  const response = Object.assign(new BotQueryResult(), { resource });
+  response.setRows(resource, onlyRow(row));
+  BotContextManager.getInstance().setContextByResponse(response, request);
+}
+
+/** Returns the people that "her" can refer to: the selected one, those of the selected record, or the last one. */
+export async function findPeople(): Promise<CollectionOfRows | undefined> {
+  const selected = getSelectedRow();
+  if (selected?._getResourceName() === CONTACTS) return onlyRow(selected);
+  const related =
+    selected && (await canHaveRelated(CONTACTS, selected)) ? await fetchRelated(CONTACTS, selected) : undefined;
+  if (related?.rows.length) return related;
+  const list = BotMultiRowContextHandler.getInstance().getContext();
+  if (!selected && list?.response.resource === CONTACTS) return list.response.getRows();
+  const last = BotContextManager.getInstance().getContextRow(CONTACTS);
+  return last && onlyRow(last);
+}
+
+/** Returns the last record that isn't a person, unless the user has moved on to a person who isn't its contact. */
+async function getLastThing(): Promise<Row | undefined> {
+  const contexts = BotContextManager.getInstance();
+  const types = [...contexts.contextMap.keys()];
+  const lastType = types.findLast((type) => type !== CONTACTS);
+  const thing = lastType === undefined ? undefined : contexts.getContextRow(lastType);
+  if (!thing || types.at(-1) === lastType) return thing;
+  const person = contexts.getContextRow(CONTACTS);
+  const people = person && (await canHaveRelated(CONTACTS, thing)) ? await fetchRelated(CONTACTS, thing) : undefined;
+  return people?.rows.some((row) => row.getUniqueKey() === person?.getUniqueKey()) ? thing : undefined;
+}
+
+/**
+ * Returns the record that the conversation is about: the one that was shown or named last, or the one to which the last
+ * list belongs. Never returns an earlier record, because the user has moved on.
+ */
+export const getTopic = async (pronoun: string | undefined): Promise<Row | undefined> =>
+  isNeuter(pronoun)
+    ? getLastThing()
+    : (getSelectedRow() ?? BotMultiRowContextHandler.getInstance().getContext()?.request.parent);
+
+/** Returns the last list, or the selected record if there was no list. Numbers refer to these. */
+export function getNumberedRows(): readonly Row[] {
+  const selected = getSelectedRow();
+  const list = BotMultiRowContextHandler.getInstance().getContext()?.response.getRows();
+  return list?.rows ?? (selected ? [selected] : []);
+}
+
+export const selectRowUsingIndex = (index: number): Row | undefined => itemAt(getNumberedRows(), index);
