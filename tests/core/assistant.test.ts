@@ -23,7 +23,7 @@ const forms: Readonly<Record<string, readonly object[]>> = {
   contacts: [field('WorkPhoneNumber'), field('MobileNumber')],
   callReports: [field('AccountName', account)],
   tasks: [subject, date('DueDate'), choice('StatusCode'), choice('PriorityCode')],
-  accounts: [field('OrganizationName'), field('CreditLimit', { type: 'number' })],
+  accounts: [field('OrganizationName'), field('CreditLimit', { type: 'number' }), choice('IndustryCode')],
   appointments: [subject, date('ActivityStartDate', 'datetime'), date('ActivityEndDate', 'datetime')],
   opportunities: [
     choice('StatusCode'),
@@ -393,6 +393,7 @@ const task = 'Show task Return Gerard’s call';
 
 test.each([
   [deal, 'change its stage to site survey', { SalesStage: 'SITE_SURVEY' }],
+  ['Show Mallow Creamery', 'change the industry to meat', { IndustryCode: 'MEAT' }],
   [deal, 'mark it as lost', { StatusCode: 'LOST' }],
   [deal, 'change its amount to 50k', { Revenue: 50_000 }],
   ["what's the credit limit of Mallow Creamery", 'change it to 50k', { CreditLimit: 50_000 }],

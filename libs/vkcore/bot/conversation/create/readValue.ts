@@ -2,12 +2,12 @@ import { isObject } from '../../../runtime/isObject.ts';
 import { formatDate, formatInstant } from '../../../util/dates.ts';
 import type { BotEntities } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
-import { valuesOf } from '../../language/entities.ts';
+import { matchesOf, valuesOf } from '../../language/entities.ts';
 import { matchLOVValue, matchLovKey } from '../../language/lovs.ts';
 import { readSelection } from '../../transform/selection.ts';
 import type { CreateField } from './createFields.ts';
 
-const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY } = BotEntity;
+const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, LIST_VALUE_ENTITY } = BotEntity;
 
 const dateTypes = ['date', 'dateRelative', 'dateTime', 'datetime', 'datetime-local'];
 const numberTypes = ['number', 'currency', 'integer', 'percent'];
@@ -55,7 +55,9 @@ export async function readValue(
 ): Promise<unknown> {
   if (field.isLov && !field.targetEntity && field.type !== 'boolean') {
     const path = child ? `${child}.${field.name}` : field.name;
-    return (await matchLovKey(resource, text, path)) ?? matchLOVValue(resource, text, path);
+    // The service knows the value that "meat" or "urgent" means.
+    const meaning = String(matchesOf(values, LIST_VALUE_ENTITY)[0]?.value ?? text);
+    return (await matchLovKey(resource, meaning, path)) ?? matchLOVValue(resource, meaning, path);
   }
   if (field.type === 'boolean') return readSelection(values).yes_no === 'YES';
   if (dateTypes.includes(field.type) || dateTypes.includes(field.displayType)) {
