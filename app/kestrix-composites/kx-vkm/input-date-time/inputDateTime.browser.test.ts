@@ -58,19 +58,40 @@ it('reports whether the end of an appointment was typed with a day, or can also 
   ]);
 });
 
-it('applies the day that was picked in the calendar when the user taps elsewhere, unless they cancel', async () => {
+it('applies what was picked in the calendar when the user goes on elsewhere, unless they cancel', async () => {
   const item = makeField('Start', '2026-02-27T09:30:00');
-  const events = collectEvents(await show('kx-vkm-input-date-time', { item }), 'valueChange');
+  const element = await show('kx-vkm-input-date-time', { item });
+  const events = collectEvents(element, 'valueChange');
+  const outside = document.createElement('button');
+  element.after(outside);
+  const pressIcon = () => userEvent.click(document.querySelector('.kx-inputdatetime-calendar-clock-icon') ?? element);
   const pick = async (day: string) => {
-    await userEvent.click(document.querySelector('.kx-inputdatetime-calendar-clock-icon') ?? document.body);
+    await pressIcon();
     const cells = [...document.querySelectorAll('.kx-picker-popup td[data-handler=selectDay]')];
     await userEvent.click(cells.find(({ textContent }) => textContent?.trim() === day) ?? document.body);
   };
-  await pick('12');
-  await page.getByRole('button', { name: 'Cancel' }).click();
+  const leave = [
+    () => userEvent.click(document.body, { position: { x: 5, y: 5 } }),
+    () => outside.focus(),
+    () => outside.click(),
+    pressIcon,
+  ];
+  for (const cancel of [
+    () => page.getByRole('button', { name: 'Cancel' }).click(),
+    () => userEvent.keyboard('{Escape}'),
+  ]) {
+    await pick('12');
+    await cancel();
+  }
   expect(events).toEqual([]);
-  await pick('13');
-  await userEvent.click(document.body, { position: { x: 5, y: 5 } });
-  await expect.poll(() => item.value.peek()).toBe('2026-02-13T09:30:00');
-  expect(events).toEqual([change(new Date(2026, 1, 13, 9, 30).toISOString())]);
+  // Moving a field in the page disconnects it for a moment.
+  outside.after(element);
+  for (const [index, leavePicker] of leave.entries()) {
+    await pick(String(13 + index));
+    await leavePicker();
+    await expect.poll(() => item.value.peek()).toBe(`2026-02-${13 + index}T09:30:00`);
+    expect(document.querySelector('.kx-picker-popup')?.checkVisibility(), 'the picker is open').toBe(false);
+  }
+  expect(events).toEqual(leave.map((_, index) => change(new Date(2026, 1, 13 + index, 9, 30).toISOString())));
+  outside.remove();
 });

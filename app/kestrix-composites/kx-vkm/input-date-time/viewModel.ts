@@ -26,7 +26,7 @@ export class InputDateTimeViewModel extends ParsedInput<InputDateTimeProperties>
     () => this.item.getStart?.(),
   );
 
-  readonly #removed = new AbortController();
+  #removed = new AbortController();
   /** Typed text that hasn't been reported to the form. */
   #text = '';
 
@@ -44,7 +44,10 @@ export class InputDateTimeViewModel extends ParsedInput<InputDateTimeProperties>
 
   override connected(): void {
     super.connected();
-    window.addEventListener('pointerdown', this.#applyPicked, { capture: true, signal: this.#removed.signal });
+    this.#removed = new AbortController();
+    const options = { capture: true, signal: this.#removed.signal };
+    // Screen readers and keyboards move the focus or click without a press.
+    for (const type of ['pointerdown', 'focus', 'click']) window.addEventListener(type, this.#applyPicked, options);
   }
 
   disconnected(): void {
@@ -52,15 +55,22 @@ export class InputDateTimeViewModel extends ParsedInput<InputDateTimeProperties>
   }
 
   /**
-   * Applies the day in an open calendar when the user taps outside of it. Otherwise, a tap on "Save" would close the
-   * calendar and save the previous day.
+   * Applies the day and time in an open picker when the user goes on outside of it. Otherwise, "Save" would close the
+   * picker and save the previous time.
    */
-  readonly #applyPicked = ({ target }: Event): void => {
-    const names = this.context.element.querySelector('input')?.getAttributeNames() ?? [];
+  readonly #applyPicked = (event: Event): void => {
+    const { target, type } = event;
+    const { element } = this.context;
+    const isInField = target instanceof Node && element.contains(target);
+    // When the user cancels, the focus returns to the field.
+    if (isInField && type !== 'click') return;
+    const names = element.querySelector('input')?.getAttributeNames() ?? [];
     const [, id] = names.map((name) => /^data-kx-popup-(.+)-parent$/.exec(name)).find(Boolean) ?? [];
     const picker = id && document.querySelector(`.kx-picker-popup[id="${CSS.escape(id)}" i]`);
     if (!picker || !(target instanceof Node) || picker.contains(target) || !picker.checkVisibility()) return;
     picker.querySelector<HTMLElement>('[data-handler="switchDone"]')?.click();
+    // The field's icon would open the picker again.
+    if (isInField) event.stopPropagation();
   };
 
   override onTextChange(event: ControlEvent<string>): void {
