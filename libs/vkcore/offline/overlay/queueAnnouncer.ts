@@ -58,6 +58,7 @@ export class QueueAnnouncer {
         // After the end of the app's run, errors are expected.
         if (!this.#ended.aborted) VKCoreLogger.getLogger().error('Failed to publish the pending writes: ', error);
       }
+      if (this.#ended.aborted) return;
       // Offline, nothing is being sent, and the user should soon see a new change among the pending ones.
       const pause = isOffline() ? 0 : pauseFactor * (performance.now() - start);
       await wait(Math.max(minimumPause, pause), this.#ended);
