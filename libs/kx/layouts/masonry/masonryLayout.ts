@@ -131,8 +131,11 @@ export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
     super._ComponentCreate();
     if (this.readOption('disabled') === true) warnOfDisabled();
     this.element.classList.add('kx-masonrylayout', 'kx-component');
-    const findElement = (tile: HTMLElement) => (tile.isConnected ? tile : undefined);
-    clickPressedItem(this.element, { findKey: this.#host.getTile, findElement }, this.ended);
+    // Includes new tiles, which are unknown until `refresh` is called.
+    const findKey = (target: EventTarget | null) =>
+      [...this.element.children].find((tile) => target instanceof Node && tile.contains(target));
+    const findElement = (tile: Element) => (tile.isConnected ? tile : undefined);
+    clickPressedItem(this.element, { findKey, findElement }, this.ended);
     this.#setUp();
   }
 
