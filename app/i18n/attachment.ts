@@ -25,6 +25,7 @@ export const say = extendTopics([formsTexts, photoTexts, recordSummaryTexts], {
     DOWNLOAD_OFFLINE: 'This file isn’t on your phone yet',
     DOWNLOAD_OFFLINE_HINT: 'It will load when you’re back online.',
     ERROR_DIALOGUE: 'Couldn’t open the file',
+    FILE_LOST: 'The file is missing. Add it again.',
     LINK: 'Link',
     LINK_NOT_OPENED: 'Couldn’t open the link.',
     LOADING: 'Loading',

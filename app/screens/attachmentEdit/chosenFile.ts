@@ -1,6 +1,7 @@
 import { actions, log, type model, services, state, util } from 'vkcore';
 import { type ShownFile, showBlob, showDeviceFile } from '../../device/shownFile.ts';
 import type { AttachmentKind } from '../../records/attachmentKind.ts';
+import { decodeToBytes } from '../../shell/formatting/base64.ts';
 
 /** Maximum size of an attachment, in bytes. */
 const maxFileSize = 20 * 1024 * 1024;
@@ -13,6 +14,14 @@ export type FileSource = { readonly path: string } | { readonly file: File };
 interface StoredFile {
   readonly name: string;
   readonly contentType: string;
+}
+
+/** Describes a chosen file in a draft. */
+export interface DraftFile {
+  readonly kind: AttachmentKind;
+  /** Undefined if the app ended before the file was stored. */
+  readonly stored: StoredFile | undefined;
+  readonly fileName: string | undefined;
 }
 
 /** Deletes a file that wasn't attached to a record, by its name or path. */
@@ -28,6 +37,7 @@ export async function deleteUnattachedFile(name: string): Promise<void> {
 /** A file that the user has chosen or recorded, until it is attached to a record. */
 export class ChosenFile {
   #stored: StoredFile | undefined;
+  #storing: Promise<StoredFile | undefined> | undefined;
 
   private constructor(
     readonly kind: AttachmentKind,
@@ -40,11 +50,28 @@ export class ChosenFile {
     return new ChosenFile(kind, source, preview);
   }
 
+  /** Opens the stored file of a draft. Undefined if the device doesn't have it. */
+  static async restore({ kind, stored, fileName }: DraftFile): Promise<ChosenFile | undefined> {
+    if (!stored) return undefined;
+    const provider = await services.AttachmentsProvider.getInstance();
+    const content = await provider.getTempAttachmentData(stored.name).catch(() => null);
+    if (content === null) return undefined;
+    const file = new File([decodeToBytes(content)], fileName ?? stored.name, { type: stored.contentType });
+    const restored = await ChosenFile.open(kind, { file });
+    restored.#setStored(stored);
+    return restored;
+  }
+
   /** Opens the same file again, for a user who returns to the form. */
   async reopen(): Promise<ChosenFile> {
     const file = await ChosenFile.open(this.kind, this.source);
-    file.#stored = this.#stored;
+    if (this.#stored) file.#setStored(this.#stored);
     return file;
+  }
+
+  /** Description with which `restore` finds the file after the app has ended. */
+  get draft(): DraftFile {
+    return { kind: this.kind, stored: this.#stored, fileName: this.fileName };
   }
 
   /** URL for the preview in the page. */
@@ -56,14 +83,28 @@ export class ChosenFile {
     return 'file' in this.source ? this.source.file.name : undefined;
   }
 
+  /** Rejects if the phone has deleted the file before it was stored. */
   async isTooLarge(): Promise<boolean> {
     const { source } = this;
+    // Larger files aren't stored.
+    if (this.#stored) return false;
     return ('file' in source ? source.file.size : await util.File.checkFileSize(source.path)) > maxFileSize;
   }
 
   /** Stores the file for a record. Returns undefined if that fails. Later calls return the stored file. */
   async store(stateId: string, row: model.Row, childName: string): Promise<StoredFile | undefined> {
-    if (this.#stored) return this.#stored;
+    this.#storing ??= this.#upload(stateId, row, childName);
+    this.#stored = await this.#storing;
+    if (!this.#stored) this.#storing = undefined;
+    return this.#stored;
+  }
+
+  #setStored(stored: StoredFile): void {
+    this.#stored = stored;
+    this.#storing = Promise.resolve(stored);
+  }
+
+  async #upload(stateId: string, row: model.Row, childName: string): Promise<StoredFile | undefined> {
     const { source } = this;
     const index = row.getChildRowCount(childName);
     const request = { objectName: row._getResourceName(), row: row.currentValues };
@@ -73,8 +114,7 @@ export class ChosenFile {
         : actions.uploadAttachment(stateId, source.path, index, request),
     );
     const { data: name, contentType = '' } = state.store.getState().detail[stateId]?.attachments?.[index] ?? {};
-    this.#stored = name ? { name, contentType } : undefined;
-    return this.#stored;
+    return name ? { name, contentType } : undefined;
   }
 
   /** Releases the preview, and deletes the file if it wasn't attached. */
@@ -85,6 +125,7 @@ export class ChosenFile {
 
   /** Deletes the stored file, because it won't be attached. */
   async deleteStored(): Promise<void> {
-    if (this.#stored) await deleteUnattachedFile(this.#stored.name);
+    const stored = await this.#storing;
+    if (stored) await deleteUnattachedFile(stored.name);
   }
 }

@@ -10,6 +10,9 @@ import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { saveChange } from '../../recordActions/saveChange.ts';
 import { type AttachmentKind, kindOf } from '../../records/attachmentKind.ts';
+import { protectUnsavedInput } from '../../records/drafts/protectUnsavedInput.ts';
+import type { DraftScreen } from '../../records/drafts/screenDraft.ts';
+import { setInputStored } from '../../records/drafts/unsavedScreens.ts';
 import { commitFocusedField } from '../../records/form/commitFocusedField.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { overrideBackButton } from '../../records/saving/overrideBackButton.ts';
@@ -23,7 +26,7 @@ import { setMessageToBot } from '../../templates/suggestions/assistantHandover.t
 import { VKErrors } from '../../vocabulary/errors.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { AttachmentFields } from './attachmentFields.ts';
-import { ChosenFile, type FileSource, maxMegabytes } from './chosenFile.ts';
+import { ChosenFile, type DraftFile, type FileSource, maxMegabytes } from './chosenFile.ts';
 import { SoundPanel } from './soundPanel.ts';
 import { proposeTitle } from './titles.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
@@ -54,9 +57,14 @@ const showError = (message: KeyOf<typeof say>, ...values: readonly unknown[]) =>
 
 const listOf = <Item>(item: Item | undefined): readonly Item[] => (item ? [item] : []);
 
-/** The attachment, kept in case saving it fails after the user has left the screen. */
+/** The user's input, for when they come back to the screen. */
 interface RestorableState {
-  draft: { readonly file: ChosenFile | undefined; readonly fieldValues: AttachmentFields['values'] };
+  draft: {
+    /** A `DraftFile` if the app has ended in the meantime. */
+    readonly file: ChosenFile | DraftFile | undefined;
+    readonly isLink: boolean;
+    readonly fieldValues: AttachmentFields['values'];
+  };
 }
 
 /** Adds a photo, a recording, a file or a link to a record. The record gets it only when the user saves. */
@@ -97,6 +105,8 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
   /** True when the attachment is in the record, or is being saved with it. */
   #isAttached = false;
   #isLeaving = false;
+  /** While the attachment is being saved: the record without it, and with it. */
+  #save: Pick<DraftScreen, 'opener' | 'written'> | undefined;
   readonly #wayBack = new WayBack();
 
   readonly #methods: Readonly<Record<AttachmentMethod, () => void | Promise<void>>> = {
@@ -126,22 +136,41 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
     const fields = new AttachmentFields(row.getDefinition().typeDefinition, childName);
     await this.#restore(fields);
     this.#fields.value = fields;
+    protectUnsavedInput(visit, this.#wayBack, () => ({
+      isUnsaved: this.#hasInput,
+      title: this.slimHeaderProps.title,
+      parameters: { draft: this.#describeDraft(fields, this.#file.peek()?.draft) },
+      opener: row,
+      ...this.#save,
+    }));
   }
 
   protected override close(): void {
     const [file, fields] = [this.#file.peek(), this.#fields.peek()];
-    if (fields && this.#isAttached) this.routerState.draft = { file, fieldValues: fields.values };
+    // The user may have opened another screen, for example from a notification, and can come back.
+    const isKept = this.#isAttached || !this.#isLeaving;
+    if (fields && isKept && this.#hasInput) this.routerState.draft = this.#describeDraft(fields, file);
     this.#sound.peek()?.end();
-    void file?.end(this.#isAttached);
+    void file?.end(isKept);
+  }
+
+  #describeDraft({ values }: AttachmentFields, file: RestorableState['draft']['file']): RestorableState['draft'] {
+    return { file, isLink: this.urlItem.peek() !== undefined, fieldValues: values };
+  }
+
+  get #hasInput(): boolean {
+    return this.#file.peek() !== undefined || this.#fields.peek()?.isEmpty === false;
   }
 
   async #restore(fields: AttachmentFields): Promise<void> {
     const { draft } = this.routerState;
     if (!draft) return;
     delete this.routerState.draft;
-    this.#file.value = await draft.file?.reopen();
-    fields.show(!draft.file);
-    for (const [name, value] of Object.entries(draft.fieldValues)) fields.change(name, value);
+    const { file, isLink, fieldValues } = draft;
+    this.#file.value = await (file instanceof ChosenFile ? file.reopen() : file && ChosenFile.restore(file));
+    fields.show(isLink);
+    for (const [name, value] of Object.entries(fieldValues)) fields.change(name, value);
+    if (!isLink && !this.#file.peek()) showError('attachment.FILE_LOST');
   }
 
   readonly addAttachment = (): void => {
@@ -201,8 +230,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
     const visit = this.#visit;
     commitFocusedField();
     const isRecording = this.#sound.peek()?.audioButtonState.peek() === 'Stop';
-    const isChanged = this.#file.peek() !== undefined || isRecording || this.#fields.peek()?.isEmpty === false;
-    if (visit && isChanged && !this.#isAttached) askToDiscard(visit, () => this.#cancel());
+    if (visit && (this.#hasInput || isRecording) && !this.#isAttached) askToDiscard(visit, () => this.#cancel());
     else this.#cancel();
   };
 
@@ -230,14 +258,21 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
   };
 
   async #check(fields: AttachmentFields): Promise<boolean> {
-    try {
-      if (!(await this.#file.peek()?.isTooLarge())) return fields.check();
-      showError('attachment.ATTACHMENT_SIZE_LIMIT_EXCEEDED', maxMegabytes);
-    } catch {
-      // Phones delete the camera's temporary files, even while the app is in the background.
-      showError('attachment.EXCEPTION');
+    const file = this.#file.peek();
+    if (!file && !this.urlItem.peek()) {
+      showError('attachment.FILE_LOST');
+      return false;
     }
-    this._reset();
+    try {
+      if (!(await file?.isTooLarge())) return fields.check();
+      showError('attachment.ATTACHMENT_SIZE_LIMIT_EXCEEDED', maxMegabytes);
+      this._reset();
+    } catch {
+      // Phones delete the camera's temporary files, even while the app is in the background. The device may have been too
+      // full to store a copy.
+      showError('attachment.FILE_LOST');
+      this.#removeFile();
+    }
     return false;
   }
 
@@ -248,10 +283,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
     // before the user returns there.
     this.#isAttached = !isParentEdit;
     const stored = await file?.store(visit.stateId, row, childName);
-    if (isParentEdit && visit.isOver) {
-      await file?.deleteStored();
-      return;
-    }
+    if (isParentEdit && visit.isOver) return;
     if (file && !stored) {
       if (this.#wayBack.reopen) {
         this.#showFailure(visit, say('attachment.UPLOAD_FAILED'));
@@ -275,7 +307,9 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
     const hasDate = row.getDefinition().typeDefinition.getAttribute(`${childName}.CreationDate`);
     const date = hasDate && { CreationDate: new Date().toISOString() };
     const write = () => {
+      const opener = row.copy();
       Object.assign(row.getChildRow(childName, row.addNewChildRow(childName)) ?? {}, values, date);
+      this.#save = { opener, written: row };
       return [childName];
     };
     if (isParentEdit) {
@@ -284,7 +318,15 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
       this.#leave();
       return;
     }
-    const isSaved = await saveChange({ key: `${visit.stateId}-commit`, request: { objectName } }, row, write);
+    const { stateId } = visit;
+    const handleStored = (storedKey: string | undefined) => setInputStored(stateId, storedKey !== undefined);
+    const saving = saveChange({ key: `${stateId}-commit`, request: { objectName } }, row, write, handleStored);
+    // Stores the latest input as a draft, since the app may end before the device has queued the attachment.
+    setInputStored(stateId, false);
+    const isSaved = await saving.finally(() => {
+      this.#save = undefined;
+    });
+    setInputStored(stateId, isSaved);
     if (!isSaved) {
       this.#showFailure(visit, this.#explainFailure(visit));
       return;
@@ -356,16 +398,31 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
     }
     this.#file.value = file;
     const fields = this.#fields.peek();
-    fields?.show(false);
+    // The user may have described a file that was lost, and add it again.
+    if (this.items.peek().length === 0) fields?.show(false);
     fields?.proposeTitle(proposeTitle('path' in source ? source.path : '', file.fileName));
+    void this.#storeForDraft(file);
+  }
+
+  /** Stores the file before the user saves it, because phones may end the app before that. */
+  async #storeForDraft(file: ChosenFile): Promise<void> {
+    const [row, visit] = [this.#row, this.#visit];
+    if (!row || !visit || (await file.isTooLarge().catch(() => true))) return;
+    if (visit.isOver || this.#file.peek() !== file) return;
+    await file.store(visit.stateId, row, this.routerState.childName);
+    if (!visit.isOver && !this.#isAttached) setInputStored(visit.stateId, false);
   }
 
   _reset(): void {
     this.#sound.peek()?.end();
-    void this.#file.peek()?.end(false);
     this.#sound.value = undefined;
-    this.#file.value = undefined;
+    this.#removeFile();
     this.#fields.peek()?.clear();
+  }
+
+  #removeFile(): void {
+    void this.#file.peek()?.end(false);
+    this.#file.value = undefined;
     if (this.#picker) this.#picker.value = '';
   }
 
