@@ -97,6 +97,21 @@ it("doesn't discard the input of a form behind the current screen when the user 
   box.remove();
 });
 
+it('lets the browser ask before it discards the first words if the device stores no drafts', async () => {
+  const reload = () => {
+    const event = new Event('beforeunload', { cancelable: true });
+    window.dispatchEvent(event);
+    return event.defaultPrevented;
+  };
+  const visit = await open('New contact', { isUnsaved: true });
+  expect(reload(), 'with a database').toBe(false);
+  visit.end();
+  webstore.WebStoreFactory.getSessionStore().set('offline_readEnabled', false);
+  const unprotected = await open('New lead', { isUnsaved: true });
+  await expect.poll(reload).toBe(true);
+  unprotected.end();
+});
+
 it('stores a draft later if the device was full at first', async () => {
   const visit = await open('New opportunity', { isUnsaved: true });
   expect(await readTitles()).toEqual([]);

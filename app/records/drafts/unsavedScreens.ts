@@ -82,6 +82,12 @@ class UnsavedScreens {
 
   add(stateId: string, describe: () => DraftScreen): void {
     this.#screens.set(stateId, { describe, isStored: false });
+    void this.#checkStorage();
+  }
+
+  /** Finds out before the first draft whether the device can store it. A page that reloads can't wait for the answer. */
+  async #checkStorage(): Promise<void> {
+    if (!(await offline.canKeepDrafts())) this.#hasFailed = true;
   }
 
   /**

@@ -25,6 +25,9 @@ export const keepDraft = (key: string, data: string): Promise<boolean> =>
     return true;
   });
 
+/** Returns false if no draft can be stored, for example because another browser tab uses the database. */
+export const canKeepDrafts = (): Promise<boolean> => withDraftStorage(false, async () => true);
+
 /** Returns the oldest draft first. */
 export const readDrafts = (): Promise<readonly Draft[]> => withDraftStorage([], (manager) => manager.getDrafts());
 
