@@ -76,4 +76,6 @@ test('changing a series leaves past appointments alone, and keeps what users hav
 
   await change(ActivityId, { RecurTypeCode: null, ActivityStartDate: toTime(5, 9), ActivityEndDate: toTime(5, 10) });
   expect((await describe()).at(-1)).toBe('5 09 IN_PROGRESS Kerry');
+  const kinds = (await read()).map(({ RecurRecType }) => RecurRecType ?? null);
+  expect(kinds, 'single appointments').toEqual([null, null, null]);
 });

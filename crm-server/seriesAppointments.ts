@@ -69,6 +69,15 @@ function applyRule({ before, after }: { before?: JsonObject; after: JsonObject }
   }
 }
 
+/**
+ * Turns the appointments of a series that no longer repeats into single ones. They keep the key of the series, by which
+ * devices find the changed appointments.
+ */
+function separateAppointments(series: JsonObject, activities: Records): void {
+  for (const appointment of findAppointments(series, activities))
+    if (appointment.RecurRecType === 'I') activities.update(appointment, { RecurRecType: null });
+}
+
 const findAppointments = (series: JsonObject, activities: Records) =>
   activities.all.filter(({ RecurSeriesId }) => RecurSeriesId && RecurSeriesId === series[activities.keyName]);
 
@@ -125,4 +134,5 @@ export const updateSeriesAppointments: NonNullable<ResourceSeed['updateOthers']>
     (name) => belongsToRule(name) && !isSame(before?.[name], after[name]),
   );
   if (hasNewRule) applyRule({ ...(before && { before }), after }, activities);
+  if (!after.RecurTypeCode) separateAppointments(after, activities);
 };

@@ -141,38 +141,46 @@ test('a new series appears offline on its later days', journeyTimeout, () =>
   }),
 );
 
-test('a series that no longer repeats leaves one appointment, and leads back to the calendar', journeyTimeout, () =>
-  withList(async (list, { page }) => {
-    const field = (label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
-    const appointments = page.locator('.calendar-vertical-strip-item').filter({ hasText: subject });
-    const repeat = async (choice: string) => {
-      await field('Repeats').click();
-      await page.getByText(choice, { exact: true }).last().click();
-    };
-    // Going back too far would lead to this task.
-    await list.open('Tasks');
-    const [task = ''] = await list.waitForTitles();
-    await list.card(task).click();
-    await page.locator('#summary-page').waitFor();
+test(
+  'a series that no longer repeats leaves a single appointment, and leads back to the calendar',
+  journeyTimeout,
+  () =>
+    withList(async (list, { page }) => {
+      const field = (label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
+      const appointments = page.locator('.calendar-vertical-strip-item').filter({ hasText: subject });
+      const repeat = async (choice: string) => {
+        await field('Repeats').click();
+        await page.getByText(choice, { exact: true }).last().click();
+      };
+      // Going back too far would lead to this task.
+      await list.open('Tasks');
+      const [task = ''] = await list.waitForTitles();
+      await list.card(task).click();
+      await page.locator('#summary-page').waitFor();
 
-    await list.open('Appointments');
-    await list.press(/^Create/);
-    await field('Subject').fill(subject);
-    await repeat('Weekly');
-    await field('Number of appointments').fill('2');
-    await list.press('Save');
-    // Until the server's appointments are shown, the new series itself is on both days.
-    const findKeys = () =>
-      appointments.evaluateAll((cards) => cards.map(({ id }) => id.replace(/\d{4}-\d\d-\d\d/, '')));
-    await expect.poll(async () => new Set(await findKeys()).size).toBe(2);
-    await appointments.last().getByText(subject).click();
-    await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
-    await chooseIn(page, ['The whole series']);
-    await repeat('Never');
-    await list.press('Save');
-    await list.waitForScreen('Appointments');
-    await expect.poll(() => appointments.count()).toBe(1);
-  }),
+      await list.open('Appointments');
+      await list.press(/^Create/);
+      await field('Subject').fill(subject);
+      await repeat('Weekly');
+      await field('Number of appointments').fill('2');
+      await list.press('Save');
+      // Until the server's appointments are shown, the new series itself is on both days.
+      const findKeys = () =>
+        appointments.evaluateAll((cards) => cards.map(({ id }) => id.replace(/\d{4}-\d\d-\d\d/, '')));
+      await expect.poll(async () => new Set(await findKeys()).size).toBe(2);
+      await appointments.last().getByText(subject).click();
+      await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
+      await chooseIn(page, ['The whole series']);
+      await repeat('Never');
+      await list.press('Save');
+      await page.getByText(/^All appointments in this series from .+ on will be deleted/).waitFor();
+      await list.press('Delete appointments');
+      await list.waitForScreen('Appointments');
+      await expect.poll(() => appointments.count()).toBe(1);
+      await appointments.locator('.calendar-actions').click();
+      await chooseIn(page, ['Edit']);
+      await expect.poll(() => field('Subject').inputValue()).toBe(subject);
+    }),
 );
 
 test('offline, a series from the CRM can be edited as a whole only with its real rule', journeyTimeout, () =>

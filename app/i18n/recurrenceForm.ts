@@ -1,6 +1,6 @@
 import { topic } from './translate.ts';
 
-/** Labels of the recurrence in an appointment's form. */
+/** Texts about the recurrence in an appointment's form. */
 export const say = topic({
   recurrence: {
     AFTER_COUNT: 'After a number of appointments',
@@ -20,5 +20,14 @@ export const say = topic({
     RecurThuFlag: 'Thu',
     RecurTueFlag: 'Tue',
     RecurWedFlag: 'Wed',
+  },
+  /** Shown before a save that deletes appointments, because the new rule of their series leaves them out. */
+  newRule: {
+    TITLE: 'Delete appointments?',
+    /** {0}: day of the first deleted appointment. */
+    ALL_FROM: 'All appointments in this series from {0} on will be deleted with their notes. You can’t undo this.',
+    SOME: 'Some appointments in this series, such as {0}, will be deleted with their notes. You can’t undo this.',
+    DELETE: 'Delete appointments',
+    KEEP: 'Keep editing',
   },
 });

@@ -3,6 +3,7 @@ import { state } from 'vkcore';
 import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { sampleRecord } from '../common/sampleRecord.testing.ts';
 import {
+  findDroppedAppointments,
   keepOneOfSeries,
   removeDuplicateInstance,
   removeSeries,
@@ -85,6 +86,38 @@ test("a series' page shows the times of its first appointment", async () => {
   expect(showFirstTimes(series)).toBe(series);
 });
 
+test('finds the upcoming appointments that a new rule leaves out', async () => {
+  vi.useFakeTimers({ now: new Date('2027-01-05T12:00'), toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const toTimes = (day: string, hour: number) => ({
+    ActivityStartDate: new Date(`${day}T${hour}:00`).toISOString(),
+    ActivityEndDate: new Date(`${day}T${hour + 1}:00`).toISOString(),
+  });
+  const series = await sampleRecord('appointments', {
+    ...{ RecurRecType: 'S', RecurTypeCode: 'WEEKLY', RecurFrequency: 1, RecurFriFlag: true, RecurNumberOfInstances: 4 },
+    ...toTimes('2027-01-01', 10),
+  });
+  series.createSnapshot(true);
+  const findWith = (changes: object) => {
+    const changed = series.copy();
+    for (const [name, value] of Object.entries(changes)) changed.put(name, value);
+    const { firstStart, areLast } = findDroppedAppointments(changed) ?? {};
+    return firstStart && `${firstStart.getDate()}${areLast ? ' and all later ones' : ''}`;
+  };
+  const saturdays = { ...toTimes('2027-01-02', 15), RecurFriFlag: false, RecurSatFlag: true };
+  for (const [changes, dropped] of [
+    [{ Subject: 'Order round' }, undefined],
+    [toTimes('2027-01-01', 15), undefined],
+    [saturdays, undefined],
+    [{ RecurNumberOfInstances: 6 }, undefined],
+    [{ RecurFrequency: 2 }, '8'],
+    [{ RecurNumberOfInstances: 3 }, '22 and all later ones'],
+    [{ RecurEndDate: '2027-01-15' }, '22 and all later ones'],
+    [{ RecurTypeCode: '(none)' }, '8 and all later ones'],
+  ] as const)
+    expect(findWith(changes), JSON.stringify(changes)).toBe(dropped);
+});
+
 test('removes the occurrences of a series while its deletion is pending', () => {
   const write = { seqNo: 1, type: 'd', objectType: 'appointments', primaryKey: 'Round', row: null };
   const queue = (transactionStatus: 'pending' | 'failed') =>
@@ -147,7 +180,9 @@ test("shows a series' pending changes in its appointments until the server has c
     '10 9-10 Limerick',
     '24 9-10 Limerick',
   ]);
-  expect(describe(showWith({ RecurTypeCode: null }))).toEqual(['10 9-10 Limerick']);
+  const single = showWith({ RecurTypeCode: null });
+  expect(describe(single)).toEqual(['10 9-10 Limerick']);
+  expect(single[0]?.currentValues.RecurRecType, 'offers no choice between appointment and series').toBeNull();
   expect(showWith({ Location: 'Cork' }, 'failed')).toEqual(appointments);
 
   // The first appointment is over, and the user has moved the second one.

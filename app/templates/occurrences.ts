@@ -1,7 +1,7 @@
 import { type model, Runtime, state, util } from 'vkcore';
 import { daysBetween, toLocalIso, toMoment } from '../shell/formatting/moments.ts';
 import { readPendingChanges } from './pendingChanges.ts';
-import { isEmpty, isValues, rowOf, type ShownRecord, type Values } from './record.ts';
+import { isEmpty, isValues, noChoice, rowOf, type ShownRecord, type Values } from './record.ts';
 import { countOccurrences, findEndDate, isSet, type SeriesRule, weeklyLookupCodes } from './seriesRule.ts';
 import { findSeriesZone, fromSeriesTime, toSeriesTime } from './seriesTime.ts';
 import { readWholeDays } from './values/activityDates.ts';
@@ -35,6 +35,9 @@ const isOfKind =
     currentValues.RecurRecType === kind;
 const isMaster = isOfKind('S');
 const isOccurrence = isOfKind('I');
+/** Includes single appointments that remain of a series that no longer repeats. */
+const isFromSeries = (row: AppointmentRow) =>
+  isOccurrence(row) || (!isMaster(row) && !isEmpty(row.currentValues.RecurSeriesId));
 
 function removeDeletedOccurrences<Row extends AppointmentRow>(rows: readonly Row[]): readonly Row[] {
   if (rows.every(({ currentValues }) => isEmpty(currentValues.RecurSeriesId))) return rows;
@@ -71,12 +74,15 @@ interface SeriesChange {
   readonly after?: Values;
 }
 
+/** Whether an attribute of a series affects the times of its appointments. */
+const belongsToRule = (name: string) => /^(Recur|Activity(Start|End)Date)/.test(name);
+
 function findSeriesChanges(): ReadonlyMap<string, SeriesChange> {
   const changes = new Map<string, SeriesChange>();
   for (const { primaryKey, modifiedPayload, row } of findPendingWrites(update)) {
     const key = String(primaryKey);
     const entries = Object.entries(isValues(modifiedPayload) ? modifiedPayload : {});
-    const isOfRule = ([name]: readonly [string, unknown]) => /^(Recur|Activity(Start|End)Date)/.test(name);
+    const isOfRule = ([name]: readonly [string, unknown]) => belongsToRule(name);
     const newValues = entries
       .filter((entry) => !isOfRule(entry))
       .flatMap(([name, change]) => (isValues(change) && 'value' in change ? [[name, change.value] as const] : []));
@@ -171,10 +177,11 @@ export function findPendingSeries(): readonly model.Row[] {
   });
 }
 
+const isRepeated = ({ RecurTypeCode: type }: Values) => !isEmpty(type) && type !== noChoice;
+
 /** Finds the appointment of a series on this day. A series that no longer repeats keeps its first appointment. */
 function findOnDay(rule: SeriesRule, day: Date): Date | undefined {
-  const isRepeated = !isEmpty(rule.values.RecurTypeCode);
-  const start = isRepeated ? findNth(rule, countOccurrences(rule, day) ?? 0) : rule.start;
+  const start = isRepeated(rule.values) ? findNth(rule, countOccurrences(rule, day) ?? 0) : rule.start;
   return start && daysBetween(start, day) === 0 ? start : undefined;
 }
 
@@ -194,8 +201,7 @@ function describeRhythm({ values, frequency }: SeriesRule): string {
  * third, unless the series has another rhythm. Appointments that the user has moved keep their times. If the device
  * doesn't know the rule, the day stays the same. Undefined if the series no longer includes the appointment.
  */
-function findNewTimes(appointment: Values, before: Values, after: Values): Values | undefined {
-  const [oldRule, newRule] = [readRule(before), readRule(after)];
+function findNewTimes(appointment: Values, oldRule: PlannedRule, newRule: PlannedRule): Values | undefined {
   const oldStart = readStart(appointment, oldRule.timeZone);
   const position = countOccurrences(oldRule, oldStart);
   let start: Date | undefined;
@@ -203,13 +209,44 @@ function findNewTimes(appointment: Values, before: Values, after: Values): Value
     start = moveToTimeOf(oldStart, newRule.start);
   } else if (findEndDate(oldRule, position)?.getTime() !== oldStart.getTime()) {
     const isWithin = ({ RecurEndDate }: Values) => daysBetween(readMoment(RecurEndDate) ?? oldStart, oldStart) <= 0;
-    return isWithin(before) && !isWithin(after) ? undefined : {};
+    return isWithin(oldRule.values) && !isWithin(newRule.values) ? undefined : {};
   } else {
     const hasSameRhythm = describeRhythm(oldRule) === describeRhythm(newRule);
     start = hasSameRhythm ? findNth(newRule, position) : findOnDay(newRule, oldStart);
   }
   if (!start || start < newRule.start) return undefined;
   return fromSeriesTime(start, newRule.timeZone).getTime() > Date.now() ? toTimes(newRule, start) : {};
+}
+
+/** Maximum number of upcoming appointments to compare with a new rule. */
+const maxComparedAppointments = 500;
+
+/** Upcoming appointments that the server deletes because of a new rule. */
+export interface DroppedAppointments {
+  readonly firstStart: Date;
+  /** True if no later appointment remains. */
+  readonly areLast: boolean;
+}
+
+/** Finds the upcoming appointments of a series that its new rule leaves out. Undefined if it includes all of them. */
+export function findDroppedAppointments(series: model.Row): DroppedAppointments | undefined {
+  const before = series.getSnapshot();
+  if (!before || !Object.keys(series.getChanges()).some(belongsToRule)) return undefined;
+  const [rule, newRule] = [readRule(before), readRule(series.currentValues)];
+  const passedCount = countOccurrences(rule, toSeriesTime(new Date(), rule.timeZone));
+  if (passedCount === undefined) return undefined;
+  const firstPosition = Math.max(1, passedCount);
+  let firstStart: Date | undefined;
+  for (let position = firstPosition; position < firstPosition + maxComparedAppointments; position++) {
+    const start = findNth(rule, position);
+    if (!start) break;
+    const appointment = { ...before, ...toTimes(rule, start) };
+    if (isOver(appointment)) continue;
+    const isDropped = findNewTimes(appointment, rule, newRule) === undefined;
+    if (isDropped) firstStart ??= fromSeriesTime(start, rule.timeZone);
+    else if (firstStart) return { firstStart, areLast: false };
+  }
+  return firstStart && { firstStart, areLast: true };
 }
 
 /** Returns the times of a series' first appointment. Undefined if the series has the same times. */
@@ -234,7 +271,7 @@ export function showFirstTimes(row: model.Row): model.Row {
 /**
  * Shows pending changes of a series, such as another time or location, in its future appointments, unless the user has
  * changed the same value there. The server will do the same when it receives the series. Appointments that a longer
- * series adds appear only then.
+ * series adds appear only then. If the series no longer repeats, its appointments become single ones.
  */
 export function showSeriesChanges<Shown extends ShownRecord>(
   records: readonly Shown[],
@@ -245,9 +282,17 @@ export function showSeriesChanges<Shown extends ShownRecord>(
     const { RecurSeriesId } = record.currentValues;
     const change = isEmpty(RecurSeriesId) ? undefined : changes.get(String(RecurSeriesId));
     const row = change && rowOf(record)?.copy();
-    if (!row || isOver(row.currentValues)) return record;
+    if (!row) return record;
     const { values, before, after } = change;
-    const times = before && after ? findNewTimes(row.currentValues, before, after) : {};
+    // If the device knows the series only from a list, its rule is missing.
+    const isSingle = before && after && isRepeated(before) && !isRepeated(after);
+    if (isSingle) row.currentValues.RecurRecType = null;
+    if (isOver(row.currentValues)) {
+      if (!isSingle) return record;
+      row.createSnapshot();
+      return row;
+    }
+    const times = before && after ? findNewTimes(row.currentValues, readRule(before), readRule(after)) : {};
     if (!times) return [];
     const isCommon = ([name]: readonly [string, unknown]) =>
       JSON.stringify(row.currentValues[name] ?? null) === JSON.stringify(before?.[name] ?? null);
@@ -280,7 +325,7 @@ function isNew({ currentValues, snapshots }: AppointmentRow): boolean {
  */
 export function removeDuplicateInstance<Row extends AppointmentRow>(listedRows: readonly Row[]): readonly Row[] {
   const allRows = removeDeletedOccurrences(listedRows);
-  const seriesIds = allRows.filter(isOccurrence).map(({ currentValues }) => currentValues.RecurSeriesId);
+  const seriesIds = allRows.filter(isFromSeries).map(({ currentValues }) => currentValues.RecurSeriesId);
   const listedSeries = Runtime.current.get(ListedSeries).ids;
   for (const id of seriesIds) if (!isEmpty(id)) listedSeries.add(String(id));
   const isListed = ({ currentValues }: Row) => listedSeries.has(String(currentValues.ActivityId));
@@ -289,7 +334,7 @@ export function removeDuplicateInstance<Row extends AppointmentRow>(listedRows: 
   const getVisibleValues = ({ currentValues: { Subject, ActivityStartDate, ActivityEndDate } }: Row) =>
     // The same time may be written in different ways.
     JSON.stringify([Subject, readMoment(ActivityStartDate), readMoment(ActivityEndDate)]);
-  const occurrences = new Set(rows.filter(isOccurrence).map(getVisibleValues));
+  const occurrences = new Set(rows.filter(isFromSeries).map(getVisibleValues));
   return rows.filter((row) => !isMaster(row) || !occurrences.has(getVisibleValues(row)));
 }
 

@@ -53,6 +53,7 @@ import { describeLinkItems, showJoinedRecords } from '../summary/joinedRecords.t
 import { loadItemPictures, loadOwnPicture } from '../summary/pictures.ts';
 import { AccountAddress, type AddressCopy } from './accountAddress.ts';
 import { AppointmentRecurrence } from './appointments/appointmentRecurrence.ts';
+import { confirmNewRule } from './appointments/confirmNewRule.ts';
 import { CardProgress } from './cardProgress.ts';
 import { PossibleDuplicates } from './duplicates.ts';
 import { FormNavigation } from './formNavigation.ts';
@@ -428,8 +429,12 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
       }
       const duplicates = await PossibleDuplicates.find(visit, this.routerState, form.row);
       if (visit.isOver || signal.aborted) return;
-      if (duplicates) this.#showDuplicates(duplicates);
-      else await this.#commit(form, visit);
+      if (duplicates) {
+        this.#showDuplicates(duplicates);
+        return;
+      }
+      const isConfirmed = await confirmNewRule(form.row, visit.ended);
+      if (isConfirmed && !visit.isOver && !signal.aborted) await this.#commit(form, visit);
     } finally {
       // After the save, the form is still visible until the next screen is ready.
       if (!this.#isLeft && !signal.aborted) this.showSaveProgress.value = false;

@@ -24,7 +24,10 @@ export class AppointmentSeries {
   /** Shows how the appointment repeats. `row` may also be the record of the series itself. */
   async handleRecurAppt(row: model.Row): Promise<void> {
     const seriesKey = row.get('RecurSeriesId');
-    if (row.get('RecurRecType') === 'S') this.#showPattern(row);
+    if (row.get('RecurRecType') === 'S') {
+      this.#showPattern(row);
+      return;
+    }
     if (isEmpty(seriesKey)) return;
     const request = getRouteDefForPrimaryKey(this.objectName, seriesKey, 'detail');
     await state.store.dispatch(actions.fetchDetail(this.#stateKey, request));

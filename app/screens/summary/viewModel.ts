@@ -15,6 +15,7 @@ import { VkRouter } from '../../shell/router.ts';
 import { verdictOf } from '../../shell/verdictOf.ts';
 import type { Counter, PendingCounter } from '../../templates/fill/counters.ts';
 import type { ActivityStatus } from '../../templates/fill/fillCounters.ts';
+import { showSeriesChanges } from '../../templates/occurrences.ts';
 import { SummaryActions } from './actions.ts';
 import { isNewsAwaited } from './companyNews.ts';
 import { makeParts, type PagePart } from './pageParts.ts';
@@ -50,6 +51,8 @@ interface RestoredState {
   /** Order of the parts, as indexes in the layout. */
   places: readonly number[];
   dismissedSuggestions: Set<unknown>;
+  /** True for an appointment of a series. The user may return from a change of the series that has deleted it. */
+  wasInSeries: boolean;
 }
 
 const missingPanels = {
@@ -135,6 +138,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', RestoredSt
   protected override close(): void {
     this.routerState.scrolled = this.#scroller?.offset ?? 0;
     this.routerState.isUnfolded = !this.summaryViewMoreCollapsed.peek();
+    this.routerState.wasInSeries = this.page.peek()?.currentRow?.get('RecurRecType') === 'I';
     this.routerState.places = this.parts.peek().map((part) => this.#allParts.indexOf(part));
   }
 
@@ -249,16 +253,23 @@ export default class SummaryViewModel extends RecordScreen<'summary', RestoredSt
     return state.isSettled(entry) && !entry.data?.rows.length;
   }
 
+  /** Whether a change of the series has replaced or deleted this appointment, or will do so when it's sent. */
+  #wasDeletedWithSeries(page: RecordPage): boolean {
+    const row = this.#row;
+    if (row) return showSeriesChanges([row]).length === 0;
+    const isDeleted = verdictOf(state.store.getState().detail[this.currentStateId]) === 'empty';
+    return page.series.parentApptRow !== undefined || (isDeleted && this.routerState.wasInSeries === true);
+  }
+
   _summarySubscription(visit: ScreenVisit, page: RecordPage, { template, related }: PagePlan): void {
     const row = this.#row;
+    if (!row && !this.#isMissing) return;
+    if (this.#wasDeletedWithSeries(page)) {
+      // Several changes in the store can report this. Only the first must lead back.
+      if (VkRouter.getInstance().getCurrentStateId() === visit.stateId) this.back();
+      return;
+    }
     if (!row) {
-      if (!this.#isMissing) return;
-      // A change of the series has replaced or deleted this appointment.
-      if (page.series.parentApptRow) {
-        // Several changes in the store can report this. Only the first must lead back.
-        if (VkRouter.getInstance().getCurrentStateId() === visit.stateId) this.back();
-        return;
-      }
       const { detail } = state.store.getState();
       this.#missingPanel.value = verdictOf(detail[this.currentStateId]) === 'unknown' ? 'offline' : 'error';
       this.renderState.value = 'error';
