@@ -191,6 +191,24 @@ describe('saved searches', () => {
     expect(page.getSort()).toEqual([{ attribute: 'EffectiveDate', direction: 'descending' }]);
   });
 
+  test('list the favorites offline as the user has marked them', async () => {
+    const favorites = () => list({ objectName: 'accounts', elastic: { queryId: 'favourite-accounts' } });
+    const rows = (await myAccounts())?.data?.rows ?? [];
+    const [first, second, third] = rows.toSorted((one, other) =>
+      String(one.get('OrganizationName')).localeCompare(String(other.get('OrganizationName'))),
+    );
+    const toggle = (row = first) =>
+      row && store.dispatch(actions.toggleFavorite('accounts', { objectName: 'accounts' }, row));
+    await toggle(second);
+    expect(namesOf(await favorites())).toEqual([second?.get('OrganizationName')]);
+    signedIn.phone.network.goOffline();
+    for (const row of [third, first]) await toggle(row);
+    await createOffline('accounts', { OrganizationName: 'Zeta Creamery' });
+    expect(namesOf(await favorites())).toEqual([first, second, third].map((row) => row?.get('OrganizationName')));
+    for (const row of [first, second]) await toggle(row);
+    expect(namesOf(await favorites())).toEqual([third?.get('OrganizationName')]);
+  });
+
   test("offline, a list that was never loaded isn't reported as empty", async () => {
     const sort = [{ attribute: 'City', direction: 'descending' }];
     await Promise.all([myAccounts(), myAccounts({}, 50), myAccounts({ sort })]);

@@ -1,5 +1,6 @@
 import { Constants } from '../../constants/index.ts';
-import { createLocalPage } from '../../data/local/localPage.ts';
+import { withRecordsOr } from '../../data/local/deviceRecords.ts';
+import { createLocalPage, toListRows } from '../../data/local/localPage.ts';
 import { applyPendingChanges, deliverPage } from '../../data/manager/pageDelivery.ts';
 import { applyPendingWrites } from '../../data/manager/recordSearch.ts';
 import { describeList } from '../../data/manager/requestedList.ts';
@@ -220,6 +221,31 @@ async function addNewMatches(
   results.setRows(sortRows([...rows.values()], sort ?? []));
 }
 
+const requiresStar = (criterion: Criterion) =>
+  !isGroup(criterion) &&
+  criterion.attribute === Constants.USER_FAVORITE_FIELD &&
+  criterion.op === '$eq' &&
+  String(criterion.value) === 'true';
+
+/** Adds the user's favorites that the stored results lack, unless the device can't evaluate the other conditions. */
+async function addFavorites(
+  results: CollectionOfRows,
+  { resource, sort }: SavedSearchQuery,
+  saved: ElasticSavedSearch,
+): Promise<void> {
+  const fields = await FieldMapping.of(resource, 'getStored');
+  const otherConditions = getConditions(saved.qParams).filter((each) => !requiresStar(each));
+  const tests = otherConditions.map((each) => fields && createChoiceTest(each, fields));
+  if (saved.keywords || tests.includes(undefined)) return;
+  const favorites = await withRecordsOr<readonly Row[]>([], async (manager) =>
+    toListRows(manager, await manager.getUserMarkedFavorites([resource])),
+  );
+  const newRows = favorites.filter((row) => !results.hasRow(row) && tests.every((isMet) => isMet?.(row.currentValues)));
+  if (newRows.length === 0) return;
+  results.setRows(sortRows([...results.rows, ...newRows], sort ?? []));
+  results.querySuccessful = true;
+}
+
 function sortRows(rows: readonly Row[], sort: readonly SortEntry[]): Row[] {
   const byValues = new Map(rows.map((row) => [row.currentValues, row]));
   const sorted = [...byValues.keys()];
@@ -258,6 +284,7 @@ export function readSavedSearchResults({ keywords, ...query }: SavedSearchQuery)
       return keywords ? createEmptyPage() : withPendingWrites(resource, async () => createEmptyPage(), null);
     }
     const saved = await ElasticSavedSearchProvider.getInstance().getSavedSearch(resource, id, 'getStored');
+    const isOfFavorites = wasOffline && getConditions(saved?.qParams).some(requiresStar);
     const read = async () => {
       const seenPage = keywords ? undefined : await readPage(query, saved);
       const results = seenPage ?? (wasOffline ? await readAllSeen(query, saved) : createEmptyPage());
@@ -265,9 +292,13 @@ export function readSavedSearchResults({ keywords, ...query }: SavedSearchQuery)
       if (saved) await removeOutdated(results, query, saved);
       if (wasOffline && saved && offset === 0 && !query.criteria?.length)
         await addNewMatches(results, { ...query, sort }, saved);
+      if (isOfFavorites && saved && offset === 0 && !query.criteria?.length)
+        await addFavorites(results, { ...query, sort }, saved);
       return Object.assign(results, { offset, sort });
     };
     const page = await withPendingWrites(resource, read, saved);
+    // The user may have removed stars since the results were stored. New records have none at first.
+    if (isOfFavorites) page.setRows(page.rows.filter((row) => row.isFavorite()));
     if (keywords) page.setRows(filterRowsBySearchText(page.rows, keywords));
     return page;
   });
