@@ -104,5 +104,5 @@ export const createForms: Forms = {
 
 /** Errands with a day are tasks, unless they have another meaning. */
 export const errandForms: Forms = {
-  'Create Sales Records': ['<type=tasks: {clearErrand}> {dueDetails}'],
+  'Create Sales Records': ['<type=tasks: {clearErrand}> ({dueDetails}|{moment} ({reason}|{place}))'],
 };

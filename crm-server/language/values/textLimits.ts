@@ -14,8 +14,8 @@ const additions = compile('[no] (sorry|actually|wait)|no|not|{priority}|due|{len
 /** The same, but they don't need a comma. */
 const clearAdditions = compile(
   'no (sorry|wait)|(every|each) ({unit}|{weekday})|on {weekdays}|today|tomorrow|' +
-    // "Meet Gerard at 3 in Cork"
-    '(on|by) {day} {place}|at {clock} {place}|' +
+    // In "send the samples on Wednesday to Pat", the day belongs to the record. "Meet Gerard at 3 in Cork"
+    '(on|by) {days}|{days} {place}|at {clock} {place}|' +
     // "Call Gerard on Friday and Aoife on Monday" are two tasks.
     '[on|by] {day} [{atTime}] and ({customer}|{errand}) {moment}',
 );

@@ -78,8 +78,8 @@ export const textSlots: Slots = {
     starts: /^(?:discuss|talk|speak|go|review|plan|look|check|see|show|present|agree|finish|close|sign)$/,
   }),
   /** More about an errand or appointment, after its day */
-  reason: readText({ starts: /^(?:about|regarding|re|because|if)$/ }),
-  place: readText({ starts: /^(?:at|in|with|for)$/ }),
+  reason: readText({ starts: /^(?:about|regarding|re|because|if|before|after|so)$/ }),
+  place: readText({ starts: /^(?:at|in|with|for|to|from)$/ }),
 
   /** Notes and messages */
   message: readText({ refuses: [isRequest], isLast: true }),
