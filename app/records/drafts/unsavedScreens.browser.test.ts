@@ -45,6 +45,10 @@ it('stores unsaved input when the app goes to the background, and shortly after 
   app.phone.appLife.toBack();
   expect(await readTitles()).toEqual(['Edit opportunity: Cold room']);
 
+  // Calendars and other controls stop the events that they have handled.
+  const button = document.createElement('button');
+  for (const event of ['click', 'input']) button.addEventListener(event, (each) => each.stopPropagation());
+  document.body.append(button);
   vi.useFakeTimers();
   try {
     for (const [event, isUnsaved] of [
@@ -54,13 +58,14 @@ it('stores unsaved input when the app goes to the background, and shortly after 
       inputState.isUnsaved = isUnsaved;
       // Goes on for 2 seconds without a pause.
       for (let count = 0; count < 4; count++) {
-        document.body.dispatchEvent(new Event(event, { bubbles: true }));
+        button.dispatchEvent(new Event(event, { bubbles: true }));
         vi.advanceTimersByTime(500);
       }
       expect(await readTitles()).toHaveLength(isUnsaved ? 1 : 0);
     }
   } finally {
     vi.useRealTimers();
+    button.remove();
   }
   visit.end();
 });

@@ -60,7 +60,9 @@ class UnsavedScreens {
     const storeAfterInput = () => {
       if (this.#screens.size > 0 && (this.#storedText?.length ?? 0) < maxLengthWhileTyping) storeLater();
     };
-    for (const event of ['input', 'click']) addEventListener(event, storeAfterInput, { signal: ended, passive: true });
+    // Some controls, such as calendars, stop the clicks that they have handled.
+    const options = { signal: ended, passive: true, capture: true };
+    for (const event of ['input', 'click']) addEventListener(event, storeAfterInput, options);
     // When the page reloads, "pagehide" alone may come too late to write to the database.
     for (const type of ['beforeunload', 'pagehide']) {
       addEventListener(
