@@ -6,7 +6,7 @@ import { amountSlots } from './values/amounts.ts';
 import { dateSlots, type ReadSpan } from './values/dates.ts';
 import { fullNameSlots } from './values/fullNames.ts';
 import { listValueSlots } from './values/listValues.ts';
-import { nameSlots } from './values/names.ts';
+import { type Name, nameSlots } from './values/names.ts';
 import { numberSlots } from './values/numbers.ts';
 import { shiftSlots } from './values/shifts.ts';
 import { textSlots } from './values/texts.ts';
@@ -42,10 +42,16 @@ function isContradiction(intent: string, found: readonly Found[], { time }: Cont
   const today = time.dayAway(0).startDate;
   const isAhead = ({ value }: Found) => (value as ReadSpan)(time, true).startDate >= today;
   const isOver = ({ value }: Found) => (value as ReadSpan)(time, false).endDate < today;
+  const isInText = ({ from, to }: Found) =>
+    found.some((each) => each.slot === 'text' && each.from <= from && to <= each.to);
+  const isCompany = (each: Found) =>
+    each.slot === 'parent' && !isInText(each) && (each.value as Name).resources.includes('accounts');
   const isPlan = intent === 'Create Sales Records' && !has('type', 'callReports');
   return (
     days.length > 1 ||
     found.filter(({ slot }) => slot === 'amount').length > 1 ||
+    // In "new lead Cold storage for Kerrigan", only one of them is the customer.
+    (isPlan && (has('type', 'leads') || has('type', 'opportunities')) && found.filter(isCompany).length > 1) ||
     // Appointments take place on a day, and not by then.
     (has('deadline') && has('type', 'appointments')) ||
     (isPlan && days.some(isOver)) ||

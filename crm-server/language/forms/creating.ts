@@ -29,7 +29,7 @@ export const createPhrases = phraseSlots({
   remarks: '(:|about|saying|that|that says) {message}|{statement}',
 
   dealDetail:
-    '(for|with|at|from) {whoever}|{parent=wholeName}|{leadsValue}|in {opportunitiesValue}|[closing|closes|that closes|which closes|due] [on|in|by] {days}|' +
+    '(for|with|at|from) {whoever}|{parent=wholeCustomer}|{leadsValue}|in {opportunitiesValue}|[closing|closes|that closes|which closes|due] [on|in|by] {days}|' +
     '[worth|of|for|at|budget|value] [of] {amount=money}|(worth|budget|value) [of] {amount}|(called|named|:) {dealName}',
   dealDetails: '{dealDetail} [{dealDetails}]',
   deal: '<type=opportunities: deal|opportunity>|[{leadsValue}] <type=leads: lead>',
@@ -37,7 +37,7 @@ export const createPhrases = phraseSlots({
     '(called|named|:) {customerName}|(in|from) ({town}|{town=customerName})|[with] [the|his|her] [{addressField}] ({phoneNumber}|{email})',
   accountDetails: '{accountDetail} [{accountDetails}]',
   contactDetail:
-    '(called|named|:) {personName}|{accountDetail}|(at|for|from|with|to) ({parent=company}|{him}|{it})|{comma} {parent=company}|{parent=wholeName}|<pronoun=there: there>|' +
+    '(called|named|:) {personName}|{accountDetail}|(at|for|from|with|to) ({parent=company}|{him}|{it})|{comma} {parent=company}|{parent=wholeCustomer}|<pronoun=there: there>|' +
     '[job title|as|who is] [a|an|the] {contactsValue}',
   contactDetails: '{contactDetail} [{contactDetails}]',
   newAccount: '<type=accounts: {accountsValue}|account|customer|client|company>',
@@ -63,8 +63,8 @@ export const createForms: Forms = {
     // Appointments and reports about them
     "(log|record) ([a|an|the|my|another]|({days}|{partOfDay}) 's) {report} [<past: {details}|[{customers}] {partOfDay} [{customers}]>] [{remarks}]",
     '{create} <type=callReports: (call|visit) report> [<past: {details}>] [{remarks}]',
-    '((log|record) [a|an|the|my] {report}|[{create}] <type=callReports: (call|visit) report>) (with|for|at|to|on) {parent=wholeName} {remark}',
-    '({met} <past: {details}> [{remarks}]|{met} {parent=wholeName} {remark}) [and] log (it|that|this)',
+    '((log|record) [a|an|the|my] {report}|[{create}] <type=callReports: (call|visit) report>) (with|for|at|to|on) {parent=wholeCustomer} {remark}',
+    '({met} <past: {details}> [{remarks}]|{met} {parent=wholeCustomer} {remark}) [and] log (it|that|this)',
     'log that {met} <past: {details}> [{remarks}]',
     '<type=callReports: log> {it} [as (a|an) (call|visit|meeting)]',
     '{create} {gathering} [{details}]',
@@ -85,7 +85,7 @@ export const createForms: Forms = {
 
     // Sales and customers
     '{create} [{amount=money}] {deal} [{parent=customer}] [{dealDetails}]',
-    '{create} {deal} [for|with] ({parent=wholeName}|{him}) {dealName} [{dealDetails}]',
+    '{create} {deal} [for|with] ({parent=wholeCustomer}|{him}) {dealName} [{dealDetails}]',
     '{create} {deal} {dealName} [{dealDetails}]',
     '{create} {newAccount} [[for] {customerName}] [{accountDetails}]',
     '{create} {newContact} [{personName}] [{contactDetails}]',

@@ -163,6 +163,8 @@ export const nameSlots: Slots = {
   record: readName('record', recordTypes),
   /** The user's own text can follow these directly: "Note for Gerard Hanley he prefers mornings" */
   wholeName: (sentence, at) => sentence.read('record', at).filter(isWhole),
+  /** The same for customers. Other names can be the beginning of that text: "New lead Blast chiller" */
+  wholeCustomer: (sentence, at) => sentence.read('customer', at).filter(isWhole),
   /** Some words of an activity's subject, as in "the floor plan task" */
   topic: readName('topic', Object.keys(activityTypes), true),
   appointmentName: readName('appointmentName', ['appointments']),
