@@ -50,23 +50,23 @@ test.each<[string, Partial<bot.BotMessage>]>([
   ['The note was added to the account.', { ...accounts, child: 'Note', userAction: outcome('create_save') }],
   ['Nothing was changed.', { ...tasks, userAction: outcome('edit_back') }],
   [
-    'Say the number or name of a contact to see the details.',
+    'Say a number or name to open a contact.',
     { userAction: help({ resource: 'contacts', category: 'list', data: {} }) },
   ],
   [
-    'This is your open pipeline. Say the number or name of an opportunity to open it.',
+    'This is your pipeline. Say a number or name to open an opportunity.',
     { userAction: help({ resource: 'tasks', predefinedQuery: 'Pipeline' }) },
   ],
-  ['You can ask about “Leak”.', { userAction: help({ resource: 'serviceRequests', data: { displayName: 'Leak' } }) }],
   [
-    'You can edit Ann Lee’s task “Call back”, or add a note.',
+    'For “Leak”, you can say “edit it” or “add a note”.',
+    { userAction: help({ resource: 'serviceRequests', data: { displayName: 'Leak' } }) },
+  ],
+  [
+    'For “Call back”, you can say “mark it as done” or “make it Friday”.',
     { userAction: help({ resource: 'tasks', data: { displayName: 'Call back', ownerName: 'Ann Lee' } }) },
   ],
   ['Phone: 021 555', { ...accounts, userAction: field({ fieldLabel: 'Phone', fieldValue: '021 555' }) }],
-  [
-    'The account has no value for “Phone”.',
-    { ...accounts, userAction: field({ fieldLabel: 'Phone', fieldValue: '' }) },
-  ],
+  ['“Phone” is empty for this account.', { ...accounts, userAction: field({ fieldLabel: 'Phone', fieldValue: '' }) }],
   ['That field doesn’t exist.', { ...accounts, userAction: field({}) }],
   ['OK, nothing was saved.', { ...tasks, responseType: new bot.NoActionMessageResponseType('no_action_message') }],
   ['You don’t have permission to do this. Ask your administrator for access.', { errorCode: 'BOT_ACCESS_ERROR' }],
@@ -170,9 +170,9 @@ test.each([
 });
 
 test.each([
-  ['none', undefined, 'Try “my open deals”'],
-  ['about saving', Type.CONFIRM_COMMIT_CREATE, 'Say “yes”, “no”, a change'],
-  ['about a choice', Type.PICK_ONE, 'Say a number or a name'],
+  ['none', undefined, 'Try “my open opportunities”'],
+  ['about saving', Type.CONFIRM_COMMIT_CREATE, 'Say “yes” to save'],
+  ['about a choice', Type.PICK_ONE, 'Say a name from the list'],
 ])('quotes unknown words, and gives examples that fit the open question: %s', async (_, question, examples) => {
   const action = withProperties(new bot.MessageUserAction(Type.DISPLAY_MESSAGE), {
     message: 'not_understood',
@@ -259,7 +259,7 @@ test('says that amounts in different currencies are not converted', async () => 
   expect(await linesFor('EUR', 'EUR')).toEqual(['Filters: over 50,000.']);
   expect(await linesFor('EUR', 'GBP')).toEqual([
     'Filters: over 50,000.',
-    'Each amount is compared in its own currency.',
+    'Amounts in different currencies weren’t converted.',
   ]);
 });
 

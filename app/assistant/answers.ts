@@ -251,7 +251,7 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
 
   if (action instanceof bot.MessageUserAction) return describeMessage(action, message, recordLabels, itemLabels);
   if (action instanceof bot.HelpMessageUserAction) {
-    return { text: getHelpMessage(action), lines: [getTranslatedText('VK_HELP')] };
+    return { text: getHelpMessage(action), lines: getTranslatedText('VK_HELP').split('\n') };
   }
   if (action instanceof bot.RequestedFieldUserAction) {
     const row = message.rows?.rows[0];

@@ -8,14 +8,14 @@ export const en: Readonly<Record<string, string>> = {
     '{ACTION, select, EMAIL {No email address found.} SMS {No mobile number found.} other {No phone number found.}}',
   TBQ_INPUT_HINT: 'Ask about your records',
   TBQ_WELCOME:
-    '{PART, select, morning {Good morning} afternoon {Good afternoon} other {Good evening}}{NAME, select, none {} other {, {NAME}}}. Ask about your records, or say what to log.',
+    '{PART, select, morning {Good morning} afternoon {Good afternoon} other {Good evening}}{NAME, select, none {} other {, {NAME}}}. Ask about your records, or say “help” for examples.',
   TBQ_SEND: 'Send',
   TBQ_SPEAK: 'Speak',
   TBQ_DEAF: 'The assistant can’t hear you. Allow microphone access, or type instead.',
   TBQ_CLEAR: 'Delete conversation',
   TBQ_WRITING: 'The assistant is typing',
   TBQ_LATE: 'This is taking longer than usual. The answer will appear here.',
-  VK_1901_ERROR: 'You’re offline. The assistant will be back when you’re online.',
+  VK_1901_ERROR: 'You’re offline. You can use the assistant when you’re back online.',
   TBQ_SAVE_OFFLINE: 'This isn’t saved yet. Save it here, and it will sync when you’re back online.',
   VK_ERROR_ACCESS_DENIED: 'You don’t have permission to do this.',
   VK_ERROR_SEE_ADMIN: 'Ask your administrator for access.',
@@ -59,29 +59,30 @@ export const en: Readonly<Record<string, string>> = {
   VK_TIP_HELP: 'Say “help” to see what you can ask.',
 
   VK_NOT_UNDERSTOOD:
-    'The assistant doesn’t understand {WORDS}. {QUESTION, select, save {Say “yes”, “no”, a change such as “make it Friday”, or something else that you need.} confirm {Say “yes” or “no”.} choice {Say a number or a name from the list, such as “the second one”.} name {Say the name of a record, or “never mind”.} type {Say one of the choices.} other {Try “my open deals”, “what do I have tomorrow” or “create a task to send the quote on Friday”.}}',
+    'The assistant doesn’t understand {WORDS}. {QUESTION, select, save {Say “yes” to save, “no” to discard, or a change such as “make it Friday”.} confirm {Say “yes” or “no”.} choice {Say a name from the list, or a number such as “the second one”.} name {Say a name, or “never mind”.} type {Answer the question, or say “never mind”.} other {Try “my open opportunities” or “what do I have tomorrow”, or say “help”.}}',
   VK_WHICH_TYPE: 'Which “{NAME}” do you mean?',
 
   VK_HELP:
-    'Ask about your records, or say what to log. For example: “what do I have today”, “my open opportunities”, “call Maria”, “log a call with Maria”, “note for Maria: she prefers mornings” or “create a task to send the quote on Friday”.',
-  VK_HELP_ACCOUNT: 'You can ask for the contacts, opportunities or phone number of {FIELD_VALUE}, or add a note.',
-  VK_HELP_ACCOUNT_LIST: 'Say the number or name of an account to open it, or add words to narrow the list.',
+    'You can say:\n“What do I have today?”\n“My open opportunities”\n“Create a task to send the quote on Friday”\n“Log a visit”\nTo contact someone, say “call” or “email” and their name.',
+  VK_HELP_ACCOUNT: 'For {FIELD_VALUE}, you can say “their contacts”, “their phone number” or “add a note”.',
+  VK_HELP_ACCOUNT_LIST: 'Say a number or name to open an account.',
   VK_HELP_APPOINTMENT:
-    'This {APPT_TYPE} is on {APPT_START_DATE}{APPT_ACCOUNT, select, none {} other { with {APPT_ACCOUNT}}}. Say “follow up”, or add a note.',
-  VK_HELP_APPOINTMENT_LIST: 'Say the number of an appointment to open it, or a day such as “tomorrow” to see that day.',
-  VK_HELP_CONTACT: 'Say “call” or “email”, or ask for opportunities with {OBJ_VALUE}.',
-  VK_HELP_CONTACT_LIST: 'Say the number or name of a contact to see the details.',
-  VK_HELP_LEAD: 'You can edit “{LEAD_NAME}”{LEAD_ACCOUNT, select, none {} other { at {LEAD_ACCOUNT}}}, or add a note.',
-  VK_HELP_LEAD_LIST: 'Say the number or name of a lead to open it.',
+    'For this {APPT_TYPE} on {APPT_START_DATE}{APPT_ACCOUNT, select, none {} other { with {APPT_ACCOUNT}}}, you can say “where is it” or “add a note”. When it’s over, say “follow up”.',
+  VK_HELP_APPOINTMENT_LIST: 'Say a number to open an appointment, or a day such as “tomorrow” to see that day.',
+  VK_HELP_CONTACT: 'For {OBJ_VALUE}, you can say “call them”, “email them” or “their opportunities”.',
+  VK_HELP_CONTACT_LIST: 'Say a number or name to open a contact.',
+  VK_HELP_LEAD:
+    'For “{LEAD_NAME}”{LEAD_ACCOUNT, select, none {} other { at {LEAD_ACCOUNT}}}, you can say “edit it” or “add a note”.',
+  VK_HELP_LEAD_LIST: 'Say a number or name to open a lead.',
   VK_HELP_OPPORTUNITY:
-    'You can ask when “{OPTY_NAME}”{OPTY_ACCOUNT, select, none {} other { for {OPTY_ACCOUNT}}} closes or what it’s worth, edit it, or create a task.',
-  VK_HELP_OPPORTUNITY_LIST:
-    'Say the number or name of an opportunity to open it, or “closing this month” to see only those.',
-  VK_HELP_SERVICE_REQUEST: 'You can ask about “{SR_NAME}”{SR_ACCOUNT, select, none {} other { from {SR_ACCOUNT}}}.',
-  VK_HELP_SERVICE_REQUEST_LIST: 'Say the number of a service request to open it.',
-  VK_HELP_TASK: 'You can edit {OBJ_VALUE, select, none {} other {{OBJ_VALUE}’s task }}“{TASK_NAME}”, or add a note.',
-  VK_HELP_TASK_LIST: 'Say the number of a task to open it, or “due tomorrow” to see tomorrow’s tasks.',
-  VK_HELP_PIPELINE: 'This is your open pipeline. Say the number or name of an opportunity to open it.',
+    'For “{OPTY_NAME}”{OPTY_ACCOUNT, select, none {} other { at {OPTY_ACCOUNT}}}, you can say “when does it close”, “what’s it worth” or “add a note”.',
+  VK_HELP_OPPORTUNITY_LIST: 'Say a number or name to open an opportunity, or “closing this month” to see only those.',
+  VK_HELP_SERVICE_REQUEST:
+    'For “{SR_NAME}”{SR_ACCOUNT, select, none {} other { from {SR_ACCOUNT}}}, you can say “edit it” or “add a note”.',
+  VK_HELP_SERVICE_REQUEST_LIST: 'Say a number to open a service request.',
+  VK_HELP_TASK: 'For “{TASK_NAME}”, you can say “mark it as done” or “make it Friday”.',
+  VK_HELP_TASK_LIST: 'Say a number to open a task, or “due tomorrow” to see tomorrow’s tasks.',
+  VK_HELP_PIPELINE: 'This is your pipeline. Say a number or name to open an opportunity.',
 
   VK_RESULTS:
     '{COUNT, plural, =0 {No {OBJ_TYPE_PLURAL} found{PARENT, select, none {} other { for {PARENT}}}.} one {Here’s the {OBJ_TYPE}{PARENT, select, none {} other { for {PARENT}}}.} other {Here are # {OBJ_TYPE_PLURAL}{PARENT, select, none {} other { for {PARENT}}}.}}',
@@ -94,7 +95,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_SAVED_SEARCH_RESULTS:
     '{COUNT, plural, =0 {No {OBJ_TYPE_PLURAL} in “{NAME}”.} one {There’s one {OBJ_TYPE} in “{NAME}”.} other {There are # {OBJ_TYPE_PLURAL} in “{NAME}”.}}',
   VK_CONDITIONS: 'Filters: {CONDITIONS}.',
-  VK_OWN_CURRENCIES: 'Each amount is compared in its own currency.',
+  VK_OWN_CURRENCIES: 'Amounts in different currencies weren’t converted.',
   VK_CONDITION_VALUE: '{FIELD_NAME} “{FIELD_VALUE}”',
   VK_CONDITION_NOT: '{FIELD_NAME} not “{FIELD_VALUE}”',
   VK_CONDITION_TO_COME: 'from now on',
@@ -113,7 +114,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_SHOW_MY_SAVED_SEARCHES: 'Show all my saved searches',
 
   VK_PROMPT: 'Which {OBJ_TYPE}? Say the name.',
-  VK_PROMPT_RECORD: 'Which record? Say its name.',
+  VK_PROMPT_RECORD: 'Which record? Say the name.',
   VK_PROMPT_ANOTHER_RECORD: 'Which {OBJ_TYPE} is it about?',
   VK_PROMPT_CREATE: 'What do you want to create? For example, say “a task”.',
   VK_EDIT_TARGET_PROMPT: 'Which {OBJ_TYPE} do you want to change?',
@@ -122,13 +123,13 @@ export const en: Readonly<Record<string, string>> = {
   VK_NEED_SALESOBJ_DETAILS:
     'What are you looking for? For example, say “my open opportunities” or “my next appointment”.',
   VK_CREATE_CHILD_CONTEXT_PROMPT: 'Is it for the {PARENT_TYPE} {PARENT_NAME}?',
-  VK_ERROR_HELP_TOPICS: 'The assistant can’t do that. Open the record to change or delete it.',
+  VK_ERROR_HELP_TOPICS: 'The assistant can’t delete records. Open the record and delete it there.',
   VK_RESPONSE_YES: 'Yes',
   VK_RESPONSE_NO: 'No',
 
   VK_CREATE_SUCCESS: 'The {OBJ_TYPE} was saved.',
   VK_CREATE_CHILD_SUCCESS: 'The {CHILD_OBJ_TYPE} was added to the {PARENT_TYPE}.',
-  VK_CANCEL_CREATE: 'Nothing was created.',
+  VK_CANCEL_CREATE: 'Nothing was saved.',
   VK_CREATE_CHILD_CANCELLED: 'Nothing was added.',
   VK_EDIT_SUCCESS: 'The {OBJ_TYPE} was updated.',
   VK_EDIT_CHILD_SUCCESS: 'The {CHILD_OBJ_TYPE} was updated.',
@@ -136,7 +137,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_EDIT_CHILD_CANCELLED: 'The {CHILD_OBJ_TYPE} wasn’t changed.',
 
   VK_GET_FIELD: '{FIELD_NAME}: {FIELD_VALUE}',
-  VK_GET_FIELD_NO_VALUE: 'The {OBJ_TYPE} has no value for “{FIELD_NAME}”.',
+  VK_GET_FIELD_NO_VALUE: '“{FIELD_NAME}” is empty for this {OBJ_TYPE}.',
   VK_GET_FIELD_INVALID: 'That field doesn’t exist.',
 
   VK_APPT_FOLLOWUP_PROMPT: 'What kind of follow-up do you want for “{APPT_TITLE}”, the {APPT_TYPE} on {APPT_DATE}?',
@@ -147,7 +148,7 @@ export const en: Readonly<Record<string, string>> = {
 
   VK_CREATE_CONFIRM_PROMPT: 'This will be saved:',
   VK_CREATE_FOLLOWUP_CONFIRM: 'This {PRIOR_APPT_TYPE} will be saved as a follow-up to “{APPT_SUBJECT}”:',
-  VK_CONFIRM_UNLINKED: 'There are several matches for “{NAME}”, so it isn’t linked to any of them.',
+  VK_CONFIRM_UNLINKED: 'Several records match “{NAME}”, so none of them is linked.',
   VK_CONFIRM_CONTINUE_PROMPT: 'Save it?',
   VK_ACTION_CREATE_CONFIRM_YES: 'Save',
   VK_ACTION_CREATE_CONFIRM_NO: 'Don’t save',
@@ -162,7 +163,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_FIELD_CONTINUE_IN_FORM: 'Continue in the form.',
   VK_ACTION_SKIP: 'Skip',
   VK_ACTION_OPEN_FORM: 'Open the form',
-  VK_UPLOAD_ATTACHMENT: 'Open the form to add a file.',
+  VK_UPLOAD_ATTACHMENT: 'Add the file in the form.',
   VK_SEARCH_ALL_RESULTS: 'Only your own records were searched.',
   VK_ACTION_SEARCH_ALL: 'Search all',
   VK_START_NEW_SEARCH: 'Start a new search?',
@@ -174,7 +175,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_NEXT_PAGE: 'Show more',
   VK_PREV_PAGE: 'Show previous',
   VK_NO_MORE: 'That’s the whole list.',
-  VK_NOTHING_FOUND: 'Nothing found for “{USER_QUERY}”. Try other words, such as “my open opportunities”.',
+  VK_NOTHING_FOUND: 'Nothing found for “{USER_QUERY}”. Try other words.',
   VK_RETRY_PROMPT: 'No {OBJ_TYPE} found for “{USER_QUERY}”. Try other words.',
   VK_BRIEFING: 'Here’s your day.',
   VK_PIPELINE:

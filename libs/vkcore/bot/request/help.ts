@@ -1,12 +1,12 @@
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import type { Row } from '../../model/row.ts';
-import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { HelpMessageUserAction } from '../contract/userActions.ts';
 import { BotUserActionType } from '../contract/vocabulary.ts';
 import { BotLovProvider } from '../language/lovs.ts';
+import { getSelectedRow } from './references.ts';
 
 /** Attributes that contain the customer's name, by object type. */
 const accountNames: Readonly<Record<string, string>> = {
@@ -32,12 +32,11 @@ export async function handleHelpMessage(result: BotQueryResult): Promise<BotQuer
   const action = new HelpMessageUserAction(BotUserActionType.HELP_MESSAGE);
   result.userAction = action;
   const list = BotMultiRowContextHandler.getInstance().getContext();
-  const context = BotContextManager.getInstance().getContext()?.response;
-  const row = context?.getRows()?.rows[0];
-  if (context?.resource && row && context.getRows()?.rows.length === 1) {
+  const row = getSelectedRow();
+  if (row) {
     action.category = 'detail';
-    action.resource = context.resource;
-    action.data = await describe(row, context.resource);
+    action.resource = row._getResourceName();
+    action.data = await describe(row, action.resource);
   } else if (list?.response.resource) {
     action.category = 'list';
     action.resource = list.response.resource;
