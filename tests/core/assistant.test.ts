@@ -608,6 +608,17 @@ test('a period contains all appointments that overlap with it', async () => {
   expect(namesIn(await say('my meetings on 7 January 2030 in the afternoon'))).toEqual(['Lunch']);
 });
 
+test('the last call report can be about a visit that ended early', async () => {
+  const [ActivityStartDate, ActivityEndDate] = [0, 1].map((hours) => new Date(Date.now() + hours * 3_600_000 - 1000));
+  const report = await new services.DataManager().createRow('callReports', 'edit');
+  await change(report, {
+    Subject: 'Short visit',
+    ActivityStartDate: ActivityStartDate?.toISOString(),
+    ActivityEndDate: ActivityEndDate?.toISOString(),
+  });
+  expect(namesIn(await say('my last call report'))).toEqual(['Short visit']);
+});
+
 test('fields that lists leave out are read from the whole record', async () => {
   expect((await say('is Ballymore Creamery a customer')).userAction).toMatchObject({ lovMeaning: 'Customer' });
 });
@@ -892,6 +903,8 @@ const conversations: Readonly<Record<string, string>> = {
   'follow up on my last visit > a task': 'create_field_input tasks',
   'Show appointment Reference visit > follow up > yes': 'error BOT_INVALID_FOLLOWUP_APPT_CONTEXT',
   'visits last week > the first one > follow up > a task': 'create_field_input tasks',
+  'Show appointment Reference visit > follow up > my leads': 'leads _userRelevantItems equals',
+  'follow up on my last visit > my leads': 'leads _userRelevantItems equals',
   'Show Ballymore Creamery > help': 'help_message',
   'scan a business card': 'CARDSCAN',
   'delete Ballymore Creamery': 'error BOT_UNSUPPORTED_REQUEST',

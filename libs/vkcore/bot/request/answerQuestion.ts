@@ -156,11 +156,16 @@ async function handlePromptObjectResponse(pending: BotConversation, { request }:
   );
 }
 
+/** Returns the type in a reply such as "a task". "My tasks" is a new request. */
+const findReplyType = ({ intentType, resource }: BotQueryRequest): string | undefined =>
+  intentType === 'GET_SALES_RECORDS' ? undefined : resource;
+
 /** Handles the reply to "is it for this record?" */
 async function handleConfirmContextResponse(pending: BotConversation, { request: reply }: BotConversation): Answer {
   const { request, botResponse = emptyAnswer } = pending;
-  const { recordName, recordTypes, userSelection, resource } = reply;
+  const { recordName, recordTypes, userSelection } = reply;
   // "A task" says at once what kind of follow-up the user wants.
+  const resource = findReplyType(reply);
   if (request.isFollowUp && resource) request.followUpResource = resource;
   const yesOrNo = request.isFollowUp && resource ? 'YES' : userSelection?.yes_no;
   if (!yesOrNo && !recordName) return undefined;
@@ -179,7 +184,8 @@ async function handleConfirmContextResponse(pending: BotConversation, { request:
 }
 
 async function handleConfirmFollowUpTypeResponse(pending: BotConversation, reply: BotConversation): Answer {
-  const { resource } = reply.request;
+  const resource = findReplyType(reply.request);
+  if (!resource && reply.request.resource) return undefined;
   if (!resource || !['tasks', 'appointments', 'callReports'].includes(resource)) {
     return createInvalidFollowUpTypeResponse(pending, reply);
   }
