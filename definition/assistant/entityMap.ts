@@ -240,7 +240,8 @@ export const botResourceEntityMapping = {
         ...placeOfAccount('AccountId'),
         VK_AppointmentNextCurrent: {
           id: 'appointmentNextCurrent',
-          values: { last: { key: 'lastAppointment', ...past } },
+          // Users can report a visit before its planned end.
+          values: { last: { key: 'lastAppointment', ...past, params: [notCanceled] } },
         },
       },
       children,
