@@ -217,6 +217,7 @@ function describeMessage(
 ): Answer {
   if (action.type === Action.DISPLAY_MESSAGE) {
     if (action.message === 'thanks') return { text: getTranslatedText('VK_WELCOME') };
+    if (action.message === 'not_saved') return { text: getTranslatedText('VK_NOT_SAVED') };
     if (action.message === 'tip_stopped') return { text: getTranslatedText('VK_TIP_STOPPED') };
     if (action.message === 'not_in_list') {
       return { text: getTranslatedText('VK_FILTER_EMPTY', { USER_QUERY: quote(action.unknownWords?.[0] ?? '') }) };

@@ -649,6 +649,16 @@ test('"did you save it" repeats the last outcome', async () => {
   expect(messagesInChat().at(-1)).toMatchObject({ resourceName: 'tasks', userAction: { message: 'Create issued' } });
 });
 
+test.each([
+  ['Create a task to order ice', 'confirm_commit'],
+  ['Create a task', 'create_field_input'],
+  ['Create a task to order ice > add a note to it: needs 6 of them', 'confirm_commit'],
+])('after "%s", "did you save it" says that it isn\'t saved, and repeats the question', async (conversation, type) => {
+  for (const utterance of conversation.split(' > ')) await say(utterance);
+  const answer = await say('did you save it');
+  expect(answer).toMatchObject({ userAction: { message: 'not_saved' }, reminder: { userAction: { type } } });
+});
+
 test("clearing the chat discards an unfinished record, so that later answers can't save it", async () => {
   await say('Create a task');
   await state.store.dispatch(bot.deleteChat());
@@ -894,7 +904,6 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > what is the close date > who works there': 'contacts list',
   'Show Ballymore Creamery > how many open deals do they have > show them': 'opportunities StatusCode equals',
   'Show Ballymore Creamery > the quality manager': 'contacts JobTitle equals',
-  'create a task to order ice > did you save it': 'confirm_commit tasks Order ice',
   'call Tomasz > who else works there': 'contacts list',
   'Show Ballymore Creamery > their opportunities > change its stage to proposal': 'pick_one opportunities list',
   'Show Freezer retrofit, Mallow plant > change its stage to older than dirt': 'display_message',

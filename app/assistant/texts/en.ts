@@ -170,6 +170,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_SAVE_REFUSED: 'Couldn’t save the {OBJ_TYPE}. Try again?',
   VK_ACTION_SAVE_AGAIN: 'Try again',
   VK_CANCELLED: 'OK, nothing was saved.',
+  VK_NOT_SAVED: 'It isn’t saved yet.',
   VK_WELCOME: 'You’re welcome.',
   VK_LEFT: 'OK, starting over. What do you need?',
   VK_NEXT_PAGE: 'Show more',

@@ -2,20 +2,19 @@ import { store } from '../../state/store.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { NoActionMessageResponseType } from '../contract/responseTypes.ts';
 import { BotResponseTypes, BotUserActionType } from '../contract/vocabulary.ts';
-import { BotConversationHandler } from '../conversation/conversationHandler.ts';
-import { isAboutSave } from '../conversation/create/confirmation.ts';
+import { returnToRecord } from '../conversation/create/suspendedRecords.ts';
 import { BotMessage } from '../store/botMessage.ts';
+import { createRemark } from './notUnderstood.ts';
 
 const { NO_ACTION_MESSAGE } = BotResponseTypes;
 
 const isOutcome = ({ userAction, responseType }: BotMessage) =>
   userAction?.type === BotUserActionType.MESSAGE || responseType?.type === NO_ACTION_MESSAGE;
 
-/** Handles "did you save it": repeats the question if the record isn't saved yet, or else the last outcome. */
-export function repeatLastOutcome(): BotQueryResult {
-  const conversation = BotConversationHandler.getInstance();
-  const question = isAboutSave(conversation.userAction) ? conversation.repeatQuestion() : undefined;
-  if (question) return question;
+/** Handles "did you save it": says so if a record isn't saved yet, and repeats its question, or else the last outcome. */
+export async function repeatLastOutcome(): Promise<BotQueryResult> {
+  const reminder = await returnToRecord();
+  if (reminder) return Object.assign(createRemark('not_saved'), { reminder });
   const messages: readonly unknown[] = store.getState().bot.messages?.data ?? [];
   const last = messages.filter((message) => message instanceof BotMessage).findLast(isOutcome);
   if (!last) {

@@ -52,14 +52,21 @@ export async function resumeRecord(): Promise<BotQueryResult | undefined> {
   return BotConversationHandler.getInstance().isInConversation() ? undefined : suspendedRecords().pop()?.();
 }
 
+const isAskingAboutRecord = () =>
+  BotCreateConversationHandler.getInstance().isCreating || isAboutSave(BotConversationHandler.getInstance().userAction);
+
 /**
  * Returns the open question about an unsaved record, or resumes the latest suspended one. Show it after an error, so that
  * the next "ok" doesn't save a record that the user no longer has in mind.
  */
 export async function repeatRecordQuestion(): Promise<BotQueryResult | undefined> {
-  const conversation = BotConversationHandler.getInstance();
-  const isAboutRecord = BotCreateConversationHandler.getInstance().isCreating || isAboutSave(conversation.userAction);
-  return isAboutRecord ? conversation.repeatQuestion() : resumeRecord();
+  return isAskingAboutRecord() ? BotConversationHandler.getInstance().repeatQuestion() : resumeRecord();
+}
+
+/** The same, but closes any other question first. */
+export async function returnToRecord(): Promise<BotQueryResult | undefined> {
+  if (!isAskingAboutRecord() && suspendedRecords().length > 0) BotConversationHandler.getInstance().resetConversation();
+  return repeatRecordQuestion();
 }
 
 /** Opens the question about an unsaved record again that was the last message before a restart of the app. */
