@@ -25,7 +25,7 @@ export const say = extendTopics([objectsTexts, screenHeaderTexts], {
     SLOW: 'This is taking longer than usual. Nothing on this phone matches.',
     SLOW_LOCAL_RESULTS: 'This is taking longer than usual. These results are from this phone.',
     OFFLINE_RESULTS: 'You’re offline. Only this phone was searched.',
-    NOTES_NOT_SEARCHED: 'Names, places and numbers are searched, but not notes or descriptions.',
+    NOTES_NOT_SEARCHED: 'Notes and descriptions aren’t searched.',
     LOCAL_RESULTS: 'Couldn’t search the server. These results are from this phone.',
   },
   pendingSync: {

@@ -30,7 +30,7 @@ export const say = extendTopics([commonTexts, duplicatesTexts, savingTexts], {
     AT_LEAST_ONE: 'Enter 1 or more',
     CHILDCOMMIT_FAILED: 'Couldn’t save this. Try again.',
     COUNTRY_UNKNOWN: 'Choose a country from the list',
-    DAY_UNCLEAR: 'The day isn’t clear. Enter its date.',
+    DAY_UNCLEAR: 'The day isn’t clear. Enter the date.',
     ENDS_BEFORE_START: 'The end must be after the start',
     FIELD_REQUIRED: 'This field is required',
     IN_FUTURE: 'This time is in the future',

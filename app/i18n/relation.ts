@@ -6,7 +6,7 @@ export const say = topic({
     CREATE: 'Create a new one',
     PICK: 'Choose from a list',
     SERIES: 'The whole series',
-    SERIES_QUESTION: 'Add to which appointments?',
+    SERIES_QUESTION: 'Where do you want to add this?',
     THIS_APPOINTMENT: 'This appointment',
   },
 });

@@ -40,8 +40,8 @@ export const say = topic({
     SAVE_FAILED: 'Couldn’t save your changes. Try again.',
     SAVE_NEEDS_CONNECTION: 'Couldn’t save your changes. Try again when you’re back online.',
     SAVE_WAITS: 'Your changes are saved on this phone and will sync automatically.',
-    AFTER_SAVE_FAILED: 'Your changes are saved, but a follow-up step failed: {0}',
+    AFTER_SAVE_FAILED: 'Your changes are saved, but a later step failed: {0}',
     AFTER_SAVE_FAILED_SILENTLY:
-      'Your changes are saved, but a follow-up step failed. If this keeps happening, contact your administrator.',
+      'Your changes are saved, but a later step failed. If this keeps happening, contact your administrator.',
   },
 });
