@@ -63,7 +63,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_WHICH_TYPE: 'Which “{NAME}” do you mean?',
 
   VK_HELP:
-    'You can say:\n“What do I have today?”\n“My open opportunities”\n“Create a task to send the quote on Friday”\n“Log a visit”\nTo contact someone, say “call” or “email” and their name.',
+    'You can always say:\n“What do I have today?”\n“My open opportunities”\n“Create a task to send the quote on Friday”\n“Log a visit”\nTo contact someone, say “call” or “email” and their name.',
   VK_HELP_ACCOUNT: 'For {FIELD_VALUE}, you can say “their contacts”, “their phone number” or “add a note”.',
   VK_HELP_ACCOUNT_LIST: 'Say a number or name to open an account.',
   VK_HELP_APPOINTMENT:
