@@ -140,8 +140,14 @@ export async function executeRelatedQuery(
   result: BotQueryResult,
 ): Promise<CollectionOfRows> {
   if (Object.keys(related.params).length === 0) return new CollectionOfRows();
+  // The search would replace the condition for the record in context by another one for the same attribute.
+  const isForContext = ({ id, operator }: BotQueryParam) => operator === 'in' && id in related.params;
+  const includesContext = ({ id, value }: BotQueryParam) =>
+    String(value).split(',').includes(String(related.params[id]));
+  if (!params.filter(isForContext).every(includesContext)) return new CollectionOfRows();
+  const ownParams = params.filter((param) => !isForContext(param));
   const conditions = [
-    ...addActivityParams(target, params, result.isPersonEntityResolved),
+    ...addActivityParams(target, ownParams, result.isPersonEntityResolved),
     ...(await getTypeConditions(target)),
   ];
   const page = {
