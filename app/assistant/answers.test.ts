@@ -75,6 +75,12 @@ test.each<[string, Partial<bot.BotMessage>]>([
   expect((await describeAnswer(message(properties))).text).toBe(text);
 });
 
+test('a record that the server has not answered for will sync', async () => {
+  const rows = await rowsOf('tasks', { ActivityId: 'local_1_key' });
+  const { text } = await describeAnswer(message({ ...tasks, rows, userAction: outcome('Create issued') }));
+  expect(text).toBe('Your changes are saved on this phone and will sync automatically.');
+});
+
 test.each<[string | undefined, Partial<bot.BotMessage>]>([
   ['Here’s the account.', {}],
   ['One of your accounts matches.', { userAction: pick({ userRelevantSearch: true }) }],

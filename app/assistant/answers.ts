@@ -19,6 +19,7 @@ import {
   getCommitOutcomeMessage,
   getFailureMessage,
   getFieldValueMessage,
+  getPendingMessage,
   readOutcomeMessages,
 } from './outcomeTexts.ts';
 import * as question from './questionTexts.ts';
@@ -189,7 +190,8 @@ async function describeOutcome(message: bot.BotMessage): Promise<Answer | undefi
         await findLabels(resourceName),
         child && (await findLabels(resourceName, child)),
       ];
-      return { text: getCommitOutcomeMessage(Constants.CREATE_SAVE, recordLabels, itemLabels || undefined) };
+      const savedText = getCommitOutcomeMessage(Constants.CREATE_SAVE, recordLabels, itemLabels || undefined);
+      return { text: getPendingMessage(message.rows?.rows[0]) ?? savedText };
     }
     default:
       return undefined;
@@ -230,9 +232,11 @@ function describeMessage(
   const isSaved = [Constants.CREATE_SAVE, Constants.CREATE_ISSUED, Constants.EDIT_SAVE].some(
     (each) => each === action.message,
   );
-  const lines = isSaved && childLabels ? describeRecord(rows?.rows[0]) : [];
+  const [row] = rows?.rows ?? [];
+  const lines = isSaved && childLabels ? describeRecord(row) : [];
+  const pendingText = isSaved ? getPendingMessage(row) : undefined;
   return {
-    text: getCommitOutcomeMessage(action.message, recordLabels, childLabels),
+    text: pendingText ?? getCommitOutcomeMessage(action.message, recordLabels, childLabels),
     before: readOutcomeMessages(action),
     ...(lines.length > 0 && { lines }),
     ...(isSaved && !childLabels && { cards: 'records' }),

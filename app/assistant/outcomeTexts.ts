@@ -1,4 +1,5 @@
-import { type bot, type model, util } from 'vkcore';
+import { type bot, type model, state, util } from 'vkcore';
+import { say } from '../i18n/saving.ts';
 import { getLayout, ViewTypes } from '../layout/viewConstructor.ts';
 import { isEmpty } from '../templates/record.ts';
 import { formatAmount, getFormattedItemValue } from '../templates/values/formatValue.ts';
@@ -25,6 +26,17 @@ export function getCommitOutcomeMessage(message = '', record: Labels, child: Lab
     ? getTranslatedText(childText, { CHILD_OBJ_TYPE: child.one, PARENT_TYPE: record.one })
     : getTranslatedText(recordText, { OBJ_TYPE: record.one });
 }
+
+/** Whether the server hasn't received all changes of the record yet. */
+function isPending(row: model.Row): boolean {
+  const key = row.getPrimaryKeyValue();
+  const queue = state.store.getState().ptq.transactions?.data ?? [];
+  return util.Utility.isLocalPrimaryKey(key) || queue.some(({ primaryKey }) => util.isSameKey(primaryKey, key));
+}
+
+/** Says that the changes of the record will sync. Undefined if the server already has them. */
+export const getPendingMessage = (row: model.Row | undefined): string | undefined =>
+  row && isPending(row) ? say('errorMessages.SAVE_WAITS') : undefined;
 
 /** Returns the messages of the company's scripts that ran when a record was saved. */
 export const readOutcomeMessages = ({ scriptOutcomeMessages: messages }: bot.MessageUserAction): readonly string[] =>

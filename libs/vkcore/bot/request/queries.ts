@@ -1,6 +1,9 @@
 import { foldText } from 'platform';
 import { Constants } from '../../constants/index.ts';
 import { fetchPage } from '../../data/manager/fetchPage.ts';
+import { applyPendingChanges } from '../../data/manager/pageDelivery.ts';
+import { describeList } from '../../data/manager/requestedList.ts';
+import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
 import type { HomePageCardSetting } from '../../definition/appSettings.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { HomePageCardsLoader } from '../../definition/screens/homePageCardsLoader.ts';
@@ -87,7 +90,12 @@ export async function search(page: SearchPage): Promise<CollectionOfRows> {
       sort: isSort(sort) ? sort : undefined,
       userRelevantOnly: page.isRelevantOnly,
     };
-    return await searchTypes([resource], pageQuery, page.isElastic);
+    const found = await searchTypes([resource], pageQuery, page.isElastic);
+    if (!words) {
+      const shape = await getShapedDefinition(resource, Constants.LIST_VIEW);
+      await applyPendingChanges(found, describeList({ ...pageQuery, shape }));
+    }
+    return found;
   } catch (error) {
     log().error(`Failed to search ${resource}: `, error);
     throw createReadError(resource, error);
