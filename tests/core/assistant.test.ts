@@ -602,6 +602,12 @@ test('questions about several types of records are answered with all of them, or
   expect(namesIn(await say('when did I last see Ballymore Creamery'))).toEqual(['Site visit at Mallow']);
 });
 
+test('a place filters the contacts of a company, and adds no others', async () => {
+  const contacts = namesIn(await say('contacts at Ballymore Creamery'));
+  expect(namesIn(await say('only the ones in Cork'))).toEqual(contacts);
+  expect(namesIn(await say('only the ones in Dungarvan'))).toEqual([]);
+});
+
 test('a period contains all appointments that overlap with it', async () => {
   const times = { ActivityStartDate: '2030-01-07T11:30:00+00:00', ActivityEndDate: '2030-01-07T13:30:00+00:00' };
   await change(await new services.DataManager().createRow('appointments', 'edit'), { Subject: 'Lunch', ...times });
@@ -767,6 +773,15 @@ test('a task can be created while the server fails, without the account from ear
   signedIn.server.fail({ on: '* /*', status: 500, times: Number.POSITIVE_INFINITY });
   const row = (await say('Create a task: call Ronan Kerrigan tomorrow')).getRows()?.rows[0];
   expect([row?.get('Subject'), row?.get('AccountName')]).toEqual(['Call Ronan Kerrigan', undefined]);
+});
+
+test('lists contain new tasks that the server has not received yet', async () => {
+  await say('Create a task to send the price list tomorrow');
+  const on = 'POST /crmRestApi/resources/latest/activities';
+  signedIn.server.fail({ on, status: 503, times: Number.POSITIVE_INFINITY });
+  await say('yes');
+  expect(namesIn(await say('my tasks for tomorrow'))).toContain('Send the price list');
+  expect(namesIn(await say('completed tasks'))).not.toContain('Send the price list');
 });
 
 test('answers that the server refuses to save are kept, and can be saved later', async () => {
