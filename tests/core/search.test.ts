@@ -191,6 +191,17 @@ describe('saved searches', () => {
     expect(page.getSort()).toEqual([{ attribute: 'EffectiveDate', direction: 'descending' }]);
   });
 
+  test('list an opportunity offline as soon as the user has won it', async () => {
+    const read = (queryId: string) => list({ objectName: 'opportunities', elastic: { queryId } });
+    await read('won-opportunities');
+    const [open] = (await read('open-opportunities'))?.data?.rows ?? [];
+    if (!open) throw new Error('There is no open opportunity');
+    signedIn.phone.network.goOffline();
+    open.put('StatusCode', 'WON');
+    await store.dispatch(actions.commitRow('won', { objectName: 'opportunities' }, open));
+    expect((await read('won-opportunities'))?.data?.hasRow(open)).toBe(true);
+  });
+
   test('list the favorites offline as the user has marked them', async () => {
     const favorites = () => list({ objectName: 'accounts', elastic: { queryId: 'favourite-accounts' } });
     const rows = (await myAccounts())?.data?.rows ?? [];

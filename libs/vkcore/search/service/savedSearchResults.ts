@@ -13,6 +13,7 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { logged, orElse } from '../../log/attempts.ts';
 import { sortItems } from '../../model/childSort.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { QueryParam } from '../../model/queryParam.ts';
 import type { Row } from '../../model/row.ts';
 import { matchText, toSearchWords } from '../../util/searchText.ts';
 import type { RecordValues } from '../../util/values.ts';
@@ -56,19 +57,36 @@ async function executeSavedSearch(
 }
 
 /**
- * Adds pending writes to a page. Only the server can evaluate a saved search, so all records that it doesn't know yet
- * are put on top, unless they clearly don't match. New records of the type "callsToLog" are created as appointments, so
- * that type's own query is needed to find them.
+ * Adds pending writes to a page. Only the server can evaluate most saved searches, so all records that it doesn't know
+ * yet are put on top, unless they clearly don't match. New records of the type "callsToLog" are created as
+ * appointments, so that type's own query is needed to find them.
  */
 async function withPendingWrites(
-  resource: string,
+  { resource, criteria }: SavedSearchQuery,
   read: () => Promise<CollectionOfRows>,
   saved: ElasticSavedSearch | null,
 ): Promise<CollectionOfRows> {
   const shape = await getShapedDefinition(resource, Constants.LIST_VIEW);
   const queryNames = resource === 'callsToLog' ? ['defaultCTL'] : [];
   const canContain = await createMatchTest(resource, saved);
-  return deliverPage({ read, list: { ...describeList({ shape, queryNames }), canContain } });
+  const dynamicParams = criteria?.length ? [] : await toParams(resource, saved);
+  return deliverPage({ read, list: { ...describeList({ shape, queryNames, dynamicParams }), canContain } });
+}
+
+/**
+ * Returns the conditions of a search that only depends on choices, such as a status. The device can evaluate these, and
+ * add records to the results that the user has just changed. Empty for other searches.
+ */
+async function toParams(resource: string, saved: ElasticSavedSearch | null): Promise<readonly QueryParam[]> {
+  const fields = saved && !saved.keywords && (await FieldMapping.of(resource, 'getStored'));
+  const conditions = getConditions(saved?.qParams);
+  const params = conditions.flatMap((each) => {
+    if (!fields || isGroup(each) || each.op === '$ne' || !createChoiceTest(each, fields)) return [];
+    const { attribute, value, values = [value] } = each;
+    return new QueryParam({ id: fields.attributeOf(attribute) ?? '', operator: 'in', value: values.join() });
+  });
+  const names = new Set(params.map(({ id }) => id));
+  return names.size === conditions.length ? params : [];
 }
 
 /** Returns a test that is false for records whose choices, such as their status, don't match the search. */
@@ -107,7 +125,7 @@ export function fetchSavedSearchResults(query: SavedSearchQuery): Promise<Collec
       page.setSort(await getSortCriteriaForSavedSearch(query, saved));
       return page;
     };
-    if (!keywords || offset > 0) return withPendingWrites(resource, read, saved);
+    if (!keywords || offset > 0) return withPendingWrites(query, read, saved);
     return readWithQueue(async () => {
       const page = await read();
       await applyPendingWrites(page, keywords, [resource]);
@@ -281,7 +299,7 @@ export function readSavedSearchResults({ keywords, ...query }: SavedSearchQuery)
     if (keywords && (!wasOffline || offset > 0)) return createEmptyPage();
     // Without the fields, stored results can't be found. This happens after the user has changed the language.
     if (!(await SearchSchema.current.isOnDevice(getRealTypeOfResource(resource)))) {
-      return keywords ? createEmptyPage() : withPendingWrites(resource, async () => createEmptyPage(), null);
+      return keywords ? createEmptyPage() : withPendingWrites(query, async () => createEmptyPage(), null);
     }
     const saved = await ElasticSavedSearchProvider.getInstance().getSavedSearch(resource, id, 'getStored');
     const isOfFavorites = wasOffline && getConditions(saved?.qParams).some(requiresStar);
@@ -296,7 +314,7 @@ export function readSavedSearchResults({ keywords, ...query }: SavedSearchQuery)
         await addFavorites(results, { ...query, sort }, saved);
       return Object.assign(results, { offset, sort });
     };
-    const page = await withPendingWrites(resource, read, saved);
+    const page = await withPendingWrites(query, read, saved);
     // The user may have removed stars since the results were stored. New records have none at first.
     if (isOfFavorites) page.setRows(page.rows.filter((row) => row.isFavorite()));
     if (keywords) page.setRows(filterRowsBySearchText(page.rows, keywords));
