@@ -166,7 +166,6 @@ export const en: Readonly<Record<string, string>> = {
   VK_UPLOAD_ATTACHMENT: 'Add the file in the form.',
   VK_SEARCH_ALL_RESULTS: 'Only your own records were searched.',
   VK_ACTION_SEARCH_ALL: 'Search all',
-  VK_START_NEW_SEARCH: 'Start a new search?',
   VK_SAVE_REFUSED: 'Couldn’t save the {OBJ_TYPE}. Try again?',
   VK_ACTION_SAVE_AGAIN: 'Try again',
   VK_CANCELLED: 'OK, nothing was saved.',
