@@ -24,7 +24,11 @@ export const replyPhrases: Slots = {
 };
 
 export const replyForms: Forms = {
-  'Filter Sales Records': ['(and|what about|how about) {dateFilter}', 'the <type=contacts: {contactsValue}>'],
+  'Filter Sales Records': [
+    '(and|what about|how about) {dateFilter}',
+    'the <type=contacts: {contactsValue}>',
+    '(only|just) [the] ({accountsByValue}|{contactsByValue})',
+  ],
   Reply: ['<reply=YES: {yes} [please] [{yes}] [{yes}]>', '<reply=NO: {no} [{no}]>', '(a|an|another) {oneOfType}'],
   Cancel: [
     '[no] (cancel|forget|stop) [about it]',
