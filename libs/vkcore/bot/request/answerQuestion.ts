@@ -84,15 +84,20 @@ async function filterRows(
   reply: BotConversation,
 ): Promise<readonly Row[] | undefined> {
   const { resource = '' } = response;
-  const { recordName, recordTypes, parentRecordName, values } = reply.request;
+  const { intentType, recordTypes, values, ...names } = reply.request;
   const isOtherType = recordTypes.length > 0 && !recordTypes.includes(resource);
+  // "The Mallow Creamery one" is the contact who works there.
+  const isOfAccount = isOtherType && recordTypes.includes('accounts') && intentType === 'FILTER_SALES_RECORDS';
+  const recordName = isOfAccount ? undefined : names.recordName;
+  const parentRecordName = isOfAccount ? names.recordName : names.parentRecordName;
   const map = await loadEntityMap();
   const { params, unusableWords } = await readConditions(values, { resource, isElastic: true }, map);
   const account = parentRecordName && (await resolveAttribute('Account', resource, map));
   const accountParams = account ? [new BotQueryParam(account, 'contains', parentRecordName)] : [];
   const conditions = [...params, ...accountParams];
   const isDescribed = recordName !== undefined || conditions.length > 0;
-  if (isOtherType || unusableWords.length > 0 || (parentRecordName && !account) || !isDescribed) return undefined;
+  if ((isOtherType && !isOfAccount) || unusableWords.length > 0 || (parentRecordName && !account) || !isDescribed)
+    return undefined;
   const asked = contextRequest ?? request;
   const isSubject = role === 'subject';
   const words = [isSubject ? asked.recordName : asked.parentRecordName, recordName].filter(Boolean).join(' ');

@@ -16,7 +16,7 @@ import { isNeuter, isPersonal, isPossessive } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { askForRecord, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
-import { searchName } from './queries.ts';
+import { pickNamed, searchName } from './queries.ts';
 import { findPeople, getSelectedRow, getTopic, rememberMentioned, selectRowUsingIndex } from './references.ts';
 import { canHaveRelated, fetchRelated, isRelated } from './related.ts';
 import { onlyRow } from './rows.ts';
@@ -173,20 +173,34 @@ export async function handleDeviceAction(task: SearchTask): Question {
   return people?.rows.length ? choose(task, people, 'subject') : askForRecord(request, result, answer, CONTACTS);
 }
 
+/** Returns the type of the named record if it belongs to another one, as in "call Gerard at Ballymore Creamery". */
+async function findTypeOf(parent: Row, request: BotQueryRequest): Promise<string | undefined> {
+  const types = await findTypes(request, 'subject');
+  const canBelong = await Promise.all(types.map((type) => canHaveRelated(type, parent)));
+  return types.find((_, index) => canBelong[index]);
+}
+
 /** Finds the record that the request is about. */
 export async function findSubject(task: SearchTask): Question {
-  const { request } = task;
-  const { resource, recordName, params, furtherProcessing, parent, index } = request;
+  const { request, answer } = task;
+  const { recordName, params, furtherProcessing, parent, index } = request;
   if (request.subject) return undefined;
   if (index >= 0) {
     request.subject = selectRowUsingIndex(index);
     return undefined;
   }
+  if (recordName && parent) request.resource ??= await findTypeOf(parent, request);
+  const { resource } = request;
   if (recordName && !resource) return getContextQueryResponse(task, 'subject', recordName);
   const isDescribed = recordName || params.length > 0 || furtherProcessing || parent;
   if (!resource || !isDescribed) return findInChat(task);
   const found = await processBotQueryRequestForContext(task);
   const rows = found.getRows();
+  if (recordName && parent) {
+    rows?.setRows([...pickNamed(rows.rows, recordName)]);
+    found.searchText = `${recordName}, ${parent.getPrimaryDisplayAttributeName()}`;
+    if (!rows?.rows.length) return handleRetryPrompt(request, found, answer, 'subject');
+  }
   // An empty answer says what wasn't found.
   return rows?.rows.length ? choose(task, rows, 'subject') : found;
 }
