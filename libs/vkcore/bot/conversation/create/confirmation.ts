@@ -4,6 +4,7 @@ import { findServerText } from '../../../errors/serverErrorText.ts';
 import { VKCoreError } from '../../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
+import type { Row } from '../../../model/row.ts';
 import { BotContextManager } from '../../context/contextManager.ts';
 import { BotConversation } from '../../contract/botConversation.ts';
 import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
@@ -152,6 +153,19 @@ export function abandon(request: Pick<BotQueryRequest, 'resource'>, hasForgotten
   return result;
 }
 
+/** After "make it for Helen", a task to call Gerard is one to call Helen. */
+function renameInSubject(row: Row, request: BotQueryRequest, correction: BotQueryRequest): void {
+  const [formerName, otherName] = request.mentionedNames;
+  const [newName] = correction.mentionedNames;
+  const subject: unknown = row.get('Subject');
+  if (!formerName || !newName || otherName || request.parentRecordName || typeof subject !== 'string') return;
+  row.put(
+    'Subject',
+    subject.replace(String(formerName.value), () => String(newName.value)),
+  );
+  request.mentionedNames = [newName];
+}
+
 /** Changes the new record as in "make it Thursday", and asks for confirmation again. */
 async function correct(
   { request, response }: BotConversation,
@@ -170,6 +184,7 @@ async function correct(
     }
   }
   if (correction.mentionedNames.length > 0) request.unlinkedNames = correction.unlinkedNames;
+  if (row && isChanged) renameInSubject(row, request, correction);
   if (!isChanged) return createNotUnderstood([correction.newValueText ?? correction.utterance]);
   BotConversationHandler.getInstance().resetConversation();
   return handleCreateConversationConfirmation(request);
