@@ -349,6 +349,14 @@ test('a new task can be moved to another customer', async () => {
   ]);
 });
 
+test('a task for somebody else has the new name in its subject', async () => {
+  await say('remind me to call Gerard Hanley tomorrow');
+  const { rows } = (await say('make it for Helen Power instead')).getRows() ?? {};
+  expect(rows?.map((row) => [row.get('Subject'), row.get('PrimaryContactName')])).toEqual([
+    ['Call Helen Power', 'Helen Power'],
+  ]);
+});
+
 test('a correction that a script refuses is reported, and not saved', async () => {
   await receive('Create a task to order ice');
   const refusal = new util.ScriptError(util.VKCoreErrorCode.INVALID_REQUEST, 'Ice is always urgent');
@@ -599,6 +607,9 @@ test('questions about several types of records are answered with all of them, or
   expect(typesIn(await say('what do I have today'))).toEqual(['appointments', 'tasks']);
   expect(typesIn(await say('and tomorrow?'))).toEqual(['appointments', 'tasks']);
   expect(typesIn(await say('what did I do last week'))).toEqual(['appointments', 'callReports']);
+  // Before today's visit there
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(6, 0) });
+  onTestFinished(() => void vi.useRealTimers());
   expect(namesIn(await say('when did I last see Ballymore Creamery'))).toEqual(['Site visit at Mallow']);
 });
 
@@ -837,7 +848,8 @@ const conversations: Readonly<Record<string, string>> = {
   'overdue tasks > the first one': 'tasks Return Gerard’s call',
   'my open deals over 50k': 'opportunities _userRelevantItems equals, StatusCode equals, Revenue gt',
   'deals between 50k and 100k': 'opportunities Revenue between, StatusCode equals',
-  'my deals over 50k > under 100k': 'opportunities _userRelevantItems equals, Revenue lt, StatusCode equals',
+  'my deals over 50k > under 100k': 'opportunities _userRelevantItems equals, Revenue between, StatusCode equals',
+  'tasks due after monday > and before 10 January 2040': 'tasks DueDate between, StatusCode in',
   'my open opportunities > over 50k': 'opportunities list',
   'my pipeline > over 100k': 'opportunities list',
   'deals in negotiation': 'opportunities SalesStage equals, StatusCode equals',
@@ -863,6 +875,9 @@ const conversations: Readonly<Record<string, string>> = {
   'call Kerrigan > the contact': 'CALL contacts Ronan Kerrigan',
   'call oisin': 'pick_one contacts list',
   'call oisin > 2': 'CALL contacts Oisín O’Sullivan',
+  'call Oisín at Bandon Distillery': 'CALL contacts Oisín Egan',
+  'call Oisín at Kerrigan Cold Storage > Ronan': 'CALL contacts Ronan Kerrigan',
+  'call oisin > the Bandon Distillery one': 'CALL contacts Oisín Egan',
   'call Aoife Brennan': 'CALL contacts Aoife Brennan',
   'call Mallow Creamery': 'CALL accounts Mallow Creamery',
   'email Aoife Brennan': 'EMAIL contacts Aoife Brennan',

@@ -1,6 +1,6 @@
 import { isObject } from '../../runtime/isObject.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
-import type { BotQueryParam } from '../contract/botQueryRequest.ts';
+import { BotQueryParam } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { MessageUserAction, PickOneUserAction } from '../contract/userActions.ts';
 import { BotEntity, BotPostbackActionType, BotUserActionType } from '../contract/vocabulary.ts';
@@ -33,7 +33,26 @@ export async function showMore(): Promise<BotQueryResult> {
   return Object.assign(new BotQueryResult(), { userAction });
 }
 
-/** Adds conditions to the last list, as in "only the ones in Mallow". They replace earlier ones for the same fields. */
+const DAY = 24 * 60 * 60 * 1000;
+
+/** Returns the first or last value within a limit. Only days are exact, since amounts hardly ever equal their limit. */
+function boundOf({ operator, value }: BotQueryParam): unknown {
+  if (typeof value !== 'string' || !/^\d{4}-\d\d-\d\d$/.test(value)) return value;
+  const shift = operator === 'gt' ? DAY : operator === 'lt' ? -DAY : 0;
+  return new Date(Date.parse(value) + shift).toISOString().slice(0, 10);
+}
+
+/** Combines "over 50k" with "and under 100k". Other conditions replace earlier ones for the same field. */
+function combine(earlier: readonly BotQueryParam[], param: BotQueryParam): BotQueryParam {
+  const isLimit = ({ operator }: BotQueryParam) => /^(?:gte?|lte?)$/.test(operator);
+  const other = earlier.find(({ id }) => id === param.id);
+  if (!other || !isLimit(other) || !isLimit(param) || other.operator[0] === param.operator[0]) return param;
+  const [from, to] = (param.operator.startsWith('g') ? [param, other] : [other, param]).map(boundOf);
+  const isRange = typeof from === 'number' && typeof to === 'number' ? from <= to : String(from) <= String(to);
+  return isRange ? new BotQueryParam(param.id, 'between', `${from}::${to}`) : param;
+}
+
+/** Adds conditions to the last list, as in "only the ones in Mallow". */
 export async function filterList({ request, answer, result }: SearchTask): Promise<BotQueryResult> {
   const list = BotMultiRowContextHandler.getInstance().getContext();
   const resource = list?.response.resource;
@@ -51,7 +70,10 @@ export async function filterList({ request, answer, result }: SearchTask): Promi
   if (unusableWords.length > 0) return createNotUnderstood(unusableWords);
   const { recordName, recordTypes, parentRecordName, parentTypes } = request;
   const next = list.request.clone();
-  next.params = [...next.params.filter(({ id }) => !params.some((param) => param.id === id)), ...params];
+  next.params = [
+    ...next.params.filter(({ id }) => !params.some((param) => param.id === id)),
+    ...params.map((param) => combine(next.params, param)),
+  ];
   next.furtherProcessing = undefined;
   if (recordName && (recordTypes.length === 0 || recordTypes.includes(resource))) next.recordName = recordName;
   else if (recordName ?? parentRecordName) {
