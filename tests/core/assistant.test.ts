@@ -349,6 +349,11 @@ test('a new task can be moved to another customer', async () => {
   ]);
 });
 
+test('"their" means the customer, even if the last answer was a single record of theirs', async () => {
+  for (const utterance of ['Show Shannon Valley Meats', 'how many open deals do they have']) await say(utterance);
+  expect(await say('show me their open tasks')).toMatchObject({ parentRecordName: 'Shannon Valley Meats' });
+});
+
 test('a task for somebody else has the new name in its subject', async () => {
   await say('remind me to call Gerard Hanley tomorrow');
   const { rows } = (await say('make it for Helen Power instead')).getRows() ?? {};

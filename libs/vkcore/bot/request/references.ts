@@ -4,7 +4,7 @@ import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
-import { isNeuter } from '../language/pronouns.ts';
+import { isNeuter, isPlural } from '../language/pronouns.ts';
 import { itemAt } from '../transform/selection.ts';
 import { canHaveRelated, fetchRelated } from './related.ts';
 import { onlyRow } from './rows.ts';
@@ -56,10 +56,16 @@ async function getLastThing(): Promise<Row | undefined> {
  * Returns the record that the conversation is about: the one that was shown or named last, or the one to which the last
  * list belongs. Never returns an earlier record, because the user has moved on.
  */
-export const getTopic = async (pronoun: string | undefined): Promise<Row | undefined> =>
-  isNeuter(pronoun)
-    ? getLastThing()
-    : (getSelectedRow() ?? BotMultiRowContextHandler.getInstance().getContext()?.request.parent);
+export async function getTopic(pronoun: string | undefined): Promise<Row | undefined> {
+  if (isNeuter(pronoun)) return getLastThing();
+  const selected = getSelectedRow();
+  const list = BotMultiRowContextHandler.getInstance().getContext();
+  const [only, other] = list?.response.getRows()?.rows ?? [];
+  // After "how many deals do they have", and the answer "one", "their tasks" are those of the customer.
+  const isOnlyOne = only !== undefined && !other && only.getUniqueKey() === selected?.getUniqueKey();
+  const owner = isOnlyOne && isPlural(pronoun) ? list?.request.parent : undefined;
+  return owner ?? selected ?? list?.request.parent;
+}
 
 /** Returns the last list, or the selected record if there was no list. Numbers refer to these. */
 export function getNumberedRows(): readonly Row[] {
