@@ -144,7 +144,7 @@ test.each<[string, string, ReturnType<typeof param>[], string?]>([
   [
     'Here’s the appointment.',
     'appointments',
-    [param('ActivityStartDate', 'between', '2026-04-01T00:00::2026-04-30T23:59')],
+    [param('ActivityEndDate', 'gt', '2026-04-01T00:00'), param('ActivityStartDate', 'lte', '2026-04-30T23:59')],
     'nextAppointment',
   ],
   ['You have one upcoming appointment.', 'appointments', [param('ActivityEndDate', 'gte', '[$sysdatetime]')]],

@@ -84,7 +84,7 @@ async function findHeadline(message: bot.BotMessage, count: number): Promise<str
   if (!(responseType instanceof bot.DynamicParamsResponseType)) return undefined;
   const { dynamicParams = [], id } = responseType;
   // The next visit in March isn't "your next appointment".
-  if (isNext(responseType) && dynamicParams.some(({ operator }) => operator === 'between')) return undefined;
+  if (isNext(responseType) && dynamicParams.some(({ id }) => id === 'ActivityStartDate')) return undefined;
   return (
     currentNextAptMessages(rows?.rows ?? [], id) ??
     dynamicParamMessage(resourceName, dynamicParams, count, id) ??
