@@ -190,7 +190,7 @@ export const botResourceEntityMapping = {
       children,
     },
     tasks: {
-      impliedConditions: [{ ...openTask, isForRelated: true }],
+      impliedConditions: [{ ...openTask, unlessPast: ['DueDate'], isForRelated: true }],
       entities: {
         ...fields({ ...activityFields, DueDate: 'DueDate' }),
         ...searchIn(['Subject'], 'PrimaryContactName', 'DueDate'),

@@ -850,6 +850,7 @@ const conversations: Readonly<Record<string, string>> = {
   'next appointment': 'appointments ActivityEndDate gt, StatusCode notequals',
   'creamery accounts > tomorrow': 'appointments ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
   'tasks due by friday': 'tasks DueDate lte, StatusCode in',
+  'tasks from last week': 'tasks DueDate between',
   'overdue tasks > the first one': 'tasks Return Gerard’s call',
   'my open deals over 50k': 'opportunities _userRelevantItems equals, StatusCode equals, Revenue gt',
   'deals between 50k and 100k': 'opportunities Revenue between, StatusCode equals',
