@@ -354,6 +354,12 @@ test('"their" means the customer, even if the last answer was a single record of
   expect(await say('show me their open tasks')).toMatchObject({ parentRecordName: 'Shannon Valley Meats' });
 });
 
+test('a surname also finds people after the first page of a list', async () => {
+  const namesakes = namesIn(await say('call Siobhán Hayes'));
+  for (const utterance of ['never mind', 'call Siobhán']) await say(utterance);
+  expect(namesIn(await say('Hayes'))).toEqual(namesakes);
+});
+
 test('a task for somebody else has the new name in its subject', async () => {
   await say('remind me to call Gerard Hanley tomorrow');
   const { rows } = (await say('make it for Helen Power instead')).getRows() ?? {};

@@ -114,7 +114,12 @@ async function answerPickOne(pending: BotConversation, reply: BotConversation): 
   if (userSelection?.yes_no === 'NO') return abandon(pending.contextRequest ?? pending.request);
   if (userSelection?.yes_no === 'YES' && only && !other) return continueWith(pending, reply, only);
   const shown = recordName ? pickNamed(rows, recordName) : [];
-  const named = shown.length > 0 || isChoice ? shown : await filterRows(pending, reply);
+  // The list may only contain the first of all people called Siobhán.
+  const { role, contextRequest = pending.request } = pending;
+  const isFirstPage = pending.response.getRows()?.hasMore && role === 'subject' && !contextRequest.parent;
+  const isEnough = isChoice || (shown.length > 0 && !(isFirstPage && contextRequest.recordName));
+  const found = isEnough ? undefined : await filterRows(pending, reply);
+  const named = found ?? (isChoice || shown.length > 0 ? shown : undefined);
   const chosen = index >= 0 ? itemAt(rows, index) : named?.length === 1 ? named[0] : undefined;
   if (chosen) return continueWith(pending, reply, chosen);
   if (named && named.length > 1) {
