@@ -114,7 +114,8 @@ export class Assistant {
   }
 
   /**
-   * Answers a frame. `connection` is the client's socket or mailbox. Its time zone is stored, since "tomorrow" depends on it.
+   * Answers a frame. `connection` is the client's socket or mailbox. Its time zone is stored, since "tomorrow" depends
+   * on it.
    */
   answer(frame: Json, connection: object): readonly JsonObject[] {
     const timeZone = findTimeZone(frame);

@@ -56,8 +56,8 @@ const isField = (value: unknown): value is DisplayField =>
   typeof value === 'object' && value !== null && 'name' in value && 'rawDisplayType' in value;
 
 /**
- * Returns how the record's page shows a field, such as "currency" for an amount. Undefined if the page doesn't contain the
- * field.
+ * Returns how the record's page shows a field, such as "currency" for an amount. Undefined if the page doesn't contain
+ * the field.
  */
 export async function findDisplayField(
   { resource, field }: bot.RequestedFieldUserAction,

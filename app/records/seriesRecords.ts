@@ -12,8 +12,8 @@ class RequestedSeries {
 }
 
 /**
- * Reads the records of series whose appointments are in a list. Only these records contain the rule, without which users
- * can't edit the whole series offline.
+ * Reads the records of series whose appointments are in a list. Only these records contain the rule, without which
+ * users can't edit the whole series offline.
  */
 class SeriesRecords {
   readonly #missing = new Set<string>();

@@ -19,8 +19,8 @@ export const readPendingChanges = () => {
 
 /**
  * Calls the listener when pending changes were added. The queue is read again a moment after each save, when the next
- * screen may already show its records. Ignores changes that have left the queue, because screens then read their records
- * again, and would show old values until then. Returns a function that stops listening.
+ * screen may already show its records. Ignores changes that have left the queue, because screens then read their
+ * records again, and would show old values until then. Returns a function that stops listening.
  */
 export function followPendingChanges(listener: () => void): () => void {
   const readNumbers = () => new Set(state.store.getState().ptq.transactions?.data?.map(({ seqNo }) => seqNo));

@@ -3,7 +3,7 @@ import type { Names } from './values/names.ts';
 import type { UserTime } from './values/userTime.ts';
 import { joinWords, type Word } from './words.ts';
 
-/** What the meaning of words depends on */
+/** Circumstances on which the meaning of words depends. */
 export interface Context {
   readonly names: Names;
   readonly time: UserTime;

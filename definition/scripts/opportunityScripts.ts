@@ -33,8 +33,8 @@ const declareFindListPrice = `
       };`;
 
 /**
- * Declares a function that proposes the total of the products as the revenue of a deal. If the user has agreed on another
- * revenue, only changes of the products are added to it.
+ * Declares a function that proposes the total of the products as the revenue of a deal. If the user has agreed on
+ * another revenue, only changes of the products are added to it.
  */
 const declareProposeRevenue = `${declareProposals}
       const proposeRevenue = () => {
@@ -80,9 +80,9 @@ export const opportunityScripts: readonly StandardScript[] = [
     scriptId: 'opportunityChance',
     type: opportunities,
     on: ['onFieldValueChange'],
-    // Closing a deal also sets its date to today, unless the user has chosen a past one. If they have typed a day of the
-    // last weeks without a year, it has become next year's. Reopening a deal later needs a new date. A probability that
-    // the user has typed stays until the deal is closed.
+    // Closing a deal also sets its date to today, unless the user has chosen a past one. If they have typed a day of
+    // the last weeks without a year, it has become next year's. Reopening a deal later needs a new date. A probability
+    // that the user has typed stays until the deal is closed.
     content: `${declareToDay}${declareProposals}
       const chances = ${JSON.stringify(chances)};
       const changed = context.getAttribute();
@@ -152,8 +152,8 @@ export const opportunityScripts: readonly StandardScript[] = [
     scriptId: 'productCurrency',
     type: opportunities,
     on: ['onLoad', 'onFieldValueChange'],
-    // Another currency, also one proposed for a new account, converts prices that are still the catalog's. The numbers of
-    // other prices stay, since users have typed or agreed on them.
+    // Another currency, also one proposed for a new account, converts prices that are still the catalog's. The numbers
+    // of other prices stay, since users have typed or agreed on them.
     content: `${declareFindListPrice}${declareProposeRevenue}
       const convert = (price, currency) =>
         Math.round((price / (${JSON.stringify(conversionRates)}[currency] ?? 1)) * 100) / 100;

@@ -9,8 +9,8 @@ interface HeapSnapshot {
 }
 
 /**
- * Returns the total size of all JavaScript objects in kilobytes, without the browser's own objects and compiled code. The
- * browser compiles more functions with each round, because the user's actions meet other data.
+ * Returns the total size of all JavaScript objects in kilobytes, without the browser's own objects and compiled code.
+ * The browser compiles more functions with each round, because the user's actions meet other data.
  */
 export async function measureObjects(devtools: CDPSession): Promise<number> {
   const chunks: string[] = [];

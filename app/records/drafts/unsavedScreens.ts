@@ -87,7 +87,9 @@ class UnsavedScreens {
     void this.#checkStorage();
   }
 
-  /** Finds out before the first draft whether the device can store it. A page that reloads can't wait for the answer. */
+  /**
+   * Finds out before the first draft whether the device can store it. A page that reloads can't wait for the answer.
+   */
   async #checkStorage(): Promise<void> {
     if (!(await offline.canKeepDrafts())) this.#hasFailed = true;
   }

@@ -268,8 +268,8 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
       showError('attachment.ATTACHMENT_SIZE_LIMIT_EXCEEDED', maxMegabytes);
       this._reset();
     } catch {
-      // Phones delete the camera's temporary files, even while the app is in the background. The device may have been too
-      // full to store a copy.
+      // Phones delete the camera's temporary files, even while the app is in the background. The device may have been
+      // too full to store a copy.
       showError('attachment.FILE_LOST');
       this.#removeFile();
     }

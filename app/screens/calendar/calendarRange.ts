@@ -59,7 +59,9 @@ export function requestFor(
   return { ...request, query: { name: ['bot'], dynamicParams }, elastic: { sort } };
 }
 
-/** Reads the days around today from the server, as the calendar will request them, so that they're up to date offline. */
+/**
+ * Reads the days around today from the server, as the calendar will request them, so that they're up to date offline.
+ */
 export async function refreshStoredDays(objectName: string): Promise<void> {
   const [from = '', to = ''] = [-daysBefore, daysAfter].map((days) => addDays(new Date(), days).toISOString());
   const request = { ...requestFor(objectName, from, to, await _checkForElastic(objectName)), directRemote: true };

@@ -15,7 +15,9 @@ const fullName: Reader = (sentence, at) => {
 
 export const fullNameSlots: Slots = { fullName };
 
-/** Whether the words are only a part of a full name, as "Meats" in "Shannon Valley Meats". They mean nothing else then. */
+/**
+ * Whether the words are only a part of a full name, as "Meats" in "Shannon Valley Meats". They mean nothing else then.
+ */
 export const isPartOfName = (sentence: Sentence, from: number, to: number): boolean =>
   sentence.words
     .slice(0, from + 1)

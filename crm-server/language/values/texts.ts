@@ -20,7 +20,10 @@ interface TextOptions {
   readonly starts?: RegExp;
   /** Finds words that can't be a part of the text. */
   readonly refuses?: readonly Check[];
-  /** True if the text is the rest of the sentence, except for "log it". By default, it ends where the rest has a meaning. */
+  /**
+   * True if the text is the rest of the sentence, except for "log it". By default, it ends where the rest has a
+   * meaning.
+   */
   readonly isLast?: boolean;
   /** True for the name of a new record, which isn't about other customers. */
   readonly isName?: boolean;

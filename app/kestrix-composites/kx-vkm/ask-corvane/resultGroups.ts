@@ -23,8 +23,8 @@ export interface Hits {
 type MakeCards = (rows: readonly model.Row[]) => readonly ResultCard[];
 
 /**
- * Adds new results. If the user may be about to tap a card, pass false as `mayMove`. Then only the last group grows, and
- * the user sees the remaining hits after tapping "Show all". New groups are always added after the others.
+ * Adds new results. If the user may be about to tap a card, pass false as `mayMove`. Then only the last group grows,
+ * and the user sees the remaining hits after tapping "Show all". New groups are always added after the others.
  */
 export function addHits(
   groups: readonly ResultGroup[],

@@ -194,8 +194,8 @@ export class AppointmentRecurrence {
   }
 
   /**
-   * Plans a new series in the user's time zone. An existing one keeps its own, or its other appointments would move when
-   * the user edits it abroad.
+   * Plans a new series in the user's time zone. An existing one keeps its own, or its other appointments would move
+   * when the user edits it abroad.
    */
   #setTimeZone(): void {
     if (this.#form?.row.getSnapshot()?.RecurRecType === 'S') return;

@@ -1,7 +1,7 @@
 /**
- * Keeps changes of the rows from scrolling the page. Chromium keeps the first visible element of a page in place, even a
- * row in a list that scrolls itself. That row is the first one if the upper part of the list is out of view. Lists that
- * don't scroll themselves still need this. `rows` is the element whose size changes with the rows.
+ * Keeps changes of the rows from scrolling the page. Chromium keeps the first visible element of a page in place, even
+ * a row in a list that scrolls itself. That row is the first one if the upper part of the list is out of view. Lists
+ * that don't scroll themselves still need this. `rows` is the element whose size changes with the rows.
  */
 export function keepPageInPlace(list: HTMLElement, rows: Element, signal: AbortSignal): void {
   let isCutOff = false;

@@ -9,8 +9,8 @@ const topOf = ({ element }: ListItem) => element.getBoundingClientRect().top;
 /**
  * Call this before rows are added, moved or removed. The returned function scrolls the visible rows back to where they
  * were. Browsers do that, too, but hold a row even if only its edge is visible, and sometimes stop until the user
- * scrolls. At the start of the list, it does nothing, so that new rows become visible. Rows with keys in `moving` may move
- * elsewhere, so they aren't held.
+ * scrolls. At the start of the list, it does nothing, so that new rows become visible. Rows with keys in `moving` may
+ * move elsewhere, so they aren't held.
  */
 export function holdPosition(host: ListHost, moving?: ReadonlySet<unknown>): () => void {
   const { items } = host;

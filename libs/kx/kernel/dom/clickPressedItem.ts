@@ -14,7 +14,8 @@ interface Items<Key> {
    */
   findKey(target: EventTarget | null, press?: PointerEvent): Key | undefined;
   /**
-   * Returns the current element of an item, even if it's hidden. Undefined if the item no longer exists, or isn't drawn.
+   * Returns the current element of an item, even if it's hidden. Undefined if the item no longer exists, or isn't
+   * drawn.
    */
   findElement(key: Key): Element | undefined;
   /**
@@ -49,8 +50,8 @@ interface Press<Key> {
   /** Whether the control is in an item of a collection, which finds both again after they are redrawn. */
   readonly isInItem: boolean;
   /**
-   * True after the pointer was released near the press. On touch screens, the events that follow can have another place:
-   * browsers move them to the nearest control.
+   * True after the pointer was released near the press. On touch screens, the events that follow can have another
+   * place: browsers move them to the nearest control.
    */
   isReleased?: boolean;
   /** True if the browser would have focused another item. */
@@ -113,8 +114,8 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     isReplaced = true;
     const item = elementOf(key);
     const place = key === undefined ? undefined : (item ?? root);
-    // The fields and buttons of an item that was just drawn again are still empty. An item that is missing may have moved
-    // to a group whose items are still being loaded.
+    // The fields and buttons of an item that was just drawn again are still empty. An item that is missing may have
+    // moved to a group whose items are still being loaded.
     if (place instanceof HTMLElement && !(item && findRedrawn(item, target, path))) {
       await Context.getContext(place)
         .getBusyContext()

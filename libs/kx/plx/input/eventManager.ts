@@ -87,7 +87,9 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   /** Waits for the pointer to move after a tooltip was shown again. */
   #nextMoveListener: AbortController | undefined;
   #isTooltipEnabled = true;
-  /** Position of the pointer for which the tooltip was shown. Stays set if only a new drawing has hidden the tooltip. */
+  /**
+   * Position of the pointer for which the tooltip was shown. Stays set if only a new drawing has hidden the tooltip.
+   */
   #tooltipPosition: Point | undefined;
   /** Latest position of the mouse, and the item there if it has received no "mousemove" yet. */
   #mouse: { readonly x: number; readonly y: number; readonly peer?: Peer | undefined } = {
@@ -432,8 +434,8 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   }
 
   /**
-   * Shows the tooltip again if a new drawing has hidden it. Needed for nodes that stay in place, because browsers send no
-   * events for them.
+   * Shows the tooltip again if a new drawing has hidden it. Needed for nodes that stay in place, because browsers send
+   * no events for them.
    */
   restoreTooltip(peer: Peer, target: Displayable): void {
     const { x, y } = this.#tooltipPosition ?? {};

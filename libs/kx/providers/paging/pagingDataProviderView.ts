@@ -84,7 +84,9 @@ export class PagingDataProviderView<Row = unknown>
   #isRefreshDue = false;
   /** Changes that the page may lack. */
   readonly #mutations: MutationDetail<unknown, Row>[] = [];
-  /** Not in the queue, or page changes and reads would wait as long as rows change faster than the provider responds. */
+  /**
+   * Not in the queue, or page changes and reads would wait as long as rows change faster than the provider responds.
+   */
   readonly #requestUpdate = repeatTask(() => this.#updatePage());
 
   constructor(provider: DataProvider<unknown, Row>, options: PagingDataProviderViewOptions = {}) {
@@ -246,8 +248,8 @@ export class PagingDataProviderView<Row = unknown>
   }
 
   /**
-   * Reads the page again after changes, and reports how its rows differ. If more changes arrive in the meantime, another
-   * update follows.
+   * Reads the page again after changes, and reports how its rows differ. If more changes arrive in the meantime,
+   * another update follows.
    */
   async #updatePage(): Promise<void> {
     // Page changes go first.

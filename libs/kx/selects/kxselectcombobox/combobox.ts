@@ -169,8 +169,8 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
   }
 
   /**
-   * Adds an option to the values as soon as it arrives, or the typed text if there is none. In the meantime, the text is
-   * shown as an entry, and the user can type the next one.
+   * Adds an option to the values as soon as it arrives, or the typed text if there is none. In the meantime, the text
+   * is shown as an entry, and the user can type the next one.
    */
   async #addLater(comingOption: Promise<OptionItem | undefined>, event: Event): Promise<boolean> {
     const { value: text } = this.input;

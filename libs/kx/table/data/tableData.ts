@@ -263,8 +263,8 @@ export class TableData implements DataPart {
   }
 
   /**
-   * If the table displays its maximum number of rows, added rows push out the last ones, and others follow when some are
-   * removed.
+   * If the table displays its maximum number of rows, added rows push out the last ones, and others follow when some
+   * are removed.
    */
   #keepLimit(): void {
     const { rows, parts } = this.host;

@@ -6,8 +6,8 @@ export const heightOf = ({ element }: TableRow): number => element.getBoundingCl
 
 /**
  * Keeps the visible rows, or the control that the user is using, in place while rows above them grow. Custom elements
- * draw their content after the row is inserted. Call the returned function when the rows are complete. `previousHeights`
- * are those of the rows before they were drawn again.
+ * draw their content after the row is inserted. Call the returned function when the rows are complete.
+ * `previousHeights` are those of the rows before they were drawn again.
  */
 export function followGrowth(
   { frame, parts: { layout } }: TableHost,

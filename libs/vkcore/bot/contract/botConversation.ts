@@ -9,7 +9,7 @@ export class BotConversation {
   contextRequest: BotQueryRequest | undefined;
   /** Whether the pending request is about the record itself, or about records that belong to it. */
   role: 'subject' | 'parent' = 'subject';
-  /** What the user was asked. */
+  /** Kind of question that the user was asked. */
   question: BotUserActionType | undefined;
   multiRowContextRequest: BotQueryRequest | undefined;
   repeatCount = 0;

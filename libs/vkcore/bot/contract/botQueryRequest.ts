@@ -87,8 +87,8 @@ export class BotQueryRequest {
   /** A word such as "her", which refers to a record in the chat. */
   pronoun: string | undefined;
   /**
-   * Such a word that doesn't have to refer to a record, as in the text for a new one: "send her the quote". Undefined if
-   * the text contains a name.
+   * Such a word that doesn't have to refer to a record, as in the text for a new one: "send her the quote". Undefined
+   * if the text contains a name.
    */
   textPronoun: string | undefined;
   /** The record that the request is about, once it's found. */

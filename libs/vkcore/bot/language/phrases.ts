@@ -27,7 +27,9 @@ const wholeWords = (phrase: string, flags: string) =>
 
 export const hasWholeWords = (text: string, phrase: string): boolean => wholeWords(phrase, '').test(text);
 
-/** Whether a word or phrase begins at the start of a word, ignoring case and accents: "ois" in Oisín, but not in Róisín. */
+/**
+ * Whether a word or phrase begins at the start of a word, ignoring case and accents: "ois" in Oisín, but not in Róisín.
+ */
 export const hasWordStart = (text: string, phrase: string): boolean =>
   new RegExp(`(?<![\\p{L}\\p{N}])${escapePattern(foldText(phrase))}`, 'u').test(foldText(text));
 

@@ -11,7 +11,9 @@ const { NO_ACTION_MESSAGE } = BotResponseTypes;
 const isOutcome = ({ userAction, responseType }: BotMessage) =>
   userAction?.type === BotUserActionType.MESSAGE || responseType?.type === NO_ACTION_MESSAGE;
 
-/** Handles "did you save it": says so if a record isn't saved yet, and repeats its question, or else the last outcome. */
+/**
+ * Handles "did you save it": says so if a record isn't saved yet, and repeats its question, or else the last outcome.
+ */
 export async function repeatLastOutcome(): Promise<BotQueryResult> {
   const reminder = await returnToRecord();
   if (reminder) return Object.assign(createRemark('not_saved'), { reminder });

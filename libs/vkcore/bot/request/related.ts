@@ -112,7 +112,9 @@ export async function calculateContextQuery(target: string, context: string, row
   };
 }
 
-/** Whether records of a type can belong to this record. A task without an opportunity, for example, can't have leads. */
+/**
+ * Whether records of a type can belong to this record. A task without an opportunity, for example, can't have leads.
+ */
 export async function canHaveRelated(target: string, row: Row): Promise<boolean> {
   const context = row._getResourceName();
   if (context === target || !(await isRelated(target, context)).hasRelationShip) return false;

@@ -329,8 +329,8 @@ export function noteOpenedRecord(row: Row): void {
 const savedOutcomes = ['create_save', 'edit_save', 'Create issued'];
 
 /**
- * Reports the outcome of a form that the assistant opened. Also closes the questions that led to it. "Call her" and "move
- * it" then refer to the saved record.
+ * Reports the outcome of a form that the assistant opened. Also closes the questions that led to it. "Call her" and
+ * "move it" then refer to the saved record.
  */
 export const issueBotMessage =
   (messageType: string, resourceName: string, rows?: CollectionOfRows, child?: string): Thunk =>

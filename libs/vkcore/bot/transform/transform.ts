@@ -95,7 +95,7 @@ export async function transform(answer: IBotResponse, preferredType?: string): P
   // A moment can interrupt the user's own text: "call Gerard tomorrow about the quote".
   const texts = matchesOf(all, TEXT_ENTITY);
   const newValues = matchesOf(all, NEW_VALUE_ENTITY);
-  // Neither the user's own text nor a new value says which records the request is about.
+  // The user's own text and new values don't say which records the request is about.
   const ownWords = [...texts, ...newValues];
   // In "schedule a call", the word is both the type and the subject.
   const entities = selectEntities(

@@ -93,8 +93,8 @@ function decideOutcome(original: Entry, error: unknown): Outcome {
   // A record that doesn't exist can't have received the write.
   if (error instanceof RecordDeletedError) return { ...outcome, tryCount: 0, delivery: 'not sent' };
   if (isUnanswered(error)) return { ...outcome, delivery: 'possibly received' };
-  // The core has compared the write with the server before this attempt, so the next one doesn't have to look it up. But
-  // the server may still have values of earlier attempts, which discarding the write must take back.
+  // The core has compared the write with the server before this attempt, so the next one doesn't have to look it up.
+  // But the server may still have values of earlier attempts, which discarding the write must take back.
   const isRefused = error instanceof RestError && error.isClientError();
   return isRefused && original.type === Constants.OFFLINE_TRANSACTION_TYPE_UPDATE && isUnsure(original)
     ? { ...outcome, delivery: 'repeatable' }

@@ -68,8 +68,9 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
     const withDependents = findWithDependents(entries, queue);
     const marks = cancelMarks(queue, withDependents);
     const cancelled = [...withDependents, ...marks.obsolete];
-    // If the server can't tell whether it has a change, users are asked to look in their CRM. What is there must stay when
-    // they discard it here. The same holds for new records that the server has refused, or that another user has changed.
+    // If the server can't tell whether it has a change, users are asked to look in their CRM. What is there must stay
+    // when they discard it here. The same holds for new records that the server has refused, or that another user has
+    // changed.
     const staysOnServer = (each: Entry) =>
       each.type === create
         ? !canBeSent(each)
@@ -98,7 +99,8 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
         for (const sent of [...changedWrites, each]) {
           if (sent.seqNo <= each.seqNo) RunningWrites.current.ignoreAnswer(sent);
         }
-        // Removes the write if the server has refused to restore the previous values, so that it doesn't return forever.
+        // Removes the write if the server has refused to restore the previous values, so that it doesn't return
+        // forever.
         const isRefusedUndo = each.transactionStatus === 'failed' && JSON.stringify(each.modifiedPayload) === before;
         if (isRefusedUndo) each.modifiedPayload = null;
         await manager.updatePendingTransaction(Object.assign(each, { transactionStatus: 'pending', exception: '' }));

@@ -75,8 +75,8 @@ export function publishSyncedRow(row: Row, key: unknown = row.getPrimaryKeyValue
 }
 
 /**
- * Reads the record from the server, and updates the cache and the screens. Never rejects. Returns undefined if the record
- * can't be read, or if the device stores no records.
+ * Reads the record from the server, and updates the cache and the screens. Never rejects. Returns undefined if the
+ * record can't be read, or if the device stores no records.
  */
 export async function refreshRow(row: Row): Promise<Row | undefined> {
   if (!(await isOfflineReadEnabled())) return undefined;

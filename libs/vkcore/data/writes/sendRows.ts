@@ -151,8 +151,8 @@ function throwIfOffline(): void {
 }
 
 /**
- * Sends copies of the rows, and updates the rows only while the answer is awaited. The request continues after a timeout,
- * and a late answer must not overwrite what the user has typed since.
+ * Sends copies of the rows, and updates the rows only while the answer is awaited. The request continues after a
+ * timeout, and a late answer must not overwrite what the user has typed since.
  */
 async function sendCopies(
   writes: readonly RowWrite[],

@@ -204,9 +204,9 @@ async function removeOutdated(
 }
 
 /**
- * Adds records that match a saved search only because of the time that has passed since its results were stored, such as
- * tasks that have become overdue. Finds them in the results of searches that share all its other conditions, because the
- * device can't evaluate those.
+ * Adds records that match a saved search only because of the time that has passed since its results were stored, such
+ * as tasks that have become overdue. Finds them in the results of searches that share all its other conditions, because
+ * the device can't evaluate those.
  */
 async function addNewMatches(
   results: CollectionOfRows,

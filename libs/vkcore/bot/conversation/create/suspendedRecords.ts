@@ -47,7 +47,9 @@ export function closeQuestion(): () => void {
   };
 }
 
-/** Repeats the question about the latest suspended record. Undefined if there is none, or if another question is open. */
+/**
+ * Repeats the question about the latest suspended record. Undefined if there is none, or if another question is open.
+ */
 export async function resumeRecord(): Promise<BotQueryResult | undefined> {
   return BotConversationHandler.getInstance().isInConversation() ? undefined : suspendedRecords().pop()?.();
 }
@@ -56,8 +58,8 @@ const isAskingAboutRecord = () =>
   BotCreateConversationHandler.getInstance().isCreating || isAboutSave(BotConversationHandler.getInstance().userAction);
 
 /**
- * Returns the open question about an unsaved record, or resumes the latest suspended one. Show it after an error, so that
- * the next "ok" doesn't save a record that the user no longer has in mind.
+ * Returns the open question about an unsaved record, or resumes the latest suspended one. Show it after an error, so
+ * that the next "ok" doesn't save a record that the user no longer has in mind.
  */
 export async function repeatRecordQuestion(): Promise<BotQueryResult | undefined> {
   return isAskingAboutRecord() ? BotConversationHandler.getInstance().repeatQuestion() : resumeRecord();
