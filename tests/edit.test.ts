@@ -2,6 +2,7 @@ import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
 import { cachingPhone, waitUntilCached } from './support/cachingPhone.ts';
+import { waitForLastRequest } from './support/lastRequest.ts';
 import { journeyTimeout, strictServer, withList } from './support/listPage.ts';
 import { salesperson } from './support/signIn.ts';
 
@@ -187,6 +188,8 @@ test('a new start time applies to the day to which a colleague has moved the app
     await page.locator('main').getByText(visit.Subject, { exact: true }).click();
     await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
     const start = await field(page, 'Start').inputValue();
+    // A form that is still loading shows the new day.
+    await waitForLastRequest(server);
     await send('PATCH', `/${ActivityId}`, toTimes(2, 15));
     await field(page, 'Start').fill(start.replace(/\d\d:\d\d$/, '11:00'));
     await list.press('Save');

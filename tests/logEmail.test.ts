@@ -45,9 +45,10 @@ test(
           await list.act(contact, 'Log an email');
           await field(page, 'Subject').fill(subject);
           await field(page, 'To').fill('@');
-          const colleague = page.getByRole('option').last();
-          const colleagueAddress = (await colleague.innerText()).trim();
-          await colleague.click();
+          const options = page.getByRole('option');
+          const colleagueAddress = (await options.last().innerText()).trim();
+          // The server may add other options in the meantime.
+          await options.filter({ hasText: colleagueAddress }).click();
           await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
           // The message disappears after ten seconds.
           await page.getByText('The email was logged.').waitFor();

@@ -2,6 +2,7 @@ import type { CrmServer } from 'crm-server';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
+import { waitForLastRequest } from './support/lastRequest.ts';
 import { journeyTimeout, type ListPage, withList } from './support/listPage.ts';
 
 /** Returns the server's first record that meets the condition. */
@@ -103,11 +104,7 @@ test("a product's page and form continue with the saved values, online and offli
         body: JSON.stringify({ UnitPrice, RevnAmount: UnitPrice }),
       });
     // If the page is still loading, the form shows that answer, and the new price only appears after saving.
-    let requestCount = 0;
-    while (requestCount !== server.requests.all.length) {
-      requestCount = server.requests.all.length;
-      await page.waitForTimeout(1000);
-    }
+    await waitForLastRequest(server);
     await changePrice(300);
     await edit(page);
     await field(page, 'Quantity').fill('9');
