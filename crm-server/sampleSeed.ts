@@ -10,6 +10,7 @@ import {
   findConversionRate,
   findTownPosition,
   formatAddress,
+  type SettingsOptions,
   searchEntities,
   serverReports,
 } from 'definition';
@@ -222,7 +223,7 @@ function withProposal(order: JsonObject): JsonObject {
 }
 
 /** The application definition and settings of the demo company. */
-export const sampleContent = (options?: { readonly primingEnabled?: boolean }): AppContent => ({
+export const sampleContent = (options?: SettingsOptions): AppContent => ({
   definition: toJson(applicationDefinition()),
   settings: toJson(appSettings({ ...options, assistantHost: sampleHost })),
 });
@@ -243,7 +244,7 @@ const authorAttributes: Readonly<Record<string, string>> = {
  * Creates the demo data: a company with any number of accounts, the app's own definition, a salesperson and an
  * administrator.
  */
-export function createSeed(options?: DemoOptions & { readonly primingEnabled?: boolean }): Seed {
+export function createSeed(options?: DemoOptions & SettingsOptions): Seed {
   const definition = applicationDefinition();
   const data = createDemoData(options);
   const resources = Object.entries(definition.typeLib.resources).map(([name, resource]): [string, ResourceSeed] => {

@@ -1,6 +1,6 @@
 export { formatAddress } from './addressFormats.ts';
 export { type ApplicationDefinition, applicationDefinition } from './applicationDefinition.ts';
-export { appSettings } from './appSettings.ts';
+export { appSettings, type SettingsOptions } from './appSettings.ts';
 export { botResourceEntityMapping } from './assistant/entityMap.ts';
 export { copiedValues } from './copiedValues.ts';
 export { findConversionRate, toCompanyCurrency } from './currencies.ts';

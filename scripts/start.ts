@@ -36,7 +36,7 @@ interface Site {
   readonly close: () => Promise<void>;
 }
 
-const seedOptions = { primingEnabled: true };
+const seedOptions = { primingEnabled: true, conflictPolicy: 'conflictResolution' };
 
 /**
  * Adds a digest of the definition to its version, since browsers replace a stored definition only if the version
