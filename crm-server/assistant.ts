@@ -3,6 +3,7 @@ import { understand } from './language/understand.ts';
 import { type Names, noNames } from './language/values/names.ts';
 import { UserTime } from './language/values/userTime.ts';
 import { isJsonObject, type Json, type JsonObject } from './route.ts';
+import { toTimeZone } from './timeZones.ts';
 
 /** Frames queued for a client without a socket. */
 class Mailbox {
@@ -41,14 +42,7 @@ const settings = JSON.stringify({ enableConvCreates: true, enableUserRelevantSea
 /** Returns the client's time zone. Undefined if the frame has none, or an unknown one. */
 function findTimeZone(frame: Json): string | undefined {
   const profile = isJsonObject(frame) ? frame.profile : undefined;
-  const zone = isJsonObject(profile) ? profile.timeZone : undefined;
-  try {
-    return typeof zone === 'string'
-      ? new Intl.DateTimeFormat('en', { timeZone: zone }).resolvedOptions().timeZone
-      : undefined;
-  } catch {
-    return undefined;
-  }
+  return isJsonObject(profile) ? toTimeZone(profile.timeZone) : undefined;
 }
 
 /** Called with each message from the assistant. */

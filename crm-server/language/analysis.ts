@@ -61,7 +61,7 @@ interface Values {
   readonly exactTime: Clock;
   readonly endTime: Clock;
   readonly half: 'am' | 'pm';
-  /** Minutes */
+  /** Minutes. */
   readonly length: number;
   readonly delay: number;
   readonly amount: Amount;

@@ -11,9 +11,9 @@ export interface Context {
 
 /** A sentence while it's being read. */
 export class Sentence {
-  /** Position of the last word that was reached and didn't match */
+  /** Position of the last word that was reached and didn't match. */
   lastFailure = 0;
-  /** Position of another request in the user's own text, if there's one */
+  /** Position of another request in the user's own text, if there's one. */
   secondRequest: number | undefined;
   readonly #readings = new Map<string, readonly Reading[]>();
 

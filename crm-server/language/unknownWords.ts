@@ -5,7 +5,7 @@ import type { Word } from './words.ts';
 
 type Range = readonly [from: number, to: number];
 
-/** Longest part of a sentence that's checked on its own */
+/** Longest part of a sentence that's checked on its own. */
 const maxLength = 6;
 
 /**

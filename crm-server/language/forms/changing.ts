@@ -14,7 +14,7 @@ export const changePhrases = phraseSlots({
   but: '(no|nope|nah|sorry|actually|wait|hang on|but|i mean|i meant|{yes}) [{but}]',
 });
 
-/** New values, by the slot of their fields */
+/** New values, by the slot of their fields. */
 const newValues = {
   dateField: '{clock}|{moment}',
   numberField: '{amount} [%|percent]',

@@ -12,14 +12,14 @@ export const commonPhrases: Slots = {
   greeting,
   comma: (sentence, at) => (sentence.followsComma(at) ? [{ end: at, found: [] }] : []),
   ...phraseSlots({
-    /** Words without a meaning of their own */
+    /** Words without a meaning of their own. */
     opening:
       '(please|hi|hello|hey|ok|okay|so|well|right|and|oh|ah|wait|actually|sorry|just|also|then|now|kindly|good (morning|afternoon|evening)|{greeting}|' +
       '(can|could|would|will) you|(can|could) (i|we)|[i] (would like|want|need|have) to|i must|i would like you to|i will|i am going to|let (me|us)|lets) [{opening}]',
     closing:
       '(please|instead|thanks|thank you [very much]|cheers|now|then|again|for me|if you can|ok|okay) [{closing}]',
 
-    /** The beginning of a question or search */
+    /** The beginning of a question or search. */
     ask:
       '<ask: (show|read|find|list|get|give|display|see|view|fetch|pull up|bring up|look up|look for|search [for]|check|tell) ' +
       '[me|us] [about|a list of]>',
@@ -30,9 +30,9 @@ export const commonPhrases: Slots = {
     him: '<pronoun=him: him|her|them>',
     his: '<pronoun=his: his|her|their|its>',
     he: '<pronoun=he: he|she|they>',
-    /** A customer, or the one that the conversation is about */
+    /** A customer, or the one that the conversation is about. */
     whoever: '{parent=customer}|{him}|<pronoun=there: there>',
-    /** An item of the last list */
+    /** An item of the last list. */
     one: '{position} [{type}]',
     /** One record, without conditions that could be new values: "make the visit to Gerard 3 o'clock" */
     named:
@@ -41,7 +41,7 @@ export const commonPhrases: Slots = {
     object:
       '{named}|[the|my|our] [{oneOfType}] {record} [(for|with|at|of) {parent=customer}]|{list}|(my|the) <type=appointments: {period=timeOfDay}>|{namedAppointment}',
 
-    /** When a new record begins or is due */
+    /** When a new record begins or is due. */
     moment: '{onDay} {daytime} {atTime}|{onDay} [{atTime}]|{atTime} [{onDay} [for {length}]]',
     onDay: '[on|for|at|in|<deadline: by|due|due on|due by|no later than>] {days} [at the latest]',
     days: '{period}|{day}|<half=pm: {day=tonight}>',

@@ -5,7 +5,7 @@ export const createPhrases = phraseSlots({
   /** "Create a new …" */
   create:
     '((create|add|make|set up|set|schedule|book|arrange|organize|organise|plan|new|open a new|start|write|i need|put [in]) [me] [a|an|another|the|my]|a|an|another) [new|quick]',
-  /** The customer and moment of a new record, in any order */
+  /** The customer and moment of a new record, in any order. */
   customerDetail:
     '{parent=customer}|<pronoun=there: there>|(with|for|at|to|in) ({whoever}|{it}|{one}|the {parent=record} [{oneOfType}])|(in|on|to) my (calendar|diary|agenda)',
   customers: '{customerDetail} [{customers}]',

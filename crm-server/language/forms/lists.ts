@@ -5,7 +5,7 @@ import type { Forms } from './form.ts';
 /** Conditions that only the records of a type can have, before and after the type. */
 interface ListWords {
   readonly type: keyof typeof types;
-  /** Words for the records, if there are more than for the type */
+  /** Words for the records, if there are more than for the type. */
   readonly nouns?: string;
   readonly before?: string;
   readonly after?: string;
@@ -82,7 +82,7 @@ export const listPhrases = phraseSlots({
   being: '(that|which|who) (are|is|works|work) [still]|work|(are|is) [still]|that|which',
   owner: '(with|at|for|of|from|to) {parent=record}|(with|for|of) {him}|<pronoun=there: there>|(called|named) {record}',
 
-  /** Conditions for the last list */
+  /** Conditions for the last list. */
   qualities: `(${allConditions('before')}) [{qualities}]`,
   conditions: `[{being}] ({owner}|{inPlace}|<mine: mine>|${allConditions('before')}|${allConditions('after')}) [{conditions}]`,
 

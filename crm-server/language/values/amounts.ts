@@ -39,7 +39,7 @@ const toAmount = (number: number, scale?: number): Amount => ({
 
 const currency = '(€|$|£|eur|euro|euros|dollar|dollars|usd|pounds|gbp|quid)';
 
-/** "50k", "50 euros" or "50000", but not the 15 in "15 March" or the year 2028 */
+/** "50k", "50 euros" or "50000", but not the 15 in "15 March" or the year 2028. */
 const money: Reader = (sentence, at) =>
   sentence
     .read('amount', at)

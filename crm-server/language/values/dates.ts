@@ -225,7 +225,7 @@ export const dateSlots: Slots = {
     ["[{day} 's] {exactTime}", ({ day = away(0), exactTime }) => exactTime && readStart(day, exactTime)],
     ['at {clock} [[on] {day}]|[on] {day} at {clock}', ({ day = away(0), clock }) => clock && readStart(day, clock)],
   ]),
-  /** Only for searches, since "pay invoice 2028" isn't due then */
+  /** Only for searches, since "pay invoice 2028" isn't due then. */
   ...valueSlot<ReadSpan, DateValues>('wholeYear', [
     [
       '{year}',

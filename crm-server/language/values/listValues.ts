@@ -5,7 +5,7 @@ import { isPartOfName } from './fullNames.ts';
 
 /** A value that the CRM knows for a field, such as the stage "Site survey", and the types of records that have it. */
 export interface ListValue {
-  /** As in the vocabulary */
+  /** As in the vocabulary. */
   readonly field: string;
   readonly text: string;
   readonly resources: readonly string[];
@@ -13,7 +13,7 @@ export interface ListValue {
   readonly phrases: readonly string[];
 }
 
-/** Lists of the fields that users mention by their values, by type */
+/** Lists of the fields that users mention by their values, by type. */
 const lists: Readonly<Record<string, Readonly<Record<string, string>>>> = {
   accounts: { Type: 'ACCOUNT_TYPE', Industry: 'INDUSTRY' },
   opportunities: { Stage: 'SALES_STAGE' },
@@ -23,7 +23,7 @@ const lists: Readonly<Record<string, Readonly<Record<string, string>>>> = {
   callReports: { Type: 'ACTIVITY_TYPE' },
 };
 
-/** Words for values that no list contains */
+/** Words for values that no list contains. */
 const otherWords: Readonly<Record<string, string>> = {
   client: 'customer',
   cold: 'cool',
@@ -129,7 +129,7 @@ export const listValueSlots: Slots = {
     )
       ? [{ end: at + 1, found: [] }]
       : [],
-  /** The only priority that needs no "priority" after it */
+  /** The only priority that needs no "priority" after it. */
   urgent: (sentence, at) => (isUrgent(sentence.words[at]?.text) ? sentence.read('tasksValue', at) : []),
   ...Object.fromEntries(
     types.flatMap((type) => [

@@ -10,7 +10,7 @@ function isClearName(sentence: Sentence, at: number, end: number): boolean {
   return !isOrdinary && (contacts?.includes(name) || (end > at + 1 && !isTown && accounts?.includes(name))) === true;
 }
 
-/** Words for the record or person that the conversation is about */
+/** Words for the record or person that the conversation is about. */
 const reference = compile('him|her|them|his|their|it|the (contact|customer|client)');
 
 /** Returns the people and companies in the user's own text. */

@@ -4,7 +4,7 @@ import { joinWords, toWords, type Word } from '../words.ts';
 import { isPartOfName } from './fullNames.ts';
 import { collectListValues, type ListValue } from './listValues.ts';
 
-/** Names and values that the CRM knows */
+/** Names and values that the CRM knows. */
 export interface Names {
   /** By type, each between bars, as in "| gerard hanley | helen power |". "towns" are those of customers. */
   readonly phrases: Readonly<Record<string, string>>;
@@ -104,7 +104,7 @@ export const addApostrophes = (words: readonly Word[], names: Names): readonly W
       : [word];
   });
 
-/** Words that are in many names, and mean nothing on their own */
+/** Words that are in many names, and mean nothing on their own. */
 const commonWords = new Set(
   'a an the of for in on at to and with from by new next last one two three year call visit meeting task quote it hot cold'.split(
     ' ',

@@ -20,7 +20,7 @@ const clearAdditions = compile(
     '[on|by] {day} [{atTime}] and ({customer}|{errand}) {moment}',
 );
 
-/** Words that need others after them, so that no text can end with them */
+/** Words that need others after them, so that no text can end with them. */
 const openWords = new Set(
   (
     'a an the my our his their of for from to with at in on by about and or if after before since until till than that ' +
@@ -35,7 +35,7 @@ export function needsMore({ words }: Sentence, start: number, at: number): boole
   return openWords.has(word) || (at === start && /^(?:plan|prepare|review|discuss)$/.test(word));
 }
 
-/** Whether the user's own text can't contain the words from here */
+/** Whether the user's own text can't contain the words from here. */
 export type Check = (sentence: Sentence, at: number) => boolean;
 
 export const isRequest: Check = (sentence, at) => sentence.startsClause(at) && requests(sentence, at).length > 0;
@@ -67,7 +67,7 @@ const isMatch = (phrase: string): Check => {
 /** "Freezer retrofit, Mallow" is a name, but "Mary Byrne, buyer" isn't. */
 export const endsName: Check = (sentence, at) =>
   sentence.followsComma(at) && sentence.read('town', at).length + sentence.read('company', at).length === 0;
-/** The details of new customers and deals, which can't be a part of their names */
+/** The details of new customers and deals, which can't be a part of their names. */
 export const endsCustomerName = isMatch(
   '{fullName}|at|in|from|for|with|to|who|whose|job|as|mobile|cell|phone|telephone|number|email|{phoneNumber}|{email}',
 );

@@ -65,7 +65,7 @@ const customerLimits: readonly Check[] = [isRequest, (sentence, at) => sentence.
 const nameStarts =
   /^(?!(?:for|at|in|on|with|to|from|of|about|by|over|under|that|which|who|is|are|please|now|again|instead|and|or|worth|called|named)$)\p{L}/u;
 
-/** The user's own words */
+/** The user's own words. */
 export const textSlots: Slots = {
   text: readText({ starts: /^(?!(?:it|him|her|them|this)$)/ }),
   errand: readText({
@@ -80,11 +80,11 @@ export const textSlots: Slots = {
   purpose: readText({
     starts: /^(?:discuss|talk|speak|go|review|plan|look|check|see|show|present|agree|finish|close|sign)$/,
   }),
-  /** More about an errand or appointment, after its day */
+  /** More about an errand or appointment, after its day. */
   reason: readText({ starts: /^(?:about|regarding|re|because|if|before|after|so)$/ }),
   place: readText({ starts: /^(?:at|in|with|for|to|from)$/ }),
 
-  /** Notes and messages */
+  /** Notes and messages. */
   message: readText({ refuses: [isRequest], isLast: true }),
   statement: readText({
     starts:
@@ -94,16 +94,16 @@ export const textSlots: Slots = {
   }),
   /** "I'm running late, text her that" */
   news: readText({ starts: /^(?:i|we|the|it)$/ }),
-  /** A text right after a full name */
+  /** A text right after a full name. */
   remark: (sentence, at) =>
     nameStarts.test(sentence.words[at]?.text ?? '') && dueDetail(sentence, at).length === 0
       ? sentence.read('message', at)
       : [],
 
-  /** A note without a name at its beginning, since it could be for that customer */
+  /** A note without a name at its beginning, since it could be for that customer. */
   noteText: (sentence, at) => (sentence.read('customer', at).length === 0 ? sentence.read('remark', at) : []),
 
-  /** Names of new records, up to their next detail */
+  /** Names of new records, up to their next detail. */
   newName: readText({ ...name, starts: /^(?!(?:for|at|in|with|to|from|of|about)$)/ }),
   customerName: readText({ ...name, starts: nameStarts, refuses: customerLimits }),
   personName: readText({ ...name, starts: nameStarts, refuses: [...customerLimits, endsPersonName] }),

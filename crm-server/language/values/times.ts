@@ -99,7 +99,7 @@ export const timeSlots: Slots = {
         belowHundred >= 10 && belowHundred < 60 ? { hours: hour, minutes: belowHundred, half } : undefined,
     ],
     ['{hour}', ({ hour = 0 }) => ({ hours: hour, minutes: 0 })],
-    /** "9 30", if the second number can't be anything else */
+    /** "9 30", if the second number can't be anything else. */
     [
       '{hour} {minutes=digits} [{half}]',
       ({ hour = 0, minutes = 0, half }) => (minutes >= 10 && minutes < 60 ? { hours: hour, minutes, half } : undefined),
@@ -112,6 +112,6 @@ export const timeSlots: Slots = {
     ['{count} hour(s)', ({ count = 1 }) => 60 * count],
     ['{count} minute(s)|{count} min(s)', ({ count = 1 }) => count],
   ]),
-  /** Minutes from now */
+  /** Minutes from now. */
   ...valueSlot<number, { readonly length: number }>('delay', [['in {length}', ({ length }) => length]]),
 };

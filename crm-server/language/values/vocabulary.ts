@@ -5,7 +5,7 @@ const choiceOf = (slot: string, words: Readonly<Record<string, string>>): string
     .map(([value, phrase]) => `<${slot}=${value}: ${phrase}>`)
     .join('|');
 
-/** The user's words for the types of records */
+/** The user's words for the types of records. */
 export const types = {
   callReports: '(call|visit) report(s)|calls',
   accounts: 'account(s)|customer(s)|client(s)|company|companies',
@@ -16,7 +16,7 @@ export const types = {
   appointments: 'appointment(s)|meeting(s)|visit(s)',
 };
 
-/** The user's words for fields, by the slot for fields with the same kind of values */
+/** The user's words for fields, by the slot for fields with the same kind of values. */
 const fields = {
   dateField: {
     CloseDate: '(close|closing) date',
