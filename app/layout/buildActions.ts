@@ -73,7 +73,7 @@ const choicesOf: Readonly<Record<Exclude<ActionType, 'regular' | 'confirm'>, (id
     ],
   };
 
-/** Texts above some choices. Menus of cards show only the choices. */
+/** Texts above some choices. Menus of cards only show those that explain why there's a single choice. */
 const questions: Readonly<Record<string, KeyOf<typeof say>>> = {
   apptRecurEdit: 'actions.editSeriesQuestion',
   apptRecurDelete: 'actions.deleteSeriesQuestion',
@@ -88,7 +88,8 @@ function getTypeAndChoices(id: string): Pick<ContextualAction, 'type' | 'childre
   if (hasChoices(id)) {
     const question = questions[id];
     const text = question && { text: say(question) };
-    return { type: id, children: { hiddenParent: true, ...text, childActions: choicesOf[id](id) } };
+    const childActions = choicesOf[id](id);
+    return { type: id, children: { ...(childActions.length > 1 && { hiddenParent: true }), ...text, childActions } };
   }
   return { type: 'regular' };
 }
