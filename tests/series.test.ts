@@ -118,7 +118,7 @@ test(
     }),
 );
 
-test('a new series appears offline on its later days', journeyTimeout, () =>
+test('a new series appears offline on its later days, and can only be edited as a whole', journeyTimeout, () =>
   withList(async (list, { page }) => {
     const field = (label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
     await list.open('Appointments');
@@ -137,7 +137,12 @@ test('a new series appears offline on its later days', journeyTimeout, () =>
     const day = new Date();
     day.setMonth(day.getMonth() + 2, 15);
     const dayKey = day.toLocaleDateString('sv');
-    await page.locator(`.calendar-vertical-strip-item[id*="${dayKey}"]`).filter({ hasText: subject }).first().waitFor();
+    const appointment = page.locator(`.calendar-vertical-strip-item[id*="${dayKey}"]`).filter({ hasText: subject });
+    await appointment.first().locator('.calendar-actions').click();
+    await chooseIn(page, ['Edit']);
+    await page.getByText(/^To change a single appointment/).waitFor();
+    await chooseIn(page, ['The whole series']);
+    await expect.poll(() => field('Subject').inputValue()).toBe(subject);
   }),
 );
 
@@ -183,6 +188,11 @@ test(
     }),
 );
 
+async function sendJson(address: string, method: string, values: object) {
+  const headers = { ...signInHeaders, 'content-type': 'application/json' };
+  return (await fetch(address, { method, headers, body: JSON.stringify(values) })).json();
+}
+
 test('offline, a series from the CRM can be edited as a whole only with its real rule', journeyTimeout, () =>
   withList(async (list, { page, server }) => {
     const [start = '', end = ''] = [10, 11].map((hour) => `${new Date().toISOString().slice(0, 10)}T${hour}:00:00Z`);
@@ -191,12 +201,8 @@ test('offline, a series from the CRM can be edited as a whole only with its real
       ...{ RecurRecType: 'S', RecurTypeCode: 'DAILY', RecurEveryOptionFlag: 'Y', RecurFrequency: 1 },
       RecurNumberOfInstances: 2,
     };
-    const answer = await fetch(`${server.url}/crmRestApi/resources/latest/activities`, {
-      method: 'POST',
-      headers: { ...signInHeaders, 'content-type': 'application/json' },
-      body: JSON.stringify(series),
-    });
-    const { ActivityId } = await answer.json();
+    const activities = `${server.url}/crmRestApi/resources/latest/activities`;
+    const { ActivityId } = await sendJson(activities, 'POST', series);
     const repeats = page.locator('#edit-view').getByLabel('Repeats', { exact: true });
     const readSeries = 'GET /crmRestApi/resources/latest/activities';
     const findAnswers = () =>
@@ -231,6 +237,21 @@ test('offline, a series from the CRM can be edited as a whole only with its real
     await page.context().setOffline(true);
     await editSeries();
     await expect.poll(() => repeats.inputValue()).toBe('Daily');
+
+    const answerCount = findAnswers().length;
+    await sendJson(`${activities}/${ActivityId}`, 'PATCH', { RecurTypeCode: 'WEEKLY', RecurFriFlag: true });
+    await page.evaluate(() => {
+      const now = performance.now.bind(performance);
+      performance.now = () => now() + 61_000;
+    });
+    await page.context().setOffline(false);
+    await list.press('Back');
+    await list.open('Tasks');
+    await list.open('Appointments');
+    await expect.poll(() => findAnswers().length).toBeGreaterThan(answerCount);
+    await page.context().setOffline(true);
+    await editSeries();
+    await expect.poll(() => repeats.inputValue()).toBe('Weekly');
   }),
 );
 

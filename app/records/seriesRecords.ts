@@ -6,9 +6,12 @@ import { isRecordKey } from './saving/sentRecords.ts';
 /** In milliseconds. Several lists often contain the same series. */
 const pause = 1000;
 
-/** Keys of series whose records the device has requested since the user signed in. */
+/** Milliseconds after which a series in a list is read again, since another user may have changed its rule. */
+const maxAge = 60_000;
+
+/** Times at which the device last requested the records of series, by key. */
 class RequestedSeries {
-  readonly keys = new Set<string>();
+  readonly times = new Map<string, number>();
 }
 
 /**
@@ -16,7 +19,7 @@ class RequestedSeries {
  * users can't edit the whole series offline.
  */
 class SeriesRecords {
-  readonly #missing = new Set<string>();
+  readonly #outdated = new Set<string>();
   readonly #seenAnswers = new WeakSet<model.CollectionOfRows>();
   readonly #readSoon = debounce(() => void this.#read(), pause);
 
@@ -36,24 +39,25 @@ class SeriesRecords {
   #note(answer: model.CollectionOfRows): void {
     if (this.#seenAnswers.has(answer)) return;
     this.#seenAnswers.add(answer);
-    const { keys } = Runtime.current.getOfUser(RequestedSeries);
+    const { times } = Runtime.current.getOfUser(RequestedSeries);
     for (const row of answer.rows) {
       const series = row.get('RecurSeriesId');
-      if (isRecordKey(series) && !keys.has(String(series))) this.#missing.add(String(series));
+      const age = performance.now() - (times.get(String(series)) ?? Number.NEGATIVE_INFINITY);
+      if (isRecordKey(series) && age > maxAge) this.#outdated.add(String(series));
     }
-    if (this.#missing.size > 0) this.#readSoon();
+    if (this.#outdated.size > 0) this.#readSoon();
   }
 
   async #read(): Promise<void> {
     if (util.Utility.isOffline() || !isAppReady()) return;
-    const { keys } = Runtime.current.getOfUser(RequestedSeries);
-    const missing = [...this.#missing];
-    this.#missing.clear();
-    for (const key of missing) keys.add(key);
+    const { times } = Runtime.current.getOfUser(RequestedSeries);
+    const outdated = [...this.#outdated];
+    this.#outdated.clear();
+    for (const key of outdated) times.set(key, performance.now());
     try {
-      await offline.readAgain('appointments', missing);
+      await offline.readAgain('appointments', outdated);
     } catch (error) {
-      for (const key of missing) keys.delete(key);
+      for (const key of outdated) times.delete(key);
       // The next list tries again.
       log.VKCoreLogger.getLogger().warn('Failed to read series of appointments: ', error);
     }
