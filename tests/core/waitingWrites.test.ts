@@ -406,16 +406,30 @@ test('canceling a new record also cancels the writes that refer to it', async ()
   await expect.poll(() => send().then(async () => (await database()).getPendingTransactionQ())).toEqual([]);
 });
 
-test.for([false, true])(
-  'a record that was moved from a rejected account to another one reaches the server. Account discarded: %s',
-  async (isDiscarded) => {
+test.for([
+  { of: 'without files' },
+  { of: 'without files, after the account was discarded', isDiscarded: true },
+  { of: 'with a file', hasFile: true },
+  { of: 'saved together with another record', others: ['Kerrigan Cold Storage'] },
+])(
+  'a record that was moved from a rejected account to another one reaches the server: $of',
+  async ({ isDiscarded, hasFile, others = [] }) => {
     const { server, phone } = await start();
+    const provider = await services.AttachmentsProvider.getInstance();
+    const file = await provider.storeAttachmentBlob(new File(['Card'], 'card.txt'));
     phone.network.goOffline();
     const account = await create('accounts', { OrganizationName: 'Rook & Son' });
     const contact = await manager().createRow('contacts', 'edit');
     Object.assign(contact.getCurrentValues(), { PersonLastName: 'Rook', AccountPartyId: account.getPrimaryKeyValue() });
+    if (hasFile) {
+      const FileContents = util.Utility.generateAttachmentFileLinkFromFilename(file);
+      contact.insertChildRow('Attachment', { ...contact.createNewChildRow('Attachment'), FileContents });
+    }
+    const [otherRow] = (await Promise.all(others.map((name) => find(name)))).flat();
+    otherRow?.put('NextStep', 'Visit');
+    if (otherRow) await manager().commitRows([contact, otherRow]);
     // Also queues a text to analyze, between the creation and the change.
-    await manager().commitRow(contact, false, { fieldName: 'PersonLastName' });
+    else await manager().commitRow(contact, false, { fieldName: 'PersonLastName' });
     const reason = 'This name already exists';
     const body = { 'o:errorDetails': [{ 'o:errorCode': '27024', detail: reason }] };
     server.fail({ on: `POST ${restPath}/accounts`, status: 400, body });

@@ -70,9 +70,13 @@ export async function sendSaves(replay: Replay, first: Entry): Promise<boolean> 
  * that the server doesn't know yet.
  */
 async function findReadyBatch(replay: Replay, first: Entry): Promise<readonly Entry[]> {
-  let batch = findBatch(first, replay.getWritesOfRecord(first));
-  while (batch.length > 0 && (await combineForServer(replay, batch)).mustWait) batch = batch.slice(0, -1);
-  return batch;
+  const writes = replay.getWritesOfRecord(first);
+  for (const isBlocked of [false, true]) {
+    let batch = findBatch(first, writes, isBlocked);
+    while (batch.length > 0 && (await combineForServer(replay, batch)).mustWait) batch = batch.slice(0, -1);
+    if (batch.length > 0) return batch;
+  }
+  return [];
 }
 
 /** Returns undefined if the new record never reached the server, and the user has deleted it since. */

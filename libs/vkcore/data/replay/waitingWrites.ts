@@ -32,19 +32,21 @@ export const isUnsure = ({ transactionStatus, delivery }: Entry) =>
 /**
  * Returns the writes that can be sent in one request with the record's first one. `recordWrites` are all pending writes
  * of the record, in order. Writes that were sent before aren't combined with new ones, so that the server has either
- * all changes of a request or none.
+ * all changes of a request or none. Neither are files and records that were saved together, unless `isBlocked`: the
+ * first write then refers to a record that the server doesn't know, and a later one may replace this reference.
  */
-export function findBatch(first: Entry, recordWrites: readonly Entry[]): readonly Entry[] {
+export function findBatch(first: Entry, recordWrites: readonly Entry[], isBlocked = false): readonly Entry[] {
+  const isSentAlone = ({ groupNumber }: Entry) => groupNumber > 0 && !isBlocked;
   const batch = [first];
-  if (first.groupNumber > 0) return batch;
+  if (isSentAlone(first)) return batch;
   for (const entry of recordWrites.slice(recordWrites.indexOf(first) + 1)) {
     if (canBeOvertaken(entry)) continue;
-    if (batch.slice(-1).some(hasFiles)) break;
+    if (batch.slice(-1).some(hasFiles) && !isBlocked) break;
     const isSameState =
       entry.originalEtag === first.originalEtag &&
       entry.delivery === first.delivery &&
       wasSent(entry) === wasSent(first);
-    if (!isSave(entry) || !canBeSent(entry) || !isSameState || entry.groupNumber > 0) break;
+    if (!isSave(entry) || !canBeSent(entry) || !isSameState || isSentAlone(entry)) break;
     batch.push(entry);
   }
   return batch;
