@@ -123,7 +123,7 @@ export async function conditionsMessage(
     const dateLabel = unexpectedDates.includes(id) ? type?.getAttribute(id)?.label : undefined;
     // With "equals", a number can also be the key of a record, which isn't an amount.
     const isNumber = operator !== 'equals' || type?.getAttribute(id)?.type === 'number';
-    const isAmount = !isDate && isNumber && limits.every((limit) => Number(limit) > 0);
+    const isAmount = !isDate && isNumber && limits.every((limit) => limit !== true && Number(limit) > 0);
     if (isDate ? (mentionsDate && !dateLabel) || !limits.every(readDate) : !isAmount) return [];
     // "After December 30" would be wrong for an appointment later today.
     if (isDate && value === '[$sysdatetime]') {
@@ -160,7 +160,7 @@ async function describeValues(
     const hasValues = isNegated || param.operator === 'equals' || param.operator === 'in';
     // "Open" doesn't say that the leads aren't qualified.
     const isMentioned = mentionsOpen && !isNegated && isOpenCondition(param);
-    if (!attribute || !hasValues || isMentioned || leavesOutCanceled(param)) return [];
+    if (!attribute || !hasValues || param.words || isMentioned || leavesOutCanceled(param)) return [];
     const FIELD_NAME = toMidSentence(attribute.label);
     if (!attribute.lov) {
       const isName = attribute.type === 'string' && !isNegated;
@@ -259,7 +259,8 @@ function showPeriod(first: Date, to: Date): readonly [from: string, to?: string]
   // A day can end with its last millisecond, or with the beginning of the next one.
   const isOneDay = new Date(to.getTime() - 1).toDateString() === from.toDateString();
   if (!isOneDay) return [showDate(from), showDate(to)];
-  const isWholeDay = from.getHours() === 0 && [0, 23].includes(to.getHours());
+  const isUntilNow = Math.abs(to.getTime() - Date.now()) < 60_000;
+  const isWholeDay = from.getHours() === 0 && (isUntilNow || [0, 23].includes(to.getHours()));
   // Includes the hours, because a free Friday afternoon doesn't mean that all of Friday is free.
   return [isWholeDay ? showDate(from) : showHours(from, to)];
 }

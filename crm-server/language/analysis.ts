@@ -7,7 +7,7 @@ import type { ListValue } from './values/listValues.ts';
 import type { Name } from './values/names.ts';
 import type { Shift } from './values/shifts.ts';
 import { type Clock, momentOf } from './values/times.ts';
-import type { UserTime } from './values/userTime.ts';
+import type { Span, UserTime } from './values/userTime.ts';
 
 /** Entities that the app's assistant knows, by slot. The other slots only change how these are read. */
 const entities: Readonly<Record<string, string>> = {
@@ -23,6 +23,7 @@ const entities: Readonly<Record<string, string>> = {
   overdue: 'VK_Overdue',
   next: 'VK_AppointmentNextCurrent',
   followup: 'VK_Followup',
+  visit: 'VK_Visit',
   operator: 'VK_Operators',
   pronoun: 'VK_Pronouns',
   ask: 'VK_RequestType',
@@ -84,7 +85,8 @@ function nameOf(found: Found): Name | undefined {
   return record ?? parent ?? customer;
 }
 
-function readDays(found: Found, all: readonly Found[], time: UserTime): JsonObject {
+/** Returns the days that the user's words mean in their sentence. */
+export function readDays(found: Found, all: readonly Found[], time: UserTime): Span {
   const { day, period, partOfDay } = valuesOf([found]);
   const isIn = (name: string) =>
     all.some(({ slot, from, to }) => slot === name && from <= found.from && found.from < to);
@@ -92,7 +94,15 @@ function readDays(found: Found, all: readonly Found[], time: UserTime): JsonObje
   // In December, "my meetings in November" are over.
   const isPast = isIn('past') || (isIn('near') && read(false).startDate > time.dayAway(6, 'month').endDate);
   const { startDate, endDate } = read(isPast);
-  return { startDate, endDate, ...(day && { date: (startDate + endDate + 1) / 2 }) };
+  // "What did I do this week" and "my last visit this week" leave out what is still ahead.
+  const has = (name: string, content: string) => all.some(({ slot, value }) => slot === name && value === content);
+  const isOver = (isIn('past') || has('next', 'last')) && has('type', 'appointments');
+  return { startDate, endDate: isOver ? Math.min(endDate, time.now.getTime()) : endDate };
+}
+
+function toDaysValue(found: Found, all: readonly Found[], time: UserTime): JsonObject {
+  const { startDate, endDate } = readDays(found, all, time);
+  return { startDate, endDate, ...(found.slot === 'day' && { date: (startDate + endDate + 1) / 2 }) };
 }
 
 function readTime(found: Found, all: readonly Found[], time: UserTime): number {
@@ -136,7 +146,7 @@ const spokenValues = new Set(['VK_Text', 'VK_City', 'VK_County', 'VK_RequestType
 function toValue(found: Found, all: readonly Found[], words: string, time: UserTime): Json {
   const entityName = entities[found.slot] ?? '';
   const system = { originalString: words, entityName };
-  if (entityName === 'DATE' || entityName === 'DURATION') return { ...system, ...readDays(found, all, time) };
+  if (entityName === 'DATE' || entityName === 'DURATION') return { ...system, ...toDaysValue(found, all, time) };
   if (entityName === 'TIME') return { ...system, date: readTime(found, all, time), hasTime: true };
   if (entityName === 'NUMBER') return { ...system, number: readAmount(found, all) };
   if (entityName === 'VK_Shift') return { ...valuesOf([found]).shift };

@@ -1,3 +1,4 @@
+import { readDays } from './analysis.ts';
 import { forms, phrases } from './forms/index.ts';
 import { compile, type Found } from './notation.ts';
 import { type Context, Sentence } from './sentence.ts';
@@ -46,9 +47,15 @@ function isContradiction(intent: string, found: readonly Found[], { time }: Cont
     found.some((each) => each.slot === 'text' && each.from <= from && to <= each.to);
   const isCompany = (each: Found) =>
     each.slot === 'parent' && !isInText(each) && (each.value as Name).resources.includes('accounts');
+  // Reports are about visits that are over, and only questions are about both.
+  const isReported =
+    has('next', 'last') || days.some((each) => readDays(each, found, time).startDate < today || has('past'));
+  const isBoth = has('type', 'appointments') && has('type', 'callReports');
+  const isQuestion = /^(?:Get|Count|Filter)/.test(intent);
   const isPlan = intent === 'Create Sales Records' && !has('type', 'callReports');
   return (
     days.length > 1 ||
+    (isBoth && !(isReported && isQuestion)) ||
     found.filter(({ slot }) => slot === 'amount').length > 1 ||
     // In "new lead Cold storage for Kerrigan", only one of them is the customer.
     (isPlan && (has('type', 'leads') || has('type', 'opportunities')) && found.filter(isCompany).length > 1) ||

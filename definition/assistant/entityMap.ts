@@ -2,6 +2,7 @@ interface Template {
   readonly attribute: string;
   readonly endAttribute?: string;
   readonly ofAccount?: string;
+  readonly isAlternative?: boolean;
   readonly operator?: string;
   readonly defaultValue?: string | number | boolean;
 }
@@ -83,6 +84,32 @@ const placeOfAccount = (attribute: string) => ({
   VK_City: { params: [{ attribute, ofAccount: 'City' }] },
   ...countyOfAccount(attribute),
 });
+
+/** Conditions for appointments, and for reports about them. */
+const activityWords = {
+  // Appointments have a place of their own, which isn't always in the town of their account.
+  VK_City: {
+    params: [
+      { attribute: 'Location', operator: 'contains' },
+      { attribute: 'AccountId', ofAccount: 'City', isAlternative: true },
+    ],
+  },
+  VK_County: {
+    params: [
+      { attribute: 'Location', operator: 'contains' },
+      { attribute: 'AccountId', operator: 'contains', ofAccount: 'County', isAlternative: true },
+    ],
+  },
+  // A "site visit" can also be a meeting with this subject.
+  VK_ListValue: { values: { Type: { params: [{ attribute: 'Subject', operator: 'contains' }] } } },
+  // Visits take place at a customer.
+  VK_Visit: {
+    params: [
+      { attribute: 'AccountName', operator: 'notnull', defaultValue: true },
+      { attribute: 'ActivityTypeCode', operator: 'notequals', defaultValue: 'CALL' },
+    ],
+  },
+};
 
 /**
  * Maps the entities of the assistant service to the records of the demo company. The service defines the names of the
@@ -219,7 +246,7 @@ export const botResourceEntityMapping = {
         ...fields(timedActivityFields),
         ...searchIn(['Subject'], 'PrimaryContactName', 'ActivityStartDate', 'ActivityEndDate'),
         ...alwaysMine,
-        ...placeOfAccount('AccountId'),
+        ...activityWords,
         ...status('VK_Canceled', 'equals', 'CANCELED'),
         VK_AppointmentNextCurrent: {
           id: 'appointmentNextCurrent',
@@ -237,7 +264,7 @@ export const botResourceEntityMapping = {
         ...fields(timedActivityFields),
         ...searchIn(['Subject'], 'PrimaryContactName', 'ActivityStartDate'),
         ...alwaysMine,
-        ...placeOfAccount('AccountId'),
+        ...activityWords,
         VK_AppointmentNextCurrent: {
           id: 'appointmentNextCurrent',
           // Users can report a visit before its planned end.

@@ -636,6 +636,25 @@ test('a period contains all appointments that overlap with it', async () => {
   expect(namesIn(await say('my meetings on 7 January 2030 in the afternoon'))).toEqual(['Lunch']);
 });
 
+test('appointments are also found by their own place, and by a subject that names another type', async () => {
+  const times = { ActivityStartDate: '2030-01-07T11:30:00+00:00', ActivityEndDate: '2030-01-07T13:30:00+00:00' };
+  const values = { Subject: 'Site visit', ActivityTypeCode: 'MEETING', Location: 'Hotel, Mallow', ...times };
+  await change(await new services.DataManager().createRow('appointments', 'edit'), values);
+  expect(namesIn(await say('appointments in Mallow in January 2030'))).toEqual(['Site visit']);
+  expect(namesIn(await say('site visits in January 2030'))).toEqual(['Site visit']);
+  // Without a customer, it isn't a visit.
+  expect(namesIn(await say('visits in January 2030'))).toEqual([]);
+});
+
+test('"the last one" is the latest of all appointments or tasks, whatever their order', async () => {
+  await say('call reports last month');
+  const reports = timesIn(await say('call reports last month'));
+  expect(timesIn(await say('when was the last one'))).toEqual([Math.max(...reports)]);
+  const shownTasks = timesIn(await say('my tasks'), 'DueDate');
+  const [lastDate = 0] = timesIn(await say('when is the last one due'), 'DueDate');
+  expect(lastDate).toBeGreaterThan(Math.max(...shownTasks));
+});
+
 test('the last call report can be about a visit that ended early', async () => {
   const [ActivityStartDate, ActivityEndDate] = [0, 1].map((hours) => new Date(Date.now() + hours * 3_600_000 - 1000));
   const report = await new services.DataManager().createRow('callReports', 'edit');
@@ -931,7 +950,7 @@ const conversations: Readonly<Record<string, string>> = {
   'create a task to buy milk > Show appointment Reference visit > move it to 4pm': 'edit appointments Reference visit',
   'edit Ballymore Creamery': 'edit accounts Ballymore Creamery',
   'creamery accounts > edit the first one': 'edit accounts Ballymore Creamery',
-  "edit today's visit > 2": 'edit appointments Compressor quote review',
+  "edit today's visit > 2": 'edit appointments Service plan for next year',
   "reschedule tomorrow's visit to Friday": 'edit appointments Reference visit',
   'Show Freezer retrofit, Mallow plant > Show Aoife Brennan > mark it as lost':
     'edit opportunities Freezer retrofit, Mallow plant',
@@ -953,7 +972,7 @@ const conversations: Readonly<Record<string, string>> = {
   'follow up > 1': 'confirm_follow_up_type appointments Service plan for next year',
   'follow up on my last visit > a task': 'create_field_input tasks',
   'Show appointment Reference visit > follow up > yes': 'error BOT_INVALID_FOLLOWUP_APPT_CONTEXT',
-  'visits last week > the first one > follow up > a task': 'create_field_input tasks',
+  'appointments last week > the first one > follow up > a task': 'create_field_input tasks',
   'Show appointment Reference visit > follow up > my leads': 'leads _userRelevantItems equals',
   'follow up on my last visit > my leads': 'leads _userRelevantItems equals',
   'Show Ballymore Creamery > help': 'help_message',

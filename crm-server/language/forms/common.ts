@@ -26,6 +26,7 @@ export const commonPhrases: Slots = {
     mine: '<mine: my>',
 
     it: '<pronoun=it: it|this|that|this one|that one|them|these>',
+    is: "'s|are|was|were",
     itIs: "{it} 's|<pronoun=it: its>",
     him: '<pronoun=him: him|her|them>',
     his: '<pronoun=his: his|her|their|its>',

@@ -38,9 +38,11 @@ const lists: Readonly<Record<string, ListWords>> = {
   completedTasks: { type: 'tasks', before: '<completed: completed|finished|done>', after: 'due {dateFilter}' },
   appointments: {
     type: 'appointments',
-    nouns: `[{period=timeOfDay}] (${types.appointments}|<type=callReports: {appointmentsByValue}>)`,
+    nouns: `[{period=timeOfDay}] (<type=callReports: {visits}>|{visits}|${types.appointments})`,
     before: `<next: next|first>|<next=current: current>|${latest}|{daysOf}`,
-    after: '<near: [starting|scheduled|planned|happening|taking place|coming up] {dateFilter}>',
+    after:
+      '<near: [starting|scheduled|planned|happening|taking place|coming up] {dateFilter}>|' +
+      '<past: did (i|we) (do|have|make) {dateFilter}>',
   },
   callReports: { type: 'callReports', before: `${latest}|{daysOf}`, after: '<past: {dateFilter}>' },
   accounts: {
@@ -75,8 +77,12 @@ export const listPhrases = phraseSlots({
   list: Object.keys(lists)
     .map((name) => `{${name}}`)
     .join('|'),
+  visits: '<visit: visit(s)>|meeting(s)|[phone] {appointmentsByValue}',
   /** "My last site visit" */
-  namedAppointment: `(my|the) (<next: next>|${latest}) <type=appointments: {record=appointmentName}>`,
+  namedAppointment:
+    `[my|the|our] (<next: next>|${latest}) ` +
+    '<type=appointments: <type=callReports: {kindOfVisit}>|{kindOfVisit}> [{appointmentsAfter}]',
+  kindOfVisit: '[phone] {appointmentsValue}|{record=appointmentName}',
   every: '(all|every|any) [of] [{mine}|our|the]|{mine}|our|the|some',
   tail: '(do|have) (<mine: i>|we) [still] [have|got]|are there|is there|(<mine: i>|we) (have|made) [got]|<mine: i own>',
   being: '(that|which|who) (are|is|works|work) [still]|work|(are|is) [still]|that|which',
@@ -122,11 +128,9 @@ export const listForms: Forms = {
     '<ask: how many|count|[what is] [the] number of> {list}',
     '<ask: how many> {list} (do|does|have|has) {he} [have|got]',
     '<ask: how many> [are there|are they|is that|in total]',
-    '<ask: how many> <type=appointments: <type=callReports: visit(s)|meeting(s)>> <past: did (i|we) (do|have|make) {dateFilter}>',
   ],
   'Get Sales Records': [
     "[{ask}|<ask: how 's|what 's in|what 's>] [my|our|the] [sales] <type=pipeline: pipeline>",
-    `[{ask}] [my|our|the] ${latest} <type=appointments: <type=callReports: visit|meeting>> [{appointmentsAfter}]`,
     '{list}',
     '{ask} {list}',
     "<ask: what|which|which of|what 's|what 's on|what are|where are|who are|are there|is there> [a|an] {list}",
@@ -155,7 +159,6 @@ export const agendaForms: Forms = {
     '<ask: when> <next=last: <type=appointments: <type=callReports: did i last (see|meet|visit)>>> {whoever}',
     '<ask: when> <next=last: <type=appointments: <type=callReports: was i last>>> [at|with|in] {whoever}',
     '<ask: when> <type=callReports: <next=last: did i last> (speak to|talk to|call|phone)> {whoever}',
-    '[{ask}] (my|the) <next=last: last|latest> <type=callReports: [phone] call> [{callReportsAfter}]',
     '<ask: am i|are we> <type=appointments: <type=tasks: free|busy>> [on|in|for|during|over] {days}',
     '<ask: am i|are we> <type=appointments: free|busy> {agendaTime}',
     '<ask: [when] am i> <type=appointments: meeting|seeing|visiting> {whoever} [next|{dateFilter}]',

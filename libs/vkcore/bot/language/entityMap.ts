@@ -6,6 +6,8 @@ export interface ParamTemplate {
   readonly endAttribute?: string;
   /** Attribute of accounts. The condition then finds accounts, and `attribute` refers to one of them. */
   readonly ofAccount?: string;
+  /** Whether records can meet this condition instead of the one before it. */
+  readonly isAlternative?: boolean;
   /** Defaults to "equals". */
   readonly operator?: string;
   /** If undefined, the value comes from the utterance. */

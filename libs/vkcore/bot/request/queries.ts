@@ -74,6 +74,19 @@ interface SearchPage extends Page {
   readonly isList?: boolean;
 }
 
+/** Maximum number of records that are fetched to count them. */
+const MAX_COUNTED = 500;
+
+/** Adds the number of all records to a page, because only the search service returns it. */
+export async function withTotal(
+  page: CollectionOfRows,
+  fetchFirst: (limit: number) => Promise<CollectionOfRows>,
+): Promise<CollectionOfRows> {
+  if (!page.hasMore || page.totalResults !== undefined) return page;
+  const { rows, hasMore } = await fetchFirst(MAX_COUNTED);
+  return hasMore ? page : Object.assign(page, { totalResults: rows.length });
+}
+
 /** Searches records by conditions and words. */
 export async function search(page: SearchPage): Promise<CollectionOfRows> {
   const { resource, query = 'bot', params = [], offset = 0, limit = BOT_YELT_FETCH_LIMIT, sort, words = '' } = page;
@@ -90,7 +103,8 @@ export async function search(page: SearchPage): Promise<CollectionOfRows> {
       sort: isSort(sort) ? sort : undefined,
       userRelevantOnly: page.isRelevantOnly,
     };
-    const found = await searchTypes([resource], pageQuery, page.isElastic);
+    const fetch = (range = {}) => searchTypes([resource], { ...pageQuery, ...range }, page.isElastic);
+    const found = await withTotal(await fetch(), (count) => fetch({ offset: 0, limit: count }));
     if (!words) {
       const shape = await getShapedDefinition(resource, Constants.LIST_VIEW);
       await applyPendingChanges(found, describeList({ ...pageQuery, shape }));

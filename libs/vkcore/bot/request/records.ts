@@ -3,9 +3,10 @@ import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
+import { toInstant } from '../../util/dates.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
-import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { type BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotRestRequest } from '../contract/botRestRequest.ts';
 import { BotUserActionType } from '../contract/vocabulary.ts';
@@ -15,9 +16,17 @@ import { loadEntityMap } from '../language/entityMap.ts';
 import { isNeuter, isPersonal, isPossessive } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
+import { fetchAllPages } from './pages.ts';
 import { askForRecord, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { pickNamed, searchName } from './queries.ts';
-import { findPeople, getSelectedRow, getTopic, rememberMentioned, selectRowUsingIndex } from './references.ts';
+import {
+  findPeople,
+  getNumberedRows,
+  getSelectedRow,
+  getTopic,
+  rememberMentioned,
+  selectRowUsingIndex,
+} from './references.ts';
 import { canHaveRelated, fetchRelated, isRelated } from './related.ts';
 import { onlyRow } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
@@ -180,13 +189,33 @@ async function findTypeOf(parent: Row, request: BotQueryRequest): Promise<string
   return types.find((_, index) => canBelong[index]);
 }
 
+const startAttribute = 'ActivityStartDate';
+
+/**
+ * Returns the last record of the last list. For appointments and their reports, that's the latest one, whatever their
+ * order. "When is the last one due" is about the whole list, not only about the shown page.
+ */
+async function findLast({ requestedFields: [field] }: BotQueryRequest): Promise<Row | undefined> {
+  const list = BotMultiRowContextHandler.getInstance().getContext()?.response;
+  const rows = getNumberedRows();
+  const type = rows[0]?.getDefinition().getTypeDefinition();
+  const name = field && type && (await resolveAttribute(field.id, type.getResourceName(), await loadEntityMap()));
+  const isDate = name !== undefined && /^date/.test(type?.getAttribute(name)?.type ?? '');
+  const allRows = isDate && list?.getRows()?.hasMore ? (await fetchAllPages(list))?.rows : undefined;
+  const dateOf = (row: Row | undefined) => toInstant(row?.get(isDate ? name : startAttribute)) || 0;
+  return (allRows ?? rows).reduce<Row | undefined>(
+    (last, row) => (dateOf(row) >= dateOf(last) ? row : last),
+    undefined,
+  );
+}
+
 /** Finds the record that the request is about. */
 export async function findSubject(task: SearchTask): Question {
   const { request, answer } = task;
   const { recordName, params, furtherProcessing, parent, index } = request;
   if (request.subject) return undefined;
   if (index >= 0) {
-    request.subject = selectRowUsingIndex(index);
+    request.subject = index === LAST ? await findLast(request) : selectRowUsingIndex(index);
     return undefined;
   }
   if (recordName && parent) request.resource ??= await findTypeOf(parent, request);

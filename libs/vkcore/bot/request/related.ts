@@ -11,9 +11,11 @@ import { getListQuery } from '../../definition/shapes.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Query } from '../../model/query.ts';
+import { groupConditions } from '../../model/querySet.ts';
 import type { RelationshipDefinition } from '../../model/relationshipDefinition.ts';
 import type { Row } from '../../model/row.ts';
 import { isObject } from '../../runtime/isObject.ts';
+import { isSearchOperator } from '../../search/query/operators.ts';
 import { fetchListPage } from '../../search/service/listPages.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import type { QueryValues } from '../../util/values.ts';
@@ -23,7 +25,7 @@ import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotRestRequest } from '../contract/botRestRequest.ts';
 import { BotLimits } from '../contract/vocabulary.ts';
 import { addActivityParams, getImpliedParams, getTypeConditions } from '../language/params.ts';
-import { fetchDetailRow, isSort, LIST_ORDER, toQueryParams, unknownRequest } from './queries.ts';
+import { fetchDetailRow, isSort, LIST_ORDER, toQueryParams, unknownRequest, withTotal } from './queries.ts';
 import { describeConditions, processDynamicQueryResults, type SearchTask } from './searchTask.ts';
 import { logBotUsage } from './usage.ts';
 
@@ -133,6 +135,25 @@ interface RelatedSearch {
 }
 
 /**
+ * Removes conditions for attributes that refer to the record in context, because the search would use them instead of
+ * that record. Returns undefined if the record doesn't meet them.
+ */
+function removeContextParams(
+  params: readonly BotQueryParam[],
+  context: QueryValues,
+): readonly BotQueryParam[] | undefined {
+  const isForContext = ({ id, operator }: BotQueryParam) => operator === 'in' && id in context;
+  const isMet = ({ id, value }: BotQueryParam) => String(value).split(',').includes(String(context[id]));
+  const conditions = params.map((param) => ({ ...param, value: param.value }));
+  const groups = groupConditions(conditions, () => []).flatMap((alternatives) => {
+    if (alternatives.some((param) => isForContext(param) && isMet(param))) return [];
+    const [first, ...others] = alternatives.filter((param) => !isForContext(param));
+    return [first ? [{ ...first, conjunction: 'and' as const }, ...others] : []];
+  });
+  return groups.some((alternatives) => alternatives.length === 0) ? undefined : groups.flat();
+}
+
+/**
  * Finds the records that belong to the one in context. Returns none if there are no conditions, because the server
  * would list all records of the type.
  */
@@ -142,12 +163,8 @@ export async function executeRelatedQuery(
   result: BotQueryResult,
 ): Promise<CollectionOfRows> {
   if (Object.keys(related.params).length === 0) return new CollectionOfRows();
-  // The search would replace the condition for the record in context by another one for the same attribute.
-  const isForContext = ({ id, operator }: BotQueryParam) => operator === 'in' && id in related.params;
-  const includesContext = ({ id, value }: BotQueryParam) =>
-    String(value).split(',').includes(String(related.params[id]));
-  if (!params.filter(isForContext).every(includesContext)) return new CollectionOfRows();
-  const ownParams = params.filter((param) => !isForContext(param));
+  const ownParams = removeContextParams(params, related.params);
+  if (!ownParams) return new CollectionOfRows();
   const conditions = [
     ...addActivityParams(target, ownParams, result.isPersonEntityResolved),
     ...(await getTypeConditions(target)),
@@ -162,9 +179,14 @@ export async function executeRelatedQuery(
     dynamicParams: toQueryParams(conditions),
     sort: isSort(sort) ? sort : undefined,
   };
-  const fromServer = () =>
-    fetchPage({ ...page, viewType: Constants.LIST_VIEW, source: Constants.DATA_FETCH_SOURCE_REMOTE });
-  const isForServer = await useBCRestFetchSource(related.request, related.query);
+  const fetchFromServer = (range = {}) =>
+    fetchPage({ ...page, ...range, viewType: Constants.LIST_VIEW, source: Constants.DATA_FETCH_SOURCE_REMOTE });
+  const fromServer = async () =>
+    withTotal(await fetchFromServer(), (count) => fetchFromServer({ offset: 0, limit: count }));
+  // The search service doesn't support alternatives, nor all operators.
+  const isForServer =
+    ownParams.some(({ operator, conjunction }) => conjunction === 'or' || !isSearchOperator(operator)) ||
+    (await useBCRestFetchSource(related.request, related.query));
   const fromSearch = () => fetchListPage({ ...page, keywords: searchText });
   const found = await (isForServer ? fromServer() : fromSearch().catch(fromServer));
   const { queryName, params: values } = related;

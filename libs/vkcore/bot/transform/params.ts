@@ -128,13 +128,22 @@ function findNumberRange(entities: BotEntities, map: BotEntityMap): string | und
   return numbers.length === 2 && !hasOperator ? `${Math.min(...numbers)}::${Math.max(...numbers)}` : undefined;
 }
 
-/** Returns the condition for a value from a list. Undefined if records of this type have no such field. */
+/**
+ * Returns the conditions for a value from a list. The map can contain alternatives for its field. Undefined if records
+ * of this type have no such field.
+ */
 async function readListValue({ value, field = '' }: FullMatch, resource: string, map: BotEntityMap) {
   const attribute = await resolveAttribute(field, resource, map);
   if (!attribute) return undefined;
   const hasList = (await MetadataProvider.getInstance()).findType(resource)?.getAttribute(attribute)?.lov;
   const code = hasList ? await matchLOVValue(resource, String(value), attribute) : value;
-  return code === undefined ? undefined : new BotQueryParam(attribute, 'equals', code);
+  if (code === undefined) return undefined;
+  const others = getEntityMapping(LIST_VALUE_ENTITY, resource, map)?.values?.[field]?.params ?? [];
+  const words = others.length > 0 ? String(value) : undefined;
+  return [
+    new BotQueryParam(attribute, 'equals', code, 0, 'and', words),
+    ...others.map((other) => new BotQueryParam(other.attribute, other.operator, value, 0, 'or')),
+  ];
 }
 
 /** Maximum number of accounts in a condition for other records. */
@@ -169,8 +178,8 @@ export async function readConditions(
     if (entitiesWithoutConditions.includes(entity)) continue;
     if (entity === LIST_VALUE_ENTITY) {
       for (const match of matchesOf(entities, entity)) {
-        const param = await readListValue(match, resource, map);
-        if (param) params.push(param);
+        const conditions = await readListValue(match, resource, map);
+        if (conditions) params.push(...conditions);
         else unusableWords.push(match.originalString.trim());
       }
       continue;
@@ -189,10 +198,11 @@ export async function readConditions(
         const isDateOnly = type?.getAttribute(template.attribute)?.type === 'date';
         const condition = createCondition(entity, value, template, isDateOnly, isElastic, operator);
         if (condition.value === undefined || condition.value === '') continue;
+        const conjunction = template.isAlternative ? 'or' : 'and';
         if (template.ofAccount) {
           const accounts = await findAccounts(template.ofAccount, template.operator, condition.value);
           if (!accounts) unusableWords.push(String(value));
-          else params.push(new BotQueryParam(template.attribute, 'in', accounts, 0, 'and', String(value)));
+          else params.push(new BotQueryParam(template.attribute, 'in', accounts, 0, conjunction, String(value)));
           continue;
         }
         if (template.endAttribute && condition.operator === 'between') {
@@ -201,7 +211,7 @@ export async function readConditions(
           params.push(new BotQueryParam(template.attribute, 'lte', to));
           continue;
         }
-        params.push(new BotQueryParam(template.attribute, condition.operator, condition.value));
+        params.push(new BotQueryParam(template.attribute, condition.operator, condition.value, 0, conjunction));
       }
     }
   }
