@@ -11,6 +11,18 @@ export interface Word {
 /** Long forms of short words, so that both match the same phrases. Signs such as "&" count as words, too. */
 const longForms: Readonly<Record<string, string>> = {
   '&': 'and',
+  appt: 'appointment',
+  appts: 'appointments',
+  mtg: 'meeting',
+  mtgs: 'meetings',
+  opp: 'opportunity',
+  opps: 'opportunities',
+  tmrw: 'tomorrow',
+  tomoz: 'tomorrow',
+  tues: 'tuesday',
+  weds: 'wednesday',
+  thur: 'thursday',
+  thurs: 'thursday',
   "can't": 'can not',
   cannot: 'can not',
   gimme: 'give me',

@@ -296,6 +296,15 @@ test('a new appointment has the requested time and contact', async () => {
   expect([row?.get('Subject'), row?.get('PrimaryContactName')]).toEqual(['The compressor', 'Aoife Brennan']);
 });
 
+test('a corrected time replaces the one in the subject of a new task', async () => {
+  await say('remind me to call Gerard Hanley tomorrow at 10');
+  expect(namesIn(await say('make it half eleven instead'))).toEqual(['Call Gerard Hanley at half eleven']);
+  const { rows } = (await say('make it 4 January 2030 at 3')).getRows() ?? {};
+  expect(rows?.map((row) => [row.get('Subject'), row.get('DueDate')])).toEqual([
+    ['Call Gerard Hanley at 3', '2030-01-04'],
+  ]);
+});
+
 test('a short note for a task is read back and saved word for word', async () => {
   await say('Show task Return Gerard’s call');
   await say('add a note');
@@ -937,6 +946,10 @@ const conversations: Readonly<Record<string, string>> = {
   'notes of Ballymore Creamery': 'accounts Note Ballymore Creamery',
   'create a task': 'create_field_input tasks',
   'create a task > cancel > yes': 'tasks',
+  'overdue tasks > how many is that': 'tasks DueDate lt, StatusCode in',
+  // "It" means the discarded record, not the account to which it belonged.
+  'create a task for Ballymore Creamery > buy milk > no > call it Price list': 'prompt',
+  'create a task for Ballymore Creamery > buy milk > no > their contacts': 'contacts list',
   'create a task to buy milk > no, make it friday': 'confirm_commit tasks Buy milk',
   'create a task to buy milk > never mind > yes': 'prompt',
   'create a task to buy milk > Show Aoife Brennan > make it friday': 'confirm_commit tasks Buy milk',

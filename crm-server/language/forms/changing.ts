@@ -6,7 +6,7 @@ export const changePhrases = phraseSlots({
   move: '(move|reschedule|postpone|push|shift|bring|change) {object} [back|forward|out]',
   time: '<new: {clock}|{moment}>',
   done: '<new: <completed: done|completed|complete|finished>|<won: won>|<lost: lost>|<canceled: canceled|cancelled>>',
-  listValue: '<new: [a|the] ({urgent}|{anyValue}) [stage|priority]>',
+  listValue: '<new: [a|the] ({urgent}|{anyValue}) [stage|priority|[priority] {oneOfType}]>',
   cancel: '<new: <canceled: cancel|call off>>',
   customerValue: '<new: {parent=customer}>',
   correction: '<new: {clock}|{moment}|{amount}|{shift}>',
@@ -41,7 +41,7 @@ export const changeForms: Forms = {
     '[no] not {former=day} [but] {correction}',
     // Fields
     '(push|move|bring|put) [the|{his}] {dateField} [(of|for|on) {object}] <new: {shift}>',
-    "({his}|the|{object} 's) [new] {addressField} 's [now] <new: {phoneNumber}|{email}>",
+    "[{his}|the|{object} 's] [new] {addressField} 's [now] <new: {phoneNumber}|{email}>",
     ...Object.entries(newValues).flatMap(([field, value]) => [
       `{change} [the|{his}] {${field}} [(of|for|on) {object}] (to|as|at) <new: ${value}>`,
       `{change} {object} 's {${field}} (to|as|at) <new: ${value}>`,
@@ -56,7 +56,8 @@ export const changeForms: Forms = {
     'close {object} as {done}',
     '[the] <type=tasks: task> {done}',
     '[{but}] {itIs} [now] {correction}',
-    "the {numberField} 's [now] <new: {amount}>",
+    "[{his}|the] {numberField} 's [now] <new: {amount}>",
+    "{he} 's [now] [a|an|the] [new] <new: {contactsValue}>",
     // Names, and records to open in a form
     '<field=Subject: call> <pronoun=it: it> {newName}',
     '<field=Subject: rename|name> {object} [to] {newName}',

@@ -4,7 +4,8 @@ import type { Forms } from './form.ts';
 export const createPhrases = phraseSlots({
   /** "Create a new …" */
   create:
-    '((create|add|make|set up|set|schedule|book|arrange|organize|organise|plan|new|open a new|start|write|i need|put [in]) [me] [a|an|another|the|my]|a|an|another) [new|quick]',
+    '((create|add|make|set up|set|schedule|book|arrange|organize|organise|plan|new|open a new|start|write|i need|put [in]) [me] [a|an|another|the|my]|a|an|another) [new|quick]|' +
+    "(i have [got]|there 's) a new",
   /** The customer and moment of a new record, in any order. */
   customerDetail:
     '{parent=customer}|<pronoun=there: there>|(with|for|at|to|in) ({whoever}|{it}|{one}|the {parent=record} [{oneOfType}])|(in|on|to) my (calendar|diary|agenda)',
@@ -21,12 +22,13 @@ export const createPhrases = phraseSlots({
   gathering: '{meal}|<type=appointments: [phone|video|quick] {appointmentsValue}>|{appointment}',
   meal: '<type=appointments: <text: lunch|coffee|breakfast|dinner>>',
   report: '<type=callReports: [phone] {callReportsValue} [report]|call report>',
-  met: '<type=callReports: [i|we] [have] [just] {callReportsValue} [to|with]>',
+  met: '<type=callReports: [i|we] [have] [just] {pastVisit} [to|with]>',
+  visitDetails: '({him}|{customers}) [{moment}|{partOfDay}]|({moment}|{partOfDay}) ({him}|{customers})',
   newNote: '[add|create|make|write|leave|take|put] [a|an|another|the|my] [new|quick] <child=Note: note>',
   dayAndTime: '{onDay} [{daytime}] {atTime}|{atTime} {onDay}',
 
   /** The user's text about a call, visit or customer. Without a word before it, the name must be complete. */
-  remarks: '(:|about|saying|that|that says) {message}|{statement}',
+  remarks: '(:|about|saying|that|that says) {message}|[and] {statement}',
 
   dealDetail:
     '(for|with|at|from) {whoever}|{parent=wholeCustomer}|{leadsValue}|in {opportunitiesValue}|[closing|closes|that closes|which closes|due] [on|in|by] {days}|' +
@@ -37,7 +39,7 @@ export const createPhrases = phraseSlots({
     '(called|named|:) {customerName}|(in|from) ({town}|{town=customerName})|[with] [the|his|her] [{addressField}] ({phoneNumber}|{email})',
   accountDetails: '{accountDetail} [{accountDetails}]',
   contactDetail:
-    '(called|named|:) {personName}|{accountDetail}|(at|for|from|with|to) ({parent=company}|{him}|{it})|{comma} {parent=company}|{parent=wholeCustomer}|<pronoun=there: there>|' +
+    '(called|named|:) {personName}|(at|for|from|with|to) ({parent=company}|{him}|{it})|{accountDetail}|{comma} {parent=company}|{parent=wholeCustomer}|<pronoun=there: there>|' +
     '[job title|as|who is] [a|an|the] {contactsValue}',
   contactDetails: '{contactDetail} [{contactDetails}]',
   newAccount: '<type=accounts: {accountsValue}|account|customer|client|company>',
@@ -64,8 +66,8 @@ export const createForms: Forms = {
     "(log|record) ([a|an|the|my|another]|({days}|{partOfDay}) 's) {report} [<past: {details}|[{customers}] {partOfDay} [{customers}]>] [{remarks}]",
     '{create} <type=callReports: (call|visit) report> [<past: {details}>] [{remarks}]',
     '((log|record) [a|an|the|my] {report}|[{create}] <type=callReports: (call|visit) report>) (with|for|at|to|on) {parent=wholeCustomer} {remark}',
-    '({met} <past: {details}> [{remarks}]|{met} {parent=wholeCustomer} {remark}) [and] log (it|that|this)',
-    'log that {met} <past: {details}> [{remarks}]',
+    '[log that] {met} <past: {visitDetails}> [{remarks}] [[and] log (it|that|this)]',
+    '{met} {parent=wholeCustomer} {remark} [and] log (it|that|this)',
     '<type=callReports: log> {it} [as (a|an) (call|visit|meeting)]',
     '{create} {gathering} [{details}]',
     '{create} {gathering} [{customers}] (to {purpose} [{moment}]|{topicOf} {subject})',

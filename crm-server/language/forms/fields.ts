@@ -6,7 +6,7 @@ export const fieldForms: Forms = {
     '[{ask}|<ask: what|who|when|where> {is}] {his} {field}',
     "[{ask}|<ask: what|who|when> {is}] {object} 's {field}",
     '[{ask}|<ask: what|who|when> {is}] [the] {record} {field}',
-    '[{ask}|<ask: what|who|when> {is}] [the] {field} (of|for) {object}',
+    '[{ask}|<ask: what|who|when> {is}] [the] {field} (of|for|on) {object}',
     '[{ask}|<ask: what|who|when> {is}] the {field}',
     '<ask: has|does> {object} (got|have) [a|an] {addressField}',
     '<ask: what|which> {field} {is} ({object}|{he}) [in|at|for]',

@@ -86,13 +86,16 @@ export const listPhrases = phraseSlots({
   every: '(all|every|any) [of] [{mine}|our|the]|{mine}|our|the|some',
   tail: '(do|have) (<mine: i>|we) [still] [have|got]|are there|is there|(<mine: i>|we) (have|made) [got]|<mine: i own>',
   being: '(that|which|who) (are|is|works|work) [still]|work|(are|is) [still]|that|which',
-  owner: '(with|at|for|of|from|to) {parent=record}|(with|for|of) {him}|<pronoun=there: there>|(called|named) {record}',
+  // "Visits to Mallow" take place in this town, but "Mallow Creamery" is a customer.
+  owner:
+    '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|(with|for|of) {him}|<pronoun=there: there>|(called|named) {record}',
 
   /** Conditions for the last list. */
   qualities: `(${allConditions('before')}) [{qualities}]`,
   conditions: `[{being}] ({owner}|{inPlace}|<mine: mine>|${allConditions('before')}|${allConditions('after')}) [{conditions}]`,
 
-  inPlace: '(in|from|based in|located in) ({town}|[county|co] {county})',
+  area: '{town}|[county|co] {county}',
+  inPlace: '(in|from|based in|located in) {area}',
   searchDays: '{days}|{period=wholeYear}|{partOfDay}',
   agendaTime: '{dateFilter}|{period=timeOfDay}',
   daysOf: "{searchDays} ['s]|{day=weekdays}",
@@ -140,7 +143,7 @@ export const listForms: Forms = {
   ],
 };
 
-const planned = "('s on|'s happening|'s planned|'s scheduled|do i have|have i got|am i doing) [on]";
+const planned = "('s on|'s happening|'s planned|'s scheduled|do i have|have i [got]|am i doing) [on]";
 
 /** Questions that don't name the type of the records. Visits can be appointments and call reports. */
 export const agendaForms: Forms = {
@@ -156,9 +159,8 @@ export const agendaForms: Forms = {
     "<ask: how 's|how does|what 's|what does> <type=appointments: my day [look|looking] [like]> {dateFilter}",
     "<ask: how 's|how does|what 's|what does> <type=appointments: {period} [look|looking] [like]>",
     '<ask: when> <type=appointments: <next: do i>> (see|meet|visit) {whoever} [next]',
-    '<ask: when> <next=last: <type=appointments: <type=callReports: did i last (see|meet|visit)>>> {whoever}',
-    '<ask: when> <next=last: <type=appointments: <type=callReports: was i last>>> [at|with|in] {whoever}',
-    '<ask: when> <type=callReports: <next=last: did i last> (speak to|talk to|call|phone)> {whoever}',
+    '<ask: when> <next=last: <type=appointments: <type=callReports: did i last (see|meet|visit|speak (to|with)|talk (to|with)|{appointmentsValue})>>> ({area}|{whoever})',
+    '<ask: when> <next=last: <type=appointments: <type=callReports: was i last>>> [at|with|in] ({area}|{whoever})',
     '<ask: am i|are we> <type=appointments: <type=tasks: free|busy>> [on|in|for|during|over] {days}',
     '<ask: am i|are we> <type=appointments: free|busy> {agendaTime}',
     '<ask: [when] am i> <type=appointments: meeting|seeing|visiting> {whoever} [next|{dateFilter}]',

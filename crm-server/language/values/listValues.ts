@@ -38,6 +38,7 @@ const otherWords: Readonly<Record<string, string>> = {
   urgent: 'high',
   important: 'high',
 };
+const pastVerbs = new Set(['visited', 'met', 'saw', 'spoke', 'talked', 'called', 'rang']);
 const isUrgent = (word = '') => otherWords[word] === 'high';
 
 /** Words in values that mean nothing on their own, as in "Fish and seafood" or "Site visit" */
@@ -131,6 +132,9 @@ export const listValueSlots: Slots = {
       : [],
   /** The only priority that needs no "priority" after it. */
   urgent: (sentence, at) => (isUrgent(sentence.words[at]?.text) ? sentence.read('tasksValue', at) : []),
+  /** What users say about a visit or call that is over: "I met Gerard" */
+  pastVisit: (sentence, at) =>
+    pastVerbs.has(sentence.words[at]?.text ?? '') ? sentence.read('callReportsValue', at) : [],
   ...Object.fromEntries(
     types.flatMap((type) => [
       [`${type}Value`, readValue([type])],

@@ -26,7 +26,7 @@ const fields = {
   },
   numberField: {
     Amount: 'amount|value|revenue|price|budget',
-    WinProbability: 'win probability|probability|chance(s)',
+    WinProbability: '[win|winning] (probability|chance(s))',
     CreditLimit: 'credit limit',
     Employees: '[number of] employees',
   },

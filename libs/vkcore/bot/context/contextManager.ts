@@ -28,6 +28,8 @@ export class BotContextManager {
   /** The record with which the assistant was opened. */
   parentContext: BotContext | undefined;
   lastContextResource: string | undefined;
+  /** True after the user has discarded a new record. "It" then means that record, not the one before. */
+  isNewRecordDiscarded = false;
   #current: BotContextRecord | undefined;
 
   static getInstance(): BotContextManager {
@@ -63,6 +65,7 @@ export class BotContextManager {
   setContextByResponse(response: BotQueryResult, request: BotQueryRequest): void {
     const count = response.getRows()?.rows.length ?? 0;
     if (count === 0) return;
+    this.isNewRecordDiscarded = false;
     const context = count === 1 ? { request, response } : undefined;
     this.setContext(context);
     if (response.resource !== undefined) this.setResourceContext(response.resource, context);
@@ -90,6 +93,7 @@ export class BotContextManager {
   }
 
   resetPreviousContext(): void {
+    this.isNewRecordDiscarded = false;
     this.#current = undefined;
     this.lastContextResource = undefined;
   }

@@ -51,10 +51,19 @@ export const isReply = ({
   isFieldQuery,
   method,
   pronoun,
+  resource,
+  params,
 }: BotQueryRequest): boolean =>
   intentType === undefined ||
   ['REPLY', 'SELECT'].includes(intentType) ||
-  (intentType === 'GET_SALES_RECORDS' && !hasRequestWords && !child && !isFieldQuery && method === 'GET' && !pronoun);
+  (intentType === 'GET_SALES_RECORDS' &&
+    !hasRequestWords &&
+    !child &&
+    !isFieldQuery &&
+    method === 'GET' &&
+    !pronoun &&
+    // "Appointments" can be the answer, but "appointments this month" are a new request.
+    !(resource && params.length > 0));
 
 /** Continues the pending request with a record. */
 async function continueWith(pending: BotConversation, reply: BotConversation, row: Row): Promise<BotQueryResult> {

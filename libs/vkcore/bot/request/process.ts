@@ -23,7 +23,7 @@ import { filterList, isDay, showDay, showMore } from './continueList.ts';
 import { repeatLastOutcome } from './lastOutcome.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { canChangeSelected } from './records.ts';
-import { getNumberedRows, getSelectedRow } from './references.ts';
+import { getNumberedRows, getSelectedRow, isOnlyListed } from './references.ts';
 import { findNamedSavedSearch } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
 import { logBotUsage } from './usage.ts';
@@ -76,11 +76,14 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
 }
 
 /** Whether the user wants to see the last list again, as in "how many are there" or "show them". */
-const isAboutList = ({ intentType, resource, ...request }: BotQueryRequest): boolean =>
-  !resource &&
-  (intentType === 'COUNT_SALES_RECORDS' ||
-    (isPlural(request.pronoun) && request.method === 'GET' && !request.isFieldQuery && !request.deviceAction)) &&
-  getSelectedRow() === undefined;
+function isAboutList({ intentType, resource, ...request }: BotQueryRequest): boolean {
+  const selected = getSelectedRow();
+  if (resource) return false;
+  if (intentType === 'COUNT_SALES_RECORDS') return !selected || isOnlyListed(selected);
+  return (
+    !selected && isPlural(request.pronoun) && request.method === 'GET' && !request.isFieldQuery && !request.deviceAction
+  );
+}
 
 async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer, result } = task;

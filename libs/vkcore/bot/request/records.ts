@@ -24,6 +24,7 @@ import {
   getNumberedRows,
   getSelectedRow,
   getTopic,
+  isAboutDiscarded,
   rememberMentioned,
   selectRowUsingIndex,
 } from './references.ts';
@@ -137,7 +138,7 @@ export async function getContextQueryResponse(task: SearchTask, role: Role, name
 /** Whether "cancel it" means the selected record, and not the conversation. */
 export async function canChangeSelected(request: BotQueryRequest): Promise<boolean> {
   const type = getSelectedRow()?._getResourceName();
-  const isMeant = type !== undefined && (!request.resource || request.resource === type);
+  const isMeant = type !== undefined && !isAboutDiscarded(request) && (!request.resource || request.resource === type);
   return isMeant && request.newValueText !== undefined && (await canBeSubject(request, type));
 }
 
@@ -149,7 +150,7 @@ async function findInChat(task: SearchTask): Question {
     (!resource || resource === type) &&
     !(type === CONTACTS ? isNeuter(pronoun) : isPersonal(pronoun)) &&
     (await canBeSubject(request, type));
-  const topic = await getTopic(pronoun);
+  const topic = isAboutDiscarded(request) ? undefined : await getTopic(pronoun);
   if (topic && (await canBeMeant(topic._getResourceName()))) return choose(task, onlyRow(topic), 'subject');
   if (isPersonal(pronoun) || (deviceAction && (!resource || resource === CONTACTS))) {
     const people = await findPeople();

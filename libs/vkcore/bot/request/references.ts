@@ -19,6 +19,16 @@ export function getSelectedRow(): Row | undefined {
   return contexts.isCurrent ? contexts.getContextRow() : undefined;
 }
 
+/** Whether a request means a new record that the user has discarded, as in "make it Friday" or "change the amount". */
+export const isAboutDiscarded = ({ pronoun, method }: BotQueryRequest): boolean =>
+  BotContextManager.getInstance().isNewRecordDiscarded && (isNeuter(pronoun) || (!pronoun && method === 'UPDATE'));
+
+/** Whether the last list contains nothing but the selected record. */
+export function isOnlyListed(row: Row | undefined): boolean {
+  const [only, other] = BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.rows ?? [];
+  return only !== undefined && !other && only.getUniqueKey() === row?.getUniqueKey();
+}
+
 /** Lets "her" and "their" refer to a person or company that the user has named. */
 export function rememberMentioned(row: Row, request: BotQueryRequest): void {
   const resource = row._getResourceName();
@@ -60,10 +70,8 @@ export async function getTopic(pronoun: string | undefined): Promise<Row | undef
   if (isNeuter(pronoun)) return getLastThing();
   const selected = getSelectedRow();
   const list = BotMultiRowContextHandler.getInstance().getContext();
-  const [only, other] = list?.response.getRows()?.rows ?? [];
   // After "how many deals do they have", and the answer "one", "their tasks" are those of the customer.
-  const isOnlyOne = only !== undefined && !other && only.getUniqueKey() === selected?.getUniqueKey();
-  const owner = isOnlyOne && isPlural(pronoun) ? list?.request.parent : undefined;
+  const owner = isOnlyListed(selected) && isPlural(pronoun) ? list?.request.parent : undefined;
   return owner ?? selected ?? list?.request.parent;
 }
 

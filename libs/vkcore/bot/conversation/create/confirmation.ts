@@ -26,6 +26,7 @@ import { onlyRow } from '../../request/rows.ts';
 import { BotConversationHandler, handleConversation } from '../conversationHandler.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { applyRequestedChange } from './requestedChanges.ts';
+import { changeTimeInSubject } from './spokenValues.ts';
 
 const { CONFIRM_COMMIT_CREATE, CONFIRM_COMMIT_CREATE_NO_RESPONSE, MESSAGE } = BotUserActionType;
 
@@ -139,11 +140,13 @@ export const isAboutSave = (question: unknown) =>
 /** Ends the conversation without saving. The selected record stays, since new ones are only selected after a save. */
 export function abandon(request: Pick<BotQueryRequest, 'resource'>, hasForgottenRecords = false): BotQueryResult {
   const { userAction, turns } = BotConversationHandler.getInstance();
+  const isItem = turns.some(({ response }) => response.child !== undefined);
   const asksToCreate = (turn: BotConversation) => (turn.contextRequest ?? turn.request).method === 'CREATE';
   const hasUnsavedRecord =
     hasForgottenRecords || getCreateHandler().isCreating || isAboutSave(userAction) || turns.some(asksToCreate);
   BotConversationHandler.getInstance().resetConversation();
   getCreateHandler().resetConversation();
+  if (hasUnsavedRecord && !isItem) BotContextManager.getInstance().isNewRecordDiscarded = true;
   const result = new BotQueryResult();
   const response = new NoActionMessageResponseType(BotResponseTypes.NO_ACTION_MESSAGE);
   // After a save, the answer to "never mind" must not sound as if nothing had been saved.
@@ -178,7 +181,8 @@ async function correct(
   if (row && !response.child) {
     await handler.initConversation(row);
     try {
-      isChanged = await applyRequestedChange(row, correction, handler.layoutFields);
+      const hasNewTime = await changeTimeInSubject(row, request, correction);
+      isChanged = (await applyRequestedChange(row, correction, handler.layoutFields)) || hasNewTime;
     } finally {
       if (!isChanged) handler.resetConversation();
     }

@@ -2,7 +2,7 @@ import type { Row } from '../../../model/row.ts';
 import { isObject } from '../../../runtime/isObject.ts';
 import { formatDate, formatInstant, toInstant } from '../../../util/dates.ts';
 import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
-import type { BotEntities, EntityValue } from '../../contract/botResponse.ts';
+import type { BotEntities, EntityValue, FullMatch } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { matchesOf, namesOf, selectEntities, valuesOf } from '../../language/entities.ts';
 import { findEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
@@ -82,6 +82,39 @@ function describePartOfDay(period: EntityValue): readonly string[] {
   return [`in the ${hour < 12 ? 'morning' : hour < 17 ? 'afternoon' : 'evening'}`];
 }
 
+const describeTimes = (values: BotEntities): readonly string[] =>
+  matchesOf(values, TIME_ENTITY).map(({ originalString }) => {
+    const time = originalString.trim();
+    return /^(?:at|in) /i.test(time) ? time : `at ${time}`;
+  });
+
+/**
+ * Changes the time of a new task, which is a part of its subject, as in "call Gerard at 3". Returns false for records
+ * with a start, and for corrections without a time. Otherwise, removes the time from the correction.
+ */
+export async function changeTimeInSubject(
+  row: Row,
+  request: BotQueryRequest,
+  correction: BotQueryRequest,
+): Promise<boolean> {
+  const findField = await createFieldFinder(row._getResourceName());
+  const [subject, newTime] = [findField('Subject'), describeTimes(correction.values).join(' ')];
+  if (!newTime || !subject || findField('StartDate')) return false;
+  const text = String(row.get(subject) ?? '');
+  const formerTime = describeTimes(request.values).join(' ');
+  const at = formerTime ? text.lastIndexOf(formerTime) : -1;
+  row.put(subject, at < 0 ? `${text} ${newTime}` : text.slice(0, at) + newTime + text.slice(at + formerTime.length));
+  const isTime = ({ entityName }: FullMatch) => entityName === TIME_ENTITY;
+  const [others, times] = [
+    selectEntities(request.values, (match) => !isTime(match)),
+    selectEntities(correction.values, isTime),
+  ];
+  const fullEntityMatches = { ...others.fullEntityMatches, ...times.fullEntityMatches };
+  request.values = { ...others, ...times, fullEntityMatches };
+  correction.values = selectEntities(correction.values, (match) => !isTime(match));
+  return true;
+}
+
 /** Fills a new record with the values that the user has said. */
 export async function fillFromRequest(row: Row, { values, text }: BotQueryRequest): Promise<void> {
   const resource = row._getResourceName();
@@ -93,10 +126,8 @@ export async function fillFromRequest(row: Row, { values, text }: BotQueryReques
   for (const { id, operator, value } of params) if (operator === 'equals') row.put(id, value);
   const [start, end] = [findField('StartDate'), findField('EndDate')];
   if (text && subject) {
-    const times = matchesOf(values, TIME_ENTITY).map(({ originalString }) => originalString.trim());
-    const spokenTimes = times.map((time) => (/^(?:at|in) /i.test(time) ? time : `at ${time}`));
     const parts = valuesOf(values, DURATION_ENTITY).flatMap(describePartOfDay);
-    row.put(subject, capitalize([text, ...(start ? [] : [...spokenTimes, ...parts])].join(' ')));
+    row.put(subject, capitalize([text, ...(start ? [] : [...describeTimes(values), ...parts])].join(' ')));
   } else if (text && lastName) {
     const [, first, last = text] = /^(.+)\s(\S+)$/.exec(capitalizeName(text)) ?? [];
     if (first && firstName) row.put(firstName, first);
