@@ -79,3 +79,20 @@ test('changing a series leaves past appointments alone, and keeps what users hav
   const kinds = (await read()).map(({ RecurRecType }) => RecurRecType ?? null);
   expect(kinds, 'single appointments').toEqual([null, null, null]);
 });
+
+test('moving a series to earlier days keeps an appointment that the user has moved beyond its new end', async () => {
+  const { call } = await startForTest(onTestFinished, { seed: createSeed() });
+  const toTimes = (day: string) => ({
+    ActivityStartDate: `2038-03-${day}T09:00:00Z`,
+    ActivityEndDate: `2038-03-${day}T10:00:00Z`,
+  });
+  const rule = { RecurTypeCode: 'WEEKLY', RecurWedFlag: true, RecurNumberOfInstances: 2, RecurTimeZone: 'UTC' };
+  const series = { Subject: 'Round', RecurRecType: 'S', ...rule, ...toTimes('03') };
+  const { ActivityId } = (await call('POST', activities, series)).body;
+  const read = async () => (await call('GET', `${activities}?q=RecurSeriesId=${ActivityId}`)).body.items;
+  await call('PATCH', `${activities}/${(await read())[1].ActivityId}`, toTimes('09'));
+  const mondays = { RecurMonFlag: true, RecurWedFlag: false, ...toTimes('01') };
+  await call('PATCH', `${activities}/${ActivityId}`, mondays);
+  const days = (await read()).map(({ ActivityStartDate }: Appointment) => ActivityStartDate.slice(8, 10));
+  expect(days).toEqual(['01', '09']);
+});

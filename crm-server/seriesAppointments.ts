@@ -34,14 +34,16 @@ function createAppointment(series: JsonObject, start: number, isFirst: boolean, 
   });
 }
 
+const hasSameRhythm = (before: JsonObject | undefined, after: JsonObject) =>
+  before !== undefined && describeRhythm(before) === describeRhythm(after);
+
 /**
  * Returns the new start of each planned appointment. The third one remains the third, unless the series has another
  * rhythm: then appointments only remain on days that both rules include.
  */
 function pairStarts(before: JsonObject | undefined, after: JsonObject, newStarts: readonly number[]) {
   const oldStarts = planStarts(before);
-  if (before && describeRhythm(before) === describeRhythm(after))
-    return new Map(oldStarts.map((start, index) => [start, newStarts[index]]));
+  if (hasSameRhythm(before, after)) return new Map(oldStarts.map((start, index) => [start, newStarts[index]]));
   const toDay = numberDays(after);
   const startsByDay = new Map(newStarts.map((start) => [toDay(start), start]));
   return new Map(oldStarts.map((start) => [start, startsByDay.get(toDay(start))]));
@@ -53,11 +55,13 @@ function applyRule({ before, after }: { before?: JsonObject; after: JsonObject }
   const pairs = pairStarts(before, after, newStarts);
   const toDay = numberDays(after);
   const [oldLastDay, newLastDay] = [[...pairs.keys()], newStarts].map((starts) => toDay(starts.at(-1) ?? 0));
+  const keepsAll = hasSameRhythm(before, after) && newStarts.length >= pairs.size;
   for (const appointment of findFutureAppointments(after, activities)) {
     const start = Date.parse(String(appointment.ActivityStartDate));
     const newStart = pairs.get(start);
     const day = toDay(start);
-    const isDropped = pairs.has(start) ? !newStart : day > Number(newLastDay) && day <= Number(oldLastDay);
+    const isBeyondEnd = !keepsAll && day > Number(newLastDay) && day <= Number(oldLastDay);
+    const isDropped = pairs.has(start) ? !newStart : isBeyondEnd;
     if (isDropped) activities.delete(appointment);
     else if (newStart && newStart > Date.now()) activities.update(appointment, getTimes(after, newStart));
   }

@@ -192,6 +192,7 @@ test("shows a series' pending changes in its appointments until the server has c
   Object.assign(second?.currentValues ?? {}, { Location: 'Tralee', ...toTimes(18, '11:00', '12:00') });
   const all = { ...wednesdays, Location: 'Cork' };
   expect(describe(showWith(all))).toEqual(['10 9-10 Limerick', '18 11-12 Tralee', '25 14-16 Cork']);
+  expect(describe(showWith({ RecurTypeCode: null }))).toEqual(['10 9-10 Limerick']);
   Object.assign(second?.currentValues ?? {}, original);
   vi.setSystemTime(new Date('2026-03-01T12:00'));
 

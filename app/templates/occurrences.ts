@@ -196,6 +196,13 @@ function describeRhythm({ values, frequency }: SeriesRule): string {
   ]);
 }
 
+const haveSameRhythm = (one: SeriesRule, other: SeriesRule) => describeRhythm(one) === describeRhythm(other);
+
+/** Whether a new rule keeps all appointments of a series, and only gives them other times. */
+const keepsAll = (newRule: SeriesRule, oldRule: SeriesRule) =>
+  haveSameRhythm(oldRule, newRule) &&
+  Number(newRule.values.RecurNumberOfInstances) >= Number(oldRule.values.RecurNumberOfInstances);
+
 /**
  * Returns the times of a future appointment after the rule of its series has changed: the third appointment remains the
  * third, unless the series has another rhythm. Appointments that the user has moved keep their times. If the device
@@ -208,11 +215,12 @@ function findNewTimes(appointment: Values, oldRule: PlannedRule, newRule: Planne
   if (position === undefined) {
     start = moveToTimeOf(oldStart, newRule.start);
   } else if (findEndDate(oldRule, position)?.getTime() !== oldStart.getTime()) {
-    const isWithin = ({ RecurEndDate }: Values) => daysBetween(readMoment(RecurEndDate) ?? oldStart, oldStart) <= 0;
-    return isWithin(oldRule.values) && !isWithin(newRule.values) ? undefined : {};
+    const isWithin = ({ values, start: first }: PlannedRule) =>
+      daysBetween(isRepeated(values) ? (readMoment(values.RecurEndDate) ?? oldStart) : first, oldStart) <= 0;
+    const isKept = keepsAll(newRule, oldRule) || !isWithin(oldRule) || isWithin(newRule);
+    return isKept ? {} : undefined;
   } else {
-    const hasSameRhythm = describeRhythm(oldRule) === describeRhythm(newRule);
-    start = hasSameRhythm ? findNth(newRule, position) : findOnDay(newRule, oldStart);
+    start = haveSameRhythm(oldRule, newRule) ? findNth(newRule, position) : findOnDay(newRule, oldStart);
   }
   if (!start || start < newRule.start) return undefined;
   return fromSeriesTime(start, newRule.timeZone).getTime() > Date.now() ? toTimes(newRule, start) : {};
