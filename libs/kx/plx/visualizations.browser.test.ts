@@ -302,3 +302,15 @@ it.each<[tag: string, (rows: readonly Plan[]) => object, locator: SubIdLocator |
     expect(Reflect.get(element, 'selection')).toEqual([1]);
   },
 );
+
+it('selects a slice by its label, even if the label moves out of the slice before the pointer is released', async () => {
+  const slices = (value: number) => ({ data: rowsOf({ id: 1, value }, { id: 2, value: 100 - value }) });
+  const element = await show('kx-chart', { type: 'pie', selectionMode: 'single', ...slices(40) });
+  const label = [...element.querySelectorAll('text')].find(({ textContent }) => textContent === '40.0%');
+  element.addEventListener('pointerdown', () => setTimeout(() => Object.assign(element, slices(1)), 30), {
+    once: true,
+  });
+  await userEvent.click(label ?? element, { delay: 300, force: true });
+  await page.settle();
+  expect([textsIn(element).includes('1.00%'), Reflect.get(element, 'selection')]).toEqual([true, [1]]);
+});

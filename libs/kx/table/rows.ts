@@ -19,6 +19,8 @@ export interface TableRow extends Omit<RowRecord, 'index'> {
   readonly element: HTMLTableRowElement;
   /** Index in the data. Updated when rows above it are added or removed. */
   index: number;
+  /** True while the row fades out, after it was removed from the data. */
+  isRemoved?: boolean;
 }
 
 /** The displayed rows, by index, key and element. Rows of nested tables aren't included. */

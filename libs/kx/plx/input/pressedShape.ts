@@ -40,10 +40,15 @@ export function findShape(target: Displayable | undefined): ItemShape | undefine
   return undefined;
 }
 
-/** Returns the first nodes of the same kind with the same ID. */
-function findAgain(root: Displayable, shape: ItemShape, maxCount: number): readonly Displayable[] {
+/** Returns the first nodes that represent the same item. */
+function findAgain(
+  root: Displayable,
+  shape: ItemShape,
+  maxCount: number,
+  isCandidate: (node: Displayable) => boolean,
+): readonly Displayable[] {
   const isSame =
-    root.constructor === shape.node.constructor &&
+    isCandidate(root) &&
     getAssociations(root)
       .map(describe)
       .some(({ owner, peer, id }) =>
@@ -54,7 +59,7 @@ function findAgain(root: Displayable, shape: ItemShape, maxCount: number): reado
   if (!(root instanceof Container)) return found;
   for (let index = 0; index < root.getNumChildren() && found.length < maxCount; index++) {
     const child = root.getChildAt(index);
-    if (child) found.push(...findAgain(child, shape, maxCount - found.length));
+    if (child) found.push(...findAgain(child, shape, maxCount - found.length, isCandidate));
   }
   return found;
 }
@@ -65,8 +70,12 @@ function findAgain(root: Displayable, shape: ItemShape, maxCount: number): reado
  */
 export function findCurrentNode(stage: Displayable, shape: ItemShape): Displayable | undefined {
   if (shape.node.isDescendantOf(stage)) return shape.node;
-  if (shape.items.some(({ id }) => id !== undefined)) return findAgain(stage, shape, 1)[0];
-  const [found, other] = findAgain(stage, shape, 2);
+  const isSameKind = (node: Displayable) => node.constructor === shape.node.constructor;
+  if (shape.items.some(({ id }) => id !== undefined)) {
+    // An item can be drawn in another way now, for example with its label beside it.
+    return findAgain(stage, shape, 1, isSameKind)[0] ?? findAgain(stage, shape, 1, () => true)[0];
+  }
+  const [found, other] = findAgain(stage, shape, 2, isSameKind);
   return found && !other ? found : shape.node;
 }
 

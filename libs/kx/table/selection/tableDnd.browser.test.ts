@@ -2,7 +2,7 @@ import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { KeySetImpl } from 'kxs/kxkeyset';
 import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { headersIn, providerOf, rowOf, showTable, startDragging, textsIn, towns } from '../table.testing.ts';
 
 const page = useTestPage();
@@ -41,7 +41,7 @@ it('drags all selected rows to another position, which a gap shows', async () =>
   expect(events).toHaveLength(1);
 });
 
-it('inserts dropped rows at the gap, even if other rows were added above it', async () => {
+it('inserts dropped rows at the gap, even if other rows are added and removed above it', async () => {
   const events: unknown[] = [];
   const rows = observableArray(towns);
   const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
@@ -57,8 +57,12 @@ it('inserts dropped rows at the gap, even if other rows were added above it', as
   rows.value = [{ id: 'Athlone', people: 22 }, ...rows.value];
   await page.settle();
   finger.move(table.querySelector('.kx-table-body-row-drag-indicator') ?? table);
+  // The first row is still fading out when the user drops the dragged one.
+  const removedRow = rowOf(table, 'Athlone');
+  rows.value = rows.value.slice(1);
+  await vi.waitFor(() => expect(removedRow.getAnimations({ subtree: true })).not.toHaveLength(0));
   finger.lift();
-  expect(events).toEqual([[4, ['Cork']]]);
+  expect(events).toEqual([[3, ['Cork']]]);
 });
 
 it('accepts rows from another table, at a line between rows or in an empty table', async () => {

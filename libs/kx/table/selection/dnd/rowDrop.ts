@@ -15,34 +15,34 @@ export class RowDrop {
 
   enter(event: DragEvent): void {
     const { dragEnter, dataTypes } = this.#options ?? {};
-    if (isDropAccepted(dragEnter, dataTypes, event, { rowIndex: this.#find(event) }, false)) event.preventDefault();
+    if (isDropAccepted(dragEnter, dataTypes, event, this.#describe(this.#find(event)), false)) event.preventDefault();
   }
 
   over(event: DragEvent): void {
     const options = this.#options;
     if (!options) return;
-    const rowIndex = this.#find(event);
-    if (!isDropAccepted(options.dragOver, options.dataTypes, event, { rowIndex }, false)) {
+    const index = this.#find(event);
+    if (!isDropAccepted(options.dragOver, options.dataTypes, event, this.#describe(index), false)) {
       this.clear();
       return;
     }
     event.preventDefault();
-    if (rowIndex !== this.#index) this.#showIndicator(rowIndex, event);
+    if (index !== this.#index) this.#showIndicator(index, event);
   }
 
   /** Call this when the drag is no longer over any row. */
   leave(event: DragEvent): void {
-    const rowIndex = this.#index;
-    if (rowIndex === undefined) return;
-    callApplication(this.#options?.dragLeave, event, { rowIndex }, false);
+    const index = this.#index;
+    if (index === undefined) return;
+    callApplication(this.#options?.dragLeave, event, this.#describe(index), false);
     this.clear();
   }
 
   drop(event: DragEvent): void {
-    const rowIndex = this.#index;
-    if (rowIndex === undefined) return;
+    const index = this.#index;
+    if (index === undefined) return;
     this.clear();
-    callApplication(this.#options?.drop, event, { rowIndex }, false);
+    callApplication(this.#options?.drop, event, this.#describe(index), false);
     // Otherwise browsers would leave the page to open dropped files and links.
     event.preventDefault();
   }
@@ -57,7 +57,14 @@ export class RowDrop {
     return this.host.read('dnd')?.drop?.rows;
   }
 
-  /** Index at which a drop would insert rows. Changes while rows are added or removed above it. */
+  /** Returns the position in the data, which no longer has the rows that are fading out. */
+  #describe(index: number): { readonly rowIndex: number } {
+    return { rowIndex: this.host.rows.all.slice(0, index).filter(({ isRemoved }) => !isRemoved).length };
+  }
+
+  /**
+   * Index among the displayed rows at which a drop would insert rows. Changes while rows are added or removed above it.
+   */
   get #index(): number | undefined {
     if (!this.#indicator?.isConnected) return undefined;
     const { rows } = this.host;
