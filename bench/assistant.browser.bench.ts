@@ -18,7 +18,7 @@ class EmptyViewModel {
 function message(index: number): bot.BotMessage {
   if (index % 2 === 0) return Object.assign(new bot.BotMessage(), { payload: { text: `Show me account ${index}` } });
   const userAction = Object.assign(new bot.MessageUserAction(bot.BotUserActionType.DISPLAY_MESSAGE), {
-    message: 'choose_one',
+    message: 'greeting',
   });
   return Object.assign(new bot.BotMessage(), { isBot: true, userAction, payload: { text: `Here is ${index}.` } });
 }
