@@ -163,6 +163,7 @@ export const agendaForms: Forms = {
     '<ask: when> <next=last: <type=appointments: <type=callReports: was i last>>> [at|with|in] ({area}|{whoever})',
     '<ask: am i|are we> <type=appointments: <type=tasks: free|busy>> [on|in|for|during|over] {days}',
     '<ask: am i|are we> <type=appointments: free|busy> {agendaTime}',
+    '<ask: do i have|have i [got]> <type=appointments: [any] time> {agendaTime}',
     '<ask: [when] am i> <type=appointments: meeting|seeing|visiting> {whoever} [next|{dateFilter}]',
     '[<ask: do i have|have i got|is there>] <type=appointments: <type=tasks: anything [on|planned]>> [on|in|for|during|over] {days}',
     '[<ask: do i have|have i got|is there>] <type=appointments: anything [on|planned]> {appointmentsAfter}',

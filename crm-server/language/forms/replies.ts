@@ -25,7 +25,7 @@ export const replyPhrases: Slots = {
 
 export const replyForms: Forms = {
   'Filter Sales Records': [
-    '(and|what about|how about) {dateFilter}',
+    '(and|what about|how about|{ask}) {dateFilter}',
     'the <type=contacts: {contactsValue}>',
     '(only|just) [the] ({accountsByValue}|{contactsByValue})',
   ],

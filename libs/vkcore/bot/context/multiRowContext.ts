@@ -11,6 +11,8 @@ interface BotListContext extends BotContext {
 /** Remembers the last list, so that the user can filter it or choose from it. */
 export class BotMultiRowContextHandler {
   #context: BotListContext | undefined;
+  /** Earlier lists in the last answer, if it had several. */
+  otherLists: readonly BotQueryResult[] = [];
   /** The last answer if it was an empty list. Numbers and filters still refer to the list before. */
   emptyAnswer: BotQueryResult | undefined;
 
@@ -24,6 +26,7 @@ export class BotMultiRowContextHandler {
     entityMatches?: Readonly<Record<string, readonly EntityValue[]>>,
   ): void {
     this.#context = { request, response, entityMatches };
+    this.otherLists = [];
     this.emptyAnswer = undefined;
   }
 
@@ -33,6 +36,7 @@ export class BotMultiRowContextHandler {
 
   resetContext(): void {
     this.#context = undefined;
+    this.otherLists = [];
     this.emptyAnswer = undefined;
   }
 }

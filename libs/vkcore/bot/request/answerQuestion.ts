@@ -51,19 +51,10 @@ export const isReply = ({
   isFieldQuery,
   method,
   pronoun,
-  resource,
-  params,
 }: BotQueryRequest): boolean =>
   intentType === undefined ||
   ['REPLY', 'SELECT'].includes(intentType) ||
-  (intentType === 'GET_SALES_RECORDS' &&
-    !hasRequestWords &&
-    !child &&
-    !isFieldQuery &&
-    method === 'GET' &&
-    !pronoun &&
-    // "Appointments" can be the answer, but "appointments this month" are a new request.
-    !(resource && params.length > 0));
+  (intentType === 'GET_SALES_RECORDS' && !hasRequestWords && !child && !isFieldQuery && method === 'GET' && !pronoun);
 
 /** Continues the pending request with a record. */
 async function continueWith(pending: BotConversation, reply: BotConversation, row: Row): Promise<BotQueryResult> {
@@ -166,7 +157,8 @@ async function handlePromptObjectResponse(pending: BotConversation, { request }:
   const { userAction } = pending.response;
   const choices = userAction instanceof PromptUserAction ? userAction.types : undefined;
   const resource = choices && index >= 0 ? itemAt(choices, index)?.resource : request.resource;
-  if (!resource) return undefined;
+  // "Appointments" can be the answer, but "appointments this month" are a new request.
+  if (!resource || request.params.length > 0) return undefined;
   if (!choices) return continueWithDetails(pending, { resource, botResource });
   if (!choices.some((choice) => choice.resource === resource)) return undefined;
   return continueWithDetails(

@@ -15,7 +15,6 @@ import { CreateUserAction, MessageUserAction, RequestedFieldUserAction } from '.
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { addReminder, closeQuestion, opensForm } from '../conversation/create/suspendedRecords.ts';
 import { isPlural } from '../language/pronouns.ts';
-import { itemAt } from '../transform/selection.ts';
 import { transform } from '../transform/transform.ts';
 import { answerQuestion, isCorrection, isReply, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
@@ -23,7 +22,7 @@ import { filterList, isDay, showDay, showMore } from './continueList.ts';
 import { repeatLastOutcome } from './lastOutcome.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { canChangeSelected } from './records.ts';
-import { getNumberedRows, getSelectedRow, isOnlyListed } from './references.ts';
+import { getNumberedRows, getSelectedRow, isOnlyListed, listNumbered } from './references.ts';
 import { findNamedSavedSearch } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
 import { logBotUsage } from './usage.ts';
@@ -55,7 +54,7 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
   const savedSearch = unknownWords.length > 0 ? await findNamedSavedSearch(answer) : undefined;
   if (savedSearch) Object.assign(request, savedSearch);
   else if (unknownWords.length > 0) return createNotUnderstood(unknownWords);
-  if (request.index >= 0 && !itemAt(getNumberedRows(), request.index)) {
+  if (request.index >= 0 && listNumbered(request.index).length === 0) {
     return createNotUnderstood([request.utterance], getNumberedRows().length > 0 ? 'not_in_list' : 'not_understood');
   }
   if (request.intentType === 'SHOW_MORE') return showMore();
@@ -92,7 +91,8 @@ async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
   const types = isDay(task) ? lastTypes : request.allResources;
   if (types.length > 1) return answerForTypes(task, types);
   if (isAboutList(request)) return BotMultiRowContextHandler.getInstance().emptyAnswer ?? filterList(task);
-  if (request.intentType === 'FILTER_SALES_RECORDS') return filterList(task);
+  const hasList = BotMultiRowContextHandler.getInstance().getContext() !== undefined;
+  if (request.intentType === 'FILTER_SALES_RECORDS' && (hasList || !isDay(task))) return filterList(task);
   return isDay(task) ? showDay(task) : processBotQueryRequest(answer, request, result);
 }
 
@@ -109,6 +109,8 @@ async function answerForTypes({ request, answer }: SearchTask, types: readonly s
     // The user has to say first whose records they mean.
     if (conversation().isInConversation()) break;
   }
+  const lists = BotMultiRowContextHandler.getInstance();
+  lists.otherLists = results.filter((result) => result !== lists.getContext()?.response);
   const [first = new BotQueryResult(), ...others] = results;
   if (!request.furtherProcessing) return Object.assign(first, { others });
   return others.reduce((latest, other) => (startOf(other) > startOf(latest) ? other : latest), first);

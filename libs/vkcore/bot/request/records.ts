@@ -21,12 +21,12 @@ import { askForRecord, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } fro
 import { pickNamed, searchName } from './queries.ts';
 import {
   findPeople,
-  getNumberedRows,
+  getLists,
   getSelectedRow,
   getTopic,
   isAboutDiscarded,
+  listNumbered,
   rememberMentioned,
-  selectRowUsingIndex,
 } from './references.ts';
 import { canHaveRelated, fetchRelated, isRelated } from './related.ts';
 import { onlyRow } from './rows.ts';
@@ -192,22 +192,46 @@ async function findTypeOf(parent: Row, request: BotQueryRequest): Promise<string
 
 const startAttribute = 'ActivityStartDate';
 
+const findLatest = (rows: readonly Row[], dateAttribute = startAttribute): Row | undefined => {
+  const dateOf = (row: Row | undefined) => toInstant(row?.get(dateAttribute)) || 0;
+  return rows.reduce<Row | undefined>((last, row) => (dateOf(row) >= dateOf(last) ? row : last), undefined);
+};
+
 /**
- * Returns the last record of the last list. For appointments and their reports, that's the latest one, whatever their
- * order. "When is the last one due" is about the whole list, not only about the shown page.
+ * Returns the last record of a list. For appointments and their reports, that's the latest one, whatever their order.
+ * "When is the last one due" is about the whole list, not only about the shown page.
  */
-async function findLast({ requestedFields: [field] }: BotQueryRequest): Promise<Row | undefined> {
-  const list = BotMultiRowContextHandler.getInstance().getContext()?.response;
-  const rows = getNumberedRows();
-  const type = rows[0]?.getDefinition().getTypeDefinition();
+async function findLast(list: BotQueryResult, { requestedFields: [field] }: BotQueryRequest): Promise<readonly Row[]> {
+  const page = list.getRows();
+  const type = page?.rows[0]?.getDefinition().getTypeDefinition();
   const name = field && type && (await resolveAttribute(field.id, type.getResourceName(), await loadEntityMap()));
   const isDate = name !== undefined && /^date/.test(type?.getAttribute(name)?.type ?? '');
-  const allRows = isDate && list?.getRows()?.hasMore ? (await fetchAllPages(list))?.rows : undefined;
-  const dateOf = (row: Row | undefined) => toInstant(row?.get(isDate ? name : startAttribute)) || 0;
-  return (allRows ?? rows).reduce<Row | undefined>(
-    (last, row) => (dateOf(row) >= dateOf(last) ? row : last),
-    undefined,
+  const allRows = isDate && page?.hasMore ? (await fetchAllPages(list))?.rows : undefined;
+  return [findLatest(allRows ?? page?.rows ?? [], isDate ? name : undefined) ?? []].flat();
+}
+
+/** Finds the record with a number. If the last answer had several lists, asks which one the user means. */
+async function findNumbered({ request, answer, result }: SearchTask): Question {
+  const { index, recordTypes, utterance } = request;
+  const lists = index === LAST ? getLists() : [];
+  const rows =
+    lists.length > 0 ? (await Promise.all(lists.map((list) => findLast(list, request)))).flat() : listNumbered(index);
+  const typeOf = (row: Row) => row._getResourceName();
+  const canBeMeant = await Promise.all(
+    rows.map((row) =>
+      recordTypes.length > 0 ? recordTypes.includes(typeOf(row)) : canBeSubject(request, typeOf(row)),
+    ),
   );
+  const suitableRows = rows.filter((_, at) => canBeMeant[at]);
+  const candidates = suitableRows.length > 0 ? suitableRows : rows;
+  const areDated = index === LAST && candidates.every((row) => row.get(startAttribute));
+  if (areDated || candidates.length <= 1) {
+    request.subject = areDated ? findLatest(candidates) : candidates[0];
+    return undefined;
+  }
+  result.searchText = utterance;
+  const choices = candidates.map((row) => ({ resource: typeOf(row), name: row.getPrimaryDisplayAttributeName() }));
+  return promptUserFromMoreInfoOnMlEntity(answer, request, result, choices);
 }
 
 /** Finds the record that the request is about. */
@@ -215,10 +239,7 @@ export async function findSubject(task: SearchTask): Question {
   const { request, answer } = task;
   const { recordName, params, furtherProcessing, parent, index } = request;
   if (request.subject) return undefined;
-  if (index >= 0) {
-    request.subject = index === LAST ? await findLast(request) : selectRowUsingIndex(index);
-    return undefined;
-  }
+  if (index >= 0) return findNumbered(task);
   if (recordName && parent) request.resource ??= await findTypeOf(parent, request);
   const { resource } = request;
   if (recordName && !resource) return getContextQueryResponse(task, 'subject', recordName);
@@ -242,7 +263,7 @@ export async function performOnlyContextQuery(task: SearchTask): Question {
   if (parent || subject) return undefined;
   // "A task for the second one"
   if (request.method === 'CREATE' && !request.child && request.index >= 0) {
-    request.parent = selectRowUsingIndex(request.index);
+    [request.parent] = listNumbered(request.index);
     return undefined;
   }
   if (parentRecordName) return getContextQueryResponse(task, 'parent', parentRecordName);

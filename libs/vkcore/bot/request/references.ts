@@ -82,4 +82,15 @@ export function getNumberedRows(): readonly Row[] {
   return list?.rows ?? (selected ? [selected] : []);
 }
 
-export const selectRowUsingIndex = (index: number): Row | undefined => itemAt(getNumberedRows(), index);
+/** Returns the lists in the last answer with a list. Each has its own numbers. */
+export function getLists(): readonly BotQueryResult[] {
+  const lists = BotMultiRowContextHandler.getInstance();
+  const last = lists.getContext()?.response;
+  return last ? [...lists.otherLists, last] : [];
+}
+
+/** Returns the records with this number, one from each list. */
+export function listNumbered(index: number): readonly Row[] {
+  const pages = getLists().map((list) => list.getRows()?.rows ?? []);
+  return (pages.length > 0 ? pages : [getNumberedRows()]).flatMap((rows) => itemAt(rows, index) ?? []);
+}
