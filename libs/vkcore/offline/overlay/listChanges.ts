@@ -83,7 +83,9 @@ export async function moveRecords(
   // If the answer to a creation is missing, the server may list the record under a key that the device doesn't know
   // yet.
   const topIds = new Set<unknown>([...top].map((row) => row.get(records.CONFLICT_ID) ?? row));
-  const copies = new Set([...changedRecords.values()].map(({ sentValues }) => findCopy(page.rows, sentValues)));
+  const copies = new Set(
+    [...changedRecords.values()].map(({ sentValues }) => sentValues && findCopy(page.rows, sentValues)),
+  );
   const isOnTop = (row: Row) => top.has(row) || topIds.has(row.get(records.CONFLICT_ID)) || copies.has(row);
   const others = page.rows.filter((row) => !isOnTop(row) && stillBelongs(row) && !isAnswered(row, changedRecords));
   page.setRows([...top, ...others]);
@@ -137,7 +139,7 @@ function findChangedRecords({ entries }: QueuedWrites, list: ListedRecords): Rea
  * Finds the server's copy of a new record whose answer is missing. The search service has no conflict IDs, so the values
  * must be the same.
  */
-function findCopy(rows: readonly Row[], sentValues: RecordValues = {}): Row | undefined {
+function findCopy(rows: readonly Row[], sentValues: RecordValues): Row | undefined {
   const values = Object.entries(sentValues).filter(
     ([, value]) => !isChildCollection(value) && !isLocalPrimaryKey(value),
   );

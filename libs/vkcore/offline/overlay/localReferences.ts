@@ -26,6 +26,8 @@ export function findLastingChanges(
 export function findReferredKeys(entries: readonly PendingTransactionQDescrip[]): ReadonlySet<string> {
   const found = new Set<string>();
   for (const entry of entries) {
+    // Comparing a write with all others takes long, and few writes refer to new records.
+    if (!findLocalKeys(entry.getChanges() ?? {}).some((key) => key !== entry.primaryKey)) continue;
     for (const key of findLocalKeys(findLastingChanges(entry, entries))) if (key !== entry.primaryKey) found.add(key);
   }
   return found;
