@@ -29,6 +29,8 @@ export const say = extendTopics([commonTexts, objectsTexts, savingTexts], {
     UNDOING: 'Undoing your change',
     /** Placeholders: type of a child item, such as a file or a note, and its name. */
     ITEM: '{0}: {1}',
+    /** Placeholders: label of a field, and name of its child item, such as a product. */
+    FIELD_OF_ITEM: '{0} ({1})',
     AND_MORE: '{0} and {1} more',
     STARRED: 'Added to favorites',
     UNSTARRED: 'Removed from favorites',

@@ -693,6 +693,34 @@ test.for([undefined, CONFLICT_RESOLUTION_POLICY])(
   },
 );
 
+test('a conflict tells which items another user has deleted if they have changed others', async () => {
+  const { server, phone } = await start(CONFLICT_RESOLUTION_POLICY);
+  const row = await openAccount();
+  for (const text of ['QQ==', 'Qg==']) row.insertChildRow('Note', { ...row.createNewChildRow('Note'), NoteTxt: text });
+  await manager().commitRow(row);
+  const opened = await openAccount();
+  const count = opened.getChildRowCount('Note');
+  const notes = [count - 2, count - 1].map((index) => opened.getChildRow('Note', index));
+  const asColleague = (index: number, request: RequestInit) =>
+    fetch(`${server.url}${restPath}/accounts/${row.getPrimaryKeyValue()}/child/Note/${notes[index]?.NoteId}`, {
+      headers: { ...signInHeaders, 'content-type': 'application/json' },
+      ...request,
+    });
+  await asColleague(0, { method: 'PATCH', body: JSON.stringify({ NoteTxt: 'RA==' }) });
+  await asColleague(1, { method: 'DELETE' });
+  phone.network.goOffline();
+  for (const note of notes) Object.assign(note ?? {}, { NoteTxt: 'Qw==' });
+  await manager().commitRow(opened);
+  phone.network.goOnline();
+  await send();
+  expect(await (await database()).getPendingTransactionQ()).toMatchObject([
+    {
+      exception: 'Another user has changed Notes. Another user has deleted something you changed in Notes.',
+      conflictPayload: { isDeletion: false, deletedItems: [String(notes[1]?.NoteId)] },
+    },
+  ]);
+});
+
 test('a pending deletion of a record that another user has changed is sent when the user retries it', async () => {
   const { server, phone } = await start(CONFLICT_RESOLUTION_POLICY);
   const row = await openAccount();

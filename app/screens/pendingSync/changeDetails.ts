@@ -103,15 +103,26 @@ export function nameWithoutType({ objectType, primaryKey, valuesWithoutType, mod
   return nameOf(values, undefined, recordNamePatterns) || `${objectType} ${primaryKey}`;
 }
 
+/**
+ * Returns the name of a changed item. `states` are those of its record: if the item was deleted, only an earlier one
+ * contains it.
+ */
+export function nameItem(
+  item: Values,
+  childName: string,
+  type: ResourceType | undefined,
+  states: readonly (Values | null | undefined)[],
+): string {
+  const isItem = (values: Values) => util.isSameKey(values[type?.primaryKey ?? ''], item.primaryKey);
+  const knownItem = states.flatMap((values) => itemsOf(values, childName)).find(isItem);
+  return nameOf({ ...knownItem, ...newValues(item.changes) }, type);
+}
+
 /** Returns a text such as "Attachment: Price list". */
 function describeItem(item: unknown, childName: string, type: ResourceType | undefined, write: QueuedWrite): string {
   const label = type?.labelSingular ?? '';
   if (!isValues(item)) return label;
-  const isItem = (values: Values) => util.isSameKey(values[type?.primaryKey ?? ''], item.primaryKey);
-  // If the user has deleted the item, only an earlier state of the record contains it.
-  const knownValues = [write.row?.currentValues, ...(write.base ?? [])];
-  const currentItem = knownValues.flatMap((values) => itemsOf(values, childName)).find(isItem);
-  const name = nameOf({ ...currentItem, ...newValues(item.changes) }, type);
+  const name = nameItem(item, childName, type, [write.row?.currentValues, ...(write.base ?? [])]);
   // The label is missing if the company has removed the item's type.
   const description = name && label ? say('pendingSync.ITEM', label, name) : name || label;
   return item.type === 'deleted' ? say('pendingSync.DELETED', description) : description;

@@ -7,7 +7,7 @@ import { isEmpty, isValues, type Values } from '../../templates/record.ts';
 import { readWholeDays } from '../../templates/values/activityDates.ts';
 import { getFormattedItemValue } from '../../templates/values/formatValue.ts';
 import { ListsOfValues } from '../../templates/values/listsOfValues.ts';
-import { isEncoded, newValues } from './changeDetails.ts';
+import { isEncoded, nameItem, newValues } from './changeDetails.ts';
 
 /** A field that the user and another user have changed at the same time. */
 export interface ConflictingField {
@@ -19,6 +19,21 @@ export interface ConflictingField {
 /** Attributes that repeat the parts of an address. */
 const repeatedParts = /^Formatted(Multiline)?Address$/;
 
+/** Distinguishes fields of several items, such as the quantities of two products. */
+function addItemName({ label, ownValue, otherValue }: ConflictingField, itemName = ''): string {
+  // Notes and addresses have no other name than their text.
+  const start = itemName.replace(/…$/, '');
+  const isNamed = start !== '' && !ownValue.startsWith(start) && !otherValue.startsWith(start);
+  return isNamed ? say('pendingSync.FIELD_OF_ITEM', label, itemName) : label;
+}
+
+interface Options {
+  /** Whether another user has deleted the item with this key. */
+  readonly isDeleted?: (key: unknown) => boolean;
+  /** Earlier states of the record, to find the names of deleted items. */
+  readonly base?: readonly Values[] | undefined;
+}
+
 /**
  * Returns the fields of a record in which the user's `changes` differ from those of another user. Leaves out keys and
  * codes whose texts are unknown.
@@ -27,7 +42,7 @@ export function findConflictingFields(
   row: model.Row,
   changes: Values,
   otherValues: Values,
-  areDeleted = false,
+  { isDeleted = () => false, base = [] }: Options = {},
 ): readonly ConflictingField[] {
   const type = row.getDefinition().typeDefinition;
   const objectType = type.resourceName;
@@ -38,6 +53,7 @@ export function findConflictingFields(
     ownValues: Values | undefined,
     theirValues: Values,
     attributes = type.attributes,
+    isOtherDeleted = false,
   ): ConflictingField[] =>
     Object.keys(theirValues).flatMap((name) => {
       const attribute = attributes?.get(name);
@@ -57,7 +73,7 @@ export function findConflictingFields(
       return {
         label: attribute.label,
         ownValue: ownValues ? toText(ownValues) : deletedText,
-        otherValue: areDeleted ? deletedText : toText(theirValues),
+        otherValue: isOtherDeleted ? deletedText : toText(theirValues),
       };
     });
   const items = Object.entries(otherValues).flatMap(([childName, values]) => {
@@ -68,11 +84,15 @@ export function findConflictingFields(
       const own =
         children.find(({ primaryKey }) => util.isSameKey(primaryKey, _id)) ??
         children.find(({ primaryKey }) => util.Utility.isLocalPrimaryKey(primaryKey));
-      return compare(
+      const itemType = type.children.get(childName);
+      const itemName = own && nameItem(own, childName, itemType, [row.currentValues, ...base]);
+      const fields = compare(
         own?.type === 'deleted' ? undefined : newValues(own?.changes),
         theirValues,
-        type.children.get(childName)?.attributes,
+        itemType?.attributes,
+        isDeleted(_id),
       );
+      return fields.map((field) => ({ ...field, label: addItemName(field, itemName) }));
     });
   });
   return [...compare(newValues(changes), otherValues), ...items];

@@ -255,6 +255,36 @@ test('shows both values of a conflicting field, but no keys or unknown codes', a
   ]);
 });
 
+test('names the products whose values are in conflict, and says which ones another user has deleted', async () => {
+  const products = ['Door sensor set', 'Remote alarm'].map((Description, index) => ({
+    RevnId: index + 1,
+    Description,
+  }));
+  const edits = products.map(({ RevnId }) => ({
+    ...{ type: 'updated', primaryKey: RevnId },
+    changes: { Quantity: { change: 'updated', value: 20 } },
+  }));
+  const { conflictingFields, contextualActions } = describeWaitingChange({
+    ...{ seqNo: 1, type: 'u', objectType: 'opportunities', primaryKey: 1, transactionStatus: 'conflict' },
+    row: await sampleRecord('opportunities', { ChildRevenue: { items: products } }),
+    modifiedPayload: { ChildRevenue: { type: 'child', children: edits } },
+    conflictPayload: {
+      values: {
+        ChildRevenue: [
+          { _id: '1', Quantity: 15 },
+          { _id: '2', Quantity: null },
+        ],
+      },
+      deletedItems: ['2'],
+    },
+  });
+  expect(conflictingFields).toEqual([
+    { label: 'Quantity (Door sensor set)', ownValue: '20', otherValue: '15' },
+    { label: 'Quantity (Remote alarm)', ownValue: '20', otherValue: 'Deleted' },
+  ]);
+  expect(contextualActions.map(({ label }) => label)).toEqual(['Keep my changes', 'Keep the other user’s changes']);
+});
+
 test('asks before discarding a change, and says what will happen to the record', async () => {
   const row = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery' });
   const titles: string[] = [];

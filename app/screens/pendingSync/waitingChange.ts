@@ -5,7 +5,7 @@ import type { KeyOf } from '../../i18n/translate.ts';
 import type { MenuAction } from '../../kestrix-composites/kx-vkm/contextual-action-sheet/index.ts';
 import { getBackgroundStyleClass } from '../../shell/backgroundMapping.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
-import { isValues } from '../../templates/record.ts';
+import { isValues, type Values } from '../../templates/record.ts';
 import { parseSuggestion } from '../../templates/suggestions/salesSuggestions.ts';
 import { getSuggestionCardTitle } from '../../templates/suggestions/suggestionTexts.ts';
 import { findTypeIcon } from '../../vocabulary/iconMapping.ts';
@@ -144,9 +144,21 @@ function formatTime(time: Date): string {
 const areItemsDeleted = ({ conflictPayload }: QueuedWrite) =>
   isValues(conflictPayload) && conflictPayload.isDeletion === true;
 
+/** Whether another user has deleted the item with this key. */
+const isItemDeleted = (write: QueuedWrite, key: unknown) => {
+  const keys = isValues(write.conflictPayload) ? write.conflictPayload.deletedItems : undefined;
+  return areItemsDeleted(write) || (Array.isArray(keys) && keys.some((each) => util.isSameKey(each, key)));
+};
+
 const hasOtherValues = ({ modifiedPayload, conflictPayload }: QueuedWrite) => {
   const conflictingValues = Object(isValues(conflictPayload) && conflictPayload.values);
-  return Object.keys(Object(modifiedPayload)).some((name) => !(name in conflictingValues));
+  return Object.entries(Object(modifiedPayload)).some(([name, change]) => {
+    if (!(name in conflictingValues)) return true;
+    if (!isValues(change) || !Array.isArray(change.children)) return false;
+    const conflicts = [conflictingValues[name]].flat().filter(isValues);
+    const isInConflict = (item: Values) => conflicts.some(({ _id }) => util.isSameKey(_id, item.primaryKey));
+    return change.children.filter(isValues).some((item) => !isInConflict(item));
+  });
 };
 
 const deletesItems = ({ modifiedPayload }: QueuedWrite) =>
@@ -158,9 +170,12 @@ const deletesItems = ({ modifiedPayload }: QueuedWrite) =>
   );
 
 function findConflicts(write: QueuedWrite): readonly ConflictingField[] {
-  const { row, modifiedPayload, conflictPayload } = write;
+  const { row, modifiedPayload, conflictPayload, base } = write;
   if (!row || !isValues(modifiedPayload) || !isValues(conflictPayload) || !isValues(conflictPayload.values)) return [];
-  return findConflictingFields(row, modifiedPayload, conflictPayload.values, areItemsDeleted(write));
+  return findConflictingFields(row, modifiedPayload, conflictPayload.values, {
+    isDeleted: (key) => isItemDeleted(write, key),
+    base,
+  });
 }
 
 const deletesOthersChanges = ({ type, refusedStatus }: QueuedWrite) => type === deletion && refusedStatus === 412;

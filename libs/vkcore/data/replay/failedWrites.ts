@@ -86,8 +86,12 @@ function decideOutcome(original: Entry, error: unknown): Outcome {
   }
   if (error instanceof ConflictError) {
     const conflicts = error.getConflicts();
-    const isDeletion = conflicts.findDeletions().length === conflicts.keys().length;
-    const conflictPayload = { etag: 'server', values: conflicts.getServerValues(), isDeletion };
+    const conflictPayload = {
+      etag: 'server',
+      values: conflicts.getServerValues(),
+      isDeletion: conflicts.findChanges().length === 0,
+      deletedItems: [...conflicts.findDeletions().values()].flat(),
+    };
     return { ...outcome, transactionStatus: 'conflict', conflictPayload };
   }
   // A record that doesn't exist can't have received the write.

@@ -11,8 +11,8 @@ export class ConflictError extends VKCoreError {
     private readonly conflicts: ConflictSet,
     { attributes, children }: ResourceTypeDefinition,
   ) {
-    const deletions = conflicts.findDeletions();
-    const changes = conflicts.keys().filter((name) => !deletions.includes(name));
+    const deletions = [...conflicts.findDeletions().keys()];
+    const changes = conflicts.findChanges();
     const label = (names: readonly string[]) =>
       names.map((name) => (attributes.get(name) ?? children.get(name))?.label ?? name).join(', ');
     const reasons = writeReasons.current;

@@ -83,11 +83,20 @@ export class ConflictSet {
     return this.#pairs.get(key);
   }
 
-  /** Returns the names of the child collections whose conflicts are only about deleted items. */
-  findDeletions(): readonly string[] {
+  /** Returns the keys of changed items that another user has deleted, by the name of their collection. */
+  findDeletions(): ReadonlyMap<string, readonly string[]> {
+    const deletions = this.keys().map((name) => {
+      const { deletedItems = [] } = this.get(name)?.[1].getChildren() ?? {};
+      return [name, [...deletedItems]] as const;
+    });
+    return new Map(deletions.filter(([, keys]) => keys.length > 0));
+  }
+
+  /** Returns the names of attributes and child collections that another user has changed in another way. */
+  findChanges(): readonly string[] {
     return this.keys().filter((name) => {
       const items = this.get(name)?.[1].getChildren();
-      return items?.keys().every((key) => items.deletedItems.has(key));
+      return !items?.keys().every((key) => items.deletedItems.has(key));
     });
   }
 
