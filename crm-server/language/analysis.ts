@@ -39,6 +39,7 @@ const entities: Readonly<Record<string, string>> = {
   message: 'VK_Text',
   new: 'VK_NewValue',
   shift: 'VK_Shift',
+  duration: 'VK_Shift',
   phoneNumber: 'PHONE_NUMBER',
   email: 'EMAIL',
   day: 'DATE',
@@ -73,6 +74,7 @@ interface Values {
   readonly customer: Name;
   readonly listValue: ListValue;
   readonly shift: Shift;
+  readonly duration: Shift;
 }
 
 const valuesOf = (found: readonly Found[]): Partial<Values> =>
@@ -149,7 +151,7 @@ function toValue(found: Found, all: readonly Found[], words: string, time: UserT
   if (entityName === 'DATE' || entityName === 'DURATION') return { ...system, ...toDaysValue(found, all, time) };
   if (entityName === 'TIME') return { ...system, date: readTime(found, all, time), hasTime: true };
   if (entityName === 'NUMBER') return { ...system, number: readAmount(found, all) };
-  if (entityName === 'VK_Shift') return { ...valuesOf([found]).shift };
+  if (entityName === 'VK_Shift') return { ...valuesOf([found]).shift, ...valuesOf([found]).duration };
   if (entityName === 'VK_Ordinal') return { number: valuesOf([found]).position ?? 0 };
   if (entityName === 'PHONE_NUMBER' || entityName === 'EMAIL') return { address: words };
   if (entityName === 'VK_ListValue') return valuesOf([found]).listValue?.text ?? words;

@@ -41,7 +41,6 @@ const activityFields = {
   Name: 'Subject',
   Type: 'ActivityTypeCode',
   Status: 'StatusCode',
-  Priority: 'PriorityCode',
   Description: 'ActivityDescription',
   Account: 'AccountName',
   Contact: 'PrimaryContactName',
@@ -219,7 +218,7 @@ export const botResourceEntityMapping = {
     tasks: {
       impliedConditions: [{ ...openTask, unlessPast: ['DueDate'], isForRelated: true }],
       entities: {
-        ...fields({ ...activityFields, DueDate: 'DueDate' }),
+        ...fields({ ...activityFields, DueDate: 'DueDate', Priority: 'PriorityCode' }),
         ...searchIn(['Subject'], 'PrimaryContactName', 'DueDate'),
         ...alwaysMine,
         ...placeOfAccount('AccountId'),

@@ -24,7 +24,12 @@ const forms: Readonly<Record<string, readonly object[]>> = {
   callReports: [field('AccountName', account)],
   tasks: [subject, date('DueDate'), choice('StatusCode'), choice('PriorityCode')],
   accounts: [field('OrganizationName'), field('CreditLimit', { type: 'number' }), choice('IndustryCode')],
-  appointments: [subject, date('ActivityStartDate', 'datetime'), date('ActivityEndDate', 'datetime')],
+  appointments: [
+    subject,
+    date('ActivityStartDate', 'datetime'),
+    date('ActivityEndDate', 'datetime'),
+    choice('StatusCode'),
+  ],
   opportunities: [
     choice('StatusCode'),
     choice('SalesStage', 'Stage'),
@@ -963,11 +968,18 @@ const conversations: Readonly<Record<string, string>> = {
   'create a task for Oisín Egan > 1': 'create_field_input tasks',
   'schedule a meeting with Aoife Brennan tomorrow at 10': 'create appointments Meeting',
   'add a note to Ballymore Creamery': 'create accounts Note Ballymore Creamery',
+  'Show Ballymore Creamery > note that they pay late > what is the phone number > yes':
+    'create accounts Note Ballymore Creamery',
   'Show Ballymore Creamery > create a note': 'confirm_context accounts Note Ballymore Creamery',
   'Show Ballymore Creamery > create a note > no': 'prompt accounts',
   'creamery accounts > add a note to the second one': 'create accounts Note Mallow Creamery',
   'create a task to buy milk > Show appointment Reference visit > move it to 4pm': 'edit appointments Reference visit',
   'edit Ballymore Creamery': 'edit accounts Ballymore Creamery',
+  'Show appointment Reference visit > make it an hour long': 'edit appointments Reference visit',
+  // The form of an appointment has no priority.
+  'Show appointment Reference visit > make it urgent': 'prompt',
+  'deals at Ballymore Creamery > how much is the service plan deal worth':
+    'requested_field opportunities Service plan, Mallow plant',
   'creamery accounts > edit the first one': 'edit accounts Ballymore Creamery',
   "edit today's visit > 2": 'edit appointments Service plan for next year',
   "reschedule tomorrow's visit to Friday": 'edit appointments Reference visit',

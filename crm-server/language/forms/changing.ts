@@ -9,7 +9,7 @@ export const changePhrases = phraseSlots({
   listValue: '<new: [a|the] ({urgent}|{anyValue}) [stage|priority|[priority] {oneOfType}]>',
   cancel: '<new: <canceled: cancel|call off>>',
   customerValue: '<new: {parent=customer}>',
-  correction: '<new: {clock}|{moment}|{amount}|{shift}>',
+  correction: '<new: {clock}|{moment}|{amount}|{shift}|{duration}>',
   /** "No, wait", "yes, but" */
   but: '(no|nope|nah|sorry|actually|wait|hang on|but|i mean|i meant|{yes}) [{but}]',
 });
@@ -29,7 +29,7 @@ export const changeForms: Forms = {
     '[{but}] (push|move|put|shift|postpone|delay|bring|reschedule) {object} <new: {shift}>',
     '(push|postpone|delay|move|shift) {object} [by] <new: {shift=distance}>',
     '(bring|pull) {object} <new: {shift=forward}>',
-    '<new: {shift}>',
+    '<new: {shift}|{duration}>',
     '[{but}] (make|set|put|do|have|move|push) ({named}|{object}) [to] {correction}',
     '[{but}] {change} {object} [back|forward|up|down|out] to {correction}',
     // Corrections
@@ -65,5 +65,6 @@ export const changeForms: Forms = {
     '(edit|change|update) (the|{his}) {field} [(of|for) {object}]',
     "(edit|change|update) {object} 's {field}",
   ],
-  'Delete Sales Records': ['(delete|remove|erase) {object}'],
+  // The app refuses all of them, so it doesn't matter which record it is.
+  'Delete Sales Records': ['(delete|remove|erase) {object}', '(delete|erase) {message}'],
 };

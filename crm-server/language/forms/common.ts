@@ -27,7 +27,7 @@ export const commonPhrases: Slots = {
 
     it: '<pronoun=it: it|this|that|this one|that one|them|these>',
     is: "'s|are|was|were",
-    itIs: "{it} 's|<pronoun=it: its>",
+    itIs: '{it} {is}|<pronoun=it: its>',
     him: '<pronoun=him: him|her|them>',
     his: '<pronoun=his: his|her|their|its>',
     he: '<pronoun=he: he|she|they>',
@@ -37,7 +37,7 @@ export const commonPhrases: Slots = {
     one: '{position} [{type}]',
     /** One record, without conditions that could be new values: "make the visit to Gerard 3 o'clock" */
     named:
-      '{it} [{type}]|{one}|[the|my] ({oneOfType}|<type=appointments: {appointmentsValue}>) (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}|(the|my) {record=topic} ({task}|{appointment})',
+      '{it} [{type}]|{one}|[the|my] ({oneOfType}|<type=appointments: {appointmentsValue}>) (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}|(the|my) {record=topic} ({task}|{appointment}|one)',
     /** One record, as in "it", "the second one" or "the meeting with Gerard" */
     object:
       '{named}|[the|my|our] [{oneOfType}] {record} [(for|with|at|of) {parent=customer}]|{list}|(my|the) <type=appointments: {period=timeOfDay}>|{namedAppointment}',

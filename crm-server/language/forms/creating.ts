@@ -50,8 +50,8 @@ export const createForms: Forms = {
   'Create Sales Records': [
     // Tasks
     '{create} [{priority}] {task} [{details}] [{priority}]',
-    '{create} [{priority}] {task} [{customers}] {intro} {subject}',
-    '{create} {task} {details} {intro} {text}',
+    '{create} [{priority}] [follow up] {task} [{customers}] {intro} {subject}',
+    '{create} [follow up] {task} {details} {intro} {text}',
     '[{create}] [{priority}] {task} [{details}] {errand} [{dueDetails}]',
     '<type=tasks: remind me> {intro} {subject}',
     '<type=tasks: remind me> ({details}|[on] {partOfDay}) {intro} {text}',
@@ -69,6 +69,7 @@ export const createForms: Forms = {
     '[log that] {met} <past: {visitDetails}> [{remarks}] [[and] log (it|that|this)]',
     '{met} {parent=wholeCustomer} {remark} [and] log (it|that|this)',
     '<type=callReports: log> {it} [as (a|an) (call|visit|meeting)]',
+    '{create} <followup=Followup: follow up> [{type}] [(to|for|on|with) {object}]',
     '{create} {gathering} [{details}]',
     '{create} {gathering} [{customers}] (to {purpose} [{moment}]|{topicOf} {subject})',
     '{create} {gathering} {details} (to {purpose}|{topicOf} {text})',
@@ -98,7 +99,6 @@ export const createForms: Forms = {
     '<followup=Followup: follow up> [(on|to) [my|the|our] [<next=last: last|latest>] {appointment} [with {parent=customer}]]',
     '<followup=Followup: follow up> (with|on) {whoever}',
     '<followup=Followup: follow up> (on|to) ({it}|{one}|{namedAppointment})',
-    '{create} <followup=Followup: follow up> [{type}] [(to|for|on|with) {object}]',
   ],
   'Attach File': ['(attach|upload|add) [a|the|this] <child=Attachment: file|document|photo|picture> [to {object}]'],
   'Scan Card': ['scan [a|the|this] [business] card'],

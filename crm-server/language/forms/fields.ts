@@ -17,7 +17,7 @@ export const fieldForms: Forms = {
     '<ask: <field=Owner: who>> owns {object}',
     "<ask: <field=Amount: how much>> 's {object} [worth]",
     "<ask: what> 's {object} <field=Amount: worth>",
-    '<ask: <field=Location: where>> {is} {object} [located|based]',
+    '<ask: <field=Location: where>> {is} ({object}|{he}) [located|based]',
     '<ask: <field=Contact: who>> {is} {object} (with|for)',
     '<ask: <field=Contact: who>> am i (meeting|seeing|visiting) <type=appointments: <next: next>>',
     '<ask: <field=Status: is>> {object} (done|finished|completed|open|won|lost)',
@@ -25,7 +25,7 @@ export const fieldForms: Forms = {
     '<ask: what> {is} {object} <field=Subject: about>',
     '<ask: <field=Location: where>> am i (going|off to) <type=appointments: <next: next>>',
     '<ask: how many> <field=Employees: people|employees> (does|do) ({he}|{object}) (have|employ)',
-    '<ask: what does> {he} <field=JobTitle: do>',
+    '<ask: what does> ({he}|{record}) <field=JobTitle: do>',
     '<ask: <field=Account: where>> does ({he}|{object}) work',
   ],
 };

@@ -96,6 +96,7 @@ export const listPhrases = phraseSlots({
 
   area: '{town}|[county|co] {county}',
   inPlace: '(in|from|based in|located in) {area}',
+  doWeKnow: '(do|should|can) (i|we) (know|talk to|speak to|call|ring|contact)',
   searchDays: '{days}|{period=wholeYear}|{partOfDay}',
   agendaTime: '{dateFilter}|{period=timeOfDay}',
   daysOf: "{searchDays} ['s]|{day=weekdays}",
@@ -118,8 +119,11 @@ export const listForms: Forms = {
     'how (do|can) i (log|add|create|save|make|change|edit|move|delete|cancel) {message}',
     '(hello|hi|hey) [there]|good (morning|afternoon|evening)',
   ],
-  Thanks: ['thanks|thank you [very much]|cheers|bye|goodbye'],
-  'Last Outcome': ['(did|has|was) (it|that|you) [get|been] (save|saved|work|worked) [it|that]|is (it|that) saved'],
+  Thanks: ["thanks|thank you [very much]|cheers|bye|goodbye|that 's (all|it)"],
+  'Last Outcome': [
+    '(did|has|was) (it|that|you) [get|been] (save|saved|work|worked) [it|that]|is (it|that) saved',
+    '(did|have) you (save|saved|add|added|log|logged) (the|my) [new] ({type}|{child})',
+  ],
   'Smart List': ['[{ask}] [my|the|a] smart list(s)'],
   'Sales Briefing': [
     'start my day',
@@ -129,8 +133,8 @@ export const listForms: Forms = {
   ],
   'Count Sales Records': [
     '<ask: how many|count|[what is] [the] number of> {list}',
-    '<ask: how many> {list} (do|does|have|has) {he} [have|got]',
-    '<ask: how many> [are there|are they|is that|in total]',
+    '<ask: how many> {list} (do|does|have|has) ({he}|{parent=customer}) [have|got]',
+    '<ask: how many> [are there|are they|is that|in total|are left|left]',
   ],
   'Get Sales Records': [
     "[{ask}|<ask: how 's|what 's in|what 's>] [my|our|the] [sales] <type=pipeline: pipeline>",
@@ -153,14 +157,14 @@ export const agendaForms: Forms = {
     `<ask: what> <type=appointments: <type=tasks: ${planned}>> [on|in|for|during|over] {days}`,
     `<ask: what> <type=appointments: ${planned}> ({appointmentsAfter}|{period=timeOfDay})`,
     '<ask: what> <past: <type=appointments: <type=callReports: did i (do|have)>> {dateFilter}>',
-    '<ask: what> <type=opportunities: <past: did (i|we) (<won: win>|<lost: lose>) {dateFilter}>>',
+    '<ask: what|how many> <type=opportunities: <past: did (i|we) (<won: win>|<lost: lose>) {dateFilter}>>',
     '<ask: who> <past: <type=appointments: <type=callReports: did i (see|meet|visit)>> {dateFilter}>',
     '<ask: who> <type=appointments: am i (meeting|seeing|visiting)> {agendaTime}',
     "<ask: how 's|how does|what 's|what does> <type=appointments: my day [look|looking] [like]> {dateFilter}",
     "<ask: how 's|how does|what 's|what does> <type=appointments: {period} [look|looking] [like]>",
     '<ask: when> <type=appointments: <next: do i>> (see|meet|visit) {whoever} [next]',
-    '<ask: when> <next=last: <type=appointments: <type=callReports: did i last (see|meet|visit|speak (to|with)|talk (to|with)|{appointmentsValue})>>> ({area}|{whoever})',
-    '<ask: when> <next=last: <type=appointments: <type=callReports: was i last>>> [at|with|in] ({area}|{whoever})',
+    '<ask: when> <next=last: <type=appointments: <type=callReports: did (i|we) last (see|meet|visit|speak (to|with)|talk (to|with)|{appointmentsValue})>>> ({area}|{whoever})',
+    '<ask: when> <next=last: <type=appointments: <type=callReports: (was i|were we) last>>> [at|with|in] ({area}|{whoever})',
     '<ask: am i|are we> <type=appointments: <type=tasks: free|busy>> [on|in|for|during|over] {days}',
     '<ask: am i|are we> <type=appointments: free|busy> {agendaTime}',
     '<ask: do i have|have i [got]> <type=appointments: [any] time> {agendaTime}',
@@ -174,7 +178,7 @@ export const agendaForms: Forms = {
     "<ask: what> 's on (my|the) <type=tasks: list> [{tasksAfter}]",
     "<ask: what> <type=opportunities: closes|'s closing> {dateFilter}",
     "<ask: who> <type=contacts: works|'s> (at|for) {parent=company}",
-    '<ask: who> <type=contacts: do (i|we) (know|talk to|speak to|call)> (at|in) {parent=company}',
+    '<ask: who> <type=contacts: {doWeKnow}> (at|in) {parent=company}',
   ],
 };
 
@@ -184,7 +188,7 @@ export const contextForms: Forms = {
     "[{ask}|<ask: what|who> ('s|are)] {his} ({list}|{child})",
     '<ask: does|do|has|have> {he} [have|got] {list}',
     '<ask: what|which> {list} (does|do|has|have) {he} [have|got]',
-    '<ask: who> [else] <type=contacts: works> <pronoun=there: there>',
+    '<ask: who> [else] <type=contacts: works|{doWeKnow}> <pronoun=there: there>',
   ],
 };
 
@@ -196,7 +200,7 @@ export const recordForms: Forms = {
     "({ask}|open|go to|<ask: who 's>) ({object}|{him})",
     '[{ask}] [the] (details|info|information) (of|for|on|about) {object}',
     '<ask: what do (i|we) know about> {object}',
-    '(my|the) <type=appointments: {period=timeOfDay}>',
+    "[{ask}|<ask: what 's>] (my|the) <type=appointments: {period=timeOfDay}>",
     '[{ask}] {namedAppointment}',
   ],
 };

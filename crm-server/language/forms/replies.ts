@@ -32,7 +32,7 @@ export const replyForms: Forms = {
   Reply: ['<reply=YES: {yes} [please] [{yes}] [{yes}]>', '<reply=NO: {no} [{no}]>', '(a|an|another) {oneOfType}'],
   Cancel: [
     '[no] (cancel|forget|stop) [about it]',
-    '[no] (forget|stop) (it|that|this)',
+    '[{no}] (forget|stop) (it|that|this)',
     '[no] {cancel} ({it}|(the|this) {oneOfType})',
     'never mind|nevermind|start over|start again|restart',
   ],
@@ -57,6 +57,12 @@ export const replyForms: Forms = {
 
 /** Values on their own. They answer a question, or continue a search. */
 export const valueForms: Forms = {
+  'Get Fields': ['{field}'],
+  'Update Sales Records': [
+    '{numberField} <new: {amount}>',
+    '{addressField} <new: {phoneNumber}|{email}>',
+    '{textField} [a|an] <new: {anyValue}>',
+  ],
   'Filter Sales Records': [
     '(and|only|just|what about|how about) ({conditions}|[the] ({accountsByValue}|{contactsByValue}))',
     '[{ask}] [and|only|just|what about] (those|them|the one(s)|those ones|these) {conditions}',

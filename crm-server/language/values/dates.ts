@@ -222,7 +222,10 @@ export const dateSlots: Slots = {
   ]),
   /** The start of an appointment, as in "my 2 o'clock" or "tomorrow's 2 o'clock meeting" */
   ...valueSlot<ReadSpan, DateValues>('timeOfDay', [
-    ["[{day} 's] {exactTime}", ({ day = away(0), exactTime }) => exactTime && readStart(day, exactTime)],
+    [
+      "[{day} 's] {exactTime}|{exactTime} [on] {day}",
+      ({ day = away(0), exactTime }) => exactTime && readStart(day, exactTime),
+    ],
     ['at {clock} [[on] {day}]|[on] {day} at {clock}', ({ day = away(0), clock }) => clock && readStart(day, clock)],
   ]),
   /** Only for searches, since "pay invoice 2028" isn't due then. */

@@ -5,6 +5,8 @@ import type { Unit } from './userTime.ts';
 export interface Shift {
   readonly count: number;
   readonly unit: 'minute' | 'day' | 'week' | 'month';
+  /** True for the time from the start to the end. */
+  readonly isDuration?: boolean;
 }
 
 interface ShiftValues {
@@ -29,6 +31,10 @@ export const shiftSlots: Slots = {
   ...valueSlot<Shift, ShiftValues>('shift', [
     ['[by] {distance} (later|back|out)|(back|out) [by] {distance}', ({ distance }) => distance],
     ['[by] {distance} earlier', earlier],
+  ]),
+  /** "Make it an hour long" */
+  ...valueSlot<Shift, ShiftValues>('duration', [
+    ['for {length}|{length} long', ({ length = 0 }) => ({ count: length, unit: 'minute', isDuration: true })],
   ]),
   /** Some people mean "earlier" by "forward", others "later". Only "bring it forward" is clear. */
   ...valueSlot<Shift, ShiftValues>('forward', [['forward [by] {distance}', earlier]]),

@@ -72,6 +72,11 @@ export const endsCustomerName = isMatch(
   '{fullName}|at|in|from|for|with|to|who|whose|job|as|mobile|cell|phone|telephone|number|email|{phoneNumber}|{email}',
 );
 export const endsPersonName = isMatch('{jobWord}|works|working');
-export const endsDealName = isMatch(
-  '{fullName}|{leadsValue}|(for|with|at) ({customer}|{him})|from|worth|valued|closing|closes|close|due|budget|value|amount|probability|which|that|{money}|{days}',
+const startsDealDetail = isMatch(
+  '{fullName}|(for|with|at) ({customer}|{him})|from|worth|valued|closing|closes|close|due|budget|value|amount|probability|which|that|{money}|{days}',
 );
+/** In "hot", the name has ended, but "cold store" is a part of it. */
+const readRank = compile('{leadsValue}');
+export const endsDealName: Check = (sentence, at) =>
+  startsDealDetail(sentence, at) ||
+  readRank(sentence, at).some(({ end }) => end === sentence.words.length || sentence.followsComma(end));

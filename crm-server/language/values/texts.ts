@@ -63,7 +63,7 @@ const name = { refuses: [isRequest, endsName], isName: true };
 const customerLimits: readonly Check[] = [isRequest, (sentence, at) => sentence.followsComma(at), endsCustomerName];
 /** First words of a name that follows the type directly, as in "new customer Burren Smokehouse" */
 const nameStarts =
-  /^(?!(?:for|at|in|on|with|to|from|of|about|by|over|under|that|which|who|is|are|please|now|again|instead|and|or|worth|called|named)$)\p{L}/u;
+  /^(?!(?:for|at|in|on|with|to|from|of|about|by|over|under|that|which|who|is|are|there|here|please|now|again|instead|and|or|worth|called|named)$)\p{L}/u;
 
 /** The user's own words. */
 export const textSlots: Slots = {

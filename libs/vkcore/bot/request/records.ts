@@ -7,12 +7,13 @@ import { toInstant } from '../../util/dates.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import { type BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
-import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotRestRequest } from '../contract/botRestRequest.ts';
 import { BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
 import { findUnusableValues } from '../conversation/create/spokenValues.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
+import { getImpliedParams } from '../language/params.ts';
 import { isNeuter, isPersonal, isPossessive } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
@@ -234,18 +235,45 @@ async function findNumbered({ request, answer, result }: SearchTask): Question {
   return promptUserFromMoreInfoOnMlEntity(answer, request, result, choices);
 }
 
+/** Finds the record with a name in the visible list, such as "the heat recovery deal" after a list of deals. */
+function findListed({ recordName = '', resource }: BotQueryRequest): Row | undefined {
+  const pages = getSelectedRow() ? [] : getLists().map((list) => list.getRows());
+  // Other records with this name could be on the next page.
+  const rows = pages.some((page) => page?.hasMore) ? [] : pages.flatMap((page) => page?.rows ?? []);
+  const isMeant = (type: string) => (resource ? type === resource : type === ACCOUNTS || type === CONTACTS);
+  const [only, other] = pickNamed(
+    rows.filter((row) => isMeant(row._getResourceName())),
+    recordName,
+  );
+  return other ? undefined : only;
+}
+
+/** Finds records to change by their name. Prefers those that are open or still ahead. */
+async function findCurrent({ request, answer }: SearchTask): Promise<BotQueryResult | undefined> {
+  const params = await getImpliedParams(request.resource ?? '', []);
+  if (params.length === 0) return undefined;
+  const next = Object.assign(request.clone(), { params });
+  const found = await processBotQueryRequestForContext({ request: next, answer, result: new BotQueryResult() });
+  return found.getRows()?.rows.length ? found : undefined;
+}
+
 /** Finds the record that the request is about. */
 export async function findSubject(task: SearchTask): Question {
   const { request, answer } = task;
   const { recordName, params, furtherProcessing, parent, index } = request;
   if (request.subject) return undefined;
   if (index >= 0) return findNumbered(task);
+  if (recordName && !parent) request.subject = findListed(request);
+  if (request.subject) return undefined;
   if (recordName && parent) request.resource ??= await findTypeOf(parent, request);
+  const [type, otherType] = request.recordTypes;
+  if (request.method === 'UPDATE' && !otherType) request.resource ??= type;
   const { resource } = request;
   if (recordName && !resource) return getContextQueryResponse(task, 'subject', recordName);
   const isDescribed = recordName || params.length > 0 || furtherProcessing || parent;
   if (!resource || !isDescribed) return findInChat(task);
-  const found = await processBotQueryRequestForContext(task);
+  const isChangeByName = request.method === 'UPDATE' && recordName && !parent && params.length === 0;
+  const found = (isChangeByName && (await findCurrent(task))) || (await processBotQueryRequestForContext(task));
   const rows = found.getRows();
   if (recordName && parent) {
     rows?.setRows([...pickNamed(rows.rows, recordName)]);

@@ -137,11 +137,14 @@ function askToSaveAgain({ request, response }: BotConversation, failure: unknown
 export const isAboutSave = (question: unknown) =>
   question instanceof ConfirmCommitCreateUserAction || question instanceof ConfirmCommitCreateNoResponseUserAction;
 
+/** Whether a question is about a record or item to create, such as "is the note for this account?" */
+export const asksToCreate = (turn: BotConversation): boolean =>
+  (turn.contextRequest ?? turn.request).method === 'CREATE';
+
 /** Ends the conversation without saving. The selected record stays, since new ones are only selected after a save. */
 export function abandon(request: Pick<BotQueryRequest, 'resource'>, hasForgottenRecords = false): BotQueryResult {
   const { userAction, turns } = BotConversationHandler.getInstance();
   const isItem = turns.some(({ response }) => response.child !== undefined);
-  const asksToCreate = (turn: BotConversation) => (turn.contextRequest ?? turn.request).method === 'CREATE';
   const hasUnsavedRecord =
     hasForgottenRecords || getCreateHandler().isCreating || isAboutSave(userAction) || turns.some(asksToCreate);
   BotConversationHandler.getInstance().resetConversation();

@@ -70,6 +70,10 @@ export async function readValue(
     const number = isObject(value) ? Number(value.number) : Number(text || Number.NaN);
     return Number.isNaN(number) ? undefined : number;
   }
+  const known = matchesOf(values, LIST_VALUE_ENTITY).find(
+    ({ originalString }) => originalString.trim() === text.trim(),
+  );
+  if (known) return known.value;
   return (field.name === 'Subject' ? capitalize(text) : text) || undefined;
 }
 

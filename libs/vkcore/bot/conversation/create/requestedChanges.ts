@@ -13,7 +13,7 @@ import type { CreateField } from './createFields.ts';
 import { isValid, readValue } from './readValue.ts';
 import { findMainDate, readNewDates } from './spokenValues.ts';
 
-const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, SHIFT_ENTITY } = BotEntity;
+const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, SHIFT_ENTITY, NUMBER_ENTITY } = BotEntity;
 
 type NewValue = readonly [name: string, value: unknown];
 
@@ -33,9 +33,15 @@ async function findByMeaning(
 }
 
 /** Returns the value that records have after "mark it as done", according to the conditions for such records. */
-async function findByCondition(resource: string, { values }: BotQueryRequest): Promise<NewValue | undefined> {
+async function findByCondition(
+  resource: string,
+  { values }: BotQueryRequest,
+  fields: readonly CreateField[],
+): Promise<NewValue | undefined> {
   const { params } = await readConditions(values, { resource, isElastic: true }, await loadEntityMap());
-  const condition = params.find(({ operator }) => operator === 'equals');
+  // Users can't check a change that the form doesn't show.
+  const isShown = (id: string) => fields.some(({ name }) => name === id);
+  const condition = params.find(({ id, operator }) => operator === 'equals' && isShown(id));
   return condition && [condition.id, condition.value];
 }
 
@@ -44,9 +50,11 @@ async function readNewValue(
   request: BotQueryRequest,
   fields: readonly CreateField[],
 ): Promise<NewValue | undefined> {
-  const { changedField, values } = request;
+  const { values } = request;
   const text = request.text ?? request.newValueText ?? '';
-  if (!changedField) return (await findByCondition(resource, request)) ?? findByMeaning(resource, text, fields);
+  // "Make it 50k"
+  const changedField = request.changedField ?? (valuesOf(values, NUMBER_ENTITY).length > 0 ? 'Amount' : undefined);
+  if (!changedField) return (await findByCondition(resource, request, fields)) ?? findByMeaning(resource, text, fields);
   const name = await resolveAttribute(changedField, resource, await loadEntityMap());
   const field = fields.find((each) => each.name === name && !each.targetEntity);
   const value = field && (await readValue(field, { text, values }, resource, ''));

@@ -208,6 +208,10 @@ export async function readNewDates(
   if (!firstDate) return undefined;
   const previous = toInstant(row.get(firstDate));
   const [shift] = valuesOf(values, SHIFT_ENTITY);
+  if (isObject(shift) && shift.isDuration) {
+    const newEnd = addSpan(previous, Number(shift.count), String(shift.unit));
+    return end && newEnd ? { [end]: formatInstant(newEnd) } : undefined;
+  }
   const moment = isObject(shift)
     ? addSpan(previous, Number(shift.count), String(shift.unit))
     : readMoment(values, Number.isNaN(previous) ? undefined : new Date(previous));

@@ -6,7 +6,7 @@ import { CreateFieldInputUserAction, CreateUserAction, EditUserAction } from '..
 import { BotUserActionType } from '../../contract/vocabulary.ts';
 import type { BotMessage } from '../../store/botMessage.ts';
 import { BotConversationHandler } from '../conversationHandler.ts';
-import { isAboutSave } from './confirmation.ts';
+import { asksToCreate, isAboutSave } from './confirmation.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
 import { askNext } from './questions.ts';
 
@@ -35,7 +35,7 @@ export function closeQuestion(): () => void {
       resume();
       return askNext(pending);
     });
-  } else if (pending && isAboutSave(userAction)) {
+  } else if (pending && (isAboutSave(userAction) || asksToCreate(pending))) {
     pending.isRepeated = true;
     records.push(async () => conversation.ask(pending));
   }
