@@ -1,3 +1,5 @@
+import { knownWords } from './notation.ts';
+import type { Names } from './values/names.ts';
 import type { Word } from './words.ts';
 
 const typeNames =
@@ -19,11 +21,21 @@ function distance(one: string, other: string): number {
   return row[other.length] ?? 0;
 }
 
-/** Corrects misspelled types, as in "my acounts". */
-export const correctSpelling = (words: readonly Word[]): readonly Word[] =>
+/** Returns the only word in a customer's name that differs by one letter, as in "O'Keefe" for "O'Keeffe". */
+function findNameWord(word: string, { spellings }: Names): string | undefined {
+  if (word.length < 5 || knownWords.has(word) || spellings.has(word)) return undefined;
+  const [only, other] = [...spellings.keys()].filter(
+    (each) => Math.abs(each.length - word.length) <= 1 && distance(word, each) === 1,
+  );
+  return other ? undefined : only;
+}
+
+/** Corrects misspelled types and names, as in "my acounts". */
+export const correctSpelling = (words: readonly Word[], names: Names): readonly Word[] =>
   words.map((word) => {
     const maxChanges = word.text.length > 8 ? 2 : 1;
     const isTypo = (name: string) => word.text.length > 5 && distance(word.text, name) <= maxChanges;
     const name = typeNames.includes(word.text) ? undefined : typeNames.find(isTypo);
-    return name ? { ...word, text: name } : word;
+    const text = name ?? findNameWord(word.text, names);
+    return text ? { ...word, text } : word;
   });

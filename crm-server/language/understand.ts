@@ -15,7 +15,7 @@ export function understand(text: string, time = new UserTime(new Date()), names:
   const words = addApostrophes(toWords(text), names);
   const context = { names, time };
   const interpretation = interpret(text, words, context);
-  const corrected = interpretation.intent ? interpretation : interpret(text, correctSpelling(words), context);
+  const corrected = interpretation.intent ? interpretation : interpret(text, correctSpelling(words, names), context);
   if (corrected.intent) return toAnalysis(corrected.sentence, corrected.intent, corrected.found);
   const unknownWords = [findUnknownWords(interpretation.sentence)];
   return { query: text, unknownWords, entityMatches: {}, fullEntityMatches: {} };

@@ -29,7 +29,9 @@ function trim(sentence: Sentence, [from, to]: Range): Range {
   const isUnknown = ({ text }: Word, at: number) =>
     at >= from && at < to && !knownWords.has(text) && valueSlots.every((slot) => sentence.read(slot, at).length === 0);
   const firstUnknown = sentence.words.findIndex(isUnknown);
-  return [firstUnknown < 0 ? from : firstUnknown, to];
+  const start = firstUnknown < 0 ? from : firstUnknown;
+  // "'s" means nothing without the word before it.
+  return [sentence.words[start]?.text === "'s" ? start - 1 : start, to];
 }
 
 /** Finds the words of a sentence that have no meaning: as few as possible, so that users know what to change. */

@@ -935,6 +935,9 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Aoife Brennan > contacts at Kerrigan Cold Storage > call him': 'pick_one contacts list',
   'my open opportunities > call the second one': 'CALL contacts Róisín O’Sullivan',
   'call her': 'prompt contacts',
+  // A company has no mobile number.
+  'text Kerrigan Cold Storage': 'pick_one contacts list',
+  'next appointment > text the customer': 'SMS contacts Eoin Gleeson',
   'who is my next appointment with': 'requested_field appointments Reference visit',
   "Show Aoife Brennan > what's her email": 'requested_field contacts Aoife Brennan',
   'what is the phone number of Ballymore Creamery': 'requested_field accounts Ballymore Creamery',

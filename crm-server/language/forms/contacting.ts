@@ -2,14 +2,14 @@ import { phraseSlots } from '../notation.ts';
 import type { Forms } from './form.ts';
 
 export const contactPhrases = phraseSlots({
-  whom: '{phoneNumber}|{email}|{customer} [(at|from) {parent=company}]|{him}|{it} [{type}]|{one}|(the|my) {oneOfType}|[my|the] <type=contacts: contact|contacts|{contactsValue}> (at|in|of) {parent=company}|the <type=contacts: {contactsValue}>',
+  whom: '{phoneNumber}|{email}|{customer} [(at|from) {parent=company}]|{him}|<pronoun=him: the (contact|customer|client)>|{it} [{type}]|{one}|(the|my) {oneOfType}|[my|the] <type=contacts: contact|contacts|{contactsValue}> (at|in|of) {parent=company}|the <type=contacts: {contactsValue}>',
   about: '(that|saying|about|to say|[and] (say|tell (him|her|them)) [that]|regarding|:) {message}|{statement}',
 });
 
 export const contactForms: Forms = {
   Call: [
     '(call|phone|ring|dial) {whom} [back|up] [{about}]',
-    "(call|phone|ring) ({whom} ('s|(on|at) (his|her|their))|{his}) {addressField}",
+    "(call|phone|ring) ({whom} ('s|(on|at) (his|her|their|the))|{his}) {addressField}",
     'give {whom} a (call|ring)',
   ],
   'Send SMS': [

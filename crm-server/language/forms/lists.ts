@@ -147,7 +147,7 @@ export const listForms: Forms = {
   ],
 };
 
-const planned = "('s on|'s happening|'s planned|'s scheduled|do i have|have i [got]|am i doing) [on]";
+const planned = "[else] ('s on|'s happening|'s planned|'s scheduled|do i have|have i [got]|am i doing) [on]";
 
 /** Questions that don't name the type of the records. Visits can be appointments and call reports. */
 export const agendaForms: Forms = {
@@ -158,12 +158,12 @@ export const agendaForms: Forms = {
     `<ask: what> <type=appointments: ${planned}> ({appointmentsAfter}|{period=timeOfDay})`,
     '<ask: what> <past: <type=appointments: <type=callReports: did i (do|have)>> {dateFilter}>',
     '<ask: what|how many> <type=opportunities: <past: did (i|we) (<won: win>|<lost: lose>) {dateFilter}>>',
-    '<ask: who> <past: <type=appointments: <type=callReports: did i (see|meet|visit)>> {dateFilter}>',
+    '<ask: who> <past: <type=appointments: <type=callReports: <visit: did i (see|meet|visit)>>> {dateFilter}>',
     '<ask: who> <type=appointments: am i (meeting|seeing|visiting)> {agendaTime}',
     "<ask: how 's|how does|what 's|what does> <type=appointments: my day [look|looking] [like]> {dateFilter}",
     "<ask: how 's|how does|what 's|what does> <type=appointments: {period} [look|looking] [like]>",
     '<ask: when> <type=appointments: <next: do i>> (see|meet|visit) {whoever} [next]',
-    '<ask: when> <next=last: <type=appointments: <type=callReports: did (i|we) last (see|meet|visit|speak (to|with)|talk (to|with)|{appointmentsValue})>>> ({area}|{whoever})',
+    '<ask: when> <next=last: <type=appointments: <type=callReports: did (i|we) last (<visit: see|meet|visit>|speak (to|with)|talk (to|with)|{appointmentsValue})>>> ({area}|{whoever})',
     '<ask: when> <next=last: <type=appointments: <type=callReports: (was i|were we) last>>> [at|with|in] ({area}|{whoever})',
     '<ask: am i|are we> <type=appointments: <type=tasks: free|busy>> [on|in|for|during|over] {days}',
     '<ask: am i|are we> <type=appointments: free|busy> {agendaTime}',
@@ -177,8 +177,8 @@ export const agendaForms: Forms = {
     '<ask: what> <type=tasks: do i (have|need) to do> [{dateFilter}]',
     "<ask: what> 's on (my|the) <type=tasks: list> [{tasksAfter}]",
     "<ask: what> <type=opportunities: closes|'s closing> {dateFilter}",
-    "<ask: who> <type=contacts: works|'s> (at|for) {parent=company}",
-    '<ask: who> <type=contacts: {doWeKnow}> (at|in) {parent=company}',
+    "<ask: who> <type=contacts: works|'s> (at|for|in) ({area}|{parent=company})",
+    '<ask: who> <type=contacts: {doWeKnow}> (at|in) ({area}|{parent=company})',
   ],
 };
 

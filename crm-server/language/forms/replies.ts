@@ -66,7 +66,8 @@ export const valueForms: Forms = {
   'Filter Sales Records': [
     '(and|only|just|what about|how about) ({conditions}|[the] ({accountsByValue}|{contactsByValue}))',
     '[{ask}] [and|only|just|what about] (those|them|the one(s)|those ones|these) {conditions}',
-    '(which|who|how many|[are there|is there] any) [ones|of (them|these|those)] ({conditions}|are {accountsByValue})',
+    '(which|who|how many|[are there|is there] any) [ones|of (them|these|those)] ({conditions}|are ({accountsByValue}|{contactsByValue}))',
+    '({accountsByValue}|{contactsByValue}|{qualities}) only',
     '[no|{ask}|open] the ({town}|{record}) one(s)',
     '[{ask}] [and|only|just|what about] [the] {qualities} (ones|one)',
     '(only|just|what about|how about|and) ({town}|{county}|{record})',

@@ -146,7 +146,12 @@ const readName =
         resources,
         isWhole: resources.some((type) => phrases[type]?.includes(`| ${phrase} |`)),
       };
-      return [{ end, found: [{ slot, value, from: at, to: end }] }];
+      // "The number for Kerrigan's"
+      const isPlace = end === sentence.words.length - 1 && sentence.words[end]?.text === "'s";
+      return [end, ...(isPlace ? [end + 1] : [])].map((next) => ({
+        end: next,
+        found: [{ slot, value, from: at, to: end }],
+      }));
     });
     if (readings.length === 0) sentence.noteFailure(at);
     return readings;

@@ -1,7 +1,7 @@
 /** English only, like the assistant. "This" and "that" can mean anything, and "them" a person, a company or both. */
 const pronouns = {
   personal: ['he', 'she', 'him', 'her', 'his', 'hers', 'the contact'],
-  plural: ['they', 'them', 'their', 'theirs', 'there', 'the customer'],
+  plural: ['they', 'them', 'their', 'theirs', 'there', 'the customer', 'the client'],
   neuter: ['it', 'its'],
 } as const;
 

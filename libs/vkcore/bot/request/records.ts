@@ -95,7 +95,9 @@ async function findTypes(request: BotQueryRequest, role: Role): Promise<readonly
         : !resource || (type !== resource && (await isRelated(resource, type)).hasRelationShip),
     ),
   );
-  const suitableTypes = possibleTypes.filter((_, index) => areSuitable[index]);
+  const filteredTypes = possibleTypes.filter((_, index) => areSuitable[index]);
+  // "Text Ballymore Creamery" goes to one of its contacts.
+  const suitableTypes = filteredTypes.length === 0 && request.deviceAction ? possibleTypes : filteredTypes;
   // Names of opportunities and activities often contain that of the customer.
   const customers = suitableTypes.filter((type) => type === ACCOUNTS || type === CONTACTS);
   return customers.length > 0 ? customers : suitableTypes;

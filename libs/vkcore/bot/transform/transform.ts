@@ -39,7 +39,7 @@ const methods: Readonly<Partial<Record<string, string>>> = {
 const deviceActions: Readonly<Partial<Record<string, { readonly action: string; readonly attributes?: string[] }>>> = {
   CALL: { action: 'CALL', attributes: ['MobileNumber', 'WorkPhoneNumber', 'PhoneNumber'] },
   SEND_EMAIL: { action: 'EMAIL', attributes: ['EmailAddress'] },
-  SEND_SMS: { action: 'SMS', attributes: ['MobileNumber', 'PhoneNumber'] },
+  SEND_SMS: { action: 'SMS', attributes: ['MobileNumber'] },
   SCAN_CARD: { action: 'CARDSCAN' },
 };
 
