@@ -96,3 +96,22 @@ test('moving a series to earlier days keeps an appointment that the user has mov
   const days = (await read()).map(({ ActivityStartDate }: Appointment) => ActivityStartDate.slice(8, 10));
   expect(days).toEqual(['01', '09']);
 });
+
+test.for([
+  ['later in the same week', -5, [-8, -1, 9, 16]],
+  ['to the future', 3, [-8, -1, 3, 10, 17, 24]],
+] as const)('a series that has begun, and is moved %s, has all upcoming appointments', async ([, newDay, expected]) => {
+  const { call } = await startForTest(onTestFinished, { seed: createSeed() });
+  const today = Math.floor(Date.now() / dayLength);
+  const toTimes = (day: number) => ({
+    ActivityStartDate: new Date((today + day) * dayLength).toISOString(),
+    ActivityEndDate: new Date((today + day) * dayLength + 60_000).toISOString(),
+  });
+  const rule = { RecurTypeCode: 'DAILY', RecurEveryOptionFlag: true, RecurFrequency: 7, RecurNumberOfInstances: 4 };
+  const series = { Subject: 'Round', RecurRecType: 'S', RecurTimeZone: 'UTC', ...rule, ...toTimes(-8) };
+  const { ActivityId } = (await call('POST', activities, series)).body;
+  await call('PATCH', `${activities}/${ActivityId}`, toTimes(newDay));
+  const { items } = (await call('GET', `${activities}?q=RecurSeriesId=${ActivityId}`)).body;
+  const days = items.map((item: Appointment) => Date.parse(item.ActivityStartDate) / dayLength - today);
+  expect(days.sort((one: number, other: number) => one - other)).toEqual(expected);
+});

@@ -49,6 +49,20 @@ function pairStarts(before: JsonObject | undefined, after: JsonObject, newStarts
   return new Map(oldStarts.map((start) => [start, startsByDay.get(toDay(start))]));
 }
 
+/**
+ * Returns the new starts for which the series already has, or had, an appointment. Past appointments keep their times.
+ * If the new time of one is later than the next appointment was, it's another date, which needs its own appointment.
+ */
+function findPairedStarts(pairs: ReadonlyMap<number, number | undefined>, before: JsonObject) {
+  const oldStarts = [...pairs.keys()];
+  return oldStarts.flatMap((start, index) => {
+    const newStart = pairs.get(start);
+    const nextStart = oldStarts[index + 1] ?? 2 * start - Number(oldStarts[index - 1]);
+    const isOver = Date.parse(String(getTimes(before, start).ActivityEndDate)) <= Date.now();
+    return newStart === undefined || (isOver && newStart >= nextStart) ? [] : newStart;
+  });
+}
+
 /** Changes the future appointments of a series to a new rule. Those that the user has moved or deleted remain so. */
 function applyRule({ before, after }: { before?: JsonObject; after: JsonObject }, activities: Records): void {
   const newStarts = planStarts(after);
@@ -65,7 +79,7 @@ function applyRule({ before, after }: { before?: JsonObject; after: JsonObject }
     if (isDropped) activities.delete(appointment);
     else if (newStart && newStart > Date.now()) activities.update(appointment, getTimes(after, newStart));
   }
-  const pairedStarts = new Set(pairs.values());
+  const pairedStarts = new Set(findPairedStarts(pairs, before ?? after));
   for (const [index, start] of newStarts.entries()) {
     const isNeeded = !isSeries(before) || start > Date.now();
     if (isNeeded && !pairedStarts.has(start))
