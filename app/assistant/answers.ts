@@ -128,7 +128,7 @@ async function describeRecords(message: bot.BotMessage): Promise<Answer> {
   const isChoice = userAction?.type === Action.PICK_ONE;
   const deviceText = isChoice ? undefined : describeDeviceAction(message);
   if (deviceText) {
-    const messageText = message.deviceAction?.text;
+    const messageText = message.deviceAction?.text ?? message.deviceAction?.subject;
     return { text: deviceText, ...(messageText && { lines: [`“${messageText}”`] }), ...(rows && { cards: 'records' }) };
   }
   const isPage = responseType?.type === NEXT_PAGE || responseType?.type === PREV_PAGE;

@@ -74,11 +74,12 @@ test("starts a call only once, with the record's first phone number", async () =
 });
 
 test.each([
-  ['SMS', 'sms:112?body=Late%20%26%20sorry'],
-  ['EMAIL', 'mailto:112?body=Late%20%26%20sorry'],
-])('a message of the type %s opens with the text that the user has said', async (action, link) => {
+  ['SMS', { text: 'Late & sorry' }, 'sms:112?body=Late%20%26%20sorry'],
+  ['EMAIL', { text: 'Late & sorry' }, 'mailto:112?body=Late%20%26%20sorry'],
+  ['EMAIL', { subject: 'The quote' }, 'mailto:112?subject=The%20quote'],
+])('a message of the type %s opens with %j', async (action, texts, link) => {
   const rows = await createRows('contacts', { MobileNumber: '112' });
-  const details = { attributes: ['MobileNumber'], text: 'Late & sorry' };
+  const details = { attributes: ['MobileNumber'], ...texts };
   chat.actOnNewest([answer({ rows, deviceAction: Object.assign(new bot.BotDeviceAction(action), details) })]);
   await expect.poll(() => app.phone.links.opened).toEqual([link]);
 });

@@ -63,10 +63,13 @@ export function runDeviceAction({ rows, resourceName = '' }: bot.BotMessage, dev
     const target = deviceAction.address ?? (row && findTarget(row, deviceAction).address);
     if (!target) return;
     logGesture(gesture, Constants.ROUTER_STATE_BOT);
-    const body = deviceAction.text && `body=${encodeURIComponent(deviceAction.text)}`;
+    const { text, subject } = deviceAction;
+    const details = Object.entries({ subject, body: text }).flatMap(([name, value]) =>
+      value ? `${name}=${encodeURIComponent(value)}` : [],
+    );
     // Links on iOS already contain a query.
     const separator = kind === 'text' && device.isIOS() ? '&' : '?';
-    void openDeviceAction(kind, target, body && separator + body);
+    void openDeviceAction(kind, target, details.length > 0 ? separator + details.join('&') : undefined);
   }
 }
 

@@ -37,6 +37,7 @@ const entities: Readonly<Record<string, string>> = {
   county: 'VK_County',
   text: 'VK_Text',
   message: 'VK_Text',
+  mailSubject: 'VK_MailSubject',
   new: 'VK_NewValue',
   shift: 'VK_Shift',
   duration: 'VK_Shift',
@@ -143,7 +144,7 @@ function spellNames({ from, to }: Found, all: readonly Found[], sentence: Senten
 }
 
 /** Entities whose value is what the user said. */
-const spokenValues = new Set(['VK_Text', 'VK_City', 'VK_County', 'VK_RequestType', 'VK_NewValue']);
+const spokenValues = new Set(['VK_Text', 'VK_MailSubject', 'VK_City', 'VK_County', 'VK_RequestType', 'VK_NewValue']);
 
 function toValue(found: Found, all: readonly Found[], words: string, time: UserTime): Json {
   const entityName = entities[found.slot] ?? '';

@@ -40,12 +40,13 @@ export class Sentence {
     return readings;
   }
 
-  /** Returns the user's own words in a range, with a quotation mark or bracket after them. */
+  /** Returns the user's own words in a range. If they open a quotation or bracket, includes its end. */
   textOf(from: number, to: number): string {
     if (from >= to) return '';
     const end = this.words[to - 1]?.to ?? 0;
-    const [closing = ''] = /^["”)]+/.exec(this.text.slice(end)) ?? [];
-    return this.text.slice(this.words[from]?.from, end) + closing;
+    const text = this.text.slice(this.words[from]?.from, end);
+    const [closing = ''] = /["“(]/.test(text) ? (/^["”)]+/.exec(this.text.slice(end)) ?? []) : [];
+    return text + closing;
   }
 
   /** Returns the words in a range as they're compared with names: "return gerards call". */

@@ -274,6 +274,14 @@ test.each([
     "create a contact called sean o'brien phone 061 555 123",
     { PersonFirstName: 'Sean', PersonLastName: "O'Brien", WorkPhoneNumber: '061 555 123' },
   ],
+  [
+    'log a visit to Dunmore Bakery Group with Helen Power',
+    { AccountName: 'Dunmore Bakery Group', PrimaryContactName: 'Helen Power' },
+  ],
+  [
+    'book a meeting with Helen Power at Kerrigan Cold Storage',
+    { AccountName: 'Kerrigan Cold Storage', PrimaryContactName: 'Helen Power' },
+  ],
   ['site visit at Shannon Valley Meats on Tuesday at 8', { Subject: 'Site visit', ActivityTypeCode: 'SITE_VISIT' }],
 ])('"%s" fills the form with %j', async (utterance, values) => {
   expect((await say(utterance)).getRows()?.rows[0]?.getCurrentValues()).toMatchObject(values);
@@ -944,6 +952,9 @@ const conversations: Readonly<Record<string, string>> = {
   "creamery accounts > what's their phone number": 'pick_one accounts list',
   'deals at Mallow Creamery > over 90k > the first one': 'opportunities Freezer retrofit, Mallow',
   "Mallow Creamery's deals > the first one": 'opportunities Loading bay doors, Mallow',
+  'contacts at Kerrigan Cold Storage with Helen Power': 'display_message',
+  'meetings with Eoin Gleeson at Kerrigan Cold Storage':
+    'appointments AccountName contains, ActivityEndDate gte, StatusCode notequals',
   'meetings with Eoin Gleeson': 'appointments ActivityEndDate gte, StatusCode notequals',
   'tasks for Gerard Hanley': 'tasks StatusCode in',
   'Show Ballymore Creamery > their opportunities over 50000': 'opportunities Revenue gt',
@@ -971,6 +982,7 @@ const conversations: Readonly<Record<string, string>> = {
   'create a task for Oisín Egan > 1': 'create_field_input tasks',
   'schedule a meeting with Aoife Brennan tomorrow at 10': 'create appointments Meeting',
   'add a note to Ballymore Creamery': 'create accounts Note Ballymore Creamery',
+  'text Siobhán Hayes see you at 3 > next appointment > 2': 'SMS contacts Siobhán Hayes',
   'Show Ballymore Creamery > note that they pay late > what is the phone number > yes':
     'create accounts Note Ballymore Creamery',
   'Show Ballymore Creamery > create a note': 'confirm_context accounts Note Ballymore Creamery',

@@ -44,7 +44,8 @@ export const commonPhrases: Slots = {
 
     /** When a new record begins or is due. */
     moment: '{onDay} {daytime} {atTime}|{onDay} [{atTime}]|{atTime} [{onDay} [for {length}]]',
-    onDay: '[on|for|at|in|<deadline: by|due|due on|due by|no later than>] {days} [at the latest]',
+    onDay:
+      '[on|for|at|in|<deadline: by|due|due on|due by|no later than>] {days} [at the latest]|<deadline: {day=dayBefore}>',
     days: '{period}|{day}|<half=pm: {day=tonight}>',
     daytime: '[in the] (<half=am: morning>|<half=pm: afternoon|evening>)',
     atTime:

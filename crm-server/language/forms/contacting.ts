@@ -3,27 +3,28 @@ import type { Forms } from './form.ts';
 
 export const contactPhrases = phraseSlots({
   whom: '{phoneNumber}|{email}|{customer} [(at|from) {parent=company}]|{him}|<pronoun=him: the (contact|customer|client)>|{it} [{type}]|{one}|(the|my) {oneOfType}|[my|the] <type=contacts: contact|contacts|{contactsValue}> (at|in|of) {parent=company}|the <type=contacts: {contactsValue}>',
+  aboutEmail: '(about|regarding) {mailSubject=message}|{about}',
   about: '(that|saying|about|to say|[and] (say|tell (him|her|them)) [that]|regarding|:) {message}|{statement}',
 });
 
 export const contactForms: Forms = {
   Call: [
     '(call|phone|ring|dial) {whom} [back|up] [{about}]',
-    "(call|phone|ring) ({whom} ('s|(on|at) (his|her|their|the))|{his}) {addressField}",
+    "(call|phone|ring|dial) ({whom} ('s|(on|at) (his|her|their|the))|{his}) {addressField}",
     'give {whom} a (call|ring)',
   ],
   'Send SMS': [
-    '(text|sms|message) ({him}|{customer=wholeName}) {remark}',
     '(text|sms|message) {whom} [{about}]',
+    '(text|sms|message) ({him}|{customer=wholeName}) {remark}',
     '(tell {whom} [that]|let {whom} know [that]) {statement}',
     '{news} (text|message|tell) {whom} [that]',
     'send (a text|an sms|a message|a text message) to {whom} [{about}]',
     'send {whom} a (text|message|text message) [{about}]',
   ],
   'Send Email': [
+    '(email|e-mail|mail|write to) {whom} [{aboutEmail}]',
     '(email|e-mail|mail|write to) ({him}|{customer=wholeName}) {remark}',
-    '(email|e-mail|mail|write to) {whom} [{about}]',
-    '(send|write) an email to {whom} [{about}]',
-    '(send|write) {whom} an email [{about}]',
+    '(send|write) an email to {whom} [{aboutEmail}]',
+    '(send|write) {whom} an email [{aboutEmail}]',
   ],
 };

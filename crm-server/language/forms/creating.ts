@@ -4,7 +4,7 @@ import type { Forms } from './form.ts';
 export const createPhrases = phraseSlots({
   /** "Create a new …" */
   create:
-    '((create|add|make|set up|set|schedule|book|arrange|organize|organise|plan|new|open a new|start|write|i need|put [in]) [me] [a|an|another|the|my]|a|an|another) [new|quick]|' +
+    '((create|add|make|set up|set|schedule|book|arrange|organize|organise|plan|new|open a new|start|i need|put [in]) [me] [a|an|another|the|my]|a|an|another) [new|quick]|' +
     "(i have [got]|there 's) a new",
   /** The customer and moment of a new record, in any order. */
   customerDetail:
@@ -53,6 +53,7 @@ export const createForms: Forms = {
     '{create} [{priority}] [follow up] {task} [{customers}] {intro} {subject}',
     '{create} [follow up] {task} {details} {intro} {text}',
     '[{create}] [{priority}] {task} [{details}] {errand} [{dueDetails}]',
+    '{create} [{priority}] {task} [{details}] {taskName} [{dueDetails}]',
     '<type=tasks: remind me> {intro} {subject}',
     '<type=tasks: remind me> ({details}|[on] {partOfDay}) {intro} {text}',
     '<type=tasks: remind me> [{details}]',
@@ -63,9 +64,11 @@ export const createForms: Forms = {
     '<type=tasks: <text: (call|phone|ring) {whoever} [back]>> {reason} {moment}',
 
     // Appointments and reports about them
+    '(log|record) [a|an|the|my|another] {report} [{customers}] about {text} <past: {moment}|{partOfDay}>',
     "(log|record) ([a|an|the|my|another]|({days}|{partOfDay}) 's) {report} [<past: {details}|[{customers}] {partOfDay} [{customers}]>] [{remarks}]",
     '{create} <type=callReports: (call|visit) report> [<past: {details}>] [{remarks}]',
     '((log|record) [a|an|the|my] {report}|[{create}] <type=callReports: (call|visit) report>) (with|for|at|to|on) {parent=wholeCustomer} {remark}',
+    '[log that] {met} ({him}|{customers}) about {text} <past: {moment}|{partOfDay}>',
     '[log that] {met} <past: {visitDetails}> [{remarks}] [[and] log (it|that|this)]',
     '{met} {parent=wholeCustomer} {remark} [and] log (it|that|this)',
     '<type=callReports: log> {it} [as (a|an) (call|visit|meeting)]',

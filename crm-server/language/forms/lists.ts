@@ -42,7 +42,7 @@ const lists: Readonly<Record<string, ListWords>> = {
     before: `<next: next|first>|<next=current: current>|${latest}|{daysOf}`,
     after:
       '<near: [starting|scheduled|planned|happening|taking place|coming up] {dateFilter}>|' +
-      '<past: did (i|we) (do|have|make) {dateFilter}>',
+      '<past: did (i|we) (do|have|make|log) {dateFilter}>',
   },
   callReports: { type: 'callReports', before: `${latest}|{daysOf}`, after: '<past: {dateFilter}>' },
   accounts: {
@@ -119,7 +119,9 @@ export const listForms: Forms = {
     'how (do|can) i (log|add|create|save|make|change|edit|move|delete|cancel) {message}',
     '(hello|hi|hey) [there]|good (morning|afternoon|evening)',
   ],
-  Thanks: ["thanks|thank you [very much]|cheers|bye|goodbye|that 's (all|it)"],
+  Thanks: [
+    "((thanks|thank you) [very much|so much|a lot|a million]|cheers|bye|goodbye|that 's (all|it)) [bye|goodbye]",
+  ],
   'Last Outcome': [
     '(did|has|was) (it|that|you) [get|been] (save|saved|work|worked) [it|that]|is (it|that) saved',
     '(did|have) you (save|saved|add|added|log|logged) (the|my) [new] ({type}|{child})',
@@ -163,6 +165,7 @@ export const agendaForms: Forms = {
     "<ask: how 's|how does|what 's|what does> <type=appointments: my day [look|looking] [like]> {dateFilter}",
     "<ask: how 's|how does|what 's|what does> <type=appointments: {period} [look|looking] [like]>",
     '<ask: when> <type=appointments: <next: do i>> (see|meet|visit) {whoever} [next]',
+    '<ask: when> <type=appointments: <next: am i next>> (in|at) ({area}|{whoever})',
     '<ask: when> <next=last: <type=appointments: <type=callReports: did (i|we) last (<visit: see|meet|visit>|speak (to|with)|talk (to|with)|{appointmentsValue})>>> ({area}|{whoever})',
     '<ask: when> <next=last: <type=appointments: <type=callReports: (was i|were we) last>>> [at|with|in] ({area}|{whoever})',
     '<ask: am i|are we> <type=appointments: <type=tasks: free|busy>> [on|in|for|during|over] {days}',
@@ -171,7 +174,7 @@ export const agendaForms: Forms = {
     '<ask: [when] am i> <type=appointments: meeting|seeing|visiting> {whoever} [next|{dateFilter}]',
     '[<ask: do i have|have i got|is there>] <type=appointments: <type=tasks: anything [on|planned]>> [on|in|for|during|over] {days}',
     '[<ask: do i have|have i got|is there>] <type=appointments: anything [on|planned]> {appointmentsAfter}',
-    "[{ask}|<ask: what 's [on|in]>] (my|the) <type=appointments: agenda|calendar|schedule|diary> [{dateFilter}]",
+    "[{ask}|<ask: what 's [on|in]>] [my|the] <type=appointments: agenda|calendar|schedule|diary|plan> [{dateFilter}]",
     "[<ask: what> ['s]|[<ask: do i have|have i|is there>] anything] <type=tasks: due> {dateFilter}",
     "(<ask: what> 's|[is|have i|do i have] anything) <type=tasks: <overdue: overdue>|{urgent}>",
     '<ask: what> <type=tasks: do i (have|need) to do> [{dateFilter}]',

@@ -29,7 +29,7 @@ export const replyForms: Forms = {
     'the <type=contacts: {contactsValue}>',
     '(only|just) [the] ({accountsByValue}|{contactsByValue})',
   ],
-  Reply: ['<reply=YES: {yes} [please] [{yes}] [{yes}]>', '<reply=NO: {no} [{no}]>', '(a|an|another) {oneOfType}'],
+  Reply: ['<reply=YES: {yes} [please|do] [{yes}] [{yes}]>', '<reply=NO: {no} [{no}]>', '(a|an|another) {oneOfType}'],
   Cancel: [
     '[no] (cancel|forget|stop) [about it]',
     '[{no}] (forget|stop) (it|that|this)',

@@ -209,6 +209,13 @@ export const dateSlots: Slots = {
       ({ period }) => period && ((...args) => firstDayOf(period(...args))),
     ],
   ]),
+  /** For errands, which are then due on the day before. */
+  ...valueSlot<ReadSpan, DateValues>('dayBefore', [
+    [
+      'before {day}',
+      ({ day }) => day && ((...args) => firstDayOf({ ...day(...args), startDate: day(...args).startDate - DAY })),
+    ],
+  ]),
   ...valueSlot<ReadSpan, DateValues>('tonight', [['tonight', () => away(0)]]),
   ...valueSlot<readonly [number, number], DateValues>('hours', [
     ['morning', () => [0, 12]],

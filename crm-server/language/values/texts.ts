@@ -65,6 +65,8 @@ const customerLimits: readonly Check[] = [isRequest, (sentence, at) => sentence.
 const nameStarts =
   /^(?!(?:for|at|in|on|with|to|from|of|about|by|over|under|that|which|who|is|are|there|here|please|now|again|instead|and|or|worth|called|named)$)\p{L}/u;
 
+const readTaskName = readText({ starts: nameStarts });
+
 /** The user's own words. */
 export const textSlots: Slots = {
   text: readText({ starts: /^(?!(?:it|him|her|them|this)$)/ }),
@@ -72,6 +74,9 @@ export const textSlots: Slots = {
     starts:
       /^(?:call|phone|ring|text|email|send|order|buy|book|prepare|write|ask|check|get|pay|bring|visit|finish|pick|collect|chase|follow|confirm|update|fix)$/,
   }),
+  /** The subject of a task right after the type, as in "add a task wash the car" */
+  taskName: (sentence, at) =>
+    isAddition(sentence, at) || dueDetail(sentence, at).length > 0 ? [] : readTaskName(sentence, at),
   /** Errands that can't mean anything else, so that they don't need "remind me to" */
   clearErrand: readText({
     starts: /^(?:send|order|buy|bring|pay|prepare|finish|collect|pick|drop|ask|renew|chase|follow)$/,

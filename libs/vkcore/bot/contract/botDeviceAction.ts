@@ -8,6 +8,8 @@ export class BotDeviceAction {
   address: string | undefined;
   /** Text of the message that the user has dictated. */
   text: string | undefined;
+  /** Subject of the email. */
+  subject: string | undefined;
 
   constructor(readonly action: string) {}
 
@@ -15,7 +17,10 @@ export class BotDeviceAction {
     const stored = parseStored(text, 'Unable to parse bot device action ');
     return (
       stored &&
-      Object.assign(new BotDeviceAction(String(stored.action)), pick(stored, ['attributes', 'address', 'text']))
+      Object.assign(
+        new BotDeviceAction(String(stored.action)),
+        pick(stored, ['attributes', 'address', 'text', 'subject']),
+      )
     );
   }
 }

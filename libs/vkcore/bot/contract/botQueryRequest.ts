@@ -80,6 +80,8 @@ export class BotQueryRequest {
   /** Name of the record to which the requested records belong. */
   parentRecordName: string | undefined;
   parentTypes: readonly string[] = [];
+  /** Further ones, such as the company in "visit Helen Power at Dunmore Bakery". */
+  otherParents: readonly FullMatch[] = [];
   /** Names in the user's own text, as in "a task to call Gerard". */
   mentionedNames: readonly FullMatch[] = [];
   /** Names in the user's own text that several records have. The new record isn't linked to any of them. */
@@ -99,6 +101,7 @@ export class BotQueryRequest {
   isContextConfirmed = false;
   /** Text that the user has dictated, such as a subject or a note. */
   text: string | undefined;
+  mailSubject: string | undefined;
   /** Values for a new record, or the new value in a change. */
   values: BotEntities = { fullEntityMatches: {} };
   /** The user's words for the new value in a change. */

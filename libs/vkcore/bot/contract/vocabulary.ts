@@ -114,6 +114,8 @@ export const BotEntity = {
   ORDINAL_ENTITY: 'VK_Ordinal',
   /** Text that the user dictates, such as the subject of a task. Names in it only link the record. */
   TEXT_ENTITY: 'VK_Text',
+  /** Subject of an email. */
+  MAIL_SUBJECT_ENTITY: 'VK_MailSubject',
   /** The new value in a change. Other entities in its range belong to it, and don't say which record changes. */
   NEW_VALUE_ENTITY: 'VK_NewValue',
   YES_NO_ENTITY: 'Q_YesNo',

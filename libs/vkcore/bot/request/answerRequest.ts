@@ -53,7 +53,7 @@ export async function runPredefined(
 
 /** Returns the action for the phone, with the number, the address and the message that the user has said. */
 async function findDeviceAction(request: BotQueryRequest): Promise<BotDeviceAction | undefined> {
-  const { deviceAction, values, text, subject, requestedFields } = request;
+  const { deviceAction, values, text, mailSubject, subject, requestedFields } = request;
   if (!deviceAction) return undefined;
   const [value] = valuesOf(values, BotEntity.PHONE_NUMBER_ENTITY, BotEntity.EMAIL_ENTITY);
   const address = isObject(value) && typeof value.address === 'string' ? value.address : undefined;
@@ -64,7 +64,7 @@ async function findDeviceAction(request: BotQueryRequest): Promise<BotDeviceActi
     fields.map(({ id }) => resolveAttribute(id, subject?._getResourceName() ?? '', map)),
   );
   const attributes = chosen.length > 0 ? chosen.filter((name) => name !== undefined) : deviceAction.attributes;
-  return Object.assign(new BotDeviceAction(action), { attributes, address, text });
+  return Object.assign(new BotDeviceAction(action), { attributes, address, text, subject: mailSubject });
 }
 
 const showSubject = (result: BotQueryResult, subject: NonNullable<BotQueryRequest['subject']>): BotQueryResult => {

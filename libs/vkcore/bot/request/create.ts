@@ -28,7 +28,7 @@ import { isConversationCreateEnabled } from '../language/switches.ts';
 import { applyContext } from './applyContext.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
-import { findOwner } from './owner.ts';
+import { findOwner, linkOthers } from './owner.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
 import { rememberMentioned } from './references.ts';
@@ -85,6 +85,7 @@ export async function handleCreateAction(
   result.resource = resource;
   const row = await createRowWithoutContext(resource, request);
   if (contextResource) await applyContext(resource, row, contextResource);
+  await linkOthers(row, request);
   if (isConversationCreateEnabled(resource)) {
     return initiateCreateConversation(row, request, result, answer, contextResource);
   }

@@ -1,8 +1,9 @@
 import type { Row } from '../../model/row.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import type { FullMatch } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { matchesOf } from '../language/entities.ts';
-import { applyContext, getAssociatedNameField } from './applyContext.ts';
+import { applyContext, copyIdAndNameFields, getAssociatedNameField } from './applyContext.ts';
 import { searchName } from './queries.ts';
 import { getSelectedRow, rememberMentioned } from './references.ts';
 
@@ -11,17 +12,25 @@ const customerTypes = ['accounts', 'contacts', 'opportunities', 'leads'];
 /** Types that make no sense without a customer. They belong to the selected one, even if the user doesn't say so. */
 const typesOfCustomers = ['contacts', 'opportunities', 'leads', 'callReports'];
 
+async function findNamed({ value, resources = [] }: FullMatch): Promise<readonly Row[]> {
+  const types = resources.filter((type) => customerTypes.includes(type));
+  const pages = await Promise.all(
+    types.map((resource) => searchName({ resource, words: String(value) }).catch(() => {})),
+  );
+  return pages.flatMap((page) => page?.rows ?? []);
+}
+
 /** Finds a customer or person in the user's own text, as in "a task to call Gerard Hanley". Several don't count. */
 async function findMentioned(request: BotQueryRequest): Promise<Row | undefined> {
   const unlinkedNames: string[] = [];
-  for (const { value, resources = [] } of request.mentionedNames) {
-    const types = resources.filter((type) => customerTypes.includes(type));
-    const pages = await Promise.all(
-      types.map((resource) => searchName({ resource, words: String(value) }).catch(() => {})),
-    );
-    const [row, other] = pages.flatMap((page) => page?.rows ?? []);
+  const isCompany = ({ resources = [] }: FullMatch) => resources.includes('accounts');
+  // A person says more than their company.
+  for (const name of request.mentionedNames.toSorted(
+    (one, other) => Number(isCompany(one)) - Number(isCompany(other)),
+  )) {
+    const [row, other] = await findNamed(name);
     if (row && !other) return row;
-    if (other) unlinkedNames.push(String(value));
+    if (other) unlinkedNames.push(String(name.value));
   }
   request.unlinkedNames = unlinkedNames;
   return undefined;
@@ -35,6 +44,15 @@ export async function findOwner(request: BotQueryRequest): Promise<Row | undefin
   const selected = typesOfCustomers.includes(resource) ? getSelectedRow() : undefined;
   const type = selected?._getResourceName() ?? '';
   return type !== resource && customerTypes.includes(type) ? selected : undefined;
+}
+
+/** Links a new record to the company that the user has named in addition to a person. */
+export async function linkOthers(row: Row, { otherParents }: BotQueryRequest): Promise<void> {
+  for (const name of otherParents) {
+    const [found, other] = await findNamed(name);
+    const relation = found && row.getDefinition().getTypeDefinition().getRelationships().get(found._getResourceName());
+    if (relation && !other) copyIdAndNameFields(found, relation.targetKey, row, relation.sourceKey);
+  }
 }
 
 /** Returns the attributes that link a record to customers and people: for each, the key and the name. */

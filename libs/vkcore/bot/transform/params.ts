@@ -31,6 +31,7 @@ export const entitiesWithoutConditions: readonly string[] = [
   BotEntity.STOPWORDS_ENTITY,
   BotEntity.ORDINAL_ENTITY,
   BotEntity.TEXT_ENTITY,
+  BotEntity.MAIL_SUBJECT_ENTITY,
   BotEntity.NEW_VALUE_ENTITY,
   BotEntity.YES_NO_ENTITY,
   BotEntity.PHONE_NUMBER_ENTITY,

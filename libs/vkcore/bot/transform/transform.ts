@@ -1,4 +1,9 @@
-import { BotQueryRequest, type BotResource, type BotQueryRequest as Request } from '../contract/botQueryRequest.ts';
+import {
+  BotQueryParam,
+  BotQueryRequest,
+  type BotResource,
+  type BotQueryRequest as Request,
+} from '../contract/botQueryRequest.ts';
 import type { BotEntities, FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity, BotQueryTypes } from '../contract/vocabulary.ts';
 import { updateIncorrectEntityTimestamp } from '../language/dates.ts';
@@ -7,7 +12,7 @@ import type { BotEntityMap } from '../language/entityMap.ts';
 import { getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
 import { childrenOf, fieldsOf } from '../language/objectMatches.ts';
 import { removePhrases, singularOf } from '../language/phrases.ts';
-import { processRequestedField } from './attributes.ts';
+import { processRequestedField, resolveAttribute } from './attributes.ts';
 import { readConditions } from './params.ts';
 import { readSelection } from './selection.ts';
 
@@ -24,6 +29,7 @@ const {
   REQUEST_TYPE_ENTITY,
   STOPWORDS_ENTITY,
   TEXT_ENTITY,
+  MAIL_SUBJECT_ENTITY,
   NEW_VALUE_ENTITY,
 } = BotEntity;
 
@@ -82,10 +88,25 @@ function readFurtherProcessing(entities: BotEntities, resource: string | undefin
 function addNames(request: Request, entities: BotEntities, ownWords: readonly FullMatch[]): void {
   const names = matchesOf(entities, VK_RECORD_NAME);
   const own = names.find((name) => !name.isParent && !isWithin(name, ownWords));
-  const parent = names.find((name) => name.isParent && !isWithin(name, ownWords));
+  const isPerson = ({ resources = [] }: FullMatch) => !resources.includes('accounts');
+  const parents = names.filter((name) => name.isParent && !isWithin(name, ownWords));
+  // A person says more than their company.
+  const parent = parents.find(isPerson) ?? parents[0];
+  request.otherParents = parents.filter((name) => name !== parent);
   if (own) Object.assign(request, { recordName: String(own.value), recordTypes: own.resources ?? [] });
   if (parent) Object.assign(request, { parentRecordName: String(parent.value), parentTypes: parent.resources ?? [] });
   request.mentionedNames = names.filter((name) => isWithin(name, ownWords));
+}
+
+/** Adds the conditions for records that belong to several others, as in "visits to Dunmore Bakery with Helen Power". */
+async function addOtherParents(request: Request, map: BotEntityMap): Promise<void> {
+  for (const { value, originalString, resources = [] } of request.otherParents) {
+    const word = resources.includes('accounts') ? 'Account' : 'Contact';
+    const attribute = request.resource && (await resolveAttribute(word, request.resource, map));
+    if (attribute)
+      request.params = [...request.params, new BotQueryParam(attribute, 'contains', value, 0, 'and', String(value))];
+    else request.unusableWords = [...request.unusableWords, originalString];
+  }
 }
 
 /** Converts the assistant service's analysis of an utterance to a request for one object type. */
@@ -96,7 +117,8 @@ export async function transform(answer: IBotResponse, preferredType?: string): P
   const texts = matchesOf(all, TEXT_ENTITY);
   const newValues = matchesOf(all, NEW_VALUE_ENTITY);
   // The user's own text and new values don't say which records the request is about.
-  const ownWords = [...texts, ...newValues];
+  const mailSubjects = matchesOf(all, MAIL_SUBJECT_ENTITY);
+  const ownWords = [...texts, ...mailSubjects, ...newValues];
   // In "schedule a call", the word is both the type and the subject.
   const entities = selectEntities(
     all,
@@ -117,6 +139,7 @@ export async function transform(answer: IBotResponse, preferredType?: string): P
   request.isFollowUp = textsOf(entities, VK_FOLLOWUP).length > 0;
   // The service spells names in texts as the CRM does.
   request.text = texts.map(({ value }) => String(value).trim()).join(' ') || undefined;
+  request.mailSubject = mailSubjects.map(wordsOf)[0];
   request.newValueText = newValues.map(wordsOf).join(' ') || undefined;
   request.values = newValues.length > 0 ? selectEntities(all, (match) => isWithin(match, newValues)) : entities;
   request.pronoun = matchesOf(entities, VK_PRONOUNS).map(wordsOf)[0];
@@ -157,6 +180,7 @@ export async function transform(answer: IBotResponse, preferredType?: string): P
     const described = { resource: request.isFollowUp ? 'appointments' : request.resource, isElastic: true };
     request.furtherProcessing = readFurtherProcessing(entities, described.resource, map);
     Object.assign(request, await readConditions(entities, described, map));
+    await addOtherParents(request, map);
   }
   return request;
 }

@@ -7,6 +7,7 @@ import { BotEntity } from '../../contract/vocabulary.ts';
 import { matchesOf, namesOf, selectEntities, valuesOf } from '../../language/entities.ts';
 import { findEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { type Conditions, readConditions } from '../../transform/params.ts';
+import { runChangeScripts } from './changeScripts.ts';
 import { capitalize, readMoment } from './readValue.ts';
 
 const {
@@ -123,7 +124,13 @@ export async function fillFromRequest(row: Row, { values, text }: BotQueryReques
     findField(word),
   );
   const { params } = await readDescription(resource, values);
-  for (const { id, operator, value } of params) if (operator === 'equals') row.put(id, value);
+  for (const { id, operator, value } of params) {
+    if (operator !== 'equals') continue;
+    const before = row.copy();
+    row.put(id, value);
+    // The win probability depends on the stage, for example.
+    await runChangeScripts(row, before, id);
+  }
   const [start, end] = [findField('StartDate'), findField('EndDate')];
   if (text && subject) {
     const parts = valuesOf(values, DURATION_ENTITY).flatMap(describePartOfDay);

@@ -18,6 +18,12 @@ class SuspendedRecords {
 
 const suspendedRecords = () => Runtime.current.getOfUser(SuspendedRecords).resumeFunctions;
 
+/** Whether a question stops a change or message whose text would be lost. It's only repeated once. */
+const isUnfinished = ({ contextRequest, request, isRepeated }: BotConversation): boolean => {
+  const { method, text } = contextRequest ?? request;
+  return !isRepeated && (method === 'UPDATE' || text !== undefined);
+};
+
 /**
  * Closes the open question before a new request is answered, but keeps the record that it's about. Returns a function
  * that opens the question again.
@@ -35,9 +41,10 @@ export function closeQuestion(): () => void {
       resume();
       return askNext(pending);
     });
-  } else if (pending && (isAboutSave(userAction) || asksToCreate(pending))) {
+  } else if (pending && (isAboutSave(userAction) || asksToCreate(pending) || isUnfinished(pending))) {
     pending.isRepeated = true;
-    records.push(async () => conversation.ask(pending));
+    const question = conversation.repeatQuestion();
+    records.push(async () => conversation.ask(pending, question));
   }
   conversation.resetConversation();
   return () => {
