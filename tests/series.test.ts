@@ -118,12 +118,21 @@ test(
     }),
 );
 
-test('a new series appears offline on its later days, and can only be edited as a whole', journeyTimeout, () =>
+test.for([
+  ['a new series', false],
+  ['an appointment that becomes a series', true],
+] as const)('%s appears offline on its later days, and can only be edited as a whole', journeyTimeout, ([, isOld]) =>
   withList(async (list, { page }) => {
     const field = (label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
     await list.open('Appointments');
     await list.press(/^Create/);
     await field('Subject').fill(subject);
+    if (isOld) {
+      await list.press('Save');
+      const saved = page.locator('.calendar-vertical-strip-item').filter({ hasText: subject });
+      await saved.locator('.calendar-actions').click();
+      await chooseIn(page, ['Edit']);
+    }
     await field('Repeats').click();
     await page.getByText('Daily', { exact: true }).last().click();
     await field('Number of appointments').fill('90');

@@ -165,15 +165,16 @@ export function findSeriesStarts(row: AppointmentRow, end: Date): readonly Date[
 }
 
 /**
- * Returns new series that the server doesn't know yet. Only the device can find their later appointments, because the
- * server creates them.
+ * Returns new series that the server doesn't know yet, also those that were single appointments before. Only the device
+ * can find their later appointments, because the server creates them.
  */
 export function findPendingSeries(): readonly model.Row[] {
   const { processed } = state.store.getState().ptq;
   return (readPendingChanges() ?? []).flatMap(({ type, objectType, primaryKey, row }) => {
-    const isNewSeries = type === creation && appointmentTypes.includes(objectType) && row && isMaster(row);
+    const isNew = type === creation || (type === update && row?.getSnapshot(0)?.RecurRecType !== 'S');
+    if (!(isNew && appointmentTypes.includes(objectType) && row && isMaster(row))) return [];
     // The queue is read again only a moment after it was sent.
-    return isNewSeries && !processed?.[objectType]?.[String(primaryKey)] ? [row] : [];
+    return type === creation && processed?.[objectType]?.[String(primaryKey)] ? [] : [row];
   });
 }
 
