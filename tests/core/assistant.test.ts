@@ -269,6 +269,11 @@ test.each([
     'new deal for Shannon Valley Meats worth 80k closing on 5 March 2030',
     { TargetPartyName: 'Shannon Valley Meats', Revenue: 80_000, EffectiveDate: '2030-03-05' },
   ],
+  [
+    "create an account called harbour fish in cobh, it's a customer",
+    { OrganizationName: 'Harbour Fish', Type: 'CUSTOMER', Address: { items: [{ City: 'Cobh', PrimaryFlag: true }] } },
+  ],
+  ['book a video call with Aoife Brennan', { Subject: 'Video call', ActivityTypeCode: 'CALL' }],
   ['add a new customer Harbour Fish', { OrganizationName: 'Harbour Fish', Type: 'CUSTOMER' }],
   [
     "create a contact called sean o'brien phone 061 555 123",
@@ -763,6 +768,8 @@ test.each([
   ['call Helen Power > create a task to pay the fine > yes > create a task to send her the quote', ...helen],
   ['log a call with Helen Power > create a task to send her the quote', ...helen],
   ['contacts at Dunmore Bakery Group > remind me to call her > Helen Power', ...helen],
+  // Six people have this name.
+  ['remind me to email Siobhán Hayes at Tralee Cider', 'Tralee Cider', 'Siobhán Hayes'],
   ['create a task to paint the doors and ship them', undefined, undefined],
   ['Show Freezer retrofit, Mallow plant > create a task to call the contact', 'Ballymore Creamery', 'Aoife Brennan'],
   ['creamery accounts > create a task for the second one to call the first one', 'Mallow Creamery', undefined],

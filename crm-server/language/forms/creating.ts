@@ -19,8 +19,9 @@ export const createPhrases = phraseSlots({
   dueDetails: '({moment}|[on] {partOfDay}) [{priority}]|{priority} [{moment}]',
   priority: '[with] [a] {tasksValue} priority|[with] priority {tasksValue}|{urgent}',
   task: '<type=tasks: task|to-do|todo|reminder>',
-  gathering: '{meal}|<type=appointments: [phone|video|quick] {appointmentsValue}>|{appointment}',
-  meal: '<type=appointments: <text: lunch|coffee|breakfast|dinner>>',
+  gathering: '<type=appointments: [phone|quick] {appointmentsValue}>|{appointment}',
+  /** Appointments whose name is their subject. */
+  meal: '<type=appointments: <text: (lunch|coffee|breakfast|dinner) [{appointmentsValue}]|(video|conference) {appointmentsValue}>>',
   report: '<type=callReports: [phone] {callReportsValue} [report]|call report>',
   met: '<type=callReports: [i|we] [have] [just] {pastVisit} [to|with]>',
   visitDetails: '({him}|{customers}) [{moment}|{partOfDay}]|({moment}|{partOfDay}) ({him}|{customers})',
@@ -36,10 +37,12 @@ export const createPhrases = phraseSlots({
   dealDetails: '{dealDetail} [{dealDetails}]',
   deal: '<type=opportunities: deal|opportunity>|[{leadsValue}] <type=leads: lead>',
   accountDetail:
-    '(called|named|:) {customerName}|(in|from) ({town}|{town=customerName})|[with] [the|his|her] [{addressField}] ({phoneNumber}|{email})',
+    '(called|named|:) {customerName}|(in|from) ({town}|{town=newTown})|{addressDetail}|' +
+    'in [the] {accountsValue} [industry|business|sector]|(it|they) {is} [in] [a|an|the] {accountsValue} [industry|business|sector]',
+  addressDetail: '[with] [the|his|her] [{addressField}] ({phoneNumber}|{email})',
   accountDetails: '{accountDetail} [{accountDetails}]',
   contactDetail:
-    '(called|named|:) {personName}|(at|for|from|with|to) ({parent=company}|{him}|{it})|{accountDetail}|{comma} {parent=company}|{parent=wholeCustomer}|<pronoun=there: there>|' +
+    '(called|named|:) {personName}|(at|for|from|with|to) ({parent=company}|{him}|{it})|(in|from) {town}|{addressDetail}|{comma} {parent=company}|{parent=wholeCustomer}|<pronoun=there: there>|' +
     '[job title|as|who is] [a|an|the] {contactsValue}',
   contactDetails: '{contactDetail} [{contactDetails}]',
   newAccount: '<type=accounts: {accountsValue}|account|customer|client|company>',
@@ -77,7 +80,8 @@ export const createForms: Forms = {
     '{create} {gathering} [{customers}] (to {purpose} [{moment}]|{topicOf} {subject})',
     '{create} {gathering} {details} (to {purpose}|{topicOf} {text})',
     "[i have|we have|there 's] [a] {gathering} {customers} {dayAndTime} [about {text}]",
-    '{meal} (with|at) {whoever} {moment} [{reason}]',
+    '{create} {meal} [{details}] [{reason}]',
+    "[i have|we have|there 's] [a] {meal} (with|at) {whoever} {moment} [{reason}]",
     '<type=appointments: book> [me in] [with] {whoever} {dayAndTime}',
     '<type=appointments: meet|visit> {whoever}',
     '<type=appointments: meet [up] [with]|catch up with|visit|see|i am (meeting|visiting|seeing)> {whoever} {moment} [about {text}]',

@@ -80,7 +80,7 @@ export const listPhrases = phraseSlots({
   visits: '<visit: visit(s)>|meeting(s)|[phone] {appointmentsByValue}',
   /** "My last site visit" */
   namedAppointment:
-    `[my|the|our] (<next: next>|${latest}) ` +
+    `([my|the|our] (<next: next>|${latest})|{searchDays} 's) ` +
     '<type=appointments: <type=callReports: {kindOfVisit}>|{kindOfVisit}> [{appointmentsAfter}]',
   kindOfVisit: '[phone] {appointmentsValue}|{record=appointmentName}',
   every: '(all|every|any) [of] [{mine}|our|the]|{mine}|our|the|some',

@@ -71,6 +71,7 @@ export const valueForms: Forms = {
     '[no|{ask}|open] the ({town}|{record}) one(s)',
     '[{ask}] [and|only|just|what about] [the] {qualities} (ones|one)',
     '(only|just|what about|how about|and) ({town}|{county}|{record})',
+    '(in|at) [the] {opportunitiesValue} [stage|phase]',
     '{amountFilter}|closing {dateFilter}|{inPlace}|(with|at|for) ({parent=record}|{him})',
   ],
   Reply: [

@@ -281,5 +281,13 @@ export const dateSlots: Slots = {
       '[from] {first=day} (to|until|till|-) {day}|between {first=day} and {day}',
       ({ first, day }) => first && day && readRange(first, day),
     ],
+    // "On Monday and Tuesday". Other days would need two requests.
+    [
+      '{first=day} and {day}',
+      ({ first, day }, { time }) =>
+        first && day && first(time, false).endDate + 1 === day(time, false).startDate
+          ? readRange(first, day)
+          : undefined,
+    ],
   ]),
 };

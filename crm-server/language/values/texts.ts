@@ -1,4 +1,4 @@
-import { compile, type Found, type Reader, type Slots } from '../notation.ts';
+import { compile, type Found, knownWords, type Reader, type Slots, wordSlot } from '../notation.ts';
 import { findMentions } from './mentions.ts';
 import {
   type Check,
@@ -110,6 +110,8 @@ export const textSlots: Slots = {
 
   /** Names of new records, up to their next detail. */
   newName: readText({ ...name, starts: /^(?!(?:for|at|in|with|to|from|of|about)$)/ }),
+  /** A town that the CRM doesn't know. */
+  ...wordSlot('newTown', (word) => (/^\p{L}{3,}$/u.test(word) && !knownWords.has(word) ? word : undefined)),
   customerName: readText({ ...name, starts: nameStarts, refuses: customerLimits }),
   personName: readText({ ...name, starts: nameStarts, refuses: [...customerLimits, endsPersonName] }),
   dealName: readText({ ...name, starts: nameStarts, refuses: [...name.refuses, endsDealName] }),

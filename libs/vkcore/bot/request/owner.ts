@@ -1,3 +1,4 @@
+import { foldText } from 'platform';
 import type { Row } from '../../model/row.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { FullMatch } from '../contract/botResponse.ts';
@@ -28,7 +29,13 @@ async function findMentioned(request: BotQueryRequest): Promise<Row | undefined>
   for (const name of request.mentionedNames.toSorted(
     (one, other) => Number(isCompany(one)) - Number(isCompany(other)),
   )) {
-    const [row, other] = await findNamed(name);
+    const found = await findNamed(name);
+    // Several people have the name, but only one works at the company that the user has named, too.
+    const company = request.mentionedNames.find((each) => each !== name && isCompany(each));
+    const colleagues = found.filter((row) =>
+      foldText(String(row.get('AccountName'))).includes(foldText(String(company?.value))),
+    );
+    const [row, other] = found.length > 1 && company && colleagues.length > 0 ? colleagues : found;
     if (row && !other) return row;
     if (other) unlinkedNames.push(String(name.value));
   }

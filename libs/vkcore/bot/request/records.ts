@@ -268,8 +268,10 @@ export async function findSubject(task: SearchTask): Question {
   if (recordName && !parent) request.subject = findListed(request);
   if (request.subject) return undefined;
   if (recordName && parent) request.resource ??= await findTypeOf(parent, request);
-  const [type, otherType] = request.recordTypes;
-  if (request.method === 'UPDATE' && !otherType) request.resource ??= type;
+  if (request.method === 'UPDATE' && recordName && !request.resource) {
+    const [type, otherType] = await findTypes(request, 'subject');
+    if (!otherType) request.resource = type;
+  }
   const { resource } = request;
   if (recordName && !resource) return getContextQueryResponse(task, 'subject', recordName);
   const isDescribed = recordName || params.length > 0 || furtherProcessing || parent;

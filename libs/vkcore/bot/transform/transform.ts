@@ -119,11 +119,11 @@ export async function transform(answer: IBotResponse, preferredType?: string): P
   // The user's own text and new values don't say which records the request is about.
   const mailSubjects = matchesOf(all, MAIL_SUBJECT_ENTITY);
   const ownWords = [...texts, ...mailSubjects, ...newValues];
-  // In "schedule a call", the word is both the type and the subject.
-  const entities = selectEntities(
-    all,
-    (match) => match.entityName === VK_STANDARD_OBJECT_ENTITY || !isWithin(match, ownWords),
-  );
+  // In "schedule a video call", the words are the subject, and one of them is the type.
+  const isType = (match: FullMatch) =>
+    match.entityName === VK_STANDARD_OBJECT_ENTITY ||
+    (match.entityName === BotEntity.LIST_VALUE_ENTITY && isWithin(match, texts));
+  const entities = selectEntities(all, (match) => isType(match) || !isWithin(match, ownWords));
   const map = await loadEntityMap();
   const object = findObject(entities, preferredType);
   const request = new BotQueryRequest();

@@ -71,7 +71,7 @@ export async function findUnusableValues(
   return [...matchesOf(values, ...unusable).map(({ originalString }) => originalString.trim()), ...unusableWords];
 }
 
-/** Capitalizes a person's name if the user has written it in lowercase: "sean o'brien". */
+/** Capitalizes the name of a person, company or town if the user has written it in lowercase: "sean o'brien". */
 const capitalizeName = (name: string): string =>
   name === name.toLowerCase() ? name.replace(/(?<![\p{L}\p{N}])\p{L}/gu, (letter) => letter.toUpperCase()) : name;
 
@@ -132,7 +132,9 @@ export async function fillFromRequest(row: Row, { values, text }: BotQueryReques
     await runChangeScripts(row, before, id);
   }
   const [start, end] = [findField('StartDate'), findField('EndDate')];
-  if (text && subject) {
+  const isCompany = name && !lastName && findField('City');
+  if (text && isCompany) row.put(name, capitalizeName(text));
+  else if (text && subject) {
     const parts = valuesOf(values, DURATION_ENTITY).flatMap(describePartOfDay);
     row.put(subject, capitalize([text, ...(start ? [] : [...describeTimes(values), ...parts])].join(' ')));
   } else if (text && lastName) {
@@ -159,7 +161,7 @@ export async function fillFromRequest(row: Row, { values, text }: BotQueryReques
   }
 
   const [city] = valuesOf(values, CITY_ENTITY);
-  if (city) addAddress(row, city);
+  if (city) addAddress(row, capitalizeName(String(city)));
 
   const moment = readMoment(values);
   const day = findField('DueDate', 'CloseDate');

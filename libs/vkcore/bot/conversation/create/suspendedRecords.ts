@@ -18,11 +18,9 @@ class SuspendedRecords {
 
 const suspendedRecords = () => Runtime.current.getOfUser(SuspendedRecords).resumeFunctions;
 
-/** Whether a question stops a change or message whose text would be lost. It's only repeated once. */
-const isUnfinished = ({ contextRequest, request, isRepeated }: BotConversation): boolean => {
-  const { method, text } = contextRequest ?? request;
-  return !isRepeated && (method === 'UPDATE' || text !== undefined);
-};
+/** Whether a question delays a message whose text would be lost. It's only repeated once. */
+const isUnfinished = ({ contextRequest, request, isRepeated }: BotConversation): boolean =>
+  !isRepeated && (contextRequest ?? request).text !== undefined;
 
 /**
  * Closes the open question before a new request is answered, but keeps the record that it's about. Returns a function
