@@ -324,6 +324,7 @@ test('asks before discarding a change, and says what will happen to the record',
     { ...base, seqNo: 5, type: 'u', tryCount: 1, row: null, valuesWithoutType: {} },
     { ...base, seqNo: 6, type: 'u', transactionStatus: 'conflict', exception: 'Another user has changed Next step.' },
     { ...base, seqNo: 7, type: 'u', transactionStatus: 'conflict', conflictPayload: { isDeletion: true } },
+    { ...base, seqNo: 12, type: 'u', transactionStatus: 'conflict', conflictPayload: { deletedItems: ['7'] } },
     {
       ...base,
       seqNo: 11,
@@ -336,8 +337,10 @@ test('asks before discarding a change, and says what will happen to the record',
   state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data });
   const screen = new PendingSyncViewModel();
   screen.connected();
-  for (const { contextualActions } of screen.ptqData.value) {
-    for (const action of contextualActions.slice(-1)) screen.cardContextualActionSelection(action);
+  for (const { seqNo, contextualActions } of screen.ptqData.value) {
+    // "Keep my changes" also discards some if another user has deleted an item.
+    const action = contextualActions.at(seqNo === 12 ? 0 : -1);
+    if (action) screen.cardContextualActionSelection(action);
   }
   expect(questions).toEqual([
     'Adare Creamery is only on this device and will be deleted.',
@@ -351,10 +354,12 @@ test('asks before discarding a change, and says what will happen to the record',
     'Another user has changed Next step.\n\nThe other user’s values will replace yours. Anything else you changed will still be synced.',
     '\n\nYour changes to it will be discarded. Anything else you changed will still be synced.',
     '\n\nYour changes to it will be discarded. Anything else you changed will still be synced.',
+    '\n\nYour changes to it will be discarded. Anything else you changed will still be synced.',
   ]);
-  expect(titles.slice(-3)).toEqual([
+  expect(titles.slice(-4)).toEqual([
     'Keep the other user’s changes?',
     'Discard this change?',
+    'Sync your other changes?',
     'Sync your other changes?',
   ]);
   expect(screen.ptqData.value.at(-1)?.contextualActions).toMatchObject([{ name: 'cancelSync' }]);

@@ -174,7 +174,7 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     logGesture(Constants.PENDING_SYNC_CARD_CONTEXT_ACTION, action.name);
     const card = this.ptqData.peek().find(({ seqNo }) => seqNo === action.seqNo);
     if (!card) reportSynced([action.seqNo]);
-    else if (action.name === RETRY_SYNC) this.#retry([card.seqNo]);
+    else if (action.name === RETRY_SYNC) this.#retryOne(card);
     else if (action.name === CANCEL_SYNC) this.#discard(card);
     else {
       const { objectName, primaryKey: key } = card;
@@ -211,6 +211,18 @@ export default class PendingSyncViewModel implements ModuleViewModel {
       const message = { message: say('pendingSync.STILL_WAITING'), type: 'MESSAGE_TYPE_INFO' } as const;
       if (isWaiting) showMessage({ ...message, autoTimeout: Constants.BANNER_TIMER });
     }, retryPatience);
+  }
+
+  /** Asks first if the user would lose changes to items that another user has deleted. */
+  #retryOne({ seqNo, isConflict, hasDeletedItems, exception }: WaitingChange): void {
+    const retry = async () => this.#retry([seqNo]);
+    if (!isConflict || !hasDeletedItems) {
+      void retry();
+      return;
+    }
+    const message = `${exception}\n\n${say('pendingSync.CANCEL_DELETED_CONFIRMATION')}`;
+    const [yes, no] = ['pendingSync.SYNC_OTHERS_YES', 'pendingSync.CONFLICT_NO'] as const;
+    this.#askToDiscard(say('pendingSync.SYNC_OTHERS'), message, yes, [seqNo], retry, no);
   }
 
   async #cancel(discard: ReturnType<typeof actions.deletePTQTransactions>): Promise<void> {

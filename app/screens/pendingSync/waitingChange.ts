@@ -61,6 +61,8 @@ export interface WaitingChange {
   readonly deletesOthersChanges: boolean;
   /** Whether the conflict is only about items that another user has deleted. */
   readonly areItemsDeleted: boolean;
+  /** Whether another user has deleted an item that the user changed. Sending the change again doesn't restore it. */
+  readonly hasDeletedItems: boolean;
   /** Whether a change in conflict also contains values without a conflict. */
   readonly hasOtherValues: boolean;
   readonly conflictingFields: readonly ConflictingField[];
@@ -144,11 +146,11 @@ function formatTime(time: Date): string {
 const areItemsDeleted = ({ conflictPayload }: QueuedWrite) =>
   isValues(conflictPayload) && conflictPayload.isDeletion === true;
 
-/** Whether another user has deleted the item with this key. */
-const isItemDeleted = (write: QueuedWrite, key: unknown) => {
-  const keys = isValues(write.conflictPayload) ? write.conflictPayload.deletedItems : undefined;
-  return areItemsDeleted(write) || (Array.isArray(keys) && keys.some((each) => util.isSameKey(each, key)));
-};
+/** Returns the keys of items that the user has changed, and another user has deleted. */
+function findDeletedItems({ conflictPayload }: QueuedWrite): readonly unknown[] {
+  const keys = isValues(conflictPayload) ? conflictPayload.deletedItems : undefined;
+  return Array.isArray(keys) ? keys : [];
+}
 
 const hasOtherValues = ({ modifiedPayload, conflictPayload }: QueuedWrite) => {
   const conflictingValues = Object(isValues(conflictPayload) && conflictPayload.values);
@@ -172,8 +174,9 @@ const deletesItems = ({ modifiedPayload }: QueuedWrite) =>
 function findConflicts(write: QueuedWrite): readonly ConflictingField[] {
   const { row, modifiedPayload, conflictPayload, base } = write;
   if (!row || !isValues(modifiedPayload) || !isValues(conflictPayload) || !isValues(conflictPayload.values)) return [];
+  const deletedItems = findDeletedItems(write);
   return findConflictingFields(row, modifiedPayload, conflictPayload.values, {
-    isDeleted: (key) => isItemDeleted(write, key),
+    isDeleted: (key) => areItemsDeleted(write) || deletedItems.some((each) => util.isSameKey(each, key)),
     base,
   });
 }
@@ -253,6 +256,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     isConflict,
     deletesOthersChanges: deletesOthersChanges(write),
     areItemsDeleted: areItemsDeleted(write),
+    hasDeletedItems: findDeletedItems(write).length > 0,
     hasOtherValues: hasOtherValues(write),
     conflictingFields: isConflict ? trySafely(write, findConflicts, []) : [],
     freeTexts:
