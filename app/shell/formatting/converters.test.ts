@@ -407,6 +407,20 @@ it('reads names of days', async () => {
 });
 
 it.each([
+  ['en-IE', '2027-01-04'],
+  ['en-US', '2027-01-11'],
+  ['ar-EG', '2027-01-11'],
+])('"Monday" is in the same week as an appointment on a Sunday: %s', async (locale, expected) => {
+  vi.useFakeTimers({ now: new Date('2026-12-30T12:00:00Z'), toFake: ['Date'] });
+  await useLocale(locale);
+  expect(
+    getDateTimeConverter(() => '2027-01-10T10:00:00')
+      .parse('Monday')
+      ?.slice(0, 10),
+  ).toBe(expected);
+});
+
+it.each([
   [
     'en-US',
     ['Jan 8', '1/8', '1/8/27', 'Jan 8 27', 'January 8, 2027', 'Friday', 'Fri, Jan 8', '2027-01-08'],

@@ -1,6 +1,7 @@
 import { Config } from 'kxs/kxconfig';
 import { IntlDateTimeConverter } from 'kxs/kxconverter-datetime';
 import { IntlNumberConverter } from 'kxs/kxconverter-number';
+import { LocaleData } from 'kxs/kxlocaledata';
 import { ConverterError } from 'kxs/kxvalidation-error';
 import { say } from '../../i18n/forms.ts';
 import { getTextLocale } from '../../i18n/textLocale.ts';
@@ -70,14 +71,14 @@ interface FieldFacts {
 
 /**
  * Returns the date of a day of the week: the last one for past events, otherwise the one in the week of the field's
- * date, which the user sees. If that's before tomorrow or before the start of the appointment, returns the next one.
+ * date, as in the date picker. If that's before tomorrow or before the start of the appointment, returns the next one.
  */
 function findWeekday(weekday: number, { currentDay, startDay = '', isInPast }: FieldFacts): string {
   const daysAhead = (weekday - new Date().getDay() + 7) % 7;
   if (isInPast) return getDay(daysAhead - 7);
-  const monday = toMoment(currentDay ?? getDay(0));
-  monday.setDate(monday.getDate() - ((monday.getDay() + 6) % 7));
-  const day = toMoment([toDay(monday), getDay(1), startDay].sort().at(-1) ?? '');
+  const weekStart = toMoment(currentDay ?? getDay(0));
+  weekStart.setDate(weekStart.getDate() - ((weekStart.getDay() - LocaleData.getFirstDayOfWeek() + 7) % 7));
+  const day = toMoment([toDay(weekStart), getDay(1), startDay].sort().at(-1) ?? '');
   day.setDate(day.getDate() + ((weekday - day.getDay() + 7) % 7));
   return toDay(day);
 }
