@@ -960,6 +960,7 @@ const conversations: Readonly<Record<string, string>> = {
   'deals at Mallow Creamery > over 90k > the first one': 'opportunities Freezer retrofit, Mallow',
   "Mallow Creamery's deals > the first one": 'opportunities Loading bay doors, Mallow',
   'contacts at Kerrigan Cold Storage with Helen Power': 'display_message',
+  'book a meeting with Aoife Brennan on Friday at 3 for Helen Power': 'display_message',
   'meetings with Eoin Gleeson at Kerrigan Cold Storage':
     'appointments AccountName contains, ActivityEndDate gte, StatusCode notequals',
   'meetings with Eoin Gleeson': 'appointments ActivityEndDate gte, StatusCode notequals',

@@ -8,7 +8,7 @@ export const createPhrases = phraseSlots({
     "(i have [got]|there 's) a new",
   /** The customer and moment of a new record, in any order. */
   customerDetail:
-    '{parent=customer}|<pronoun=there: there>|(with|for|at|to|in) ({whoever}|{it}|{one}|the {parent=record} [{oneOfType}])|(in|on|to) my (calendar|diary|agenda)',
+    '{parent=customer}|<pronoun=there: there>|(with|for|at|to|in) ({whoever}|{it}|{one}|the ({parent=record} {oneOfType}|{parent=wholeName}))|(in|on|to) my (calendar|diary|agenda)',
   customers: '{customerDetail} [{customers}]',
   details:
     '{customers} [{moment} [{customers}]]|{moment} [{customers}]|{onDay} {customers} {atTime}|{atTime} {customers} {onDay}',
@@ -37,13 +37,13 @@ export const createPhrases = phraseSlots({
   dealDetails: '{dealDetail} [{dealDetails}]',
   deal: '<type=opportunities: deal|opportunity>|[{leadsValue}] <type=leads: lead>',
   accountDetail:
-    '(called|named|:) {customerName}|(in|from) ({town}|{town=newTown})|{addressDetail}|' +
+    '(called|named|:) {customerName}|[based|located] (in|from) ({town}|{town=newTown})|{addressDetail}|' +
     'in [the] {accountsValue} [industry|business|sector]|(it|they) {is} [in] [a|an|the] {accountsValue} [industry|business|sector]',
   addressDetail: '[with] [the|his|her] [{addressField}] ({phoneNumber}|{email})',
   accountDetails: '{accountDetail} [{accountDetails}]',
   contactDetail:
     '(called|named|:) {personName}|(at|for|from|with|to) ({parent=company}|{him}|{it})|(in|from) {town}|{addressDetail}|{comma} {parent=company}|{parent=wholeCustomer}|<pronoun=there: there>|' +
-    '[job title|as|who is] [a|an|the] {contactsValue}',
+    "[job title|as|who is|(he|she) 's] [a|an|the] [new] {contactsValue}",
   contactDetails: '{contactDetail} [{contactDetails}]',
   newAccount: '<type=accounts: {accountsValue}|account|customer|client|company>',
   newContact: '<type=contacts: contact|person>',
@@ -99,6 +99,7 @@ export const createForms: Forms = {
     '{create} {deal} {dealName} [{dealDetails}]',
     '{create} {newAccount} [[for] {customerName}] [{accountDetails}]',
     '{create} {newContact} [{personName}] [{contactDetails}]',
+    '{create} {newContact} (for|at) {parent=wholeCustomer} {personName} [{contactDetails}]',
     'add {customerName} [{accountDetails}] as a [new] ({newAccount}|{deal}) [{accountDetails}]',
     'add {personName} [{contactDetails}] as a [new] {newContact} [{contactDetails}]',
 

@@ -67,11 +67,12 @@ const isMatch = (phrase: string): Check => {
 /** "Freezer retrofit, Mallow" is a name, but "Mary Byrne, buyer" isn't. */
 export const endsName: Check = (sentence, at) =>
   sentence.followsComma(at) && sentence.read('town', at).length + sentence.read('company', at).length === 0;
-/** The details of new customers and deals, which can't be a part of their names. */
+/** The details of new customers and deals, and words that no name contains. */
 export const endsCustomerName = isMatch(
-  '{fullName}|at|in|from|for|with|to|who|whose|job|as|mobile|cell|phone|telephone|number|email|{phoneNumber}|{email}',
+  'if|but|unless|because|when|while|until|since|every|each|today|tomorrow|tonight|later|asap|urgently|' +
+    '{fullName}|at|in|from|for|with|to|who|whose|based|located|he|she|they|it {is}|its|job|as|mobile|cell|phone|telephone|number|email|{phoneNumber}|{email}',
 );
-export const endsPersonName = isMatch('{jobWord}|works|working');
+export const endsPersonName = isMatch('{jobWord}|works|working|the|a|an|new');
 const startsDealDetail = isMatch(
   '{fullName}|(for|with|at) ({customer}|{him})|from|worth|valued|closing|closes|close|due|budget|value|amount|probability|which|that|{money}|{days}',
 );

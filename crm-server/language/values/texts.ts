@@ -13,6 +13,7 @@ import {
   needsMore,
 } from './textLimits.ts';
 
+const courtesy = compile('(please|thanks|thank you) [please|thanks|thank you]');
 const logIt = compile('[and] log (it|that|this)');
 
 interface TextOptions {
@@ -25,11 +26,13 @@ interface TextOptions {
    * meaning.
    */
   readonly isLast?: boolean;
+  /** True if the text doesn't include a "please" at its end. */
+  readonly isPolite?: boolean;
   /** True for the name of a new record, which isn't about other customers. */
   readonly isName?: boolean;
 }
 
-function readText({ starts, refuses = [isRequest, isAddition], isLast, isName }: TextOptions = {}): Reader {
+function readText({ starts, refuses = [isRequest, isAddition], isLast, isPolite, isName }: TextOptions = {}): Reader {
   return (sentence, at) => {
     const { words } = sentence;
     if (starts && !starts.test(words[at]?.text ?? '')) return [];
@@ -42,7 +45,10 @@ function readText({ starts, refuses = [isRequest, isAddition], isLast, isName }:
       index >= at && index < end && !needsMore(sentence, at, index) ? [index + 1] : [],
     );
     const isRest = (to: number) =>
-      to === words.length || logIt(sentence, to).some((reading) => reading.end === words.length);
+      to === words.length ||
+      [logIt, ...(isPolite ? [courtesy] : [])].some((read) =>
+        read(sentence, to).some(({ end: last }) => last === words.length),
+      );
     return ends
       .filter((to) => (isLast ? isRest(to) : isName || !endsWithDetail(sentence, at, to)))
       .map((to) => {
@@ -91,6 +97,8 @@ export const textSlots: Slots = {
 
   /** Notes and messages. */
   message: readText({ refuses: [isRequest], isLast: true }),
+  /** New texts for fields. */
+  fieldText: readText({ refuses: [isRequest], isLast: true, isPolite: true }),
   statement: readText({
     starts:
       /^(?:i|we|it|he|she|they|there|the|their|his|her|my|our|can|could|are|is|has|wants?|needs?|do|what|when|where)$/,

@@ -208,7 +208,15 @@ export async function handleCreateOrEdit(
   if (request.method === 'UPDATE' && request.subject) return edit(request, result, request.subject);
   const { resource } = request;
   if (!resource) return promptUserFromMoreInfoOnMlEntity(answer, request, result);
-  const unusableWords = await findUnusableValues(resource, request);
+  // Records only have one main contact.
+  const isPerson = (types: readonly string[]) => types.includes('contacts') && !types.includes('accounts');
+  const otherPeople = request.otherParents.filter(
+    ({ resources = [] }) => isPerson(resources) && isPerson(request.parentTypes),
+  );
+  const unusableWords = [
+    ...(await findUnusableValues(resource, request)),
+    ...otherPeople.map(({ originalString }) => originalString),
+  ];
   if (unusableWords.length > 0) return createNotUnderstood(unusableWords);
   const owner = await findOwner(request);
   const contextResource = owner?._getResourceName();
