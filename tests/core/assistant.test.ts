@@ -273,6 +273,7 @@ test.each([
     "create an account called harbour fish in cobh, it's a customer",
     { OrganizationName: 'Harbour Fish', Type: 'CUSTOMER', Address: { items: [{ City: 'Cobh', PrimaryFlag: true }] } },
   ],
+  ['appointment with Aoife Brennan tomorrow at 2', { Subject: 'Meeting', PrimaryContactName: 'Aoife Brennan' }],
   ['book a video call with Aoife Brennan', { Subject: 'Video call', ActivityTypeCode: 'CALL' }],
   ['add a new customer Harbour Fish', { OrganizationName: 'Harbour Fish', Type: 'CUSTOMER' }],
   [
@@ -952,6 +953,7 @@ const conversations: Readonly<Record<string, string>> = {
   'call her': 'prompt contacts',
   // A company has no mobile number.
   'text Kerrigan Cold Storage': 'pick_one contacts list',
+  'my appointments > text him': 'pick_one appointments list',
   'next appointment > text the customer': 'SMS contacts Eoin Gleeson',
   'who is my next appointment with': 'requested_field appointments Reference visit',
   "Show Aoife Brennan > what's her email": 'requested_field contacts Aoife Brennan',
@@ -987,6 +989,8 @@ const conversations: Readonly<Record<string, string>> = {
   'and tomorrow': 'appointments ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
   'create a task to buy milk > Show Aoife Brennan > make it friday': 'confirm_commit tasks Buy milk',
   'create an opportunity': 'create opportunities',
+  // The type isn't the name.
+  'new customer': 'create accounts',
   'create a task for Oisín Egan > 1': 'create_field_input tasks',
   'schedule a meeting with Aoife Brennan tomorrow at 10': 'create appointments Meeting',
   'add a note to Ballymore Creamery': 'create accounts Note Ballymore Creamery',

@@ -155,12 +155,16 @@ async function findInChat(task: SearchTask): Question {
     (await canBeSubject(request, type));
   const topic = isAboutDiscarded(request) ? undefined : await getTopic(pronoun);
   if (topic && (await canBeMeant(topic._getResourceName()))) return choose(task, onlyRow(topic), 'subject');
-  if (isPersonal(pronoun) || (deviceAction && (!resource || resource === CONTACTS))) {
-    const people = await findPeople();
-    return people?.rows.length ? choose(task, people, 'subject') : askForRecord(request, result, answer, CONTACTS);
-  }
   const list = getSelectedRow() ? undefined : BotMultiRowContextHandler.getInstance().getContext()?.response;
   const listedRows = list?.getRows();
+  if (isPersonal(pronoun) || (deviceAction && (!resource || resource === CONTACTS))) {
+    const people = await findPeople();
+    if (people?.rows.length) return choose(task, people, 'subject');
+    // "Text him" after two appointments means the contact of one of them.
+    const [listed] = deviceAction ? (listedRows?.rows ?? []) : [];
+    if (listedRows && listed && (await canHaveRelated(CONTACTS, listed))) return choose(task, listedRows, 'subject');
+    return askForRecord(request, result, answer, CONTACTS);
+  }
   if (list?.resource && listedRows?.rows.length && (await canBeMeant(list.resource))) {
     return choose(task, listedRows, 'subject');
   }

@@ -6,6 +6,7 @@ import type { BotEntities, EntityValue, FullMatch } from '../../contract/botResp
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { matchesOf, namesOf, selectEntities, valuesOf } from '../../language/entities.ts';
 import { findEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
+import { BotLovProvider } from '../../language/lovs.ts';
 import { type Conditions, readConditions } from '../../transform/params.ts';
 import { runChangeScripts } from './changeScripts.ts';
 import { capitalize, readMoment } from './readValue.ts';
@@ -19,7 +20,6 @@ const {
   PHONE_NUMBER_ENTITY,
   EMAIL_ENTITY,
   CITY_ENTITY,
-  LIST_VALUE_ENTITY,
   SHIFT_ENTITY,
 } = BotEntity;
 
@@ -117,7 +117,7 @@ export async function changeTimeInSubject(
 }
 
 /** Fills a new record with the values that the user has said. */
-export async function fillFromRequest(row: Row, { values, text }: BotQueryRequest): Promise<void> {
+export async function fillFromRequest(row: Row, { values, text, ...request }: BotQueryRequest): Promise<void> {
   const resource = row._getResourceName();
   const findField = await createFieldFinder(resource);
   const [subject, lastName, firstName, name] = ['Subject', 'LastName', 'FirstName', 'Name'].map((word) =>
@@ -142,9 +142,14 @@ export async function fillFromRequest(row: Row, { values, text }: BotQueryReques
     if (first && firstName) row.put(firstName, first);
     row.put(lastName, last);
   } else if (text && name) row.put(name, capitalize(text));
-  // "A call with Gerard" says only the type.
-  const type = matchesOf(values, LIST_VALUE_ENTITY).find(({ field }) => field === 'Type');
-  if (!text && subject && type) row.put(subject, String(type.value));
+  // "A call with Gerard" says only the type, and "an appointment with Gerard" not even that.
+  const type = findField('Type');
+  const isDescribed = params.length > 0 || request.parentRecordName !== undefined || readMoment(values) !== undefined;
+  if (!text && subject && start && type && isDescribed) {
+    const types = await BotLovProvider.getInstance().getLov(resource, type);
+    const meaning = types.find(({ LookupCode }) => LookupCode === row.get(type))?.Meaning;
+    if (typeof meaning === 'string') row.put(subject, meaning);
+  }
 
   for (const { entityName, value, beginOffset } of matchesOf(
     values,
