@@ -121,7 +121,7 @@ test(
 test.for([
   ['a new series', false],
   ['an appointment that becomes a series', true],
-] as const)('%s appears offline on its later days, and can only be edited as a whole', journeyTimeout, ([, isOld]) =>
+] as const)('%s appears offline on its own days, and can only be edited as a whole', journeyTimeout, ([, isOld]) =>
   withList(async (list, { page }) => {
     const field = (label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
     await list.open('Appointments');
@@ -134,20 +134,30 @@ test.for([
       await chooseIn(page, ['Edit']);
     }
     await field('Repeats').click();
-    await page.getByText('Daily', { exact: true }).last().click();
-    await field('Number of appointments').fill('90');
+    await page.getByText('Weekly', { exact: true }).last().click();
+    const [today, day] = [new Date(), new Date()];
+    day.setMonth(day.getMonth() + 2, 15);
+    const [oldWeekday = '', weekday = ''] = [today, day].map((each) =>
+      each.toLocaleDateString('en', { weekday: 'short' }),
+    );
+    if (weekday !== oldWeekday)
+      for (const name of [weekday, oldWeekday])
+        await page.locator('#edit-view').getByText(name, { exact: true }).click();
+    await field('Number of appointments').fill('20');
     await page.context().setOffline(true);
     await list.press('Save');
     await list.waitForScreen('Appointments');
+    const appointmentsOn = (moment: Date) =>
+      page
+        .locator(`.calendar-vertical-strip-item[id*="${moment.toLocaleDateString('sv')}"]`)
+        .filter({ hasText: subject });
+    await page.locator('.calendar-vertical-strip-item').filter({ hasText: subject }).first().waitFor();
+    await expect.poll(() => appointmentsOn(today).count()).toBe(weekday === oldWeekday ? 1 : 0);
     await page.locator('#display-date-container > button').click();
     // Two months ahead, the calendar no longer loads the day on which the series begins.
     for (const _month of [1, 2]) await page.locator('.kx-datepicker-next-icon').click();
     await page.locator('#calendar-month td.dots').getByText('15', { exact: true }).click();
-    const day = new Date();
-    day.setMonth(day.getMonth() + 2, 15);
-    const dayKey = day.toLocaleDateString('sv');
-    const appointment = page.locator(`.calendar-vertical-strip-item[id*="${dayKey}"]`).filter({ hasText: subject });
-    await appointment.first().locator('.calendar-actions').click();
+    await appointmentsOn(day).first().locator('.calendar-actions').click();
     await chooseIn(page, ['Edit']);
     await page.getByText(/^To change a single appointment/).waitFor();
     await chooseIn(page, ['The whole series']);

@@ -575,7 +575,8 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     const isChanged = form.row.isNewRow() || form.edits.hasChanges(form.row);
     const hasOccurrences = isSeries(form.row);
     // Lists would otherwise show a new series on a day that its rule leaves out, until they get its appointments.
-    const firstTimes = form.row.isNewRow() ? findFirstTimes(form.row) : undefined;
+    const wasSeries = form.row.getSnapshot()?.RecurRecType === 'S';
+    const firstTimes = wasSeries ? undefined : findFirstTimes(form.row);
     if (firstTimes) {
       Object.assign(form.row.currentValues, firstTimes);
       form.refreshTimes();
