@@ -771,6 +771,8 @@ test.each([
   ['contacts at Dunmore Bakery Group > remind me to call her > Helen Power', ...helen],
   // Six people have this name.
   ['remind me to email Siobhán Hayes at Tralee Cider', 'Tralee Cider', 'Siobhán Hayes'],
+  ['create a task to call Siobhán Hayes > the Tralee Cider one', 'Tralee Cider', 'Siobhán Hayes'],
+  ['create a task to order ice > for Ballymore Creamery', 'Ballymore Creamery', undefined],
   ['create a task to paint the doors and ship them', undefined, undefined],
   ['Show Freezer retrofit, Mallow plant > create a task to call the contact', 'Ballymore Creamery', 'Aoife Brennan'],
   ['creamery accounts > create a task for the second one to call the first one', 'Mallow Creamery', undefined],
@@ -981,6 +983,10 @@ const conversations: Readonly<Record<string, string>> = {
   'create a task for Ballymore Creamery > buy milk > no > their contacts': 'contacts list',
   'create a task to buy milk > no, make it friday': 'confirm_commit tasks Buy milk',
   'create a task to buy milk > never mind > yes': 'prompt',
+  // Filters replace those of an empty list, and never repeat the request for which a person was to be chosen.
+  'tasks due on 1 January 2040 > and last week': 'tasks DueDate between',
+  'contacts at Ballymore Creamery > remind me to call him > no > the one in Mallow': 'display_message',
+  'Show Ballymore Creamery > remind me to call him > my leads': 'leads _userRelevantItems equals',
   'create a task to buy milk > due friday': 'confirm_commit tasks Buy milk',
   'what do I have today > when is the first one': 'requested_field appointments Freezer retrofit, site walk',
   'what do I have today > mark the second one as done': 'edit tasks Extend the compressor quote',

@@ -13,8 +13,11 @@ export class BotMultiRowContextHandler {
   #context: BotListContext | undefined;
   /** Earlier lists in the last answer, if it had several. */
   otherLists: readonly BotQueryResult[] = [];
-  /** The last answer if it was an empty list. Numbers and filters still refer to the list before. */
-  emptyAnswer: BotQueryResult | undefined;
+  /**
+   * The last answer if it was an empty list. Numbers still refer to the list before, and so do filters unless they
+   * replace one of the empty list.
+   */
+  emptyContext: BotContext | undefined;
 
   static getInstance(): BotMultiRowContextHandler {
     return Runtime.current.getOfUser(BotMultiRowContextHandler);
@@ -27,7 +30,7 @@ export class BotMultiRowContextHandler {
   ): void {
     this.#context = { request, response, entityMatches };
     this.otherLists = [];
-    this.emptyAnswer = undefined;
+    this.emptyContext = undefined;
   }
 
   getContext(): BotListContext | undefined {
@@ -37,6 +40,6 @@ export class BotMultiRowContextHandler {
   resetContext(): void {
     this.#context = undefined;
     this.otherLists = [];
-    this.emptyAnswer = undefined;
+    this.emptyContext = undefined;
   }
 }

@@ -11,6 +11,7 @@ import { BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import {
   abandon,
+  choosesPerson,
   handleConfirmCommitCreateNoResponse,
   handleConfirmCommitCreateResponse,
 } from '../conversation/create/confirmation.ts';
@@ -85,6 +86,8 @@ async function filterRows(
 ): Promise<readonly Row[] | undefined> {
   const { resource = '' } = response;
   const { intentType, recordTypes, values, ...names } = reply.request;
+  // "My leads" don't describe one of several contacts.
+  if (reply.request.resource && reply.request.resource !== resource) return undefined;
   const isOtherType = recordTypes.length > 0 && !recordTypes.includes(resource);
   // "The Mallow Creamery one" is the contact who works there.
   const isOfAccount = isOtherType && recordTypes.includes('accounts') && intentType === 'FILTER_SALES_RECORDS';
@@ -267,6 +270,7 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
     (!reply.botResponse?.unknownWords?.length &&
       (isReply(request) ||
         (isAboutSave(question) && isCorrection(request) && !isAboutSelected) ||
+        (isAboutSave(question) && choosesPerson(pending, request)) ||
         (question === Type.PICK_ONE && request.intentType === 'FILTER_SALES_RECORDS')));
   return isAnswer ? answers[question ?? '']?.(pending, reply) : undefined;
 }

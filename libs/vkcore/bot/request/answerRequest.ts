@@ -105,7 +105,7 @@ async function listRecords(task: SearchTask): Promise<BotQueryResult> {
   const count = found.getRows()?.rows.length ?? 0;
   const lists = BotMultiRowContextHandler.getInstance();
   if (count > 0 || !lists.getContext()) lists.setContextByResponse(found, request, answer.entityMatches);
-  if (count === 0) lists.emptyAnswer = found;
+  if (count === 0) lists.emptyContext = { request, response: found };
   if (!(found.responseType instanceof KeywordSearchResponseType)) return found;
   if (count === 0) return handleRetryPrompt(request, found, answer);
   if (count > 1) {

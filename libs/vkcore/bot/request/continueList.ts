@@ -1,6 +1,7 @@
 import { isObject } from '../../runtime/isObject.ts';
+import type { BotContext } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
-import { BotQueryParam } from '../contract/botQueryRequest.ts';
+import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { MessageUserAction, PickOneUserAction } from '../contract/userActions.ts';
 import { BotEntity, BotPostbackActionType, BotUserActionType } from '../contract/vocabulary.ts';
@@ -52,16 +53,32 @@ function combine(earlier: readonly BotQueryParam[], param: BotQueryParam): BotQu
   return isRange ? new BotQueryParam(param.id, 'between', `${from}::${to}`) : param;
 }
 
+/**
+ * Returns the list that the user filters. After "what did I do yesterday", and no records, "and last week" replaces the
+ * day. Other conditions would leave the list empty, so they belong to the one before.
+ */
+async function findFilteredList({ values }: BotQueryRequest): Promise<BotContext | undefined> {
+  const lists = BotMultiRowContextHandler.getInstance();
+  const { emptyContext } = lists;
+  const resource = emptyContext?.response.resource;
+  const { params } = await readConditions(values, { resource, isElastic: true }, await loadEntityMap());
+  const replacesOne = params.some(({ id }) => emptyContext?.request.params.some((param) => param.id === id));
+  return replacesOne ? emptyContext : lists.getContext();
+}
+
 /** Adds conditions to the last list, as in "only the ones in Mallow". */
 export async function filterList({ request, answer, result }: SearchTask): Promise<BotQueryResult> {
-  const list = BotMultiRowContextHandler.getInstance().getContext();
+  const list = await findFilteredList(request);
   const resource = list?.response.resource;
   if (request.resource && request.resource !== resource) {
     // "The quality manager" is that of the company which the conversation is about.
     request.textPronoun = 'there';
     return processBotQueryRequest(answer, request, result);
   }
-  if (!list || !resource) return createNotUnderstood([request.utterance]);
+  // People to choose from for a task or call can't be found again by that request.
+  const { method, deviceAction, resource: searched = resource } = list?.request ?? {};
+  if (!list || !resource || method !== 'GET' || deviceAction || searched !== resource)
+    return createNotUnderstood([request.utterance]);
   const { params, unusableWords } = await readConditions(
     request.values,
     { resource, isElastic: true },

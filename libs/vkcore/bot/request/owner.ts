@@ -14,7 +14,9 @@ const customerTypes = ['accounts', 'contacts', 'opportunities', 'leads'];
 const typesOfCustomers = ['contacts', 'opportunities', 'leads', 'callReports'];
 
 async function findNamed({ value, resources = [] }: FullMatch): Promise<readonly Row[]> {
-  const types = resources.filter((type) => customerTypes.includes(type));
+  const customers = resources.filter((type) => type === 'accounts' || type === 'contacts');
+  // Names of opportunities and leads often contain that of the customer.
+  const types = customers.length > 0 ? customers : resources.filter((type) => customerTypes.includes(type));
   const pages = await Promise.all(
     types.map((resource) => searchName({ resource, words: String(value) }).catch(() => {})),
   );

@@ -87,10 +87,12 @@ function isAboutList({ intentType, resource, ...request }: BotQueryRequest): boo
 async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer, result } = task;
   // After "what do I have today", "and tomorrow" is about the same types.
-  const lastTypes = BotMultiRowContextHandler.getInstance().getContext()?.request.allResources ?? [];
+  const lists = BotMultiRowContextHandler.getInstance();
+  const { emptyContext } = lists;
+  const lastTypes = (emptyContext ?? lists.getContext())?.request.allResources ?? [];
   const types = isDay(task) ? lastTypes : request.allResources;
   if (types.length > 1) return answerForTypes(task, types);
-  if (isAboutList(request)) return BotMultiRowContextHandler.getInstance().emptyAnswer ?? filterList(task);
+  if (isAboutList(request)) return emptyContext?.response ?? filterList(task);
   const hasList = BotMultiRowContextHandler.getInstance().getContext() !== undefined;
   if (request.intentType === 'FILTER_SALES_RECORDS' && (hasList || !isDay(task))) return filterList(task);
   return isDay(task) ? showDay(task) : processBotQueryRequest(answer, request, result);
