@@ -98,7 +98,7 @@ test('moving a series to earlier days keeps an appointment that the user has mov
 });
 
 test.for([
-  ['later in the same week', -5, [-8, -1, 9, 16]],
+  ['later in the same week', -5, [-8, -1, 2, 9, 16]],
   ['to the future', 3, [-8, -1, 3, 10, 17, 24]],
 ] as const)('a series that has begun, and is moved %s, has all upcoming appointments', async ([, newDay, expected]) => {
   const { call } = await startForTest(onTestFinished, { seed: createSeed() });

@@ -37,30 +37,38 @@ function createAppointment(series: JsonObject, start: number, isFirst: boolean, 
 const hasSameRhythm = (before: JsonObject | undefined, after: JsonObject) =>
   before !== undefined && describeRhythm(before) === describeRhythm(after);
 
+const isOver = (series: JsonObject, start: number) =>
+  Date.parse(String(getTimes(series, start).ActivityEndDate)) <= Date.now();
+
 /**
- * Returns the new start of each planned appointment. The third one remains the third, unless the series has another
- * rhythm: then appointments only remain on days that both rules include.
+ * Returns by how many positions the appointments of a series move up in its new rule. This happens if the series is
+ * moved by at least one appointment: its next one then becomes the next one of the new rule.
  */
-function pairStarts(before: JsonObject | undefined, after: JsonObject, newStarts: readonly number[]) {
-  const oldStarts = planStarts(before);
-  if (hasSameRhythm(before, after)) return new Map(oldStarts.map((start, index) => [start, newStarts[index]]));
+function findShift(before: JsonObject, after: JsonObject): number {
+  const [[oldFirst = 0, oldSecond], [newFirst = 0, newSecond]] = [planStarts(before), planStarts(after)];
+  const [oldCount, newCount] = [before, after].map(
+    (series) => planStarts(series).filter((start) => isOver(series, start)).length,
+  );
   const toDay = numberDays(after);
-  const startsByDay = new Map(newStarts.map((start) => [toDay(start), start]));
-  return new Map(oldStarts.map((start) => [start, startsByDay.get(toDay(start))]));
+  const lastOver = planStarts(before)[Number(oldCount) - 1];
+  const beginsAgain = lastOver !== undefined && newFirst > Date.now() && toDay(newFirst) > toDay(lastOver);
+  const isMovedFar = newFirst >= Number(oldSecond) || Number(newSecond) <= oldFirst || beginsAgain;
+  return isMovedFar ? Number(oldCount) - Number(newCount) : 0;
 }
 
 /**
- * Returns the new starts for which the series already has, or had, an appointment. Past appointments keep their times.
- * If the new time of one is later than the next appointment was, it's another date, which needs its own appointment.
+ * Returns the new start of each planned appointment. The third one remains the third, unless the series is moved far, or
+ * has another rhythm: then appointments only remain on days that both rules include.
  */
-function findPairedStarts(pairs: ReadonlyMap<number, number | undefined>, before: JsonObject) {
-  const oldStarts = [...pairs.keys()];
-  return oldStarts.flatMap((start, index) => {
-    const newStart = pairs.get(start);
-    const nextStart = oldStarts[index + 1] ?? 2 * start - Number(oldStarts[index - 1]);
-    const isOver = Date.parse(String(getTimes(before, start).ActivityEndDate)) <= Date.now();
-    return newStart === undefined || (isOver && newStart >= nextStart) ? [] : newStart;
-  });
+function pairStarts(before: JsonObject | undefined, after: JsonObject, newStarts: readonly number[]) {
+  const oldStarts = planStarts(before);
+  if (before && hasSameRhythm(before, after)) {
+    const shift = findShift(before, after);
+    return new Map(oldStarts.map((start, index) => [start, newStarts[index - shift]]));
+  }
+  const toDay = numberDays(after);
+  const startsByDay = new Map(newStarts.map((start) => [toDay(start), start]));
+  return new Map(oldStarts.map((start) => [start, startsByDay.get(toDay(start))]));
 }
 
 /** Changes the future appointments of a series to a new rule. Those that the user has moved or deleted remain so. */
@@ -79,9 +87,11 @@ function applyRule({ before, after }: { before?: JsonObject; after: JsonObject }
     if (isDropped) activities.delete(appointment);
     else if (newStart && newStart > Date.now()) activities.update(appointment, getTimes(after, newStart));
   }
-  const pairedStarts = new Set(findPairedStarts(pairs, before ?? after));
+  const upcomingPairs = [...pairs].filter(([start]) => !isOver(before ?? after, start));
+  const pairedStarts = new Set(upcomingPairs.map(([, newStart]) => newStart));
+  const pastDays = new Set([...pairs.keys()].filter((start) => isOver(before ?? after, start)).map(toDay));
   for (const [index, start] of newStarts.entries()) {
-    const isNeeded = !isSeries(before) || start > Date.now();
+    const isNeeded = !isSeries(before) || (start > Date.now() && !pastDays.has(toDay(start)));
     if (isNeeded && !pairedStarts.has(start))
       createAppointment(after, start, !isSeries(before) && index === 0, activities);
   }

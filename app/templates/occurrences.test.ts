@@ -193,6 +193,9 @@ test("shows a series' pending changes in its appointments until the server has c
   const all = { ...wednesdays, Location: 'Cork' };
   expect(describe(showWith(all))).toEqual(['10 9-10 Limerick', '18 11-12 Tralee', '25 14-16 Cork']);
   expect(describe(showWith({ RecurTypeCode: null }))).toEqual(['10 9-10 Limerick']);
+  // The next appointment becomes the first one of the new rule.
+  const later = { ...toTimes(25, '14:00', '16:00'), RecurTueFlag: false, RecurWedFlag: true };
+  expect(describe(showWith(later))).toEqual(['10 9-10 Limerick', '18 11-12 Tralee', '1 14-16 Limerick']);
   Object.assign(second?.currentValues ?? {}, original);
   vi.setSystemTime(new Date('2026-03-01T12:00'));
 

@@ -204,10 +204,36 @@ const keepsAll = (newRule: SeriesRule, oldRule: SeriesRule) =>
   haveSameRhythm(oldRule, newRule) &&
   Number(newRule.values.RecurNumberOfInstances) >= Number(oldRule.values.RecurNumberOfInstances);
 
+/** Returns how many appointments of a series are over. */
+function countOver(rule: PlannedRule): number {
+  const now = toSeriesTime(new Date(), rule.timeZone);
+  const count = now < rule.start ? 0 : (countOccurrences(rule, now) ?? 0);
+  const last = count > 0 ? findNth(rule, count) : undefined;
+  const isLastAhead = last && !isOver({ ...rule.values, ...toTimes(rule, last) });
+  return Math.min(isLastAhead ? count - 1 : count, Number(rule.values.RecurNumberOfInstances) || count);
+}
+
+/**
+ * Returns by how many positions the appointments of a series move up in its new rule. This happens if the series is
+ * moved by at least one appointment: its next one then becomes the next one of the new rule.
+ */
+function findShift(oldRule: PlannedRule, newRule: PlannedRule): number {
+  const [oldFirst, oldSecond] = [findNth(oldRule, 1), findNth(oldRule, 2)];
+  const [newFirst, newSecond] = [findNth(newRule, 1), findNth(newRule, 2)];
+  if (!oldFirst || !newFirst) return 0;
+  const [oldCount, newCount] = [countOver(oldRule), countOver(newRule)];
+  const lastOver = oldCount > 0 ? findNth(oldRule, oldCount) : undefined;
+  const isAhead = newFirst > toSeriesTime(new Date(), newRule.timeZone);
+  const beginsAgain = isAhead && lastOver !== undefined && daysBetween(lastOver, newFirst) > 0;
+  const isMovedFar = (oldSecond && newFirst >= oldSecond) || (newSecond && newSecond <= oldFirst) || beginsAgain;
+  return isMovedFar ? oldCount - newCount : 0;
+}
+
 /**
  * Returns the times of a future appointment after the rule of its series has changed: the third appointment remains the
- * third, unless the series has another rhythm. Appointments that the user has moved keep their times. If the device
- * doesn't know the rule, the day stays the same. Undefined if the series no longer includes the appointment.
+ * third, unless the series has another rhythm, or is moved far. Appointments that the user has moved keep their times.
+ * If the device doesn't know the rule, the day stays the same. Undefined if the series no longer includes the
+ * appointment.
  */
 function findNewTimes(appointment: Values, oldRule: PlannedRule, newRule: PlannedRule): Values | undefined {
   const oldStart = readStart(appointment, oldRule.timeZone);
@@ -221,7 +247,9 @@ function findNewTimes(appointment: Values, oldRule: PlannedRule, newRule: Planne
     const isKept = keepsAll(newRule, oldRule) || !isWithin(oldRule) || isWithin(newRule);
     return isKept ? {} : undefined;
   } else {
-    start = haveSameRhythm(oldRule, newRule) ? findNth(newRule, position) : findOnDay(newRule, oldStart);
+    start = haveSameRhythm(oldRule, newRule)
+      ? findNth(newRule, position - findShift(oldRule, newRule))
+      : findOnDay(newRule, oldStart);
   }
   if (!start || start < newRule.start) return undefined;
   return fromSeriesTime(start, newRule.timeZone).getTime() > Date.now() ? toTimes(newRule, start) : {};
