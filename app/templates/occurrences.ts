@@ -199,10 +199,17 @@ function describeRhythm({ values, frequency }: SeriesRule): string {
 
 const haveSameRhythm = (one: SeriesRule, other: SeriesRule) => describeRhythm(one) === describeRhythm(other);
 
+/** Returns the number of appointments in a series. Infinite if the series has no end. */
+function countAll(rule: SeriesRule): number {
+  const { RecurNumberOfInstances, RecurEndDate } = rule.values;
+  const lastDay = readMoment(RecurEndDate);
+  const count = Number(RecurNumberOfInstances) || (lastDay && countOccurrences(rule, lastDay));
+  return count ?? Number.POSITIVE_INFINITY;
+}
+
 /** Whether a new rule keeps all appointments of a series, and only gives them other times. */
 const keepsAll = (newRule: SeriesRule, oldRule: SeriesRule) =>
-  haveSameRhythm(oldRule, newRule) &&
-  Number(newRule.values.RecurNumberOfInstances) >= Number(oldRule.values.RecurNumberOfInstances);
+  haveSameRhythm(oldRule, newRule) && countAll(newRule) >= countAll(oldRule);
 
 /** Returns how many appointments of a series are over. */
 function countOver(rule: PlannedRule): number {
@@ -210,7 +217,7 @@ function countOver(rule: PlannedRule): number {
   const count = now < rule.start ? 0 : (countOccurrences(rule, now) ?? 0);
   const last = count > 0 ? findNth(rule, count) : undefined;
   const isLastAhead = last && !isOver({ ...rule.values, ...toTimes(rule, last) });
-  return Math.min(isLastAhead ? count - 1 : count, Number(rule.values.RecurNumberOfInstances) || count);
+  return Math.min(isLastAhead ? count - 1 : count, countAll(rule));
 }
 
 /**

@@ -58,3 +58,22 @@ it('rejects moving a series past its last day, unless it ends after a number of 
   recurrence.valueChanged(new CustomEvent('change', { detail }));
   expect([form.errorCount.peek(), row.get('RecurEndDate')]).toEqual([0, '2038-03-13']);
 });
+
+it('keeps the last day that the user has chosen, also when the form opens again and the rhythm changes', async () => {
+  const { row, form, recurrence } = await openForm({
+    ...{ ActivityStartDate: '2038-03-05T10:00:00+00:00', ActivityEndDate: '2038-03-05T11:00:00+00:00' },
+    ...{ RecurTypeCode: 'WEEKLY', RecurFriFlag: true, RecurFrequency: 1, RecurNumberOfInstances: 5 },
+    RecurEndDate: '2038-04-02',
+  });
+  const change = (view: AppointmentRecurrence, name: string, value: unknown) =>
+    view.valueChanged(new CustomEvent('change', { detail: { name, value } }));
+  change(recurrence, 'setRecurEnd', 'BY_DATE');
+  const visit = new ScreenVisit('edit-2');
+  const reopened = new AppointmentRecurrence();
+  reopened.follow(form, visit);
+  change(reopened, 'RecurFrequency', 2);
+  expect([row.get('RecurEndDate'), row.get('RecurNumberOfInstances')]).toEqual(['2038-04-02', null]);
+  change(reopened, 'setRecurEnd', 'AFTER_NUMBER_OF_OCCURRENCES');
+  expect(row.get('RecurNumberOfInstances')).toBe(3);
+  visit.end();
+});

@@ -61,7 +61,8 @@ const ordinalOf = (day: Date) => ['FIRST', 'SECOND', 'THIRD', 'FOURTH', 'LAST'][
 
 /**
  * Controls for how an appointment recurs. All changes are written to the appointment's record immediately. The user
- * chooses either the end date or the number of appointments, and the other one is calculated.
+ * chooses either the end date or the number of appointments. The end date is also calculated from the number, but only
+ * the user's own number is stored. It's how the form recognizes later what the user has chosen.
  */
 export class AppointmentRecurrence {
   /** True for a single appointment of a series, which can't recur by itself, and for companies without series. */
@@ -183,12 +184,12 @@ export class AppointmentRecurrence {
     this.update();
   }
 
-  /** Calculates the end date or the number of appointments, whichever the user didn't choose. */
+  /** Adapts the end date to the number of appointments, if the user has chosen a number. */
   update(): void {
     if (this.hidden.peek() || !this.#isRecurring) return;
     this.#setTimeZone();
     const end = this.setEndOfRecurrence.value.peek();
-    if (end === 'BY_DATE') this.updateRecurNumberOfInstances();
+    if (end === 'BY_DATE') this.#endByDate();
     else if (end === 'AFTER_NUMBER_OF_OCCURRENCES') this.updateEndDate();
     this.#updateVisibleFields();
   }
@@ -214,16 +215,17 @@ export class AppointmentRecurrence {
     else this.#setValue('RecurEndDate', moment.toISOString(), toLocalIso(moment));
   }
 
+  #endByDate(): void {
+    if (isEmpty(this.#values.RecurEndDate)) this.updateEndDate();
+    this.#setValue('RecurNumberOfInstances', null);
+  }
+
+  /** Calculates the number of appointments until the end date. */
   updateRecurNumberOfInstances(): void {
     const end = readLastDay(this.#values, this.#timeZone);
-    if (!end) {
-      this.updateEndDate();
-      return;
-    }
     const rule = this.#rule;
-    if (end < rule.start) return;
-    const count = countOccurrences(rule, end);
-    if (count !== undefined) this.#setValue('RecurNumberOfInstances', count);
+    const count = end && end >= rule.start ? countOccurrences(rule, end) : undefined;
+    this.#setValue('RecurNumberOfInstances', count || defaultCount);
   }
 
   /** Makes the change through the form, like all other changes. */
@@ -281,10 +283,10 @@ export class AppointmentRecurrence {
         break;
       case 'setRecurEnd':
         this.setEndOfRecurrence.value.value = value;
-        if (value !== 'BY_DATE') {
-          if (isEmpty(this.#values.RecurNumberOfInstances)) this.#setValue('RecurNumberOfInstances', defaultCount);
-          this.updateEndDate();
-        } else if (isEmpty(this.#values.RecurEndDate)) {
+        if (value === 'BY_DATE') {
+          this.#endByDate();
+        } else {
+          if (isEmpty(this.#values.RecurNumberOfInstances)) this.updateRecurNumberOfInstances();
           this.updateEndDate();
         }
         break;
@@ -417,14 +419,10 @@ export class AppointmentRecurrence {
     show(find('RecurDay'), isMonthly && !isPattern);
     for (const name of ['RecurPattern', 'RecurWeekday']) show(find(name), isPattern);
     show(this.setEndOfRecurrence, type !== undefined);
-    for (const [name, isChosen] of [
-      ['RecurNumberOfInstances', !isByDate],
-      ['RecurEndDate', isByDate],
-    ] as const) {
-      const field = find(name);
-      show(field, type !== undefined);
-      if (field) field.readonly.value = !isChosen;
-    }
+    show(find('RecurNumberOfInstances'), type !== undefined && !isByDate);
+    const endDate = find('RecurEndDate');
+    show(endDate, type !== undefined);
+    if (endDate) endDate.readonly.value = !isByDate;
     this.updateSummary();
   }
 
