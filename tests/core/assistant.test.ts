@@ -273,6 +273,7 @@ test.each([
     "create an account called harbour fish in cobh, it's a customer",
     { OrganizationName: 'Harbour Fish', Type: 'CUSTOMER', Address: { items: [{ City: 'Cobh', PrimaryFlag: true }] } },
   ],
+  ['new contact mary o sullivan at Mallow Creamery', { PersonFirstName: 'Mary', PersonLastName: "O'Sullivan" }],
   ['appointment with Aoife Brennan tomorrow at 2', { Subject: 'Meeting', PrimaryContactName: 'Aoife Brennan' }],
   ['book a video call with Aoife Brennan', { Subject: 'Video call', ActivityTypeCode: 'CALL' }],
   ['add a new customer Harbour Fish', { OrganizationName: 'Harbour Fish', Type: 'CUSTOMER' }],
@@ -772,6 +773,7 @@ test.each([
   // Six people have this name.
   ['remind me to email Siobhán Hayes at Tralee Cider', 'Tralee Cider', 'Siobhán Hayes'],
   ['create a task to call Siobhán Hayes > the Tralee Cider one', 'Tralee Cider', 'Siobhán Hayes'],
+  ['create a task to call Siobhán Hayes > the one in Dingle', 'Dingle Meats', 'Siobhán Hayes'],
   ['create a task to order ice > for Ballymore Creamery', 'Ballymore Creamery', undefined],
   ['create a task to paint the doors and ship them', undefined, undefined],
   ['Show Freezer retrofit, Mallow plant > create a task to call the contact', 'Ballymore Creamery', 'Aoife Brennan'],

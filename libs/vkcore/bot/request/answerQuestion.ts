@@ -2,8 +2,8 @@ import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
-import type { BotConversation } from '../contract/botConversation.ts';
-import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotConversation } from '../contract/botConversation.ts';
+import { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { PromptUserAction } from '../contract/userActions.ts';
@@ -11,7 +11,7 @@ import { BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import {
   abandon,
-  choosesPerson,
+  correct,
   handleConfirmCommitCreateNoResponse,
   handleConfirmCommitCreateResponse,
 } from '../conversation/create/confirmation.ts';
@@ -252,6 +252,19 @@ export const isCorrection = ({ method, recordName, parentRecordName, resource, i
   !resource &&
   index < 0;
 
+/** Links a new record to one of several people with the same name, as in "the one in Tralee". */
+async function choosePerson(pending: BotConversation, reply: BotConversation): Answer {
+  const [recordName] = pending.request.unlinkedNames;
+  if (!recordName || reply.request.intentType !== 'FILTER_SALES_RECORDS' || reply.request.parentRecordName)
+    return undefined;
+  const named = Object.assign(new BotQueryRequest(), { recordName });
+  const people = new BotConversation(named, Object.assign(new BotQueryResult(), { resource: 'contacts' }));
+  const [person, other] = (await filterRows(people, reply)) ?? [];
+  if (!person || other) return undefined;
+  reply.request.parent = person;
+  return correct(pending, reply);
+}
+
 /** Answers the open question. Undefined if the sentence doesn't answer it. */
 export async function answerQuestion(pending: BotConversation, reply: BotConversation): Answer {
   const { request } = reply;
@@ -263,6 +276,8 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
     return isAboutSave(question) ? abandon(pending.request) : restart(pending.contextRequest ?? pending.request);
   }
   if (request.intentType === 'SKIP' && isCreating) return handleSkip(reply);
+  const chosen = isAboutSave(question) ? await choosePerson(pending, reply) : undefined;
+  if (chosen) return chosen;
   // "Move it to 4pm" is about the visit that the user has just asked for, not about a new task from before.
   const isAboutSelected = pending.isRepeated && (await canChangeSelected(request));
   const isAnswer =
@@ -270,7 +285,6 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
     (!reply.botResponse?.unknownWords?.length &&
       (isReply(request) ||
         (isAboutSave(question) && isCorrection(request) && !isAboutSelected) ||
-        (isAboutSave(question) && choosesPerson(pending, request)) ||
         (question === Type.PICK_ONE && request.intentType === 'FILTER_SALES_RECORDS')));
   return isAnswer ? answers[question ?? '']?.(pending, reply) : undefined;
 }

@@ -87,7 +87,7 @@ export async function linkMentioned(row: Row, request: BotQueryRequest): Promise
 export async function changeOwner(row: Row, request: BotQueryRequest, field: string | undefined): Promise<boolean> {
   const references = getReferences(row);
   if (field && !references.some((names) => names.includes(field))) return false;
-  const owner = await findMentioned(request);
+  const owner = request.parent ?? (await findMentioned(request));
   if (!owner) return false;
   for (const name of references.flat()) row.put(name, row.isNewRow() ? undefined : null);
   rememberMentioned(owner, request);

@@ -173,7 +173,7 @@ function renameInSubject(row: Row, request: BotQueryRequest, correction: BotQuer
 }
 
 /** Changes the new record as in "make it Thursday", and asks for confirmation again. */
-async function correct(
+export async function correct(
   { request, response }: BotConversation,
   { request: correction }: BotConversation,
 ): Promise<BotQueryResult> {
@@ -190,18 +190,12 @@ async function correct(
       if (!isChanged) handler.resetConversation();
     }
   }
-  if (correction.mentionedNames.length > 0) request.unlinkedNames = correction.unlinkedNames;
+  if (correction.parent || correction.mentionedNames.length > 0) request.unlinkedNames = correction.unlinkedNames;
   if (row && isChanged) renameInSubject(row, request, correction);
   if (!isChanged) return createNotUnderstood([correction.newValueText ?? correction.utterance]);
   BotConversationHandler.getInstance().resetConversation();
   return handleCreateConversationConfirmation(request);
 }
-
-/** Whether the user says which of several people with one name a new record is for, as in "the Tralee Cider one". */
-export const choosesPerson = ({ request }: BotConversation, reply: BotQueryRequest): boolean =>
-  request.unlinkedNames.length > 0 &&
-  reply.intentType === 'FILTER_SALES_RECORDS' &&
-  reply.recordTypes.includes('accounts');
 
 /** Handles the reply to "save it?": saves the record, discards it, or corrects it. */
 export async function handleConfirmCommitCreateResponse(
@@ -211,16 +205,6 @@ export async function handleConfirmCommitCreateResponse(
   const { userSelection, recordName, index, values, resource, botResource } = reply.request;
   if (userSelection?.yes_no === 'YES') return handleConfirmCommitCreateYesResponse(pending);
   if (userSelection?.yes_no === 'NO') return abandon(pending.request);
-  if (choosesPerson(pending, reply.request)) {
-    const [name] = pending.request.unlinkedNames;
-    const person = matchesOf(values, BotEntity.VK_RECORD_NAME).map((match) => ({
-      ...match,
-      value: name,
-      resources: ['contacts'],
-    }));
-    reply.request.mentionedNames = [...person, ...matchesOf(values, BotEntity.VK_RECORD_NAME)];
-    return correct(pending, reply);
-  }
   // "The fifth" is a day here, not a record of a list.
   const hasDay = valuesOf(values, BotEntity.DATE_ENTITY).length > 0;
   // "Due Friday" is about the new task, unlike "tasks on Friday".

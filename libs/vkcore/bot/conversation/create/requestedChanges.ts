@@ -79,7 +79,7 @@ export async function applyRequestedChange(
     for (const [date, value] of Object.entries(newDates ?? {})) row.put(date, value);
     return newDates !== undefined;
   }
-  if (request.mentionedNames.length > 0 && (await changeOwner(row, request, name))) return true;
+  if ((request.parent || request.mentionedNames.length > 0) && (await changeOwner(row, request, name))) return true;
   const change = await readNewValue(resource, request, fields);
   if (!change) return false;
   const [changedName, value] = change;

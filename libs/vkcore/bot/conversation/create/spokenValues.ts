@@ -138,7 +138,10 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
     const parts = valuesOf(values, DURATION_ENTITY).flatMap(describePartOfDay);
     row.put(subject, capitalize([text, ...(start ? [] : [...describeTimes(values), ...parts])].join(' ')));
   } else if (text && lastName) {
-    const [, first, last = text] = /^(.+)\s(\S+)$/.exec(capitalizeName(text)) ?? [];
+    // "Mary o sullivan" is Mary O'Sullivan, and "Jan van Dyk" has a surname of two words.
+    const fullName = text.replace(/(?<=\s)o\s(?=\p{L}{3,}$)/iu, "o'");
+    const [, first, last = text] =
+      /^(.+?)\s((?:(?:van|von|de|der|den|mac|mc)\s)*\S+)$/i.exec(capitalizeName(fullName)) ?? [];
     if (first && firstName) row.put(firstName, first);
     row.put(lastName, last);
   } else if (text && name) row.put(name, capitalize(text));
