@@ -2,21 +2,25 @@ import { knownWords } from './notation.ts';
 import type { Names } from './values/names.ts';
 import type { Word } from './words.ts';
 
-const typeNames =
-  'account accounts customer customers contact contacts opportunity opportunities appointment appointments meeting meetings reminder company companies pipeline'.split(
-    ' ',
-  );
+const usualWords = (
+  'account accounts customer customers contact contacts opportunity opportunities appointment appointments meeting ' +
+  'meetings reminder company companies pipeline create schedule remind today tomorrow yesterday monday tuesday ' +
+  'wednesday thursday friday saturday sunday january february september october november december'
+).split(' ');
 
-/** Returns the number of letters that have to be changed, added or removed. */
+/** Returns the number of letters that have to be changed, added, removed or swapped with the next one. */
 function distance(one: string, other: string): number {
   let row = Array.from({ length: other.length + 1 }, (_, index) => index);
+  let previousRow = row;
   for (const [at, letter] of [...one].entries()) {
     const next = [at + 1];
     for (const [index, each] of [...other].entries()) {
       const changed = (row[index] ?? 0) + (each === letter ? 0 : 1);
-      next.push(Math.min(changed, (row[index + 1] ?? 0) + 1, (next[index] ?? 0) + 1));
+      const isSwapped = at > 0 && index > 0 && each === one[at - 1] && letter === other[index - 1];
+      const swapped = isSwapped ? (previousRow[index - 1] ?? 0) + 1 : changed;
+      next.push(Math.min(changed, swapped, (row[index + 1] ?? 0) + 1, (next[index] ?? 0) + 1));
     }
-    row = next;
+    [previousRow, row] = [row, next];
   }
   return row[other.length] ?? 0;
 }
@@ -30,12 +34,12 @@ function findNameWord(word: string, { spellings }: Names): string | undefined {
   return other ? undefined : only;
 }
 
-/** Corrects misspelled types and names, as in "my acounts". */
+/** Corrects misspelled names and usual words, as in "my acounts". */
 export const correctSpelling = (words: readonly Word[], names: Names): readonly Word[] =>
   words.map((word) => {
     const maxChanges = word.text.length > 8 ? 2 : 1;
-    const isTypo = (name: string) => word.text.length > 5 && distance(word.text, name) <= maxChanges;
-    const name = typeNames.includes(word.text) ? undefined : typeNames.find(isTypo);
-    const text = name ?? findNameWord(word.text, names);
+    const isKnown = usualWords.includes(word.text) || knownWords.has(word.text);
+    const isTypo = (usual: string) => word.text.length > 4 && distance(word.text, usual) <= maxChanges;
+    const text = (isKnown ? undefined : usualWords.find(isTypo)) ?? findNameWord(word.text, names);
     return text ? { ...word, text } : word;
   });

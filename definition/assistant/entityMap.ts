@@ -209,6 +209,7 @@ export const botResourceEntityMapping = {
           Owner: 'OwnerPartyName',
         }),
         ...searchIn(['Name'], 'PrimaryContactPartyName'),
+        NUMBER: { params: [{ attribute: 'BudgetAmount' }] },
         ...mine,
         ...placeOfAccount('CustomerId'),
         ...status('VK_Open', 'in', 'UNQUALIFIED,QUALIFIED'),

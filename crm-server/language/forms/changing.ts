@@ -34,7 +34,8 @@ export const changeForms: Forms = {
     '[{but}] {change} {object} [back|forward|up|down|out] to {correction}',
     // Corrections
     '{but} [for|with|at] {customerValue}',
-    '[{but}] ((make|set|put) {it}|{itIs}) [for|with|at] {customerValue} [not {former=customer}]',
+    '[{but}] ((make|set|put|change) {it}|{itIs}) [to|for|with|at] {customerValue} [not {former=customer}]',
+    '{but} [and] <new: {priority}>',
     '{but} {correction}',
     '({correction}|[for|with|at] {customerValue}) instead',
     '[{but}] [can we|lets] (do|say) {correction}',

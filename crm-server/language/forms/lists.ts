@@ -28,7 +28,7 @@ const lists: Readonly<Record<string, ListWords>> = {
       '<won: won>|<lost: lost>|(i|we) [have] (<won: won>|<lost: lost>)|did (i|we) (<won: win>|<lost: lose>)|{daysOf}',
     after: '<past: {dateFilter}>|[worth] {amountFilter}',
   },
-  leads: { type: 'leads', before: `${open}|{leadsValue}` },
+  leads: { type: 'leads', before: `${open}|{leadsValue}`, after: '[worth|of|with a budget of] {amountFilter}' },
   tasks: {
     type: 'tasks',
     before: `${open}|<overdue: overdue|late>|{urgent}|<open: not (done|finished|completed)|unfinished|outstanding>|{tasksValue} priority|{daysOf}`,
@@ -84,7 +84,7 @@ export const listPhrases = phraseSlots({
     '<type=appointments: <type=callReports: {kindOfVisit}>|{kindOfVisit}> [{appointmentsAfter}]',
   kindOfVisit: '[phone] {appointmentsValue}|{record=appointmentName}',
   every: '(all|every|any) [of] [{mine}|our|the]|{mine}|our|the|some',
-  tail: '(do|have) (<mine: i>|we) [still] [have|got]|are there|is there|(<mine: i>|we) (have|made) [got]|<mine: i own>',
+  tail: '(do|have) (<mine: i>|we) [still] [have|got]|are there|is there|left|(<mine: i>|we) (have|made) [got]|<mine: i own>',
   being: '(that|which|who) (are|is|works|work) [still]|work|(are|is) [still]|that|which',
   // "Visits to Mallow" take place in this town, but "Mallow Creamery" is a customer.
   owner:
@@ -175,7 +175,7 @@ export const agendaForms: Forms = {
     '[<ask: do i have|have i got|is there>] <type=appointments: <type=tasks: anything [on|planned]>> [on|in|for|during|over] {days}',
     '[<ask: do i have|have i got|is there>] <type=appointments: anything [on|planned]> {appointmentsAfter}',
     "[{ask}|<ask: what 's [on|in]>] [my|the] <type=appointments: agenda|calendar|schedule|diary|plan> [{dateFilter}]",
-    "[<ask: what> ['s]|[<ask: do i have|have i|is there>] anything] <type=tasks: due> {dateFilter}",
+    "[<ask: what> [else] ['s]|[<ask: do i have|have i|is there>] anything] <type=tasks: due> {dateFilter}",
     "(<ask: what> 's|[is|have i|do i have] anything) <type=tasks: <overdue: overdue>|{urgent}>",
     '<ask: what> <type=tasks: do i (have|need) to do> [{dateFilter}]',
     "<ask: what> 's on (my|the) <type=tasks: list> [{tasksAfter}]",

@@ -111,6 +111,16 @@ const commonWords = new Set(
   ),
 );
 
+/** Whether one of the names contains all words, as in "the Mallow drawings task" for "Send Mallow site drawings". */
+function hasWords(names: string, phrase: string): boolean {
+  const words = phrase.split(' ').map((word) => ` ${word} `);
+  return (
+    words.length > 1 &&
+    words.every((word) => names.includes(word)) &&
+    names.split('|').some((name) => words.every((word) => name.includes(word)))
+  );
+}
+
 /** Returns the types with a record whose name contains this phrase. */
 const findTypes = ({ phrases }: Names, types: readonly string[], phrase: string, isTopic: boolean) =>
   phrase.split(' ').every((word) => commonWords.has(word) || /^\d+$/.test(word))
@@ -118,7 +128,8 @@ const findTypes = ({ phrases }: Names, types: readonly string[], phrase: string,
     : types.filter((type) => {
         // Subjects consist of ordinary words, so a part of them could mean anything.
         const isWhole = type === 'towns' || type === 'counties' || (type in activityTypes && !isTopic);
-        return phrases[type]?.includes(isWhole ? `| ${phrase} |` : ` ${phrase} `);
+        const names = phrases[type] ?? '';
+        return names.includes(isWhole ? `| ${phrase} |` : ` ${phrase} `) || (isTopic && hasWords(names, phrase));
       });
 
 const lengths = [8, 7, 6, 5, 4, 3, 2, 1];

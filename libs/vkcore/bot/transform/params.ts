@@ -173,6 +173,8 @@ export async function readConditions(
   if (!resource) return { params: [], unusableWords: [] };
   const type = (await MetadataProvider.getInstance()).findType(resource);
   const params: BotQueryParam[] = [];
+  /** Conditions that follow from a word, such as "next". */
+  const fixedParams: BotQueryParam[] = [];
   const unusableWords: string[] = [];
   const numberRange = findNumberRange(entities, map);
   for (const entity of namesOf(entities)) {
@@ -212,9 +214,12 @@ export async function readConditions(
           params.push(new BotQueryParam(template.attribute, 'lte', to));
           continue;
         }
-        params.push(new BotQueryParam(template.attribute, condition.operator, condition.value, 0, conjunction));
+        const target = template.defaultValue === undefined ? params : fixedParams;
+        target.push(new BotQueryParam(template.attribute, condition.operator, condition.value, 0, conjunction));
       }
     }
   }
-  return { params, unusableWords };
+  // The search supports one condition for each attribute. "Tomorrow's next visit" is after tomorrow's start, not now.
+  const others = fixedParams.filter(({ id }) => !params.some((param) => param.id === id));
+  return { params: [...others, ...params], unusableWords };
 }
