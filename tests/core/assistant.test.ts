@@ -994,6 +994,7 @@ const conversations: Readonly<Record<string, string>> = {
   'what do I have today > mark the second one as done': 'edit tasks Extend the compressor quote',
   'what do I have today > open the second one': 'prompt',
   'what do I have today > open the second one > the task': 'tasks Extend the compressor quote',
+  'appointments before 1 January 2040': 'appointments ActivityStartDate lt, ActivityEndDate gte, StatusCode notequals',
   "tomorrow's first appointment": 'appointments StatusCode notequals, ActivityEndDate gt, ActivityStartDate lte',
   'and tomorrow': 'appointments ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
   'create a task to buy milk > Show Aoife Brennan > make it friday': 'confirm_commit tasks Buy milk',

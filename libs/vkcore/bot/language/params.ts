@@ -71,13 +71,17 @@ export async function getImpliedParams(
   isRelated = false,
 ): Promise<readonly BotQueryParam[]> {
   const conditions = (await loadEntityMap()).entityAttributeMapping[resource]?.impliedConditions ?? [];
+  // "Before February" still leaves out what is over, unless that's in the past.
+  const isOpenStart = (param: BotQueryParam) => param.operator.startsWith('lt') && !isPast(param);
   const isPast = ({ value }: BotQueryParam) => toInstant(String(value).split('::').at(-1)) < startOfToday();
   return conditions
     .filter(({ isForRelated }) => isForRelated || !isRelated)
     .filter(({ attribute, unless = [], unlessPast = [] }) =>
       params.every(
         (param) =>
-          param.id !== attribute && !unless.includes(param.id) && !(unlessPast.includes(param.id) && isPast(param)),
+          param.id !== attribute &&
+          !(unless.includes(param.id) && !isOpenStart(param)) &&
+          !(unlessPast.includes(param.id) && isPast(param)),
       ),
     )
     .map(({ attribute, operator, defaultValue }) => new BotQueryParam(attribute, operator, defaultValue));
