@@ -199,3 +199,28 @@ test('a new start time applies to the day to which a colleague has moved the app
     await expect.poll(readTimes).toEqual(expected);
   }),
 );
+
+test("an amount never gets a colleague's currency without a word", journeyTimeout, () =>
+  withList(async (list, { page, server }) => {
+    const path = `${server.url}/crmRestApi/resources/latest/opportunities`;
+    const headers = { ...signInHeaders, 'Content-Type': 'application/json' };
+    await list.open('Opportunities');
+    const [title = ''] = await list.waitForTitles();
+    const query = new URLSearchParams({ q: `Name='${title}'` });
+    const read = async () => (await (await fetch(`${path}?${query}`, { headers })).json()).items[0];
+    const { OptyId } = await read();
+    await list.card(title).click();
+    await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
+    await expect.poll(() => field(page, 'Currency').inputValue()).toBe('Euro');
+    // A form that is still loading shows the new currency.
+    await waitForLastRequest(server);
+    await fetch(`${path}/${OptyId}`, { method: 'PATCH', headers, body: JSON.stringify({ CurrencyCode: 'GBP' }) });
+    await field(page, 'Revenue').fill('125000');
+    await list.press('Save');
+    await page.getByText('Another user has changed Currency').first().waitFor();
+    expect(await field(page, 'Currency').inputValue()).toBe('British pound');
+    expect(await read()).not.toMatchObject({ Revenue: 125_000 });
+    await list.press('Save');
+    await expect.poll(read).toMatchObject({ Revenue: 125_000, CurrencyCode: 'GBP' });
+  }),
+);

@@ -51,6 +51,8 @@ export const say = extendTopics([commonTexts, duplicatesTexts, savingTexts], {
     MISSING_MESSAGE: 'It may have been deleted, or you may not have permission to change it.',
     MISSING_TITLE: 'You can’t edit this record',
     MOVED: 'Another user has changed the times. Check them, then save again.',
+    /** {0}: labels of fields, separated by commas. */
+    RELATED: 'Another user has changed {0}. Check your changes, then save again.',
     OFFLINE_MESSAGE: 'You can edit it when you’re back online.',
     OFFLINE_TITLE: 'This record isn’t on your phone yet',
   },

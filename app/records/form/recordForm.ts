@@ -30,6 +30,7 @@ import { formFieldsOf, isInline } from './formSections.ts';
 import { FormOrigins, joinAddress, keepUnchangedMoments, toRecordValue } from './formValues.ts';
 import { type EditedItem, mergeIntoRecord, mergeNewerAnswer, mergeNewerItem } from './newerAnswer.ts';
 import { type FormState, parkedForm } from './parkedForm.ts';
+import { findRelatedChanges, findRelatedNames, isPartOfRule } from './relatedValues.ts';
 import { ScriptEffects } from './scriptEffects.ts';
 import { findChangeOwner, findOwner } from './scriptOwners.ts';
 import { type Changes, UserEdits } from './userEdits.ts';
@@ -337,6 +338,42 @@ export class RecordForm {
     Object.assign(row.currentValues, times);
     this.refresh();
     return true;
+  }
+
+  /** Whether the meaning of the user's changes depends on other values, such as the currency of an amount. */
+  get hasRelatedValues(): boolean {
+    const { row } = this;
+    const { typeDefinition } = row.getDefinition();
+    return !row.isNewRow() && findRelatedNames(typeDefinition, Object.keys(row.getChanges())).length > 0;
+  }
+
+  /** Returns the names of these values that another user has changed in the meantime. */
+  findRelatedChanges(newer: model.Row): readonly string[] {
+    const { row } = this;
+    const { typeDefinition } = row.getDefinition();
+    const changedNames = Object.keys(row.getChanges());
+    return findRelatedChanges(typeDefinition, changedNames, row.getSnapshot() ?? {}, newer.currentValues);
+  }
+
+  /**
+   * Shows values that another user has changed, and adapts the user's own with the company's scripts. Returns the labels
+   * of the changed values.
+   */
+  takeOver(newer: model.Row, names: readonly string[]): readonly string[] {
+    const { row } = this;
+    const { typeDefinition } = row.getDefinition();
+    const { attributes, children } = typeDefinition;
+    const read = (each: readonly string[]) =>
+      structuredClone(Object.fromEntries(each.map((name) => [name, newer.get(name)])));
+    // The rule of a series counts as one value. With the other user's in the snapshots, the next save replaces it.
+    const seenNames = names.some(isPartOfRule) ? findRelatedNames(typeDefinition, names) : names;
+    row.setSnapshots(row.snapshots.map((snapshot) => ({ ...snapshot, ...read(seenNames) })));
+    Object.assign(row.currentValues, read(names));
+    this.refresh();
+    this.runScriptsOf(names);
+    const labelOf = (name: string) =>
+      (attributes.get(isPartOfRule(name) ? 'RecurTypeCode' : name) ?? children.get(name))?.label ?? [];
+    return [...new Set(names.flatMap(labelOf))];
   }
 
   /** Returns which fields the user has edited in this form of a child item. */

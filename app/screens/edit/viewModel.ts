@@ -480,23 +480,32 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
   }
 
   /**
-   * Merges the changes that other users have made to the edited items and times since the form was opened. Otherwise
-   * the save could combine their new price with a total that is based on the old one, or undo a move to another day.
+   * Merges the changes that other users have made to the edited items and times since the form was opened, and to values
+   * on which the user's depend. Otherwise the save could combine their new price with a total that is based on the old
+   * one, undo a move to another day, or give an amount another currency.
    * Returns false if the user has to check the result before saving it.
    */
   async #mergeNewest(form: RecordForm, visit: ScreenVisit): Promise<boolean> {
     const editedItems = this.#childName || form.row.isNewRow() ? [] : findEditedItems(form.row);
     const newer =
-      editedItems.length > 0 || this.#isStoredItem || form.hasNewTimes
+      editedItems.length > 0 || this.#isStoredItem || form.hasNewTimes || form.hasRelatedValues
         ? await this.#readNewest(form, visit)
         : undefined;
     if (!newer) return true;
+    const relatedNames = form.findRelatedChanges(newer);
     if (this.#childName) form.mergeNewer(newer);
     else for (const item of editedItems) form.mergeEditedItem(newer, item);
     await form.settle();
-    if (!form.followMove(newer)) return true;
-    showMessage({ message: say('form.MOVED'), type: 'MESSAGE_TYPE_INFO' });
-    return false;
+    if (relatedNames.length > 0) {
+      const labels = form.takeOver(newer, relatedNames);
+      this.recurrence._renderContent();
+      this.recurrence.update();
+      await form.settle();
+      showMessage({ message: say('form.RELATED', labels.join(', ')), type: 'MESSAGE_TYPE_INFO' });
+    }
+    const isMoved = form.followMove(newer);
+    if (isMoved) showMessage({ message: say('form.MOVED'), type: 'MESSAGE_TYPE_INFO' });
+    return !isMoved && relatedNames.length === 0;
   }
 
   /** Returns undefined if the server doesn't answer soon, or if the user has left. */
