@@ -72,6 +72,9 @@ test.each([
   ['1.2m', '1200000'],
   ['2,5 Mio.', '2500000'],
   ['95 t', '95 t'],
+  // The Arabic decimal separator never separates groups.
+  ['١٢٫٥٠٠', '12.5'],
+  ['٢٫٢٥٠', '2.25'],
 ])('reads the amount %j as %s in English', (typed, amount) => {
   expect(readNumber(typed, 'en', [], 'amount')).toBe(amount);
 });

@@ -75,8 +75,9 @@ export function readNumber(
     .reduce((remaining, name) => remaining.replace(name, ''), toLatinDigits(visibleText))
     .trim();
   const [, minus, amount = '', unit] = /^([-−]?)\s*(.*?)\s*(k|m|mio\.?)?$/is.exec(text) ?? [];
+  // Unlike a point or a comma, these separators are never ambiguous.
   const digits = /[٫٬]/.test(amount)
-    ? readDigits(amount.replaceAll('٬', ',').replaceAll('٫', '.'), { fraction: '.', group: ',' }, kind)
+    ? readDigits(amount.replaceAll('٬', ',').replaceAll('٫', '.'), { fraction: '.', group: ',' }, 'decimal')
     : readDigits(amount, separatorsOf(locale), kind);
   const factor = /^k/i.test(unit ?? '') ? 1000 : 1_000_000;
   if (digits && unit && kind === 'amount') return (minus && '-') + String(Math.round(Number(digits) * factor));
