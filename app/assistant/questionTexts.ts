@@ -12,14 +12,14 @@ import { getTranslatedText } from './texts.ts';
 /** Asks which type of record the user means, if several have the same name. */
 export async function getTypePrompt(
   types: NonNullable<bot.PromptUserAction['types']>,
-  spokenName = '',
+  spokenName?: string,
 ): Promise<MessageTexts> {
   const options = types.map(async ({ resource, name }): Promise<BotOption> => {
     const value = (await findLabels(resource))?.one ?? resource;
     return { label: [capitalize(value), name].filter(Boolean).join(': '), value, type: 'fieldValue' };
   });
   return {
-    text: getTranslatedText('VK_WHICH_TYPE', { NAME: quote(spokenName) }),
+    text: getTranslatedText('VK_WHICH_TYPE', { NAME: spokenName ? quote(spokenName) : 'none' }),
     options: await Promise.all(options),
   };
 }

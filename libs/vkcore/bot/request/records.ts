@@ -219,7 +219,7 @@ async function findLast(list: BotQueryResult, { requestedFields: [field] }: BotQ
 
 /** Finds the record with a number. If the last answer had several lists, asks which one the user means. */
 async function findNumbered({ request, answer, result }: SearchTask): Question {
-  const { index, recordTypes, utterance } = request;
+  const { index, recordTypes } = request;
   const lists = index === LAST ? getLists() : [];
   const rows =
     lists.length > 0 ? (await Promise.all(lists.map((list) => findLast(list, request)))).flat() : listNumbered(index);
@@ -236,7 +236,6 @@ async function findNumbered({ request, answer, result }: SearchTask): Question {
     request.subject = areDated ? findLatest(candidates) : candidates[0];
     return undefined;
   }
-  result.searchText = utterance;
   const choices = candidates.map((row) => ({ resource: typeOf(row), name: row.getPrimaryDisplayAttributeName() }));
   return promptUserFromMoreInfoOnMlEntity(answer, request, result, choices);
 }
