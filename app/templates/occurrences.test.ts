@@ -98,10 +98,10 @@ test('finds the upcoming appointments that a new rule leaves out', async () => {
     ...toTimes('2027-01-01', 10),
   });
   series.createSnapshot(true);
-  const findWith = (changes: object) => {
+  const findWith = (changes: object, stored?: Parameters<typeof findDroppedAppointments>[1]) => {
     const changed = series.copy();
     for (const [name, value] of Object.entries(changes)) changed.put(name, value);
-    const { firstStart, areLast } = findDroppedAppointments(changed) ?? {};
+    const { firstStart, areLast } = findDroppedAppointments(changed, stored) ?? {};
     return firstStart && `${firstStart.getDate()}${areLast ? ' and all later ones' : ''}`;
   };
   const saturdays = { ...toTimes('2027-01-02', 15), RecurFriFlag: false, RecurSatFlag: true };
@@ -116,6 +116,10 @@ test('finds the upcoming appointments that a new rule leaves out', async () => {
     [{ RecurTypeCode: '(none)' }, '8 and all later ones'],
   ] as const)
     expect(findWith(changes), JSON.stringify(changes)).toBe(dropped);
+  const movedByUser = [toTimes('2027-01-07', 14), toTimes('2027-01-15', 10)];
+  expect(findWith({ RecurFrequency: 2 }, movedByUser), 'keeps an appointment that was moved').toBe(
+    '22 and all later ones',
+  );
 });
 
 test('removes the occurrences of a series while its deletion is pending', () => {

@@ -272,25 +272,46 @@ export interface DroppedAppointments {
   readonly areLast: boolean;
 }
 
-/** Finds the upcoming appointments of a series that its new rule leaves out. Undefined if it includes all of them. */
-export function findDroppedAppointments(series: model.Row): DroppedAppointments | undefined {
-  const before = series.getSnapshot();
-  if (!before || !Object.keys(series.getChanges()).some(belongsToRule)) return undefined;
-  const [rule, newRule] = [readRule(before), readRule(series.currentValues)];
-  const passedCount = countOccurrences(rule, toSeriesTime(new Date(), rule.timeZone));
-  if (passedCount === undefined) return undefined;
-  const firstPosition = Math.max(1, passedCount);
-  let firstStart: Date | undefined;
+/**
+ * Returns the upcoming appointments of a series. `stored` are those on the device, which the user may have moved or
+ * deleted. Calculates the later ones from the rule.
+ */
+function findUpcoming(rule: PlannedRule, stored: readonly Values[]): readonly Values[] {
+  const timesOf = (values: Values) => readStart(values, rule.timeZone).getTime();
+  const lastStored = Math.max(Number.NEGATIVE_INFINITY, ...stored.map(timesOf));
+  const firstPosition = Math.max(1, countOccurrences(rule, toSeriesTime(new Date(), rule.timeZone)) ?? 1);
+  const planned: Values[] = [];
   for (let position = firstPosition; position < firstPosition + maxComparedAppointments; position++) {
     const start = findNth(rule, position);
     if (!start) break;
-    const appointment = { ...before, ...toTimes(rule, start) };
-    if (isOver(appointment)) continue;
-    const isDropped = findNewTimes(appointment, rule, newRule) === undefined;
-    if (isDropped) firstStart ??= fromSeriesTime(start, rule.timeZone);
-    else if (firstStart) return { firstStart, areLast: false };
+    if (start.getTime() > lastStored) planned.push({ ...rule.values, ...toTimes(rule, start) });
   }
-  return firstStart && { firstStart, areLast: true };
+  return [...stored, ...planned]
+    .filter((appointment) => !isOver(appointment))
+    .sort((one, other) => timesOf(one) - timesOf(other));
+}
+
+/** Whether the user has changed the times or the rule of a series. */
+export const hasNewRule = (series: model.Row): boolean => Object.keys(series.getChanges()).some(belongsToRule);
+
+/**
+ * Finds the upcoming appointments of a series that its new rule leaves out. Undefined if it includes all of them.
+ * `stored` are the appointments that the device has.
+ */
+export function findDroppedAppointments(
+  series: model.Row,
+  stored: readonly Values[] = [],
+): DroppedAppointments | undefined {
+  const before = series.getSnapshot();
+  if (!before || !hasNewRule(series) || !isRepeated(before)) return undefined;
+  const [rule, newRule] = [readRule(before), readRule(series.currentValues)];
+  const upcoming = findUpcoming(rule, stored);
+  const isDropped = (appointment: Values) => findNewTimes(appointment, rule, newRule) === undefined;
+  const first = upcoming.findIndex(isDropped);
+  const firstDropped = upcoming[first];
+  if (!firstDropped) return undefined;
+  const firstStart = fromSeriesTime(readStart(firstDropped, rule.timeZone), rule.timeZone);
+  return { firstStart, areLast: upcoming.slice(first).every(isDropped) };
 }
 
 /** Returns the times of a series' first appointment. Undefined if the series has the same times. */
