@@ -6,8 +6,9 @@ import { addressSlots } from './values/addresses.ts';
 import { amountSlots } from './values/amounts.ts';
 import { dateSlots, type ReadSpan } from './values/dates.ts';
 import { fullNameSlots } from './values/fullNames.ts';
-import { listValueSlots } from './values/listValues.ts';
+import { type ListValue, listValueSlots } from './values/listValues.ts';
 import { type Name, nameSlots } from './values/names.ts';
+import { newNameSlots } from './values/newNames.ts';
 import { numberSlots } from './values/numbers.ts';
 import { shiftSlots } from './values/shifts.ts';
 import { textSlots } from './values/texts.ts';
@@ -26,6 +27,7 @@ const slots = {
   ...listValueSlots,
   ...shiftSlots,
   ...textSlots,
+  ...newNameSlots,
   ...vocabulary,
   ...phrases,
 };
@@ -34,34 +36,54 @@ const readers = forms.flatMap(([intent, ways]) =>
   ways.map((phrase) => [intent, compile(`[{opening}] (${phrase}) [{closing}]`)] as const),
 );
 
+/** Returns the role of a value in a record. A record has only one value in each role. */
+function roleOf({ slot, value }: Found): string | undefined {
+  if (slot === 'parent' || slot === 'customer') {
+    const { resources } = value as Name;
+    return resources.includes('accounts') ? 'company' : 'person';
+  }
+  if (slot === 'pronoun') return value === 'there' ? 'company' : undefined;
+  if (slot === 'listValue') return (value as ListValue).field;
+  if (['open', 'completed', 'canceled', 'won', 'lost'].includes(slot)) return 'state';
+  if (slot === 'day' || slot === 'period' || slot === 'partOfDay') return 'days';
+  return ['amount', 'town', 'email', 'phoneNumber', 'clock', 'exactTime', 'length'].includes(slot) ? slot : undefined;
+}
+
 /** Returns whether values exclude each other. */
 function isContradiction(intent: string, found: readonly Found[], { time }: Context): boolean {
   const has = (slot: string, value?: unknown) =>
     found.some((each) => each.slot === slot && (value === undefined || each.value === value));
-  const isNew = ({ from }: Found) => found.some((each) => each.slot === 'new' && each.from <= from && from < each.to);
-  const days = found.filter((each) => (each.slot === 'day' || each.slot === 'period') && !isNew(each));
+  const isIn = (names: readonly string[], each: Found) =>
+    found.some(({ slot, from, to }) => names.includes(slot) && from <= each.from && each.to <= to);
+  // The user's own text and the new values of a change can be about others.
+  const own = found.filter((each) => !isIn(['text', 'new'], each));
+  const roles = own.flatMap((each) => roleOf(each) ?? []);
+  const days = own.filter((each) => roleOf(each) === 'days');
   const today = time.dayAway(0).startDate;
   const isAhead = ({ value }: Found) => (value as ReadSpan)(time, true).startDate >= today;
   const isOver = ({ value }: Found) => (value as ReadSpan)(time, false).endDate < today;
-  const isInText = ({ from, to }: Found) =>
-    found.some((each) => each.slot === 'text' && each.from <= from && to <= each.to);
-  const isCompany = (each: Found) =>
-    each.slot === 'parent' && !isInText(each) && (each.value as Name).resources.includes('accounts');
   // Reports are about visits that are over, and only questions are about both.
   const isReported =
     has('next', 'last') || days.some((each) => readDays(each, found, time).startDate < today || has('past'));
   const isBoth = has('type', 'appointments') && has('type', 'callReports');
   const isQuestion = /^(?:Get|Count|Filter)/.test(intent);
-  const isPlan = intent === 'Create Sales Records' && !has('type', 'callReports');
+  const types = found.flatMap(({ slot, value }) => (slot === 'type' ? [value as string] : []));
+  const isForeign = ({ slot, value }: Found) =>
+    slot === 'listValue' && types.length > 0 && !types.some((type) => (value as ListValue).resources.includes(type));
+  const isNew = intent === 'Create Sales Records';
+  const isReport = isNew && has('type', 'callReports');
+  const isPlan = isNew && !isReport;
+  const isNamed = ['accounts', 'contacts', 'opportunities', 'leads'].some((type) => has('type', type));
   return (
-    days.length > 1 ||
+    new Set(roles).size < roles.length ||
+    own.some(isForeign) ||
+    (isNew && isNamed && found.filter(({ slot }) => slot === 'text').length > 1) ||
+    // In "log a call with Gerard about the delivery in January", the month belongs to the text.
+    (isReport && (has('period') || days.some((each) => readDays(each, found, time).startDate > time.now.getTime()))) ||
     (isBoth && !(isReported && isQuestion)) ||
-    found.filter(({ slot }) => slot === 'amount').length > 1 ||
-    // In "new lead Cold storage for Kerrigan", only one of them is the customer.
-    (isPlan && (has('type', 'leads') || has('type', 'opportunities')) && found.filter(isCompany).length > 1) ||
     // Appointments take place on a day, and not by then.
     (has('deadline') && has('type', 'appointments')) ||
-    (isPlan && days.some(isOver)) ||
+    (isPlan && (days.some(isOver) || (has('type', 'leads') && days.length > 0))) ||
     // "My last meeting today" can still be ahead, but for the app, the last one is over.
     (has('next', 'last') && days.some(isAhead))
   );

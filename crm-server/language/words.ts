@@ -11,6 +11,7 @@ export interface Word {
 /** Long forms of short words, so that both match the same phrases. Signs such as "&" count as words, too. */
 const longForms: Readonly<Record<string, string>> = {
   '&': 'and',
+  '@': 'at',
   appt: 'appointment',
   appts: 'appointments',
   mtg: 'meeting',

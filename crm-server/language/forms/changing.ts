@@ -47,6 +47,8 @@ export const changeForms: Forms = {
       `{change} [the|{his}] {${field}} [(of|for|on) {object}] (to|as|at) <new: ${value}>`,
       `{change} {object} 's {${field}} (to|as|at) <new: ${value}>`,
     ]),
+    "{object} [now] <field=CloseDate: closes|'s closing> [on|in|at] <new: {days}>",
+    "{object} ('s [now]|[now]) <field=Amount: worth> <new: {amount}>",
     // States
     '(mark|set|change|move|make|put) {object} [as|to|in|into] ({done}|{listValue})',
     "({object} 's|{itIs}) [now] ({done}|(in|a) {listValue}|<new: {leadsValue}|{priority}>)",

@@ -1,4 +1,4 @@
-import { phraseSlots, type Reader, type Slots } from '../notation.ts';
+import { compile, phraseSlots, type Reader, type Slots } from '../notation.ts';
 
 /** "Morning! What's on today?" But in "morning meetings", the word is a condition. */
 const greeting: Reader = (sentence, at) =>
@@ -7,9 +7,14 @@ const greeting: Reader = (sentence, at) =>
     ? [{ end: at + 1, found: [] }]
     : [];
 
+const readIt = compile('<pronoun=it: it|this|that|this one|that one|them|these>');
+
 /** Phrases that many forms contain. */
 export const commonPhrases: Slots = {
   greeting,
+  /** "For this Friday" is about the day. */
+  it: (sentence, at) => (sentence.read('days', at).length > 0 ? [] : readIt(sentence, at)),
+  end: (sentence, at) => (at === sentence.words.length || sentence.followsComma(at) ? [{ end: at, found: [] }] : []),
   comma: (sentence, at) => (sentence.followsComma(at) ? [{ end: at, found: [] }] : []),
   ...phraseSlots({
     /** Words without a meaning of their own. */
@@ -25,7 +30,6 @@ export const commonPhrases: Slots = {
       '[me|us] [about|a list of]>',
     mine: '<mine: my>',
 
-    it: '<pronoun=it: it|this|that|this one|that one|them|these>',
     is: "'s|are|was|were",
     itIs: '{it} {is}|<pronoun=it: its>',
     him: '<pronoun=him: him|her|them>',

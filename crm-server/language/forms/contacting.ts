@@ -4,7 +4,8 @@ import type { Forms } from './form.ts';
 export const contactPhrases = phraseSlots({
   whom: '{phoneNumber}|{email}|{customer} [(at|from) {parent=company}]|{him}|<pronoun=him: the (contact|customer|client)>|{it} [{type}]|{one}|(the|my) {oneOfType}|[my|the] <type=contacts: contact|contacts|{contactsValue}> (at|in|of) {parent=company}|the <type=contacts: {contactsValue}>',
   aboutEmail: '(about|regarding) {mailSubject=message}|{about}',
-  about: '(that|saying|about|to say|[and] (say|tell (him|her|them)) [that]|regarding|:) {message}|{statement}',
+  about:
+    '(that says|that|saying|about|to say|[and] (say|tell (him|her|them)) [that]|regarding|:) {message}|{statement}',
 });
 
 export const contactForms: Forms = {
@@ -15,7 +16,7 @@ export const contactForms: Forms = {
   ],
   'Send SMS': [
     '(text|sms|message) {whom} [{about}]',
-    '(text|sms|message) ({him}|{customer=wholeName}) {remark}',
+    '(text|sms|message) ({him}|{customer=wholeName}) {wording}',
     '(tell {whom} [that]|let {whom} know [that]) {statement}',
     '{news} (text|message|tell) {whom} [that]',
     'send (a text|an sms|a message|a text message) to {whom} [{about}]',
@@ -23,7 +24,7 @@ export const contactForms: Forms = {
   ],
   'Send Email': [
     '(email|e-mail|mail|write to) {whom} [{aboutEmail}]',
-    '(email|e-mail|mail|write to) ({him}|{customer=wholeName}) {remark}',
+    '(email|e-mail|mail|write to) ({him}|{customer=wholeName}) {wording}',
     '(send|write) an email to {whom} [{aboutEmail}]',
     '(send|write) {whom} an email [{aboutEmail}]',
   ],

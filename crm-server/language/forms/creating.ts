@@ -8,12 +8,12 @@ export const createPhrases = phraseSlots({
     "(i have [got]|there 's) a new",
   /** The customer and moment of a new record, in any order. */
   customerDetail:
-    '{parent=customer}|<pronoun=there: there>|(with|for|at|to|in) ({whoever}|{it}|{one}|the ({parent=record} {oneOfType}|{parent=wholeName}))|(in|on|to) my (calendar|diary|agenda)',
+    '{parent=customer}|<pronoun=there: there>|(with|for|at|to|in|from) ({whoever}|{it}|{position=item}|the ({parent=record} {oneOfType}|{parent=wholeName}))|(in|on|to) my (calendar|diary|agenda)',
   customers: '{customerDetail} [{customers}]',
   details:
     '{customers} [{moment} [{customers}]]|{moment} [{customers}]|{onDay} {customers} {atTime}|{atTime} {customers} {onDay}',
-  intro: 'to|{topicOf}',
-  topicOf: ':|about|called|saying|that|regarding',
+  intro: 'to|that (i|we) (have|need) to|{topicOf}',
+  topicOf: ':|about|of|called|saying|that|regarding',
   /** The user's own text and the moment of the record, as in "call Gerard tomorrow about the quote" */
   subject: '{text} {dueDetails}|{text} {moment} ({reason}|{place})|{text}',
   dueDetails: '({moment}|[on] {partOfDay}) [{priority}]|{priority} [{moment}]',
@@ -29,7 +29,8 @@ export const createPhrases = phraseSlots({
   dayAndTime: '{onDay} [{daytime}] {atTime}|{atTime} {onDay}',
 
   /** The user's text about a call, visit or customer. Without a word before it, the name must be complete. */
-  remarks: '(:|about|saying|that|that says) {message}|[and] {statement}',
+  remarks: '{spoken}|[and] {statement}',
+  spoken: '(:|about|saying|that says|that|note [that]) {message}',
 
   dealDetail:
     '(for|with|at|from) {whoever}|{parent=wholeCustomer}|{leadsValue}|in {opportunitiesValue}|[closing|closes|that closes|which closes|due] [on|in|by] {days}|' +
@@ -39,13 +40,13 @@ export const createPhrases = phraseSlots({
   accountDetail:
     '(called|named|:) {customerName}|[based|located] (in|from) ({town}|{town=newTown})|{addressDetail}|' +
     'in [the] {accountsValue} [industry|business|sector]|(it|they) {is} [in] [a|an|the] {accountsValue} [industry|business|sector]',
-  addressDetail: '[with] [the|his|her] [{addressField}] ({phoneNumber}|{email})',
+  addressDetail: "[with|and] [the|his|her|their] [{addressField} ['s]] ({phoneNumber}|{email})",
   accountDetails: '{accountDetail} [{accountDetails}]',
   contactDetail:
-    '(called|named|:) {personName}|(at|for|from|with|to) ({parent=company}|{him}|{it})|(in|from) {town}|{addressDetail}|{comma} {parent=company}|{parent=wholeCustomer}|<pronoun=there: there>|' +
-    "[job title|as|who is|(he|she) 's] [a|an|the] [new] {contactsValue}",
+    '(called|named|:) {personName}|[who works|working] (at|for|from|with|to) ({parent=company}|{him}|{it})|(in|from) {town}|{addressDetail}|{comma} {parent=company}|{parent=wholeCustomer}|<pronoun=there: there>|' +
+    "[job title|as|who is|(he|she) 's|{comma}] [a|an|the] [new] {contactsValue}",
   contactDetails: '{contactDetail} [{contactDetails}]',
-  newAccount: '<type=accounts: {accountsValue}|account|customer|client|company>',
+  newAccount: '<type=accounts: {accountsValue} [account|company]|account|client|company>',
   newContact: '<type=contacts: contact|person>',
 });
 
@@ -54,11 +55,12 @@ export const createForms: Forms = {
     // Tasks
     '{create} [{priority}] {task} [{details}] [{priority}]',
     '{create} [{priority}] [follow up] {task} [{customers}] {intro} {subject}',
-    '{create} [follow up] {task} {details} {intro} {text}',
+    '{create} [follow up] {task} ({details}|[on] {partOfDay}) {intro} {text}',
     '[{create}] [{priority}] {task} [{details}] {errand} [{dueDetails}]',
     '{create} [{priority}] {task} [{details}] {taskName} [{dueDetails}]',
     '<type=tasks: remind me> {intro} {subject}',
     '<type=tasks: remind me> ({details}|[on] {partOfDay}) {intro} {text}',
+    '<type=tasks: remind me> {details} {taskName}',
     '<type=tasks: remind me> [{details}]',
     '{task} [{details}] : {subject}',
     '<type=tasks: remember|do not forget|do not let me forget> to {subject}',
@@ -67,8 +69,9 @@ export const createForms: Forms = {
     '<type=tasks: <text: (call|phone|ring) {whoever} [back]>> {reason} {moment}',
 
     // Appointments and reports about them
-    '(log|record) [a|an|the|my|another] {report} [{customers}] about {text} <past: {moment}|{partOfDay}>',
-    "(log|record) ([a|an|the|my|another]|({days}|{partOfDay}) 's) {report} [<past: {details}|[{customers}] {partOfDay} [{customers}]>] [{remarks}]",
+    '(log|record) [a|an|the|my|another] {report} [{customers}] about {matter} <past: {moment}|{partOfDay}>',
+    '(log|record) [a|an|the|my|another] {report} [<past: {moment}|{partOfDay}>] about {matter} <past: {visitDetails}>',
+    "(log|record) ([a|an|the|my|another]|<past: {days}|{partOfDay}> 's) {report} [<past: {details}|[{customers}] {partOfDay} [{customers}]>] [{remarks}]",
     '{create} <type=callReports: (call|visit) report> [<past: {details}>] [{remarks}]',
     '((log|record) [a|an|the|my] {report}|[{create}] <type=callReports: (call|visit) report>) (with|for|at|to|on) {parent=wholeCustomer} {remark}',
     '[log that] {met} ({him}|{customers}) about {text} <past: {moment}|{partOfDay}>',
@@ -77,17 +80,18 @@ export const createForms: Forms = {
     '<type=callReports: log> {it} [as (a|an) (call|visit|meeting)]',
     '{create} <followup=Followup: follow up> [{type}] [(to|for|on|with) {object}]',
     '{create} {gathering} [{details}]',
-    '{create} {gathering} [{customers}] (to {purpose} [{moment}]|{topicOf} {subject})',
-    '{create} {gathering} {details} (to {purpose}|{topicOf} {text})',
-    "[i have|we have|there 's] [a] {gathering} {customers} {dayAndTime} [about {text}]",
+    '{create} {gathering} [{moment}] (to {purpose}|{topicOf} {matter}) [{details}]',
+    '{create} {gathering} {details} (to {purpose}|{topicOf} {matter}) [{moment}]',
+    "[(i|we) have [got]|there 's] [a|an] {gathering} {customers} {dayAndTime} [about {text}]",
     '{create} {meal} [{details}] [{reason}]',
-    "[i have|we have|there 's] [a] {meal} (with|at) {whoever} {moment} [{reason}]",
+    "[(i|we) have [got]|there 's] [a] {meal} (with|at) {whoever} {moment} [{reason}]",
     '<type=appointments: book> [me in] [with] {whoever} {dayAndTime}',
     '<type=appointments: meet|visit> {whoever}',
     '<type=appointments: meet [up] [with]|catch up with|visit|see|i am (meeting|visiting|seeing)> {whoever} {moment} [about {text}]',
 
     // Notes
-    '{newNote} [(for|to|on|about|with|in) {object}] [{remarks}]',
+    '{newNote} (for|to|on|about|with|in) {object} [{remarks}]',
+    '{newNote} [{spoken}]',
     '{newNote} [for|to|on|about|with] ({record=wholeName}|{it}|{him}) {remark}',
     '{newNote} {noteText}',
     '(add|write) to the <child=Note: notes> (of|for|on) {object} : {message}',

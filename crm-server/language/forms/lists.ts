@@ -5,6 +5,8 @@ import type { Forms } from './form.ts';
 /** Conditions that only the records of a type can have, before and after the type. */
 interface ListWords {
   readonly type: keyof typeof types;
+  /** Position in time, which also needs to be before the type: in "visits last week", "last" belongs to the week. */
+  readonly order?: string;
   /** Words for the records, if there are more than for the type. */
   readonly nouns?: string;
   readonly before?: string;
@@ -38,13 +40,14 @@ const lists: Readonly<Record<string, ListWords>> = {
   completedTasks: { type: 'tasks', before: '<completed: completed|finished|done>', after: 'due {dateFilter}' },
   appointments: {
     type: 'appointments',
-    nouns: `[{period=timeOfDay}] (<type=callReports: {visits}>|{visits}|${types.appointments})`,
-    before: `<next: next|first>|<next=current: current>|${latest}|{daysOf}`,
+    order: `<next: next|first>|<next=current: current>|${latest}`,
+    nouns: `[{period=startTime}] (<type=callReports: {visits}>|{visits}|${types.appointments})`,
+    before: '{daysOf}',
     after:
       '<near: [starting|scheduled|planned|happening|taking place|coming up] {dateFilter}>|' +
       '<past: did (i|we) (do|have|make|log) {dateFilter}>',
   },
-  callReports: { type: 'callReports', before: `${latest}|{daysOf}`, after: '<past: {dateFilter}>' },
+  callReports: { type: 'callReports', order: latest, before: '{daysOf}', after: '<past: {dateFilter}>' },
   accounts: {
     type: 'accounts',
     nouns: `{accountsByValue}|${types.accounts}`,
@@ -58,11 +61,11 @@ const lists: Readonly<Record<string, ListWords>> = {
 };
 
 /** Returns the phrases for a list such as "my open deals with Gerard over 50k". */
-const toPhrases = ([name, { type, nouns = types[type], before, after }]: readonly [string, ListWords]) => {
+const toPhrases = ([name, { type, order, nouns = types[type], before, after }]: readonly [string, ListWords]) => {
   const conditions = ['{owner}', '{inPlace}', before, after].filter(Boolean).join('|');
   return {
     [name]: `[{every}] [{${name}Before}] <type=${type}: ${nouns}> [{tail}] [{${name}After}]`,
-    [`${name}Before`]: `(${before ? `${before}|` : ''}{parent=record} 's|{record}|{town}|{county}) [{${name}Before}]`,
+    [`${name}Before`]: `(${order ? `${order}|` : ''}${before ? `${before}|` : ''}{parent=record} 's|{record}|{town}|{county}) [{${name}Before}]`,
     [`${name}After`]: `[{being}] (${conditions}) [{${name}After}]`,
   };
 };

@@ -228,6 +228,9 @@ export const dateSlots: Slots = {
     ['{day} [in the] {hours}', ({ day, hours }) => day && hours && onlyPart(day, hours)],
   ]),
   /** The start of an appointment, as in "my 2 o'clock" or "tomorrow's 2 o'clock meeting" */
+  ...valueSlot<ReadSpan, DateValues>('startTime', [
+    ["[{day} 's] {exactTime}", ({ day = away(0), exactTime }) => exactTime && readStart(day, exactTime)],
+  ]),
   ...valueSlot<ReadSpan, DateValues>('timeOfDay', [
     [
       "[{day} 's] {exactTime}|{exactTime} [on] {day}",

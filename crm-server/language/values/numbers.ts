@@ -13,6 +13,7 @@ interface NumberValues {
   readonly belowHundred: number;
   readonly ordinal: number;
   readonly nth: number;
+  readonly item: number;
 }
 
 /** Whole numbers, in digits or words. */
@@ -57,9 +58,14 @@ export const numberSlots: Slots = {
   ]),
   ...wordSlot('shortNumber', (word) => (/^\d\d?$/.test(word) ? Number(word) : undefined)),
   /** Place in a list. The last one is -1. */
-  ...valueSlot<number, NumberValues>('position', [
-    ['[the] {nth} one|the {nth}', ({ nth }) => nth],
+  ...valueSlot<number, NumberValues>('item', [
+    ['[the] {nth} one', ({ nth }) => nth],
     ['[the] number ({digits}|{belowHundred})|# {digits}', ({ digits, belowHundred }) => digits ?? belowHundred],
     ['the last one', () => -1],
+  ]),
+  /** Also "the fifth", where it can't be a day. */
+  ...valueSlot<number, NumberValues>('position', [
+    ['{item}', ({ item }) => item],
+    ['the {nth}', ({ nth }) => nth],
   ]),
 };

@@ -3,7 +3,7 @@ import type { Sentence } from '../sentence.ts';
 
 /** Other requests, which can't be a part of the text before them. Only after "and", "then" or a comma. */
 const requests = compile(
-  '(and then|then|and also|also) (call|phone|ring|text|email|message|send|tell|remind|create|add|make|set|mark|assign|move|change|book|schedule|log|show|invite|delete)|' +
+  '[and] (set|make) the {field} to|(and then|then|and also|also) (call|phone|ring|text|email|message|send|tell|remind|create|add|make|set|mark|assign|move|change|book|schedule|log|show|invite|delete)|' +
     '[and] (make|set|mark|assign|move|change|put|push|delete|log) (it|this|that|them)|' +
     '[and] (assign|invite|cc|copy|remind me|one for|the {field} to)|' +
     'and [create|add|schedule|book|log|set up] (a|an|another) {type}',
@@ -17,7 +17,7 @@ const clearAdditions = compile(
     // In "send the samples on Wednesday to Pat", the day belongs to the record. "Meet Gerard at 3 in Cork"
     '(on|by) {days}|{days} {place}|at {clock} {place}|' +
     // "Call Gerard on Friday and Aoife on Monday" are two tasks.
-    '[on|by] {day} [{atTime}] and ({customer}|{errand}) {moment}',
+    '[on|by] {day} [{atTime}] and ({customer}|{errand}) {moment}|{day} or [on|by] {days}',
 );
 
 /** Words that need others after them, so that no text can end with them. */
@@ -64,20 +64,15 @@ const isMatch = (phrase: string): Check => {
   return (sentence, at) => read(sentence, at).length > 0;
 };
 
-/** "Freezer retrofit, Mallow" is a name, but "Mary Byrne, buyer" isn't. */
-export const endsName: Check = (sentence, at) =>
-  sentence.followsComma(at) && sentence.read('town', at).length + sentence.read('company', at).length === 0;
-/** The details of new customers and deals, and words that no name contains. */
-export const endsCustomerName = isMatch(
-  'if|but|unless|because|when|while|until|since|every|each|today|tomorrow|tonight|later|asap|urgently|' +
-    '{fullName}|at|in|from|for|with|to|who|whose|based|located|he|she|they|it {is}|its|job|as|mobile|cell|phone|telephone|number|email|{phoneNumber}|{email}',
-);
-export const endsPersonName = isMatch('{jobWord}|works|working|the|a|an|new');
-const startsDealDetail = isMatch(
-  '{fullName}|(for|with|at) ({customer}|{him})|from|worth|valued|closing|closes|close|due|budget|value|amount|probability|which|that|{money}|{days}',
-);
-/** In "hot", the name has ended, but "cold store" is a part of it. */
-const readRank = compile('{leadsValue}');
-export const endsDealName: Check = (sentence, at) =>
-  startsDealDetail(sentence, at) ||
-  readRank(sentence, at).some(({ end }) => end === sentence.words.length || sentence.followsComma(end));
+export const isGuest = isMatch('(with|at) {customer}');
+const readRecipient = compile('(for|to) {wholeName}');
+/** A customer at the end, as in "add a note prefers mornings for Helen Power" */
+export const isForCustomer: Check = (sentence, at) =>
+  readRecipient(sentence, at).some(({ end }) => end === sentence.words.length);
+
+const verbs =
+  /^(?:is|are|am|was|were|will|would|has|have|had|can|could|should|must|needs?|wants?|do|does|did|not|broke|came|went|got|'s|\w+ed)$/;
+/** In "email him the drawings", they aren't the message. */
+export const isObject: Check = ({ words }, at) =>
+  /^(?:the|a|an|my|our|his|her|their|some)$/.test(words[at]?.text ?? '') &&
+  !words.slice(at).some(({ text }) => verbs.test(text));

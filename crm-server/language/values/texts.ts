@@ -3,12 +3,11 @@ import { findMentions } from './mentions.ts';
 import {
   type Check,
   dueDetail,
-  endsCustomerName,
-  endsDealName,
-  endsName,
-  endsPersonName,
   endsWithDetail,
   isAddition,
+  isForCustomer,
+  isGuest,
+  isObject,
   isRequest,
   needsMore,
 } from './textLimits.ts';
@@ -28,16 +27,12 @@ interface TextOptions {
   readonly isLast?: boolean;
   /** True if the text doesn't include a "please" at its end. */
   readonly isPolite?: boolean;
-  /** True for the name of a new record, which isn't about other customers. */
-  readonly isName?: boolean;
 }
 
-function readText({ starts, refuses = [isRequest, isAddition], isLast, isPolite, isName }: TextOptions = {}): Reader {
+function readText({ starts, refuses = [isRequest, isAddition], isLast, isPolite }: TextOptions = {}): Reader {
   return (sentence, at) => {
     const { words } = sentence;
     if (starts && !starts.test(words[at]?.text ?? '')) return [];
-    // "New prospects this month"
-    if (isName && dueDetail(sentence, at).length > 0) return [];
     const refused = words.findIndex((_, index) => index > at && refuses.some((check) => check(sentence, index)));
     if (refused >= 0) sentence.secondRequest = refused;
     const end = refused < 0 ? words.length : refused;
@@ -50,7 +45,7 @@ function readText({ starts, refuses = [isRequest, isAddition], isLast, isPolite,
         read(sentence, to).some(({ end: last }) => last === words.length),
       );
     return ends
-      .filter((to) => (isLast ? isRest(to) : isName || !endsWithDetail(sentence, at, to)))
+      .filter((to) => (isLast ? isRest(to) : !endsWithDetail(sentence, at, to)))
       .map((to) => {
         const text: Found = isLast
           ? {
@@ -60,18 +55,23 @@ function readText({ starts, refuses = [isRequest, isAddition], isLast, isPolite,
               to,
             }
           : { slot: 'text', value: sentence.textOf(at, to), from: at, to };
-        return { end: to, found: isName ? [text] : [text, ...findMentions(sentence, at, to)] };
+        return { end: to, found: [text, ...findMentions(sentence, at, to)] };
       });
   };
 }
 
-const name = { refuses: [isRequest, endsName], isName: true };
-const customerLimits: readonly Check[] = [isRequest, (sentence, at) => sentence.followsComma(at), endsCustomerName];
-/** First words of a name that follows the type directly, as in "new customer Burren Smokehouse" */
-const nameStarts =
-  /^(?!(?:for|at|in|on|with|to|from|of|about|by|over|under|that|which|who|is|are|there|here|please|now|again|instead|and|or|worth|called|named)$)\p{L}/u;
+/** First words of a text that follows a type or name directly, as in "add a task wash the car" */
+const directStarts =
+  /^(?!(?:for|at|in|on|with|to|from|of|about|by|over|under|that|which|who|is|are|there|here|and|or|worth|called|named)$)\p{L}/u;
 
-const readTaskName = readText({ starts: nameStarts });
+const readTaskName = readText({ starts: directStarts });
+
+const readStatement = readText({
+  starts:
+    /^(?:i|we|it|he|she|they|there|the|their|his|her|my|our|can|could|are|is|has|wants?|needs?|do|what|when|where)$/,
+  refuses: [isRequest],
+  isLast: true,
+});
 
 /** The user's own words. */
 export const textSlots: Slots = {
@@ -87,8 +87,11 @@ export const textSlots: Slots = {
   clearErrand: readText({
     starts: /^(?:send|order|buy|bring|pay|prepare|finish|collect|pick|drop|ask|renew|chase|follow)$/,
   }),
+  /** What a meeting or call is about. Its guests aren't a part of that. */
+  matter: readText({ refuses: [isRequest, isAddition, isGuest] }),
   /** "A meeting to discuss the quote" */
   purpose: readText({
+    refuses: [isRequest, isAddition, isGuest],
     starts: /^(?:discuss|talk|speak|go|review|plan|look|check|see|show|present|agree|finish|close|sign)$/,
   }),
   /** More about an errand or appointment, after its day. */
@@ -99,28 +102,27 @@ export const textSlots: Slots = {
   message: readText({ refuses: [isRequest], isLast: true }),
   /** New texts for fields. */
   fieldText: readText({ refuses: [isRequest], isLast: true, isPolite: true }),
-  statement: readText({
-    starts:
-      /^(?:i|we|it|he|she|they|there|the|their|his|her|my|our|can|could|are|is|has|wants?|needs?|do|what|when|where)$/,
-    refuses: [isRequest],
-    isLast: true,
-  }),
+  statement: (sentence, at) => (isObject(sentence, at) ? [] : readStatement(sentence, at)),
+  /** The same with any other beginning, after a full name: "Text Gerard Hanley see you at 3" */
+  wording: (sentence, at) => (isObject(sentence, at) ? [] : sentence.read('remark', at)),
   /** "I'm running late, text her that" */
   news: readText({ starts: /^(?:i|we|the|it)$/ }),
   /** A text right after a full name. */
   remark: (sentence, at) =>
-    nameStarts.test(sentence.words[at]?.text ?? '') && dueDetail(sentence, at).length === 0
+    directStarts.test(sentence.words[at]?.text ?? '') &&
+    dueDetail(sentence, at).length === 0 &&
+    // "Text Gerard Hanley please"
+    !sentence.read('closing', at).some(({ end }) => end === sentence.words.length)
       ? sentence.read('message', at)
       : [],
 
   /** A note without a name at its beginning, since it could be for that customer. */
-  noteText: (sentence, at) => (sentence.read('customer', at).length === 0 ? sentence.read('remark', at) : []),
+  noteText: (sentence, at) =>
+    sentence.read('customer', at).length > 0 ||
+    sentence.words.some((_, index) => index > at && isForCustomer(sentence, index))
+      ? []
+      : sentence.read('remark', at),
 
-  /** Names of new records, up to their next detail. */
-  newName: readText({ ...name, starts: /^(?!(?:for|at|in|with|to|from|of|about)$)/ }),
   /** A town that the CRM doesn't know. */
   ...wordSlot('newTown', (word) => (/^\p{L}{3,}$/u.test(word) && !knownWords.has(word) ? word : undefined)),
-  customerName: readText({ ...name, starts: nameStarts, refuses: customerLimits }),
-  personName: readText({ ...name, starts: nameStarts, refuses: [...customerLimits, endsPersonName] }),
-  dealName: readText({ ...name, starts: nameStarts, refuses: [...name.refuses, endsDealName] }),
 };

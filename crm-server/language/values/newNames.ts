@@ -1,0 +1,74 @@
+import { compile, type Reader, type Slots } from '../notation.ts';
+import type { Sentence } from '../sentence.ts';
+
+/**
+ * Words that join others, or stand for them. A new name ends before them, so that no detail of the record ends up in
+ * its name, known or not.
+ */
+const joiningWords = new Set(
+  (
+    'a about above after again all also an and any are as asap at based be because before below beside between but by called can could ' +
+    'did do does during each either every except for from had has have he her here him his i if in into is it its just later like ' +
+    'located maybe me my named near no not now of off on only or our over per please probably she should since so somewhere soon ' +
+    'than that the their them then there they this to today together tomorrow tonight too under unless until urgently via was ' +
+    'we were what when where which while who whose with within without would yesterday you your'
+  ).split(' '),
+);
+const articles = new Set(['the', 'a', 'an', 'our', 'their']);
+
+interface NameOptions {
+  /** Joining words that these names can contain: "Byrne and Sons" */
+  readonly joins?: readonly string[];
+  /** True for names such as "Blast chiller for the butter line". */
+  readonly hasPlace?: boolean;
+  /** Details of the record that no joining word begins. */
+  readonly details: string;
+}
+
+/** Reads the name of a new record, up to its next detail. */
+function readName({ joins = [], hasPlace = false, details }: NameOptions): Reader {
+  const readDetail = compile(details);
+  const wordAt = ({ words }: Sentence, at: number) => words[at]?.text ?? '';
+  function endsAt(sentence: Sentence, start: number, at: number): boolean {
+    const isPlace =
+      hasPlace && at > start && (articles.has(wordAt(sentence, at + 1)) || articles.has(wordAt(sentence, at)));
+    // "Freezer retrofit, Mallow"
+    const isList = hasPlace && sentence.read('town', at).length > 0;
+    return (
+      (at > start && sentence.followsComma(at) && !isList) ||
+      (joiningWords.has(wordAt(sentence, at)) && !joins.includes(wordAt(sentence, at)) && !isPlace) ||
+      readDetail(sentence, at).length > 0
+    );
+  }
+  return (sentence, at) => {
+    const end = sentence.words.findIndex((_, index) => index >= at && endsAt(sentence, at, index));
+    if (end > at) sentence.secondRequest = end;
+    return sentence.words.slice(at, end < 0 ? undefined : end).flatMap(({ text }, index) =>
+      joiningWords.has(text)
+        ? []
+        : [
+            {
+              end: at + index + 1,
+              found: [{ slot: 'text', value: sentence.textOf(at, at + index + 1), from: at, to: at + index + 1 }],
+            },
+          ],
+    );
+  };
+}
+
+const address = '{fullName}|{addressField}|{phoneNumber}|{email}|job title';
+
+export const newNameSlots: Slots = {
+  customerName: readName({ joins: ['and', 'the', 'of'], details: address }),
+  personName: readName({ details: `${address}|{jobWord}|works|working|new|name` }),
+  dealName: readName({
+    joins: ['and'],
+    hasPlace: true,
+    details:
+      '{fullName}|(for|with|at) ({customer}|{him})|worth|valued|closing|closes|close|due|budget|value|amount|probability|{money}|{days}|' +
+      // "Hot" at the end is the rank, but "cold store" is a name.
+      '{leadsValue} {end}',
+  }),
+  /** For records that have a name already, as in "call it Price list" */
+  newName: readName({ joins: ['and'], hasPlace: true, details: '{days}' }),
+};
