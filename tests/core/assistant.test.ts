@@ -994,6 +994,12 @@ const conversations: Readonly<Record<string, string>> = {
   'what do I have today > mark the second one as done': 'edit tasks Extend the compressor quote',
   'what do I have today > open the second one': 'prompt',
   'what do I have today > open the second one > the task': 'tasks Extend the compressor quote',
+  // “The first” is an item even after a list with days, but “the 1st” is one of these days.
+  'my open opportunities closing before 1 January 2040 > the first': 'opportunities Compressor exchange, store 3',
+  'my open opportunities closing before 1 January 2040 > the 1st':
+    'opportunities _userRelevantItems equals, StatusCode equals, EffectiveDate equals',
+  // The deals of her company, since she has none.
+  'Show Ciara Hurley > open deals there > the first one': 'opportunities Freezer retrofit, Mallow plant',
   'appointments before 1 January 2040': 'appointments ActivityStartDate lt, ActivityEndDate gte, StatusCode notequals',
   "tomorrow's first appointment": 'appointments StatusCode notequals, ActivityEndDate gt, ActivityStartDate lte',
   'and tomorrow': 'appointments ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',

@@ -118,8 +118,9 @@ export async function showDay(task: SearchTask): Promise<BotQueryResult> {
   return processBotQueryRequest(answer, request, result);
 }
 
-/** Whether the user only says a day, or a period. */
+/** Whether the user only says a day, or a period. "The fifth" is an item of the list, but "the 5th" can be a day. */
 export const isDay = ({ request }: Pick<SearchTask, 'request'>): boolean =>
+  (request.index < 0 || /\d/.test(request.utterance)) &&
   !request.resource &&
   !request.recordName &&
   !request.isFieldQuery &&

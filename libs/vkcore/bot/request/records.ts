@@ -311,11 +311,15 @@ export async function performOnlyContextQuery(task: SearchTask): Question {
     return askForRecord(request, result, answer, CONTACTS, 'parent');
   }
   const topic = await getTopic(pronoun);
-  if (topic && (await canHaveRelated(resource, topic))) return choose(task, onlyRow(topic), 'parent');
+  const hasRecords = topic && (await canHaveRelated(resource, topic));
+  // After a person was shown, "open deals there" are those of their company.
+  const isAtCompany = pronoun === 'there' && request.method === 'GET' && topic?._getResourceName() === CONTACTS;
+  if (hasRecords && !isAtCompany) return choose(task, onlyRow(topic), 'parent');
   // "Who else works there?" is about the company of the person.
   const accounts = topic && (await canHaveRelated(ACCOUNTS, topic)) ? await fetchRelated(ACCOUNTS, topic) : undefined;
   const [account] = accounts?.rows ?? [];
   if (account && (await canHaveRelated(resource, account))) return choose(task, onlyRow(account), 'parent');
+  if (hasRecords) return choose(task, onlyRow(topic), 'parent');
   // In "paint the doors and ship them", the word refers to something in the user's own text.
   return request.pronoun ? askForRecord(request, result, answer, undefined, 'parent') : undefined;
 }
