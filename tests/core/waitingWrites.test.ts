@@ -327,6 +327,10 @@ test('if another user deletes a record, its pending edits fail, and its pending 
   ]);
   const message = `("u" of accounts ${edited.getPrimaryKeyValue()}) isn't sent again`;
   expect(logged).toHaveBeenCalledWith(expect.stringContaining(message));
+  const [entry] = await (await database()).getPendingTransactionQ();
+  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
+  phone.network.goOffline();
+  expect(await find(String(edited.get('OrganizationName')))).toEqual([]);
 });
 
 test('a write of a type that the company has since removed fails, and the others are sent', async () => {

@@ -53,9 +53,7 @@ export async function storeFailedWrites(
   error: unknown,
 ): Promise<boolean> {
   const { canSendOthers, ...outcome } = decideOutcome(original, error);
-  const isConflict = error instanceof DeletionConflictError;
-  const status = isConflict ? 412 : !isUnanswered(error) && error instanceof RestError && error.restResponse?.status;
-  const refusedStatus = status || original.refusedStatus;
+  const refusedStatus = findStatus(error) || original.refusedStatus;
   const ownText = outcome.transactionStatus === 'failed' && hasOnlyStatus(error) ? '' : toError(error).message;
   // The error's own text also contains codes.
   const exception = findServerText(error) || ownText;
@@ -66,6 +64,16 @@ export async function storeFailedWrites(
     scheduleRetry(outcome.tryCount);
   }
   return canSendOthers;
+}
+
+/** Status of a write whose record another user has deleted. */
+export const goneStatus = 410;
+
+/** Returns the HTTP status that tells why the server has refused a write. */
+function findStatus(error: unknown): number | undefined {
+  if (error instanceof DeletionConflictError) return 412;
+  if (error instanceof RecordDeletedError) return goneStatus;
+  return !isUnanswered(error) && error instanceof RestError ? error.restResponse?.status : undefined;
 }
 
 /** Helps to find out why a user's record is missing on the server. The failed request has its own log entry. */

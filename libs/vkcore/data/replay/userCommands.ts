@@ -3,6 +3,7 @@ import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { logged } from '../../log/attempts.ts';
 import { doesPayloadContainFavoriteAndLocalKey } from '../../model/favorites.ts';
 import { toWrittenState } from '../../model/knownStates.ts';
+import { DeletedRecords } from '../../offline/deletedRecords.ts';
 import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { TransactionLogRecord } from '../../offline/descriptors/transactionLogRecord.ts';
@@ -14,10 +15,12 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { changesContainLocalKey } from '../../util/changes.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { clearTempAttachmentsAfterPTQDelete } from '../attachments/temporaryFiles.ts';
+import { findUnchanged } from '../manager/forgetDeleted.ts';
 import { acceptConflict, removeConflicts } from '../updaters/acceptConflict.ts';
 import { findKnownKeys } from '../writes/localKeys.ts';
 import { RunningWrites } from '../writes/runningWrites.ts';
 import { cancelMarks } from './cancelledMarks.ts';
+import { goneStatus } from './failedWrites.ts';
 import { findShape, readRecord } from './recordRows.ts';
 import { undoWrite } from './undoWrite.ts';
 import { canBeSent, type Entry, isSave, wasSent } from './waitingWrites.ts';
@@ -109,10 +112,20 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
     for (const { entry, mark } of marks.remaining) {
       await manager.setUserFavoriteValue(entry.objectType, entry.primaryKey, mark);
     }
+    await removeDeletedRecords(cancelled, manager);
     for (const each of cancelled) await clearTempAttachmentsAfterPTQDelete(each);
     const processor = PendingTransactionProcessor.getInstance();
     await Promise.all(entries.map((entry) => processor.addToTransactionLog(toLogRecord(entry))));
   });
+}
+
+/** Removes records from the device that another user has deleted. Until then, users may still need their own changes. */
+async function removeDeletedRecords(cancelled: readonly Entry[], manager: PersistenceManager): Promise<void> {
+  const records = cancelled.filter(({ refusedStatus }) => refusedStatus === goneStatus);
+  for (const { objectType, primaryKey } of await findUnchanged(records, manager)) {
+    await manager.deleteObject({ objectType, primaryKey });
+    DeletedRecords.current.add(objectType, primaryKey);
+  }
 }
 
 const runCommand = (name: string, work: (manager: PersistenceManager) => Promise<void>): Promise<void> =>
