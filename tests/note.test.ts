@@ -40,7 +40,12 @@ test('a note is saved as it was written, also offline', journeyTimeout, () =>
       await expect.poll(() => editor.innerText()).toBe('Zürich €');
       await page.getByRole('button', { name: 'Special' }).waitFor();
       await takeScreenshot('2-edit');
+      // With a keyboard, users continue at the end of the text.
+      await expect.poll(() => editor.evaluate((each) => each === document.activeElement)).toBe(true);
+      await page.keyboard.type(' Süd');
+      expect(await editor.innerText()).toBe('Zürich € Süd');
       await list.press('Back');
+      await list.press('Discard');
       expect(sentNotes('Zürich €')).toHaveLength(1);
       await write('Half a thought');
       await list.press('Back');

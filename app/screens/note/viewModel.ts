@@ -51,6 +51,12 @@ interface RestorableState {
   draft: { readonly markup: string; readonly type: string; readonly isPrivate: boolean };
 }
 
+function moveCursorToEnd(editor: HTMLElement): void {
+  const selection = getSelection();
+  selection?.selectAllChildren(editor);
+  selection?.collapseToEnd();
+}
+
 /** Creates or edits a note of a record. The record contains the change only while it is being saved. */
 export default class NoteViewModel extends RecordScreen<'note', RestorableState> {
   readonly translate = say;
@@ -285,8 +291,9 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
     this.onNoteInputChange();
     this.isReady.value = true;
     this.#protectInput();
-    if (this.#isNew) this.#focusEditor();
-    else if (!this.routerState.isParentEdit) void this.#showNewer(row);
+    // On a phone, the keyboard would cover a note that the user may only want to read.
+    if (this.#isNew || matchMedia('(pointer: fine)').matches) this.#focusEditor();
+    if (!this.#isNew && !this.routerState.isParentEdit) void this.#showNewer(row);
   }
 
   #showItem(item: Values): void {
@@ -316,6 +323,7 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
     this.#row = newer;
     this.#showItem(item);
     this.onNoteInputChange();
+    if (document.activeElement === editor) moveCursorToEnd(editor);
   }
 
   /**
@@ -323,7 +331,11 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
    * wouldn't show a keyboard.
    */
   #focusEditor(): void {
-    const frame = requestAnimationFrame(() => this.#editor?.focus());
+    const frame = requestAnimationFrame(() => {
+      if (!this.#editor) return;
+      this.#editor.focus();
+      moveCursorToEnd(this.#editor);
+    });
     this.#visit?.onEnd(() => cancelAnimationFrame(frame));
   }
 
