@@ -1,3 +1,4 @@
+import { LocaleData } from 'kxs/kxlocaledata';
 import { batch, observable, observableArray, unwrap } from 'kxs/kxobservable';
 import { say } from '../../../i18n/recurrenceForm.ts';
 import type { KeyOf } from '../../../i18n/translate.ts';
@@ -56,6 +57,12 @@ function offerDays(field: FormField, last: number): void {
 
 const defaultCount = 10;
 
+/** Returns the flags in the order of the date picker, whose weeks begin on another day in each region. */
+function sortWeekdays() {
+  const first = LocaleData.getFirstDayOfWeek();
+  return [...weeklyLookupCodes.slice(first), ...weeklyLookupCodes.slice(0, first)];
+}
+
 /** Returns "SECOND" for the second Monday of a month, for example. */
 const ordinalOf = (day: Date) => ['FIRST', 'SECOND', 'THIRD', 'FOURTH', 'LAST'][Math.floor((day.getDate() - 1) / 7)];
 
@@ -81,7 +88,7 @@ export class AppointmentRecurrence {
   readonly weeklyLov = makeChoice(
     'weeklyLov',
     'recurrence.ON_DAYS',
-    [...weeklyLookupCodes.slice(1), weeklyLookupCodes[0]].map((flag) => [flag, `recurrence.${flag}`] as const),
+    sortWeekdays().map((flag) => [flag, `recurrence.${flag}`] as const),
   );
   readonly monthlyLov = makeChoice('monthlyLov', 'recurrence.WHEN', [
     ['ON_A_SPECIFIC_DATE_OF_THE_MONTH', 'recurrence.ON_DATE'],
