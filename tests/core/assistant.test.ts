@@ -998,6 +998,7 @@ const conversations: Readonly<Record<string, string>> = {
   'my open opportunities closing before 1 January 2040 > the first': 'opportunities Compressor exchange, store 3',
   'my open opportunities closing before 1 January 2040 > the 1st':
     'opportunities _userRelevantItems equals, StatusCode equals, EffectiveDate equals',
+  "next appointment > what's their phone number": 'requested_field contacts Eoin Gleeson',
   // The deals of her company, since she has none.
   'Show Ciara Hurley > open deals there > the first one': 'opportunities Freezer retrofit, Mallow plant',
   'appointments before 1 January 2040': 'appointments ActivityStartDate lt, ActivityEndDate gte, StatusCode notequals',

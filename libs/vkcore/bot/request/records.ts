@@ -14,7 +14,7 @@ import { handleConversation } from '../conversation/conversationHandler.ts';
 import { findUnusableValues } from '../conversation/create/spokenValues.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { getImpliedParams } from '../language/params.ts';
-import { isNeuter, isPersonal, isPossessive } from '../language/pronouns.ts';
+import { isNeuter, isPersonal, isPlural, isPossessive } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { fetchAllPages } from './pages.ts';
@@ -168,8 +168,10 @@ async function findInChat(task: SearchTask): Question {
   if (list?.resource && listedRows?.rows.length && (await canBeMeant(list.resource))) {
     return choose(task, listedRows, 'subject');
   }
-  // After "open Ballymore Creamery", "what's the close date" is about one of its deals.
-  for (const type of topic && !pronoun && request.isFieldQuery ? namedTypes : []) {
+  // After "open Ballymore Creamery", "what's the close date" is about one of its deals. For a deal, "their phone number"
+  // is the one that "call them" uses.
+  const relatedTypes = isPlural(pronoun) ? [CONTACTS, ...namedTypes] : pronoun ? [] : namedTypes;
+  for (const type of topic && request.isFieldQuery ? relatedTypes : []) {
     if (!topic || !(await canBeMeant(type)) || !(await canHaveRelated(type, topic))) continue;
     const related = await fetchRelated(type, topic);
     if (related.rows.length === 0) continue;
