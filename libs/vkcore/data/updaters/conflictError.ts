@@ -13,8 +13,9 @@ export class ConflictError extends VKCoreError {
   ) {
     const deletions = [...conflicts.findDeletions().keys()];
     const changes = conflicts.findChanges();
+    // The key and the name of a related record have the same label.
     const label = (names: readonly string[]) =>
-      names.map((name) => (attributes.get(name) ?? children.get(name))?.label ?? name).join(', ');
+      [...new Set(names.map((name) => (attributes.get(name) ?? children.get(name))?.label ?? name))].join(', ');
     const reasons = writeReasons.current;
     const texts = [
       changes.length > 0 ? reasons.changedFields(label(changes)) : [],
