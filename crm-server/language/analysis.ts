@@ -103,9 +103,20 @@ export function readDays(found: Found, all: readonly Found[], time: UserTime): S
   return { startDate, endDate: isOver ? Math.min(endDate, time.now.getTime()) : endDate };
 }
 
+/**
+ * In "and on Tuesday", only the last list tells whether the day is over. Then `past` has the last such day, and the
+ * other values are about the next one.
+ */
 function toDaysValue(found: Found, all: readonly Found[], time: UserTime): JsonObject {
-  const { startDate, endDate } = readDays(found, all, time);
-  return { startDate, endDate, ...(found.slot === 'day' && { date: (startDate + endDate + 1) / 2 }) };
+  const toSpan = ({ startDate, endDate }: Span) => ({
+    startDate,
+    endDate,
+    ...(found.slot === 'day' && { date: (startDate + endDate + 1) / 2 }),
+  });
+  const span = readDays(found, all, time);
+  const past = readDays(found, [{ ...found, slot: 'past' }, ...all], time);
+  const isOpen = past.startDate !== span.startDate && !all.some(({ slot }) => slot === 'type');
+  return { ...toSpan(span), ...(isOpen && { past: toSpan(past) }) };
 }
 
 function readTime(found: Found, all: readonly Found[], time: UserTime): number {

@@ -34,6 +34,18 @@ function findNameWord(word: string, { spellings }: Names): string | undefined {
   return other ? undefined : only;
 }
 
+const days = 'tomorrow monday tuesday wednesday thursday friday saturday'.split(' ');
+
+/** Corrects misspelled days. In a new task, they'd end up in its subject. */
+export const correctDays = (words: readonly Word[]): readonly Word[] =>
+  words.map((word) => {
+    const isKnown = word.text.length < 5 || knownWords.has(word.text) || days.includes(word.text);
+    const day = isKnown
+      ? undefined
+      : days.find((each) => distance(word.text, each) <= (each.length > 8 ? 2 : 1) && !word.text.endsWith('s'));
+    return day ? { ...word, text: day } : word;
+  });
+
 /** Corrects misspelled names and usual words, as in "my acounts". */
 export const correctSpelling = (words: readonly Word[], names: Names): readonly Word[] =>
   words.map((word) => {

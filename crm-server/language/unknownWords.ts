@@ -1,6 +1,7 @@
 import { interpret } from './interpret.ts';
 import { knownWords } from './notation.ts';
 import type { Sentence } from './sentence.ts';
+import { isInName } from './values/fullNames.ts';
 import type { Word } from './words.ts';
 
 type Range = readonly [from: number, to: number];
@@ -12,13 +13,14 @@ const maxLength = 6;
  * Returns the parts of a sentence that can be unknown, the most likely ones first: those with the first word that
  * didn't match. Later words can't be the reason.
  */
-function listRanges({ words, lastFailure }: Sentence): readonly Range[] {
+function listRanges(sentence: Sentence): readonly Range[] {
+  const { words, lastFailure } = sentence;
   const priorityOf = ([from, to]: Range) => (from === lastFailure ? 0 : lastFailure < to ? maxLength : 2 * maxLength);
   const costOf = (range: Range) => priorityOf(range) + range[1] - range[0];
   const lengths = Array.from({ length: maxLength }, (_, index) => index + 1);
   return lengths
     .flatMap((length) => words.slice(length - 1).map((_, from): Range => [from, from + length]))
-    .filter(([from]) => from <= lastFailure)
+    .filter(([from, to]) => from <= lastFailure && !isInName(sentence, from) && !isInName(sentence, to))
     .toSorted((one, other) => costOf(one) - costOf(other));
 }
 

@@ -19,7 +19,7 @@ const newValues = {
   dateField: '{clock}|{moment}',
   numberField: '{amount} [%|percent]',
   addressField: '{phoneNumber}|{email}',
-  textField: '{message=fieldText}',
+  textField: '{comment}',
 };
 
 export const changeForms: Forms = {

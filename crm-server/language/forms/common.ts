@@ -20,7 +20,7 @@ export const commonPhrases: Slots = {
     /** Words without a meaning of their own. */
     opening:
       '(please|hi|hello|hey|ok|okay|so|well|right|and|oh|ah|wait|actually|sorry|just|also|then|now|kindly|good (morning|afternoon|evening)|{greeting}|' +
-      '(can|could|would|will) you|(can|could) (i|we)|[i] (would like|want|need|have) to|i must|i would like you to|i will|i am going to|let (me|us)|lets) [{opening}]',
+      '(can|could|would|will) you|(can|could) (i|we)|[i] (would like|want|need|have) to [be]|i must|i would like you to|i will|i am going to|let (me|us)|lets) [{opening}]',
     closing:
       '(please|instead|thanks|thank you [very much]|cheers|now|then|so|again|for me|if you can|ok|okay) [{closing}]',
 
@@ -49,7 +49,7 @@ export const commonPhrases: Slots = {
     /** When a new record begins or is due. */
     moment: '{onDay} {daytime} {atTime}|{onDay} [{atTime}]|{atTime} [{onDay} [for {length}]]',
     onDay:
-      '[on|for|at|in|<deadline: by|due|due on|due by|no later than>] {days} [at the latest]|<deadline: {day=dayBefore}>',
+      '[on|for|at|in|in for|<deadline: by|due|due on|due by|no later than>] {days} [at the latest]|<deadline: {day=dayBefore}>',
     days: '{period}|{day}|<half=pm: {day=tonight}>',
     daytime: '[in the] (<half=am: morning>|<half=pm: afternoon|evening>)',
     atTime:

@@ -5,7 +5,7 @@ export const contactPhrases = phraseSlots({
   whom: '{phoneNumber}|{email}|{customer} [(at|from) {parent=company}]|{him}|<pronoun=him: the (contact|customer|client)>|{it} [{type}]|{one}|(the|my) {oneOfType}|[my|the] <type=contacts: contact|contacts|{contactsValue}> (at|in|of) {parent=company}|the <type=contacts: {contactsValue}>',
   aboutEmail: '(about|regarding) {mailSubject=message}|{about}',
   about:
-    '(that says|that|saying|about|to say|[and] (say|tell (him|her|them)) [that]|regarding|:) {message}|{statement}',
+    '(that says|that|saying|about|to say|[and] (say|(tell|ask) (him|her|them)|let (him|her|them) know) [that]|regarding|:) {message}|{messageStatement}',
 });
 
 export const contactForms: Forms = {
@@ -13,18 +13,20 @@ export const contactForms: Forms = {
     '(call|phone|ring|dial) {whom} [back|up] [{about}]',
     "(call|phone|ring|dial) ({whom} ('s|(on|at) (his|her|their|the))|{his}) {addressField}",
     'give {whom} a (call|ring)',
+    '(call|phone|ring|dial) the <field=PhoneNumber: office> (at|of|in) {whom}',
   ],
   'Send SMS': [
     '(text|sms|message) {whom} [{about}]',
-    '(text|sms|message) ({him}|{customer=wholeName}) {wording}',
-    '(tell {whom} [that]|let {whom} know [that]) {statement}',
+    '(text|sms|message) ({him}|{phoneNumber}|{customer=wholeName}) {messageAfterName}',
+    '(text|sms|message) {whom} to {message}',
+    '(tell {whom} [that]|let {whom} know [that]) {messageStatement}',
     '{news} (text|message|tell) {whom} [that]',
     'send (a text|an sms|a message|a text message) to {whom} [{about}]',
     'send {whom} a (text|message|text message) [{about}]',
   ],
   'Send Email': [
     '(email|e-mail|mail|write to) {whom} [{aboutEmail}]',
-    '(email|e-mail|mail|write to) ({him}|{customer=wholeName}) {wording}',
+    '(email|e-mail|mail|write to) ({him}|{customer=wholeName}) {messageAfterName}',
     '(send|write) an email to {whom} [{aboutEmail}]',
     '(send|write) {whom} an email [{aboutEmail}]',
   ],

@@ -23,23 +23,23 @@ export const createPhrases = phraseSlots({
   /** Appointments whose name is their subject. */
   meal: '<type=appointments: <text: (lunch|coffee|breakfast|dinner) [{appointmentsValue}]|(video|conference) {appointmentsValue}>>',
   report: '<type=callReports: [phone] {callReportsValue} [report]|call report>',
-  met: '<type=callReports: [i|we] [have] [just] {pastVisit} [to|with]>',
+  met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had a [phone] {callReportsValue})>',
   visitDetails: '({him}|{customers}) [{moment}|{partOfDay}]|({moment}|{partOfDay}) ({him}|{customers})',
   newNote: '[add|create|make|write|leave|take|put] [a|an|another|the|my] [new|quick] <child=Note: note>',
   dayAndTime: '{onDay} [{daytime}] {atTime}|{atTime} {onDay}',
 
   /** The user's text about a call, visit or customer. Without a word before it, the name must be complete. */
-  remarks: '{spoken}|[and] {statement}',
-  spoken: '(:|about|saying|that says|that|note [that]) {message}',
+  remarks: '{spoken}|[and] {commentStatement}',
+  spoken: '(:|about|saying|that says|that|note [that]) {comment}',
 
   dealDetail:
-    '(for|with|at|from) {whoever}|{parent=wholeCustomer}|{leadsValue}|in {opportunitiesValue}|[closing|closes|that closes|which closes|due] [on|in|by] {days}|' +
-    '[worth|of|for|at|budget|value] [of] {amount=money}|(worth|budget|value) [of] {amount}|(called|named|:) {dealName}',
+    '(for|with|at|from) {whoever}|{parent=wholeCustomer}|{leadsValue}|in {opportunitiesValue}|(closing|closes|that closes|which closes|due|close date) [on|in|by] {days}|(in|by) {period}|' +
+    '[worth|of|for|at|budget|value|amount] [of] {amount=money}|(worth|budget|value|amount) [of] {amount}|(called|named|:) {dealName}',
   dealDetails: '{dealDetail} [{dealDetails}]',
   deal: '<type=opportunities: deal|opportunity>|[{leadsValue}] <type=leads: lead>',
   accountDetail:
-    '(called|named|:) {customerName}|[based|located] (in|from) ({town}|{town=newTown})|{addressDetail}|' +
-    'in [the] {accountsValue} [industry|business|sector]|(it|they) {is} [in] [a|an|the] {accountsValue} [industry|business|sector]',
+    '(called|named|:) {customerName}|[based|located] (in|from|{comma}) ({town}|{town=newTown})|{addressDetail}|' +
+    '(in|{comma}) [the] {accountsValue} [industry|business|sector]|(it|they) {is} [in] [a|an|the] {accountsValue} [industry|business|sector]',
   addressDetail: "[with|and] [the|his|her|their] [{addressField} ['s]] ({phoneNumber}|{email})",
   accountDetails: '{accountDetail} [{accountDetails}]',
   contactDetail:
@@ -58,13 +58,13 @@ export const createForms: Forms = {
     '{create} [follow up] {task} ({details}|[on] {partOfDay}) {intro} {text}',
     '[{create}] [{priority}] {task} [{details}] {errand} [{dueDetails}]',
     '{create} [{priority}] {task} [{details}] {taskName} [{dueDetails}]',
-    '<type=tasks: remind me> {intro} {subject}',
+    '<type=tasks: remind me|reminded> {intro} {subject}',
     '<type=tasks: remind me> ({details}|[on] {partOfDay}) {intro} {text}',
     '<type=tasks: remind me> {details} {taskName}',
     '<type=tasks: remind me> [{details}]',
     '{task} [{details}] : {subject}',
     '<type=tasks: remember|do not forget|do not let me forget> to {subject}',
-    '(add|put) {errand} (on|to) (my|the) <type=tasks: to-do list|todo list|task list|tasks>',
+    '(add|put) {taskName} (on|to) (my|the) <type=tasks: [to-do|todo|task] list|tasks> [{moment}]',
     '<type=tasks: <text: (call|phone|ring|email|text) {whoever} [back|again]>> ({moment}|[on] {partOfDay}) [{reason}]',
     '<type=tasks: <text: (call|phone|ring) {whoever} [back]>> {reason} {moment}',
 
@@ -73,10 +73,10 @@ export const createForms: Forms = {
     '(log|record) [a|an|the|my|another] {report} [<past: {moment}|{partOfDay}>] about {matter} <past: {visitDetails}>',
     "(log|record) ([a|an|the|my|another]|<past: {days}|{partOfDay}> 's) {report} [<past: {details}|[{customers}] {partOfDay} [{customers}]>] [{remarks}]",
     '{create} <type=callReports: (call|visit) report> [<past: {details}>] [{remarks}]',
-    '((log|record) [a|an|the|my] {report}|[{create}] <type=callReports: (call|visit) report>) (with|for|at|to|on) {parent=wholeCustomer} {remark}',
+    '((log|record) [a|an|the|my] {report}|[{create}] <type=callReports: (call|visit) report>) (with|for|at|to|on) {parent=wholeCustomer} {commentAfterName}',
     '[log that] {met} ({him}|{customers}) about {text} <past: {moment}|{partOfDay}>',
     '[log that] {met} <past: {visitDetails}> [{remarks}] [[and] log (it|that|this)]',
-    '{met} {parent=wholeCustomer} {remark} [and] log (it|that|this)',
+    '{met} {parent=wholeCustomer} {commentAfterName} [and] log (it|that|this)',
     '<type=callReports: log> {it} [as (a|an) (call|visit|meeting)]',
     '{create} <followup=Followup: follow up> [{type}] [(to|for|on|with) {object}]',
     '{create} {gathering} [{details}]',
@@ -85,21 +85,22 @@ export const createForms: Forms = {
     "[(i|we) have [got]|there 's] [a|an] {gathering} {customers} {dayAndTime} [about {text}]",
     '{create} {meal} [{details}] [{reason}]',
     "[(i|we) have [got]|there 's] [a] {meal} (with|at) {whoever} {moment} [{reason}]",
-    '<type=appointments: book> [me in] [with] {whoever} {dayAndTime}',
+    '<type=appointments: book|put|schedule|pencil> [me in] [with] {whoever} [in] [(in|on) my (calendar|diary|agenda)] {dayAndTime}',
+    '<type=appointments: book> {dayAndTime} with {whoever}',
     '<type=appointments: meet|visit> {whoever}',
     '<type=appointments: meet [up] [with]|catch up with|visit|see|i am (meeting|visiting|seeing)> {whoever} {moment} [about {text}]',
 
     // Notes
     '{newNote} (for|to|on|about|with|in) {object} [{remarks}]',
     '{newNote} [{spoken}]',
-    '{newNote} [for|to|on|about|with] ({record=wholeName}|{it}|{him}) {remark}',
+    '{newNote} [for|to|on|about|with] ({record=wholeName}|{it}|{him}) {commentAfterName}',
     '{newNote} {noteText}',
-    '(add|write) to the <child=Note: notes> (of|for|on) {object} : {message}',
-    '<child=Note: (write|note|jot) down> (that|:) {message}',
+    '(add|write) to the <child=Note: notes> (of|for|on) {object} : {comment}',
+    '<child=Note: (write|note|jot) down> (that|:) {comment}',
 
     // Sales and customers
     '{create} [{amount=money}] {deal} [{parent=customer}] [{dealDetails}]',
-    '{create} {deal} [for|with] ({parent=wholeCustomer}|{him}) {dealName} [{dealDetails}]',
+    '{create} {deal} [for|with] ({parent=wholeCustomer}|{him}) [(they|he|she) (want|wants|need|needs) [a|an|the|some]] {dealName} [{dealDetails}]',
     '{create} {deal} {dealName} [{dealDetails}]',
     '{create} {newAccount} [[for] {customerName}] [{accountDetails}]',
     '{create} {newContact} [{personName}] [{contactDetails}]',

@@ -203,7 +203,7 @@ export const recordForms: Forms = {
   'Get Sales Records': [
     "[{ask}|<ask: what ('s|are)>] [{every}] {child} [(of|for|on|about|from) {object}]",
     "[{ask}|<ask: what ('s|are)>] {record} ['s] {child}",
-    "({ask}|open|go to|<ask: who 's>) ({object}|{him})",
+    "({ask}|<ask: open|go to|who 's>) ({object}|{him})",
     '[{ask}] [the] (details|info|information) (of|for|on|about) {object}',
     '<ask: what do (i|we) know about> {object}',
     "[{ask}|<ask: what 's>] (my|the) <type=appointments: {period=timeOfDay}>",

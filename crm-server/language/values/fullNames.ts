@@ -22,3 +22,7 @@ export const isPartOfName = (sentence: Sentence, from: number, to: number): bool
   sentence.words
     .slice(0, from + 1)
     .some((_, at) => sentence.read('fullName', at).some(({ end }) => end >= to && end - at > to - from));
+
+/** Whether a position is between the words of a full name. */
+export const isInName = (sentence: Sentence, at: number): boolean =>
+  sentence.words.slice(0, at).some((_, start) => sentence.read('fullName', start).some(({ end }) => end > at));

@@ -66,12 +66,32 @@ const directStarts =
 
 const readTaskName = readText({ starts: directStarts });
 
-const readStatement = readText({
-  starts:
-    /^(?:i|we|it|he|she|they|there|the|their|his|her|my|our|can|could|are|is|has|wants?|needs?|do|what|when|where)$/,
-  refuses: [isRequest],
-  isLast: true,
-});
+/**
+ * Creates slots for the rest of a sentence: any words, a statement, and a text right after a full name. Comments don't
+ * include a "thanks" at their end, which can be a part of messages.
+ */
+function restSlots(name: 'message' | 'comment'): Slots {
+  const options = { refuses: [isRequest], isLast: true, isPolite: name === 'comment' };
+  const readRest = readText(options);
+  const readStatement = readText({
+    ...options,
+    starts:
+      /^(?:i|we|it|he|she|they|there|the|their|his|her|my|our|can|could|are|is|has|wants?|needs?|do|what|when|where)$/,
+  });
+  const isMessageObject: Check = (sentence, at) => name === 'message' && isObject(sentence, at);
+  return {
+    [name]: readRest,
+    [`${name}Statement`]: (sentence, at) => (isMessageObject(sentence, at) ? [] : readStatement(sentence, at)),
+    [`${name}AfterName`]: (sentence, at) =>
+      directStarts.test(sentence.words[at]?.text ?? '') &&
+      dueDetail(sentence, at).length === 0 &&
+      !isMessageObject(sentence, at) &&
+      // "Text Gerard Hanley please"
+      !sentence.read('closing', at).some(({ end }) => end === sentence.words.length)
+        ? readRest(sentence, at)
+        : [],
+  };
+}
 
 /** The user's own words. */
 export const textSlots: Slots = {
@@ -98,30 +118,17 @@ export const textSlots: Slots = {
   reason: readText({ starts: /^(?:about|regarding|re|because|if|before|after|so)$/ }),
   place: readText({ starts: /^(?:at|in|with|for|to|from)$/ }),
 
-  /** Notes and messages. */
-  message: readText({ refuses: [isRequest], isLast: true }),
-  /** New texts for fields. */
-  fieldText: readText({ refuses: [isRequest], isLast: true, isPolite: true }),
-  statement: (sentence, at) => (isObject(sentence, at) ? [] : readStatement(sentence, at)),
-  /** The same with any other beginning, after a full name: "Text Gerard Hanley see you at 3" */
-  wording: (sentence, at) => (isObject(sentence, at) ? [] : sentence.read('remark', at)),
+  ...restSlots('message'),
+  ...restSlots('comment'),
   /** "I'm running late, text her that" */
   news: readText({ starts: /^(?:i|we|the|it)$/ }),
-  /** A text right after a full name. */
-  remark: (sentence, at) =>
-    directStarts.test(sentence.words[at]?.text ?? '') &&
-    dueDetail(sentence, at).length === 0 &&
-    // "Text Gerard Hanley please"
-    !sentence.read('closing', at).some(({ end }) => end === sentence.words.length)
-      ? sentence.read('message', at)
-      : [],
 
   /** A note without a name at its beginning, since it could be for that customer. */
-  noteText: (sentence, at) =>
-    sentence.read('customer', at).length > 0 ||
-    sentence.words.some((_, index) => index > at && isForCustomer(sentence, index))
-      ? []
-      : sentence.read('remark', at),
+  noteText: (sentence, at) => {
+    const recipient = sentence.words.findIndex((_, index) => index > at && isForCustomer(sentence, index));
+    if (recipient > 0) sentence.secondRequest = recipient;
+    return recipient > 0 || sentence.read('customer', at).length > 0 ? [] : sentence.read('commentAfterName', at);
+  },
 
   /** A town that the CRM doesn't know. */
   ...wordSlot('newTown', (word) => (/^\p{L}{3,}$/u.test(word) && !knownWords.has(word) ? word : undefined)),
