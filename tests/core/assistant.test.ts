@@ -121,6 +121,20 @@ test('appointments are listed by time: the next ones first, or the latest ones f
   expect(endTimes.length).toBeGreaterThan(1);
 });
 
+test('after a question about the past, other days are past, too', async () => {
+  const yesterday = new Date(Date.now() - 24 * 60 * 60_000).toLocaleDateString('en', { weekday: 'long' });
+  const timesAfter = async (question: string) => {
+    await say(question);
+    return timesIn(await say(`and on ${yesterday}`), 'DueDate');
+  };
+  const isPast = (time: number) => time < Date.now();
+  const task = await new services.DataManager().createRow('tasks', 'edit');
+  const DueDate = new Date(Date.now() - 24 * 60 * 60_000).toISOString().slice(0, 10);
+  await change(task, { Subject: 'Order ice', DueDate });
+  expect((await timesAfter('tasks due last month')).map(isPast)).toContain(true);
+  expect((await timesAfter('tasks due next month')).map(isPast)).not.toContain(true);
+});
+
 test('"tasks due by …" leaves out completed tasks, unless the user asks for them', async () => {
   const statusesOf = async (utterance: string) =>
     new Set((await say(utterance)).getRows()?.rows.map((row) => row.get('StatusCode') === 'COMPLETE'));
@@ -999,6 +1013,12 @@ const conversations: Readonly<Record<string, string>> = {
   'my open opportunities closing before 1 January 2040 > the 1st':
     'opportunities _userRelevantItems equals, StatusCode equals, EffectiveDate equals',
   "next appointment > what's their phone number": 'requested_field contacts Eoin Gleeson',
+  // Further conditions are for all lists of an answer that can have them, and keep the others.
+  'what do I have today > only with Aoife Brennan > the first one': 'prompt',
+  'what do I have today > only high priority': 'tasks DueDate equals, PriorityCode equals, StatusCode in',
+  'visits in Cork last week > and next week':
+    'appointments AccountName notnull, ActivityTypeCode notequals, Location contains, AccountId in, ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
+  'call Ronan > add a note > open Ballymore Creamery': 'accounts Ballymore Creamery',
   // The deals of her company, since she has none.
   'Show Ciara Hurley > open deals there > the first one': 'opportunities Freezer retrofit, Mallow plant',
   'appointments before 1 January 2040': 'appointments ActivityStartDate lt, ActivityEndDate gte, StatusCode notequals',

@@ -13,6 +13,8 @@ export class BotMultiRowContextHandler {
   #context: BotListContext | undefined;
   /** Earlier lists in the last answer, if it had several. */
   otherLists: readonly BotQueryResult[] = [];
+  /** All lists in the last answer if it had several, also the empty ones. Further conditions are for all of them. */
+  answeredLists: readonly BotContext[] = [];
   /**
    * The last answer if it was an empty list. Numbers still refer to the list before, and so do filters unless they
    * replace one of the empty list.
@@ -30,6 +32,7 @@ export class BotMultiRowContextHandler {
   ): void {
     this.#context = { request, response, entityMatches };
     this.otherLists = [];
+    this.answeredLists = [];
     this.emptyContext = undefined;
   }
 
@@ -40,6 +43,7 @@ export class BotMultiRowContextHandler {
   resetContext(): void {
     this.#context = undefined;
     this.otherLists = [];
+    this.answeredLists = [];
     this.emptyContext = undefined;
   }
 }

@@ -106,6 +106,7 @@ async function listRecords(task: SearchTask): Promise<BotQueryResult> {
   const lists = BotMultiRowContextHandler.getInstance();
   if (count > 0 || !lists.getContext()) lists.setContextByResponse(found, request, answer.entityMatches);
   if (count === 0) lists.emptyContext = { request, response: found };
+  lists.answeredLists = [];
   if (!(found.responseType instanceof KeywordSearchResponseType)) return found;
   if (count === 0) return handleRetryPrompt(request, found, answer);
   if (count > 1) {

@@ -1,8 +1,9 @@
 import { isObject } from '../../runtime/isObject.ts';
 import type { BotContext } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
-import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { BotEntities, EntityValue } from '../contract/botResponse.ts';
 import { MessageUserAction, PickOneUserAction } from '../contract/userActions.ts';
 import { BotEntity, BotPostbackActionType, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
@@ -66,6 +67,59 @@ async function findFilteredList({ values }: BotQueryRequest): Promise<BotContext
   return replacesOne ? emptyContext : lists.getContext();
 }
 
+const isOver = ({ values, furtherProcessing }: BotQueryRequest): boolean =>
+  furtherProcessing?.key === 'lastAppointment' ||
+  valuesOf(values, DATE_ENTITY, DURATION_ENTITY).some((days) => isObject(days) && Number(days.endDate) < Date.now());
+
+/** After "what did I do on Monday", "and Tuesday" is the last one. The service knows both. */
+const useLastDays = (values: BotEntities): BotEntities => {
+  const toLast = (value: EntityValue) =>
+    isObject(value) && isObject(value.past) ? { ...value, ...value.past } : value;
+  const days = [DATE_ENTITY, DURATION_ENTITY].filter((entity) => values[entity]);
+  return Object.assign(
+    { ...values },
+    Object.fromEntries(days.map((name) => [name, valuesOf(values, name).map(toLast)])),
+  );
+};
+
+/** Returns the request for a list with further conditions. If the list can't have them, returns the user's words. */
+async function addConditions(
+  request: BotQueryRequest,
+  { request: earlier, response }: BotContext,
+): Promise<BotQueryRequest | readonly string[]> {
+  const { resource = '' } = response;
+  const values = isOver(earlier) ? useLastDays(request.values) : request.values;
+  const { params, unusableWords } = await readConditions(values, { resource, isElastic: true }, await loadEntityMap());
+  if (unusableWords.length > 0) return unusableWords;
+  const { recordName, recordTypes, parentRecordName, parentTypes } = request;
+  const next = earlier.clone();
+  next.params = [
+    ...next.params.filter(({ id }) => !params.some((param) => param.id === id)),
+    // After "my last visit", its limit "until now" no longer matters.
+    ...params.map((param) => (earlier.furtherProcessing ? param : combine(next.params, param))),
+  ];
+  next.furtherProcessing = undefined;
+  if (valuesOf(values, DATE_ENTITY, DURATION_ENTITY).length > 0) next.values = values;
+  if (recordName && (recordTypes.length === 0 || recordTypes.includes(resource))) next.recordName = recordName;
+  else if (recordName ?? parentRecordName) {
+    const [parentName, types] = recordName ? [recordName, recordTypes] : [parentRecordName, parentTypes];
+    Object.assign(next, { parentRecordName: parentName, parentTypes: types, parent: undefined });
+  }
+  return next;
+}
+
+/**
+ * Returns the requests for all lists of the last answer with further conditions. After appointments and tasks, "only
+ * high priority" is only about the tasks. Empty if the last answer had a single list.
+ */
+export async function filterAnsweredLists({ request }: SearchTask): Promise<readonly BotQueryRequest[]> {
+  const { answeredLists } = BotMultiRowContextHandler.getInstance();
+  const isContinued = request.intentType === 'FILTER_SALES_RECORDS' || isDay({ request });
+  if (!isContinued || request.resource) return [];
+  const requests = await Promise.all(answeredLists.map((list) => addConditions(request, list)));
+  return requests.filter((next) => next instanceof BotQueryRequest);
+}
+
 /** Adds conditions to the last list, as in "only the ones in Mallow". */
 export async function filterList({ request, answer, result }: SearchTask): Promise<BotQueryResult> {
   const list = await findFilteredList(request);
@@ -79,25 +133,8 @@ export async function filterList({ request, answer, result }: SearchTask): Promi
   const { method, deviceAction, resource: searched = resource } = list?.request ?? {};
   if (!list || !resource || method !== 'GET' || deviceAction || searched !== resource)
     return createNotUnderstood([request.utterance]);
-  const { params, unusableWords } = await readConditions(
-    request.values,
-    { resource, isElastic: true },
-    await loadEntityMap(),
-  );
-  if (unusableWords.length > 0) return createNotUnderstood(unusableWords);
-  const { recordName, recordTypes, parentRecordName, parentTypes } = request;
-  const next = list.request.clone();
-  next.params = [
-    ...next.params.filter(({ id }) => !params.some((param) => param.id === id)),
-    ...params.map((param) => combine(next.params, param)),
-  ];
-  next.furtherProcessing = undefined;
-  if (recordName && (recordTypes.length === 0 || recordTypes.includes(resource))) next.recordName = recordName;
-  else if (recordName ?? parentRecordName) {
-    const [parentName, types] = recordName ? [recordName, recordTypes] : [parentRecordName, parentTypes];
-    Object.assign(next, { parentRecordName: parentName, parentTypes: types, parent: undefined });
-  }
-  return processBotQueryRequest(answer, next, result);
+  const next = await addConditions(request, list);
+  return next instanceof BotQueryRequest ? processBotQueryRequest(answer, next, result) : createNotUnderstood(next);
 }
 
 /** Whether conditions are a new request, because the last list has no conditions for the same fields. */

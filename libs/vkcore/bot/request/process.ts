@@ -4,7 +4,7 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { toInstant } from '../../util/dates.ts';
-import { BotContextManager } from '../context/contextManager.ts';
+import { type BotContext, BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { followSavedRecords } from '../context/savedRecords.ts';
 import { BotConversation } from '../contract/botConversation.ts';
@@ -18,7 +18,7 @@ import { isPlural } from '../language/pronouns.ts';
 import { transform } from '../transform/transform.ts';
 import { answerQuestion, isCorrection, isReply, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
-import { filterList, isDay, showDay, showMore } from './continueList.ts';
+import { filterAnsweredLists, filterList, isDay, showDay, showMore } from './continueList.ts';
 import { repeatLastOutcome } from './lastOutcome.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { canChangeSelected } from './records.ts';
@@ -86,14 +86,16 @@ function isAboutList({ intentType, resource, ...request }: BotQueryRequest): boo
 
 async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer, result } = task;
-  // After "what do I have today", "and tomorrow" is about the same types.
+  const filtered = await filterAnsweredLists(task);
+  if (filtered.length > 0) return answerWithLists(task, filtered);
+  const types = request.allResources;
+  if (types.length > 1) {
+    const requests = await Promise.all(types.map((type) => transform(answer, type)));
+    return answerWithLists(task, requests);
+  }
   const lists = BotMultiRowContextHandler.getInstance();
-  const { emptyContext } = lists;
-  const lastTypes = (emptyContext ?? lists.getContext())?.request.allResources ?? [];
-  const types = isDay(task) ? lastTypes : request.allResources;
-  if (types.length > 1) return answerForTypes(task, types);
-  if (isAboutList(request)) return emptyContext?.response ?? filterList(task);
-  const hasList = BotMultiRowContextHandler.getInstance().getContext() !== undefined;
+  if (isAboutList(request)) return lists.emptyContext?.response ?? filterList(task);
+  const hasList = lists.getContext() !== undefined;
   if (request.intentType === 'FILTER_SALES_RECORDS' && (hasList || !isDay(task))) return filterList(task);
   return isDay(task) ? showDay(task) : processBotQueryRequest(answer, request, result);
 }
@@ -102,17 +104,23 @@ const startOf = (result: BotQueryResult | undefined): number =>
   toInstant(result?.getRows()?.rows[0]?.get('ActivityStartDate')) || Number.NEGATIVE_INFINITY;
 
 /** Answers with records of several types. "When did I last see her" only gets the latest of all. */
-async function answerForTypes({ request, answer }: SearchTask, types: readonly string[]): Promise<BotQueryResult> {
-  const results: BotQueryResult[] = [];
-  for (const type of types) {
-    const next = Object.assign(await transform(answer, type), { allResources: types, parent: request.parent });
-    results.push(finish(await processBotQueryRequest(answer, next, new BotQueryResult()), next));
+async function answerWithLists(
+  { request, answer }: SearchTask,
+  requests: readonly BotQueryRequest[],
+): Promise<BotQueryResult> {
+  const found: BotContext[] = [];
+  for (const next of requests) {
+    next.parent ??= request.parent;
+    const response = finish(await processBotQueryRequest(answer, next, new BotQueryResult()), next);
+    found.push({ request: next, response });
     request.parent = next.parent;
     // The user has to say first whose records they mean.
     if (conversation().isInConversation()) break;
   }
   const lists = BotMultiRowContextHandler.getInstance();
+  const results = found.map(({ response }) => response);
   lists.otherLists = results.filter((result) => result !== lists.getContext()?.response);
+  lists.answeredLists = found.length > 1 ? found : [];
   const [first = new BotQueryResult(), ...others] = results;
   if (!request.furtherProcessing) return Object.assign(first, { others });
   return others.reduce((latest, other) => (startOf(other) > startOf(latest) ? other : latest), first);
