@@ -1013,6 +1013,9 @@ const conversations: Readonly<Record<string, string>> = {
   'my open opportunities closing before 1 January 2040 > the 1st':
     'opportunities _userRelevantItems equals, StatusCode equals, EffectiveDate equals',
   "next appointment > what's their phone number": 'requested_field contacts Eoin Gleeson',
+  'what do I have today > open the first appointment': 'appointments Freezer retrofit, site walk',
+  'my open opportunities > mark the first task as done': 'display_message',
+  'creamery accounts > call the second contact': 'CALL contacts Siobhán Quirke',
   // Further conditions are for all lists of an answer that can have them, and keep the others.
   'what do I have today > only with Aoife Brennan > the first one': 'prompt',
   'what do I have today > only high priority': 'tasks DueDate equals, PriorityCode equals, StatusCode in',

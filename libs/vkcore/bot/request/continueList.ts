@@ -115,8 +115,9 @@ async function addConditions(
 export async function filterAnsweredLists({ request }: SearchTask): Promise<readonly BotQueryRequest[]> {
   const { answeredLists } = BotMultiRowContextHandler.getInstance();
   const isContinued = request.intentType === 'FILTER_SALES_RECORDS' || isDay({ request });
-  if (!isContinued || request.resource) return [];
-  const requests = await Promise.all(answeredLists.map((list) => addConditions(request, list)));
+  if (!isContinued) return [];
+  const isMeant = ({ response }: BotContext) => !request.resource || response.resource === request.resource;
+  const requests = await Promise.all(answeredLists.filter(isMeant).map((list) => addConditions(request, list)));
   return requests.filter((next) => next instanceof BotQueryRequest);
 }
 

@@ -186,7 +186,9 @@ export async function handleDeviceAction(task: SearchTask): Question {
   const question = await findSubject(task);
   const { request, answer, result } = task;
   const { subject } = request;
-  if (question || !subject || (await canBeSubject(request, subject._getResourceName()))) return question;
+  const type = subject?._getResourceName();
+  const isMeant = type !== undefined && (request.resource !== CONTACTS || type === CONTACTS);
+  if (question || !subject || (isMeant && (await canBeSubject(request, type)))) return question;
   const people = (await canHaveRelated(CONTACTS, subject)) ? await fetchRelated(CONTACTS, subject) : undefined;
   request.subject = undefined;
   return people?.rows.length ? choose(task, people, 'subject') : askForRecord(request, result, answer, CONTACTS);
@@ -221,7 +223,8 @@ async function findLast(list: BotQueryResult, { requestedFields: [field] }: BotQ
 
 /** Finds the record with a number. If the last answer had several lists, asks which one the user means. */
 async function findNumbered({ request, answer, result }: SearchTask): Question {
-  const { index, recordTypes } = request;
+  const { index, resource } = request;
+  const recordTypes = resource ? [resource] : request.recordTypes;
   const lists = index === LAST ? getLists() : [];
   const rows =
     lists.length > 0 ? (await Promise.all(lists.map((list) => findLast(list, request)))).flat() : listNumbered(index);
@@ -232,6 +235,9 @@ async function findNumbered({ request, answer, result }: SearchTask): Question {
     ),
   );
   const suitableRows = rows.filter((_, at) => canBeMeant[at]);
+  // The second contact in a list of deals is that of the second deal, but there's no second task.
+  if (resource && resource !== CONTACTS && suitableRows.length === 0)
+    return createNotUnderstood([request.utterance], 'not_in_list');
   const candidates = suitableRows.length > 0 ? suitableRows : rows;
   const areDated = index === LAST && candidates.every((row) => row.get(startAttribute));
   if (areDated || candidates.length <= 1) {
