@@ -42,13 +42,14 @@ export const changeForms: Forms = {
     '[no] not {former=day} [but] {correction}',
     // Fields
     '(push|move|bring|put) [the|{his}] {dateField} [(of|for|on) {object}] <new: {shift}>',
-    "[{his}|the|{object} 's] [new] {addressField} 's [now] <new: {phoneNumber}|{email}>",
+    "[{his}|the|{object} 's] [new] {addressField} ('s [now]|[has] changed to) <new: {phoneNumber}|{email}>",
     ...Object.entries(newValues).flatMap(([field, value]) => [
       `{change} [the|{his}] {${field}} [(of|for|on) {object}] (to|as|at) <new: ${value}>`,
       `{change} {object} 's {${field}} (to|as|at) <new: ${value}>`,
     ]),
+    "{object} ('s now|[has|was] moved to) {correction}",
     "{object} [now] <field=CloseDate: closes|'s closing> [on|in|at] <new: {days}>",
-    "{object} ('s [now]|[now]) <field=Amount: worth> <new: {amount}>",
+    "{object} ('s [now]|now) <field=Amount: worth> <new: {amount}>",
     // States
     '(mark|set|change|move|make|put) {object} [as|to|in|into] ({done}|{listValue})',
     "({object} 's|{itIs}) [now] ({done}|(in|a) {listValue}|<new: {leadsValue}|{priority}>)",

@@ -30,16 +30,16 @@ export const createPhrases = phraseSlots({
 
   /** The user's text about a call, visit or customer. Without a word before it, the name must be complete. */
   remarks: '{spoken}|[and] {commentStatement}',
-  spoken: '(:|about|saying|that says|that|note [that]) {comment}',
+  spoken: '(:|saying|that says|that|note [that]) {comment}|about {matter}',
 
   dealDetail:
-    '(for|with|at|from) {whoever}|{parent=wholeCustomer}|{leadsValue}|in {opportunitiesValue}|(closing|closes|that closes|which closes|due|close date) [on|in|by] {days}|(in|by) {period}|' +
-    '[worth|of|for|at|budget|value|amount] [of] {amount=money}|(worth|budget|value|amount) [of] {amount}|(called|named|:) {dealName}',
+    '(for|with|at|from) {whoever}|{parent=wholeCustomer}|{leadsValue}|(in|{comma}) {opportunitiesValue}|(closing|closes|that closes|which closes|due|close date) [on|in|by] {days}|(in|by) {period}|' +
+    '[worth|of|for|at|budget|value|amount] [of] {amount=money}|(worth|budget|value|amount) [of] {amount}|(called|named|:|{comma}|for (a|an|the|some)) {dealName}',
   dealDetails: '{dealDetail} [{dealDetails}]',
   deal: '<type=opportunities: deal|opportunity>|[{leadsValue}] <type=leads: lead>',
   accountDetail:
     '(called|named|:) {customerName}|[based|located] (in|from|{comma}) ({town}|{town=newTown})|{addressDetail}|' +
-    '(in|{comma}) [the] {accountsValue} [industry|business|sector]|(it|they) {is} [in] [a|an|the] {accountsValue} [industry|business|sector]',
+    '(in|{comma}) [the] {accountsValue} [industry|business|sector]|((it|they) {is}|its) [in] [a|an|the] {accountsValue} [industry|business|sector]',
   addressDetail: "[with|and] [the|his|her|their] [{addressField} ['s]] ({phoneNumber}|{email})",
   accountDetails: '{accountDetail} [{accountDetails}]',
   contactDetail:
@@ -99,7 +99,7 @@ export const createForms: Forms = {
     '<child=Note: (write|note|jot) down> (that|:) {comment}',
 
     // Sales and customers
-    '{create} [{amount=money}] {deal} [{parent=customer}] [{dealDetails}]',
+    '{create} [{amount=money}] {deal} [:] [{parent=customer}] [{dealDetails}]',
     '{create} {deal} [for|with] ({parent=wholeCustomer}|{him}) [(they|he|she) (want|wants|need|needs) [a|an|the|some]] {dealName} [{dealDetails}]',
     '{create} {deal} {dealName} [{dealDetails}]',
     '{create} {newAccount} [[for] {customerName}] [{accountDetails}]',
@@ -119,5 +119,8 @@ export const createForms: Forms = {
 
 /** Errands with a day are tasks, unless they have another meaning. */
 export const errandForms: Forms = {
-  'Create Sales Records': ['<type=tasks: {clearErrand}> ({dueDetails}|{moment} ({reason}|{place}))'],
+  'Create Sales Records': [
+    '<type=tasks: {clearErrand}> ({dueDetails}|{moment} ({reason}|{place}))',
+    '<type=tasks: [i] (need|have) to> {text} {dueDetails}',
+  ],
 };

@@ -95,7 +95,9 @@ export const listPhrases = phraseSlots({
 
   /** Conditions for the last list. */
   qualities: `(${allConditions('before')}) [{qualities}]`,
-  conditions: `[{being}] ({owner}|{inPlace}|<mine: mine>|${allConditions('before')}|${allConditions('after')}) [{conditions}]`,
+  /** Says the type, too, since only deals close. */
+  closingOn: '<type=opportunities: closing|close|closes> {dateFilter}',
+  conditions: `[{being}] ({closingOn}|{owner}|{inPlace}|<mine: mine>|${allConditions('before')}|${allConditions('after')}) [{conditions}]`,
 
   area: '{town}|[county|co] {county}',
   inPlace: '(in|from|based in|located in) {area}',

@@ -27,7 +27,7 @@ export const replyForms: Forms = {
   'Filter Sales Records': [
     '(and|what about|how about|{ask}) {dateFilter}',
     'the <type=contacts: {contactsValue}>',
-    '(only|just) [the] ({accountsByValue}|{contactsByValue})',
+    '(only|just) [the] ({accountsByValue}|{contactsByValue}|{type})',
   ],
   Reply: ['<reply=YES: {yes} [please|do] [{yes}] [{yes}]>', '<reply=NO: {no} [{no}]>', '(a|an|another) {oneOfType}'],
   Cancel: [
@@ -51,7 +51,7 @@ export const replyForms: Forms = {
   Select: [
     '{positionOrDay}',
     '[{ask}|open|select|choose|take|pick|i mean|i meant] {one}',
-    '{position=shortNumber}|{position=nth}',
+    '{position=shortNumber}|{position=belowHundred}|{position=nth}',
   ],
 };
 
@@ -61,13 +61,15 @@ export const valueForms: Forms = {
   'Update Sales Records': [
     '{numberField} <new: {amount}>',
     '{addressField} <new: {phoneNumber}|{email}>',
-    '{textField} [a|an] <new: {anyValue}>',
+    "{textField} ['s|:] [a|an] <new: {anyValue}>",
+    "[the] {dateField} ['s|:] <new: {moment}>|<field=CloseDate: closes> [in|on] <new: {days}>",
+    '{textField} : <new: {comment}>',
   ],
   'Filter Sales Records': [
     '(and|only|just|what about|how about) ({conditions}|[the] ({accountsByValue}|{contactsByValue}))',
     '[{ask}] [and|only|just|what about] (those|them|the one(s)|those ones|these) {conditions}',
     '(which|who|how many|[are there|is there] any) [ones|of (them|these|those)] ({conditions}|are ({accountsByValue}|{contactsByValue}))',
-    '({accountsByValue}|{contactsByValue}|{qualities}) only',
+    '({accountsByValue}|{contactsByValue}|{qualities}|{type}) only',
     '[no|{ask}|open] the ({town}|{record}) one(s)',
     '[{ask}] [and|only|just|what about] [the] {qualities} (ones|one)',
     '(only|just|what about|how about|and) ({town}|{county}|{record})',

@@ -8,9 +8,9 @@ import type { Sentence } from '../sentence.ts';
 const joiningWords = new Set(
   (
     'a about above after again all also an and any are as asap at based be because before below beside between but by called can could ' +
-    'did do does during each either every except for from had has have he her here him his i if in into is it its just later like ' +
+    'did do does during each early either every except for from had has have he her here him his i if in into is it its just later like ' +
     'located maybe me my named near no not now of off on only or our over per please probably she should since so somewhere soon ' +
-    'than that the their them then there they this to today together tomorrow tonight too under unless until urgently via was ' +
+    'than that the their them then there they this to today together tomorrow tonight too under unless until urgent urgently via was ' +
     'we were what when where which while who whose with within without would yesterday you your'
   ).split(' '),
 );
@@ -65,7 +65,7 @@ export const newNameSlots: Slots = {
     joins: ['and'],
     hasPlace: true,
     details:
-      '{fullName}|(for|with|at) ({customer}|{him})|worth|valued|closing|closes|close|due|budget|value|amount|probability|{money}|{days}|' +
+      '{fullName}|{companyWord}|(for|with|at) ({customer}|{him})|worth|valued|closing|closes|close|due|budget|value|amount|probability|{money}|{days}|' +
       // "Hot" at the end is the rank, but "cold store" is a name.
       '{leadsValue} {end}',
   }),

@@ -70,9 +70,13 @@ const readRecipient = compile('(for|to) {wholeName}');
 export const isForCustomer: Check = (sentence, at) =>
   readRecipient(sentence, at).some(({ end }) => end === sentence.words.length);
 
-const verbs =
-  /^(?:is|are|am|was|were|will|would|has|have|had|can|could|should|must|needs?|wants?|do|does|did|not|broke|came|went|got|'s|\w+ed)$/;
-/** In "email him the drawings", they aren't the message. */
+const verbs = new Set(
+  (
+    "is are am was were will would has have had can could should must may do does did not 's need needs want wants broke came " +
+    'went got closes opens starts ends looks works pays comes goes costs'
+  ).split(' '),
+);
+/** "The drawings" isn't a statement: "email him the drawings" needs a file. */
 export const isObject: Check = ({ words }, at) =>
-  /^(?:the|a|an|my|our|his|her|their|some)$/.test(words[at]?.text ?? '') &&
-  !words.slice(at).some(({ text }) => verbs.test(text));
+  /^(?:the|a|an|my|our|his|her|their|some|there)$/.test(words[at]?.text ?? '') &&
+  !words.slice(at).some(({ text }) => verbs.has(text) || text.endsWith('ed'));

@@ -47,14 +47,12 @@ function readText({ starts, refuses = [isRequest, isAddition], isLast, isPolite 
     return ends
       .filter((to) => (isLast ? isRest(to) : !endsWithDetail(sentence, at, to)))
       .map((to) => {
-        const text: Found = isLast
-          ? {
-              slot: 'message',
-              value: sentence.text.slice(words[at]?.from, words[to] && words[to - 1]?.to).trim(),
-              from: at,
-              to,
-            }
-          : { slot: 'text', value: sentence.textOf(at, to), from: at, to };
+        // Messages include their question mark.
+        const isMessage = isLast && !isPolite;
+        const value = isMessage
+          ? sentence.text.slice(words[at]?.from, words[to] && words[to - 1]?.to).trim()
+          : sentence.textOf(at, to);
+        const text: Found = { slot: isMessage ? 'message' : 'text', value, from: at, to };
         return { end: to, found: [text, ...findMentions(sentence, at, to)] };
       });
   };
@@ -78,14 +76,13 @@ function restSlots(name: 'message' | 'comment'): Slots {
     starts:
       /^(?:i|we|it|he|she|they|there|the|their|his|her|my|our|can|could|are|is|has|wants?|needs?|do|what|when|where)$/,
   });
-  const isMessageObject: Check = (sentence, at) => name === 'message' && isObject(sentence, at);
   return {
     [name]: readRest,
-    [`${name}Statement`]: (sentence, at) => (isMessageObject(sentence, at) ? [] : readStatement(sentence, at)),
+    [`${name}Statement`]: (sentence, at) => (isObject(sentence, at) ? [] : readStatement(sentence, at)),
     [`${name}AfterName`]: (sentence, at) =>
       directStarts.test(sentence.words[at]?.text ?? '') &&
       dueDetail(sentence, at).length === 0 &&
-      !isMessageObject(sentence, at) &&
+      (name === 'comment' || !isObject(sentence, at)) &&
       // "Text Gerard Hanley please"
       !sentence.read('closing', at).some(({ end }) => end === sentence.words.length)
         ? readRest(sentence, at)
