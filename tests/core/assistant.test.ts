@@ -992,7 +992,7 @@ const conversations: Readonly<Record<string, string>> = {
   'next appointment with Aoife Brennan > her next appointment': 'appointments ActivityEndDate gt, StatusCode notequals',
   'notes of Ballymore Creamery': 'accounts Note Ballymore Creamery',
   'create a task': 'create_field_input tasks',
-  'create a task > cancel > yes': 'tasks',
+  'create a task > cancel > creamery accounts > the second': 'accounts Mallow Creamery',
   'overdue tasks > how many is that': 'tasks DueDate lt, StatusCode in',
   // "It" means the discarded record, not the account to which it belonged.
   'create a task for Ballymore Creamery > buy milk > no > call it Price list': 'prompt',
@@ -1016,6 +1016,8 @@ const conversations: Readonly<Record<string, string>> = {
   'what do I have today > open the first appointment': 'appointments Freezer retrofit, site walk',
   'my open opportunities > mark the first task as done': 'display_message',
   'creamery accounts > call the second contact': 'CALL contacts Siobhán Quirke',
+  'my leads > hot': 'leads _userRelevantItems equals, Rank equals',
+  'my leads > the first one > hot': 'prompt',
   // Further conditions are for all lists of an answer that can have them, and keep the others.
   'what do I have today > only with Aoife Brennan > the first one': 'prompt',
   'what do I have today > only high priority': 'tasks DueDate equals, PriorityCode equals, StatusCode in',

@@ -271,9 +271,12 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
   const { question } = pending;
   const isCreating = question === Type.CREATE_FIELD_INPUT;
   if (request.intentType === 'CANCEL') {
-    if (isCreating) return handleCancelConfirmation(pending);
+    // There is nothing to lose before the first answer.
+    if (isCreating && createHandler().userEntered.size > 0) return handleCancelConfirmation(pending);
     // Refusing a new record doesn't change whom the conversation is about.
-    return isAboutSave(question) ? abandon(pending.request) : restart(pending.contextRequest ?? pending.request);
+    return isCreating || isAboutSave(question)
+      ? abandon(pending.request)
+      : restart(pending.contextRequest ?? pending.request);
   }
   if (request.intentType === 'SKIP' && isCreating) return handleSkip(reply);
   const chosen = isAboutSave(question) ? await choosePerson(pending, reply) : undefined;

@@ -12,8 +12,10 @@ import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { CreateUserAction, MessageUserAction, RequestedFieldUserAction } from '../contract/userActions.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { addReminder, closeQuestion, opensForm } from '../conversation/create/suspendedRecords.ts';
+import { textsOf } from '../language/entities.ts';
 import { isPlural } from '../language/pronouns.ts';
 import { transform } from '../transform/transform.ts';
 import { answerQuestion, isCorrection, isReply, restart } from './answerQuestion.ts';
@@ -22,7 +24,7 @@ import { filterAnsweredLists, filterList, isDay, showDay, showMore } from './con
 import { repeatLastOutcome } from './lastOutcome.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { canChangeSelected } from './records.ts';
-import { getNumberedRows, getSelectedRow, isOnlyListed, listNumbered } from './references.ts';
+import { getLists, getNumberedRows, getSelectedRow, isOnlyListed, listNumbered } from './references.ts';
 import { findNamedSavedSearch } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
 import { logBotUsage } from './usage.ts';
@@ -86,6 +88,9 @@ function isAboutList({ intentType, resource, ...request }: BotQueryRequest): boo
 
 async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer, result } = task;
+  // After a list of tasks, "high priority" is a condition.
+  const isValue = request.intentType === 'REPLY' && textsOf(request.values, BotEntity.LIST_VALUE_ENTITY).length > 0;
+  if (isValue && getLists().length > 0 && !getSelectedRow()) request.intentType = 'FILTER_SALES_RECORDS';
   const filtered = await filterAnsweredLists(task);
   if (filtered.length > 0) return answerWithLists(task, filtered);
   const types = request.allResources;
