@@ -124,6 +124,11 @@ export class AbstractLovBase {
     return findMatch(this.#rows, text, index);
   }
 
+  /** Returns the first row that matches a text, also while the list is closed. */
+  findFirstMatch(text: string): Promise<ValueItem | null> | undefined {
+    return this.#rows && findMatch(this.#rows, text.trim(), 0);
+  }
+
   async #runQuery(searchText: string, options: { isInitial?: boolean; keepsRow?: boolean }): Promise<void> {
     const { component, getValue } = this.options;
     const { element } = this.dropdown;

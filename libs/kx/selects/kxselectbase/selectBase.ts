@@ -291,7 +291,10 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
   }
 
   #chooseByKey(event: KeyboardEvent): void {
-    const comingMatch = this.#lov?.findComingMatch();
+    const lov = this.#lov;
+    // The list closes when its field leaves the visible part of the page, although the user is still typing.
+    const isInterrupted = this.#hasTyped && lov?.isDropdownOpen === false && this.input.value.trim() !== '';
+    const comingMatch = isInterrupted ? lov.findFirstMatch(this.input.value) : lov?.findComingMatch();
     const item = this.#lov?.getValueItemForSelection();
     const isReplaced = this.#isUnedited && (!item || this._GetItemText(item) === this.#editedText);
     // Leaving the field must not choose the row again that the application has replaced.

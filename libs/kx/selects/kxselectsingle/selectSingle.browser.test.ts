@@ -347,7 +347,7 @@ describe('with a keyboard', () => {
     expect([select.value, textOf(select)]).toEqual([after, label]);
   });
 
-  it('places the list where there is room, and closes it when the field is scrolled out of view', async () => {
+  it('places its list where there is room, and chooses the typed row even if the list has closed out of view', async () => {
     const select = await show();
     const spaceAbove = document.createElement('div');
     spaceAbove.style.height = `${innerHeight - 60}px`;
@@ -363,6 +363,14 @@ describe('with a keyboard', () => {
     scrollTo(0, innerHeight * 1.5);
     await vi.waitUntil(() => !isOpen());
     expect(select.classList.contains('kx-listbox-drop-above')).toBe(false);
+    scrollTo(0, 0);
+    await userEvent.keyboard('prop');
+    await page.settle();
+    scrollTo(0, innerHeight * 1.5);
+    await vi.waitUntil(() => !isOpen());
+    await userEvent.keyboard('{Enter}');
+    await page.settle();
+    expect([select.value, textOf(select)]).toEqual(['S2', 'Proposal']);
     scrollTo(0, 0);
   });
 });
