@@ -1018,6 +1018,10 @@ const conversations: Readonly<Record<string, string>> = {
   'creamery accounts > call the second contact': 'CALL contacts Siobhán Quirke',
   'my leads > hot': 'leads _userRelevantItems equals, Rank equals',
   'my leads > the first one > hot': 'prompt',
+  // “Them” is the customer, and not the opportunity.
+  'Show Freezer retrofit, Mallow plant > their tasks > the first one': 'tasks Send Mallow site drawings',
+  'what do I have tomorrow > mark it as done': 'pick_one tasks list',
+  'what do I have tomorrow > where is it': 'requested_field appointments Reference visit',
   // Further conditions are for all lists of an answer that can have them, and keep the others.
   'what do I have today > only with Aoife Brennan > the first one': 'prompt',
   'what do I have today > only high priority': 'tasks DueDate equals, PriorityCode equals, StatusCode in',

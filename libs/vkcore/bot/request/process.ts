@@ -140,8 +140,9 @@ function finish(result: BotQueryResult, request: BotQueryRequest): BotQueryResul
   const isNew = userAction instanceof CreateUserAction && !userAction.child;
   const showsRecord = !userAction || userAction instanceof RequestedFieldUserAction || opensForm(result);
   if (!conversation().isInConversation() && showsRecord && !isNew) {
-    // A briefing isn't about a single record, even if its last list contains only one.
-    if (result.rows.size > 1) BotContextManager.getInstance().resetPreviousContext();
+    // Several lists aren't about a single record, even if one of them contains only one.
+    const hasOthers = result.others?.some((other) => other.getRows()?.rows.length);
+    if (result.rows.size > 1 || hasOthers) BotContextManager.getInstance().resetPreviousContext();
     else BotContextManager.getInstance().setContextByResponse(result, request);
   }
   return result;

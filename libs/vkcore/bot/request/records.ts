@@ -4,7 +4,6 @@ import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { toInstant } from '../../util/dates.ts';
-import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import { type BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
@@ -155,8 +154,8 @@ async function findInChat(task: SearchTask): Question {
     (await canBeSubject(request, type));
   const topic = isAboutDiscarded(request) ? undefined : await getTopic(pronoun);
   if (topic && (await canBeMeant(topic._getResourceName()))) return choose(task, onlyRow(topic), 'subject');
-  const list = getSelectedRow() ? undefined : BotMultiRowContextHandler.getInstance().getContext()?.response;
-  const listedRows = list?.getRows();
+  const lists = getSelectedRow() ? [] : getLists().filter((list) => list.getRows()?.rows.length);
+  const listedRows = lists[0]?.getRows();
   if (isPersonal(pronoun) || (deviceAction && (!resource || resource === CONTACTS))) {
     const people = await findPeople();
     if (people?.rows.length) return choose(task, people, 'subject');
@@ -165,8 +164,9 @@ async function findInChat(task: SearchTask): Question {
     if (listedRows && listed && (await canHaveRelated(CONTACTS, listed))) return choose(task, listedRows, 'subject');
     return askForRecord(request, result, answer, CONTACTS);
   }
-  if (list?.resource && listedRows?.rows.length && (await canBeMeant(list.resource))) {
-    return choose(task, listedRows, 'subject');
+  for (const list of lists) {
+    const rows = list.getRows();
+    if (list.resource && rows && (await canBeMeant(list.resource))) return choose(task, rows, 'subject');
   }
   // After "open Ballymore Creamery", "what's the close date" is about one of its deals. For a deal, "their phone number"
   // is the one that "call them" uses.
@@ -320,9 +320,10 @@ export async function performOnlyContextQuery(task: SearchTask): Question {
   }
   const topic = await getTopic(pronoun);
   const hasRecords = topic && (await canHaveRelated(resource, topic));
-  // After a person was shown, "open deals there" are those of their company.
-  const isAtCompany = pronoun === 'there' && request.method === 'GET' && topic?._getResourceName() === CONTACTS;
-  if (hasRecords && !isAtCompany) return choose(task, onlyRow(topic), 'parent');
+  // "Open deals there" are those of a person's company, and "when am I meeting them" isn't about a deal.
+  const topicType = topic?._getResourceName();
+  const isCompany = topicType === CONTACTS ? pronoun === 'there' : topicType !== ACCOUNTS && isPlural(pronoun);
+  if (hasRecords && !(isCompany && request.method === 'GET')) return choose(task, onlyRow(topic), 'parent');
   // "Who else works there?" is about the company of the person.
   const accounts = topic && (await canHaveRelated(ACCOUNTS, topic)) ? await fetchRelated(ACCOUNTS, topic) : undefined;
   const [account] = accounts?.rows ?? [];
