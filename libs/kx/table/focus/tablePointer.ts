@@ -20,6 +20,9 @@ import type { TableKeyboard } from './tableKeyboard.ts';
 
 const hoverClass = 'kx-hover';
 
+const isRangeByCheckBox = (event: Event): boolean =>
+  event instanceof MouseEvent && event.shiftKey && isFromDefaultSelector(event);
+
 /** Handles mouse and touch input in a table. */
 export class TablePointer {
   /** Row in which the user started to select a range with the mouse. Stored by key, since rows may be added above. */
@@ -49,6 +52,9 @@ export class TablePointer {
     clickPressedItem(table, { findKey, findElement: (key) => rows.get(key)?.element }, signal);
     this.#orderAt = followOrder(table, () => rows.all.map(({ key }) => key), signal);
     table.addEventListener('pointerdown', (event) => this.#press(event), { signal });
+    // The check box would get the focus, and its row would become the start of the range.
+    const keepCurrent = (event: Event) => isRangeByCheckBox(event) && event.preventDefault();
+    table.addEventListener('mousedown', keepCurrent, { signal });
     table.addEventListener('pointerover', (event) => this.#enter(event), { signal });
     const leave = (event: PointerEvent) => {
       this.#hover([]);
@@ -190,6 +196,7 @@ export class TablePointer {
     if (this.keyboard.isWaiting) this.keyboard.runInOrder(() => this.#returnTo(row.key));
     emit('rowAction', event, { context: createContext(row.element, row) });
     if (isFromDefaultSelector(event) && !event.shiftKey) return;
+    if (isRangeByCheckBox(event)) this.#keepFromToggling(event.target, row);
     const isMultiple = read('selectionMode')?.row === 'multiple';
     if (extendsRange && isMultiple) {
       getSelection()?.removeAllRanges();
@@ -207,6 +214,15 @@ export class TablePointer {
     const isToggle = !event.shiftKey && !isOnControl && (isMetaKeyPressed(event) || (this.#isTouch && !startsRange));
     parts.selection.select({ row: index }, { isToggle });
     if (startsRange && isMultiple) parts.selection.offerRange(index);
+  }
+
+  /** Otherwise the click would also change the row's check box, and deselect the row again. */
+  #keepFromToggling(checkBox: EventTarget | null, { key }: TableRow): void {
+    const showState = (event: Event) => {
+      event.stopImmediatePropagation();
+      if (checkBox instanceof HTMLInputElement) checkBox.checked = this.host.parts.selection.isRowSelected(key);
+    };
+    checkBox?.addEventListener('change', showState, { capture: true, once: true });
   }
 
   #clickColumn(event: MouseEvent, type: 'header' | 'footer', index: number): void {

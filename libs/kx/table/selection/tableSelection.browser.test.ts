@@ -314,3 +314,20 @@ it('creates check boxes when a hidden table is shown, and before a table scrolls
   expect(boxesIn(other)).toHaveLength(6);
   page.host.style.translate = '';
 });
+
+it('selects a range with its check boxes', async () => {
+  const table = await showTable(page, { selectionMode: { row: 'multiple' } });
+  const steps: readonly (readonly [string, 'Shift' | undefined, readonly string[]])[] = [
+    ['Dingle', undefined, ['Dingle']],
+    ['Kerry', 'Shift', ['Dingle', 'Galway', 'Kerry']],
+    ['Galway', 'Shift', ['Dingle', 'Galway']],
+    ['Galway', undefined, ['Dingle']],
+  ];
+  for (const [id, key, selected] of steps) {
+    const box = rowOf(table, id).querySelector('kx-selector input');
+    await userEvent.click(box ?? table, { modifiers: key ? [key] : [] });
+    await page.settle();
+    const checked = boxesIn(table).flatMap((each) => (each.checked ? each.closest('tr')?.cells[1]?.textContent : []));
+    expect([selectedIn(table), checked]).toEqual([selected, selected]);
+  }
+});
