@@ -20,8 +20,10 @@ test('a user who has signed in before can open the app offline, or while the ser
 
     const endFault = server.fail({ on: '* /*', drop: 'before the work', times: Number.POSITIVE_INFINITY });
     await page.reload();
+    const workOffline = page.getByRole('button', { name: 'Work offline' });
+    await workOffline.waitFor();
     await sendLogin(page);
-    await page.getByRole('button', { name: 'Work offline' }).click();
+    await workOffline.click();
     await greeting.waitFor();
     endFault();
 

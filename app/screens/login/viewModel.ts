@@ -203,8 +203,19 @@ export default class LoginViewModel {
     else {
       this.showCredentials();
       if (flow === 'offlineWithoutSignIn') this.showMessage(say('login.OFFLINE_FIRST_LOGIN'));
-      else if (!this.hasUserLoggedOut) await this.#signInAfterReload();
+      else if (!this.hasUserLoggedOut) {
+        await this.#signInAfterReload();
+        await this.#checkConnection();
+      }
     }
+  }
+
+  /** Offers to work offline if the connection carries no data, for example on a Wi-Fi without internet access. */
+  async #checkConnection(): Promise<void> {
+    const isAsking = () => this.currentView.value === 'basicAuthFormView';
+    if (!this.envDetails || !isAsking()) return;
+    const isReachable = await this.#service.isHostUrlReachable(this.envDetails.hostUrl);
+    if (!isReachable && isAsking()) this.canWorkOffline.value = true;
   }
 
   readonly workOffline = (): void => {
