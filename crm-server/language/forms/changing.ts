@@ -31,6 +31,7 @@ export const changeForms: Forms = {
     '(bring|pull) {object} <new: {shift=forward}>',
     '<new: {shift}|{duration}>',
     '[{but}] (make|set|put|do|have|move|push) ({named}|{object}) [to] {correction}',
+    '[{but}] make {object} <new: {duration=newLength}>',
     '[{but}] {change} {object} [back|forward|up|down|out] to {correction}',
     // Corrections
     '{but} [for|with|at] {customerValue}',

@@ -22,7 +22,7 @@ export const contactForms: Forms = {
     '(tell {whom} [that]|let {whom} know [that]) {messageStatement}',
     '{news} (text|message|tell) {whom} [that]',
     'send (a text|an sms|a message|a text message) to {whom} [{about}]',
-    'send {whom} a (text|message|text message) [{about}]',
+    '(send|drop) {whom} a (text|message|text message) [{about}]',
   ],
   'Send Email': [
     '(email|e-mail|mail|write to) {whom} [{aboutEmail}]',

@@ -13,6 +13,8 @@ export const fieldForms: Forms = {
     "(i need|<ask: do|have> (you|we|i) (have|got)) ({his}|{object} 's) {addressField}",
     '<ask: what|which> {field} {is} ({object}|{he}) [in|at|for]',
     '<ask: <field=StartDate: when|what time>> {is} {object}',
+    '<ask: <field=StartDate: when|what time>> (does|do) {object} (start|begin)',
+    '<ask: <field=EndDate: when|what time>> (does|do) {object} (end|finish)',
     '<ask: <field=CloseDate: when>> (does|will) {object} close',
     "<ask: <field=CloseDate: when>> 's {object} (closing|due to close)",
     "<ask: <field=DueDate: when>> 's {object} due",

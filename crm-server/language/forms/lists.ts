@@ -144,7 +144,9 @@ export const listForms: Forms = {
     '<ask: how many> [are there|are they|is that|in total|are left|left]',
   ],
   'Get Sales Records': [
-    "[{ask}|<ask: how 's|what 's in|what 's>] [my|our|the] [sales] <type=pipeline: pipeline>",
+    "[{ask}|<ask: how 's|what 's in|what 's>] [my|our|the] [sales] <type=pipeline: pipeline> [looking|doing]",
+    // "Show me the account" is about the one of the conversation.
+    '{ask} <pronoun=it: the> {oneOfType}',
     '{list}',
     '{ask} {list}',
     "<ask: what|which|which of|what 's|what 's on|what are|where are|who are|are there|is there> [a|an] {list}",

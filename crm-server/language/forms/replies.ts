@@ -74,7 +74,7 @@ export const valueForms: Forms = {
     '[{ask}] [and|only|just|what about] [the] {qualities} (ones|one)',
     '(only|just|what about|how about|and) ({town}|{county}|{record})',
     '(in|at) [the] {opportunitiesValue} [stage|phase]',
-    '{amountFilter}|closing {dateFilter}|{inPlace}|(with|at|for) ({parent=record}|{him})',
+    '{amountFilter}|{closingOn}|{inPlace}|(with|at|for) ({parent=record}|{him})',
   ],
   Reply: [
     '{dateLimit}',
@@ -85,5 +85,6 @@ export const valueForms: Forms = {
     '{email}',
     '[a|the] {anyValue} [priority]',
     '[the|my|our] {record}',
+    '(the|my) {record=topic} [(with|at|for) {parent=customer}]',
   ],
 };

@@ -183,14 +183,14 @@ export const nameSlots: Slots = {
   wholeCustomer: (sentence, at) => sentence.read('customer', at).filter(isWhole),
   /** Some words of an activity's subject, as in "the floor plan task" */
   topic: readName('topic', Object.keys(activityTypes), true),
-  /** First word of a company's name, unless it's a town. In "new deal Kerrigan cold room", it begins the customer. */
-  companyWord: (sentence, at) => {
-    const word = sentence.wordsOf(at, at + 1);
-    const isClear =
-      sentence.context.names.phrases.accounts?.includes(`| ${word} `) &&
-      !sentence.context.names.phrases.towns?.includes(`| ${word} `) &&
-      !knownWords.has(word);
-    return isClear ? [{ end: at + 1, found: [] }] : [];
+  /** Beginning of a company's name, unless it's a town. In "new deal Kerrigan cold room", it isn't the deal's name. */
+  companyStart: (sentence, at) => {
+    const { accounts, towns } = sentence.context.names.phrases;
+    return [at + 1, at + 2].flatMap((end) => {
+      const start = `| ${sentence.wordsOf(at, end)} `;
+      const isOrdinary = towns?.includes(start) || knownWords.has(sentence.wordsOf(at, end));
+      return accounts?.includes(start) && !isOrdinary ? [{ end, found: [] }] : [];
+    });
   },
   appointmentName: readName('appointmentName', ['appointments']),
   town: readName('town', ['towns']),

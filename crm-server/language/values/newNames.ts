@@ -65,7 +65,7 @@ export const newNameSlots: Slots = {
     joins: ['and'],
     hasPlace: true,
     details:
-      '{fullName}|{companyWord}|(for|with|at) ({customer}|{him})|worth|valued|closing|closes|close|due|budget|value|amount|probability|{money}|{days}|' +
+      '{fullName}|{companyStart}|(for|with|at) ({customer}|{him})|worth|valued|closing|closes|close|due|budget|value|amount|probability|{money}|{days}|' +
       // "Hot" at the end is the rank, but "cold store" is a name.
       '{leadsValue} {end}',
   }),

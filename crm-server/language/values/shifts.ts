@@ -36,6 +36,10 @@ export const shiftSlots: Slots = {
   ...valueSlot<Shift, ShiftValues>('duration', [
     ['for {length}|{length} long', ({ length = 0 }) => ({ count: length, unit: 'minute', isDuration: true })],
   ]),
+  /** "Make it an hour" */
+  ...valueSlot<Shift, ShiftValues>('newLength', [
+    ['{length}', ({ length = 0 }) => ({ count: length, unit: 'minute', isDuration: true })],
+  ]),
   /** Some people mean "earlier" by "forward", others "later". Only "bring it forward" is clear. */
   ...valueSlot<Shift, ShiftValues>('forward', [['forward [by] {distance}', earlier]]),
 };

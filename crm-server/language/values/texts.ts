@@ -7,6 +7,7 @@ import {
   isAddition,
   isForCustomer,
   isGuest,
+  isInDay,
   isObject,
   isRequest,
   needsMore,
@@ -99,7 +100,9 @@ export const textSlots: Slots = {
   }),
   /** The subject of a task right after the type, as in "add a task wash the car" */
   taskName: (sentence, at) =>
-    isAddition(sentence, at) || dueDetail(sentence, at).length > 0 ? [] : readTaskName(sentence, at),
+    isAddition(sentence, at) || isInDay(sentence, at) || dueDetail(sentence, at).length > 0
+      ? []
+      : readTaskName(sentence, at),
   /** Errands that can't mean anything else, so that they don't need "remind me to" */
   clearErrand: readText({
     starts: /^(?:send|order|buy|bring|pay|prepare|finish|collect|pick|drop|ask|renew|chase|follow)$/,

@@ -73,5 +73,5 @@ export const vocabulary: Slots = {
   }),
   /** A type in the singular, as in "the task Return Gerard's call" */
   oneOfType: (sentence, at) =>
-    sentence.read('type', at).filter(({ end }) => !sentence.words[end - 1]?.text.endsWith('s')),
+    sentence.read('type', at).filter(({ end }) => !/s$|^(?:list|people)$/.test(sentence.words[end - 1]?.text ?? '')),
 };
