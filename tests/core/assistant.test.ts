@@ -1018,6 +1018,7 @@ const conversations: Readonly<Record<string, string>> = {
   'creamery accounts > call the second contact': 'CALL contacts Siobhán Quirke',
   'my leads > hot': 'leads _userRelevantItems equals, Rank equals',
   'my leads > the first one > hot': 'prompt',
+  'my leads > show these': 'leads _userRelevantItems equals',
   // “Them” is the customer, and not the opportunity.
   'Show Freezer retrofit, Mallow plant > their tasks > the first one': 'tasks Send Mallow site drawings',
   'what do I have tomorrow > mark it as done': 'pick_one tasks list',

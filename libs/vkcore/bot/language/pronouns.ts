@@ -13,8 +13,11 @@ const isOneOf =
 /** Whether a word such as "her" can only refer to a person. */
 export const isPersonal = isOneOf(pronouns.personal);
 
-/** Whether a word such as "them" can refer to a list. */
+/** Whether a word such as "them" can refer to several people, or to a company. */
 export const isPlural = isOneOf(pronouns.plural);
+
+/** Whether a word such as "those" can refer to a list. */
+export const isOfList = isOneOf([...pronouns.plural, 'these', 'those']);
 
 /** Whether a word such as "it" can't refer to a person. */
 export const isNeuter = isOneOf(pronouns.neuter);

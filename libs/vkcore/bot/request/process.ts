@@ -16,7 +16,7 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { addReminder, closeQuestion, opensForm } from '../conversation/create/suspendedRecords.ts';
 import { textsOf } from '../language/entities.ts';
-import { isPlural } from '../language/pronouns.ts';
+import { isOfList } from '../language/pronouns.ts';
 import { transform } from '../transform/transform.ts';
 import { answerQuestion, isCorrection, isReply, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
@@ -82,7 +82,7 @@ function isAboutList({ intentType, resource, ...request }: BotQueryRequest): boo
   if (resource) return false;
   if (intentType === 'COUNT_SALES_RECORDS') return !selected || isOnlyListed(selected);
   return (
-    !selected && isPlural(request.pronoun) && request.method === 'GET' && !request.isFieldQuery && !request.deviceAction
+    !selected && isOfList(request.pronoun) && request.method === 'GET' && !request.isFieldQuery && !request.deviceAction
   );
 }
 
