@@ -30,7 +30,7 @@ import { formFieldsOf, isInline } from './formSections.ts';
 import { FormOrigins, joinAddress, keepUnchangedMoments, toRecordValue } from './formValues.ts';
 import { type EditedItem, mergeIntoRecord, mergeNewerAnswer, mergeNewerItem } from './newerAnswer.ts';
 import { type FormState, parkedForm } from './parkedForm.ts';
-import { findRelatedChanges, findRelatedNames, isPartOfRule } from './relatedValues.ts';
+import { findAddedItems, findRelatedChanges, findRelatedNames, isPartOfRule } from './relatedValues.ts';
 import { ScriptEffects } from './scriptEffects.ts';
 import { findChangeOwner, findOwner } from './scriptOwners.ts';
 import { type Changes, UserEdits } from './userEdits.ts';
@@ -367,8 +367,19 @@ export class RecordForm {
       structuredClone(Object.fromEntries(each.map((name) => [name, newer.get(name)])));
     // The rule of a series counts as one value. With the other user's in the snapshots, the next save replaces it.
     const seenNames = names.some(isPartOfRule) ? findRelatedNames(typeDefinition, names) : names;
-    row.setSnapshots(row.snapshots.map((snapshot) => ({ ...snapshot, ...read(seenNames) })));
-    Object.assign(row.currentValues, read(names));
+    const changedNames = Object.keys(row.getChanges());
+    const seen = row.getSnapshot() ?? {};
+    // Lists that the user has changed, too, only get the other user's new items.
+    const extended = names.filter((name) => children.has(name) && changedNames.includes(name));
+    const extend = (values: RecordValues) =>
+      Object.fromEntries(
+        extended.map((name) => {
+          const added = findAddedItems(typeDefinition, name, seen, newer.currentValues);
+          return [name, { ...Object(values[name]), items: structuredClone([...itemsOf(values, name), ...added]) }];
+        }),
+      );
+    row.setSnapshots(row.snapshots.map((snapshot) => ({ ...snapshot, ...read(seenNames), ...extend(snapshot) })));
+    Object.assign(row.currentValues, { ...read(names), ...extend(row.currentValues) });
     this.refresh();
     this.runScriptsOf(names);
     const labelOf = (name: string) =>

@@ -28,9 +28,16 @@ export function findRelatedNames(type: ResourceType, changedNames: readonly stri
   ];
 }
 
+/** Returns the items of a child collection that another user has added since the user saw it. */
+export function findAddedItems(type: ResourceType, name: string, seen: Values, newer: Values): readonly Values[] {
+  const keyName = type.children.get(name)?.primaryKey ?? '';
+  const seenKeys = new Set(itemsOf(seen, name).map((item) => String(item[keyName])));
+  return itemsOf(newer, name).filter((item) => !seenKeys.has(String(item[keyName])));
+}
+
 /**
  * Returns those of the related values that another user has changed since the user saw them. Leaves out the user's own
- * changes.
+ * changes, except for lists to which the other user has added items.
  */
 export function findRelatedChanges(
   type: ResourceType,
@@ -47,7 +54,7 @@ export function findRelatedChanges(
   };
   return findRelatedNames(type, changedNames).filter(
     (name) =>
-      !changedNames.includes(name) &&
+      (!changedNames.includes(name) || findAddedItems(type, name, seen, newer).length > 0) &&
       // Records from lists lack some values.
       Object.hasOwn(seen, name) &&
       Object.hasOwn(newer, name) &&
