@@ -7,7 +7,7 @@ const greeting: Reader = (sentence, at) =>
     ? [{ end: at + 1, found: [] }]
     : [];
 
-const readIt = compile('<pronoun=it: it|this|that|this one|that one|them|these>');
+const readIt = compile('<pronoun=it: it|this|that|this one|that one|them|these|those>');
 
 /** Phrases that many forms contain. */
 export const commonPhrases: Slots = {
@@ -41,7 +41,7 @@ export const commonPhrases: Slots = {
     one: '{position} [{type}]',
     /** One record, without conditions that could be new values: "make the visit to Gerard 3 o'clock" */
     named:
-      '{it} [{type}]|{one}|[the|my] ({oneOfType}|<type=appointments: {appointmentsValue}>) (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}|(the|my) {record=topic} ({task}|{appointment}|one)',
+      '{it} [{type}]|<pronoun=it: the> {oneOfType}|{one}|[the|my] ({oneOfType}|<type=appointments: {appointmentsValue}>) (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}|(the|my) {record=topic} ({task}|{appointment}|one)',
     /** One record, as in "it", "the second one" or "the meeting with Gerard" */
     object:
       '{named}|[the|my|our] [{oneOfType}] {record} [(for|with|at|of) {parent=customer}]|{list}|(my|the) <type=appointments: {period=timeOfDay}>|{namedAppointment}',

@@ -27,7 +27,7 @@ export const replyForms: Forms = {
   'Filter Sales Records': [
     '(and|what about|how about|{ask}) {dateFilter}',
     'the <type=contacts: {contactsValue}>',
-    '(only|just) [the] ({accountsByValue}|{contactsByValue}|{type})',
+    '(only|just) [the] ({accountsByValue}|{contactsByValue}|{type})|(and|what about|how about) [the|their] {type}',
   ],
   Reply: ['<reply=YES: {yes} [please|do] [{yes}] [{yes}]>', '<reply=NO: {no} [{no}]>', '(a|an|another) {oneOfType}'],
   Cancel: [
@@ -84,7 +84,7 @@ export const valueForms: Forms = {
     '{phoneNumber}',
     '{email}',
     '[a|the] {anyValue} [priority]',
-    '[the|my|our] {record}',
+    '[the|my|our] {record} [(for|with|at|of) {parent=customer}]',
     '(the|my) {record=topic} [(with|at|for) {parent=customer}]',
   ],
 };
