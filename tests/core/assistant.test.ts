@@ -164,6 +164,21 @@ test('words that the service doesn’t know change nothing: neither an open ques
   expect(writes()).toHaveLength(1);
 });
 
+test('"text him" never means the person before one whom the service has recognized, but not understood', async () => {
+  const refuse = (name: string) =>
+    bot.process({
+      query: `Anyone called ${name}`,
+      unknownWords: ['Anyone'],
+      entityMatches: { VK_RecordName: [name] },
+      fullEntityMatches: {},
+    });
+  await say('Show Ronan Kerrigan');
+  await refuse('Ronan');
+  expect((await say('text him')).deviceAction).toBeDefined();
+  await refuse('Tomasz');
+  expect(await say('text him')).toMatchObject({ deviceAction: undefined, userAction: { type: 'prompt' } });
+});
+
 test.each([
   ['Create a task to send the price list', 'confirm_commit', []],
   ['Create a task', 'create_field_input', ['Send the price list']],
@@ -1019,6 +1034,7 @@ const conversations: Readonly<Record<string, string>> = {
   'my leads > hot': 'leads _userRelevantItems equals, Rank equals',
   'my leads > the first one > hot': 'prompt',
   'my leads > show these': 'leads _userRelevantItems equals',
+  "Ballymore Creamery's opportunities > the freezer retrofit": 'opportunities Freezer retrofit, Mallow plant',
   // “Them” is the customer, and not the opportunity.
   'Show Freezer retrofit, Mallow plant > their tasks > the first one': 'tasks Send Mallow site drawings',
   'what do I have tomorrow > mark it as done': 'pick_one tasks list',

@@ -23,6 +23,7 @@ import { processBotQueryRequest } from './answerRequest.ts';
 import { filterAnsweredLists, filterList, isDay, showDay, showMore } from './continueList.ts';
 import { repeatLastOutcome } from './lastOutcome.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
+import { pickNamed } from './queries.ts';
 import { canChangeSelected } from './records.ts';
 import { getLists, getNumberedRows, getSelectedRow, isOnlyListed, listNumbered } from './references.ts';
 import { findNamedSavedSearch } from './search.ts';
@@ -55,7 +56,10 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
   const unknownWords = answer.unknownWords?.length ? answer.unknownWords : request.unusableWords;
   const savedSearch = unknownWords.length > 0 ? await findNamedSavedSearch(answer) : undefined;
   if (savedSearch) Object.assign(request, savedSearch);
-  else if (unknownWords.length > 0) return createNotUnderstood(unknownWords);
+  else if (unknownWords.length > 0) {
+    forgetUnlessNamed(textsOf(request.values, BotEntity.VK_RECORD_NAME));
+    return createNotUnderstood(unknownWords);
+  }
   if (request.index >= 0 && listNumbered(request.index).length === 0) {
     return createNotUnderstood([request.utterance], getNumberedRows().length > 0 ? 'not_in_list' : 'not_understood');
   }
@@ -74,6 +78,15 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
     userAction.question = conversation().getLastConversation()?.question;
   }
   return reply;
+}
+
+/** After a request about Tomasz that wasn't understood, "text him" doesn't mean the person from before. */
+function forgetUnlessNamed(names: readonly string[]): void {
+  const selected = getSelectedRow();
+  const isOther = names.some((name) => !selected || pickNamed([selected], name).length === 0);
+  if (!isOther) return;
+  if (isOnlyListed(selected)) BotMultiRowContextHandler.getInstance().resetContext();
+  BotContextManager.getInstance().resetContext();
 }
 
 /** Whether the user wants to see the last list again, as in "how many are there" or "show them". */

@@ -249,11 +249,13 @@ async function findNumbered({ request, answer, result }: SearchTask): Question {
 }
 
 /** Finds the record with a name in the visible list, such as "the heat recovery deal" after a list of deals. */
-function findListed({ recordName = '', resource }: BotQueryRequest): Row | undefined {
+function findListed({ recordName = '', resource, recordTypes }: BotQueryRequest): Row | undefined {
   const pages = getSelectedRow() ? [] : getLists().map((list) => list.getRows());
   // Other records with this name could be on the next page.
   const rows = pages.some((page) => page?.hasMore) ? [] : pages.flatMap((page) => page?.rows ?? []);
-  const isMeant = (type: string) => (resource ? type === resource : type === ACCOUNTS || type === CONTACTS);
+  const customerTypes = [ACCOUNTS, CONTACTS].filter((type) => recordTypes.length === 0 || recordTypes.includes(type));
+  const types = customerTypes.length > 0 ? customerTypes : recordTypes;
+  const isMeant = (type: string) => (resource ? type === resource : types.includes(type));
   const [only, other] = pickNamed(
     rows.filter((row) => isMeant(row._getResourceName())),
     recordName,
