@@ -3,7 +3,8 @@ import { toAnalysis } from './analysis.ts';
 import { interpret } from './interpret.ts';
 import { correctDays, correctSpelling } from './spelling.ts';
 import { findUnknownWords } from './unknownWords.ts';
-import { addApostrophes, type Names, noNames } from './values/names.ts';
+import { findMentions } from './values/mentions.ts';
+import { addApostrophes, type Name, type Names, noNames } from './values/names.ts';
 import { UserTime } from './values/userTime.ts';
 import { toWords } from './words.ts';
 
@@ -18,5 +19,10 @@ export function understand(text: string, time = new UserTime(new Date()), names:
   const corrected = interpretation.intent ? interpretation : interpret(text, correctSpelling(words, names), context);
   if (corrected.intent) return toAnalysis(corrected.sentence, corrected.intent, corrected.found);
   const unknownWords = [findUnknownWords(interpretation.sentence)];
-  return { query: text, unknownWords, entityMatches: {}, fullEntityMatches: {} };
+  // After a refusal, "him" can mean a person in that sentence.
+  const mentions = findMentions(interpretation.sentence, 0, words.length).flatMap(({ slot, value }) =>
+    slot === 'parent' ? [(value as Name).text] : [],
+  );
+  const entityMatches: JsonObject = mentions.length > 0 ? { VK_RecordName: mentions } : {};
+  return { query: text, unknownWords, entityMatches, fullEntityMatches: {} };
 }

@@ -33,7 +33,7 @@ export const replyForms: Forms = {
   Cancel: [
     '[no] (cancel|forget|stop) [about it]',
     '[{no}] (forget|stop) (it|that|this)',
-    '[no] {cancel} ({it}|(the|this) {oneOfType})',
+    '[no] {cancel} ({it}|(the|this) {task})',
     'never mind|nevermind|start over|start again|restart',
   ],
   Skip: [

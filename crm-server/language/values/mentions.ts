@@ -3,11 +3,11 @@ import type { Sentence } from '../sentence.ts';
 
 /** In lower case, only full names, first names and the first words of companies count: "ronan", "dunmore bakery" */
 function isClearName(sentence: Sentence, at: number, end: number): boolean {
-  const { contacts, accounts } = sentence.context.names.phrases;
+  const { contacts } = sentence.context.names.phrases;
   const name = `| ${sentence.wordsOf(at, end)} `;
   const isOrdinary = end === at + 1 && knownWords.has(sentence.words[at]?.text ?? '');
-  const isTown = sentence.read('town', at).some((town) => town.end === end);
-  return !isOrdinary && (contacts?.includes(name) || (end > at + 1 && !isTown && accounts?.includes(name))) === true;
+  const isCompany = sentence.read('companyStart', at).some((start) => start.end === end);
+  return !isOrdinary && (isCompany || contacts?.includes(name) === true);
 }
 
 /** Words for the record or person that the conversation is about. */

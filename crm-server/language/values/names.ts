@@ -186,10 +186,11 @@ export const nameSlots: Slots = {
   /** Beginning of a company's name, unless it's a town. In "new deal Kerrigan cold room", it isn't the deal's name. */
   companyStart: (sentence, at) => {
     const { accounts, towns } = sentence.context.names.phrases;
-    return [at + 1, at + 2].flatMap((end) => {
+    return [1, 2, 3, 4, 5, 6].flatMap((length) => {
+      const end = at + length;
       const start = `| ${sentence.wordsOf(at, end)} `;
       const isOrdinary = towns?.includes(start) || knownWords.has(sentence.wordsOf(at, end));
-      return accounts?.includes(start) && !isOrdinary ? [{ end, found: [] }] : [];
+      return end <= sentence.words.length && accounts?.includes(start) && !isOrdinary ? [{ end, found: [] }] : [];
     });
   },
   appointmentName: readName('appointmentName', ['appointments']),
