@@ -67,7 +67,8 @@ export const say = extendTopics([commonTexts, objectsTexts, savingTexts], {
     /** Follows a confirmation if the server may have received a deletion. */
     CANCEL_ALL_DELETED: 'Anything the server has already deleted can’t be restored.',
     CANCEL_DEPENDENCY: 'Discard this and related changes?',
-    CANCEL_BATCH_SYNC_CONFIRMATION: 'Other pending changes need this new record. They’ll be discarded, too.',
+    /** {0}: names of pending changes, separated by commas. */
+    CANCEL_BATCH_SYNC_CONFIRMATION: 'This will be discarded, too: {0}',
     CONFIRM_YES: 'Discard',
     CONFIRM_CANCEL_YES_ALL: 'Discard all',
     CONFIRM_NO: 'Keep',

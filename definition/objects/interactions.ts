@@ -55,7 +55,7 @@ export const wrapUps = objectType(
     key: 'WrapUpId',
     attributes: {
       WrapUpId: key('Id', readOnly),
-      InteractionId: key('Interaction'),
+      InteractionId: key('Interaction', { mandatory: true }),
       ResolutionCd: choice('Outcome', 'CALL_OUTCOME'),
       CallNotes: longText('Notes'),
       // Copied from the interaction, so that users can see whose notes they have found.

@@ -392,22 +392,52 @@ test('when the company disables offline work, pending writes are sent, and no ne
   expect(server.requests.to(patch)).toMatchObject([{ status: 200, body: { NextStep: 'Visit' } }]);
 });
 
-test('canceling a new record also cancels the writes that refer to it', async () => {
-  const { phone } = await start();
-  phone.network.goOffline();
-  const account = await create('accounts', { OrganizationName: 'Rook & Son' });
-  await create('contacts', { PersonLastName: 'Rook', AccountPartyId: account.getPrimaryKeyValue() });
-  await create('contacts', { PersonLastName: 'Wren' });
-  await vi.waitUntil(() => state.store.getState().ptq.transactions?.data?.length === 3);
-  const [entry] = state.store.getState().ptq.transactions?.data ?? [];
-  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
-  await vi.waitUntil(() => state.store.getState().ptq.transactions?.data?.length === 1);
-  expect(state.store.getState().ptq.transactions?.data?.[0]?.row?.get('PersonLastName')).toBe('Wren');
+test.for([{ isSent: false }, { isSent: true }])(
+  'discarding a new contact keeps a deal that mentions it (possibly sent: $isSent)',
+  async ({ isSent }) => {
+    const { server, phone } = await start();
+    phone.network.goOffline();
+    const contact = await create('contacts', { PersonLastName: 'Tact' });
+    const key = contact.getPrimaryKeyValue();
+    const deal = await manager().createRow('opportunities', 'edit');
+    Object.assign(deal.currentValues, { Name: 'Keep me', PrimaryContactId: key, PrimaryContactPartyName: 'Tact' });
+    const item = deal.getChildRow('OpportunityContact', deal.addNewChildRow('OpportunityContact')) ?? {};
+    Object.assign(item, { PERPartyId: key, PartyName: 'Tact', RoleCode: 'BUYER' });
+    await manager().commitRow(deal);
+    const [entry] = await offline.PendingTransactionProcessor.getInstance().getPTQEntriesWithRows();
+    expect(entry?.dependentSeqNos).toEqual([]);
+    if (isSent) {
+      server.fail({ on: `POST ${restPath}/contacts`, drop: 'after the work' });
+      phone.network.goOnline();
+      await send();
+      phone.network.goOffline();
+    }
+    await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
+    // A screen may still show the record.
+    await state.store.dispatch(actions.toggleFavorite('screen', { objectName: 'contacts' }, contact));
+    phone.network.goOnline();
+    await expect.poll(() => send().then(readQueue)).toEqual([]);
+    const read = async (path: string) =>
+      (await (await fetch(`${server.url}${restPath}/${path}`, { headers: signInHeaders })).json()).items;
+    const deals = await read("opportunities?q=Name='Keep me'&expand=OpportunityContact");
+    expect(deals).toMatchObject([{ OpportunityContact: { items: [] } }]);
+    expect([deals[0].PrimaryContactId ?? null, deals[0].PrimaryContactPartyName ?? null]).toEqual([null, null]);
+    expect(await read("contacts?q=PersonLastName='Tact'")).toEqual([]);
+  },
+);
 
-  // A screen may still show the record.
-  await state.store.dispatch(actions.toggleFavorite('screen', { objectName: 'accounts' }, account));
+test('discarding a new call also discards its notes', async () => {
+  const { server, phone } = await start();
+  phone.network.goOffline();
+  const call = await create('interactions', { Subject: 'Call' });
+  await create('wrapUps', { CallNotes: 'Wants a quote', InteractionId: call.getPrimaryKeyValue() });
+  const [entry, notes] = await offline.PendingTransactionProcessor.getInstance().getPTQEntriesWithRows();
+  expect(entry?.dependentSeqNos).toEqual([notes?.seqNo]);
+  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
+  expect(await readQueue()).toEqual([]);
   phone.network.goOnline();
-  await expect.poll(() => send().then(async () => (await database()).getPendingTransactionQ())).toEqual([]);
+  await send();
+  expect(server.requests.to('POST /crmRestApi/*')).toEqual([]);
 });
 
 test.for([

@@ -231,7 +231,7 @@ export default class PendingSyncViewModel implements ModuleViewModel {
   }
 
   #discard(change: WaitingChange): void {
-    const { seqNo, primaryValue, details, hasDependentTransactions } = change;
+    const { seqNo, primaryValue, details, dependentSeqNos } = change;
     if (change.isConflict) {
       // The exception lists the conflicting fields.
       const [title, consequence, yes, no] = !change.areItemsDeleted
@@ -257,11 +257,15 @@ export default class PendingSyncViewModel implements ModuleViewModel {
       void discard();
       return;
     }
-    const title = hasDependentTransactions ? 'CANCEL_DEPENDENCY' : 'CANCEL_SYNC';
+    const dependents = this.ptqData.peek().filter((other) => dependentSeqNos.includes(other.seqNo));
+    const title = dependents.length > 0 ? 'CANCEL_DEPENDENCY' : 'CANCEL_SYNC';
     const consequences = [say(`pendingSync.${confirmationOf(change)}`, primaryValue)];
     if (change.deletesItems && !change.isUnsent && !change.isFailed)
       consequences.push(say('pendingSync.CANCEL_ALL_DELETED'));
-    if (hasDependentTransactions) consequences.push(say('pendingSync.CANCEL_BATCH_SYNC_CONFIRMATION'));
+    if (dependents.length > 0) {
+      const names = dependents.map(({ name }) => name).join(', ');
+      consequences.push(say('pendingSync.CANCEL_BATCH_SYNC_CONFIRMATION', names));
+    }
     const question = `${details ? `${change.name}\n\n` : ''}${consequences.join(' ')}`;
     this.#askToDiscard(say(`pendingSync.${title}`), question, 'pendingSync.CONFIRM_YES', [seqNo], discard);
   }

@@ -70,7 +70,8 @@ export interface WaitingChange {
   readonly freeTexts: readonly string[];
   /** Why the server refused the change. */
   readonly exception: string;
-  readonly hasDependentTransactions: boolean;
+  /** Numbers of the changes to other records that are discarded with this one. */
+  readonly dependentSeqNos: readonly number[];
   readonly contextualActions: readonly ChangeAction[];
   readonly expandCard: Observable<boolean>;
   readonly showViewMore: Observable<boolean>;
@@ -264,7 +265,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
         ? [...new Set(trySafely(write, findFreeTexts, []))].filter((text) => text !== details)
         : [],
     exception: isFailed ? String(exception || (isConflict ? '' : say('pendingSync.REFUSED'))) : '',
-    hasDependentTransactions: write.hasDependentTransactions?.() ?? false,
+    dependentSeqNos: write.dependentSeqNos ?? [],
     contextualActions: actionsOf(write),
     expandCard: observable(false),
     showViewMore: observable(false),

@@ -1,19 +1,16 @@
 import { Constants } from '../../constants/index.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { logged } from '../../log/attempts.ts';
-import { doesPayloadContainFavoriteAndLocalKey } from '../../model/favorites.ts';
 import { toWrittenState } from '../../model/knownStates.ts';
 import { DeletedRecords } from '../../offline/deletedRecords.ts';
 import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { TransactionLogRecord } from '../../offline/descriptors/transactionLogRecord.ts';
+import { findWithDependents } from '../../offline/overlay/dependentWrites.ts';
 import { findEntryShape } from '../../offline/overlay/entryRows.ts';
-import { findLastingChanges } from '../../offline/overlay/localReferences.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
-import { changesContainLocalKey } from '../../util/changes.ts';
-import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { clearTempAttachmentsAfterPTQDelete } from '../attachments/temporaryFiles.ts';
 import { findUnchanged } from '../manager/forgetDeleted.ts';
 import { acceptConflict, removeConflicts } from '../updaters/acceptConflict.ts';
@@ -25,11 +22,7 @@ import { findShape, readRecord } from './recordRows.ts';
 import { undoWrite } from './undoWrite.ts';
 import { canBeSent, type Entry, isSave, wasSent } from './waitingWrites.ts';
 
-const {
-  OFFLINE_TRANSACTION_TYPE_CREATE: create,
-  OFFLINE_TRANSACTION_TYPE_UPDATE: update,
-  OFFLINE_TRANSACTION_TYPE_SEND_SUGGESTION: suggestion,
-} = Constants;
+const { OFFLINE_TRANSACTION_TYPE_CREATE: create, OFFLINE_TRANSACTION_TYPE_UPDATE: update } = Constants;
 
 /** State of a write after the user has decided about its conflicts. */
 const solved = { transactionStatus: 'pending', conflictPayload: null, exception: '', refusedStatus: null } as const;
@@ -68,7 +61,8 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
   return runCommand('deletePTQEntry', async (manager) => {
     const queue = await manager.getPendingTransactionQ();
     const entries = queue.filter(({ seqNo }) => seqNos.includes(seqNo));
-    const withDependents = findWithDependents(entries, queue);
+    const provider = await MetadataProvider.getInstance();
+    const withDependents = findWithDependents(entries, queue, provider);
     const marks = cancelMarks(queue, withDependents);
     const cancelled = [...withDependents, ...marks.obsolete];
     // If the server can't tell whether it has a change, users are asked to look in their CRM. What is there must stay
@@ -80,7 +74,6 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
         : each.transactionStatus === 'failed' && each.delivery === 'possibly received';
     const mayBeOnServer = (each: Entry) => each.delivery === 'confirmed' || (wasSent(each) && !staysOnServer(each));
     // If the company has removed the type, nothing can be undone on the server.
-    const provider = await MetadataProvider.getInstance();
     const shapes = await Promise.all(cancelled.map((each) => findEntryShape(provider, each)));
     const possiblyReceived = cancelled.filter((each, index) => isSave(each) && mayBeOnServer(each) && shapes[index]);
     const removed = cancelled.filter((each) => !possiblyReceived.includes(each));
@@ -133,29 +126,6 @@ const runCommand = (name: string, work: (manager: PersistenceManager) => Promise
     await work(await PersistenceManager.getInstance());
     QueueAnnouncer.getInstance().announce();
   });
-
-/**
- * Returns the entries, writes that refer to records that the entries would create, and texts to analyze for the records
- * of the entries. Leaves out writes whose reference is replaced by a later write that stays in the queue.
- */
-function findWithDependents(entries: readonly Entry[], queue: readonly Entry[]): ReadonlySet<Entry> {
-  const cancelled = new Set(entries);
-  // The loop also visits entries that are added to the set in the meantime.
-  for (const { type, objectType, primaryKey } of cancelled) {
-    const isNew = type === create && isLocalPrimaryKey(primaryKey);
-    for (const other of queue) {
-      if (cancelled.has(other)) continue;
-      const isText = other.type === suggestion && other.objectType === objectType && other.primaryKey === primaryKey;
-      const findRemaining = () => queue.filter((entry) => !cancelled.has(entry));
-      if (isText || (isNew && refersTo(other, primaryKey, findRemaining()))) cancelled.add(other);
-    }
-  }
-  return cancelled;
-}
-
-const refersTo = (entry: Entry, localKey: string, queue: readonly Entry[]): boolean =>
-  changesContainLocalKey(findLastingChanges(entry, queue), localKey) ||
-  doesPayloadContainFavoriteAndLocalKey(entry.modifiedPayload ?? {}, localKey);
 
 function toLogRecord(entry: Entry, clientEdits = entry.modifiedPayload): TransactionLogRecord {
   const { objectType, primaryKey, type, exception } = entry;

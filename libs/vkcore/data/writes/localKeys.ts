@@ -133,8 +133,10 @@ function insertServerKeysOfItem(
   const { changes, mustWait } = insertServerKeys(item.changes, type, item.primaryKey, keys);
   const names = Object.keys(changes);
   const isEmpty = names.every((name) => name === type?.primaryKey || name === records.CONFLICT_ID);
-  // Drops new items that only refer to a deleted record, such as a new participant of a task.
-  if (item.type === 'created' && isEmpty && names.length < Object.keys(item.changes).length) return { mustWait };
+  const droppedNames = Object.keys(item.changes).filter((name) => !(name in changes));
+  // Drops new items that only refer to a deleted record, or can't exist without it, such as a contact of a deal.
+  const isObsolete = isEmpty || droppedNames.some((name) => type?.attributes.get(name)?.mandatory);
+  if (item.type === 'created' && droppedNames.length > 0 && isObsolete) return { mustWait };
   // The conflict ID was only needed to find out the item's key.
   if (serverKey) delete changes[records.CONFLICT_ID];
   return { item: { type: serverKey ? 'updated' : item.type, primaryKey, changes }, mustWait };

@@ -53,6 +53,8 @@ class WriteFields {
   row: Row | null = null;
   /** The record's stored values if the company has removed its type, so that it has no row. Not stored. */
   valuesWithoutType: RecordValues | null = null;
+  /** Numbers of the writes of other records that are canceled with this one. Not stored. */
+  dependentSeqNos: readonly number[] = [];
 }
 
 /** A write that the server hasn't received yet. The sequence number is 0 if the write wasn't found. */

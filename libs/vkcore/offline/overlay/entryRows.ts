@@ -7,6 +7,7 @@ import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
 import { toRows } from './cachedRows.ts';
+import { findWithDependents } from './dependentWrites.ts';
 import { findReferredKeys } from './localReferences.ts';
 import type { QueuedWrites } from './queuedWrites.ts';
 
@@ -23,12 +24,16 @@ export async function addRows(manager: PersistenceManager, writes: QueuedWrites)
   const [records, shapes] = await Promise.all([readRecords(manager, entries), findShapes(entries)]);
   const rows = await toRows(manager, records, (record) => shapes.get(nameOf(record)));
   const referredKeys = findReferredKeys(entries);
+  const provider = await MetadataProvider.getInstance();
   for (const row of rows) {
     const ownWrites = writes.of(row);
     row.setIsNewRow(ownWrites.some(({ type }) => type === Constants.OFFLINE_TRANSACTION_TYPE_CREATE));
     writes.applyTo(row);
     for (const entry of ownWrites) entry.row = row;
-    ownWrites[0]?.setHasDependentTransactions(referredKeys.has(String(row.getPrimaryKeyValue())));
+    const isReferred = referredKeys.has(String(row.getPrimaryKeyValue()));
+    const [first] = ownWrites;
+    first?.setHasDependentTransactions(isReferred);
+    if (first && isReferred) first.dependentSeqNos = findDependents(first, entries, provider);
   }
   const recordsWithoutType = records.filter((record) => !shapes.has(nameOf(record)));
   const valuesWithoutType = new Map(recordsWithoutType.map((record) => [nameOf(record), record.getPayload()]));
@@ -37,6 +42,11 @@ export async function addRows(manager: PersistenceManager, writes: QueuedWrites)
   if (numbersWithoutRow.length > 0)
     VKCoreLogger.getLogger().error('Pending writes without a record: ', numbersWithoutRow.join());
 }
+
+const findDependents = (first: Entry, entries: readonly Entry[], provider: MetadataProvider): readonly number[] =>
+  [...findWithDependents([first], entries, provider)].flatMap(({ objId, seqNo }) =>
+    objId === first.objId ? [] : seqNo,
+  );
 
 /** Also reads records that the user has deleted. */
 async function readRecords(manager: PersistenceManager, entries: readonly Entry[]): Promise<readonly ObjectDescrip[]> {

@@ -32,6 +32,8 @@ export interface QueuedWrite {
   readonly valuesWithoutType?: RecordValues | null;
   /** Labels of the changed fields, by name. They are still known after the company has removed them. */
   readonly editableFields?: FieldLabels | null;
+  /** Numbers of the writes of other records that are canceled with this one, such as the notes of a new call. */
+  readonly dependentSeqNos?: readonly number[];
   /** Whether other pending writes refer to this record, which the server doesn't know yet. */
   hasDependentTransactions?(): boolean;
 }
