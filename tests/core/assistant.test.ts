@@ -1035,6 +1035,7 @@ const conversations: Readonly<Record<string, string>> = {
   'my leads > the first one > hot': 'prompt',
   'my leads > show these': 'leads _userRelevantItems equals',
   "Ballymore Creamery's opportunities > the freezer retrofit": 'opportunities Freezer retrofit, Mallow plant',
+  'appointments tomorrow > and tasks': 'tasks DueDate equals, StatusCode in',
   // “Them” is the customer, and not the opportunity.
   'Show Freezer retrofit, Mallow plant > their tasks > the first one': 'tasks Send Mallow site drawings',
   'what do I have tomorrow > mark it as done': 'pick_one tasks list',

@@ -7,7 +7,7 @@ import type { BotEntities, EntityValue } from '../contract/botResponse.ts';
 import { MessageUserAction, PickOneUserAction } from '../contract/userActions.ts';
 import { BotEntity, BotPostbackActionType, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
-import { valuesOf } from '../language/entities.ts';
+import { selectEntities, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { readConditions } from '../transform/params.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
@@ -16,6 +16,7 @@ import type { SearchTask } from './searchTask.ts';
 import { handlePageRequests } from './turnPage.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY } = BotEntity;
+const dayEntities: readonly string[] = [DATE_ENTITY, DURATION_ENTITY];
 
 /** Handles "show more" like the button for the next page. */
 export async function showMore(): Promise<BotQueryResult> {
@@ -126,8 +127,14 @@ export async function filterList({ request, answer, result }: SearchTask): Promi
   const list = await findFilteredList(request);
   const resource = list?.response.resource;
   if (request.resource && request.resource !== resource) {
+    const days = list && selectEntities(list.request.values, ({ entityName }) => dayEntities.includes(entityName));
+    const target = { resource: request.resource, isElastic: true };
+    const { params } = days ? await readConditions(days, target, await loadEntityMap()) : { params: [] };
+    // After "appointments tomorrow", "and tasks" are for the same day.
+    if (params.length > 0 && request.params.length === 0)
+      Object.assign(request, { params, parent: list?.request.parent });
     // "The quality manager" is that of the company which the conversation is about.
-    request.textPronoun = 'there';
+    else request.textPronoun = 'there';
     return processBotQueryRequest(answer, request, result);
   }
   // People to choose from for a task or call can't be found again by that request.
