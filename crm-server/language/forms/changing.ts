@@ -51,6 +51,7 @@ export const changeForms: Forms = {
     "{object} ('s now|[has|was] moved to) {correction}",
     "{object} [now] <field=CloseDate: closes|'s closing> [on|in|at] <new: {days}>",
     "{object} ('s [now]|now) <field=Amount: worth> <new: {amount}>",
+    '(add|save) [{his}|the] {addressField} <new: {phoneNumber}|{email}>',
     // States
     '(mark|set|change|move|make|put) {object} [as|to|in|into] ({done}|{listValue})',
     "({object} 's|{itIs}) [now] ({done}|(in|a) {listValue}|<new: {leadsValue}|{priority}>)",
@@ -62,7 +63,7 @@ export const changeForms: Forms = {
     '[the] <type=tasks: task> {done}',
     '[{but}] {itIs} [now] {correction}',
     "[{his}|the] {numberField} 's [now] <new: {amount}>",
-    "{he} 's [now] [a|an|the] [new] <new: {contactsValue}>",
+    "{he} ('s|are) [now] [a|an|the] [new] <new: {contactsValue}|{accountsValue}>",
     // Names, and records to open in a form
     '<field=Subject: call> <pronoun=it: it> {newName}',
     '<field=Subject: rename|name> {object} [to] {newName}',

@@ -29,7 +29,7 @@ export const createPhrases = phraseSlots({
   dayAndTime: '{onDay} [{daytime}] {atTime}|{atTime} {onDay}',
 
   /** The user's text about a call, visit or customer. Without a word before it, the name must be complete. */
-  remarks: '{spoken}|[and] {commentStatement}',
+  remarks: '{spoken}|[and] {commentStatement}|{comma} {noteText}',
   spoken: '(:|saying|that says|that|note [that]) {comment}|about {matter}',
 
   dealDetail:
@@ -53,7 +53,7 @@ export const createPhrases = phraseSlots({
 export const createForms: Forms = {
   'Create Sales Records': [
     // Tasks
-    '{create} [{priority}] {task} [{details}] [{priority}]',
+    '{create} [{priority}] [follow up] {task} [{details}] [{priority}]',
     '{create} [{priority}] [follow up] {task} [{customers}] {intro} {subject}',
     '{create} [follow up] {task} ({details}|[on] {partOfDay}) {intro} {text}',
     '[{create}] [{priority}] {task} [{details}] {errand} [{dueDetails}]',
@@ -73,10 +73,10 @@ export const createForms: Forms = {
     '(log|record) [a|an|the|my|another] {report} [<past: {moment}|{partOfDay}>] about {matter} <past: {visitDetails}>',
     "(log|record) ([a|an|the|my|another]|<past: {days}|{partOfDay}> 's) {report} [<past: {details}|[{customers}] {partOfDay} [{customers}]>] [{remarks}]",
     '{create} <type=callReports: (call|visit) report> [<past: {details}>] [{remarks}]',
-    '((log|record) [a|an|the|my] {report}|[{create}] <type=callReports: (call|visit) report>) (with|for|at|to|on) {parent=wholeCustomer} {commentAfterName}',
+    '((log|record) [a|an|the|my] {report}|[{create}] <type=callReports: (call|visit) report>) (with|for|at|to|on) {parent=wholeCustomer} {reportAfterName}',
     '[log that] {met} ({him}|{customers}) about {text} <past: {moment}|{partOfDay}>',
     '[log that] {met} <past: {visitDetails}> [{remarks}] [[and] log (it|that|this)]',
-    '{met} {parent=wholeCustomer} {commentAfterName} [and] log (it|that|this)',
+    '{met} {parent=wholeCustomer} {reportAfterName} [and] log (it|that|this)',
     '<type=callReports: log> {it} [as (a|an) (call|visit|meeting)]',
     '{create} <followup=Followup: follow up> [{type}] [(to|for|on|with) {object}]',
     '{create} {gathering} [{details}]',

@@ -36,7 +36,9 @@ function readName({ joins = [], hasPlace = false, details }: NameOptions): Reade
     const isList = hasPlace && sentence.read('town', at).length > 0;
     return (
       (at > start && sentence.followsComma(at) && !isList) ||
-      (joiningWords.has(wordAt(sentence, at)) && !joins.includes(wordAt(sentence, at)) && !isPlace) ||
+      (joiningWords.has(wordAt(sentence, at)) &&
+        !(joins.includes(wordAt(sentence, at)) && (at > start || wordAt(sentence, at) === 'the')) &&
+        !isPlace) ||
       readDetail(sentence, at).length > 0
     );
   }

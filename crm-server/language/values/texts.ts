@@ -123,6 +123,13 @@ export const textSlots: Slots = {
   /** "I'm running late, text her that" */
   news: readText({ starts: /^(?:i|we|the|it)$/ }),
 
+  /** A report right after a name. With a guest or moment after unknown words, it would be about another visit. */
+  reportAfterName: (sentence, at) =>
+    endsWithDetail(sentence, at, sentence.words.length) ||
+    sentence.words.some((_, index) => index > at && isGuest(sentence, index))
+      ? []
+      : sentence.read('commentAfterName', at),
+
   /** A note without a name at its beginning, since it could be for that customer. */
   noteText: (sentence, at) => {
     const recipient = sentence.words.findIndex((_, index) => index > at && isForCustomer(sentence, index));
