@@ -232,6 +232,49 @@ test(
     ),
 );
 
+test('a call logged offline can be moved to another account if a colleague has deleted its own', journeyTimeout, () =>
+  withList(
+    async (list, { page, server, context }) => {
+      await list.open('Accounts');
+      const [deleted = '', account = ''] = await list.waitForTitles();
+      // Offline, only pages that were opened before can be loaded here.
+      await openPendingChanges(page);
+      await page.getByText('No pending changes').waitFor();
+      await list.press('Back');
+      await list.act(deleted, 'Log a call');
+      await field(page, 'Notes').waitFor();
+      await page.locator('#edit-view').getByText(deleted, { exact: true }).click();
+      await list.card(account).waitFor();
+      await list.press('Back');
+      await field(page, 'Notes').waitFor();
+      await list.press('Back');
+      await list.goOffline();
+      await list.act(deleted, 'Log a call');
+      await logCall(page, 'Wants two more freezers');
+      await list.waitForScreen('Accounts');
+      const key = seed.resources.accounts?.records.find(
+        ({ OrganizationName }) => OrganizationName === deleted,
+      )?.PartyId;
+      await fetch(`${server.url}/crmRestApi/resources/latest/accounts/${key}`, {
+        method: 'DELETE',
+        headers: signInHeaders,
+      });
+      await context.setOffline(false);
+      await page.locator('kx-vkm-sync-banner').getByText('1 change didn’t sync').click();
+      const refused = page.locator('.sync-card').filter({ hasText: 'Another user has deleted' });
+      await refused.locator('.card-contextual-actions').click();
+      await list.press('Edit');
+      await page.locator('#edit-view').getByText(deleted, { exact: true }).click();
+      await list.card(account).click();
+      await list.press('Save');
+      await page.getByText('No pending changes').waitFor();
+      expect(await readNew(server, 'interactions')).toMatchObject([{ AccountPartyUniqueName: account }]);
+      expect(await readNew(server, 'wrapUps')).toMatchObject([{ CallNotes: 'Wants two more freezers' }]);
+    },
+    { server: { seed } },
+  ),
+);
+
 test("a reported call isn't offered again if the app ends before the server has answered", journeyTimeout, () =>
   withList(
     async (list, { page, server }) => {

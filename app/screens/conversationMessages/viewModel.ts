@@ -67,7 +67,7 @@ async function findMainContactAddress(visit: ScreenVisit, type: string, key: unk
 const { EMAIL_RECIPIENT_FIELDS } = Constants;
 const [directionField, senderField] = ['MessageTypeCd', 'SenderPartyName'] as const;
 
-/** Hidden when editing, since users can't change which records a logged email is about. */
+/** Hidden once the server has the email, since users can't change which records it is about. */
 const fixedFields = ['AccountPartyUniqueName', 'LeadName', 'OpportunityName'];
 
 /**
@@ -78,7 +78,9 @@ export default class ConversationMessagesViewModel extends EditViewModel {
   #recipients: LikelyRecipients | undefined;
 
   protected override get hiddenFields(): readonly string[] {
-    return this.#isNew ? [] : fixedFields;
+    return this.#isNew || util.Utility.isLocalPrimaryKey(this.routerState.contextParams?.messageNumber)
+      ? []
+      : fixedFields;
   }
 
   protected override get validationOptions(): ValidationOptions {

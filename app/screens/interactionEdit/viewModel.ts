@@ -15,7 +15,7 @@ import { findStartValues, lacksNames } from './startValues.ts';
 
 const objectName = 'interactions';
 
-/** Hidden when editing, since users can't change which records an interaction was logged for. */
+/** Hidden once the server has the interaction, since users can't change which records it was logged for. */
 const fixedFields = ['AccountPartyUniqueName', 'LeadName', 'OpportunityName', 'ContactPartyUniqueName'];
 
 /** Returns the fields that only wrap-ups have. The form stores them in the interaction. */
@@ -47,7 +47,9 @@ export default class InteractionEditViewModel extends EditViewModel {
   }
 
   protected override get hiddenFields(): readonly string[] {
-    return this.#isNew ? [] : fixedFields;
+    return this.#isNew || util.Utility.isLocalPrimaryKey(this.routerState.contextParams?.interactionId)
+      ? []
+      : fixedFields;
   }
 
   /** "New call" would sound as if the app made it. */
