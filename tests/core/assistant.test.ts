@@ -988,6 +988,7 @@ const conversations: Readonly<Record<string, string>> = {
   'text Kerrigan Cold Storage': 'pick_one contacts list',
   'my appointments > text him': 'pick_one appointments list',
   'next appointment > text the customer': 'SMS contacts Eoin Gleeson',
+  'next appointment > when is it due': 'prompt',
   'who is my next appointment with': 'requested_field appointments Reference visit',
   "Show Aoife Brennan > what's her email": 'requested_field contacts Aoife Brennan',
   'what is the phone number of Ballymore Creamery': 'requested_field accounts Ballymore Creamery',
@@ -1048,6 +1049,7 @@ const conversations: Readonly<Record<string, string>> = {
   'call Ronan > add a note > open Ballymore Creamery': 'accounts Ballymore Creamery',
   // The deals of her company, since she has none.
   'Show Ciara Hurley > open deals there > the first one': 'opportunities Freezer retrofit, Mallow plant',
+  'Show Ciara Hurley > their deals > the first one': 'opportunities Freezer retrofit, Mallow plant',
   'appointments before 1 January 2040': 'appointments ActivityStartDate lt, ActivityEndDate gte, StatusCode notequals',
   "tomorrow's first appointment": 'appointments StatusCode notequals, ActivityEndDate gt, ActivityStartDate lte',
   'and tomorrow': 'appointments ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',

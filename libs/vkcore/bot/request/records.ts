@@ -322,9 +322,8 @@ export async function performOnlyContextQuery(task: SearchTask): Question {
   }
   const topic = await getTopic(pronoun);
   const hasRecords = topic && (await canHaveRelated(resource, topic));
-  // "Open deals there" are those of a person's company, and "when am I meeting them" isn't about a deal.
-  const topicType = topic?._getResourceName();
-  const isCompany = topicType === CONTACTS ? pronoun === 'there' : topicType !== ACCOUNTS && isPlural(pronoun);
+  // "Their deals" are those of a person's company, and "when am I meeting them" isn't about a deal.
+  const isCompany = topic?._getResourceName() !== ACCOUNTS && isPlural(pronoun);
   if (hasRecords && !(isCompany && request.method === 'GET')) return choose(task, onlyRow(topic), 'parent');
   // "Who else works there?" is about the company of the person.
   const accounts = topic && (await canHaveRelated(ACCOUNTS, topic)) ? await fetchRelated(ACCOUNTS, topic) : undefined;

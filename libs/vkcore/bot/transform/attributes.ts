@@ -12,10 +12,13 @@ export async function resolveAttribute(
   map: BotEntityMap,
   child?: string,
 ): Promise<string | undefined> {
-  const keys = [VK_STANDARD_FIELDS, VK_CUSTOM_FIELDS].map(
-    (entity) => findEntityMapping(entity, resource, map, child)?.values?.[word]?.key,
+  const mappings = [VK_STANDARD_FIELDS, VK_CUSTOM_FIELDS].map((entity) =>
+    findEntityMapping(entity, resource, map, child),
   );
-  const name = keys.find((key) => key !== undefined) ?? word;
+  const keys = mappings.map((mapping) => mapping?.values?.[word]?.key);
+  // The server's types can have further attributes that mean nothing to users, such as the due date of an appointment.
+  const name = keys.find((key) => key !== undefined) ?? (mappings.some(Boolean) ? undefined : word);
+  if (name === undefined) return undefined;
   const type = (await MetadataProvider.getInstance()).findType(resource);
   return type?.getAttribute(child ? `${child}.${name}` : name) ? name : undefined;
 }
