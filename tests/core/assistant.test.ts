@@ -226,6 +226,10 @@ test('the user can describe whom to call among people with the same name', async
   expect(new Set(shorterList.getRows()?.rows.map((row) => row.get('City')))).toEqual(new Set(['Dungarvan']));
   const { deviceAction, rows } = await say('Oisín Daly');
   expect([deviceAction?.action, rows.get('contacts')?.rows[0]?.get('City')]).toEqual(['CALL', 'Dungarvan']);
+  for (const utterance of ['call Siobhán Hayes', 'the one in Tralee']) await say(utterance);
+  expect((await say('the buyer')).getRows()?.rows.map((row) => row.get('AccountName'))).toEqual([
+    'Tralee Bread and Cake',
+  ]);
 });
 
 test.each(['call Oisín', 'call oisin egan'])('"%s" offers nobody called Róisín', async (utterance) => {
@@ -969,6 +973,10 @@ const conversations: Readonly<Record<string, string>> = {
   'call Kerrigan > the contact': 'CALL contacts Ronan Kerrigan',
   'call oisin': 'pick_one contacts list',
   'call oisin > 2': 'CALL contacts Oisín O’Sullivan',
+  'call Siobhán Hayes > Tralee Bread and Cake': 'CALL contacts Siobhán Hayes',
+  'call Siobhán Hayes > the buyer > Dingle': 'CALL contacts Siobhán Hayes',
+  'call Siobhán Hayes > Ballymore Creamery': 'accounts Ballymore Creamery',
+  'book a call with Siobhán Hayes > make it half 3 > 1': 'create appointments Call',
   'call Oisín at Bandon Distillery': 'CALL contacts Oisín Egan',
   'call Oisín at Kerrigan Cold Storage > Ronan': 'CALL contacts Ronan Kerrigan',
   'call oisin > the Bandon Distillery one': 'CALL contacts Oisín Egan',
@@ -1050,6 +1058,7 @@ const conversations: Readonly<Record<string, string>> = {
   // The deals of her company, since she has none.
   'Show Ciara Hurley > open deals there > the first one': 'opportunities Freezer retrofit, Mallow plant',
   'Show Ciara Hurley > their deals > the first one': 'opportunities Freezer retrofit, Mallow plant',
+  'Show Ciara Hurley > what deals do I have with them': 'opportunities _userRelevantItems equals',
   'appointments before 1 January 2040': 'appointments ActivityStartDate lt, ActivityEndDate gte, StatusCode notequals',
   "tomorrow's first appointment": 'appointments StatusCode notequals, ActivityEndDate gt, ActivityStartDate lte',
   'and tomorrow': 'appointments ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',

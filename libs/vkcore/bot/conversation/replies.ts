@@ -16,7 +16,6 @@ import {
 import { BotEntity, BotLimits, BotUserActionType } from '../contract/vocabulary.ts';
 import { executeSavedSearchForQueryUuid } from '../request/queries.ts';
 import { performKeywordSearch } from '../request/search.ts';
-import { filterSingularResourceNameFromQuery } from '../request/words.ts';
 import { itemAt } from '../transform/selection.ts';
 import { BotConversationHandler } from './conversationHandler.ts';
 
@@ -63,7 +62,7 @@ export function createInvalidPickOneResponse(
       endIndex: pending.response.getRows()?.rows.length ?? 0,
       invalid: true,
       repeatCount,
-      searchText: filterSingularResourceNameFromQuery(reply.request.utterance, reply.request),
+      searchText: reply.request.utterance,
       resourceOriginalString: pending.request.botResource?.resourceOriginalString,
       entityMatch: pending.botResponse?.entityMatches[BotEntity.VK_STANDARD_OBJECT_ENTITY],
       botQuery: reply.request.queries,

@@ -1,7 +1,10 @@
+/** After a person, these words mean the company. "Call them" and "when did I last see them" are about the person. */
+const companyWords = ['they', 'their', 'theirs', 'there', 'the customer', 'the client'];
+
 /** English only, like the assistant. "This" and "that" can mean anything, and "them" a person, a company or both. */
 const pronouns = {
   personal: ['he', 'she', 'him', 'her', 'his', 'hers', 'the contact'],
-  plural: ['they', 'them', 'their', 'theirs', 'there', 'the customer', 'the client'],
+  plural: [...companyWords, 'them'],
   neuter: ['it', 'its'],
 } as const;
 
@@ -15,6 +18,9 @@ export const isPersonal = isOneOf(pronouns.personal);
 
 /** Whether a word such as "them" can refer to several people, or to a company. */
 export const isPlural = isOneOf(pronouns.plural);
+
+/** Whether a word such as "their" refers to the company of a person. */
+export const isOfCompany = isOneOf(companyWords);
 
 /** Whether a word such as "those" can refer to a list. */
 export const isOfList = isOneOf([...pronouns.plural, 'these', 'those']);

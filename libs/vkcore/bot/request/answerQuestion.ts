@@ -11,6 +11,7 @@ import { BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import {
   abandon,
+  asksToCreate,
   correct,
   handleConfirmCommitCreateNoResponse,
   handleConfirmCommitCreateResponse,
@@ -30,6 +31,7 @@ import { resolveAttribute } from '../transform/attributes.ts';
 import { readConditions } from '../transform/params.ts';
 import { itemAt } from '../transform/selection.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
+import { createNotUnderstood } from './notUnderstood.ts';
 import { askForRecord } from './prompts.ts';
 import { pickNamed, searchName } from './queries.ts';
 import { canChangeSelected } from './records.ts';
@@ -76,6 +78,12 @@ function continueWithDetails(
   return processBotQueryRequest(botResponse ?? emptyAnswer, next, new BotQueryResult());
 }
 
+/** Maximum number of records to choose from after the user has described them further. */
+const MAX_CHOICES = 50;
+
+const toPage = (rows: readonly Row[]): CollectionOfRows =>
+  Object.assign(new CollectionOfRows(), { rows, querySuccessful: true });
+
 /**
  * Searches for the records that the user can choose from and describes further, as in "the one in Mallow". Undefined if
  * these records can't have such a description.
@@ -83,14 +91,15 @@ function continueWithDetails(
 async function filterRows(
   { response, role, contextRequest, request }: BotConversation,
   reply: BotConversation,
-): Promise<readonly Row[] | undefined> {
+): Promise<CollectionOfRows | undefined> {
   const { resource = '' } = response;
   const { intentType, recordTypes, values, ...names } = reply.request;
   // "My leads" don't describe one of several contacts.
   if (reply.request.resource && reply.request.resource !== resource) return undefined;
   const isOtherType = recordTypes.length > 0 && !recordTypes.includes(resource);
-  // "The Mallow Creamery one" is the contact who works there.
-  const isOfAccount = isOtherType && recordTypes.includes('accounts') && intentType === 'FILTER_SALES_RECORDS';
+  // "Mallow Creamery", or "the Mallow Creamery one", is the contact who works there.
+  const isDescription = intentType === 'FILTER_SALES_RECORDS' || intentType === 'REPLY';
+  const isOfAccount = isOtherType && recordTypes.includes('accounts') && isDescription;
   const recordName = isOfAccount ? undefined : names.recordName;
   const parentRecordName = isOfAccount ? names.recordName : names.parentRecordName;
   const map = await loadEntityMap();
@@ -104,8 +113,13 @@ async function filterRows(
   const asked = contextRequest ?? request;
   const isSubject = role === 'subject';
   const words = [isSubject ? asked.recordName : asked.parentRecordName, recordName].filter(Boolean).join(' ');
-  const found = await searchName({ resource, words, params: [...(isSubject ? asked.params : []), ...conditions] });
-  return found.rows;
+  const allParams = [...(isSubject ? asked.params : []), ...conditions];
+  const found = await searchName({ resource, words, params: allParams, limit: MAX_CHOICES });
+  // A complete list can only get shorter.
+  const page = response.getRows();
+  const shownKeys = new Set(page?.rows.map((row) => row.getUniqueKey()));
+  const listed = page?.hasMore ? [] : found.rows.filter((row) => shownKeys.has(row.getUniqueKey()));
+  return listed.length > 0 ? toPage(listed) : found;
 }
 
 /** Handles a choice from a list: a number, a name, or a condition. Other names are new requests. */
@@ -122,12 +136,12 @@ async function answerPickOne(pending: BotConversation, reply: BotConversation): 
   const isFirstPage = pending.response.getRows()?.hasMore && role === 'subject' && !contextRequest.parent;
   const isEnough = isChoice || (shown.length > 0 && !(isFirstPage && contextRequest.recordName));
   const found = isEnough ? undefined : await filterRows(pending, reply);
-  const named = found ?? (isChoice || shown.length > 0 ? shown : undefined);
+  const named = found?.rows ?? (isChoice || shown.length > 0 ? shown : undefined);
   const chosen = index >= 0 ? itemAt(rows, index) : named?.length === 1 ? named[0] : undefined;
   if (chosen) return continueWith(pending, reply, chosen);
   if (named && named.length > 1) {
     const { resource = '' } = pending.response;
-    pending.response.setRows(resource, Object.assign(new CollectionOfRows(), { rows: named, querySuccessful: true }));
+    pending.response.setRows(resource, found ?? toPage(named));
     pending.response.paginationKey = undefined;
     // A shorter list isn't a failed attempt.
     pending.repeatCount = 0;
@@ -259,7 +273,7 @@ async function choosePerson(pending: BotConversation, reply: BotConversation): A
     return undefined;
   const named = Object.assign(new BotQueryRequest(), { recordName });
   const people = new BotConversation(named, Object.assign(new BotQueryResult(), { resource: 'contacts' }));
-  const [person, other] = (await filterRows(people, reply)) ?? [];
+  const [person, other] = (await filterRows(people, reply))?.rows ?? [];
   if (!person || other) return undefined;
   reply.request.parent = person;
   return correct(pending, reply);
@@ -283,6 +297,10 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
   if (chosen) return chosen;
   // "Move it to 4pm" is about the visit that the user has just asked for, not about a new task from before.
   const isAboutSelected = pending.isRepeated && (await canChangeSelected(request));
+  // The new record can only be corrected once it exists.
+  const isTooEarly = !isAboutSave(question) && !isCreating && asksToCreate(pending) && request.method === 'UPDATE';
+  if (isTooEarly && isCorrection(request) && !(await canChangeSelected(request)))
+    return createNotUnderstood([request.utterance]);
   const isAnswer =
     acceptsAnyWords(pending, request) ||
     (!reply.botResponse?.unknownWords?.length &&

@@ -13,7 +13,7 @@ import { handleConversation } from '../conversation/conversationHandler.ts';
 import { findUnusableValues } from '../conversation/create/spokenValues.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { getImpliedParams } from '../language/params.ts';
-import { isNeuter, isPersonal, isPlural, isPossessive } from '../language/pronouns.ts';
+import { isNeuter, isOfCompany, isPersonal, isPlural, isPossessive } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { fetchAllPages } from './pages.ts';
@@ -323,7 +323,8 @@ export async function performOnlyContextQuery(task: SearchTask): Question {
   const topic = await getTopic(pronoun);
   const hasRecords = topic && (await canHaveRelated(resource, topic));
   // "Their deals" are those of a person's company, and "when am I meeting them" isn't about a deal.
-  const isCompany = topic?._getResourceName() !== ACCOUNTS && isPlural(pronoun);
+  const topicType = topic?._getResourceName();
+  const isCompany = topicType === CONTACTS ? isOfCompany(pronoun) : topicType !== ACCOUNTS && isPlural(pronoun);
   if (hasRecords && !(isCompany && request.method === 'GET')) return choose(task, onlyRow(topic), 'parent');
   // "Who else works there?" is about the company of the person.
   const accounts = topic && (await canHaveRelated(ACCOUNTS, topic)) ? await fetchRelated(ACCOUNTS, topic) : undefined;
