@@ -10,6 +10,8 @@ export const contactPhrases = phraseSlots({
 
 export const contactForms: Forms = {
   Call: [
+    // After a new customer, these can also be details.
+    '<field=PhoneNumber: phone> <new: {phoneNumber}>',
     '(call|phone|ring|dial) {whom} [back|up] [{about}]',
     "(call|phone|ring|dial) ({whom} ('s|(on|at) (his|her|their|the))|{his}) {addressField}",
     'give {whom} a (call|ring)',
@@ -25,6 +27,7 @@ export const contactForms: Forms = {
     '(send|drop) {whom} a (text|message|text message) [{about}]',
   ],
   'Send Email': [
+    '<field=EmailAddress: email|e-mail> <new: {email}>',
     '(email|e-mail|mail|write to) {whom} [{aboutEmail}]',
     '(email|e-mail|mail|write to) ({him}|{customer=wholeName}) {messageAfterName}',
     '(send|write) an email to {whom} [{aboutEmail}]',

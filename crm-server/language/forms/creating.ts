@@ -65,7 +65,7 @@ export const createForms: Forms = {
     '{task} [{details}] : {subject}',
     '<type=tasks: remember|do not forget|do not let me forget> to {subject}',
     '(add|put) {taskName} (on|to) (my|the) <type=tasks: [to-do|todo|task] list|tasks> [{moment}]',
-    '<type=tasks: <text: (call|phone|ring|email|text) {whoever} [back|again]>> ({moment}|[on] {partOfDay}) [{reason}]',
+    '<type=tasks: <text: (call|phone|ring|email|text|send (a|an) (text|message|email) to) {whoever} [back|again]>> ({moment}|[on] {partOfDay}) [{reason}]',
     '<type=tasks: <text: (call|phone|ring) {whoever} [back]>> {reason} {moment}',
 
     // Appointments and reports about them

@@ -68,6 +68,8 @@ const isMatch = (phrase: string): Check => {
 };
 
 export const isGuest = isMatch('(with|at) {customer}');
+/** "Send zeb quark a message saying thanks for today" isn't an errand for today, but a message to somebody unknown. */
+export const isMessage = isMatch('(a|an) (text|sms|message|email)');
 const readRecipient = compile('(for|to) {wholeName}');
 /** A customer at the end, as in "add a note prefers mornings for Helen Power" */
 export const isForCustomer: Check = (sentence, at) =>

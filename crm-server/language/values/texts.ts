@@ -8,6 +8,7 @@ import {
   isForCustomer,
   isGuest,
   isInDay,
+  isMessage,
   isObject,
   isRequest,
   needsMore,
@@ -63,6 +64,9 @@ function readText({ starts, refuses = [isRequest, isAddition], isLast, isPolite 
 const directStarts =
   /^(?!(?:for|at|in|on|with|to|from|of|about|by|over|under|that|which|who|is|are|there|here|and|or|worth|called|named)$)\p{L}/u;
 
+const readClearErrand = readText({
+  starts: /^(?:send|order|buy|bring|pay|prepare|finish|collect|pick|drop|ask|renew|chase|follow)$/,
+});
 const readTaskName = readText({ starts: directStarts });
 
 /**
@@ -104,9 +108,8 @@ export const textSlots: Slots = {
       ? []
       : readTaskName(sentence, at),
   /** Errands that can't mean anything else, so that they don't need "remind me to" */
-  clearErrand: readText({
-    starts: /^(?:send|order|buy|bring|pay|prepare|finish|collect|pick|drop|ask|renew|chase|follow)$/,
-  }),
+  clearErrand: (sentence, at) =>
+    sentence.words.some((_, index) => index > at && isMessage(sentence, index)) ? [] : readClearErrand(sentence, at),
   /** What a meeting or call is about. Its guests aren't a part of that. */
   matter: readText({ refuses: [isRequest, isAddition, isGuest] }),
   /** "A meeting to discuss the quote" */
