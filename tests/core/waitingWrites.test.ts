@@ -1188,18 +1188,25 @@ test("a note whose answer was lost isn't sent again", async () => {
   expect([await readQueue(), server.requests.to(`POST ${restPath}`).length]).toEqual([[], 1]);
 });
 
-test('a method call refers to a record by its server key, even if the screen still has the local one', async () => {
-  const { phone, server } = await start();
-  phone.network.goOffline();
-  const lead = await create('leads', { Name: 'From the road' });
-  const leadId = lead.getPrimaryKeyValue();
-  phone.network.goOnline();
-  await expect.poll(() => send().then(() => manager().usePTQForCommit())).toBe(false);
-  await manager().invokeCustomMethod(lead, 'convertLeadToOpty', [{ leadId }]);
-  expect(server.requests.to(`POST ${restPath}/leads/action/*`)).toMatchObject([
-    { status: 200, body: { parameters: [{ leadId: expect.any(Number) }] } },
-  ]);
-});
+test.for([{ isOffline: false }, { isOffline: true }])(
+  'a method call and a star reach a record whose screen still has the local key (offline: $isOffline)',
+  async ({ isOffline }) => {
+    const { phone, server } = await start();
+    server.fail({ on: `POST ${restPath}/leads`, drop: 'after the work' });
+    const lead = await create('leads', { Name: 'From the road' });
+    const leadId = lead.getPrimaryKeyValue();
+    expect(util.Utility.isLocalPrimaryKey(leadId)).toBe(true);
+    await expect.poll(() => send().then(() => manager().usePTQForCommit())).toBe(false);
+    if (isOffline) phone.network.goOffline();
+    await manager().invokeCustomMethod(lead, 'convertLeadToOpty', [{ leadId }]);
+    await state.store.dispatch(actions.toggleFavorite('screen', { objectName: 'leads' }, lead));
+    phone.network.goOnline();
+    await expect.poll(() => send().then(readQueue)).toEqual([]);
+    expect(server.requests.to(`POST ${restPath}/leads/action/*`)).toMatchObject([
+      { status: 200, body: { parameters: [{ leadId: expect.any(Number) }] } },
+    ]);
+  },
+);
 
 test.each([
   ['after the work', []],

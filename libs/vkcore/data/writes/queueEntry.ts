@@ -1,5 +1,6 @@
 import type { Row } from '../../model/row.ts';
 import { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
+import { resolveLocalKey } from '../../offline/overlay/localReferences.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { ensureCached, toReference } from './cachedRecords.ts';
@@ -22,6 +23,9 @@ export function createEntry(row: Row, modifiedPayload: RecordValues, type = ''):
 
 /** Queues a call. The queue can't send it without its record. */
 export async function storeCall(row: Row, entry: PendingTransactionQDescrip): Promise<void> {
+  const manager = await PersistenceManager.getInstance();
   entry.objId ||= await ensureCached(row);
-  await (await PersistenceManager.getInstance()).addToPendingTransactionQExclusiveLy(entry);
+  // A screen may still have the local key of a record that the server has received since.
+  entry.primaryKey = await resolveLocalKey(manager, entry.primaryKey);
+  await manager.addToPendingTransactionQExclusiveLy(entry);
 }
