@@ -130,6 +130,12 @@ test.each<[string, string, ReturnType<typeof param>[], string?]>([
     [param('ActivityStartDate', 'between', '2026-03-11T00:00:00.000::2026-03-11T23:59:59.999')],
   ],
   [
+    // "What do I have at 2?"
+    'One appointment on Wed, Mar 11, 2026, 2:00 PM.',
+    'appointments',
+    [param('ActivityStartDate', 'between', '2026-03-11T14:00:00.000::2026-03-11T14:00:59.999')],
+  ],
+  [
     'One appointment from Wed, Mar 11, 2026 to Thu, Mar 12, 2026.',
     'appointments',
     [param('StartDtRFAttr', 'equals', '2026-03-11T00:00:00'), param('EndDtRFAttr', 'equals', '2026-03-12T01:00:00')],

@@ -47,7 +47,7 @@ function showDate(value: unknown): string {
   return new Intl.DateTimeFormat(getLocale(), format).format(date);
 }
 
-/** Formats a time range. `to` can be a full minute, or the last millisecond before it. */
+/** Formats a time range, or a single minute. `to` can be a full minute, or the last millisecond before it. */
 function showHours(from: Date, to: Date): string {
   const format = {
     weekday: 'short',
@@ -57,7 +57,8 @@ function showHours(from: Date, to: Date): string {
     hour: 'numeric',
     minute: '2-digit',
   } as const;
-  return new Intl.DateTimeFormat(getLocale(), format).formatRange(from, new Date(to.getTime() + 1));
+  const isMinute = to.getTime() - from.getTime() <= 60_000;
+  return new Intl.DateTimeFormat(getLocale(), format).formatRange(from, isMinute ? from : new Date(to.getTime() + 1));
 }
 
 const showNumber = (value: unknown): string => new Intl.NumberFormat(getLocale()).format(Number(value));
