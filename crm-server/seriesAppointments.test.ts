@@ -115,3 +115,24 @@ test.for([
   const days = items.map((item: Appointment) => Date.parse(item.ActivityStartDate) / dayLength - today);
   expect(days.sort((one: number, other: number) => one - other)).toEqual(expected);
 });
+
+test('a series that begins with its second date keeps all later appointments where they are', async () => {
+  const { call } = await startForTest(onTestFinished, { seed: createSeed() });
+  const toTimes = (day: string) => ({
+    ActivityStartDate: `2038-03-${day}T09:00:00Z`,
+    ActivityEndDate: `2038-03-${day}T10:00:00Z`,
+  });
+  const rule = { RecurTypeCode: 'WEEKLY', RecurWedFlag: true, RecurEndDate: '2038-03-31', RecurTimeZone: 'UTC' };
+  const series = { Subject: 'Round', RecurRecType: 'S', ...rule, ...toTimes('03') };
+  const { ActivityId } = (await call('POST', activities, series)).body;
+  const read = async (): Promise<readonly (readonly [string, number])[]> =>
+    (await call('GET', `${activities}?q=RecurSeriesId=${ActivityId}`)).body.items
+      .map((item: Appointment) => [item.ActivityStartDate.slice(8, 10), item.ActivityId])
+      .sort();
+  const [, second, third, ...others] = await read();
+  await call('PATCH', `${activities}/${third?.[1]}`, toTimes('18'));
+  await call('PATCH', `${activities}/${ActivityId}`, toTimes('10'));
+  expect(await read()).toEqual([second, ['18', third?.[1]], ...others]);
+  await call('PATCH', `${activities}/${ActivityId}`, toTimes('03'));
+  expect(await read()).toEqual([['03', expect.any(Number)], second, ['18', third?.[1]], ...others]);
+});

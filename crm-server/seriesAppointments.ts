@@ -41,11 +41,16 @@ const isOver = (series: JsonObject, start: number) =>
   Date.parse(String(getTimes(series, start).ActivityEndDate)) <= Date.now();
 
 /**
- * Returns by how many positions the appointments of a series move up in its new rule. This happens if the series is
- * moved by at least one appointment: its next one then becomes the next one of the new rule.
+ * Returns by how many positions the appointments of a series move up in its new rule. This happens if the series begins
+ * with another of its dates, so that all others stay where they are. It also happens if the series is moved by at least
+ * one appointment: its next one then becomes the next one of the new rule.
  */
 function findShift(before: JsonObject, after: JsonObject): number {
   const [[oldFirst = 0, oldSecond], [newFirst = 0, newSecond]] = [planStarts(before), planStarts(after)];
+  const [oldDays, newDays] = [before, after].map((series) => planStarts(series).map(numberDays(after)));
+  const skippedCount = oldDays?.indexOf(newDays?.[0] ?? 0) ?? 0;
+  const addedCount = newDays?.indexOf(oldDays?.[0] ?? 0) ?? 0;
+  if (skippedCount > 0 || addedCount > 0) return skippedCount > 0 ? skippedCount : -addedCount;
   const [oldCount, newCount] = [before, after].map(
     (series) => planStarts(series).filter((start) => isOver(series, start)).length,
   );
@@ -57,8 +62,8 @@ function findShift(before: JsonObject, after: JsonObject): number {
 }
 
 /**
- * Returns the new start of each planned appointment. The third one remains the third, unless the series is moved far, or
- * has another rhythm: then appointments only remain on days that both rules include.
+ * Returns the new start of each planned appointment. The third one remains the third, unless the series begins with
+ * another date, is moved far, or has another rhythm: then appointments only remain on days that both rules include.
  */
 function pairStarts(before: JsonObject | undefined, after: JsonObject, newStarts: readonly number[]) {
   const oldStarts = planStarts(before);

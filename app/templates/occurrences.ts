@@ -220,14 +220,24 @@ function countOver(rule: PlannedRule): number {
   return Math.min(isLastAhead ? count - 1 : count, countAll(rule));
 }
 
+/** Returns how many appointments of a series come before the one on this day. 0 if there is none on this day. */
+function countBefore(rule: SeriesRule, day: Date): number {
+  const position = day > rule.start ? (countOccurrences(rule, day) ?? 0) : 0;
+  const start = position > 0 ? findNth(rule, position) : undefined;
+  return start && daysBetween(start, day) === 0 ? position - 1 : 0;
+}
+
 /**
- * Returns by how many positions the appointments of a series move up in its new rule. This happens if the series is
- * moved by at least one appointment: its next one then becomes the next one of the new rule.
+ * Returns by how many positions the appointments of a series move up in its new rule. This happens if the series begins
+ * with another of its dates, so that all others stay where they are. It also happens if the series is moved by at least
+ * one appointment: its next one then becomes the next one of the new rule.
  */
 function findShift(oldRule: PlannedRule, newRule: PlannedRule): number {
   const [oldFirst, oldSecond] = [findNth(oldRule, 1), findNth(oldRule, 2)];
   const [newFirst, newSecond] = [findNth(newRule, 1), findNth(newRule, 2)];
   if (!oldFirst || !newFirst) return 0;
+  const shift = countBefore(oldRule, newFirst) || -countBefore(newRule, oldFirst);
+  if (shift !== 0) return shift;
   const [oldCount, newCount] = [countOver(oldRule), countOver(newRule)];
   const lastOver = oldCount > 0 ? findNth(oldRule, oldCount) : undefined;
   const isAhead = newFirst > toSeriesTime(new Date(), newRule.timeZone);
@@ -238,7 +248,7 @@ function findShift(oldRule: PlannedRule, newRule: PlannedRule): number {
 
 /**
  * Returns the times of a future appointment after the rule of its series has changed: the third appointment remains the
- * third, unless the series has another rhythm, or is moved far. Appointments that the user has moved keep their times.
+ * third, unless the series has another rhythm, begins with another of its dates, or is moved far. Appointments that the user has moved keep their times.
  * If the device doesn't know the rule, the day stays the same. Undefined if the series no longer includes the
  * appointment.
  */
