@@ -191,13 +191,16 @@ test.each([
   expect(writes().map(({ body }) => body)).toEqual([expect.objectContaining({ Subject: 'Send the price list' })]);
 });
 
-test('"her" is the contact whose form the user has just saved', async () => {
+test('"her" is the contact whose form the user has just saved, and "phone 021 …" is her number', async () => {
   await say('Show Ronan Kerrigan');
   const contact = (await say('create a contact')).getRows()?.rows[0];
   if (!contact) throw new Error('There is no form');
   await change(contact, { PersonFirstName: 'Mary', PersonLastName: 'Byrne', MobileNumber: '+353 1 000 0000' });
   const rows = Object.assign(new model.CollectionOfRows(), { rows: [contact] });
   await state.store.dispatch(bot.issueBotMessage('create_save', 'contacts', rows));
+  const form = await say('phone 021 456 7890');
+  expect(form.userAction).toMatchObject({ type: 'edit', changes: { WorkPhoneNumber: '021 456 7890' } });
+  expect((await say('phone 021 456 7890')).deviceAction).toMatchObject({ address: '021 456 7890' });
   expect((await say('call her')).getRows()?.rows[0]?.get('PersonLastName')).toBe('Byrne');
 });
 

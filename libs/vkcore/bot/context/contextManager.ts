@@ -30,6 +30,8 @@ export class BotContextManager {
   lastContextResource: string | undefined;
   /** True after the user has discarded a new record. "It" then means that record, not the one before. */
   isNewRecordDiscarded = false;
+  /** True as long as the selected record is the one that the user has just saved in a form. */
+  isJustSaved = false;
   #current: BotContextRecord | undefined;
 
   static getInstance(): BotContextManager {
@@ -66,6 +68,7 @@ export class BotContextManager {
     const count = response.getRows()?.rows.length ?? 0;
     if (count === 0) return;
     this.isNewRecordDiscarded = false;
+    this.isJustSaved = false;
     const context = count === 1 ? { request, response } : undefined;
     this.setContext(context);
     if (response.resource !== undefined) this.setResourceContext(response.resource, context);

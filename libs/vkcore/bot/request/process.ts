@@ -68,6 +68,7 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
     if (!(await canChangeSelected(request))) return restart(request);
     request.method = 'UPDATE';
   }
+  if (request.deviceAction && BotContextManager.getInstance().isJustSaved) await readAsDetail(request);
   const reopenQuestion = closeQuestion();
   VKCoreLogger.getLogger().info(`Processing a request for ${request.resource} by ${request.method}`);
   logBotUsage(request.resource, UsageAction.BOT_INTENT);
@@ -87,6 +88,13 @@ function forgetUnlessNamed(names: readonly string[]): void {
   if (!isOther) return;
   if (isOnlyListed(selected)) BotMultiRowContextHandler.getInstance().resetContext();
   BotContextManager.getInstance().resetContext();
+}
+
+/** Right after the user has saved a new customer, "phone 021 123 456" doesn't start a call, but adds the number. */
+async function readAsDetail(request: BotQueryRequest): Promise<void> {
+  const changedField = request.requestedFields[0]?.id;
+  const change = Object.assign(request.clone(), { method: 'UPDATE', deviceAction: undefined, changedField });
+  if (changedField && (await canChangeSelected(change))) Object.assign(request, { ...change, requestedFields: [] });
 }
 
 /** Whether the user wants to see the last list again, as in "how many are there" or "show them". */

@@ -339,6 +339,7 @@ export const issueBotMessage =
     BotCreateConversationHandler.getInstance().resetConversation();
     const [saved] = savedOutcomes.includes(messageType) ? (rows?.rows ?? []) : [];
     if (saved) noteOpenedRecord(saved);
+    BotContextManager.getInstance().isJustSaved = saved !== undefined;
     if (messageType === 'create_back' && !child) BotContextManager.getInstance().isNewRecordDiscarded = true;
     const userAction = new MessageUserAction(BotUserActionType.MESSAGE);
     userAction.message = messageType;
