@@ -109,7 +109,7 @@ test('finds the upcoming appointments that a new rule leaves out', async () => {
     [{ Subject: 'Order round' }, undefined],
     [toTimes('2027-01-01', 15), undefined],
     [saturdays, undefined],
-    [toTimes('2027-01-08', 10), '1'],
+    [toTimes('2027-01-15', 10), '8'],
     [{ RecurNumberOfInstances: 6 }, undefined],
     [{ RecurFrequency: 2 }, '8'],
     [{ RecurNumberOfInstances: 3 }, '22 and all later ones'],

@@ -137,8 +137,9 @@ function toTimes({ values, timeZone, duration }: PlannedRule, seriesTime: Date):
   return { ActivityStartDate: write(start), ActivityEndDate: write(end) };
 }
 
-/** Returns the nth appointment of a series. Undefined if the series ends before. */
+/** Returns the nth appointment of a series. Undefined if the series ends before, or for positions below 1. */
 function findNth(rule: SeriesRule, position: number): Date | undefined {
+  if (position < 1) return undefined;
   const { RecurNumberOfInstances: count, RecurEndDate } = rule.values;
   const start = findEndDate(rule, position);
   const lastDay = readMoment(RecurEndDate);
@@ -223,7 +224,7 @@ function countOver(rule: PlannedRule): number {
 /** Returns how many appointments of a series come before the one on this day. 0 if there is none on this day. */
 function countBefore(rule: SeriesRule, day: Date): number {
   const position = day > rule.start ? (countOccurrences(rule, day) ?? 0) : 0;
-  const start = position > 0 ? findNth(rule, position) : undefined;
+  const start = findNth(rule, position);
   return start && daysBetween(start, day) === 0 ? position - 1 : 0;
 }
 
