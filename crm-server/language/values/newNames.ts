@@ -39,6 +39,7 @@ function readName({ joins = [], hasPlace = false, details }: NameOptions): Reade
       (joiningWords.has(wordAt(sentence, at)) &&
         !(joins.includes(wordAt(sentence, at)) && (at > start || wordAt(sentence, at) === 'the')) &&
         !isPlace) ||
+      !/^['\p{L}\d]/u.test(wordAt(sentence, at)) ||
       readDetail(sentence, at).length > 0
     );
   }
