@@ -810,6 +810,8 @@ test.each([
   ['remind me to email Siobhán Hayes at Tralee Cider', 'Tralee Cider', 'Siobhán Hayes'],
   ['create a task to call Siobhán Hayes > the Tralee Cider one', 'Tralee Cider', 'Siobhán Hayes'],
   ['create a task to call Siobhán Hayes > the one in Dingle', 'Dingle Meats', 'Siobhán Hayes'],
+  // Several people have this name, but none of them is Gerard.
+  ['remind me to call Gerard Hanley > make it for Siobhán Hayes', undefined, undefined],
   ['create a task to order ice > for Ballymore Creamery', 'Ballymore Creamery', undefined],
   ['create a task to paint the doors and ship them', undefined, undefined],
   ['Show Freezer retrofit, Mallow plant > create a task to call the contact', 'Ballymore Creamery', 'Aoife Brennan'],
@@ -1077,6 +1079,7 @@ const conversations: Readonly<Record<string, string>> = {
     'create accounts Note Ballymore Creamery',
   'Show Ballymore Creamery > create a note': 'confirm_context accounts Note Ballymore Creamery',
   'Show Ballymore Creamery > create a note > no': 'prompt accounts',
+  'contacts at Ballymore Creamery > add a note that they prefer mornings > 1': 'create contacts Note Aoife Brennan',
   'creamery accounts > add a note to the second one': 'create accounts Note Mallow Creamery',
   'create a task to buy milk > Show appointment Reference visit > move it to 4pm': 'edit appointments Reference visit',
   'edit Ballymore Creamery': 'edit accounts Ballymore Creamery',

@@ -97,7 +97,7 @@ export class BotQueryRequest {
   subject: Row | undefined;
   /** The record to which the requested records belong, once it's found. */
   parent: Row | undefined;
-  /** Whether the user has confirmed that a new item belongs to the selected record. */
+  /** Whether the user has chosen the record for a new item, or confirmed that it belongs to the selected one. */
   isContextConfirmed = false;
   /** Text that the user has dictated, such as a subject or a note. */
   text: string | undefined;

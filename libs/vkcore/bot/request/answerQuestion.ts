@@ -64,7 +64,8 @@ async function continueWith(pending: BotConversation, reply: BotConversation, ro
   const { contextRequest = pending.request, role, botResponse } = pending;
   conversation().resetConversation();
   if (createHandler().isCreating) return handleCreateInputResponse(reply, row);
-  const next = Object.assign(contextRequest.clone(), { [role]: row, index: -1, userSelection: undefined });
+  const choice = { [role]: row, index: -1, userSelection: undefined, isContextConfirmed: true };
+  const next = Object.assign(contextRequest.clone(), choice);
   return processBotQueryRequest(botResponse ?? emptyAnswer, next, new BotQueryResult());
 }
 
@@ -191,12 +192,13 @@ const findReplyType = ({ intentType, resource }: BotQueryRequest): string | unde
 /** Handles the reply to "is it for this record?" */
 async function handleConfirmContextResponse(pending: BotConversation, { request: reply }: BotConversation): Answer {
   const { request, botResponse = emptyAnswer } = pending;
-  const { recordName, recordTypes, userSelection } = reply;
+  const { recordName, recordTypes, userSelection, index } = reply;
+  const isOther = recordName !== undefined || (index >= 0 && !request.isFollowUp);
   // "A task" says at once what kind of follow-up the user wants.
   const resource = findReplyType(reply);
   if (request.isFollowUp && resource) request.followUpResource = resource;
   const yesOrNo = request.isFollowUp && resource ? 'YES' : userSelection?.yes_no;
-  if (!yesOrNo && !recordName) return undefined;
+  if (!yesOrNo && !isOther) return undefined;
   if (request.isFollowUp) {
     conversation().resetConversation();
     const result = new BotQueryResult();
@@ -206,7 +208,7 @@ async function handleConfirmContextResponse(pending: BotConversation, { request:
   }
   if (yesOrNo === 'YES') return continueWithDetails(pending, { isContextConfirmed: true });
   const next = Object.assign(request.clone(), { subject: undefined });
-  if (recordName) return continueWithDetails(pending, { ...next, recordName, recordTypes });
+  if (isOther) return continueWithDetails(pending, { ...next, recordName, recordTypes, index });
   conversation().resetConversation();
   return askForRecord(next, new BotQueryResult(), botResponse, pending.response.resource);
 }

@@ -88,8 +88,10 @@ export async function changeOwner(row: Row, request: BotQueryRequest, field: str
   const references = getReferences(row);
   if (field && !references.some((names) => names.includes(field))) return false;
   const owner = request.parent ?? (await findMentioned(request));
-  if (!owner) return false;
+  // A new record for one of several people no longer belongs to the one from before.
+  if (!owner && !(row.isNewRow() && request.unlinkedNames.length > 0)) return false;
   for (const name of references.flat()) row.put(name, row.isNewRow() ? undefined : null);
+  if (!owner) return true;
   rememberMentioned(owner, request);
   await applyContext(row._getResourceName(), row, owner._getResourceName());
   return true;
