@@ -1,5 +1,7 @@
+import { createSeed } from 'crm-server';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
+import { signInHeaders } from './core/signIn.ts';
 import { journeyTimeout, type ListPage, withList } from './support/listPage.ts';
 
 const form = (page: Page) => page.locator('#edit-view');
@@ -60,9 +62,10 @@ test('an address form shows the fields of its country, and a ZIP code fills in c
     await card.getByText('1200 Van Ness Avenue, Fresno, California, 93721').waitFor();
     await list.press('Save');
     await expect.poll(sentChanges).toHaveLength(1);
-    // Fields that the user opened but didn't change must not be sent.
+    // The server gets all parts, so that it never combines them with those of another address.
     const payload = {
       Address1: '1200 Van Ness Avenue',
+      Address2: null,
       City: 'Fresno',
       State: 'California',
       PostalCode: '93721',
@@ -93,6 +96,7 @@ test('a lead stores the address of its main contact, which can also be changed o
       {
         PrimaryContactCountry: 'JP',
         PrimaryContactAddress1: 'Marunouchi 1-9-1',
+        PrimaryContactAddress2: null,
         PrimaryContactCity: 'Chiyoda',
         PrimaryContactState: 'Tokyo',
         PrimaryContactPostalCode: '100-0005',
@@ -105,6 +109,53 @@ test('a lead stores the address of its main contact, which can also be changed o
     await save();
     await context.setOffline(false);
     await expect.poll(sentChanges).toHaveLength(2);
-    expect(sentChanges()[1]).toEqual({ PrimaryContactCity: 'Minato' });
+    expect(sentChanges()[1]).toMatchObject({
+      PrimaryContactAddress1: 'Marunouchi 1-9-1',
+      PrimaryContactCity: 'Minato',
+    });
   }),
+);
+
+test("an address and the progress of a deal are never combined with a colleague's", journeyTimeout, () =>
+  withList(
+    async (list, { page, server }) => {
+      const path = `${server.url}/crmRestApi/resources/latest`;
+      const headers = { ...signInHeaders, 'Content-Type': 'application/json' };
+      const write = (url: string, body: object) => fetch(url, { method: 'PATCH', headers, body: JSON.stringify(body) });
+      const readAll = async (url: string) => (await (await fetch(url, { headers })).json()).items;
+      const keepChanges = async (...values: readonly string[]) => {
+        await page.locator('kx-vkm-sync-banner').getByText('1 change didn’t sync').click();
+        for (const value of values) await page.locator('.sync-card').getByText(value, { exact: true }).waitFor();
+        await page.locator('.sync-card .card-contextual-actions').click();
+        await list.press('Keep my changes');
+        await page.getByText('No pending changes').waitFor();
+      };
+      await editFirst(list, page, 'Accounts');
+      const name = await box(page, 'Name').inputValue();
+      const [{ PartyId }] = await readAll(`${path}/accounts?q=OrganizationName='${name}'`);
+      const addresses = `${path}/accounts/${PartyId}/child/Address`;
+      const [{ AddressId }] = await readAll(addresses);
+      await form(page).locator('.vkm-strip').filter({ hasText: 'Addresses' }).locator('.card').first().click();
+      await box(page, 'Address line 1').fill('44 High Street');
+      await list.press('Save');
+      await write(`${addresses}/${AddressId}`, { Address2: 'Second floor', City: 'Lisburn' });
+      await list.press('Save');
+      await keepChanges('44 High Street', 'Second floor', 'Lisburn');
+      const [address] = await readAll(addresses);
+      expect([address.Address1, address.Address2 ?? null]).toEqual(['44 High Street', null]);
+      expect(address.City).not.toBe('Lisburn');
+
+      await editFirst(list, page, 'Opportunities');
+      const deal = await box(page, 'Name').inputValue();
+      const [{ OptyId }] = await readAll(`${path}/opportunities?q=Name='${deal}'`);
+      await form(page).getByLabel('Stage', { exact: true }).click();
+      await page.getByText('Negotiation', { exact: true }).last().click();
+      await write(`${path}/opportunities/${OptyId}`, { StatusCode: 'WON', SalesStage: 'WON', WinProb: 100 });
+      await list.press('Save');
+      await keepChanges('Open', 'Negotiation');
+      const [saved] = await readAll(`${path}/opportunities?q=OptyId=${OptyId}`);
+      expect(saved).toMatchObject({ StatusCode: 'OPEN', SalesStage: 'NEGOTIATION' });
+    },
+    { server: { seed: createSeed({ conflictPolicy: 'conflictResolution' }) } },
+  ),
 );

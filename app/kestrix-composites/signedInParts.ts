@@ -1,6 +1,7 @@
 import { Runtime } from 'vkcore';
 import { askAboutConflicts } from '../dialogs/conflictQuestion.ts';
 import { alertOnFailedScripts } from '../dialogs/failedScripts.ts';
+import { describeJointValues } from '../templates/jointValues.ts';
 import { describeMethods } from '../templates/serverMethods.ts';
 import './kx-vkm/ask-corvane/index.ts';
 import './kx-vkm/sync-banner/index.ts';
@@ -13,4 +14,5 @@ export function completeSignedInParts(): void {
   alertOnFailedScripts(Runtime.current);
   askAboutConflicts(Runtime.current);
   describeMethods(Runtime.current);
+  describeJointValues(Runtime.current);
 }

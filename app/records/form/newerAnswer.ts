@@ -1,4 +1,5 @@
 import { model, util } from 'vkcore';
+import { findJointNames } from '../../templates/jointValues.ts';
 import { itemsOf } from '../../templates/record.ts';
 
 type RecordValues = model.Row['currentValues'];
@@ -7,6 +8,12 @@ type RecordValues = model.Row['currentValues'];
 const metadataNames = ['@context', 'links'];
 
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one ?? null) === JSON.stringify(other ?? null);
+
+/** Adds the other parts of edited values, such as those of an address. */
+const withJointNames = (
+  type: model.ResourceTypeDefinition | undefined,
+  names: readonly string[],
+): readonly string[] => [...new Set([...names, ...(type ? names.flatMap((name) => findJointNames(type, name)) : [])])];
 
 function copyOver(source: RecordValues, target: RecordValues, names: Iterable<string>): void {
   for (const name of names) {
@@ -30,8 +37,9 @@ export function mergeNewerAnswer(row: model.Row, newer: model.Row, touchedFields
     )
   )
     return false;
-  const editedNames = new Set([...touchedFields, ...Object.keys(row.getChanges())]);
-  const hasConflict = [...editedNames].some((name) => !isSame(oldSnapshot[name], newSnapshot[name]));
+  const { typeDefinition } = row.getDefinition();
+  const editedNames = withJointNames(typeDefinition, [...touchedFields, ...Object.keys(row.getChanges())]);
+  const hasConflict = editedNames.some((name) => !isSame(oldSnapshot[name], newSnapshot[name]));
   const keptNames = hasConflict ? [...editedNames, ...metadataNames] : editedNames;
   const newValues = newRow.currentValues;
   copyOver(row.currentValues, newValues, keptNames);
@@ -77,7 +85,10 @@ function compareItem(
   if (!item || !oldItem || !newItem || isSame(oldItem, newItem)) return undefined;
   // Also finds edits to values without a field, such as a complete address.
   const changedNames = Object.keys(item).filter((name) => !isSame(item[name], oldItem[name]));
-  const editedNames = [...editedFields, ...changedNames.filter((name) => !untouchedFields.includes(name))];
+  const editedNames = withJointNames(row.getDefinition().typeDefinition.children.get(childName), [
+    ...editedFields,
+    ...changedNames.filter((name) => !untouchedFields.includes(name)),
+  ]);
   if (editedNames.some((name) => !isSame(oldItem[name], newItem[name]))) return undefined;
   return { item, newRow, newItem, newIndex, editedNames, findIndex };
 }

@@ -97,10 +97,14 @@ export function isUndo(changes: unknown): boolean {
   return list.length > 0 && list.every(restores);
 }
 
-/** Returns a name for a record whose type the company has removed, such as "Blast chiller" or "assets 17". */
+/**
+ * Returns a name for a record whose type the company has removed, such as "Blast chiller" or "assets 17". Empty for new
+ * records without a name, since users don't know their local keys.
+ */
 export function nameWithoutType({ objectType, primaryKey, valuesWithoutType, modifiedPayload }: QueuedWrite): string {
   const values = { ...valuesWithoutType, ...newValues(modifiedPayload) };
-  return nameOf(values, undefined, recordNamePatterns) || `${objectType} ${primaryKey}`;
+  const key = util.Utility.isLocalPrimaryKey(primaryKey) ? '' : `${objectType} ${primaryKey}`;
+  return nameOf(values, undefined, recordNamePatterns) || key;
 }
 
 /**
@@ -137,6 +141,10 @@ function describeChanges(write: QueuedWrite): readonly string[] {
       return change.children.map((item) => describeItem(item, name, type?.children.get(name), write));
     }
     if (!('change' in change)) return [];
+    // The unchanged parts of a joint value are sent with the changed ones.
+    const before = write.base?.[0];
+    const isUnchanged = before && name in before && (before[name] ?? null) === (change.value ?? null);
+    if (isUnchanged) return [];
     const attribute = type?.attributes.get(name);
     // Scripts also change values that only the server writes, such as the copied town of a main address.
     if (attribute?.updatable === false) return [];

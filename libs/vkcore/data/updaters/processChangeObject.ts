@@ -1,4 +1,5 @@
 import { records } from '../../constants/records.ts';
+import type { JointNamesFinder } from '../../model/jointValues.ts';
 import { isKnown, isSameValue, type KnownStates } from '../../model/knownStates.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
 import {
@@ -20,6 +21,7 @@ interface Versions {
   readonly isConfirmed?: boolean;
   /** Whether the server has received the changes before. Then the values that it has now are newer. */
   readonly isReceived?: boolean;
+  readonly findJointNames?: JointNamesFinder;
 }
 
 type Verdict = 'send' | 'already saved' | 'conflict';
@@ -36,13 +38,32 @@ export function processChangeObject(
   conflicts: ConflictSet,
 ): ChangeTree {
   const changesToSend: ChangeTree = {};
+  const verdicts = judgeFields(changes, versions, type);
   for (const [name, change] of Object.entries(changes)) {
     const changeToSend = isChildChange(change)
       ? processItems(name, change.children, versions, type, conflicts)
-      : processField(name, change, versions, conflicts);
+      : processField(name, change, verdicts.get(name), versions, conflicts);
     if (changeToSend) changesToSend[name] = changeToSend;
   }
   return changesToSend;
+}
+
+/** Judges all attributes. If a part of a joint value is in conflict, so are the other parts that would be sent. */
+function judgeFields(
+  changes: ChangeTree,
+  versions: Versions,
+  type: ResourceTypeDefinition | undefined,
+): ReadonlyMap<string, Verdict> {
+  const verdicts = new Map(
+    Object.entries(changes).flatMap(([name, change]) =>
+      isChildChange(change) ? [] : [[name, judge(name, change, versions)] as const],
+    ),
+  );
+  const conflicting = [...verdicts].flatMap(([name, verdict]) => (verdict === 'conflict' ? name : []));
+  for (const name of conflicting.flatMap((each) => (type && versions.findJointNames?.(type, each)) ?? [])) {
+    if (verdicts.get(name) === 'send') verdicts.set(name, 'conflict');
+  }
+  return verdicts;
 }
 
 /** Whether the server has some of the changes, so that it must have received all of them. */
@@ -93,10 +114,10 @@ export function isRecordKnown(
 function processField(
   name: string,
   change: FieldChange,
+  verdict: Verdict | undefined,
   versions: Versions,
   conflicts: ConflictSet,
 ): Change | undefined {
-  const verdict = judge(name, change, versions);
   if (verdict === 'conflict' && !change.isUndo) {
     const toData = (value: unknown) => new ConflictData(name, [ConflictDataType.ATTRIBUTE, value]);
     conflicts.add(name, toData(getNewValue(change)), toData(versions.server[name]));
@@ -147,12 +168,9 @@ function processItem(
   }
   const changesToSend: ChangeTree = {};
   const conflictingNames: string[] = [];
+  const verdicts = server && judgeFields(item.changes, { ...receipt, known, server }, type);
   for (const [name, change] of Object.entries(item.changes)) {
-    const verdict = isChildChange(change)
-      ? 'send'
-      : server
-        ? judge(name, change, { ...receipt, known, server })
-        : resolveDeleted(name, known);
+    const verdict = isChildChange(change) ? 'send' : verdicts ? verdicts.get(name) : resolveDeleted(name, known);
     if (verdict === 'send') changesToSend[name] = change;
     else if (verdict === 'conflict' && !('isUndo' in change)) conflictingNames.push(name);
   }

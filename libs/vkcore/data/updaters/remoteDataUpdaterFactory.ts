@@ -8,6 +8,7 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { logged } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Action } from '../../model/action.ts';
+import { findJointNames } from '../../model/jointValues.ts';
 import { Row } from '../../model/row.ts';
 import type { UrlDefinition } from '../../model/urlDefinition.ts';
 import type { ChangeTree } from '../../util/changes.ts';
@@ -95,7 +96,12 @@ class RemoteUpdateConflictResolver extends RemoteDataUpdater {
       const versions = { known: row.getKnownStates(ownChanges), server };
       const isReceived =
         this.receipt === 'certain' || (this.receipt === 'possible' && hasReceived(ownChanges, versions, type));
-      const changes = processChangeObject(ownChanges, { ...versions, isReceived }, type, conflicts);
+      const changes = processChangeObject(
+        ownChanges,
+        { ...versions, isReceived, findJointNames: findJointNames.current },
+        type,
+        conflicts,
+      );
       this.setConflicts(conflicts);
       return changes;
     });

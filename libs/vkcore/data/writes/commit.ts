@@ -1,4 +1,5 @@
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { completeJointValues } from '../../model/jointValues.ts';
 import type { Row } from '../../model/row.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
@@ -8,6 +9,8 @@ import { queueRows } from './queueRows.ts';
 import { usesQueue } from './queueUse.ts';
 import { type StoredListener, sendRows } from './sendRows.ts';
 import { createSuggestionPayload, queueSuggestion, type SuggestionText, sendSuggestionText } from './suggestions.ts';
+
+const findChanges = (row: Row): ChangeTree => completeJointValues(row, row.getUnsavedChanges());
 
 const isEmpty = (changes: ChangeTree) => Object.keys(changes).length === 0;
 
@@ -23,7 +26,7 @@ export async function commitRow(
   onStored?: StoredListener,
 ): Promise<Row> {
   const start = Date.now();
-  const changes = row.getUnsavedChanges();
+  const changes = findChanges(row);
   if (!row.isNewRow() && isEmpty(changes)) return row;
   if (await usesQueue()) return queueRow(row, changes, { suggestion });
   const { rows, areQueued } = await sendRows([{ row, changes }], start, onStored);
@@ -40,7 +43,7 @@ export async function commitRow(
 /** Saves several records together. */
 export async function commitRows(rows: readonly Row[]): Promise<readonly Row[]> {
   const start = Date.now();
-  const allWrites = rows.map((row) => ({ row, changes: row.getUnsavedChanges() }));
+  const allWrites = rows.map((row) => ({ row, changes: findChanges(row) }));
   const writes = allWrites.filter(({ changes }) => !isEmpty(changes));
   if (writes.length === 0) {
     VKCoreLogger.getLogger().info('commitRows NO CHANGES');
