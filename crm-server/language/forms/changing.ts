@@ -25,6 +25,9 @@ const newValues = {
 export const changeForms: Forms = {
   'Update Sales Records': [
     // Days and times
+    // The first time is the old one. "Make it from 2 to 4" has both a start and an end.
+    '{move} (from|at) {former=clock} to <new: {clock} [{onDay}]>',
+    '{change} {it} from {former=days} to {time}',
     '{move} (to|until|till|for) {time}',
     '[{but}] (push|move|put|shift|postpone|delay|bring|reschedule) {object} <new: {shift}>',
     '(push|postpone|delay|move|shift) {object} [by] <new: {shift=distance}>',

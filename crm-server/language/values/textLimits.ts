@@ -81,7 +81,7 @@ const verbs = new Set(
     'went got closes opens starts ends looks works pays comes goes costs'
   ).split(' '),
 );
-/** "The drawings" isn't a statement: "email him the drawings" needs a file. */
+/** "The revised drawings" isn't a statement: "email him the revised drawings" needs a file. */
 export const isObject: Check = ({ words }, at) =>
   /^(?:the|a|an|my|our|his|her|their|some|there)$/.test(words[at]?.text ?? '') &&
-  !words.slice(at).some(({ text }) => verbs.has(text) || text.endsWith('ed'));
+  !words.slice(at + 1).some(({ text }, index) => verbs.has(text) || (index > 0 && text.endsWith('ed')));
