@@ -19,6 +19,9 @@ export interface ConflictingField {
 /** Attributes that repeat the parts of an address. */
 const repeatedParts = /^Formatted(Multiline)?Address$/;
 
+/** Matches read-only copies of the main address, whose parts are in the list of addresses, too. */
+const copiedParts = /^(AddressLine\d|City|State|County|Country|PostalCode)$/;
+
 /** Distinguishes fields of several items, such as the quantities of two products. */
 function addItemName({ label, ownValue, otherValue }: ConflictingField, itemName = ''): string {
   // Notes and addresses have no other name than their text.
@@ -59,7 +62,8 @@ export function findConflictingFields(
       const attribute = attributes?.get(name);
       if (!attribute?.label || (ownValues && !(name in ownValues))) return [];
       const isUnknownCode = attribute.lov !== undefined && !lists.find({ name }, record);
-      if (isUnknownCode || /Id$/.test(name) || repeatedParts.test(name)) return [];
+      const isCopy = !attribute.updatable && copiedParts.test(name);
+      if (isUnknownCode || isCopy || /Id$/.test(name) || repeatedParts.test(name)) return [];
       const toText = (values: Values) => {
         if (isEmpty(values[name])) return '';
         if (isEncoded(name, attribute.type)) return textOf(decodeBase64(String(values[name])));

@@ -236,6 +236,7 @@ test('shows both values of a conflicting field, but no keys or unknown codes', a
       values: {
         NextStep: 'Visit',
         EmployeesTotal: 900,
+        City: 'Cobh',
         Type: 'PROSPECT',
         OwnerPartyId: 2,
         Note: [
