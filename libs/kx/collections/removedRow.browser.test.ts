@@ -1,4 +1,5 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import 'kxs/kxdatagrid';
 import 'kxs/kxlistview';
 import 'kxs/kxmenu';
@@ -8,6 +9,7 @@ import 'kxs/kxselectsingle';
 import 'kxs/kxstreamlist';
 import 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
+import 'kxs/kxtreeview';
 import 'kxs/kxwaterfalllayout';
 import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -57,5 +59,34 @@ it.each(cases.filter(({ tag, control }) => tag !== 'kx-data-grid' || control ===
     await page.settle();
     const marked = element.querySelector('.kx-focus p, .kx-datagrid-active p');
     expect(marked?.getAttribute('title')).toBe('5');
+  },
+);
+
+it.each(['kx-list-view', 'kx-tree-view', 'kx-table'])(
+  'a %s ignores keys that were meant for a row that has just been removed',
+  async (tag) => {
+    const rows = observableArray(Array.from({ length: 4 }, (_none, id) => ({ id, label: `Row ${id}` })));
+    const options = { keyAttributes: 'id' } as const;
+    const data =
+      tag === 'kx-tree-view' ? new ArrayTreeDataProvider(rows, options) : new ArrayDataProvider(rows, options);
+    const element = Object.assign(document.createElement(tag), {
+      data,
+      selectionMode: tag === 'kx-table' ? { row: 'multiple' } : 'multiple',
+      ...(tag === 'kx-table' && { columns: [{ field: 'label' }] }),
+    });
+    page.host.append(element);
+    await page.settle();
+    const findSelected = () => element.querySelectorAll('.kx-selected:is(li, .kx-treeview-item, tr)').length;
+    await userEvent.tab();
+    await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+    const before = findSelected();
+    rows.value = rows.value.slice(0, 1);
+    await page.settle();
+    await userEvent.keyboard(' ');
+    expect(findSelected()).toBe(before);
+    await new Promise((resolve) => setTimeout(resolve, 450));
+    await userEvent.keyboard(' ');
+    await page.settle();
+    expect(findSelected()).toBe(before + 1);
   },
 );

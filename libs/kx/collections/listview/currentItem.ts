@@ -15,6 +15,7 @@ import {
   isF2KeyEvent,
   isTabKeyEvent,
 } from '../common/dataCollectionUtils.ts';
+import { Replacement } from '../common/replacement.ts';
 import type { ListHost } from './listHost.ts';
 import type { ListItem } from './listItems.ts';
 
@@ -42,6 +43,7 @@ export class CurrentItem {
   #isSuspended = false;
   #isRestoringControl = false;
   #removed: RemovedItem | undefined;
+  readonly #replacement = new Replacement();
   /** Stops waiting for the focus to return. */
   #stopWaiting: (() => void) | undefined;
   readonly #ring = new FocusRing(
@@ -72,6 +74,11 @@ export class CurrentItem {
     return this.#isActionable;
   }
 
+  /** Whether keys may still be meant for an item that was just removed. */
+  get isUnexpected(): boolean {
+    return this.#replacement.isUnexpected;
+  }
+
   /** The element of the list that the Tab key reaches. */
   get tabStop(): HTMLElement {
     return this.#item && this.#hasFocus ? this.#item.focusElement : this.host.list;
@@ -80,6 +87,7 @@ export class CurrentItem {
   /** Makes an item the current one, unless a listener cancels that. Returns whether it's the current one now. */
   makeCurrent(item: ListItem, event?: Event): boolean {
     if (!item.isFocusable) return false;
+    if (event) this.#replacement.forget();
     const previous = this.#item;
     if (!previous || !equals(previous.key, item.key)) {
       const before = previous && { previousKey: previous.key, previousItem: previous.element };
@@ -187,6 +195,7 @@ export class CurrentItem {
     this.leaveControls();
     if (neighbour && this.makeCurrent(neighbour)) {
       if (hadFocus) this.focus(neighbour);
+      if (hadFocus && isRemoved) this.#replacement.note();
     } else {
       this.show(undefined);
       this.host.write({ currentItem: null });
@@ -214,6 +223,7 @@ export class CurrentItem {
     const hasMovedOn = document.activeElement !== substitute || performance.now() - time > drawingTimeout;
     if (hasMovedOn || item) this.#removed = undefined;
     if (hasMovedOn || !item || !this.focus(item)) return;
+    this.#replacement.forget();
     returnToControl(item.content, (control) => {
       this.restoreControl(control);
       if (wasInControls) this.enterControls();

@@ -111,6 +111,9 @@ export class ListInput {
       return false;
     }
     if (isForControl(event, item.focusElement)) return false;
+    const isAction = isSpaceBarKeyEvent(key) || isEnterKeyEvent(key);
+    // The key must not change the row that has just taken the place of the user's one.
+    if (isAction && current.isUnexpected) return true;
     if (isSpaceBarKeyEvent(key))
       return selection.isEnabled && !isFormFieldTarget(target) && this.#selectBySpace(event, item);
     if (isEnterKeyEvent(key)) {

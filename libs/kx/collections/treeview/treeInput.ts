@@ -94,7 +94,8 @@ export class TreeInput {
       return current.isActionable;
     }
     if (isEnterKeyEvent(key) || isSpaceBarKeyEvent(key)) {
-      selection.select(item, event);
+      // The key must not change the row that has just taken the place of the user's one.
+      if (!current.isUnexpected) selection.select(item, event);
       return true;
     }
     if (isMetaKeyPressed(event)) {

@@ -9,9 +9,9 @@ import { type KeyReader, keyReader, type RowItem, RowTable } from './rowTable.ts
 import { treeChangesBetween } from './treeChanges.ts';
 
 /** A row can't have child rows if `children` is missing, or an empty array that isn't observable. */
-export interface TreeRow<Row = object> {
+export type TreeRow<Row = object> = object & {
   readonly children?: RowArray<Row> | null | undefined;
-}
+};
 
 /** Type guard, because `Row` can't declare its child rows: the type of leaves often has no `children`. */
 const hasChildren = <Row extends TreeRow>(row: Row): row is Row & { readonly children: RowArray<Row> } =>

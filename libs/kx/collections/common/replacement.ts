@@ -1,0 +1,21 @@
+/** Time that users need to notice that another row has become the current one, in milliseconds. */
+const reactionTime = 400;
+
+/** Remembers when the current row was removed, and another one took its place. */
+export class Replacement {
+  #time = Number.NEGATIVE_INFINITY;
+
+  /** Whether keys may still be meant for the removed row. */
+  get isUnexpected(): boolean {
+    return performance.now() - this.#time < reactionTime;
+  }
+
+  note(): void {
+    this.#time = performance.now();
+  }
+
+  /** Call this when the user has chosen the current row. */
+  forget(): void {
+    this.#time = Number.NEGATIVE_INFINITY;
+  }
+}
