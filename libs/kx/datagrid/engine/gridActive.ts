@@ -1,3 +1,4 @@
+import { Replacement } from '../../collections/common/replacement.ts';
 import { untilAborted } from '../../collections/common/untilAborted.ts';
 import { isLogicalAncestorOrSelf } from '../../kernel/dom/logicalTree.ts';
 import { recentPointer } from '../../kernel/dom/recentInput.ts';
@@ -10,9 +11,6 @@ import type { GridHost } from './host.ts';
 import type { ActiveItem, ActivePart } from './parts.ts';
 import { isVisible } from './scrolling/visibleCells.ts';
 import { indexAxisOf } from './types.ts';
-
-/** Time that users need to notice that another cell has become active, in milliseconds. */
-const reactionTime = 400;
 
 interface ActivateOptions {
   readonly event?: Event;
@@ -44,8 +42,7 @@ export class GridActive implements ActivePart {
   #isRemoved = false;
   #isMoved = false;
 
-  /** When the active cell was removed, and another one took its place. */
-  #replacementTime = Number.NEGATIVE_INFINITY;
+  readonly #replacement = new Replacement();
 
   constructor(private readonly host: GridHost) {}
 
@@ -54,11 +51,11 @@ export class GridActive implements ActivePart {
   }
 
   expectNoKeys(): void {
-    this.#replacementTime = performance.now();
+    this.#replacement.note();
   }
 
   expectKeys(): void {
-    this.#replacementTime = Number.NEGATIVE_INFINITY;
+    this.#replacement.forget();
   }
 
   /** The item that is about to become active. If there is none, the same as `current`. */
@@ -67,7 +64,7 @@ export class GridActive implements ActivePart {
   }
 
   get isUnexpected(): boolean {
-    return performance.now() - this.#replacementTime < reactionTime;
+    return this.#replacement.isUnexpected;
   }
 
   /** Element of the active cell, header or label. Undefined while it isn't drawn. */

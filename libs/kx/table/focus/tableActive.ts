@@ -1,11 +1,9 @@
+import { Replacement } from '../../collections/common/replacement.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
 import type { ActivateOptions, ActiveElement, ActivePart, Overflow } from '../parts.ts';
 import type { RowPlace } from '../tableOptions.ts';
-
-/** Time that users need to notice that another row has become active, in milliseconds. */
-const reactionTime = 400;
 
 const focusClasses = ['kx-focus', 'kx-focus-highlight'];
 
@@ -34,8 +32,7 @@ export class TableActive implements ActivePart {
   #isUncertain = false;
   #markedElement: Element | undefined;
   #hasRing = false;
-  /** When the active row was removed, and another one took its place. */
-  #replacementTime = Number.NEGATIVE_INFINITY;
+  readonly #replacement = new Replacement();
 
   constructor(private readonly host: TableHost) {}
 
@@ -48,7 +45,7 @@ export class TableActive implements ActivePart {
 
   /** Whether keys may still be meant for a row that was just removed. */
   get isUnexpected(): boolean {
-    return performance.now() - this.#replacementTime < reactionTime;
+    return this.#replacement.isUnexpected;
   }
 
   get element(): Element | undefined {
@@ -72,7 +69,7 @@ export class TableActive implements ActivePart {
   activate(target: ActiveElement, { event, keepsScroll }: ActivateOptions = {}): boolean {
     const { parts } = this.host;
     const before = this.#current;
-    if (event) this.#replacementTime = Number.NEGATIVE_INFINITY;
+    if (event) this.#replacement.forget();
     if (!isSame(before, target)) {
       if (!this.#reportRow(target.type === 'row' ? target : undefined, event)) return false;
       parts.editing.setActionable(false, { keepsFocus: true });
@@ -97,7 +94,7 @@ export class TableActive implements ActivePart {
     if (current?.type === 'row') {
       if (rows.indexOfKey(current.key) < 0) {
         this.#activateRow(Math.min(current.index, rows.length - 1), options);
-        this.#replacementTime = performance.now();
+        this.#replacement.note();
       } else {
         // The row may have moved. The user may have scrolled elsewhere, so the scroll position stays.
         this.#current = current;
