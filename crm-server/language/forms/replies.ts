@@ -26,7 +26,7 @@ export const replyPhrases: Slots = {
 export const replyForms: Forms = {
   'Filter Sales Records': [
     '(and|what about|how about|{ask}) {dateFilter}',
-    'the <type=contacts: {contactsValue}>',
+    "[who 's|who is] the <type=contacts: {contactsValue}>",
     '(only|just) [the] ({accountsByValue}|{contactsByValue}|{type})|(and|what about|how about) [the|their] {type}',
   ],
   Reply: ['<reply=YES: {yes} [please|do] [{yes}] [{yes}]>', '<reply=NO: {no} [{no}]>', '(a|an|another) {oneOfType}'],

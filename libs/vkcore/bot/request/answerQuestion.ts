@@ -1,3 +1,4 @@
+import { foldText } from 'platform';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { BotContextManager } from '../context/contextManager.ts';
@@ -11,7 +12,6 @@ import { BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import {
   abandon,
-  asksToCreate,
   correct,
   handleConfirmCommitCreateNoResponse,
   handleConfirmCommitCreateResponse,
@@ -32,6 +32,7 @@ import { readConditions } from '../transform/params.ts';
 import { itemAt } from '../transform/selection.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
+import { fetchAllPages } from './pages.ts';
 import { askForRecord } from './prompts.ts';
 import { pickNamed, searchName } from './queries.ts';
 import { canChangeSelected } from './records.ts';
@@ -79,11 +80,18 @@ function continueWithDetails(
   return processBotQueryRequest(botResponse ?? emptyAnswer, next, new BotQueryResult());
 }
 
-/** Maximum number of records to choose from after the user has described them further. */
-const MAX_CHOICES = 50;
+/** Maximum number of records that are searched for those that the user describes. */
+const MAX_DESCRIBED = 200;
 
 const toPage = (rows: readonly Row[]): CollectionOfRows =>
   Object.assign(new CollectionOfRows(), { rows, querySuccessful: true });
+
+/** Returns all records that the user can choose from, including those on other pages. */
+async function fetchChoices({ response }: BotConversation): Promise<readonly Row[]> {
+  const page = response.getRows();
+  const isPart = page?.hasMore || (page?.offset ?? 0) > 0;
+  return (isPart && (await fetchAllPages(response))?.rows) || (page?.rows ?? []);
+}
 
 /**
  * Searches for the records that the user can choose from and describes further, as in "the one in Mallow". Undefined if
@@ -92,7 +100,7 @@ const toPage = (rows: readonly Row[]): CollectionOfRows =>
 async function filterRows(
   { response, role, contextRequest, request }: BotConversation,
   reply: BotConversation,
-): Promise<CollectionOfRows | undefined> {
+): Promise<readonly Row[] | undefined> {
   const { resource = '' } = response;
   const { intentType, recordTypes, values, ...names } = reply.request;
   // "My leads" don't describe one of several contacts.
@@ -105,22 +113,20 @@ async function filterRows(
   const parentRecordName = isOfAccount ? names.recordName : names.parentRecordName;
   const map = await loadEntityMap();
   const { params, unusableWords } = await readConditions(values, { resource, isElastic: true }, map);
-  const account = parentRecordName && (await resolveAttribute('Account', resource, map));
-  const accountParams = account ? [new BotQueryParam(account, 'contains', parentRecordName)] : [];
-  const conditions = [...params, ...accountParams];
+  const parentTypes = isOfAccount ? recordTypes : names.parentTypes;
+  // "The one with Aoife"
+  const parentWord = parentTypes.length === 0 || parentTypes.includes('accounts') ? 'Account' : 'Contact';
+  const parent = parentRecordName && (await resolveAttribute(parentWord, resource, map));
+  const parentParams = parent ? [new BotQueryParam(parent, 'contains', parentRecordName)] : [];
+  const conditions = [...params, ...parentParams];
   const isDescribed = recordName !== undefined || conditions.length > 0;
-  if ((isOtherType && !isOfAccount) || unusableWords.length > 0 || (parentRecordName && !account) || !isDescribed)
+  if ((isOtherType && !isOfAccount) || unusableWords.length > 0 || (parentRecordName && !parent) || !isDescribed)
     return undefined;
   const asked = contextRequest ?? request;
   const isSubject = role === 'subject';
   const words = [isSubject ? asked.recordName : asked.parentRecordName, recordName].filter(Boolean).join(' ');
   const allParams = [...(isSubject ? asked.params : []), ...conditions];
-  const found = await searchName({ resource, words, params: allParams, limit: MAX_CHOICES });
-  // A complete list can only get shorter.
-  const page = response.getRows();
-  const shownKeys = new Set(page?.rows.map((row) => row.getUniqueKey()));
-  const listed = page?.hasMore ? [] : found.rows.filter((row) => shownKeys.has(row.getUniqueKey()));
-  return listed.length > 0 ? toPage(listed) : found;
+  return (await searchName({ resource, words, params: allParams, limit: MAX_DESCRIBED })).rows;
 }
 
 /** Handles a choice from a list: a number, a name, or a condition. Other names are new requests. */
@@ -131,18 +137,16 @@ async function answerPickOne(pending: BotConversation, reply: BotConversation): 
   const [only, other] = rows;
   if (userSelection?.yes_no === 'NO') return abandon(pending.contextRequest ?? pending.request);
   if (userSelection?.yes_no === 'YES' && only && !other) return continueWith(pending, reply, only);
-  const shown = recordName ? pickNamed(rows, recordName) : [];
-  // The list may only contain the first of all people called Siobhán.
-  const { role, contextRequest = pending.request } = pending;
-  const isFirstPage = pending.response.getRows()?.hasMore && role === 'subject' && !contextRequest.parent;
-  const isEnough = isChoice || (shown.length > 0 && !(isFirstPage && contextRequest.recordName));
-  const found = isEnough ? undefined : await filterRows(pending, reply);
-  const named = found?.rows ?? (isChoice || shown.length > 0 ? shown : undefined);
+  const choices = isChoice ? rows : await fetchChoices(pending);
+  const keys = new Set(choices.map((row) => row.getUniqueKey()));
+  const shown = recordName ? pickNamed(choices, recordName) : [];
+  const described = isChoice || shown.length > 0 ? shown : await filterRows(pending, reply);
+  const named = described?.filter((row) => keys.has(row.getUniqueKey()));
   const chosen = index >= 0 ? itemAt(rows, index) : named?.length === 1 ? named[0] : undefined;
   if (chosen) return continueWith(pending, reply, chosen);
   if (named && named.length > 1) {
     const { resource = '' } = pending.response;
-    pending.response.setRows(resource, found ?? toPage(named));
+    pending.response.setRows(resource, toPage(named));
     pending.response.paginationKey = undefined;
     // A shorter list isn't a failed attempt.
     pending.repeatCount = 0;
@@ -159,6 +163,10 @@ async function handlePromptResponse(pending: BotConversation, reply: BotConversa
   const suggested = selectSuggestionRowUsingIndex(pending, reply);
   if (suggested) return continueWith(pending, reply, suggested);
   const { role, contextRequest } = pending;
+  const { parentRecordName, parentTypes } = reply.request;
+  // "The one with Aoife"
+  if (parentRecordName && role === 'subject' && contextRequest?.resource && !recordName && !resource)
+    return continueWithDetails(pending, { parentRecordName, parentTypes });
   const wantedType = role === 'subject' ? contextRequest?.resource : undefined;
   const isOtherType = wantedType && recordTypes.length > 0 && !recordTypes.includes(wantedType);
   if (!recordName || resource || isOtherType) return undefined;
@@ -168,12 +176,32 @@ async function handlePromptResponse(pending: BotConversation, reply: BotConversa
   );
 }
 
+/**
+ * Returns the details for a longer name, such as "Kerrigan Cold Storage" for one of several records called "Kerrigan".
+ * Undefined if there's no such record.
+ */
+async function nameAmong(
+  choices: readonly { readonly resource: string }[],
+  { role, contextRequest, request }: BotConversation,
+  recordName: string,
+): Promise<Partial<BotQueryRequest> | undefined> {
+  const { recordName: subjectName, parentRecordName } = contextRequest ?? request;
+  const askedName = (role === 'subject' ? subjectName : parentRecordName) ?? '';
+  const name = foldText(recordName).includes(foldText(askedName)) ? recordName : `${askedName} ${recordName}`;
+  const pages = await Promise.all(choices.map(({ resource }) => searchName({ resource, words: name })));
+  const types = choices.map(({ resource }) => resource).filter((_, at) => pages[at]?.rows.length);
+  if (types.length === 0) return undefined;
+  return role === 'subject' ? { recordName: name, recordTypes: types } : { parentRecordName: name, parentTypes: types };
+}
+
 /** Handles the reply to "what do you want to create?", or to "an account or a contact?" */
 async function handlePromptObjectResponse(pending: BotConversation, { request }: BotConversation): Answer {
   const { botResource, userSelection, index } = request;
   if (userSelection?.yes_no === 'NO') return abandon(pending.contextRequest ?? pending.request);
   const { userAction } = pending.response;
   const choices = userAction instanceof PromptUserAction ? userAction.types : undefined;
+  const named = choices && request.recordName ? await nameAmong(choices, pending, request.recordName) : undefined;
+  if (named) return continueWithDetails(pending, named);
   const resource = choices && index >= 0 ? itemAt(choices, index)?.resource : request.resource;
   // "Appointments" can be the answer, but "appointments this month" are a new request.
   if (!resource || request.params.length > 0) return undefined;
@@ -275,7 +303,7 @@ async function choosePerson(pending: BotConversation, reply: BotConversation): A
     return undefined;
   const named = Object.assign(new BotQueryRequest(), { recordName });
   const people = new BotConversation(named, Object.assign(new BotQueryResult(), { resource: 'contacts' }));
-  const [person, other] = (await filterRows(people, reply))?.rows ?? [];
+  const [person, other] = (await filterRows(people, reply)) ?? [];
   if (!person || other) return undefined;
   reply.request.parent = person;
   return correct(pending, reply);
@@ -299,8 +327,10 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
   if (chosen) return chosen;
   // "Move it to 4pm" is about the visit that the user has just asked for, not about a new task from before.
   const isAboutSelected = pending.isRepeated && (await canChangeSelected(request));
-  // The new record can only be corrected once it exists.
-  const isTooEarly = !isAboutSave(question) && !isCreating && asksToCreate(pending) && request.method === 'UPDATE';
+  // A new record or message can only be corrected once the user has answered whom it's for.
+  const { method, deviceAction } = pending.contextRequest ?? pending.request;
+  const isPrepared = method !== 'GET' || deviceAction !== undefined;
+  const isTooEarly = !isAboutSave(question) && !isCreating && isPrepared && request.method === 'UPDATE';
   if (isTooEarly && isCorrection(request) && !(await canChangeSelected(request)))
     return createNotUnderstood([request.utterance]);
   const isAnswer =
@@ -308,6 +338,6 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
     (!reply.botResponse?.unknownWords?.length &&
       (isReply(request) ||
         (isAboutSave(question) && isCorrection(request) && !isAboutSelected) ||
-        (question === Type.PICK_ONE && request.intentType === 'FILTER_SALES_RECORDS')));
+        ((question === Type.PICK_ONE || question === Type.PROMPT) && request.intentType === 'FILTER_SALES_RECORDS')));
   return isAnswer ? answers[question ?? '']?.(pending, reply) : undefined;
 }

@@ -144,6 +144,12 @@ export async function canChangeSelected(request: BotQueryRequest): Promise<boole
   return isMeant && request.newValueText !== undefined && (await canBeSubject(request, type));
 }
 
+/** Uses the only record of a list, or asks which one the user means. Other pages of the list can also contain it. */
+function chooseFromList(task: SearchTask, list: BotQueryResult, rows: CollectionOfRows): BotQueryResult | undefined {
+  task.result.paginationKey = list.paginationKey;
+  return choose(task, rows, 'subject');
+}
+
 /** Uses the record to which "it" or "her" refers, or the selected one. Asks if that isn't clear. */
 async function findInChat(task: SearchTask): Question {
   const { request, answer, result } = task;
@@ -152,22 +158,26 @@ async function findInChat(task: SearchTask): Question {
     (!resource || resource === type) &&
     !(type === CONTACTS ? isNeuter(pronoun) : isPersonal(pronoun)) &&
     (await canBeSubject(request, type));
-  const topic = isAboutDiscarded(request) ? undefined : await getTopic(pronoun);
-  if (topic && (await canBeMeant(topic._getResourceName()))) return choose(task, onlyRow(topic), 'subject');
   const lists = getSelectedRow() ? [] : getLists().filter((list) => list.getRows()?.rows.length);
+  const areSuitable = await Promise.all(lists.map(({ resource: type }) => type !== undefined && canBeMeant(type)));
+  const suitableList = lists.find((_, index) => areSuitable[index]);
+  const topic = isAboutDiscarded(request) ? undefined : await getTopic(pronoun);
+  // After "deals at Ballymore Creamery", "change the amount" is about one of the deals, but "call them" isn't.
+  const isAboutList = suitableList && !deviceAction && !isPersonal(pronoun) && !isPlural(pronoun);
+  if (topic && !isAboutList && (await canBeMeant(topic._getResourceName())))
+    return choose(task, onlyRow(topic), 'subject');
   const listedRows = lists[0]?.getRows();
   if (isPersonal(pronoun) || (deviceAction && (!resource || resource === CONTACTS))) {
     const people = await findPeople();
     if (people?.rows.length) return choose(task, people, 'subject');
     // "Text him" after two appointments means the contact of one of them.
     const [listed] = deviceAction ? (listedRows?.rows ?? []) : [];
-    if (listedRows && listed && (await canHaveRelated(CONTACTS, listed))) return choose(task, listedRows, 'subject');
+    if (lists[0] && listedRows && listed && (await canHaveRelated(CONTACTS, listed)))
+      return chooseFromList(task, lists[0], listedRows);
     return askForRecord(request, result, answer, CONTACTS);
   }
-  for (const list of lists) {
-    const rows = list.getRows();
-    if (list.resource && rows && (await canBeMeant(list.resource))) return choose(task, rows, 'subject');
-  }
+  const suitableRows = suitableList?.getRows();
+  if (suitableList && suitableRows) return chooseFromList(task, suitableList, suitableRows);
   // After "open Ballymore Creamery", "what's the close date" is about one of its deals. For a deal, "their phone number"
   // is the one that "call them" uses.
   const relatedTypes = isPlural(pronoun) ? [CONTACTS, ...namedTypes] : pronoun ? [] : namedTypes;
