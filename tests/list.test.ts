@@ -52,6 +52,8 @@ test('accounts can be searched, sorted and marked as favorites, and look the sam
       await expect.poll(firstTitles).toEqual(titles);
       await page.getByRole('button', { name: 'Saved search: Customers' }).waitFor();
       await page.getByRole('button', { name: 'Sorted by Open pipeline' }).waitFor();
+      // The server has more, which could be the first ones in another order.
+      await page.getByRole('heading', { name: 'Accounts on this phone' }).waitFor();
       await expect.poll(() => page.locator('.card-favorite .jello-horizontal').count()).toBe(2);
       await list.card(second).locator('.card-sync').waitFor();
       await takeScreenshot('4-offline');

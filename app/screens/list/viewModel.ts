@@ -1,4 +1,5 @@
 import { computed, observable } from 'kxs/kxobservable';
+import { util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { openActionSheet } from '../../dialogs/dialogUtils.ts';
 import { say } from '../../i18n/list.ts';
@@ -67,6 +68,11 @@ export default class ListViewModel extends RecordScreen<'list', RestorableState>
   });
 
   readonly showsStored = computed(() => this.list.value?.showsStored.value ?? false);
+  /** Whether the server has more records than the list. Sorted another way, these could be the first ones. */
+  readonly isIncomplete = computed(() => {
+    const hasMore = this.list.value?.records.foundCount.value.hasMore === true;
+    return this.showsStored.value || (hasMore && util.Utility.isOffline());
+  });
   readonly isSlow = computed(() => this.list.value?.records.isSlow.value ?? false);
   /** True if the server hasn't answered, although the phone may have the records. */
   readonly hasFailed = computed(() => this.display.status.value === 'failed' && !this.showsStored.value);
