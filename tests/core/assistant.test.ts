@@ -810,6 +810,7 @@ test.each([
   ['remind me to email Siobhán Hayes at Tralee Cider', 'Tralee Cider', 'Siobhán Hayes'],
   ['create a task to call Siobhán Hayes > the Tralee Cider one', 'Tralee Cider', 'Siobhán Hayes'],
   ['create a task to call Siobhán Hayes > the one in Dingle', 'Dingle Meats', 'Siobhán Hayes'],
+  ['create a task to call Siobhán > Hayes > the one in Dingle', 'Dingle Meats', 'Siobhán Hayes'],
   // Several people have this name, but none of them is Gerard.
   ['remind me to call Gerard Hanley > make it for Siobhán Hayes', undefined, undefined],
   ['create a task to order ice > for Ballymore Creamery', 'Ballymore Creamery', undefined],
@@ -1109,6 +1110,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > what is the close date > who works there': 'contacts list',
   'Show Ballymore Creamery > how many open deals do they have > show them': 'opportunities StatusCode equals',
   'Show Ballymore Creamery > who is the quality manager': 'contacts JobTitle equals',
+  'Show Ballymore Creamery > any deals > the first one': 'opportunities Freezer retrofit, Mallow plant',
   'call Tomasz > who else works there': 'contacts list',
   'Show Ballymore Creamery > their opportunities > change its stage to proposal': 'pick_one opportunities list',
   'Show Freezer retrofit, Mallow plant > change its stage to older than dirt': 'display_message',

@@ -299,12 +299,20 @@ export const isCorrection = ({ method, recordName, parentRecordName, resource, i
 /** Links a new record to one of several people with the same name, as in "the one in Tralee". */
 async function choosePerson(pending: BotConversation, reply: BotConversation): Answer {
   const [recordName] = pending.request.unlinkedNames;
-  if (!recordName || reply.request.intentType !== 'FILTER_SALES_RECORDS' || reply.request.parentRecordName)
-    return undefined;
+  const { intentType, recordName: otherName, recordTypes, parentRecordName } = reply.request;
+  const isDescription = intentType === 'FILTER_SALES_RECORDS' || (intentType === 'REPLY' && otherName);
+  if (!recordName || !isDescription || parentRecordName) return undefined;
   const named = Object.assign(new BotQueryRequest(), { recordName });
   const people = new BotConversation(named, Object.assign(new BotQueryResult(), { resource: 'contacts' }));
   const [person, other] = (await filterRows(people, reply)) ?? [];
-  if (!person || other) return undefined;
+  if (!person) return undefined;
+  if (other && otherName && !recordTypes.includes('accounts')) {
+    // Several people have this surname, too.
+    pending.request.unlinkedNames = [`${recordName} ${otherName}`];
+    Object.assign(pending.response.userAction ?? {}, { unlinkedNames: pending.request.unlinkedNames });
+    return conversation().repeatQuestion();
+  }
+  if (other) return undefined;
   reply.request.parent = person;
   return correct(pending, reply);
 }

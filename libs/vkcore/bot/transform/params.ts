@@ -215,7 +215,9 @@ export async function readConditions(
           continue;
         }
         const target = template.defaultValue === undefined ? params : fixedParams;
-        target.push(new BotQueryParam(template.attribute, condition.operator, condition.value, 0, conjunction));
+        // The answer names a county like the user does. The words of several alternatives come with the last one.
+        const words = template.operator === 'contains' && mapping?.params?.length === 1 ? String(value) : undefined;
+        target.push(new BotQueryParam(template.attribute, condition.operator, condition.value, 0, conjunction, words));
       }
     }
   }
