@@ -27,7 +27,7 @@ export const replyForms: Forms = {
   'Filter Sales Records': [
     '(and|what about|how about|{ask}) {dateFilter}',
     "[who 's|who is] the <type=contacts: {contactsValue}>",
-    '(only|just) [the] ({accountsByValue}|{contactsByValue}|{type})|(and|what about|how about) [the|their] {type}|[and|are there|is there] any [<open: open>] {type}',
+    '(only|just) [the] ({accountsByValue}|{contactsByValue}|{type})|(and|what about|how about) [the|their] {type}|[and|are there|is there] any [<open: open>|<overdue: overdue>] {type}',
   ],
   Reply: ['<reply=YES: {yes} [please|do] [{yes}] [{yes}]>', '<reply=NO: {no} [{no}]>', '(a|an|another) {oneOfType}'],
   Cancel: [
