@@ -79,6 +79,19 @@ test.for(['online', 'offline'])(
     }, cachingPhone),
 );
 
+test('a recommendation that the user was following is done after a restart', journeyTimeout, () =>
+  runFromHome(async (list, { page, server }) => {
+    await list.press('Act on this');
+    await field(page, 'Description').fill('Ask about the compressor');
+    await endInBackground(page);
+    await signIn(page);
+    await list.press('Continue');
+    await list.press('Save');
+    const answers = () => server.requests.to('PATCH /crmRestApi/*').map(({ body }) => body);
+    await expect.poll(answers).toContainEqual(expect.objectContaining({ RecipientResponseCode: 'ACTED_ON' }));
+  }, cachingPhone),
+);
+
 test('a discarded draft is gone, and so is the draft of a user who has signed out', journeyTimeout, () =>
   runFromHome(async (list, { page }) => {
     const restoreDescription = async (user = salesperson) => {

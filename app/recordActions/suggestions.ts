@@ -1,4 +1,4 @@
-import { actions, model, state } from 'vkcore';
+import { actions, log, model, services, state, util } from 'vkcore';
 import { handleNavigation } from '../navigation/actionHandler.ts';
 import { HandOver } from '../navigation/handOver.ts';
 import type { ContextParams } from '../shell/navigationParameters.ts';
@@ -61,15 +61,34 @@ function storeSuggestion({ value, suggestionRow, userActionData }: SuggestionOnC
   return { fromSalesSuggestions: true, suggestionPayload: userActionData, keyValue: value, refObjName };
 }
 
+/** Reads a suggestion again, because the app has restarted since the user followed it. */
+async function readSuggestion(key: string): Promise<model.Row | undefined> {
+  const { DATA_FETCH_SOURCE_LOCAL, DATA_FETCH_SOURCE_REMOTE, LIST_VIEW: viewType } = util.Constants;
+  const source = util.Utility.isOffline() ? DATA_FETCH_SOURCE_LOCAL : DATA_FETCH_SOURCE_REMOTE;
+  const dynamicParams = [new model.QueryParam({ id: 'SalesSuggestionId', operator: 'equals', value: key })];
+  const request = { resource: 'salesSuggestions', viewType, source, queryNames: ['default'], dynamicParams };
+  try {
+    return (await new services.DataManager().fetchPage({ ...request, offset: 0, limit: 1 })).rows[0];
+  } catch (error) {
+    log.VKCoreLogger.getLogger().warn('Failed to read a suggestion again: ', error);
+    return undefined;
+  }
+}
+
 /**
  * Reports to the server that the user has followed a suggestion or recommendation. Call this after the form is saved.
  */
-export function reportFollowed(stateId: string, { keyValue, fromRecommendations, refObjName }: ContextParams): void {
-  const suggestionRow = followedSuggestion.take(String(keyValue));
+export async function reportFollowed(
+  stateId: string,
+  { keyValue, fromRecommendations, refObjName, recommendation }: ContextParams,
+): Promise<void> {
+  const key = String(keyValue);
+  const suggestion = followedSuggestion.take(key);
   if (fromRecommendations) {
-    setRecommendationFeedbackResponseCode(stateId, suggestionRow, responses.ACTED_ON, refObjName ?? '');
+    const followed = suggestion ?? recommendation;
+    setRecommendationFeedbackResponseCode(stateId, followed, responses.ACTED_ON, refObjName ?? '');
   } else {
-    void setSuggestionRecipientResponseCode(stateId, suggestionRow, responses.ACTED_ON);
+    await setSuggestionRecipientResponseCode(stateId, suggestion ?? (await readSuggestion(key)), responses.ACTED_ON);
   }
 }
 
@@ -99,7 +118,8 @@ export function onActionSuggestion(stateId: string, card: SuggestionOnCard | und
 /** Opens the form for the record that a recommendation proposes. */
 export function onActionRecommendation(_stateId: string, card: SuggestionOnCard | undefined, objectName: string): void {
   if (!card?.userActionResource) return;
-  const contextParams = { ...storeSuggestion(card, objectName), fromRecommendations: true };
+  const followed = { fromRecommendations: true, recommendation: card.suggestionRow };
+  const contextParams = { ...storeSuggestion(card, objectName), ...followed };
   handleNavigation(Constants.NAVIGATION_ACTION_CREATE, card.userActionResource, undefined, gesture, { contextParams });
 }
 

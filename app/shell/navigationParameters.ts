@@ -108,6 +108,8 @@ export interface ContextParams {
   /** Set if the form was opened from a suggestion. The payload contains the suggested values. */
   readonly fromSalesSuggestions?: boolean;
   readonly fromRecommendations?: boolean;
+  /** The recommendation itself, so that the form still knows it after the app has restarted. */
+  readonly recommendation?: unknown;
   readonly suggestionPayload?: QueryParams | undefined;
   readonly keyValue?: unknown;
   readonly refObjName?: string;

@@ -31,7 +31,7 @@ export async function handOverSaved(
   createdForPicker.put(saved);
   createdPartner.put(saved);
   setMessageToBot(isChanged, saved, stateId);
-  if (contextParams?.fromSalesSuggestions) reportFollowed(stateId, contextParams);
+  if (contextParams?.fromSalesSuggestions) void reportFollowed(stateId, contextParams);
   const isNew = type === Constants.ROUTER_STATE_CREATE && !childObject;
   if (!isNew || objectName === 'callReports') return;
   const loggedText = findLoggedText(objectName, saved.currentValues);
