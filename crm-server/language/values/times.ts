@@ -67,7 +67,7 @@ export const timeSlots: Slots = {
     ['half [past] {hour}', ({ hour = 0 }) => ({ hours: hour, minutes: 30 })],
     ['{minutes} past {hour}', ({ hour = 0, minutes = 0 }) => ({ hours: hour, minutes })],
     ['{minutes} to {hour}', ({ hour = 0, minutes = 0 }) => ({ hours: before(hour), minutes: 60 - minutes })],
-    ["{hour} o'clock", ({ hour = 0 }) => ({ hours: hour, minutes: 0 })],
+    ["{hour} (o'clock|o clock)", ({ hour = 0 }) => ({ hours: hour, minutes: 0 })],
     ['noon|midday', () => ({ hours: 12, minutes: 0, half: 'pm' })],
   ]),
   ...valueSlot<Clock, TimeValues>('exactTime', [
