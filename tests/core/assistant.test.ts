@@ -811,6 +811,7 @@ test.each([
   ['create a task to call Siobhán Hayes > the Tralee Cider one', 'Tralee Cider', 'Siobhán Hayes'],
   ['create a task to call Siobhán Hayes > the one in Dingle', 'Dingle Meats', 'Siobhán Hayes'],
   ['create a task to call Siobhán > Hayes > the one in Dingle', 'Dingle Meats', 'Siobhán Hayes'],
+  ['create a task to call Siobhán Hayes > the buyer > at Dingle Meats', 'Dingle Meats', 'Siobhán Hayes'],
   // Several people have this name, but none of them is Gerard.
   ['remind me to call Gerard Hanley > make it for Siobhán Hayes', undefined, undefined],
   ['create a task to order ice > for Ballymore Creamery', 'Ballymore Creamery', undefined],

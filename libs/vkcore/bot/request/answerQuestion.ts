@@ -299,21 +299,23 @@ export const isCorrection = ({ method, recordName, parentRecordName, resource, i
 /** Links a new record to one of several people with the same name, as in "the one in Tralee". */
 async function choosePerson(pending: BotConversation, reply: BotConversation): Answer {
   const [recordName] = pending.request.unlinkedNames;
-  const { intentType, recordName: otherName, recordTypes, parentRecordName } = reply.request;
+  const { intentType, recordName: otherName, recordTypes, parentRecordName, parentTypes } = reply.request;
   const isDescription = intentType === 'FILTER_SALES_RECORDS' || (intentType === 'REPLY' && otherName);
-  if (!recordName || !isDescription || parentRecordName) return undefined;
+  // "For Helen Power" names somebody else, but "at Dingle Meats" is where the person works.
+  const isOther = parentRecordName !== undefined && !parentTypes.includes('accounts');
+  if (!recordName || !isDescription || isOther) return undefined;
   const named = Object.assign(new BotQueryRequest(), { recordName });
   const people = new BotConversation(named, Object.assign(new BotQueryResult(), { resource: 'contacts' }));
   const [person, other] = (await filterRows(people, reply)) ?? [];
   if (!person) return undefined;
-  if (other && otherName && !recordTypes.includes('accounts')) {
+  if (other) {
     // Several people have this surname, too.
-    pending.request.unlinkedNames = [`${recordName} ${otherName}`];
+    if (otherName && !recordTypes.includes('accounts')) pending.request.unlinkedNames = [`${recordName} ${otherName}`];
     Object.assign(pending.response.userAction ?? {}, { unlinkedNames: pending.request.unlinkedNames });
     return conversation().repeatQuestion();
   }
-  if (other) return undefined;
-  reply.request.parent = person;
+  // The person is who the subject already names.
+  Object.assign(reply.request, { parent: person, parentRecordName: undefined });
   return correct(pending, reply);
 }
 
