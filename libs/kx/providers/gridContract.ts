@@ -190,6 +190,8 @@ export class FlatCellSet implements CellSet {
     readonly columns: GridRange,
     readonly read: (place: GridPlace<number>) => unknown,
     readonly keysOf: (place: GridPlace<number>) => GridPlace<unknown>,
+    /** Returns the metadata of a row. */
+    readonly describeRow: (row: number) => object | undefined = () => undefined,
   ) {}
 
   getStart(axis: GridAxis): number {
@@ -205,7 +207,7 @@ export class FlatCellSet implements CellSet {
   }
 
   getMetadata(place: GridPlace<number>) {
-    return { keys: this.keysOf(place) };
+    return { ...this.describeRow(place.row), keys: this.keysOf(place) };
   }
 
   getExtent() {

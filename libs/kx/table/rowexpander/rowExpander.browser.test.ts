@@ -1,4 +1,5 @@
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
+import 'kxs/kxdatagrid';
 import { TableDataSourceAdapter } from 'kxs/kxdataprovideradapter';
 import { FlattenedTreeDataProviderView } from 'kxs/kxflattenedtreedataproviderview';
 import { FlattenedTreeDataSource } from 'kxs/kxflattenedtreedatasource';
@@ -259,4 +260,28 @@ it.each(trees)('reports that child rows of %s could not be loaded, and tries aga
   await expect.poll(() => unitsIn(table).at(-1)).toBe('Tralee');
   expect(table.querySelector('[role=alert]')).toBeNull();
   log.mockRestore();
+});
+
+it('opens and closes the groups of a grid', async () => {
+  const tree = new ArrayTreeDataProvider<Unit>(units, { keyAttributes: 'id' });
+  const data = new FlattenedTreeDataProviderView(tree, { expanded: new ExpandedKeySet(['Cork']) });
+  const renderer = (context: { readonly data: unknown }) => {
+    const insert = document.createElement('span');
+    if (typeof context.data !== 'string') return { insert };
+    insert.append(Object.assign(document.createElement('kx-row-expander'), { context }), context.data);
+    return { insert };
+  };
+  const grid = Object.assign(document.createElement('kx-data-grid'), { data, cell: { renderer } });
+  grid.style.blockSize = '300px';
+  page.host.append(grid);
+  await page.settle();
+  const namedCells = () => [...grid.querySelectorAll('.kx-datagrid-cell')].filter(({ textContent }) => textContent);
+  const findNames = () => namedCells().map(({ textContent }) => textContent?.replace('chevron_right', ''));
+  expect(findNames().toSorted()).toEqual(['Cobh', 'Cork', 'Kerry', 'Youghal']);
+  for (const name of ['Cork', 'Kerry']) {
+    const cell = namedCells().find(({ textContent }) => textContent?.endsWith(name));
+    await userEvent.click(cell?.querySelector('.kx-rowexpander-icon') ?? grid);
+    await page.settle();
+  }
+  expect(findNames().toSorted()).toEqual(['Cork', 'Kerry', 'Tralee']);
 });
