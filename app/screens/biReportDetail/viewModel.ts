@@ -73,6 +73,8 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
   /** List of values that contains the names of the chart types. */
   readonly #chartTypes = observable<readonly Values[]>([]);
   readonly #figures = observable<ReportFigures | undefined>(undefined);
+  /** Whether the figures are from the last time that the report was open online. */
+  readonly areStored = observable(false);
   /** Contains a new object for each answer, so that the page creates a new chart. */
   readonly charts = computed(() => {
     const [row, figures] = [this.currentRow.value, this.#figures.value];
@@ -200,6 +202,7 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
       batch(() => {
         this.#figures.value = figures;
         this.currentView.value = view;
+        this.areStored.value = view === 'reportLoaded' && util.Utility.isOffline();
       });
     });
   }
