@@ -249,9 +249,9 @@ function findShift(oldRule: PlannedRule, newRule: PlannedRule): number {
 
 /**
  * Returns the times of a future appointment after the rule of its series has changed: the third appointment remains the
- * third, unless the series has another rhythm, begins with another of its dates, or is moved far. Appointments that the user has moved keep their times.
- * If the device doesn't know the rule, the day stays the same. Undefined if the series no longer includes the
- * appointment.
+ * third, unless the series has another rhythm, begins with another of its dates, or is moved far. Appointments that the
+ * user has moved keep their times. If the device doesn't know the rule, the day stays the same. Undefined if the series
+ * no longer includes the appointment.
  */
 function findNewTimes(appointment: Values, oldRule: PlannedRule, newRule: PlannedRule): Values | undefined {
   const oldStart = readStart(appointment, oldRule.timeZone);

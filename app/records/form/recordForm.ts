@@ -356,8 +356,8 @@ export class RecordForm {
   }
 
   /**
-   * Shows values that another user has changed, and adapts the user's own with the company's scripts. Returns the labels
-   * of the changed values.
+   * Shows values that another user has changed, and adapts the user's own with the company's scripts. Returns the
+   * labels of the changed values.
    */
   takeOver(newer: model.Row, names: readonly string[]): readonly string[] {
     const { row } = this;

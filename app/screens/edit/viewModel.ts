@@ -480,10 +480,10 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
   }
 
   /**
-   * Merges the changes that other users have made to the edited items and times since the form was opened, and to values
-   * on which the user's depend. Otherwise the save could combine their new price with a total that is based on the old
-   * one, undo a move to another day, or give an amount another currency.
-   * Returns false if the user has to check the result before saving it.
+   * Merges the changes that other users have made to the edited items and times since the form was opened, and to
+   * values on which the user's depend. Otherwise the save could combine their new price with a total that is based on
+   * the old one, undo a move to another day, or give an amount another currency. Returns false if the user has to check
+   * the result before saving it.
    */
   async #mergeNewest(form: RecordForm, visit: ScreenVisit): Promise<boolean> {
     const editedItems = this.#childName || form.row.isNewRow() ? [] : findEditedItems(form.row);

@@ -93,8 +93,8 @@ export default class InteractionEditViewModel extends EditViewModel {
   }
 
   /**
-   * Saves the interaction and its wrap-up, which refers to it. The device stores both before the interaction is sent, so
-   * that no notes are lost if the app ends.
+   * Saves the interaction and its wrap-up, which refers to it. The device stores both before the interaction is sent,
+   * so that no notes are lost if the app ends.
    */
   protected override async saveRecord(form: RecordForm, visit: ScreenVisit): Promise<model.Row | undefined> {
     const { wrapUp } = this.routerState;

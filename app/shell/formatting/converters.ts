@@ -32,8 +32,8 @@ const isAhead = (value: unknown) => toMoment(String(value)).getTime() > Date.now
 const getAge = (date: string) => daysBetween(toMoment(date), new Date());
 
 /**
- * Moves a date of the current year to the year that the user probably means. `reportDelay` limits how many days old it may
- * be.
+ * Moves a date of the current year to the year that the user probably means. `reportDelay` limits how many days old it
+ * may be.
  */
 function chooseYear(date: string, reportDelay: number): string {
   const [year = '', ...monthAndDay] = date.split('-');
@@ -161,8 +161,8 @@ class DateFieldConverter extends TypedDateConverter {
 const never = () => false;
 
 /**
- * While `isInPast` returns true, dates without a year aren't in the future. While `isPlanned` returns true, they aren't in
- * the past. `getCurrentValue` returns the value of the field.
+ * While `isInPast` returns true, dates without a year aren't in the future. While `isPlanned` returns true, they aren't
+ * in the past. `getCurrentValue` returns the value of the field.
  */
 export const getDateConverter = (
   getCurrentValue: () => unknown = () => undefined,
@@ -265,8 +265,8 @@ class DateTimeFieldConverter extends TypedDateConverter {
 }
 
 /**
- * Its values are local times without a time zone. If the field is the end of an appointment, `getStart` returns its start.
- * The other parameters are the same as those of `getDateConverter`.
+ * Its values are local times without a time zone. If the field is the end of an appointment, `getStart` returns its
+ * start. The other parameters are the same as those of `getDateConverter`.
  */
 export function getDateTimeConverter(
   getCurrentValue: () => unknown = () => undefined,

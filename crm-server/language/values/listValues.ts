@@ -132,7 +132,7 @@ export const listValueSlots: Slots = {
       : [],
   /** The only priority that needs no "priority" after it. */
   urgent: (sentence, at) => (isUrgent(sentence.words[at]?.text) ? sentence.read('tasksValue', at) : []),
-  /** What users say about a visit or call that is over: "I met Gerard" */
+  /** Phrases for a visit or call that is over: "I met Gerard" */
   pastVisit: (sentence, at) =>
     pastVerbs.has(sentence.words[at]?.text ?? '') ? sentence.read('callReportsValue', at) : [],
   ...Object.fromEntries(

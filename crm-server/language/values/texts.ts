@@ -110,7 +110,7 @@ export const textSlots: Slots = {
   /** Errands that can't mean anything else, so that they don't need "remind me to" */
   clearErrand: (sentence, at) =>
     sentence.words.some((_, index) => index > at && isMessage(sentence, index)) ? [] : readClearErrand(sentence, at),
-  /** What a meeting or call is about. Its guests aren't a part of that. */
+  /** Topic of a meeting or call, without its guests. */
   matter: readText({ refuses: [isRequest, isAddition, isGuest] }),
   /** "A meeting to discuss the quote" */
   purpose: readText({

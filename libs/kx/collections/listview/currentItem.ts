@@ -185,7 +185,8 @@ export class CurrentItem {
   }
 
   /**
-   * Call this before the current item is removed or hidden. Its neighbor, or another item, then becomes the current one.
+   * Call this before the current item is removed or hidden. Its neighbor, or another item, then becomes the current
+   * one.
    */
   moveTo(neighbour: ListItem | undefined, isRemoved = false): void {
     const item = this.#item;
@@ -212,8 +213,8 @@ export class CurrentItem {
   }
 
   /**
-   * Call this when a group expands. If the focused item was removed and is shown again, it has only moved to this group,
-   * whose rows had to be loaded. It then gets the focus back, unless the user has moved on.
+   * Call this when a group expands. If the focused item was removed and is shown again, it has only moved to this
+   * group, whose rows had to be loaded. It then gets the focus back, unless the user has moved on.
    */
   returnToRemoved(): void {
     const removed = this.#removed;
@@ -301,7 +302,8 @@ export class CurrentItem {
     const item = this.host.items.at(target);
     const isInControl = target instanceof Node && target !== item?.focusElement && item?.content.contains(target);
     if (!isReturning && !recentPointer()) {
-      // Keyboard users reach controls only through their item. Without the Tab key, the application has focused this one.
+      // Keyboard users reach controls only through their item. Without the Tab key, the application has focused this
+      // one.
       if (!item || !isInControl || recentTab()) this.focusFirst();
       else if (this.makeCurrent(item)) this.enterControls();
     } else if (this.#item && target !== list) {

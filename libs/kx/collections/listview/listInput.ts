@@ -120,7 +120,8 @@ export class ListInput {
       if (selection.isEnabled && !selection.keys.has(item.key)) selection.selectOnly(item, event);
       const { activeElement } = document;
       this.#fireItemAction(item, event);
-      // If the action has moved the focus, the browser must not handle the key there. It would submit a form, for example.
+      // If the action has moved the focus, the browser must not handle the key there. It would submit a form, for
+      // example.
       return document.activeElement !== activeElement;
     }
     if (isMetaKeyPressed(event)) return false;

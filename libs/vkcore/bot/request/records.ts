@@ -178,8 +178,8 @@ async function findInChat(task: SearchTask): Question {
   }
   const suitableRows = suitableList?.getRows();
   if (suitableList && suitableRows) return chooseFromList(task, suitableList, suitableRows);
-  // After "open Ballymore Creamery", "what's the close date" is about one of its deals. For a deal, "their phone number"
-  // is the one that "call them" uses.
+  // After "open Ballymore Creamery", "what's the close date" is about one of its deals. For a deal, "their phone
+  // number" is the one that "call them" uses.
   const relatedTypes = isPlural(pronoun) ? [CONTACTS, ...namedTypes] : pronoun ? [] : namedTypes;
   for (const type of topic && request.isFieldQuery ? relatedTypes : []) {
     if (!topic || !(await canBeMeant(type)) || !(await canHaveRelated(type, topic))) continue;

@@ -112,7 +112,9 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
   });
 }
 
-/** Removes records from the device that another user has deleted. Until then, users may still need their own changes. */
+/**
+ * Removes records from the device that another user has deleted. Until then, users may still need their own changes.
+ */
 async function removeDeletedRecords(cancelled: readonly Entry[], manager: PersistenceManager): Promise<void> {
   const records = cancelled.filter(({ refusedStatus }) => refusedStatus === goneStatus);
   for (const { objectType, primaryKey } of await findUnchanged(records, manager)) {

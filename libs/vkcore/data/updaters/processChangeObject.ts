@@ -17,7 +17,9 @@ import { ConflictData, ConflictDataType, ConflictSet } from './conflicts.ts';
 interface Versions {
   readonly known: KnownStates;
   readonly server: RecordValues;
-  /** Whether the server has confirmed the changes. It may have reformatted a value so that it equals the earlier one. */
+  /**
+   * Whether the server has confirmed the changes. It may have reformatted a value so that it equals the earlier one.
+   */
   readonly isConfirmed?: boolean;
   /** Whether the server has received the changes before. Then the values that it has now are newer. */
   readonly isReceived?: boolean;

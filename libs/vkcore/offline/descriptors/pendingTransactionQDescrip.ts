@@ -7,8 +7,9 @@ import type { RecordValues } from '../../util/values.ts';
 import { withAccessors } from './accessors.ts';
 
 /**
- * Delivery state of a write. Only an answer from the server changes it. "repeatable" is a write that the server may have
- * received, and that is sent again even if the server can't tell: the user wants it, or the server has refused it since.
+ * Delivery state of a write. Only an answer from the server changes it. "repeatable" is a write that the server may
+ * have received, and that is sent again even if the server can't tell: the user wants it, or the server has refused it
+ * since.
  */
 export type Delivery = 'not sent' | 'possibly received' | 'repeatable' | 'confirmed';
 
@@ -29,8 +30,8 @@ class WriteFields {
    */
   editableFields: FieldLabels | null = {};
   /**
-   * A change tree for creates and updates, parameters for calls. Null for deletes, or `{ isUndo: true }` if the server may
-   * have received the record without the device knowing it.
+   * A change tree for creates and updates, parameters for calls. Null for deletes, or `{ isUndo: true }` if the server
+   * may have received the record without the device knowing it.
    */
   modifiedPayload: RecordValues | null = null;
   conflictPayload: RecordValues | null = null;

@@ -57,7 +57,9 @@ async function readRecords(manager: PersistenceManager, entries: readonly Entry[
   return (await Promise.all(found)).flat();
 }
 
-/** Returns the shape of a write. Writes that don't edit the record, such as favorite marks, may have none of their own. */
+/**
+ * Returns the shape of a write. Writes that don't edit the record, such as favorite marks, may have none of their own.
+ */
 export const findEntryShape = async (provider: MetadataProvider, { typeName, objectType }: Entry) =>
   (await provider.getShapeType(typeName)) ?? provider.findShape(objectType, Constants.DETAIL_VIEW);
 

@@ -136,8 +136,8 @@ function findChangedRecords({ entries }: QueuedWrites, list: ListedRecords): Rea
 }
 
 /**
- * Finds the server's copy of a new record whose answer is missing. The search service has no conflict IDs, so the values
- * must be the same.
+ * Finds the server's copy of a new record whose answer is missing. The search service has no conflict IDs, so the
+ * values must be the same.
  */
 function findCopy(rows: readonly Row[], sentValues: RecordValues): Row | undefined {
   const values = Object.entries(sentValues).filter(
