@@ -494,6 +494,12 @@ test.each([
   expect((await say(utterance)).userAction).toMatchObject({ type: 'edit', changes });
 });
 
+test('a customer that only says which record is meant is no change', async () => {
+  skipToEvening();
+  const { userAction } = await say('mark the task Prepare quote for Kilkenny Medical Supplies as done');
+  expect(Reflect.get(Object(userAction), 'changes')).toEqual({ StatusCode: 'COMPLETE' });
+});
+
 test('"never mind" after a save starts over instead of reporting a cancellation', async () => {
   const idOf = ({ responseType }: Result) => Reflect.get(Object(responseType), 'messageId');
   await say('Create a task to call Kerrigan');

@@ -79,6 +79,8 @@ export async function applyRequestedChange(
     for (const [date, value] of Object.entries(newDates ?? {})) row.put(date, value);
     return newDates !== undefined;
   }
+  // In "mark the site visit for Kerrigan as done", the customer only says which visit it is.
+  if (request.newValueText && request.parentRecordName) request.parent = undefined;
   if ((request.parent || request.mentionedNames.length > 0) && (await changeOwner(row, request, name))) return true;
   const change = await readNewValue(resource, request, fields);
   if (!change) return false;
