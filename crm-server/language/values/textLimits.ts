@@ -48,7 +48,7 @@ export const isAddition: Check = (sentence, at) =>
 export const dueDetail = compile(
   '{priority}|[on|at|in|by|before|after|until|till|for|around|due] ({days}|{atTime}|{day=weekdays}|{partOfDay})',
 );
-/** In "Monday week ring Gerard", the text doesn't begin at "week". */
+/** No text begins at "January" in "on the 14th of January", or at "week" in "Monday week ring Gerard". */
 export const isInDay: Check = (sentence, at) =>
   sentence.words.slice(0, at).some((_, start) => sentence.read('days', start).some(({ end }) => end > at));
 /** Whether a text from `at` to `to` would end with such a detail. */

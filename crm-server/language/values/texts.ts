@@ -34,7 +34,7 @@ interface TextOptions {
 function readText({ starts, refuses = [isRequest, isAddition], isLast, isPolite }: TextOptions = {}): Reader {
   return (sentence, at) => {
     const { words } = sentence;
-    if (starts && !starts.test(words[at]?.text ?? '')) return [];
+    if ((starts && !starts.test(words[at]?.text ?? '')) || isInDay(sentence, at)) return [];
     const refused = words.findIndex((_, index) => index > at && refuses.some((check) => check(sentence, index)));
     if (refused >= 0) sentence.secondRequest = refused;
     const end = refused < 0 ? words.length : refused;
@@ -104,9 +104,7 @@ export const textSlots: Slots = {
   }),
   /** The subject of a task right after the type, as in "add a task wash the car" */
   taskName: (sentence, at) =>
-    isAddition(sentence, at) || isInDay(sentence, at) || dueDetail(sentence, at).length > 0
-      ? []
-      : readTaskName(sentence, at),
+    isAddition(sentence, at) || dueDetail(sentence, at).length > 0 ? [] : readTaskName(sentence, at),
   /** Errands that can't mean anything else, so that they don't need "remind me to" */
   clearErrand: (sentence, at) =>
     sentence.words.some((_, index) => index > at && isMessage(sentence, index)) ? [] : readClearErrand(sentence, at),
