@@ -85,8 +85,7 @@ export async function reportFollowed(
   const key = String(keyValue);
   const suggestion = followedSuggestion.take(key);
   if (fromRecommendations) {
-    const followed = suggestion ?? recommendation;
-    setRecommendationFeedbackResponseCode(stateId, followed, responses.ACTED_ON, refObjName ?? '');
+    setRecommendationFeedbackResponseCode(stateId, recommendation, responses.ACTED_ON, refObjName ?? '');
   } else {
     await setSuggestionRecipientResponseCode(stateId, suggestion ?? (await readSuggestion(key)), responses.ACTED_ON);
   }
