@@ -4,6 +4,7 @@ import 'kxs/kxdatagrid';
 import 'kxs/kxlistview';
 import 'kxs/kxmenu';
 import 'kxs/kxmenubutton';
+import 'kxs/kxnavigationlist';
 import { observableArray } from 'kxs/kxobservable';
 import 'kxs/kxselectsingle';
 import 'kxs/kxstreamlist';
@@ -62,7 +63,7 @@ it.each(cases.filter(({ tag, control }) => tag !== 'kx-data-grid' || control ===
   },
 );
 
-it.each(['kx-list-view', 'kx-tree-view', 'kx-table'])(
+it.each(['kx-list-view', 'kx-tree-view', 'kx-table', 'kx-tab-bar'])(
   'a %s ignores keys that were meant for a row that has just been removed',
   async (tag) => {
     const rows = observableArray(Array.from({ length: 4 }, (_none, id) => ({ id, label: `Row ${id}` })));
@@ -82,10 +83,11 @@ it.each(['kx-list-view', 'kx-tree-view', 'kx-table'])(
     const before = findSelected();
     rows.value = rows.value.slice(0, 1);
     await page.settle();
-    await userEvent.keyboard(' ');
+    const key = tag === 'kx-tab-bar' ? '{Enter}' : ' ';
+    await userEvent.keyboard(key);
     expect(findSelected()).toBe(before);
     await new Promise((resolve) => setTimeout(resolve, 450));
-    await userEvent.keyboard(' ');
+    await userEvent.keyboard(key);
     await page.settle();
     expect(findSelected()).toBe(before + 1);
   },

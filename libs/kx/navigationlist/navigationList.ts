@@ -122,6 +122,9 @@ export class NavigationList extends ListView {
     const { key, target } = event;
     const item = this.#items?.at(target);
     if (event.defaultPrevented || !item || target !== item.focusElement) return super.HandleKeyDown(event);
+    const isAction = key === 'Enter' || key === ' ' || key === 'Delete';
+    // The key must not act on the item that has just taken the place of the user's one.
+    if (isAction && this._IsCurrentItemUnexpected) return true;
     switch (key) {
       case 'Home':
       case 'End':
@@ -304,7 +307,9 @@ export class NavigationList extends ListView {
   #remove(item: ListItem, event: Event): boolean {
     if (!isRemovable(item)) return false;
     const detail = this.#describe(item.key);
-    if (this._trigger('beforeRemove', event, detail)) this._trigger('remove', event, detail);
+    if (!this._trigger('beforeRemove', event, detail)) return true;
+    this._ExpectRemoval(item);
+    this._trigger('remove', event, detail);
     return true;
   }
 

@@ -44,6 +44,8 @@ export class CurrentItem {
   #isRestoringControl = false;
   #removed: RemovedItem | undefined;
   readonly #replacement = new Replacement();
+  /** The item that the user has removed last. */
+  #removedByUser: ListItem | undefined;
   /** Stops waiting for the focus to return. */
   #stopWaiting: (() => void) | undefined;
   readonly #ring = new FocusRing(
@@ -77,6 +79,11 @@ export class CurrentItem {
   /** Whether keys may still be meant for an item that was just removed. */
   get isUnexpected(): boolean {
     return this.#replacement.isUnexpected;
+  }
+
+  /** Call this when the user removes an item. The next key then acts on the one that takes its place. */
+  expectRemoval(item: ListItem): void {
+    this.#removedByUser = item;
   }
 
   /** The element of the list that the Tab key reaches. */
@@ -196,7 +203,7 @@ export class CurrentItem {
     this.leaveControls();
     if (neighbour && this.makeCurrent(neighbour)) {
       if (hadFocus) this.focus(neighbour);
-      if (hadFocus && isRemoved) this.#replacement.note();
+      if (hadFocus && isRemoved && !equals(item.key, this.#removedByUser?.key)) this.#replacement.note();
     } else {
       this.show(undefined);
       this.host.write({ currentItem: null });

@@ -241,6 +241,16 @@ export class ListView extends ItemsView<ListViewOptions> {
     this.#selection.selectOnly(item, event);
   }
 
+  /** Whether keys may still be meant for an item that was just removed. */
+  protected get _IsCurrentItemUnexpected(): boolean {
+    return this.#current.isUnexpected;
+  }
+
+  /** Call this when the user removes an item. The next key then acts on the one that takes its place. */
+  protected _ExpectRemoval(item: ListItem): void {
+    this.#current.expectRemoval(item);
+  }
+
   /** Makes an item the current one, focuses it, and scrolls it into view. */
   protected _FocusItem(item: ListItem, event: Event): void {
     if (this.#current.focus(item, event)) this.#reveal(item);
