@@ -76,6 +76,8 @@ export function getFieldActions({ input, dropdown, moveToRows, list, chooseMatch
         if (!list.isOpen) list.open();
         else if (key !== 'Enter' || !chooseMatch()) moveToRows(key === 'ArrowUp' ? -1 : 1);
       } else if (list.isOpen && (key === 'Escape' || key === 'Tab')) {
+        // Without this, a typed name would be lost. After a choice, the user may have deselected its row again.
+        if (key === 'Tab' && !isSearchOver()) chooseMatch();
         dismiss(event);
       }
     },

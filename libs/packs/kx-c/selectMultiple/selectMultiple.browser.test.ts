@@ -161,6 +161,27 @@ it('chooses the only match on Enter, even if it arrives later, and the next lett
   await vi.waitFor(() => expect(chosen()).toContain('Organic plus'));
 });
 
+it('chooses the only match on Tab, unless the user has already chosen and deselected it', async () => {
+  const field = await show({ data: provide(['Halal', 'Organic', 'Organic plus']) });
+  const search = async (text: string, count: number) => {
+    await userEvent.click(input());
+    await userEvent.keyboard(text);
+    await vi.waitFor(() => expect(rows()).toHaveLength(count));
+  };
+  await search('organ', 2);
+  await userEvent.keyboard('{Tab}');
+  expect(field.value).toBeNull();
+  await search('hal', 1);
+  await userEvent.keyboard('{Tab}');
+  await vi.waitFor(() => expect([...(field.value ?? [])]).toEqual(['Halal']));
+  await search('plus', 1);
+  await press('Organic plus');
+  await press('Organic plus');
+  await userEvent.keyboard('{Tab}');
+  await vi.waitFor(() => expect(isOpen()).toBe(false));
+  expect([...(field.value ?? [])]).toEqual(['Halal']);
+});
+
 it.each([
   ['{ArrowDown}{Enter}', false],
   ['{ArrowDown}', true],
