@@ -8,6 +8,7 @@ import type { Name } from './values/names.ts';
 import type { Shift } from './values/shifts.ts';
 import { type Clock, momentOf } from './values/times.ts';
 import type { Span, UserTime } from './values/userTime.ts';
+import type { TypedRecord } from './values/vocabulary.ts';
 
 /** Entities that the app's assistant knows, by slot. The other slots only change how these are read. */
 const entities: Readonly<Record<string, string>> = {
@@ -26,6 +27,7 @@ const entities: Readonly<Record<string, string>> = {
   visit: 'VK_Visit',
   operator: 'VK_Operators',
   pronoun: 'VK_Pronouns',
+  thisRecord: 'VK_Pronouns',
   ask: 'VK_RequestType',
   reply: 'Q_YesNo',
   position: 'VK_Ordinal',
@@ -74,6 +76,7 @@ interface Values {
   readonly parent: Name;
   readonly customer: Name;
   readonly listValue: ListValue;
+  readonly thisRecord: TypedRecord;
   readonly shift: Shift;
   readonly duration: Shift;
 }
@@ -200,10 +203,11 @@ function toMatches(sentence: Sentence, found: readonly Found[]): readonly Match[
     const { slot, from, to } = each;
     const entityName = entities[slot];
     if (!entityName) return [];
-    const { listValue } = valuesOf([each]);
-    const { resources } = nameOf(each) ?? listValue ?? {};
+    const { listValue, thisRecord } = valuesOf([each]);
+    const name = nameOf(each);
+    const { resources } = name ?? listValue ?? thisRecord ?? {};
     // In "Kerrigan's deals" and "Kerrigan deals", the name belongs to the customer.
-    const isParent = slot === 'parent' || (!listValue && type !== undefined && resources?.includes(type) === false);
+    const isParent = slot === 'parent' || (type !== undefined && name?.resources.includes(type) === false);
     const more = resources && {
       resources,
       ...(isParent && { isParent }),

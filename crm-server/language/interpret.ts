@@ -13,7 +13,7 @@ import { numberSlots } from './values/numbers.ts';
 import { shiftSlots } from './values/shifts.ts';
 import { textSlots } from './values/texts.ts';
 import { timeSlots } from './values/times.ts';
-import { vocabulary } from './values/vocabulary.ts';
+import { type TypedRecord, vocabulary } from './values/vocabulary.ts';
 import type { Word } from './words.ts';
 
 const slots = {
@@ -42,6 +42,7 @@ function roleOf({ slot, value }: Found): string | undefined {
     const { resources } = value as Name;
     return resources.includes('accounts') ? 'company' : 'person';
   }
+  if (slot === 'thisRecord') return (value as TypedRecord).resources.includes('accounts') ? 'company' : undefined;
   if (slot === 'pronoun') return value === 'there' ? 'company' : undefined;
   if (slot === 'listValue') return (value as ListValue).field;
   if (['open', 'completed', 'canceled', 'won', 'lost'].includes(slot)) return 'state';

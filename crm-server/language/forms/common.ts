@@ -12,8 +12,9 @@ const readIt = compile('<pronoun=it: it|this|that|this one|that one|them|these|t
 /** Phrases that many forms contain. */
 export const commonPhrases: Slots = {
   greeting,
-  /** "For this Friday" is about the day. */
-  it: (sentence, at) => (sentence.read('days', at).length > 0 ? [] : readIt(sentence, at)),
+  /** "For this Friday" is about the day, and "for this lead" about the last lead. */
+  it: (sentence, at) =>
+    ['days', 'thisRecord'].some((slot) => sentence.read(slot, at).length > 0) ? [] : readIt(sentence, at),
   end: (sentence, at) => (at === sentence.words.length || sentence.followsComma(at) ? [{ end: at, found: [] }] : []),
   comma: (sentence, at) => (sentence.followsComma(at) ? [{ end: at, found: [] }] : []),
   ...phraseSlots({
@@ -36,12 +37,12 @@ export const commonPhrases: Slots = {
     his: '<pronoun=his: his|her|their|its>',
     he: '<pronoun=he: he|she|they>',
     /** A customer, or the one that the conversation is about. */
-    whoever: '{parent=customer}|{him}|<pronoun=there: there>',
+    whoever: '{parent=customer}|{him}|{thisRecord}|<pronoun=there: there>',
     /** An item of the last list. */
     one: '{position} [{type}]',
     /** One record, without conditions that could be new values: "make the visit to Gerard 3 o'clock" */
     named:
-      '{it} [{type}]|<pronoun=it: the> {oneOfType}|{one}|[the|my] ({oneOfType}|<type=appointments: {appointmentsValue}>) (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}|(the|my) {record=topic} ({task}|{appointment}|one)',
+      '{it} [{type}]|<pronoun=it: the|this|that> {oneOfType}|{one}|[the|my] ({oneOfType}|<type=appointments: {appointmentsValue}>) (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}|(the|my) {record=topic} ({task}|{appointment}|one)',
     /** One record, as in "it", "the second one" or "the meeting with Gerard" */
     object:
       '{named}|[the|my|our] [{oneOfType}] {record} [(for|with|at|of) {parent=customer}]|{list}|(my|the) <type=appointments: {period=timeOfDay}>|{namedAppointment}',

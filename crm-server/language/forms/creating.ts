@@ -43,7 +43,7 @@ export const createPhrases = phraseSlots({
   addressDetail: "[with|and] [the|his|her|their] [{addressField} ['s]] ({phoneNumber}|{email})",
   accountDetails: '{accountDetail} [{accountDetails}]',
   contactDetail:
-    '(called|named|:) {personName}|[who works|working] (at|for|from|with|to) ({parent=company}|{him}|{it})|(in|from) {town}|{addressDetail}|{comma} {parent=company}|{parent=wholeCustomer}|<pronoun=there: there>|' +
+    '(called|named|:) {personName}|[who works|working] (at|for|from|with|to) ({parent=company}|{him}|{thisRecord}|{it})|(in|from) {town}|{addressDetail}|{comma} {parent=company}|{parent=wholeCustomer}|<pronoun=there: there>|' +
     "[job title|as|who is|(he|she) 's|{comma}] [a|an|the] [new] {contactsValue}",
   contactDetails: '{contactDetail} [{contactDetails}]',
   newAccount: '<type=accounts: {accountsValue} [account|company]|account|client|company>',

@@ -91,7 +91,7 @@ export const listPhrases = phraseSlots({
   being: '(that|which|who) (are|is|works|work) [still]|work|(are|is) [still]|that|which',
   // "Visits to Mallow" take place in this town, but "Mallow Creamery" is a customer.
   owner:
-    '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|(with|for|of) {him}|<pronoun=there: there>|(called|named) {record}',
+    '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|(with|for|of) {him}|(with|at|for|of) {thisRecord}|<pronoun=there: there>|(called|named) {record}',
 
   /** Conditions for the last list. */
   qualities: `(${allConditions('before')}) [{qualities}]`,

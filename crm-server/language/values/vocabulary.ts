@@ -1,4 +1,5 @@
-import { phraseSlots, type Slots } from '../notation.ts';
+import { phraseSlots, type Slots, valueSlot } from '../notation.ts';
+import type { Name } from './names.ts';
 
 const choiceOf = (slot: string, words: Readonly<Record<string, string>>): string =>
   Object.entries(words)
@@ -58,6 +59,8 @@ const fields = {
   },
 };
 
+export type TypedRecord = Pick<Name, 'resources'>;
+
 /** Words for the values that the app knows. Their names are in the app's entity map. */
 export const vocabulary: Slots = {
   ...phraseSlots({
@@ -71,6 +74,10 @@ export const vocabulary: Slots = {
     field: choiceOf('field', Object.assign({}, ...Object.values(fields))),
     ...Object.fromEntries(Object.entries(fields).map(([slot, words]) => [slot, choiceOf('field', words)])),
   }),
+  /** The record that the conversation is about, next to the type of a new one: "remind me to call about this lead" */
+  ...valueSlot<TypedRecord, { type: string }>('thisRecord', [
+    ['(this|that) {oneOfType}', ({ type }) => (type ? { resources: [type] } : undefined)],
+  ]),
   /** A type in the singular, as in "the task Return Gerard's call" */
   oneOfType: (sentence, at) =>
     sentence.read('type', at).filter(({ end }) => !/s$|^(?:list|people)$/.test(sentence.words[end - 1]?.text ?? '')),
