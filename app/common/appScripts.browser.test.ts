@@ -335,6 +335,13 @@ test("another currency of a saved deal converts the catalog's prices, but not th
   expect(await pricesIn('GBP')).toEqual([Math.round((price / 1.15) * 100) / 100, price, 5]);
   expect(await pricesIn('EUR')).toEqual([price, price, 5]);
   expect(row.getChildRow('ChildRevenue', 0)?.RevnAmount).toBe(2 * price);
+  // A colleague adds a product while the deal is still in dollars.
+  const addition = { RevnId: 4, UnitPrice: 1000, Quantity: 2 };
+  const add = (values: object) => ({ ...values, ChildRevenue: { items: [...products, addition] } });
+  row.setSnapshots(row.snapshots.map(add));
+  row.setCurrentValues(structuredClone(add(row.currentValues)));
+  expect(await pricesIn('EUR')).toEqual([inDollars, price, 5]);
+  expect(row.getChildRow('ChildRevenue', 3)).toMatchObject({ UnitPrice: 860, RevnAmount: 1720 });
 });
 
 test('moving a visit to another account removes the opportunity of the previous account', async () => {

@@ -1,5 +1,5 @@
 import type { ObjectType } from '../authoring/objectType.ts';
-import { conversionRates } from '../currencies.ts';
+import { companyCurrency, conversionRates } from '../currencies.ts';
 import { stages } from '../demo/world/catalogue.ts';
 import { leads } from '../objects/leads.ts';
 import { opportunities } from '../objects/opportunities.ts';
@@ -153,21 +153,36 @@ export const opportunityScripts: readonly StandardScript[] = [
     type: opportunities,
     on: ['onLoad', 'onFieldValueChange'],
     // Another currency, also one proposed for a new account, converts prices that are still the catalog's. The numbers
-    // of other prices stay, since users have typed or agreed on them.
+    // of other prices stay, since users have typed or agreed on them. Prices that a colleague saves after the user has
+    // chosen another currency are still in the previous one, so all of them are converted.
     content: `${declareFindListPrice}${declareProposeRevenue}
-      const convert = (price, currency) =>
-        Math.round((price / (${JSON.stringify(conversionRates)}[currency] ?? 1)) * 100) / 100;
+      const rates = ${JSON.stringify(conversionRates)};
+      const convert = (price, from, to) => Math.round(((price * (rates[from] ?? 1)) / (rates[to] ?? 1)) * 100) / 100;
       const products = row.getColumn('ChildRevenue');
       const currency = row.getColumn('CurrencyCode');
-      const previousCurrency = row.getColumn('PriceCurrency') ?? row.getOriginalValues()?.CurrencyCode;
+      const original = row.getOriginalValues() ?? {};
+      const previousCurrency = row.getColumn('PriceCurrency') ?? original.CurrencyCode;
       row.setColumn('PriceCurrency', currency);
-      if (!isSame(currency, previousCurrency) && products?.items?.length) {
-        for (const product of products.items) {
-          const listPrice = product.InventoryItemId && findListPrice(product.InventoryItemId);
-          if (!listPrice || convert(listPrice, previousCurrency) !== Number(product.UnitPrice)) continue;
-          product.UnitPrice = convert(listPrice, currency);
-          product.RevnAmount = Math.round(product.Quantity * product.UnitPrice * 100) / 100;
-        }
+      const describePrice = ({ RevnId, UnitPrice }) => RevnId + ': ' + UnitPrice;
+      const savedPrices = (original.ChildRevenue?.items ?? []).map(describePrice);
+      const seenPrices = row.getColumn('SeenPrices') ?? savedPrices;
+      row.setColumn('SeenPrices', savedPrices);
+      const isUnseen = (price) => savedPrices.includes(price) && !seenPrices.includes(price);
+      const findPrice = (product) => {
+        const { InventoryItemId, UnitPrice } = product;
+        if (isUnseen(describePrice(product))) return convert(UnitPrice, original.CurrencyCode, currency);
+        const listPrice = !isSame(currency, previousCurrency) && InventoryItemId && findListPrice(InventoryItemId);
+        const isListPrice = listPrice && convert(listPrice, '${companyCurrency}', previousCurrency) === Number(UnitPrice);
+        return isListPrice ? convert(listPrice, '${companyCurrency}', currency) : UnitPrice;
+      };
+      let isConverted = false;
+      for (const product of products?.items ?? []) {
+        const price = findPrice(product);
+        if (isSame(price, product.UnitPrice)) continue;
+        Object.assign(product, { UnitPrice: price, RevnAmount: Math.round(product.Quantity * price * 100) / 100 });
+        isConverted = true;
+      }
+      if (isConverted) {
         row.setColumn('ChildRevenue', products);
         proposeRevenue();
       }`,

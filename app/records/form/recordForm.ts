@@ -381,7 +381,8 @@ export class RecordForm {
     row.setSnapshots(row.snapshots.map((snapshot) => ({ ...snapshot, ...read(seenNames), ...extend(snapshot) })));
     Object.assign(row.currentValues, { ...read(names), ...extend(row.currentValues) });
     this.refresh();
-    this.runScriptsOf(names);
+    const dependentNames = findRelatedNames(typeDefinition, names).filter((name) => changedNames.includes(name));
+    this.runScriptsOf([...new Set([...names, ...dependentNames])]);
     const labelOf = (name: string) =>
       (attributes.get(isPartOfRule(name) ? 'RecurTypeCode' : name) ?? children.get(name))?.label ?? [];
     return [...new Set(names.flatMap(labelOf))];
