@@ -1,3 +1,4 @@
+import type { ChildSortCriterion } from '../model/childSort.ts';
 import type { CollectionOfRows } from '../model/collectionOfRows.ts';
 import type { RecordPage } from '../model/recordPage.ts';
 import type { ShapedTypeDefinition } from '../model/shapedTypeDefinition.ts';
@@ -48,7 +49,7 @@ export interface GraphQLService extends RecordService {
   search(query: KeywordQuery): Promise<CollectionOfRows | undefined>;
   /** Undefined if the service can't answer now. */
   getSavedSearchResult(request: DataBrokerRequest): Promise<CollectionOfRows | undefined>;
-  getSavedSearchSort(resource: string, savedSearchId: string): Promise<unknown>;
+  getSavedSearchSort(resource: string, savedSearchId: string): Promise<readonly ChildSortCriterion[] | undefined>;
   /** Returns the given fields by which the service can sort. */
   getSortableFields(resource: string, fields: readonly string[]): Promise<readonly SortableField[]>;
 }

@@ -7,6 +7,8 @@ export interface ChildSortCriterion {
   readonly direction?: string;
 }
 
+type CompareItems = (a: RecordValues, b: RecordValues) => number;
+
 /**
  * Sorts items in place. Missing values come first, or last in descending order. Does nothing if the first criterion
  * isn't an attribute. Skips other unknown criteria.
@@ -16,22 +18,30 @@ export function sortItems(
   criteria: readonly ChildSortCriterion[],
   attributes: ReadonlyMap<string, Attribute>,
 ): void {
-  const first = criteria[0];
-  if (!first || !attributes.has(first.attribute)) return;
-  const comparators = criteria.flatMap(({ attribute, direction }) => {
+  const compareItems = createComparison(criteria, attributes);
+  if (compareItems) items.sort(compareItems);
+}
+
+/** Returns the comparison with which `sortItems` sorts. Undefined if the first criterion isn't an attribute. */
+export function createComparison(
+  criteria: readonly ChildSortCriterion[],
+  attributes: ReadonlyMap<string, Attribute>,
+): CompareItems | undefined {
+  if (!attributes.has(criteria[0]?.attribute ?? '')) return undefined;
+  const comparisons = criteria.flatMap(({ attribute, direction }) => {
     const type = attributes.get(attribute)?.type;
     return type ? [compareBy(attribute, type, direction === 'descending' ? -1 : 1)] : [];
   });
-  items.sort((a, b) => {
-    for (const compareItems of comparators) {
+  return (a, b) => {
+    for (const compareItems of comparisons) {
       const result = compareItems(a, b);
       if (result !== 0) return result;
     }
     return 0;
-  });
+  };
 }
 
-function compareBy(name: string, type: string, sign: number): (a: RecordValues, b: RecordValues) => number {
+function compareBy(name: string, type: string, sign: number): CompareItems {
   const compareTexts = new Intl.Collator().compare;
   const isNumber = type === 'integer' || type === 'number';
   return (itemA, itemB) => {

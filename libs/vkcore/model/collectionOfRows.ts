@@ -1,3 +1,4 @@
+import type { ChildSortCriterion } from './childSort.ts';
 import type { Row, RowExport } from './row.ts';
 
 /** A page of records, with information about its source. */
@@ -24,7 +25,8 @@ export class CollectionOfRows {
   /** The server's id of the response. */
   ecid: string | undefined;
   totalResults: number | undefined;
-  sort: unknown;
+  /** Undefined if the order is unknown. */
+  sort: readonly ChildSortCriterion[] | undefined;
   aggregations: unknown;
   /**
    * Unique keys of the page's records that the user has saved since it was read. The server may no longer list them.
@@ -119,11 +121,11 @@ export class CollectionOfRows {
     this.totalResults = totalResults;
   }
 
-  getSort(): unknown {
+  getSort(): readonly ChildSortCriterion[] | undefined {
     return this.sort;
   }
 
-  setSort(sort: unknown): void {
+  setSort(sort: readonly ChildSortCriterion[] | undefined): void {
     this.sort = sort;
   }
 

@@ -32,7 +32,7 @@ const graphQL: GraphQLService = {
   search: () => answerFrom('GraphQL for words'),
   getSavedSearchResult: () => answerFrom('saved GraphQL'),
   getSavedSearches: async () => [],
-  getSavedSearchSort: async () => 'its own order',
+  getSavedSearchSort: async () => [{ attribute: 'Its own order' }],
   getSortableFields: async () => [{ name: 'Name', label: 'Deal name' }],
 };
 

@@ -6,7 +6,7 @@ import type { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { toRows } from '../../offline/overlay/cachedRows.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { sortRecords } from '../../offline/sortRecords.ts';
-import { createPageUrl, getPageKey } from '../remote/pageUrl.ts';
+import { getPageKey, getSortOrder } from '../remote/pageUrl.ts';
 import { createLocalPage, toListRows } from './localPage.ts';
 import { buildQuerySet, resolveLocalKeys } from './localQuery.ts';
 
@@ -62,7 +62,9 @@ export async function readPage(
   const storedFields = new Set(shape.getFieldList());
   const isConclusive = query.size > 0 && [...query.keys()].every((name) => storedFields.has(name));
   const querySuccessful = records.length > 0 || isConclusive;
-  return createLocalPage(await toRows(manager, sortLikeServer(records, page), () => shape), { querySuccessful });
+  // Otherwise, the records would move when the server's answer arrives.
+  const sorted = sortRecords(records, getSortOrder(page), shape.typeDefinition);
+  return createLocalPage(await toRows(manager, sorted, () => shape), { querySuccessful });
 }
 
 async function findRecords(
@@ -78,12 +80,4 @@ async function findRecords(
   }
   const record = await manager.getObject({ objectType, primaryKey: String(key.value) }, countsAccess);
   return record.objectId > 0 ? [record] : [];
-}
-
-/** Sorts the records like the server does, so that they don't move when its answer arrives. */
-function sortLikeServer(records: readonly ObjectDescrip[], page: ShapedPage): readonly ObjectDescrip[] {
-  const criteria = createPageUrl(page)
-    .getSortCriteria()
-    .flatMap(({ attribute, direction = '' }) => (attribute ? { attribute, direction } : []));
-  return sortRecords(records, criteria, page.shape.typeDefinition);
 }

@@ -8,6 +8,7 @@ import type { RecordPage } from '../../model/recordPage.ts';
 import type { DynamicSort } from '../../model/urlDefinition.ts';
 import type { QueryValues } from '../../util/values.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
+import { getSortOrder } from '../remote/pageUrl.ts';
 import type { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { DataProviderChooser, type DataSource } from './dataProviderChooser.ts';
 import { deliverPage } from './pageDelivery.ts';
@@ -75,7 +76,7 @@ export function fetchPage(request: PageFetch): Promise<CollectionOfRows> {
     return deliverPage({
       read: () => chooseProvider(source).getPage(page, { countsAccess: countsAccess(viewType), isNextPage }),
       storage: source === Constants.DATA_FETCH_SOURCE_REMOTE ? { keep } : undefined,
-      list: viewType === Constants.LIST_VIEW ? describeList(page) : undefined,
+      list: viewType === Constants.LIST_VIEW ? { ...describeList(page), sort: getSortOrder(page) } : undefined,
     });
   });
 }

@@ -8,6 +8,7 @@ import { GQLResponseCollection, GQLRow } from '../local/graphQL/gqlResponseColle
 import { transformToGraphQLResponse } from '../local/graphQL/offlineGraphQLProcessor.ts';
 import { getGraphQLPageKey } from '../local/graphQL/requestText.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
+import { getSortOrder } from '../remote/pageUrl.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { readFresh, readWithQueue } from '../writes/staleReads.ts';
 import { countsAccess, type PageFetch } from './fetchPage.ts';
@@ -22,7 +23,7 @@ export async function readGraphQLPage(request: PageFetch): Promise<GQLResponseCo
   const { resource, viewType, source, offset = 0, limit = Constants.FETCH_LIMIT, ...recordPage } = request;
   const shape = await getShapedDefinition(resource, viewType);
   const page = { ...recordPage, shape, offset, limit };
-  const list = viewType === Constants.LIST_VIEW ? describeList(page) : undefined;
+  const list = viewType === Constants.LIST_VIEW ? { ...describeList(page), sort: getSortOrder(page) } : undefined;
   const toChangedResponse = (response: GQLResponseCollection) => withPendingChanges(response, resource, offset, list);
   if (source === Constants.DATA_FETCH_SOURCE_LOCAL) {
     const read = () => new LocalDataProvider().getPageGQL(page, countsAccess(viewType));

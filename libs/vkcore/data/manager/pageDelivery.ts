@@ -75,7 +75,8 @@ export async function applyPendingChanges(
   if (list) await showNewRecords(page, list);
   await processor.addPTQTransactionsToRows(page);
   if (!list) return;
-  await processor.addLocalCreatesForResource(page, list.objectType, list.shape, list.query, list.queryValues);
+  const { objectType, shape, query, queryValues, sort } = list;
+  await processor.addLocalCreatesForResource(page, objectType, shape, query, queryValues, sort);
 }
 
 /**

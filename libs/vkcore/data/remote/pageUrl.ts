@@ -1,4 +1,5 @@
 import { Constants } from '../../constants/index.ts';
+import type { ChildSortCriterion } from '../../model/childSort.ts';
 import { QueryParam } from '../../model/queryParam.ts';
 import type { ShapedPage } from '../../model/recordPage.ts';
 import { UrlDefinition } from '../../model/urlDefinition.ts';
@@ -10,6 +11,12 @@ export function createPageUrl(page: ShapedPage): UrlDefinition {
   const conditions = [excludesChildren, undefined, dynamicParams, sort] as const;
   return new UrlDefinition(shape, endpoint, undefined, queryNames, offset, limit, orderBy, queryValues, ...conditions);
 }
+
+/** Returns the order in which the server sorts a page. */
+export const getSortOrder = (page: ShapedPage): readonly ChildSortCriterion[] =>
+  createPageUrl(page)
+    .getSortCriteria()
+    .flatMap(({ attribute, direction = '' }) => (attribute ? { attribute, direction } : []));
 
 /**
  * Returns the key under which the device stores a page. Don't use the sent URL as a key: it depends on the server's

@@ -78,6 +78,28 @@ it('adds records that were saved after a cached answer, however old the answer i
   ]);
 });
 
+it('puts new and changed records in their places, and leaves the others in the order of the server', async () => {
+  const cachedAt = Date.now();
+  await save(anchor);
+  const names = ['Cleat', 'BOOM', 'boat', 'Deck', 'Buoy', 'Deck'];
+  const rows = names.map((Name, DealId) => new Row(listShape, { DealId, Name, Amount: DealId }));
+  // The last two have changed since the answer was cached.
+  rows.forEach((row, index) => {
+    row.setLastCached(new Date(index < 4 ? cachedAt : cachedAt + 1));
+  });
+  const sortBy = async (attribute: string, direction: string) => {
+    const page = Object.assign(new CollectionOfRows(), { rows, cachedAt, sort: [{ attribute, direction }] });
+    await addNewRecords(manager, page, {
+      objectType: 'deals',
+      shape: listShape,
+      query: listShape.queries.get('default'),
+    });
+    return page.rows.map((row) => row.get('Name')).join();
+  };
+  expect(await sortBy('Name', 'ascending')).toBe('Anchor,Buoy,Cleat,BOOM,boat,Deck,Deck');
+  expect(await sortBy('Unknown', 'ascending')).toBe(`Anchor,${names.join()}`);
+});
+
 it('offline, lists follow records that have moved since the answer was cached', async () => {
   const won = { ...boat, Status: 'CLOSED' };
   const cachedAt = Date.now() - 1;

@@ -5,14 +5,16 @@ import { indexLag } from '../newRecords.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
 import { toRows } from './cachedRows.ts';
 import { createMembership, type ListedRecords, listsType } from './listChanges.ts';
+import { placeRows } from './placeRows.ts';
 import { createQueryTest } from './queryTest.ts';
 import { QueuedWrites } from './queuedWrites.ts';
 
 /**
- * Adds new records at the top of a list that lacks them. The search service and older cached answers don't contain them
- * yet, and users who miss a saved record save it again. If the list has no query or has more pages, only the server
- * knows whether they belong there. Offline, a cached list gets them anyway, because the user saw them there while they
- * were pending. Online, they go into `createdSince`, for screens that still show them.
+ * Adds new records to a list that lacks them, and moves changed ones to their new places. The search service and older
+ * cached answers don't contain new records yet, and users who miss a saved record save it again. If the list has no
+ * query or has more pages, only the server knows whether they belong there. Offline, a cached list gets them anyway,
+ * because the user saw them there while they were pending. Online, they go into `createdSince`, for screens that still
+ * show them.
  */
 export async function addNewRecords(
   manager: PersistenceManager,
@@ -20,7 +22,14 @@ export async function addNewRecords(
   list: ListedRecords,
 ): Promise<void> {
   const { cachedAt } = page;
-  if (cachedAt !== undefined) await followMoves(manager, page, list, cachedAt);
+  if (cachedAt !== undefined) {
+    await followMoves(manager, page, list, cachedAt);
+    placeRows(
+      page,
+      page.rows.filter(({ lastCached }) => lastCached.getTime() > cachedAt),
+      list,
+    );
+  }
   const isUncertain = page.hasMore || !list.query;
   if (page.offset > 0 || (isUncertain && cachedAt === undefined)) return;
   const listedKeys = new Set(page.rows.map((row) => String(row.getPrimaryKeyValue())));
@@ -34,7 +43,7 @@ export async function addNewRecords(
   const rows = await toRows(manager, await manager.getSearchedObjects(missing), () => list.shape);
   const added = rows.filter((row) => belongsToList(row.currentValues));
   if (!isUncertain || isOffline()) {
-    page.setRows([...added, ...page.rows]);
+    placeRows(page, added, list);
     return;
   }
   // The page's own rows get their pending changes later.
@@ -50,9 +59,10 @@ export async function addNewRecords(
 async function followMoves(
   manager: PersistenceManager,
   page: CollectionOfRows,
-  { objectType, query, queryValues, shape }: ListedRecords,
+  list: ListedRecords,
   cachedAt: number,
 ): Promise<void> {
+  const { objectType, query, queryValues, shape } = list;
   const conditions = query?.getParams() ?? [];
   const params = conditions.filter(({ id, operator = 'equals' }) => {
     // Servers sort texts in another way, and all-day appointments have times of their own.
@@ -70,5 +80,5 @@ async function followMoves(
   const conditionSet = certain.calculateQBEQuerySet(queryValues, shape);
   const matches = await manager.getObjectsWithQuery({ objectType }, conditionSet, shape.typeDefinition);
   const moved = matches.filter(({ timestamp, primaryKey }) => timestamp > cachedAt && !listedKeys.has(primaryKey));
-  page.setRows([...(await toRows(manager, moved, () => shape)), ...remaining]);
+  placeRows(page, await toRows(manager, moved, () => shape), list);
 }

@@ -2,6 +2,7 @@ import { Constants } from '../../constants/index.ts';
 import { records } from '../../constants/records.ts';
 import { getLoadedDefinition } from '../../definition/loadedDefinition.ts';
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
+import type { ChildSortCriterion } from '../../model/childSort.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { toWrittenState } from '../../model/knownStates.ts';
 import type { Query } from '../../model/query.ts';
@@ -12,6 +13,7 @@ import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { isChildCollection, isSameServerValue, type QueryValues, type RecordValues } from '../../util/values.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
 import { toRows } from './cachedRows.ts';
+import { placeRows } from './placeRows.ts';
 import { createQueryTest, type QueryTest } from './queryTest.ts';
 import type { QueuedWrites } from './queuedWrites.ts';
 
@@ -23,6 +25,8 @@ export interface ListedRecords {
   readonly shape: ShapedTypeDefinition;
   readonly query?: Query | undefined;
   readonly queryValues?: QueryValues | undefined;
+  /** Used if the page doesn't have its own `sort`. */
+  readonly sort?: readonly ChildSortCriterion[] | undefined;
   /** Additional condition for records that the device adds. */
   readonly canContain?: ((record: RecordValues) => boolean) | undefined;
 }
@@ -39,9 +43,9 @@ interface ChangedRecord {
 }
 
 /**
- * Moves records that pending writes have added to a list to the top of its first page, latest first. Removes records
- * that no longer belong to the list. This way, the device and the server return the same rows in the same order. The
- * page's rows must already include their pending changes.
+ * Moves records that pending writes have added to a list to the top of its first page, latest first, and other changed
+ * records to their new places. Removes records that no longer belong to the list. This way, the device and the server
+ * return the same rows in the same order. The page's rows must already include their pending changes.
  */
 export async function moveRecords(
   manager: PersistenceManager,
@@ -87,8 +91,11 @@ export async function moveRecords(
     [...changedRecords.values()].map(({ sentValues }) => sentValues && findCopy(page.rows, sentValues)),
   );
   const isOnTop = (row: Row) => top.has(row) || topIds.has(row.get(records.CONFLICT_ID)) || copies.has(row);
-  const others = page.rows.filter((row) => !isOnTop(row) && stillBelongs(row) && !isAnswered(row, changedRecords));
-  page.setRows([...top, ...others]);
+  page.setRows(page.rows.filter((row) => !isOnTop(row) && stillBelongs(row) && !isAnswered(row, changedRecords)));
+  const order = page.sort ?? list.sort ?? [];
+  const hasMoved = (row: Row) => order.some(({ attribute }) => row.get(attribute) !== row.getSnapshot(0)?.[attribute]);
+  placeRows(page, page.rows.filter(hasMoved), list);
+  page.setRows([...top, ...page.rows]);
 }
 
 /** Whether a record belongs to the list. */

@@ -52,6 +52,7 @@ async function store(payload: RecordValues): Promise<void> {
 async function show(answer: readonly RecordValues[], query?: Query, values?: QueryValues, offset = 0) {
   const page = new CollectionOfRows();
   page.setOffset(offset);
+  page.setSort([{ attribute: 'Name' }]);
   page.setRows(answer.map((each) => new Row(listShape, { ...each })));
   expect(await processor.addPTQTransactionsToRows(page)).toBe('successfully applied transactions');
   const done = await processor.addLocalCreatesForResource(page, 'deals', listShape, query, values);
@@ -84,9 +85,10 @@ describe('a list', () => {
     expect(namesOf(await show(found, open))).toEqual(namesOf(await show([boat, crane], open)));
   });
 
-  it('includes records that match after an edit, and leaves others on their page', async () => {
+  it('includes records that match after an edit, leaves others on their page, and sorts them by their new values', async () => {
     await writer.edit(dock, { Status: 'OPEN' });
     await writer.edit(crane, { Name: 'Tall crane' });
+    expect(namesOf(await show([boat, crane, { DealId: 4, Name: 'Engine' }]))).toEqual(['Boat', 'Engine', 'Tall crane']);
     expect(namesOf(await show([boat], open))).toEqual(['Dock', 'Boat']);
     expect(namesOf(await show([boat], open, { Name: 'dock' }))).toEqual(['Dock', 'Boat']);
     expect(namesOf(await show([boat], open, { Name: 'ship' }))).toEqual(['Boat']);

@@ -155,14 +155,14 @@ export class CachedPages {
   ): Promise<void> => {
     const options = { merge, type, index: await IndexTable.of(type.resourceName) };
     await this.database.transaction('storeGraphQLObjects', (tx) =>
-      Promise.all([this.#markAnswered(tx, urlId), this.#store(tx, urlId, toGroup(values, type).page, options)]),
+      this.#finishAnswer(tx, urlId, [this.#store(tx, urlId, toGroup(values, type).page, options)]),
     );
   };
 
   /** Stores how the records of a GraphQL answer were nested. */
   storeGraphQLNestedInfo = async (urlId: number, description: unknown): Promise<void> => {
     await this.database.transaction('storeGraphQLNestedInfo', (tx) =>
-      Promise.all([this.#markAnswered(tx, urlId), storeNesting(tx, urlId, description)]),
+      this.#finishAnswer(tx, urlId, [storeNesting(tx, urlId, description)]),
     );
   };
 
@@ -198,9 +198,8 @@ export class CachedPages {
       })),
     );
     await this.database.transaction(operation, (tx) =>
-      Promise.all([
+      this.#finishAnswer(tx, urlId, [
         tx.execute(removalSql, [urlId]),
-        this.#markAnswered(tx, urlId),
         storeMore?.(tx),
         ...pages.map(({ page, options }) => this.#store(tx, urlId, page, options)),
       ]),
@@ -225,17 +224,19 @@ export class CachedPages {
    * Must run in the transaction that stores the records. Otherwise, the records of an earlier answer could be combined
    * with `hasMore` or the aggregations of a later one.
    */
-  async #markAnswered(tx: SqlTransaction, urlId: number): Promise<void> {
+  async #finishAnswer(tx: SqlTransaction, urlId: number, storing: readonly unknown[]): Promise<void> {
     const answer = this.#pendingAnswers.get(urlId);
     this.#pendingAnswers.delete(urlId);
     await Promise.all([
-      tx.execute('UPDATE url SET timestamp = ? WHERE url_id = ?', [Date.now(), urlId]),
+      ...storing,
       answer &&
         tx.execute('UPDATE url SET has_more = ?, aggregations = ?, obj_type = ? WHERE url_id = ?', [
           ...toAnswerColumns(answer),
           urlId,
         ]),
     ]);
+    // Records with a later timestamp have changed since this answer.
+    await tx.execute('UPDATE url SET timestamp = ? WHERE url_id = ?', [Date.now(), urlId]);
   }
 }
 
