@@ -22,6 +22,11 @@ const actions = {
     page.host.append(box);
     box.append(list);
   },
+  'leaves the page for a while': async (list: HTMLElement) => {
+    list.remove();
+    await new Promise((resolve) => setTimeout(resolve, 250));
+    page.host.append(list);
+  },
   'was hidden for a while': async (list: HTMLElement) => {
     list.style.display = 'none';
     await new Promise((resolve) => setTimeout(resolve, 250));
@@ -30,12 +35,12 @@ const actions = {
 };
 
 it.each(
-  ['kx-list-view', 'kx-stream-list', 'kx-waterfall-layout'].flatMap((tag) =>
+  ['kx-list-view', 'kx-tree-view', 'kx-stream-list', 'kx-waterfall-layout'].flatMap((tag) =>
     Object.entries(actions).map(([name, act]) => ({ tag, name, act })),
   ),
 )('a $tag keeps its scroll position when it $name', async ({ tag, act }) => {
   const rows = Array.from({ length: 400 }, (_none, id) => ({ id }));
-  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const data = new ArrayTreeDataProvider(rows, { keyAttributes: 'id' });
   const fetched = vi.spyOn(data, 'fetchByOffset');
   await page.show(
     `<${tag}><template slot="itemTemplate" data-kx-as="item"><p><kx-bind-text value="[[item.data.id]]"></kx-bind-text></p></template></${tag}>`,
@@ -45,14 +50,16 @@ it.each(
   Object.assign(list, { data, scrollPolicyOptions: { fetchSize: 60 } });
   await page.settle();
   list.scrollTop = 500;
-  await expect.poll(() => Reflect.get(list, 'scrollPosition')?.y).toBe(500);
+  const getReportedTop = () => (tag === 'kx-tree-view' ? list.scrollTop : Reflect.get(list, 'scrollPosition')?.y);
+  await expect.poll(getReportedTop).toBe(500);
+  await nextFrame();
   await page.settle();
   const count = list.querySelectorAll('p').length;
   fetched.mockClear();
   await act(list);
   await page.settle();
   await expect.poll(() => list.scrollTop).toBe(500);
-  expect([Reflect.get(list, 'scrollPosition').y, list.querySelectorAll('p').length]).toEqual([500, count]);
+  expect([getReportedTop(), list.querySelectorAll('p').length]).toEqual([500, count]);
 });
 
 it.each(['kx-list-view', 'kx-stream-list', 'kx-waterfall-layout'])(

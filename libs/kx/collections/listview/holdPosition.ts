@@ -14,8 +14,7 @@ const topOf = ({ element }: ListItem) => element.getBoundingClientRect().top;
  */
 export function holdPosition(host: ListHost, moving?: ReadonlySet<unknown>): () => void {
   const { items } = host;
-  // Measuring the scroller takes long in large lists, so lists that weren't scrolled skip it. Trees don't have the
-  // option.
+  // Measuring the scroller takes long in large lists, so lists that weren't scrolled skip it.
   if (host.read('scrollPosition')?.y === 0) return () => {};
   const view = new ScrollerView(host.getScroller());
   const { scroller } = view;

@@ -28,7 +28,8 @@ import { ItemsView } from '../listview/itemsView.ts';
 import type { ListHost } from '../listview/listHost.ts';
 import { ListItemMaker } from '../listview/listItemMaker.ts';
 import { type ListItem, ListItems } from '../listview/listItems.ts';
-import type { OwnOptions } from '../listview/listViewOptions.ts';
+import { ListScroll } from '../listview/listScroll.ts';
+import type { OwnOptions, ScrollPosition } from '../listview/listViewOptions.ts';
 import { findNearest, isInside } from '../listview/neighbours.ts';
 import type { TreeNode } from './selectionComputer.ts';
 import { TreeDnd } from './treeDnd.ts';
@@ -95,7 +96,10 @@ export class TreeView extends ItemsView<TreeViewOptions> {
       const ownValue: OwnOptions[typeof name] = this.#listOptions[name];
       return ownValue === undefined ? null : ownValue;
     },
-    write: (values, originalEvent) => this.writeOptions(values, { _context: { internalSet: true, originalEvent } }),
+    write: ({ scrollPosition, scrollTop: _scrollTop, ...values }, originalEvent) => {
+      this.#scrollPosition = scrollPosition ?? this.#scrollPosition;
+      this.writeOptions(values, { _context: { internalSet: true, originalEvent } });
+    },
     maySelect: () => true,
     focus: (item) => void this.#current.focus(item),
     emit: (type, event, detail) => this._trigger(type, event, detail),
@@ -108,6 +112,13 @@ export class TreeView extends ItemsView<TreeViewOptions> {
   };
   readonly #presentation = new TreePresentation(this.#host, () => this.#selection.handleOtherRows());
   readonly #current = new CurrentItem(this.#host);
+  readonly #scroll = new ListScroll(
+    this.#host,
+    () => this.root,
+    () => this.content,
+  );
+  /** An option in lists, but not in trees. */
+  #scrollPosition: ScrollPosition | null = null;
   readonly #selection = new TreeSelection(this.#host, () => this.option('selectionMode') ?? 'none', this.ended);
   readonly #expansion = new Expansion(this.#host, () => this.content, {
     firesAllEvents: true,
@@ -187,6 +198,17 @@ export class TreeView extends ItemsView<TreeViewOptions> {
     return { subId, key: item.key };
   }
 
+  /** Browsers scroll elements back to the top when they move within the page. */
+  override _NotifyAttached(): void {
+    super._NotifyAttached();
+    this.#scroll.restore();
+  }
+
+  protected override _SetupResources(): void {
+    super._SetupResources();
+    this.#scroll.listen(this.resources);
+  }
+
   protected override _ComponentCreate(): void {
     super._ComponentCreate();
     const { element, ended } = this;
@@ -242,6 +264,7 @@ export class TreeView extends ItemsView<TreeViewOptions> {
       selection: this.option('selection'),
       expanded: this.option('expanded'),
       currentItem: this.option('currentItem'),
+      scrollPosition: this.#scrollPosition,
     };
   }
 
@@ -344,6 +367,7 @@ export class TreeView extends ItemsView<TreeViewOptions> {
       this.#current.show(first);
       this.#host.write({ currentItem: first.key });
     }
+    this.#scroll.resume();
   }
 
   #getNodes(): readonly TreeNode[] {
