@@ -26,7 +26,10 @@ export class ItemDrag {
     return this.#items.length > 0;
   }
 
-  /** Still contains the dragged items when the drag has ended, because the drop event may follow. */
+  /**
+   * Still contains the dragged items when the drag has ended, because the drop event may follow. Empty if all were
+   * removed, or have moved beyond the loaded rows.
+   */
   get elements(): readonly HTMLElement[] {
     return this.list.items.elementsOf(this.isUnderWay ? this.#items : this.#lastDraggedItems);
   }

@@ -13,6 +13,8 @@ import type { ItemDrag } from './itemDrag.ts';
 interface Place {
   readonly item?: ListItem;
   readonly position?: DropPosition;
+  /** Whether the dragged items are from this list. */
+  readonly isForOwnItems?: boolean;
 }
 
 /** Position of the pointer and the list when the place of the drop was chosen. */
@@ -145,16 +147,23 @@ export class ItemDrop {
     this.#liveRegion = undefined;
   }
 
-  /** The drop lands where the user sees the gap, even if the row next to it was moved, redrawn or removed. */
+  /**
+   * The drop lands where the user sees the gap, even if the row next to it was moved, redrawn or removed. There is no
+   * gap if the dragged items can't be moved anymore.
+   */
   #updatePlace(): void {
-    const { item, position } = this.#place ?? {};
+    const { item, position, isForOwnItems = false } = this.#place ?? {};
+    if (isForOwnItems && this.drag.elements.length === 0) {
+      this.clear();
+      return;
+    }
     const isBetween = position === 'before' || position === 'after';
     const exists = item && this.list.items.has(item);
     if (!item || (exists && (!isBetween || this.#indicator.isBeside(item.element, position)))) return;
     const { after, before } = this.#indicator.neighbours;
     const [next, previous] = isBetween ? [this.#findRow(after), this.#findRow(before)] : [];
-    if (next) this.#place = { item: next, position: 'before' };
-    else if (previous) this.#place = { item: previous, position: 'after' };
+    if (next) this.#place = { item: next, position: 'before', isForOwnItems };
+    else if (previous) this.#place = { item: previous, position: 'after', isForOwnItems };
     else this.clear();
   }
 
@@ -168,7 +177,7 @@ export class ItemDrop {
     const { list, hooks, drag } = this;
     const { dataTypes, dragOver } = list.read('dnd')?.drop?.items ?? {};
     const answer = isDropAccepted(dragOver, dataTypes, event, { item: item.element }, list.isCustomElement);
-    return answer ?? (drag.isUnderWay && hooks.IsItemReOrdering());
+    return answer ?? (drag.isUnderWay && drag.elements.length > 0 && hooks.IsItemReOrdering());
   }
 
   /** Shows a gap in place of the dragged items. Dropping them there changes nothing. */
@@ -189,7 +198,7 @@ export class ItemDrop {
     if (position === 'inside') this.#indicator.showIn(item.focusElement);
     else this.#indicator.showBeside(item.element, position, dragged?.offsetHeight ? dragged : item.element);
     this.drag.hide();
-    this.#place = { item, position };
+    this.#place = { item, position, isForOwnItems: dragged !== undefined };
     this.#mark(item.element, 'kx-valid-drop');
     this.#liveRegion ??= new PopupLiveRegion();
     this.#liveRegion.announce(this.list.translate(messages[position], { item: item.content.textContent.trim() }));

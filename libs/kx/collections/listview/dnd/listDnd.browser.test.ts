@@ -121,6 +121,8 @@ describe('a dragged row', () => {
     const second = drag(list, 'Cork', itemIn(list, 'Kerry'), 0.5, 0.8);
     rows.value = rows.value.slice(1);
     await settle();
+    second.move(itemIn(list, 'Kerry'), 0.5, 0.8);
+    expect(visibleRowsOf(list)).toEqual(towns.slice(1));
     second.lift();
     await settle();
     expect([orders, visibleRowsOf(list)]).toEqual([[['Cork', 'after', 'Galway']], towns.slice(1)]);
