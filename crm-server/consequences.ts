@@ -307,7 +307,7 @@ const moveLead: UpdateOthers = ({ before, after }, find) => {
 const allCopies = copiedValues();
 
 /** Resources that document the past. They keep the names of deleted people and companies. */
-export const logs: readonly string[] = ['interactions', 'wrapUps', 'conversationMessages', 'salesOrders'];
+const logs: readonly string[] = ['interactions', 'wrapUps', 'conversationMessages', 'salesOrders'];
 
 /**
  * When a record changes, updates the values that other records have copied from it, such as its name. When it's

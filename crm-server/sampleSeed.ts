@@ -14,7 +14,7 @@ import {
   searchEntities,
   serverReports,
 } from 'definition';
-import { consequences, leadAddress, logs } from './consequences.ts';
+import { consequences, leadAddress } from './consequences.ts';
 import type { FindRecord, ResourceSeed } from './records.ts';
 import { isJsonObject, type Json, type JsonObject, Refusal } from './route.ts';
 import { sampleHost } from './sampleHost.ts';
@@ -26,6 +26,7 @@ const toJson = (document: object) => JSON.parse(JSON.stringify(document)) as Jso
 interface ResourceDescription {
   readonly attributes: readonly {
     readonly name: string;
+    readonly label?: string;
     readonly updatable?: boolean;
     readonly defaultValue?: string | number | boolean;
   }[];
@@ -131,16 +132,20 @@ function deriveNumber(resource: string, keyName: string, record: JsonObject): Js
 type Derive = NonNullable<ResourceSeed['derive']>;
 
 /**
- * Refuses calls and emails with a customer that another user has deleted, since no page would show them. Other records
- * are in lists of their own, where users can correct them.
+ * Refuses references to records that another user has deleted, such as a deal's customer. Otherwise, the customer would
+ * be missing without a word.
  */
-function refuseDeletedReferences(resource: string): NonNullable<ResourceSeed['check']> {
-  const references = allCopies.filter((each) => each.resource === resource && !each.child);
+function refuseDeletedReferences(
+  name: string,
+  { attributes }: ResourceDescription,
+): NonNullable<ResourceSeed['check']> {
+  const references = allCopies.filter(({ resource, child }) => resource === name && !child);
   return (changes, find) => {
-    for (const { key, name, target } of references) {
+    for (const { key, target } of references) {
       const value = changes[key];
-      if (value && !find(target.resource, target.key, value))
-        throw new Refusal(400, `Another user has deleted ${changes[name] || 'a record that this one refers to'}.`);
+      if (!value || find(target.resource, target.key, value)) continue;
+      const label = attributes.find((each) => each.name === key)?.label ?? 'record';
+      throw new Refusal(400, `Another user has deleted the ${label.toLowerCase()}. Choose another one.`);
     }
   };
 }
@@ -267,7 +272,7 @@ export function createSeed(options?: DemoOptions & SettingsOptions): Seed {
         children: Object.fromEntries(children),
         finders: findersOf(resource),
         defaults: Object.fromEntries(defaults),
-        ...(logs.includes(name) && { check: refuseDeletedReferences(name) }),
+        check: refuseDeletedReferences(name, resource),
         derive: (record, find) => {
           const derived = { ...deriveNumber(name, keyOf(resource), record), ...derive(record, find) };
           return name === 'opportunities' ? { ...derived, ...calculateDeal({ ...record, ...derived }) } : derived;

@@ -88,9 +88,18 @@ test('new records can’t refer to a record that another user has deleted', asyn
   const { call } = await startForTest(onTestFinished, { seed });
   const { body: contact } = await call('POST', `${recordsPath}/contacts`, { PersonLastName: 'Rook' });
   await call('DELETE', `${recordsPath}/contacts/${contact.PartyId}`);
-  const talk = { Subject: 'Call', ContactPartyId: contact.PartyId, ContactPartyUniqueName: 'Ada Rook' };
-  const answer = await call('POST', `${recordsPath}/interactions`, talk);
-  expect([answer.status, JSON.stringify(answer.body)]).toEqual([400, expect.stringContaining('deleted Ada Rook')]);
+  const create = async (resource: string, key: string) => {
+    const { status, body } = await call('POST', `${recordsPath}/${resource}`, { [key]: contact.PartyId });
+    return [status, JSON.stringify(body)];
+  };
+  expect(await create('interactions', 'ContactPartyId')).toEqual([
+    400,
+    expect.stringContaining('deleted the contact.'),
+  ]);
+  expect(await create('opportunities', 'PrimaryContactId')).toEqual([
+    400,
+    expect.stringContaining('the main contact.'),
+  ]);
 });
 
 test('actions change the records of their type', async () => {
