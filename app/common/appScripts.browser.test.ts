@@ -489,19 +489,24 @@ test('choosing an account proposes its main contact, and keeps the contact that 
   expect(await choose('TargetParty', here), 'chosen before').toBe(colleague);
 });
 
-test('keeps a typed subject of a call', async () => {
-  const row = await store.dispatch(actions.fetchNewRow('form', { objectName: 'interactions' }));
-  const record = { PartyId: 7, ContactName: 'Ann', AccountPartyId: 8, AccountName: 'Ann Ltd' };
-  Object.assign(
-    row.currentValues,
-    findStartValues('contacts', record, { contactId: 7, contactName: 'Ann', subject: 'Call with Ann' }),
-  );
-  const subjectAfter = async (contact: string) => {
-    row.put('ContactPartyUniqueName', contact);
-    await store.dispatch(actions.fieldValueChange('form', { objectName: 'wrapUps' }, 'ContactPartyUniqueName', row));
-    return row.get('Subject');
+test('the subject of a call mentions whom the user has chosen, until the user types another one', async () => {
+  const [contact, account] = ['ContactPartyUniqueName', 'AccountPartyUniqueName'];
+  const logCall = async (subject: string) => {
+    const row = await store.dispatch(actions.fetchNewRow('form', { objectName: 'interactions' }));
+    const record = { PartyId: 7, ContactName: 'Ann', AccountPartyId: 8, AccountName: 'Harbour Ice' };
+    const start = findStartValues('contacts', record, { contactId: 7, contactName: 'Ann', subject });
+    Object.assign(row.currentValues, start);
+    return async (name = '', value: string | null = null) => {
+      row.put(name, value);
+      await store.dispatch(actions.fieldValueChange('form', { objectName: 'wrapUps' }, name, row));
+      return row.get('Subject');
+    };
   };
-  expect(await subjectAfter('Bob')).toBe('Call with Bob');
-  row.put('Subject', 'Typed');
-  expect(await subjectAfter('Ann')).toBe('Typed');
+  const withContact = await logCall('Call with Ann');
+  expect(await withContact(contact, 'Bob')).toBe('Call with Bob');
+  expect(await withContact(contact)).toBe('Call with Harbour Ice');
+  const withAccount = await logCall('Call with Harbour Ice');
+  expect(await withAccount(account)).toBe('Call with Ann');
+  expect(await withAccount('Subject', 'Typed')).toBe('Typed');
+  expect(await withAccount(contact, 'Bob')).toBe('Typed');
 });

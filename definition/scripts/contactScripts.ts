@@ -164,7 +164,10 @@ const followEachOther = (type: ObjectType, account: Reference, dependents: reado
     }`,
 });
 
-/** Lets the proposed subject of a call follow the contact or account that it mentions, until the user changes it. */
+/**
+ * Lets the proposed subject of a call follow the contact or account that it mentions, until the user changes it. If the
+ * user empties that field, the subject mentions the other one.
+ */
 const proposeSubject = (type: ObjectType): StandardScript => ({
   scriptId: `${type.name}-subject`,
   type,
@@ -172,7 +175,8 @@ const proposeSubject = (type: ObjectType): StandardScript => ({
   content: `${declareProposals}
     const template = row.getColumn('SubjectTemplate');
     if (template && canPropose('Subject')) {
-      const findName = (name) => row.getColumn(name) || row.getColumn('AccountPartyUniqueName');
+      const findName = (name) =>
+        [name, 'AccountPartyUniqueName', 'ContactPartyUniqueName'].map((each) => row.getColumn(each)).find(Boolean);
       const names = [...template.matchAll(/{(\\w+)}/g)].map(([, name]) => findName(name));
       const fillIn = () => template.replace(/{(\\w+)}/g, (_, name) => findName(name));
       propose('Subject', names.every(Boolean) ? fillIn() : null);
