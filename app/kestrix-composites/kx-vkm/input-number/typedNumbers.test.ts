@@ -70,13 +70,19 @@ test.each([
   ['45k', '45000'],
   ['1.5 K', '1500'],
   ['1.2m', '1200000'],
+  ['1.250m', '1250000'],
   ['2,5 Mio.', '2500000'],
+  ['50 Tsd', '50000'],
+  ['100.000,-', '100000.00'],
+  ['€ 22.785,–', '22785.00'],
+  ['1.000.-', '1.000.-'],
+  ['12-', '12-'],
   ['95 t', '95 t'],
   // The Arabic decimal separator never separates groups.
   ['١٢٫٥٠٠', '12.5'],
   ['٢٫٢٥٠', '2.25'],
 ])('reads the amount %j as %s in English', (typed, amount) => {
-  expect(readNumber(typed, 'en', [], 'amount')).toBe(amount);
+  expect(readNumber(typed, 'en', ['€'], 'amount')).toBe(amount);
 });
 
 test.each([

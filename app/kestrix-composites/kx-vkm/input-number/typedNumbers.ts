@@ -74,12 +74,16 @@ export function readNumber(
   const text = currencyNames
     .reduce((remaining, name) => remaining.replace(name, ''), toLatinDigits(visibleText))
     .trim();
-  const [, minus, amount = '', unit] = /^([-−]?)\s*(.*?)\s*(k|m|mio\.?)?$/is.exec(text) ?? [];
+  const [, minus, amount = '', unit] = /^([-−]?)\s*(.*?)\s*(k|tsd\.?|m|mio\.?)?$/is.exec(text) ?? [];
+  // In German, 12.500,- means 12.500,00.
+  const number = kind === 'amount' ? amount.replace(/([.,])[-−–—]{1,2}$/, '$100') : amount;
+  // 1.250m has decimals, unlike the amount 1.250.
+  const digitKind = unit ? 'decimal' : kind;
   // Unlike a point or a comma, these separators are never ambiguous.
-  const digits = /[٫٬]/.test(amount)
-    ? readDigits(amount.replaceAll('٬', ',').replaceAll('٫', '.'), { fraction: '.', group: ',' }, 'decimal')
-    : readDigits(amount, separatorsOf(locale), kind);
-  const factor = /^k/i.test(unit ?? '') ? 1000 : 1_000_000;
+  const digits = /[٫٬]/.test(number)
+    ? readDigits(number.replaceAll('٬', ',').replaceAll('٫', '.'), { fraction: '.', group: ',' }, 'decimal')
+    : readDigits(number, separatorsOf(locale), digitKind);
+  const factor = /^[kt]/i.test(unit ?? '') ? 1000 : 1_000_000;
   if (digits && unit && kind === 'amount') return (minus && '-') + String(Math.round(Number(digits) * factor));
   if (digits && !unit) return (minus && '-') + digits;
   return Number.isNaN(Number(visibleText)) ? visibleText : `${visibleText}\u200b`;
