@@ -7,6 +7,7 @@ import {
 import { containsFocus, getLogicalChildPopup, isLogicalAncestorOrSelf } from '../../kernel/dom/logicalTree.ts';
 import { recentPointer, recentTab } from '../../kernel/dom/recentInput.ts';
 import { drawingTimeout, holdFocusedControl, whenControlsDrawn } from '../../kernel/dom/redrawnControl.ts';
+import { Replacement } from '../../kernel/dom/replacement.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import {
   handleActionablePrevTab,
@@ -15,7 +16,6 @@ import {
   isF2KeyEvent,
   isTabKeyEvent,
 } from '../common/dataCollectionUtils.ts';
-import { Replacement } from '../common/replacement.ts';
 import type { ListHost } from './listHost.ts';
 import type { ListItem } from './listItems.ts';
 

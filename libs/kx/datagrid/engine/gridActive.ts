@@ -1,7 +1,7 @@
-import { Replacement } from '../../collections/common/replacement.ts';
 import { untilAborted } from '../../collections/common/untilAborted.ts';
 import { isLogicalAncestorOrSelf } from '../../kernel/dom/logicalTree.ts';
 import { recentPointer } from '../../kernel/dom/recentInput.ts';
+import { Replacement } from '../../kernel/dom/replacement.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { GridAxis, GridPlace } from '../../providers/gridContract.ts';
 import { gridClass } from '../classes.ts';

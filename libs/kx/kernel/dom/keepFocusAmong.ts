@@ -1,4 +1,5 @@
 import { compareValues } from '../equality.ts';
+import { focusReplacement } from './replacement.ts';
 
 interface Choice {
   readonly input: HTMLInputElement;
@@ -27,10 +28,9 @@ export function keepFocusAmong(set: HTMLElement, getChoices: () => readonly Choi
   if (focusedIndex < 0 || (activeElement && activeElement !== document.body && activeElement !== set)) return;
   const choices = getChoices();
   const canFocus = ({ input }: Choice) => !input.disabled;
-  const next =
-    choices.find((choice) => canFocus(choice) && compareValues(choice.value, value)) ??
-    choices.slice(focusedIndex).find(canFocus) ??
-    choices.findLast(canFocus);
-  if (next) next.input.focus({ preventScroll: true });
+  const same = choices.find((choice) => canFocus(choice) && compareValues(choice.value, value));
+  const next = choices.slice(focusedIndex).find(canFocus) ?? choices.findLast(canFocus);
+  if (same) same.input.focus({ preventScroll: true });
+  else if (next) focusReplacement(next.input);
   else if (!isSetFocused) focusSet(set);
 }

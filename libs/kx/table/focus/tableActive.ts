@@ -1,4 +1,4 @@
-import { Replacement } from '../../collections/common/replacement.ts';
+import { Replacement } from '../../kernel/dom/replacement.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';

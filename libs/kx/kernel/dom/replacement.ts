@@ -1,3 +1,5 @@
+import { isClickedBy } from './press.ts';
+
 /** Time that users need to notice that another row has become the current one, in milliseconds. */
 const reactionTime = 400;
 
@@ -18,4 +20,15 @@ export class Replacement {
   forget(): void {
     this.#time = Number.NEGATIVE_INFINITY;
   }
+}
+
+/** Focuses the control that takes the place of a removed one. At first, it ignores keys that were meant for that one. */
+export function focusReplacement(control: HTMLElement): void {
+  const ignore = (event: KeyboardEvent) => {
+    if (!isClickedBy(control, event.key)) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  control.addEventListener('keydown', ignore, { capture: true, signal: AbortSignal.timeout(reactionTime) });
+  control.focus({ preventScroll: true });
 }
