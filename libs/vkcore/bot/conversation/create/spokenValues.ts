@@ -37,7 +37,7 @@ const fieldsByEntity: Readonly<Partial<Record<string, readonly string[]>>> = {
   [NUMBER_ENTITY]: ['Amount'],
   [PHONE_NUMBER_ENTITY]: ['MobileNumber', 'PhoneNumber'],
   [EMAIL_ENTITY]: ['EmailAddress'],
-  [CITY_ENTITY]: ['City'],
+  [CITY_ENTITY]: ['City', 'Location'],
   [SHIFT_ENTITY]: dateFields,
 };
 
@@ -169,7 +169,9 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
   }
 
   const [city] = valuesOf(values, CITY_ENTITY);
-  if (city) addAddress(row, capitalizeName(String(city)));
+  const place = findField('City') ? undefined : findField('Location');
+  if (city && place) row.put(place, capitalizeName(String(city)));
+  else if (city) addAddress(row, capitalizeName(String(city)));
 
   const moment = readMoment(values);
   const day = findField('DueDate', 'CloseDate');
