@@ -218,7 +218,7 @@ test("an amount never gets a colleague's currency without a word", journeyTimeou
     await field(page, 'Revenue').fill('125000');
     await list.press('Save');
     await page.getByText('Another user has changed Currency').first().waitFor();
-    expect(await field(page, 'Currency').inputValue()).toBe('British pound');
+    await expect.poll(() => field(page, 'Currency').inputValue()).toBe('British pound');
     expect(await read()).not.toMatchObject({ Revenue: 125_000 });
     await list.press('Save');
     await expect.poll(read).toMatchObject({ Revenue: 125_000, CurrencyCode: 'GBP' });
