@@ -325,6 +325,10 @@ test.each([
     'book a meeting with Helen Power at Kerrigan Cold Storage',
     { AccountName: 'Kerrigan Cold Storage', PrimaryContactName: 'Helen Power' },
   ],
+  [
+    'book a meeting with Siobhán Hayes at Dingle Meats',
+    { AccountName: 'Dingle Meats', PrimaryContactName: 'Siobhán Hayes' },
+  ],
   ['site visit at Shannon Valley Meats on Tuesday at 8', { Subject: 'Site visit', ActivityTypeCode: 'SITE_VISIT' }],
 ])('"%s" fills the form with %j', async (utterance, values) => {
   expect((await say(utterance)).getRows()?.rows[0]?.getCurrentValues()).toMatchObject(values);
@@ -823,6 +827,11 @@ test.each([
   ['create a task to order ice > for Ballymore Creamery', 'Ballymore Creamery', undefined],
   ['create a task to paint the doors and ship them', undefined, undefined],
   ['Show Freezer retrofit, Mallow plant > create a task to call the contact', 'Ballymore Creamery', 'Aoife Brennan'],
+  [
+    'Show Controls for Galway Poultry > Show Aoife Brennan > remind me to follow up on this lead',
+    'Galway Poultry',
+    'Una Sheehan',
+  ],
   ['creamery accounts > create a task for the second one to call the first one', 'Mallow Creamery', undefined],
 ])('after "%s", the new task belongs to the account %s and the contact %s', async (conversation, ...customer) => {
   let result: Result | undefined;
@@ -1016,6 +1025,8 @@ const conversations: Readonly<Record<string, string>> = {
   'next appointment > text the customer': 'SMS contacts Eoin Gleeson',
   'next appointment > when is it due': 'prompt',
   'who is my next appointment with': 'requested_field appointments Reference visit',
+  // Takes place every week.
+  'when is the team call': 'requested_field appointments Team call',
   "Show Aoife Brennan > what's her email": 'requested_field contacts Aoife Brennan',
   'what is the phone number of Ballymore Creamery': 'requested_field accounts Ballymore Creamery',
   "creamery accounts > what's their phone number": 'pick_one accounts list',
@@ -1079,6 +1090,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ciara Hurley > what deals do I have with them': 'opportunities _userRelevantItems equals',
   'appointments before 1 January 2040': 'appointments ActivityStartDate lt, ActivityEndDate gte, StatusCode notequals',
   "tomorrow's first appointment": 'appointments StatusCode notequals, ActivityEndDate gt, ActivityStartDate lte',
+  'tomorrow at 3': 'display_message',
   'and tomorrow': 'appointments ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
   'create a task to buy milk > Show Aoife Brennan > make it friday': 'confirm_commit tasks Buy milk',
   'create an opportunity': 'create opportunities',

@@ -10,7 +10,7 @@ export interface FullMatch {
   readonly value: unknown;
   readonly primaryLanguageValue?: unknown;
   readonly canonicalName?: string;
-  /** For names: the types whose records have this name. */
+  /** For names: the types whose records have this name. For words such as "this lead": the type of the record. */
   readonly resources?: readonly string[];
   /** For names: true for the owner of the requested records, as in "deals at Mallow Creamery". */
   readonly isParent?: boolean;

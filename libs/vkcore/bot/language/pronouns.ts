@@ -1,5 +1,5 @@
 /** After a person, these words mean the company. "Call them" and "when did I last see them" are about the person. */
-const companyWords = ['they', 'their', 'theirs', 'there', 'the customer', 'the client'];
+const companyWords = ['they', 'their', 'theirs', 'there', 'the customer', 'the client', 'this customer', 'this client'];
 
 /** English only, like the assistant. "This" and "that" can mean anything, and "them" a person, a company or both. */
 const pronouns = {

@@ -20,6 +20,7 @@ import { checkifCallReportDisabled, hasAccess } from './access.ts';
 import { handleCreateChild, handleCreateOrEdit } from './create.ts';
 import { processRequestedFields } from './fields.ts';
 import { handleHelpMessage } from './help.ts';
+import { createNotUnderstood } from './notUnderstood.ts';
 import { handleGetAnother, handleRetryPrompt } from './prompts.ts';
 import { executePredefinedQueries, handleDetailFetch } from './queries.ts';
 import { findSubject, handleDeviceAction, performOnlyContextQuery } from './records.ts';
@@ -133,6 +134,7 @@ export async function processBotQueryRequest(
 ): Promise<BotQueryResult> {
   const { intentType, predefinedQuery, resource, method, child } = request;
   if (!(await hasAccess(request)) || (await checkifCallReportDisabled(request))) throw createAccessError(resource);
+  if (request.unusableWords.length > 0) return createNotUnderstood(request.unusableWords);
   if (intentType === 'HELP') return handleHelpMessage(result);
   if (intentType === 'DELETE_SALES_RECORDS') {
     const message = "The assistant can't delete records";

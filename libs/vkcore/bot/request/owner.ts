@@ -23,21 +23,25 @@ async function findNamed({ value, resources = [] }: FullMatch): Promise<readonly
   return pages.flatMap((page) => page?.rows ?? []);
 }
 
+export const isCompany = ({ resources = [] }: FullMatch): boolean => resources.includes('accounts');
+
+/** Returns those of several people who work at the company that the user has named, too. If nobody does, returns all. */
+export function pickColleagues(people: readonly Row[], company: FullMatch | undefined): readonly Row[] {
+  if (!company) return people;
+  const name = foldText(String(company.value));
+  const colleagues = people.filter((row) => foldText(String(row.get('AccountName'))).includes(name));
+  return colleagues.length > 0 ? colleagues : people;
+}
+
 /** Finds a customer or person in the user's own text, as in "a task to call Gerard Hanley". Several don't count. */
 async function findMentioned(request: BotQueryRequest): Promise<Row | undefined> {
   const unlinkedNames: string[] = [];
-  const isCompany = ({ resources = [] }: FullMatch) => resources.includes('accounts');
   // A person says more than their company.
   for (const name of request.mentionedNames.toSorted(
     (one, other) => Number(isCompany(one)) - Number(isCompany(other)),
   )) {
-    const found = await findNamed(name);
-    // Several people have the name, but only one works at the company that the user has named, too.
     const company = request.mentionedNames.find((each) => each !== name && isCompany(each));
-    const colleagues = found.filter((row) =>
-      foldText(String(row.get('AccountName'))).includes(foldText(String(company?.value))),
-    );
-    const [row, other] = found.length > 1 && company && colleagues.length > 0 ? colleagues : found;
+    const [row, other] = pickColleagues(await findNamed(name), company);
     if (row && !other) return row;
     if (other) unlinkedNames.push(String(name.value));
   }

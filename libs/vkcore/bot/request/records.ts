@@ -16,10 +16,12 @@ import { getImpliedParams } from '../language/params.ts';
 import { isNeuter, isOfCompany, isPersonal, isPlural, isPossessive } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
+import { isCompany, pickColleagues } from './owner.ts';
 import { fetchAllPages } from './pages.ts';
 import { askForRecord, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { pickNamed, searchName } from './queries.ts';
 import {
+  findOfTypes,
   findPeople,
   getLists,
   getSelectedRow,
@@ -110,10 +112,14 @@ export async function getContextQueryResponse(task: SearchTask, role: Role, name
   const types = await findTypes(request, role);
   // The record exists, but it can't have what the user asks for.
   if (types.length === 0) return createNotUnderstood([request.fieldWords ?? request.newValueText ?? request.utterance]);
+  const company = role === 'parent' ? request.otherParents.find(isCompany) : undefined;
   const pages = await Promise.all(types.map((resource) => searchName({ resource, words: name })));
   const found = types.flatMap((resource, index) => {
     const rows = pages[index];
-    return rows?.rows.length ? [{ resource, rows }] : [];
+    if (!rows?.rows.length) return [];
+    const colleagues = pickColleagues(rows.rows, company);
+    if (colleagues.length < rows.rows.length) Object.assign(rows, { rows: colleagues, hasMore: false });
+    return [{ resource, rows }];
   });
   const exact = found.filter(({ rows }) => rows.rows.some(hasExactName(name)));
   const [match, ...others] = exact.length > 0 ? exact : found;
@@ -273,13 +279,17 @@ function findListed({ recordName = '', resource, recordTypes }: BotQueryRequest)
   return other ? undefined : only;
 }
 
-/** Finds records to change by their name. Prefers those that are open or still ahead. */
+/** Finds records by their name that are open or still ahead. Questions about a series mean its next appointment. */
 async function findCurrent({ request, answer }: SearchTask): Promise<BotQueryResult | undefined> {
   const params = await getImpliedParams(request.resource ?? '', []);
   if (params.length === 0) return undefined;
   const next = Object.assign(request.clone(), { params });
   const found = await processBotQueryRequestForContext({ request: next, answer, result: new BotQueryResult() });
-  return found.getRows()?.rows.length ? found : undefined;
+  const page = found.getRows();
+  const [first, ...others] = page?.rows ?? [];
+  const series = request.isFieldQuery ? first?.get('RecurSeriesId') : undefined;
+  if (first && series && others.every((row) => row.get('RecurSeriesId') === series)) page?.setRows([first]);
+  return first && found;
 }
 
 /** Finds the record that the request is about. */
@@ -291,7 +301,8 @@ export async function findSubject(task: SearchTask): Question {
   if (recordName && !parent) request.subject = findListed(request);
   if (request.subject) return undefined;
   if (recordName && parent) request.resource ??= await findTypeOf(parent, request);
-  if (request.method === 'UPDATE' && recordName && !request.resource) {
+  const isAboutCurrent = request.method === 'UPDATE' || request.isFieldQuery;
+  if (isAboutCurrent && recordName && !request.resource) {
     const [type, otherType] = await findTypes(request, 'subject');
     if (!otherType) request.resource = type;
   }
@@ -299,8 +310,10 @@ export async function findSubject(task: SearchTask): Question {
   if (recordName && !resource) return getContextQueryResponse(task, 'subject', recordName);
   const isDescribed = recordName || params.length > 0 || furtherProcessing || parent;
   if (!resource || !isDescribed) return findInChat(task);
-  const isChangeByName = request.method === 'UPDATE' && recordName && !parent && params.length === 0;
-  const found = (isChangeByName && (await findCurrent(task))) || (await processBotQueryRequestForContext(task));
+  const isOnlyNamed = recordName && !parent && !furtherProcessing && params.length === 0;
+  const found =
+    (isAboutCurrent && isOnlyNamed ? await findCurrent(task) : undefined) ??
+    (await processBotQueryRequestForContext(task));
   const rows = found.getRows();
   if (recordName && parent) {
     rows?.setRows([...pickNamed(rows.rows, recordName)]);
@@ -314,7 +327,7 @@ export async function findSubject(task: SearchTask): Question {
 /** Finds the customer or person to whom the requested records belong, if the user refers to one. */
 export async function performOnlyContextQuery(task: SearchTask): Question {
   const { request, answer, result } = task;
-  const { parentRecordName, pronoun = request.textPronoun, resource, parent, subject } = request;
+  const { parentRecordName, pronoun = request.textPronoun, pronounTypes, resource, parent, subject } = request;
   if (parent || subject) return undefined;
   // "A task for the second one"
   if (request.method === 'CREATE' && !request.child && request.index >= 0) {
@@ -330,7 +343,9 @@ export async function performOnlyContextQuery(task: SearchTask): Question {
     if (people?.rows.length) return choose(task, people, 'parent');
     return askForRecord(request, result, answer, CONTACTS, 'parent');
   }
-  const topic = await getTopic(pronoun);
+  const named = pronounTypes.length > 0 ? findOfTypes(pronounTypes) : undefined;
+  if (named && named.rows.length > 1) return choose(task, named, 'parent');
+  const topic = pronounTypes.length > 0 ? named?.rows[0] : await getTopic(pronoun);
   const hasRecords = topic && (await canHaveRelated(resource, topic));
   // "Their deals" are those of a person's company, and "when am I meeting them" isn't about a deal.
   const topicType = topic?._getResourceName();
@@ -342,5 +357,6 @@ export async function performOnlyContextQuery(task: SearchTask): Question {
   if (account && (await canHaveRelated(resource, account))) return choose(task, onlyRow(account), 'parent');
   if (hasRecords) return choose(task, onlyRow(topic), 'parent');
   // In "paint the doors and ship them", the word refers to something in the user's own text.
-  return request.pronoun ? askForRecord(request, result, answer, undefined, 'parent') : undefined;
+  const isReference = request.pronoun !== undefined || pronounTypes.length > 0;
+  return isReference ? askForRecord(request, result, answer, pronounTypes[0], 'parent') : undefined;
 }

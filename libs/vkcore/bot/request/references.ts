@@ -37,17 +37,24 @@ export function rememberMentioned(row: Row, request: BotQueryRequest): void {
   BotContextManager.getInstance().setContextByResponse(response, request);
 }
 
-/** Returns the people that "her" can refer to: the selected one, those of the selected record, or the last one. */
+/** Returns the records that "this lead" can refer to: the selected one, those in the last list, or the last one. */
+export function findOfTypes(types: readonly string[]): CollectionOfRows | undefined {
+  const selected = getSelectedRow();
+  if (selected && types.includes(selected._getResourceName())) return onlyRow(selected);
+  const list = BotMultiRowContextHandler.getInstance().getContext()?.response;
+  if (!selected && list?.resource && types.includes(list.resource)) return list.getRows();
+  const contexts = BotContextManager.getInstance();
+  const lastType = [...contexts.contextMap.keys()].findLast((type) => types.includes(type));
+  const last = lastType === undefined ? undefined : contexts.getContextRow(lastType);
+  return last && onlyRow(last);
+}
+
+/** Returns the people that "her" can refer to: those of the selected record, or the last ones. */
 export async function findPeople(): Promise<CollectionOfRows | undefined> {
   const selected = getSelectedRow();
-  if (selected?._getResourceName() === CONTACTS) return onlyRow(selected);
   const related =
     selected && (await canHaveRelated(CONTACTS, selected)) ? await fetchRelated(CONTACTS, selected) : undefined;
-  if (related?.rows.length) return related;
-  const list = BotMultiRowContextHandler.getInstance().getContext();
-  if (!selected && list?.response.resource === CONTACTS) return list.response.getRows();
-  const last = BotContextManager.getInstance().getContextRow(CONTACTS);
-  return last && onlyRow(last);
+  return related?.rows.length ? related : findOfTypes([CONTACTS]);
 }
 
 /** Returns the last record that isn't a person, unless the user has moved on to a person who isn't its contact. */

@@ -142,7 +142,9 @@ export async function transform(answer: IBotResponse, preferredType?: string): P
   request.mailSubject = mailSubjects.map(wordsOf)[0];
   request.newValueText = newValues.map(wordsOf).join(' ') || undefined;
   request.values = newValues.length > 0 ? selectEntities(all, (match) => isWithin(match, newValues)) : entities;
-  request.pronoun = matchesOf(entities, VK_PRONOUNS).map(wordsOf)[0];
+  const [pronoun] = matchesOf(entities, VK_PRONOUNS);
+  request.pronoun = pronoun && wordsOf(pronoun);
+  request.pronounTypes = pronoun?.resources ?? [];
   request.resource = object?.resource;
   request.resourceOriginalString = object?.resourceOriginalString;
   request.botResource = object;
@@ -157,9 +159,9 @@ export async function transform(answer: IBotResponse, preferredType?: string): P
   const [childMatch] = matchesOf(entities, VK_STANDARD_CHILD, VK_CUSTOM_CHILD);
   request.childOriginalString = childMatch?.originalString.toLowerCase();
   if (request.method === 'CREATE' && !request.child && request.mentionedNames.length === 0) {
-    request.textPronoun = matchesOf(all, VK_PRONOUNS)
-      .filter((match) => isWithin(match, texts))
-      .map(wordsOf)[0];
+    const textPronoun = matchesOf(all, VK_PRONOUNS).find((match) => isWithin(match, texts));
+    request.textPronoun = textPronoun && wordsOf(textPronoun);
+    if (!pronoun) request.pronounTypes = textPronoun?.resources ?? [];
   }
 
   if (textsOf(entities, VK_STANDARD_OBJECT_ENTITY).includes(PIPELINE_ENTITY)) {
