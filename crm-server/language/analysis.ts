@@ -102,8 +102,12 @@ export function readDays(found: Found, all: readonly Found[], time: UserTime): S
   const { startDate, endDate } = read(isPast);
   // "What did I do this week" and "my last visit this week" leave out what is still ahead.
   const has = (name: string, content: string) => all.some(({ slot, value }) => slot === name && value === content);
+  const isRest = all.some(({ slot }) => slot === 'rest');
   const isOver = (isIn('past') || has('next', 'last')) && has('type', 'appointments');
-  return { startDate, endDate: isOver ? Math.min(endDate, time.now.getTime()) : endDate };
+  return {
+    startDate: isRest ? Math.max(startDate, time.now.getTime()) : startDate,
+    endDate: isOver ? Math.min(endDate, time.now.getTime()) : endDate,
+  };
 }
 
 /**

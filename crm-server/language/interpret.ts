@@ -42,7 +42,10 @@ function roleOf({ slot, value }: Found): string | undefined {
     const { resources } = value as Name;
     return resources.includes('accounts') ? 'company' : 'person';
   }
-  if (slot === 'thisRecord') return (value as TypedRecord).resources.includes('accounts') ? 'company' : undefined;
+  if (slot === 'thisRecord') {
+    const { resources = ['accounts'] } = value as TypedRecord;
+    return resources.includes('accounts') ? 'company' : undefined;
+  }
   if (slot === 'pronoun') return value === 'there' ? 'company' : undefined;
   if (slot === 'listValue') return (value as ListValue).field;
   if (['open', 'completed', 'canceled', 'won', 'lost'].includes(slot)) return 'state';
@@ -78,6 +81,10 @@ function isContradiction(intent: string, found: readonly Found[], { time }: Cont
   return (
     new Set(roles).size < roles.length ||
     own.some(isForeign) ||
+    // Only appointments and reports have a place.
+    (isNew && has('type', 'tasks') && has('town')) ||
+    // "Mark all my tasks as done"
+    (has('all') && !isQuestion) ||
     (isNew && isNamed && found.filter(({ slot }) => slot === 'text').length > 1) ||
     // In "log a call with Gerard about the delivery in January", the month belongs to the text.
     (isReport && (has('period') || days.some((each) => readDays(each, found, time).startDate > time.now.getTime()))) ||

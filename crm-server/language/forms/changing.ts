@@ -54,6 +54,7 @@ export const changeForms: Forms = {
     "{object} ('s now|[has|was] moved to) {correction}",
     "{object} [now] <field=CloseDate: closes|'s closing> [on|in|at] <new: {days}>",
     "{object} ('s [now]|now) <field=Amount: worth> <new: {amount}>",
+    "({object}|{he}) has a new {addressField} [{it} 's|:] <new: {phoneNumber}|{email}>",
     '(add|save) [{his}|the] {addressField} <new: {phoneNumber}|{email}>',
     // States
     '(mark|set|change|move|make|put) {object} [as|to|in|into] ({done}|{listValue})',
@@ -61,12 +62,13 @@ export const changeForms: Forms = {
     '{change} [the|{his}] {textField} {listValue}',
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
     '<new: <completed: complete|finish|finished|tick off>> {object}',
+    '[i am] <new: <completed: done|finished>> with {object}',
     '{cancel} {object}',
     'close {object} as {done}',
     '[the] <type=tasks: task> {done}',
     '[{but}] {itIs} [now] {correction}',
     "[{his}|the] {numberField} 's [now] <new: {amount}>",
-    "{he} ('s|are) [now] [a|an|the] [new] <new: {contactsValue}|{accountsValue}>",
+    "{he} ('s|are) [now] [a|an|the] [new] <new: {jobTitle}|{accountsValue}>",
     // Names, and records to open in a form
     '<field=Subject: call> <pronoun=it: it> {newName}',
     '<field=Subject: rename|name> {object} [to] {newName}',

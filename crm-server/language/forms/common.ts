@@ -16,6 +16,8 @@ export const commonPhrases: Slots = {
   it: (sentence, at) =>
     ['days', 'thisRecord'].some((slot) => sentence.read(slot, at).length > 0) ? [] : readIt(sentence, at),
   end: (sentence, at) => (at === sentence.words.length || sentence.followsComma(at) ? [{ end: at, found: [] }] : []),
+  /** The longest first: in "the title of Helen Power at Dunmore to buyer", the company belongs to the record. */
+  object: (sentence, at) => sentence.read('anyObject', at).toSorted((one, other) => other.end - one.end),
   comma: (sentence, at) => (sentence.followsComma(at) ? [{ end: at, found: [] }] : []),
   ...phraseSlots({
     /** Words without a meaning of their own. */
@@ -40,12 +42,13 @@ export const commonPhrases: Slots = {
     whoever: '{parent=customer}|{him}|{thisRecord}|<pronoun=there: there>',
     /** An item of the last list. */
     one: '{position} [{type}]',
+    ofCustomer: '(for|with|at|of|from) {parent=customer}',
     /** One record, without conditions that could be new values: "make the visit to Gerard 3 o'clock" */
     named:
-      '{it} [{type}]|<pronoun=it: the|this|that> {oneOfType}|{one}|[the|my] ({oneOfType}|<type=appointments: {appointmentsValue}>) (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}|(the|my) {record=topic} ({task}|{appointment}|one)',
+      '{it} [{type}]|<pronoun=it: the|this|that> {oneOfType}|{one}|[the|my] ({oneOfType}|<type=appointments: {appointmentsValue}>) (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}|(the|my) {record=topic} ({task}|{appointment}|one) [{ofCustomer}]',
     /** One record, as in "it", "the second one" or "the meeting with Gerard" */
-    object:
-      '{named}|[the|my|our] [{oneOfType}] {record} [(for|with|at|of) {parent=customer}]|{list}|(my|the) <type=appointments: {period=timeOfDay}>|{namedAppointment}',
+    anyObject:
+      '{named}|[the|my|our] [{oneOfType}] {record} [{ofCustomer}]|{list}|(my|the) <type=appointments: {period=timeOfDay}>|{namedAppointment}',
 
     /** When a new record begins or is due. */
     moment: '{onDay} {daytime} {atTime}|{onDay} [{atTime}]|{atTime} [{onDay} [for {length}]]',

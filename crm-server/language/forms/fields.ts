@@ -12,6 +12,7 @@ export const fieldForms: Forms = {
     '(i need|<ask: do|have> (you|we|i) (have|got)) [the|a|an] {addressField} (of|for) ({object}|{him})',
     "(i need|<ask: do|have> (you|we|i) (have|got)) ({his}|{object} 's) {addressField}",
     '<ask: what|which> {field} {is} ({object}|{he}) [in|at|for]',
+    '<ask: <field=StartDate: when|what time>|<field=Location: where>> <next=last: was> {pastAppointment}',
     '<ask: <field=StartDate: when|what time>> {is} {object}',
     '<ask: <field=StartDate: when|what time>> (does|do) {object} (start|begin)',
     '<ask: <field=EndDate: when|what time>> (does|do) {object} (end|finish)',

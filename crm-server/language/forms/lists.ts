@@ -85,10 +85,13 @@ export const listPhrases = phraseSlots({
   namedAppointment:
     `([my|the|our] (<next: next>|${latest})|{searchDays} 's) ` +
     '<type=appointments: <type=callReports: {kindOfVisit}>|{kindOfVisit}> [{appointmentsAfter}]',
+  /** "When was the team call?" But "the meeting" alone is the one that the conversation is about. */
+  pastAppointment:
+    '[the|my|our] (<type=appointments: {record=appointmentName}>|<type=appointments: meeting|{appointmentsValue}> (with|at|to) {whoever})',
   kindOfVisit: '[phone] {appointmentsValue}|{record=appointmentName}',
-  every: '(all|every|any) [of] [{mine}|our|the]|{mine}|our|the|some',
-  tail: '(do|have) (<mine: i>|we) [still] [have|got]|are there|is there|left|(<mine: i>|we) (have|made) [got]|<mine: i own>',
-  being: '(that|which|who) (are|is|works|work) [still]|work|(are|is) [still]|that|which',
+  every: '(<all: all|every>|any) [of] [{mine}|our|the]|{mine}|our|the|some',
+  tail: '(do|have) (<mine: i>|we) [still] [have|got]|are there|is there|<rest: [still] left>|(<mine: i>|we) (have|made) [got]|<mine: i own>',
+  being: '(that|which|who) (are|is|works|work) [still]|work|(are|is) [still|left]|that|which|still',
   // "Visits to Mallow" take place in this town, but "Mallow Creamery" is a customer.
   owner:
     '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|(with|for|of) {him}|(with|at|for|of) {thisRecord}|<pronoun=there: there>|(called|named) {record}',
@@ -157,7 +160,8 @@ export const listForms: Forms = {
   ],
 };
 
-const planned = "[else] ('s on|'s happening|'s planned|'s scheduled|do i have|have i [got]|am i doing) [on]";
+const planned =
+  "[else] (<rest: 's left>|<rest: do i have left>|'s on|'s happening|'s planned|'s scheduled|do i have|have i [got]|am i doing) [on]";
 
 /** Questions that don't name the type of the records. Visits can be appointments and call reports. */
 export const agendaForms: Forms = {
@@ -180,10 +184,10 @@ export const agendaForms: Forms = {
     '<ask: am i|are we> <type=appointments: free|busy> {agendaTime}',
     '<ask: do i have|have i [got]> <type=appointments: [any] time> {agendaTime}',
     '<ask: [when] am i> <type=appointments: meeting|seeing|visiting> {whoever} [next|{dateFilter}]',
-    '[<ask: do i have|have i got|is there>] <type=appointments: <type=tasks: anything [on|planned]>> {onDays}',
-    '[<ask: do i have|have i got|is there>] <type=appointments: anything [on|planned]> {appointmentsAfter}',
+    '[<ask: do i have|have i got|is there>] <type=appointments: <type=tasks: anything [else] [on|planned|<rest: left>]>> {onDays}',
+    '[<ask: do i have|have i got|is there>] <type=appointments: anything [else] [on|planned|<rest: left>]> {appointmentsAfter}',
     "[{ask}|<ask: what 's [on|in]>] [my|the] <type=appointments: agenda|calendar|schedule|diary|plan> [{dateFilter}]",
-    "[<ask: what> [else] ['s]|[<ask: do i have|have i|is there>] anything] <type=tasks: due> {dateFilter}",
+    "[<ask: what> [else] ['s]|[<ask: do i have|have i|is there>] anything [else]] <type=tasks: due> {dateFilter}",
     "(<ask: what> 's|[is|have i|do i have] anything) <type=tasks: <overdue: overdue>|{urgent}>",
     '<ask: what> <type=tasks: do i (have|need) to do> [{dateFilter}]',
     "<ask: what> 's on (my|the) <type=tasks: list> [{tasksAfter}]",

@@ -13,7 +13,7 @@ export const replyPhrases: Slots = {
   positionOrDay,
   ...phraseSlots({
     yes:
-      'yes|y|yep|yup|yeah|yea|sure [thing]|ok|okay|all right|alright|right|correct|exactly|absolutely|definitely|of course|certainly|' +
+      'yes|y|ya|yep|yup|yeah|yea|sure [thing]|ok|okay|all right|alright|right|correct|exactly|absolutely|definitely|of course|certainly|' +
       'go ahead|go on|try again|retry|go for it|do it|please do|confirm|(save|create|add|confirm|keep|log|send) (it|that|this|the (task|note|visit|meeting|appointment|report|deal|lead))|save|perfect|fine|great|grand|' +
       "lovely|brilliant|super|excellent|good|sound|(it|that|this) 's (right|correct|fine|good|ok|okay|perfect|great)|(looks|sounds|all) good|i do",
     no:
@@ -27,7 +27,7 @@ export const replyForms: Forms = {
   'Filter Sales Records': [
     '(and|what about|how about|{ask}) {dateFilter}',
     "[who 's|who is] the <type=contacts: {contactsValue}>",
-    '(only|just) [the] ({accountsByValue}|{contactsByValue}|{type})|(and|what about|how about) [the|their] {type}|[and|are there|is there] any [<open: open>|<overdue: overdue>] {type}',
+    '(only|just) [the] ({accountsByValue}|{contactsByValue}|{opportunitiesByValue}|{type})|(and|what about|how about) [the|their] {type}|[and|are there|is there] any [<open: open>|<overdue: overdue>] {type}',
   ],
   Reply: ['<reply=YES: {yes} [please|do] [{yes}] [{yes}]>', '<reply=NO: {no} [{no}]>', '(a|an|another) {oneOfType}'],
   Cancel: [
@@ -85,6 +85,6 @@ export const valueForms: Forms = {
     '{email}',
     '[a|the] {anyValue} [priority]',
     '[the|my|our] {record} [(for|with|at|of) {parent=customer}]',
-    '(the|my) {record=topic} [(with|at|for) {parent=customer}]',
+    '(the|my) {record=topic} [{task}|{appointment}|one] [(with|at|for) {parent=customer}]',
   ],
 };

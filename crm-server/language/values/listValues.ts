@@ -1,7 +1,8 @@
 import type { JsonObject } from '../../route.ts';
 import type { Reader, Slots } from '../notation.ts';
-import { toWords } from '../words.ts';
+import { toWords, type Word } from '../words.ts';
 import { isPartOfName } from './fullNames.ts';
+import { joiningWords } from './newNames.ts';
 
 /** A value that the CRM knows for a field, such as the stage "Site survey", and the types of records that have it. */
 export interface ListValue {
@@ -110,12 +111,28 @@ const readValue =
     return [];
   };
 
+/** Reads a job title that no contact has yet, if its last word is in others: "production manager" */
+const newJobTitle: Reader = (sentence, at) => {
+  const titles = sentence.context.names.listValues.filter(({ field }) => field === 'JobTitle');
+  const isLast = ({ text }: Word) => titles.some(({ phrases }) => phrases.some((title) => title.endsWith(` ${text}`)));
+  const last = sentence.words.findIndex((word, index) => index > at && index < at + 3 && isLast(word));
+  const isFirst = ({ text }: Word) => /^\p{L}/u.test(text) && !joiningWords.has(text);
+  if (last < 0 || !sentence.words.slice(at, last).every(isFirst) || sentence.read('customer', at).length > 0) return [];
+  const text = sentence.textOf(at, last + 1).replace(/^./u, (letter) => letter.toUpperCase());
+  const value: ListValue = { field: 'JobTitle', text, resources: ['contacts'], phrases: [] };
+  return [{ end: last + 1, found: [{ slot: 'listValue', value, from: at, to: last + 1 }] }];
+};
+
 const types = [...Object.keys(lists), 'contacts'];
 
 /** Slots such as "{leadsValue}" for the values that leads can have, and "{accountsByValue}" as in "prospects" */
 export const listValueSlots: Slots = {
   anyValue: readValue(types),
   anyByValue: readValue(types, true),
+  jobTitle: (sentence, at) => {
+    const known = sentence.read('contactsValue', at);
+    return known.length > 0 ? known : newJobTitle(sentence, at);
+  },
   /** The field with a value, as in "is it in negotiation?" */
   fieldOfValue: (sentence, at) =>
     sentence.read('anyValue', at).map(({ end, found }) => ({

@@ -1,11 +1,11 @@
-import { compile, type Reader, type Slots } from '../notation.ts';
+import { compile, knownWords, type Reader, type Slots } from '../notation.ts';
 import type { Sentence } from '../sentence.ts';
 
 /**
  * Words that join others, or stand for them. A new name ends before them, so that no detail of the record ends up in
  * its name, known or not.
  */
-const joiningWords = new Set(
+export const joiningWords = new Set(
   (
     'a about above after again all also an and any are as asap at based be because before below beside between but by called can could ' +
     'did do does during each early either every except for from had has have he her here him his i if in into is it its just later like ' +
@@ -61,9 +61,16 @@ function readName({ joins = [], hasPlace = false, details }: NameOptions): Reade
 
 const address = '{fullName}|{addressField}|{phoneNumber}|{email}|job title';
 
+const readPersonName = readName({ details: `${address}|{jobWord}|works|working|new|name` });
+
 export const newNameSlots: Slots = {
   customerName: readName({ joins: ['and', 'the', 'of'], details: address }),
-  personName: readName({ details: `${address}|{jobWord}|works|working|new|name` }),
+  personName: readPersonName,
+  /** Without "called" before it, in "add a contact there, john murphy". */
+  fullPersonName: (sentence, at) =>
+    readPersonName(sentence, at).filter(
+      ({ end }) => end > at + 1 && sentence.words.slice(at, end).every(({ text }) => !knownWords.has(text)),
+    ),
   dealName: readName({
     joins: ['and'],
     hasPlace: true,

@@ -59,7 +59,7 @@ const fields = {
   },
 };
 
-export type TypedRecord = Pick<Name, 'resources'>;
+export type TypedRecord = Partial<Pick<Name, 'resources'>>;
 
 /** Words for the values that the app knows. Their names are in the app's entity map. */
 export const vocabulary: Slots = {
@@ -76,7 +76,9 @@ export const vocabulary: Slots = {
   }),
   /** The record that the conversation is about, next to the type of a new one: "remind me to call about this lead" */
   ...valueSlot<TypedRecord, { type: string }>('thisRecord', [
-    ['(this|that) {oneOfType}', ({ type }) => (type ? { resources: [type] } : undefined)],
+    // The customer of any record.
+    ['(this|that) (customer|client)', () => ({})],
+    ['(this|that) {oneOfType}', ({ type = '' }) => ({ resources: [type] })],
   ]),
   /** A type in the singular, as in "the task Return Gerard's call" */
   oneOfType: (sentence, at) =>
