@@ -339,20 +339,36 @@ const updateCopies = (resource: string): UpdateOthers => {
   };
 };
 
-/** Updates the email address and phone number in the leads of a contact, except where the user has typed others. */
+/** Returns the number under which leads call a contact. */
+export const findPhone = ({ WorkPhoneNumber, MobileNumber }: JsonObject): Json =>
+  WorkPhoneNumber || MobileNumber || null;
+
+/** Removes what a lead has copied from a contact, but not what users have typed. The lead then copies current details. */
+function renewLeadDetails(lead: JsonObject, contact: JsonObject, leads?: Records): void {
+  const copies = { PrimaryContactPhoneNumber: findPhone(contact), PrimaryContactEmailAddress: contact.EmailAddress };
+  const outdated = Object.entries(copies).filter(([name, value]) => value && lead[name] === value);
+  leads?.storeDerived(lead, Object.fromEntries(outdated.map(([name]) => [name, null])));
+}
+
+/** Updates the email address and phone number in the leads of a contact. */
 const updateLeadDetails: UpdateOthers = ({ before, after }, find) => {
-  const { PartyId, EmailAddress } = before ?? {};
   const isUnaffected = ['EmailAddress', 'WorkPhoneNumber', 'MobileNumber'].every(
     (name) => before?.[name] === after?.[name],
   );
   if (!before || isUnaffected) return;
   const leads = find('leads');
   for (const lead of leads?.all ?? [])
-    if (lead.PrimaryContactId === PartyId)
-      leads?.storeDerived(
-        lead,
-        EmailAddress && lead.PrimaryContactEmailAddress === EmailAddress ? { PrimaryContactEmailAddress: null } : {},
-      );
+    if (lead.PrimaryContactId === before.PartyId) renewLeadDetails(lead, before, leads);
+};
+
+/** Replaces the email address and phone number of a lead that gets another contact. */
+const replaceLeadDetails: UpdateOthers = ({ before, after }, find) => {
+  const [leads, contacts] = ['leads', 'contacts'].map(find);
+  const lead = leads?.get(String(after?.LeadId));
+  const previousContact = contacts?.get(String(before?.PrimaryContactId));
+  // Without a key, the user may only have corrected the spelling of the name.
+  const isReplaced = lead?.PrimaryContactId && lead.PrimaryContactId !== previousContact?.PartyId;
+  if (isReplaced && previousContact) renewLeadDetails(lead, previousContact, leads);
 };
 
 /** Makes the user who opens a rejected lead again its owner, since rejected leads have none. */
@@ -433,7 +449,7 @@ export const consequences: Readonly<Record<string, UpdateOthers>> = {
     releaseMainContact,
     appointFirstContact,
   ),
-  leads: inOrder(takeReopenedLead, linkTypedParties, moveLead, updateCopies('leads')),
+  leads: inOrder(takeReopenedLead, replaceLeadDetails, linkTypedParties, moveLead, updateCopies('leads')),
   activities(write, find) {
     addOwner(write, find);
     updateMainContactOfActivity(write, find);

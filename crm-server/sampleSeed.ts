@@ -14,7 +14,7 @@ import {
   searchEntities,
   serverReports,
 } from 'definition';
-import { consequences, leadAddress } from './consequences.ts';
+import { consequences, findPhone, leadAddress } from './consequences.ts';
 import type { FindRecord, ResourceSeed } from './records.ts';
 import { isJsonObject, type Json, type JsonObject, Refusal } from './route.ts';
 import { sampleHost } from './sampleHost.ts';
@@ -79,9 +79,20 @@ function deriveLeadAddress(lead: JsonObject, find: FindRecord): JsonObject {
 /** Returns the phone number and the email address that the user has typed into a lead, or those of its main contact. */
 function deriveContactDetails(lead: JsonObject, find: FindRecord): JsonObject {
   const contact = find('contacts', 'PartyId', lead.PrimaryContactId ?? null);
+  const contactPhone = contact && findPhone(contact);
+  // Forms show the parts, and pages the complete number.
+  const phone =
+    contactPhone && !lead.PrimaryContactPhoneNumber
+      ? {
+          PrimaryContactPhoneCountryCode: null,
+          PrimaryContactPhoneAreaCode: null,
+          PrimaryContactPhoneNumber: contactPhone,
+        }
+      : {};
   return {
     ...deriveLeadAddress(lead, find),
-    PrimaryContactFormattedPhoneNumber: joinPhone(lead) || contact?.WorkPhoneNumber || contact?.MobileNumber || null,
+    ...phone,
+    PrimaryContactFormattedPhoneNumber: joinPhone({ ...lead, ...phone }) || null,
     PrimaryContactEmailAddress: lead.PrimaryContactEmailAddress ?? contact?.EmailAddress ?? null,
   };
 }

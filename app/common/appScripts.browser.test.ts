@@ -238,10 +238,11 @@ test('a new lead has the details of its main contact, but keeps a typed email ad
     Object.assign(row.currentValues, { PrimaryContactId: person?.getPrimaryKeyValue() });
     row.put('PrimaryContactEmailAddress', typed);
     await store.dispatch(actions.onPageEvent('form', 'beforeSave', { objectName: 'leads', row }));
-    return [row.get('PrimaryContactFormattedPhoneNumber'), row.get('PrimaryContactEmailAddress')];
+    return ['FormattedPhoneNumber', 'PhoneNumber', 'EmailAddress'].map((name) => row.get(`PrimaryContact${name}`));
   };
-  expect(await detailsWith()).toEqual([person?.get('WorkPhoneNumber'), person?.get('EmailAddress')]);
-  expect(await detailsWith('typed@example.com')).toEqual([person?.get('WorkPhoneNumber'), 'typed@example.com']);
+  const phone = person?.get('WorkPhoneNumber');
+  expect(await detailsWith()).toEqual([phone, phone, person?.get('EmailAddress')]);
+  expect(await detailsWith('typed@example.com')).toEqual([phone, phone, 'typed@example.com']);
 });
 
 test('moving an opportunity to another account replaces its contacts', async () => {

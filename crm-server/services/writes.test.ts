@@ -192,6 +192,30 @@ test('leads belong to the customer and contact whose names the user has typed, i
   expect(ambiguous.CustomerId ?? null).toBeNull();
 });
 
+test('forms and pages of a lead show the current phone number of its contact, unless the user has typed another one', async () => {
+  const { call } = await startForTest(onTestFinished, { seed });
+  const create = async (resource: string, values: object) =>
+    (await call('POST', `${recordsPath}/${resource}`, values)).body;
+  const [ada, bob] = await Promise.all(
+    ['+353 22 1', '+353 22 2'].map((WorkPhoneNumber) =>
+      create('contacts', { PersonLastName: 'Rook', WorkPhoneNumber }),
+    ),
+  );
+  const { LeadId } = await create('leads', { Name: 'Fair', PrimaryContactId: ada.PartyId });
+  const readPhones = async (path: string, changes: object) => {
+    await call('PATCH', `${recordsPath}/${path}`, changes);
+    const { body: lead } = await call('GET', `${recordsPath}/leads/${LeadId}`);
+    return [lead.PrimaryContactPhoneNumber, lead.PrimaryContactFormattedPhoneNumber];
+  };
+  const ofLead = `leads/${LeadId}`;
+  expect(await readPhones(ofLead, {})).toEqual(['+353 22 1', '+353 22 1']);
+  expect(await readPhones(ofLead, { PrimaryContactId: bob.PartyId })).toEqual(['+353 22 2', '+353 22 2']);
+  expect(await readPhones(`contacts/${bob.PartyId}`, { WorkPhoneNumber: '022 3' })).toEqual(['022 3', '022 3']);
+  const typed = { PrimaryContactPhoneCountryCode: '353', PrimaryContactPhoneNumber: '022 4' };
+  expect(await readPhones(ofLead, typed)).toEqual(['022 4', '+353 22 4']);
+  expect(await readPhones(`contacts/${bob.PartyId}`, { WorkPhoneNumber: '022 5' })).toEqual(['022 4', '+353 22 4']);
+});
+
 test('converting a lead finds the customer that was created after the lead', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const { LeadId } = (await call('POST', `${recordsPath}/leads`, { Name: 'Fair', CustomerPartyName: 'rook gmbh' }))

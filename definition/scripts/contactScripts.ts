@@ -234,6 +234,11 @@ const copyLeadDetails: StandardScript = {
       const details = { FormattedPhoneNumber: phone, EmailAddress: person.getColumn('EmailAddress') };
       for (const [name, value] of Object.entries(details))
         if (value && !row.getColumn('PrimaryContact' + name)) row.setColumn('PrimaryContact' + name, value);
+      // The form shows the parts of the number.
+      if (phone && !row.getColumn('PrimaryContactPhoneNumber')) {
+        row.setColumn('PrimaryContactPhoneNumber', phone);
+        for (const part of ['CountryCode', 'AreaCode']) row.setColumn('PrimaryContactPhone' + part, null);
+      }
       row.setColumn('ContactDoNotContactFlag', person.getColumn('DoNotContactFlag') ?? false);
     }`,
 };
