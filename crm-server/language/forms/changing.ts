@@ -50,7 +50,9 @@ export const changeForms: Forms = {
     ...Object.entries(newValues).flatMap(([field, value]) => [
       `{change} [the|{his}] {${field}} [(of|for|on) {object}] (to|as|at) <new: ${value}>`,
       `{change} {object} 's {${field}} (to|as|at) <new: ${value}>`,
+      `[the|{his}] {${field}} should be <new: ${value}>`,
     ]),
+    '{change} [the|{his}] <field=Subject: subject|title> <new: {comment}>',
     "{object} ('s now|[has|was] moved to) {correction}",
     "{object} [now] <field=CloseDate: closes|'s closing> [on|in|at] <new: {days}>",
     "{object} ('s [now]|now) <field=Amount: worth> <new: {amount}>",

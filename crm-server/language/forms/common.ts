@@ -22,7 +22,7 @@ export const commonPhrases: Slots = {
   ...phraseSlots({
     /** Words without a meaning of their own. */
     opening:
-      '(please|thanks|thank you|hi|hello|hey|ok|okay|so|well|right|and|oh|ah|wait|actually|sorry|just|also|then|now|kindly|good (morning|afternoon|evening)|{greeting}|' +
+      '(please|thanks|thank you|hi|hello|hey|ok|okay|so|well|right|and|oh|ah|wait|hang on|actually|sorry|just|also|then|now|kindly|good (morning|afternoon|evening)|{greeting}|' +
       '(can|could|would|will) you|(can|could) (i|we)|[i] (would like|want|need|have) to [be]|i must|i would like you to|i will|i am going to|let (me|us)|lets) [{opening}]',
     closing:
       '(please|instead|thanks|thank you [very much]|cheers|now|then|so|again|for me|if you can|ok|okay) [{closing}]',

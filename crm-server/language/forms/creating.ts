@@ -34,7 +34,7 @@ export const createPhrases = phraseSlots({
 
   dealDetail:
     '(for|with|at|from) {whoever}|{parent=wholeCustomer}|{leadsValue}|(in|{comma}) {opportunitiesValue}|(closing|closes|that closes|which closes|due|close date) [on|in|by] {days}|(in|by) {period}|' +
-    '[worth|of|for|at|budget|value|amount] [of] {amount=money}|(worth|budget|value|amount) [of] {amount}|(called|named|:|{comma}|for (a|an|the|some)) {dealName}',
+    '[worth|of|for|at|budget|value|amount] [of] {amount=money}|[with] [a] (worth|budget|value|amount) [of] {amount}|(called|named|:|{comma}|for (a|an|the|some)) {dealName}',
   dealDetails: '{dealDetail} [{dealDetails}]',
   deal: '<type=opportunities: deal|opportunity>|[{leadsValue}] <type=leads: lead>',
   accountDetail:

@@ -171,6 +171,7 @@ export const agendaForms: Forms = {
     `<ask: what> <type=appointments: <type=tasks: ${planned}>> ({owner} [{onDays}]|{onDays} [{owner}])`,
     `<ask: what> <type=appointments: ${planned}> ({appointmentsAfter}|{period=timeOfDay})`,
     '<ask: what> <past: <type=appointments: <type=callReports: did i (do|have)>> {dateFilter}>',
+    '<ask: what> <past: <type=callReports: did (i|we) (log|report)> {dateFilter}>',
     '<ask: what|how many> <type=opportunities: <past: did (i|we) (<won: win>|<lost: lose>) {dateFilter}>>',
     '<ask: who> <past: <type=appointments: <type=callReports: <visit: did i (see|meet|visit)>>> {dateFilter}>',
     '<ask: who> <type=appointments: am i (meeting|seeing|visiting)> {agendaTime}',
@@ -192,7 +193,7 @@ export const agendaForms: Forms = {
     '<ask: what> <type=tasks: do i (have|need) to do> [{dateFilter}]',
     "<ask: what> 's on (my|the) <type=tasks: list> [{tasksAfter}]",
     "<ask: what> <type=opportunities: closes|'s closing> {dateFilter}",
-    "<ask: who> <type=contacts: works|'s> (at|for|in) ({area}|{parent=company})",
+    "<ask: who> [else] <type=contacts: works|'s> (at|for|in) ({area}|{parent=company})",
     '<ask: who> <type=contacts: {doWeKnow}> (at|in) ({area}|{parent=company})',
   ],
 };

@@ -79,7 +79,7 @@ function restSlots(name: 'message' | 'comment'): Slots {
   const readStatement = readText({
     ...options,
     starts:
-      /^(?:i|we|it|he|she|they|there|the|their|his|her|my|our|can|could|are|is|has|wants?|needs?|do|what|when|where)$/,
+      /^(?:i|we|it|he|she|they|there|the|their|his|her|my|our|can|could|are|is|has|wants?|needs?|do|what|when|where|talked|discussed|agreed)$/,
   });
   return {
     [name]: readRest,
@@ -113,7 +113,8 @@ export const textSlots: Slots = {
   /** "A meeting to discuss the quote" */
   purpose: readText({
     refuses: [isRequest, isAddition, isGuest],
-    starts: /^(?:discuss|talk|speak|go|review|plan|look|check|see|show|present|agree|finish|close|sign)$/,
+    starts:
+      /^(?:discuss|talk|speak|go|review|plan|look|check|see|show|present|agree|finish|close|sign|measure|inspect|collect|deliver|install|fix|repair)$/,
   }),
   /** More about an errand or appointment, after its day. */
   reason: readText({ starts: /^(?:about|regarding|re|because|if|before|after|so)$/ }),
