@@ -143,6 +143,17 @@ it('adds the server’s results without moving existing cards, under one heading
   expect(titles()).toHaveLength(4);
 });
 
+it('shows a new record once if the server has given it another key in the meantime', async () => {
+  const named = (PartyNumber: string) => sampleRecord('accounts', { PartyNumber, OrganizationName: 'Cork' });
+  await search('cork', named('new'));
+  await expect.poll(titles).toEqual(['Cork']);
+  const data = await pageOf([named('7'), account('Cork Dairies')]);
+  state.store.dispatch(
+    Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', key, data, ...loadingEnded } as const, { stage: 'final' }),
+  );
+  await expect.poll(titles).toEqual(['Cork', 'Cork Dairies']);
+});
+
 it('shows all appointments of a series, also if the server finds them right after the phone has found one', async () => {
   allowReading('activities', 'contacts');
   const times = { ActivityStartDate: '2026-01-01T09:00:00Z', ActivityEndDate: '2026-01-01T10:00:00Z' };

@@ -1,5 +1,6 @@
-import { type Observable, observable } from 'kxs/kxobservable';
+import { type Observable, observable, unwrap } from 'kxs/kxobservable';
 import type { model } from 'vkcore';
+import { fieldsOf } from '../../../templates/templateItem.ts';
 import type { ResultCard } from './resultCards.ts';
 
 /** Cards under one heading. */
@@ -22,6 +23,18 @@ export interface Hits {
 
 type MakeCards = (rows: readonly model.Row[]) => readonly ResultCard[];
 
+const keysOf = (rows: readonly model.Row[]) => new Set(rows.map((row) => row.getUniqueKey()));
+const textOf = ({ item }: ResultCard) => JSON.stringify(fieldsOf(item).map(({ value }) => unwrap(value)));
+
+/**
+ * Takes the card from `newCards` that looks the same as a card whose record is no longer among the hits. The server gives
+ * a new record another key, and lists the first appointment in place of a new series.
+ */
+function takeReplacement(card: ResultCard, newCards: ResultCard[]): ResultCard {
+  const index = newCards.findIndex((other) => textOf(other) === textOf(card));
+  return (index >= 0 && newCards.splice(index, 1)[0]) || card;
+}
+
 /**
  * Adds new results. If the user may be about to tap a card, pass false as `mayMove`. Then only the last group grows,
  * and the user sees the remaining hits after tapping "Show all". New groups are always added after the others.
@@ -36,14 +49,17 @@ export function addHits(
   const added = hits.flatMap(({ type, label, rows, hasMore }) => {
     const group = groups.find((other) => other.type === type);
     const shown = group?.cards.peek() ?? [];
-    const keys = new Set(shown.map(({ row }) => row.getUniqueKey()));
-    const newRows = rows.filter((row) => !keys.has(row.getUniqueKey()));
+    const [listedKeys, shownKeys] = [keysOf(rows), keysOf(shown.map(({ row }) => row))];
+    const newCards = [...makeCards(rows.filter((row) => !shownKeys.has(row.getUniqueKey())))];
+    const current = shown.map((card) =>
+      listedKeys.has(card.row.getUniqueKey()) ? card : takeReplacement(card, newCards),
+    );
     const canGrow = mayMove || !group || group === groups.at(-1);
     const freePlaces = canGrow ? Math.max(0, limit - shown.length) : 0;
-    const cards = [...shown, ...makeCards(newRows.slice(0, freePlaces))];
-    const hasHiddenHits = hasMore || newRows.length > freePlaces;
+    const cards = [...current, ...newCards.slice(0, freePlaces)];
+    const hasHiddenHits = hasMore || newCards.length > freePlaces;
     if (!group) return [{ type, label, cards: observable(cards), hasMore: observable(hasHiddenHits) }];
-    if (cards.length > shown.length) group.cards.value = cards;
+    if (cards.length > shown.length || current.some((card, index) => card !== shown[index])) group.cards.value = cards;
     group.hasMore.value = hasHiddenHits;
     return [];
   });

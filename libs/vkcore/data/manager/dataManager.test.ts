@@ -65,12 +65,17 @@ test.for([
 test('searches on the server and on the device find records with pending changes first', async () => {
   answerWith(boat, crane);
   await list('remote');
-  const writer = new SampleWriter(await PersistenceManager.getInstance(), sampleShape());
+  const records = await PersistenceManager.getInstance();
+  const writer = new SampleWriter(records, sampleShape());
   await writer.create({ Name: 'Canoe' });
+  // The server has created it, but the answer was lost.
+  const outcome = { transactionStatus: 'pending', tryCount: 1, delivery: 'possibly received', exception: '' } as const;
+  await records.keepUnsent(await records.getPendingTransactionQ(), outcome);
   await writer.create({ Name: 'Dinghy' });
   await writer.edit(boat, { Name: 'Clipper' });
 
-  const found = Object.assign(new CollectionOfRows(), { rows: [new Row(sampleShape('DealMaster'), { ...crane })] });
+  const rows = [crane, { DealId: 9, Name: 'Canoe' }].map((values) => new Row(sampleShape('DealMaster'), { ...values }));
+  const found = Object.assign(new CollectionOfRows(), { rows });
   const nothing = async () => [];
   const answer = async () => found;
   const lists = { getSavedSearches: nothing, getSortableAttributes: nothing };

@@ -4,6 +4,7 @@ import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { toRows } from '../../offline/overlay/cachedRows.ts';
+import { findServerCopies } from '../../offline/overlay/listChanges.ts';
 import { QueuedWrites } from '../../offline/overlay/queuedWrites.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { getNewValue } from '../../util/changes.ts';
@@ -46,7 +47,9 @@ export async function addMatchingWrites(
     );
   });
   const matchingRows = new Map(rows.map((row) => [row.getUniqueKey(), row]));
+  const copies = findServerCopies(page.rows, writes);
   const others = page.rows.filter((row) => {
+    if (copies.has(row)) return false;
     if (!matchingRows.has(row.getUniqueKey())) return true;
     // Use this row, because it can contain values from the search service.
     matchingRows.set(row.getUniqueKey(), row);

@@ -38,8 +38,6 @@ interface ChangedRecord {
   isCreated: boolean;
   /** The changed attributes that the query uses. Only these changes can move a record into the list or out of it. */
   readonly queryAttributes: Set<string>;
-  /** Values of a new record that the server may have received without an answer. */
-  sentValues: RecordValues | undefined;
 }
 
 /**
@@ -87,9 +85,7 @@ export async function moveRecords(
   // If the answer to a creation is missing, the server may list the record under a key that the device doesn't know
   // yet.
   const topIds = new Set<unknown>([...top].map((row) => row.get(records.CONFLICT_ID) ?? row));
-  const copies = new Set(
-    [...changedRecords.values()].map(({ sentValues }) => sentValues && findCopy(page.rows, sentValues)),
-  );
+  const copies = findServerCopies(page.rows, writes);
   const isOnTop = (row: Row) => top.has(row) || topIds.has(row.get(records.CONFLICT_ID)) || copies.has(row);
   page.setRows(page.rows.filter((row) => !isOnTop(row) && stillBelongs(row) && !isAnswered(row, changedRecords)));
   const order = page.sort ?? list.sort ?? [];
@@ -131,21 +127,28 @@ function findChangedRecords({ entries }: QueuedWrites, list: ListedRecords): Rea
       objectType: entry.objectType,
       isCreated: false,
       queryAttributes: new Set(),
-      sentValues: undefined,
     };
     changedRecords.set(entry.primaryKey, record);
     record.isCreated ||= entry.type === create;
-    const changes = entry.getChanges() ?? {};
-    if (entry.type === create && entry.mayBeReceived) record.sentValues = toWrittenState(changes, undefined);
-    for (const name of Object.keys(changes)) if (names.has(name)) record.queryAttributes.add(name);
+    for (const name of Object.keys(entry.getChanges() ?? {})) if (names.has(name)) record.queryAttributes.add(name);
   }
   return changedRecords;
 }
 
 /**
- * Finds the server's copy of a new record whose answer is missing. The search service has no conflict IDs, so the
+ * Finds the server's copies of new records whose answers are missing. The search service has no conflict IDs, so the
  * values must be the same.
  */
+export function findServerCopies(rows: readonly Row[], { entries }: QueuedWrites): ReadonlySet<Row> {
+  const sentEntries = entries.filter(({ type, mayBeReceived }) => type === create && mayBeReceived);
+  const copies = sentEntries.flatMap((entry) => {
+    const type = getRealTypeOfResource(entry.objectType);
+    const rowsOfType = rows.filter((row) => getRealTypeOfResource(row._getResourceName()) === type);
+    return findCopy(rowsOfType, toWrittenState(entry.getChanges() ?? {}, undefined)) ?? [];
+  });
+  return new Set(copies);
+}
+
 function findCopy(rows: readonly Row[], sentValues: RecordValues): Row | undefined {
   const values = Object.entries(sentValues).filter(
     ([, value]) => !isChildCollection(value) && !isLocalPrimaryKey(value),
