@@ -75,6 +75,7 @@ it.each(['kx-list-view', 'kx-tree-view', 'kx-table', 'kx-tab-bar'])(
       selectionMode: tag === 'kx-table' ? { row: 'multiple' } : 'multiple',
       ...(tag === 'kx-table' && { columns: [{ field: 'label' }] }),
     });
+    element.innerHTML = '<kx-menu slot="contextMenu"><kx-option>Cut</kx-option></kx-menu>';
     page.host.append(element);
     await page.settle();
     const findSelected = () => element.querySelectorAll('.kx-selected:is(li, .kx-treeview-item, tr)').length;
@@ -84,11 +85,13 @@ it.each(['kx-list-view', 'kx-tree-view', 'kx-table', 'kx-tab-bar'])(
     rows.value = rows.value.slice(0, 1);
     await page.settle();
     const key = tag === 'kx-tab-bar' ? '{Enter}' : ' ';
-    await userEvent.keyboard(key);
-    expect(findSelected()).toBe(before);
+    await userEvent.keyboard(`${key}{Shift>}{F10}{/Shift}`);
+    expect([findSelected(), page.find('kx-menu').checkVisibility()]).toEqual([before, false]);
     await new Promise((resolve) => setTimeout(resolve, 450));
     await userEvent.keyboard(key);
     await page.settle();
     expect(findSelected()).toBe(before + 1);
+    await userEvent.keyboard('{Shift>}{F10}{/Shift}');
+    await expect.poll(() => page.find('kx-menu').checkVisibility()).toBe(true);
   },
 );

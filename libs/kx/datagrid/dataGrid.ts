@@ -194,6 +194,10 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
     return this.#parts.menu.ownMenu;
   }
 
+  protected override get _IsCurrentItemUnexpected(): boolean {
+    return this.#parts.active.isUnexpected;
+  }
+
   protected override _NotifyContextMenuGesture(_menu: Menu, event: MouseEvent, gesture: MenuGesture): void {
     const { menu, active } = this.#parts;
     const target = menu.prepare(this._GetContextMenu() ?? menu.ownMenu, event, gesture);

@@ -217,6 +217,8 @@ export interface ActivePart extends TablePart {
   /** Element of the active row or cell. */
   readonly element: Element | undefined;
   readonly hasFocus: boolean;
+  /** Whether keys may still be meant for a row that was just removed. */
+  readonly isUnexpected: boolean;
   /** Returns false if a listener refuses the change. */
   activate(target: ActiveElement, options?: ActivateOptions): boolean;
   /** Finds the active row or cell again after rows or columns were added or removed. */

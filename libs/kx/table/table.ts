@@ -214,6 +214,10 @@ export class Table extends BaseComponent<TableOptions> {
     return this.#parts.menu.ownMenu;
   }
 
+  protected override get _IsCurrentItemUnexpected(): boolean {
+    return this.#parts.active.isUnexpected;
+  }
+
   protected override _NotifyContextMenuGesture(_menu: Menu, event: MouseEvent, gesture: MenuGesture): void {
     if (this.option('disabled')) return;
     // In text fields, users expect the browser's own menu, to copy and paste.

@@ -241,8 +241,7 @@ export class ListView extends ItemsView<ListViewOptions> {
     this.#selection.selectOnly(item, event);
   }
 
-  /** Whether keys may still be meant for an item that was just removed. */
-  protected get _IsCurrentItemUnexpected(): boolean {
+  protected override get _IsCurrentItemUnexpected(): boolean {
     return this.#current.isUnexpected;
   }
 

@@ -231,6 +231,10 @@ export class TreeView extends ItemsView<TreeViewOptions> {
     this.#selection.applyOption(this.#listOptions.selected === kxTreeView.defaults.selected ? 'selection' : 'selected');
   }
 
+  protected override get _IsCurrentItemUnexpected(): boolean {
+    return this.#current.isUnexpected;
+  }
+
   /**
    * Opens the menu for the row under the pointer, or for the current one with the keyboard. There is no menu next to
    * the rows.

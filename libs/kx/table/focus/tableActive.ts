@@ -43,7 +43,6 @@ export class TableActive implements ActivePart {
     return current?.type === 'row' && index >= 0 ? { ...current, index } : current;
   }
 
-  /** Whether keys may still be meant for a row that was just removed. */
   get isUnexpected(): boolean {
     return this.#replacement.isUnexpected;
   }

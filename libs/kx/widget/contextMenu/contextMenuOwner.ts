@@ -65,6 +65,11 @@ export abstract class ContextMenuOwner<Options extends BaseOptions> extends Opti
     this.#endDetection = undefined;
   }
 
+  /** Whether keys may still be meant for an item that was just removed. */
+  protected get _IsCurrentItemUnexpected(): boolean {
+    return false;
+  }
+
   /** Opens the menu. Widgets with items override this to position the menu at an item, or not to open it. */
   protected _NotifyContextMenuGesture(_menu: Menu, event: MouseEvent, gesture: MenuGesture): void {
     this._OpenContextMenu(event, gesture);
@@ -103,8 +108,9 @@ export abstract class ContextMenuOwner<Options extends BaseOptions> extends Opti
   #handleGesture(event: MouseEvent, gesture: MenuGesture): void {
     const menu = this.#findMenu();
     if (!menu || this._IsEffectivelyDisabled()) return;
-    this._NotifyContextMenuGesture(getMenu(menu), event, gesture);
-    if (menu.checkVisibility()) event.preventDefault();
+    const isForRemovedItem = gesture === 'keyboard' && this._IsCurrentItemUnexpected;
+    if (!isForRemovedItem) this._NotifyContextMenuGesture(getMenu(menu), event, gesture);
+    if (isForRemovedItem || menu.checkVisibility()) event.preventDefault();
   }
 
   /**
