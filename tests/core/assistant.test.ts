@@ -983,7 +983,7 @@ const conversations: Readonly<Record<string, string>> = {
   'creamery accounts > 99': 'pick_one accounts list',
   'creamery accounts > older than dirt > 2': 'accounts Mallow Creamery',
   'creamery accounts > Aoife Brennan': 'contacts Aoife Brennan',
-  'creamery accounts > Show Aoife Brennan > the last one': 'accounts Clonmel Creamery',
+  'creamery accounts > Show Aoife Brennan > the last one': 'accounts Killarney Creamery',
   'creamery accounts > never mind > 2': 'display_message',
   'Show Freezer retrofit, Mallow plant > Show Mallow Creamery > restart > mark it as lost': 'prompt',
   'my accounts > only the ones in Tramore > the last one': 'accounts Tramore Meats',
@@ -1004,6 +1004,9 @@ const conversations: Readonly<Record<string, string>> = {
   'call Siobhán Hayes > the buyer > Dingle': 'CALL contacts Siobhán Hayes',
   'call Siobhán Hayes > Ballymore Creamery': 'accounts Ballymore Creamery',
   'book a call with Siobhán Hayes > make it half 3 > 1': 'create appointments Call',
+  'call Siobhán Hayes > no, Aoife Brennan': 'CALL contacts Aoife Brennan',
+  'call Siobhán Hayes > Siobhán Hayes at Dingle Meats': 'CALL contacts Siobhán Hayes',
+  'add a note > the compressor exchange for Ballymore Creamery': 'prompt_repeat opportunities',
   'call Oisín at Bandon Distillery': 'CALL contacts Oisín Egan',
   'call Oisín at Kerrigan Cold Storage > Ronan': 'CALL contacts Ronan Kerrigan',
   'call oisin > the Bandon Distillery one': 'CALL contacts Oisín Egan',
@@ -1104,6 +1107,7 @@ const conversations: Readonly<Record<string, string>> = {
     'create accounts Note Ballymore Creamery',
   'Show Ballymore Creamery > create a note': 'confirm_context accounts Note Ballymore Creamery',
   'Show Ballymore Creamery > create a note > no': 'prompt accounts',
+  'Show Ballymore Creamery > note that they pay late > no, it’s for Helen Power': 'create contacts Note Helen Power',
   'contacts at Ballymore Creamery > add a note that they prefer mornings > 1': 'create contacts Note Aoife Brennan',
   'creamery accounts > add a note to the second one': 'create accounts Note Mallow Creamery',
   'create a task to buy milk > Show appointment Reference visit > move it to 4pm': 'edit appointments Reference visit',
@@ -1114,6 +1118,8 @@ const conversations: Readonly<Record<string, string>> = {
   'deals at Ballymore Creamery > how much is the service plan deal worth':
     'requested_field opportunities Service plan, Mallow plant',
   'creamery accounts > edit the first one': 'edit accounts Ballymore Creamery',
+  // Only tasks can be done.
+  'Show Gerard Hanley > mark the appointment as done': 'display_message',
   "edit today's visit > 2": 'edit appointments Service plan for next year',
   "reschedule tomorrow's visit to Friday": 'edit appointments Reference visit',
   'Show Freezer retrofit, Mallow plant > Show Aoife Brennan > mark it as lost':

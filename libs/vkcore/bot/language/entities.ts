@@ -133,6 +133,9 @@ export function reorderEntityValues(
 export const collapsedOriginalString = (...args: Parameters<typeof originalStringOf>): string =>
   collapse(originalStringOf(...args));
 
+export const isWithin = ({ beginOffset, endOffset }: FullMatch, ranges: readonly FullMatch[]): boolean =>
+  ranges.some((range) => beginOffset >= range.beginOffset && endOffset <= range.endOffset);
+
 /** Returns the entities whose matches meet a condition, such as those in a part of the utterance. */
 export function selectEntities(entities: BotEntities, isSelected: (match: FullMatch) => boolean): BotEntities {
   const selection: BotEntities = { fullEntityMatches: {} };

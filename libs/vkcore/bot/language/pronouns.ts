@@ -25,6 +25,9 @@ export const isOfCompany = isOneOf(companyWords);
 /** Whether a word such as "those" can refer to a list. */
 export const isOfList = isOneOf([...pronouns.plural, 'these', 'those']);
 
+/** Whether a word refers to a record of the last list, as in "the Ballymore one". */
+export const isOfLastList = isOneOf(['one']);
+
 /** Whether a word such as "it" can't refer to a person. */
 export const isNeuter = isOneOf(pronouns.neuter);
 

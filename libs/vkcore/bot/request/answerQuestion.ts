@@ -4,11 +4,11 @@ import type { Row } from '../../model/row.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
-import { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryParam, BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { PromptUserAction } from '../contract/userActions.ts';
-import { BotUserActionType } from '../contract/vocabulary.ts';
+import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import {
   abandon,
@@ -26,6 +26,7 @@ import {
   selectSavedSearch,
 } from '../conversation/replies.ts';
 import { selectSuggestionRowUsingIndex } from '../conversation/suggestions.ts';
+import { matchesOf, namesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { readConditions } from '../transform/params.ts';
@@ -44,6 +45,14 @@ type Answer = Promise<BotQueryResult | undefined>;
 
 const conversation = () => BotConversationHandler.getInstance();
 const createHandler = () => BotCreateConversationHandler.getInstance();
+
+/** Entities in a sentence that only names somebody. */
+const nameEntities: readonly string[] = [
+  BotEntity.VK_RECORD_NAME,
+  BotEntity.VK_PRONOUNS,
+  BotEntity.NEW_VALUE_ENTITY,
+  BotEntity.STOPWORDS_ENTITY,
+];
 
 const emptyAnswer: IBotResponse = { query: '', entityMatches: {}, fullEntityMatches: {} };
 
@@ -78,6 +87,14 @@ function continueWithDetails(
   conversation().resetConversation();
   const next = Object.assign((contextRequest ?? request).clone(), details);
   return processBotQueryRequest(botResponse ?? emptyAnswer, next, new BotQueryResult());
+}
+
+/** Returns the names in a reply as details of the pending request, as in "Siobhán Hayes at Dingle Meats". */
+function toDetails(role: BotConversation['role'], reply: BotQueryRequest): Partial<BotQueryRequest> {
+  const { recordName, recordTypes, parentRecordName, parentTypes, values } = reply;
+  if (role === 'subject') return { subject: undefined, recordName, recordTypes, parentRecordName, parentTypes };
+  const otherParents = matchesOf(values, BotEntity.VK_RECORD_NAME).filter(({ isParent }) => isParent);
+  return { parentRecordName: recordName, parentTypes: recordTypes, otherParents };
 }
 
 /** Maximum number of records that are searched for those that the user describes. */
@@ -131,18 +148,18 @@ async function filterRows(
 
 /** Handles a choice from a list: a number, a name, or a condition. Other names are new requests. */
 async function answerPickOne(pending: BotConversation, reply: BotConversation): Answer {
-  const { index, userSelection, recordName, intentType } = reply.request;
+  const { index, userSelection, recordName, parentRecordName, intentType } = reply.request;
   const isChoice = index >= 0 || userSelection?.yes_no !== undefined;
   const rows = pending.response.getRows()?.rows ?? [];
   const [only, other] = rows;
   if (userSelection?.yes_no === 'NO') return abandon(pending.contextRequest ?? pending.request);
   if (userSelection?.yes_no === 'YES' && only && !other) return continueWith(pending, reply, only);
-  const choices = isChoice ? rows : await fetchChoices(pending);
+  const choices = isChoice && index !== LAST ? rows : await fetchChoices(pending);
   const keys = new Set(choices.map((row) => row.getUniqueKey()));
-  const shown = recordName ? pickNamed(choices, recordName) : [];
+  const shown = recordName && !parentRecordName ? pickNamed(choices, recordName) : [];
   const described = isChoice || shown.length > 0 ? shown : await filterRows(pending, reply);
   const named = described?.filter((row) => keys.has(row.getUniqueKey()));
-  const chosen = index >= 0 ? itemAt(rows, index) : named?.length === 1 ? named[0] : undefined;
+  const chosen = index >= 0 ? itemAt(choices, index) : named?.length === 1 ? named[0] : undefined;
   if (chosen) return continueWith(pending, reply, chosen);
   if (named && named.length > 1) {
     const { resource = '' } = pending.response;
@@ -170,10 +187,7 @@ async function handlePromptResponse(pending: BotConversation, reply: BotConversa
   const wantedType = role === 'subject' ? contextRequest?.resource : undefined;
   const isOtherType = wantedType && recordTypes.length > 0 && !recordTypes.includes(wantedType);
   if (!recordName || resource || isOtherType) return undefined;
-  return continueWithDetails(
-    pending,
-    role === 'subject' ? { recordName, recordTypes } : { parentRecordName: recordName, parentTypes: recordTypes },
-  );
+  return continueWithDetails(pending, toDetails(role, reply.request));
 }
 
 /**
@@ -220,7 +234,7 @@ const findReplyType = ({ intentType, resource }: BotQueryRequest): string | unde
 /** Handles the reply to "is it for this record?" */
 async function handleConfirmContextResponse(pending: BotConversation, { request: reply }: BotConversation): Answer {
   const { request, botResponse = emptyAnswer } = pending;
-  const { recordName, recordTypes, userSelection, index } = reply;
+  const { recordName, userSelection, index } = reply;
   const isOther = recordName !== undefined || (index >= 0 && !request.isFollowUp);
   // "A task" says at once what kind of follow-up the user wants.
   const resource = findReplyType(reply);
@@ -235,8 +249,8 @@ async function handleConfirmContextResponse(pending: BotConversation, { request:
       : handlePrompt(request, result, botResponse);
   }
   if (yesOrNo === 'YES') return continueWithDetails(pending, { isContextConfirmed: true });
+  if (isOther) return continueWithDetails(pending, { ...toDetails('subject', reply), index });
   const next = Object.assign(request.clone(), { subject: undefined });
-  if (isOther) return continueWithDetails(pending, { ...next, recordName, recordTypes, index });
   conversation().resetConversation();
   return askForRecord(next, new BotQueryResult(), botResponse, pending.response.resource);
 }
@@ -319,6 +333,26 @@ async function choosePerson(pending: BotConversation, reply: BotConversation): A
   return correct(pending, reply);
 }
 
+/** Questions about the record that a request is for. */
+const recordQuestions: readonly (BotUserActionType | undefined)[] = [
+  Type.PICK_ONE,
+  Type.PROMPT,
+  Type.PROMPT_REPEAT,
+  Type.CONFIRM_CONTEXT,
+];
+
+/** Continues the pending request with somebody else, as in "no, it's for Helen Power". */
+async function replaceRecord(pending: BotConversation, { request }: BotConversation): Answer {
+  const { question, role } = pending;
+  if (!recordQuestions.includes(question) || createHandler().isCreating) return undefined;
+  const isMeant = request.method === 'UPDATE' || question === Type.CONFIRM_CONTEXT;
+  const [name, ...others] = matchesOf(request.values, BotEntity.VK_RECORD_NAME);
+  const saysMore = namesOf(request.values).some((entity) => !nameEntities.includes(entity));
+  if (!name || others.length > 0 || saysMore || !isMeant || !isCorrection(request)) return undefined;
+  const named = { recordName: String(name.value), recordTypes: name.resources ?? [], parentRecordName: undefined };
+  return continueWithDetails(pending, toDetails(role, Object.assign(request.clone(), named)));
+}
+
 /** Answers the open question. Undefined if the sentence doesn't answer it. */
 export async function answerQuestion(pending: BotConversation, reply: BotConversation): Answer {
   const { request } = reply;
@@ -335,6 +369,8 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
   if (request.intentType === 'SKIP' && isCreating) return handleSkip(reply);
   const chosen = isAboutSave(question) ? await choosePerson(pending, reply) : undefined;
   if (chosen) return chosen;
+  const replaced = await replaceRecord(pending, reply);
+  if (replaced) return replaced;
   // "Move it to 4pm" is about the visit that the user has just asked for, not about a new task from before.
   const isAboutSelected = pending.isRepeated && (await canChangeSelected(request));
   // A new record or message can only be corrected once the user has answered whom it's for.

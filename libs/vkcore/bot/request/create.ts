@@ -22,7 +22,7 @@ import { readCreateFields } from '../conversation/create/createFields.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { getFollowUpAction } from '../conversation/create/followUpActions.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
-import { applyRequestedChange } from '../conversation/create/requestedChanges.ts';
+import { applyRequestedChanges } from '../conversation/create/requestedChanges.ts';
 import { fillFromRequest, findUnusableValues } from '../conversation/create/spokenValues.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { applyContext } from './applyContext.ts';
@@ -113,8 +113,8 @@ async function edit(request: BotQueryRequest, result: BotQueryResult, row: Row):
   const askedField = BotContextManager.getInstance().getContext()?.request.requestedFields[0]?.id;
   const changedField = request.changedField ?? askedField;
   const isChanged =
-    (await applyRequestedChange(changedRow, request, fields)) ||
-    (await applyRequestedChange(changedRow, Object.assign(request.clone(), { changedField }), fields));
+    (await applyRequestedChanges(changedRow, request, fields)) ||
+    (await applyRequestedChanges(changedRow, Object.assign(request.clone(), { changedField }), fields));
   const newValue = request.newValueText ?? request.text;
   if (!isChanged && newValue) return createNotUnderstood([newValue]);
   const changes = Object.entries(changedRow.getChanges());

@@ -137,10 +137,16 @@ export async function executeQuery(
 /** Maximum number of search results that are compared with a name. */
 const MAX_COMPARED = 200;
 
-/** Returns the records with exactly this name, or all whose names contain its words if there are none. */
-export function pickNamed(rows: readonly Row[], name: string): readonly Row[] {
+/**
+ * Returns the records with exactly this name, or all whose names contain its words if there are none. `nameOf` returns
+ * the name to compare: by default, that of the record itself.
+ */
+export function pickNamed(
+  rows: readonly Row[],
+  name: string,
+  nameOf = (row: Row): string => row.getPrimaryDisplayAttributeName(),
+): readonly Row[] {
   const words = foldText(name).split(/\s+/);
-  const nameOf = (row: Row) => row.getPrimaryDisplayAttributeName();
   const matches = rows.filter((row) => words.every((word) => hasWordStart(nameOf(row), word)));
   const exactMatches = matches.filter((row) => foldText(nameOf(row)) === foldText(name));
   return exactMatches.length > 0 ? exactMatches : matches;

@@ -1,6 +1,6 @@
 import { foldText } from 'platform';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
-import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { toInstant } from '../../util/dates.ts';
@@ -13,7 +13,7 @@ import { handleConversation } from '../conversation/conversationHandler.ts';
 import { findUnusableValues } from '../conversation/create/spokenValues.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { getImpliedParams } from '../language/params.ts';
-import { isNeuter, isOfCompany, isPersonal, isPlural, isPossessive } from '../language/pronouns.ts';
+import { isNeuter, isOfCompany, isOfLastList, isPersonal, isPlural, isPossessive } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { isCompany, pickColleagues } from './owner.ts';
@@ -225,15 +225,15 @@ const findLatest = (rows: readonly Row[], dateAttribute = startAttribute): Row |
 };
 
 /**
- * Returns the last record of a list. For appointments and their reports, that's the latest one, whatever their order.
- * "When is the last one due" is about the whole list, not only about the shown page.
+ * Returns the last record of a whole list, not only of the shown page. For appointments and their reports, and in "when
+ * is the last one due", that's the latest one, whatever their order.
  */
 async function findLast(list: BotQueryResult, { requestedFields: [field] }: BotQueryRequest): Promise<readonly Row[]> {
   const page = list.getRows();
   const type = page?.rows[0]?.getDefinition().getTypeDefinition();
   const name = field && type && (await resolveAttribute(field.id, type.getResourceName(), await loadEntityMap()));
   const isDate = name !== undefined && /^date/.test(type?.getAttribute(name)?.type ?? '');
-  const allRows = isDate && page?.hasMore ? (await fetchAllPages(list))?.rows : undefined;
+  const allRows = page?.hasMore ? (await fetchAllPages(list))?.rows : undefined;
   return [findLatest(allRows ?? page?.rows ?? [], isDate ? name : undefined) ?? []].flat();
 }
 
@@ -279,6 +279,28 @@ function findListed({ recordName = '', resource, recordTypes }: BotQueryRequest)
   return other ? undefined : only;
 }
 
+/** Finds the record in the last lists with this name or customer, as in "the Ballymore one". */
+async function findOne(task: SearchTask): Question {
+  const { recordName = '', utterance } = task.request;
+  const map = await loadEntityMap();
+  const matches = new Set<Row>();
+  for (const list of getLists()) {
+    const page = list.getRows();
+    const rows = (page?.hasMore ? await fetchAllPages(list) : page)?.rows ?? [];
+    const customer = await Promise.all(
+      ['Account', 'Contact'].map((word) => resolveAttribute(word, list.resource ?? '', map)),
+    );
+    const found = customer.flatMap((name) =>
+      name ? pickNamed(rows, recordName, (row) => String(row.get(name) ?? '')) : [],
+    );
+    for (const row of [...pickNamed(rows, recordName), ...found]) matches.add(row);
+  }
+  const rows = [...matches];
+  return rows.length > 0
+    ? choose(task, Object.assign(new CollectionOfRows(), { rows }), 'subject')
+    : createNotUnderstood([utterance], 'not_in_list');
+}
+
 /** Finds records by their name that are open or still ahead. Questions about a series mean its next appointment. */
 async function findCurrent({ request, answer }: SearchTask): Promise<BotQueryResult | undefined> {
   const params = await getImpliedParams(request.resource ?? '', []);
@@ -298,6 +320,7 @@ export async function findSubject(task: SearchTask): Question {
   const { recordName, params, furtherProcessing, parent, index } = request;
   if (request.subject) return undefined;
   if (index >= 0) return findNumbered(task);
+  if (recordName && isOfLastList(request.pronoun)) return findOne(task);
   if (recordName && !parent) request.subject = findListed(request);
   if (request.subject) return undefined;
   if (recordName && parent) request.resource ??= await findTypeOf(parent, request);

@@ -7,7 +7,7 @@ import {
 import type { BotEntities, FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity, BotQueryTypes } from '../contract/vocabulary.ts';
 import { updateIncorrectEntityTimestamp } from '../language/dates.ts';
-import { constructBotEntities, matchesOf, selectEntities, textsOf } from '../language/entities.ts';
+import { constructBotEntities, isWithin, matchesOf, selectEntities, textsOf } from '../language/entities.ts';
 import type { BotEntityMap } from '../language/entityMap.ts';
 import { getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
 import { childrenOf, fieldsOf } from '../language/objectMatches.ts';
@@ -72,9 +72,6 @@ const wordsOf = ({ originalString }: FullMatch) => originalString.trim();
 
 export const removeAllStopWords = (entities: BotEntities, text: string): string =>
   removePhrases(text, textsOf(entities, STOPWORDS_ENTITY));
-
-const isWithin = ({ beginOffset, endOffset }: FullMatch, ranges: readonly FullMatch[]): boolean =>
-  ranges.some((range) => beginOffset >= range.beginOffset && endOffset <= range.endOffset);
 
 function readFurtherProcessing(entities: BotEntities, resource: string | undefined, map: BotEntityMap) {
   const [kind] = textsOf(entities, APPOINTMENT_NEXT_CURR_ENTITY);

@@ -25,7 +25,7 @@ import { createNotUnderstood } from '../../request/notUnderstood.ts';
 import { onlyRow } from '../../request/rows.ts';
 import { BotConversationHandler, handleConversation } from '../conversationHandler.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
-import { applyRequestedChange } from './requestedChanges.ts';
+import { applyRequestedChanges } from './requestedChanges.ts';
 import { changeTimeInSubject } from './spokenValues.ts';
 
 const { CONFIRM_COMMIT_CREATE, CONFIRM_COMMIT_CREATE_NO_RESPONSE, MESSAGE } = BotUserActionType;
@@ -182,12 +182,18 @@ export async function correct(
   if (correction.parentRecordName) correction.mentionedNames = matchesOf(correction.values, BotEntity.VK_RECORD_NAME);
   let isChanged = false;
   if (row && !response.child) {
+    const [{ currentValues }, { values }] = [row.copy(), request];
     await handler.initConversation(row);
     try {
-      const hasNewTime = await changeTimeInSubject(row, request, correction);
-      isChanged = (await applyRequestedChange(row, correction, handler.layoutFields)) || hasNewTime;
+      isChanged =
+        (await changeTimeInSubject(row, request, correction)) ||
+        (await applyRequestedChanges(row, correction, handler.layoutFields));
     } finally {
-      if (!isChanged) handler.resetConversation();
+      if (!isChanged) {
+        handler.resetConversation();
+        row.setCurrentValues(currentValues);
+        request.values = values;
+      }
     }
   }
   if (correction.parent || correction.mentionedNames.length > 0) request.unlinkedNames = correction.unlinkedNames;

@@ -1,7 +1,7 @@
 import type { Row } from '../../../model/row.ts';
 import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
-import { valuesOf } from '../../language/entities.ts';
+import { isWithin, matchesOf, selectEntities, valuesOf } from '../../language/entities.ts';
 import { loadEntityMap } from '../../language/entityMap.ts';
 import { BotLovProvider } from '../../language/lovs.ts';
 import { formatData } from '../../language/params.ts';
@@ -13,7 +13,7 @@ import type { CreateField } from './createFields.ts';
 import { isValid, readValue } from './readValue.ts';
 import { findMainDate, readNewDates } from './spokenValues.ts';
 
-const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, SHIFT_ENTITY, NUMBER_ENTITY } = BotEntity;
+const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, SHIFT_ENTITY, NUMBER_ENTITY, NEW_VALUE_ENTITY } = BotEntity;
 
 type NewValue = readonly [name: string, value: unknown];
 
@@ -61,15 +61,38 @@ async function readNewValue(
   return field && value !== undefined && isValid(field, value) ? [field.name, value] : undefined;
 }
 
+/** Returns a request for each change in a sentence such as "make it urgent and due Friday". */
+function splitChanges(request: BotQueryRequest): readonly BotQueryRequest[] {
+  const newValues = matchesOf(request.values, NEW_VALUE_ENTITY);
+  if (newValues.length < 2) return [request];
+  return newValues.map((newValue) =>
+    Object.assign(request.clone(), {
+      newValueText: newValue.originalString.trim(),
+      values: selectEntities(request.values, (match) => isWithin(match, [newValue])),
+      mentionedNames: request.mentionedNames.filter((name) => isWithin(name, [newValue])),
+    }),
+  );
+}
+
 /**
- * Applies a change such as "make it Friday" or "change the priority to high" to a record. Returns false if the record
- * can't have the new value. Rejects if a script refuses the change.
+ * Applies changes such as "make it Friday" or "change the priority to high" to a record. Returns false, and changes
+ * nothing, if the record can't have all new values. Rejects if a script refuses a change.
  */
-export async function applyRequestedChange(
+export async function applyRequestedChanges(
   row: Row,
   request: BotQueryRequest,
   fields: readonly CreateField[],
 ): Promise<boolean> {
+  const before = row.copy();
+  for (const change of splitChanges(request)) {
+    if (await applyChange(row, change, fields)) continue;
+    row.setCurrentValues(before.currentValues);
+    return false;
+  }
+  return true;
+}
+
+async function applyChange(row: Row, request: BotQueryRequest, fields: readonly CreateField[]): Promise<boolean> {
   const resource = row._getResourceName();
   const { changedField, values } = request;
   const name = changedField && (await resolveAttribute(changedField, resource, await loadEntityMap()));
@@ -80,7 +103,7 @@ export async function applyRequestedChange(
     return newDates !== undefined;
   }
   // In "mark the site visit for Kerrigan as done", the customer only says which visit it is.
-  if (request.newValueText && request.parentRecordName) request.parent = undefined;
+  if (request.newValueText) request.parent = undefined;
   if ((request.parent || request.mentionedNames.length > 0) && (await changeOwner(row, request, name))) return true;
   const change = await readNewValue(resource, request, fields);
   if (!change) return false;

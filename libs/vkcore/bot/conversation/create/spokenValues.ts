@@ -4,7 +4,7 @@ import { formatDate, formatInstant, toInstant } from '../../../util/dates.ts';
 import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import type { BotEntities, EntityValue, FullMatch } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
-import { matchesOf, namesOf, selectEntities, valuesOf } from '../../language/entities.ts';
+import { isWithin, matchesOf, namesOf, selectEntities, valuesOf } from '../../language/entities.ts';
 import { findEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { BotLovProvider } from '../../language/lovs.ts';
 import { type Conditions, readConditions } from '../../transform/params.ts';
@@ -21,6 +21,8 @@ const {
   EMAIL_ENTITY,
   CITY_ENTITY,
   SHIFT_ENTITY,
+  NEW_VALUE_ENTITY,
+  STOPWORDS_ENTITY,
 } = BotEntity;
 
 const ADDRESSES = 'Address';
@@ -40,6 +42,9 @@ const fieldsByEntity: Readonly<Partial<Record<string, readonly string[]>>> = {
   [CITY_ENTITY]: ['City', 'Location'],
   [SHIFT_ENTITY]: dateFields,
 };
+
+/** Entities of a correction that only changes the time. */
+const entitiesOfTimes: readonly string[] = [TIME_ENTITY, NEW_VALUE_ENTITY, STOPWORDS_ENTITY];
 
 /** Returns a function that finds the attribute for a field, as the assistant service calls it. */
 async function createFieldFinder(resource: string): Promise<(...words: readonly string[]) => string | undefined> {
@@ -90,8 +95,8 @@ const describeTimes = (values: BotEntities): readonly string[] =>
   });
 
 /**
- * Changes the time of a new task, which is a part of its subject, as in "call Gerard at 3". Returns false for records
- * with a start, and for corrections without a time. Otherwise, removes the time from the correction.
+ * Changes the time of a new task, which is a part of its subject, as in "call Gerard at 3". Removes the time from the
+ * correction. Returns true if there's nothing left to change.
  */
 export async function changeTimeInSubject(
   row: Row,
@@ -112,8 +117,10 @@ export async function changeTimeInSubject(
   ];
   const fullEntityMatches = { ...others.fullEntityMatches, ...times.fullEntityMatches };
   request.values = { ...others, ...times, fullEntityMatches };
-  correction.values = selectEntities(correction.values, (match) => !isTime(match));
-  return true;
+  const restEntities = namesOf(correction.values).filter((name) => !entitiesOfTimes.includes(name));
+  const rest = matchesOf(correction.values, ...restEntities);
+  correction.values = selectEntities(correction.values, (match) => rest.some((other) => isWithin(other, [match])));
+  return rest.length === 0;
 }
 
 /** Fills a new record with the values that the user has said. */
