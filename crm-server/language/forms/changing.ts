@@ -10,6 +10,7 @@ export const changePhrases = phraseSlots({
   cancel: '<new: <canceled: cancel|call off>>',
   customerValue: '<new: {parent=customer}>',
   correction: '<new: {clock}|{moment}|{amount}|{shift}|{duration}>',
+  make: '(make|set|put|move|change) {object} [to]',
   /** "No, wait", "yes, but" */
   but: '(no|nope|nah|sorry|actually|wait|hang on|but|i mean|i meant|{yes}) [{but}]',
 });
@@ -40,13 +41,14 @@ export const changeForms: Forms = {
     '{but} [for|with|at] {customerValue}',
     '[{but}] ((make|set|put|change) {it}|{itIs}) [to|for|with|at] {customerValue} [not {former=customer}]',
     '{but} [and] <new: {priority}>',
+    '[{but}] [{make}] (<new: {moment}> [and] [{make}] <new: {priority}>|<new: {priority}> [and] [{make}] <new: {moment}>)',
     '{but} {correction}',
     '({correction}|[for|with|at] {customerValue}) instead',
     '[{but}] [can we|lets] (do|say) {correction}',
     '[no] not {former=day} [but] {correction}',
     // Fields
     '(push|move|bring|put) [the|{his}] {dateField} [(of|for|on) {object}] <new: {shift}>',
-    "[{his}|the|{object} 's] [new] {addressField} ('s [now]|[has] changed to) <new: {phoneNumber}|{email}>",
+    "([{his}|the|{object} 's] [new] {addressField}|the {addressField} (of|for) {object}) ('s [now]|[has] changed to) <new: {phoneNumber}|{email}>",
     ...Object.entries(newValues).flatMap(([field, value]) => [
       `{change} [the|{his}] {${field}} [(of|for|on) {object}] (to|as|at) <new: ${value}>`,
       `{change} {object} 's {${field}} (to|as|at) <new: ${value}>`,
@@ -70,7 +72,7 @@ export const changeForms: Forms = {
     '[the] <type=tasks: task> {done}',
     '[{but}] {itIs} [now] {correction}',
     "[{his}|the] {numberField} 's [now] <new: {amount}>",
-    "{he} ('s|are) [now] [a|an|the] [new] <new: {jobTitle}|{accountsValue}>",
+    "({he} ('s|are)|{object} is) [now] [a|an|the] [new] <new: {jobTitle}|{accountsValue}>",
     // Names, and records to open in a form
     '<field=Subject: call> <pronoun=it: it> {newName}',
     '<field=Subject: rename|name> {object} [to] {newName}',

@@ -30,7 +30,7 @@ export const createPhrases = phraseSlots({
 
   /** The user's text about a call, visit or customer. Without a word before it, the name must be complete. */
   remarks: '{spoken}|[and] {commentStatement}|{comma} {noteText}',
-  spoken: '(:|saying|that says|that|note [that]) {comment}|about {matter}',
+  spoken: '(:|saying|that says|that|note [that]) {comment}|(about|regarding) {matter}',
 
   dealDetail:
     '(for|with|at|from) {whoever}|{parent=wholeCustomer}|{leadsValue}|(in|{comma}) {opportunitiesValue}|(closing|closes|that closes|which closes|due|close date) [on|in|by] {days}|(in|by) {period}|' +

@@ -3,6 +3,7 @@ import type { Forms } from './form.ts';
 /** Questions about a field of one record. */
 export const fieldForms: Forms = {
   'Get Fields': [
+    '<ask: <field=StartDate: when|what time>|<field=Location: where>> <next=last: was> {pastAppointment}',
     '[{ask}|<ask: what|who|when|where> {is}] {his} {field}',
     "[{ask}|<ask: what|who|when> {is}] {object} 's {field}",
     '[{ask}|<ask: what|who|when> {is}] [the] {record} {field}',
@@ -12,7 +13,6 @@ export const fieldForms: Forms = {
     '(i need|<ask: do|have> (you|we|i) (have|got)) [the|a|an] {addressField} (of|for) ({object}|{him})',
     "(i need|<ask: do|have> (you|we|i) (have|got)) ({his}|{object} 's) {addressField}",
     '<ask: what|which> {field} {is} ({object}|{he}) [in|at|for]',
-    '<ask: <field=StartDate: when|what time>|<field=Location: where>> <next=last: was> {pastAppointment}',
     '<ask: <field=StartDate: when|what time>> {is} {object}',
     '<ask: <field=StartDate: when|what time>> (does|do) {object} (start|begin)',
     '<ask: <field=EndDate: when|what time>> (does|do) {object} (end|finish)',
@@ -26,7 +26,7 @@ export const fieldForms: Forms = {
     '<ask: <field=Contact: who>> {is} {object} (with|for)',
     '<ask: <field=Contact: who>> am i (meeting|seeing|visiting) <type=appointments: <next: next>>',
     '<ask: <field=Status: is>> {object} (done|finished|completed|open|won|lost)',
-    '<ask: is|are> ({object}|{he}) [a|in|at] {fieldOfValue} [stage|priority]',
+    '<ask: is|are> ({object}|{he}) [a|the|in|at] {fieldOfValue} [stage|priority]',
     '<ask: what> {is} {object} <field=Subject: about>',
     '<ask: <field=Location: where>> am i (going|off to) <type=appointments: <next: next>>',
     '<ask: how many> <field=Employees: people|employees> (does|do) ({he}|{object}) (have|employ)',
