@@ -40,6 +40,8 @@ it('restores screens with their records, including a record that two screens sha
   expect(inner?.form?.row).not.toBe(inner?.opener);
   expect(inner?.form?.state).toEqual(state);
   expect(outer?.form?.row.isNewRow()).toBe(false);
+  // Saving the inner form gives its values to the outer one.
+  outer?.form?.row.setCurrentValues(inner?.form?.row.currentValues ?? {});
   expect(outer?.form?.row.getChanges()).toEqual({
     OrganizationName: expect.objectContaining({ value: 'Colder room' }),
   });

@@ -66,7 +66,8 @@ export function titleOfDraft(text: string): string | undefined {
 export async function unpackDraft(text: string): Promise<readonly DraftScreen[] | undefined> {
   const packed: PackedDraft = JSON.parse(text);
   if (packed.edition !== edition) return undefined;
-  const rows = await Promise.all(packed.rows.map(offline.importRow));
+  const sharedObjects = new Map<string, unknown>();
+  const rows = await Promise.all(packed.rows.map((row) => offline.importRow(row, sharedObjects)));
   if (rows.includes(undefined)) return undefined;
   return JSON.parse(packed.screens, (_, value) =>
     typeof value?.[rowIndexKey] === 'number' ? rows[value[rowIndexKey]] : value,

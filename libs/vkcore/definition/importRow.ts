@@ -10,8 +10,7 @@ const isRowExport = (value: unknown): value is RowExport =>
  * Changes are detected by the identity of objects, which is lost when an export is stored as text. This makes equal
  * objects identical again.
  */
-function shareEqualObjects(states: readonly RecordValues[]): void {
-  const objectsByText = new Map<string, unknown>();
+function shareEqualObjects(states: readonly RecordValues[], objectsByText: Map<string, unknown>): void {
   const share = (values: RecordValues) => {
     for (const [name, value] of Object.entries(values)) {
       if (isChildCollection(value)) value.items.forEach(share);
@@ -27,15 +26,18 @@ function shareEqualObjects(states: readonly RecordValues[]): void {
 
 /**
  * Creates a row from the result of `Row.export`. Undefined for other values, and for types that the definition no
- * longer has.
+ * longer has. Pass the same `objectsByText` for rows that exchange values, such as those of a form and its child form.
  */
-export async function importRow(exported: unknown): Promise<Row | undefined> {
+export async function importRow(
+  exported: unknown,
+  objectsByText = new Map<string, unknown>(),
+): Promise<Row | undefined> {
   if (!isRowExport(exported)) return undefined;
   const shape = await (await MetadataProvider.getInstance()).getShapeType(exported.shapedTypeDefinition);
   if (!shape) return undefined;
   const snapshots = [...(exported.snapshots ?? [])];
   const base = exported.base ?? [];
-  shareEqualObjects([exported.currentValues, ...snapshots, ...base]);
+  shareEqualObjects([exported.currentValues, ...snapshots, ...base], objectsByText);
   const row = new Row(shape, exported.currentValues);
   // Must be set after the constructor, which would otherwise add defaults that the user has removed.
   row.setIsNewRow(exported.newRow);
