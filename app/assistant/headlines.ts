@@ -47,7 +47,7 @@ function showDate(value: unknown): string {
   return new Intl.DateTimeFormat(getLocale(), format).format(date);
 }
 
-/** Formats a time range, or a single minute. `to` can be a full minute, or the last millisecond before it. */
+/** Formats a time range within a day, or a single minute. `to` can be a full minute, or the last millisecond before. */
 function showHours(from: Date, to: Date): string {
   const format = {
     weekday: 'short',
@@ -58,7 +58,10 @@ function showHours(from: Date, to: Date): string {
     minute: '2-digit',
   } as const;
   const isMinute = to.getTime() - from.getTime() <= 60_000;
-  return new Intl.DateTimeFormat(getLocale(), format).formatRange(from, isMinute ? from : new Date(to.getTime() + 1));
+  const next = new Date(to.getTime() + 1);
+  // Midnight would belong to the next day.
+  const end = next.getDate() === to.getDate() ? next : to;
+  return new Intl.DateTimeFormat(getLocale(), format).formatRange(from, isMinute ? from : end);
 }
 
 const showNumber = (value: unknown): string => new Intl.NumberFormat(getLocale()).format(Number(value));
