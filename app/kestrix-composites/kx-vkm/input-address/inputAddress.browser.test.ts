@@ -60,7 +60,7 @@ describe('an address', () => {
     await userEvent.fill(box('Country'), 'ire');
     await press('Ireland');
     expect(valuesOf(items).filter(Boolean)).toEqual(['IE']);
-    expect(events.at(-1)).toEqual(change('Country', 'IE', ...defaultParts));
+    expect(events.at(-1)).toEqual(change('Country', 'IE'));
   });
 
   it('stays unchanged when another address on the page gets a new country', async () => {

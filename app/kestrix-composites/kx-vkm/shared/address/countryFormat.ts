@@ -1,4 +1,4 @@
-import { actions, state, util } from 'vkcore';
+import { actions, state } from 'vkcore';
 import { itemsOf, type Values } from '../../../../templates/record.ts';
 import { getCollectionOfRows } from '../../../../templates/storeSlice.ts';
 
@@ -42,10 +42,6 @@ export class CountryFormat {
   follow(country: string): void {
     this.end();
     this.#requestedCountry = country;
-    if (util.Utility.isOffline()) {
-      this.#report([]);
-      return;
-    }
     const key = `addressCountry-${country}`;
     const readEntry = (entry: state.State['detail'][string] | undefined) => {
       const [row] = getCollectionOfRows(entry?.data);
