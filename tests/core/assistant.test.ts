@@ -486,6 +486,7 @@ test.each([
   [deal, 'change its amount to 50k', { Revenue: 50_000 }],
   ["what's the credit limit of Mallow Creamery", 'change it to 50k', { CreditLimit: 50_000 }],
   [task, 'set its priority to low', { PriorityCode: '3' }],
+  [task, 'make it low priority and due 5 March 2030', { PriorityCode: '3', DueDate: '2030-03-05' }],
   [task, 'mark it as done', { StatusCode: 'COMPLETE' }],
   ['open tasks', 'mark the second one as done', { StatusCode: 'COMPLETE' }],
   ['Show Helen Power', 'change her mobile number to 087 111 2222', { MobileNumber: '087 111 2222' }],
@@ -825,6 +826,7 @@ test.each([
   // Several people have this name, but none of them is Gerard.
   ['remind me to call Gerard Hanley > make it for Siobhán Hayes', undefined, undefined],
   ['create a task to order ice > for Ballymore Creamery', 'Ballymore Creamery', undefined],
+  ['remind me to chase payment from Killarney Mills > for Siobhán', 'Killarney Mills', 'Siobhán Twomey'],
   ['create a task to paint the doors and ship them', undefined, undefined],
   ['Show Freezer retrofit, Mallow plant > create a task to call the contact', 'Ballymore Creamery', 'Aoife Brennan'],
   [
@@ -1060,6 +1062,8 @@ const conversations: Readonly<Record<string, string>> = {
   'contacts at Ballymore Creamery > remind me to call him > no > the one in Mallow': 'display_message',
   'Show Ballymore Creamery > remind me to call him > my leads': 'leads _userRelevantItems equals',
   'create a task to buy milk > due friday': 'confirm_commit tasks Buy milk',
+  'create a task > make it friday': 'create_field_input tasks',
+  'create a task > make it 3pm': 'display_message',
   'what do I have today > when is the first one': 'requested_field appointments Freezer retrofit, site walk',
   'what do I have today > mark the second one as done': 'edit tasks Extend the compressor quote',
   'what do I have today > open the second one': 'prompt',

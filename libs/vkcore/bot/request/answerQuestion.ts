@@ -18,7 +18,13 @@ import {
 } from '../conversation/create/confirmation.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { handleConfirmFollowUpType, handleFollowUpCreate, handlePrompt } from '../conversation/create/followUp.ts';
-import { handleCancelConfirmation, handleCreateInputResponse, handleSkip } from '../conversation/create/questions.ts';
+import {
+  askNext,
+  handleCancelConfirmation,
+  handleCreateInputResponse,
+  handleSkip,
+} from '../conversation/create/questions.ts';
+import { applyRequestedChanges } from '../conversation/create/requestedChanges.ts';
 import { forgetSuspendedRecords } from '../conversation/create/suspendedRecords.ts';
 import {
   createInvalidFollowUpTypeResponse,
@@ -353,6 +359,17 @@ async function replaceRecord(pending: BotConversation, { request }: BotConversat
   return continueWithDetails(pending, toDetails(role, Object.assign(request.clone(), named)));
 }
 
+/** Changes another value of a record before the user has answered "Subject?", as in "make it Friday". */
+async function correctUnfinished(pending: BotConversation, { request }: BotConversation): Answer {
+  const handler = createHandler();
+  const isMeant = pending.question === Type.CREATE_FIELD_INPUT && !handler.child;
+  if (!isMeant || !isCorrection(request) || !request.pronoun) return undefined;
+  if (await applyRequestedChanges(handler.row, request, handler.layoutFields)) return askNext(pending);
+  // "Make it 3 o'clock" is no subject, even if the record has no time. "Change it to blue" can be one.
+  const isText = namesOf(request.values).every((entity) => [...nameEntities, BotEntity.TEXT_ENTITY].includes(entity));
+  return isText ? undefined : createNotUnderstood([request.newValueText ?? request.utterance]);
+}
+
 /** Answers the open question. Undefined if the sentence doesn't answer it. */
 export async function answerQuestion(pending: BotConversation, reply: BotConversation): Answer {
   const { request } = reply;
@@ -369,8 +386,8 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
   if (request.intentType === 'SKIP' && isCreating) return handleSkip(reply);
   const chosen = isAboutSave(question) ? await choosePerson(pending, reply) : undefined;
   if (chosen) return chosen;
-  const replaced = await replaceRecord(pending, reply);
-  if (replaced) return replaced;
+  const corrected = (await replaceRecord(pending, reply)) ?? (await correctUnfinished(pending, reply));
+  if (corrected) return corrected;
   // "Move it to 4pm" is about the visit that the user has just asked for, not about a new task from before.
   const isAboutSelected = pending.isRepeated && (await canChangeSelected(request));
   // A new record or message can only be corrected once the user has answered whom it's for.

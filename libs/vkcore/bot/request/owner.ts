@@ -25,23 +25,28 @@ async function findNamed({ value, resources = [] }: FullMatch): Promise<readonly
 
 export const isCompany = ({ resources = [] }: FullMatch): boolean => resources.includes('accounts');
 
-/** Returns those of several people who work at the company that the user has named, too. If nobody does, returns all. */
-export function pickColleagues(people: readonly Row[], company: FullMatch | undefined): readonly Row[] {
-  if (!company) return people;
-  const name = foldText(String(company.value));
-  const colleagues = people.filter((row) => foldText(String(row.get('AccountName'))).includes(name));
+/** Whether a person works at this company, or an activity belongs to it. */
+export const isOf = (row: Row, company: unknown): boolean =>
+  foldText(String(row.get('AccountName'))).includes(foldText(String(company)));
+
+/** Returns those of several people who work at a company. If nobody does, returns all. */
+export function pickColleagues(people: readonly Row[], company: unknown): readonly Row[] {
+  const colleagues = company ? people.filter((row) => isOf(row, company)) : [];
   return colleagues.length > 0 ? colleagues : people;
 }
 
-/** Finds a customer or person in the user's own text, as in "a task to call Gerard Hanley". Several don't count. */
-async function findMentioned(request: BotQueryRequest): Promise<Row | undefined> {
+/**
+ * Finds a customer or person in the user's own text, as in "a task to call Gerard Hanley". Several don't count, unless
+ * one of them works at the company that the user has named, too, or at the record's present one.
+ */
+async function findMentioned(request: BotQueryRequest, presentCompany?: unknown): Promise<Row | undefined> {
   const unlinkedNames: string[] = [];
   // A person says more than their company.
   for (const name of request.mentionedNames.toSorted(
     (one, other) => Number(isCompany(one)) - Number(isCompany(other)),
   )) {
     const company = request.mentionedNames.find((each) => each !== name && isCompany(each));
-    const [row, other] = pickColleagues(await findNamed(name), company);
+    const [row, other] = pickColleagues(await findNamed(name), company?.value ?? presentCompany);
     if (row && !other) return row;
     if (other) unlinkedNames.push(String(name.value));
   }
@@ -91,7 +96,7 @@ export async function linkMentioned(row: Row, request: BotQueryRequest): Promise
 export async function changeOwner(row: Row, request: BotQueryRequest, field: string | undefined): Promise<boolean> {
   const references = getReferences(row);
   if (field && !references.some((names) => names.includes(field))) return false;
-  const owner = request.parent ?? (await findMentioned(request));
+  const owner = request.parent ?? (await findMentioned(request, row.get('AccountName')));
   // A new record for one of several people no longer belongs to the one from before.
   if (!owner && !(row.isNewRow() && request.unlinkedNames.length > 0)) return false;
   for (const name of references.flat()) row.put(name, row.isNewRow() ? undefined : null);

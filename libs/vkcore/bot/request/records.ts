@@ -117,7 +117,7 @@ export async function getContextQueryResponse(task: SearchTask, role: Role, name
   const found = types.flatMap((resource, index) => {
     const rows = pages[index];
     if (!rows?.rows.length) return [];
-    const colleagues = pickColleagues(rows.rows, company);
+    const colleagues = pickColleagues(rows.rows, company?.value);
     if (colleagues.length < rows.rows.length) Object.assign(rows, { rows: colleagues, hasMore: false });
     return [{ resource, rows }];
   });

@@ -22,6 +22,7 @@ import { readData } from '../../language/params.ts';
 import { setTipFlag } from '../../language/tips.ts';
 import { commitRow } from '../../postback/commit.ts';
 import { createNotUnderstood } from '../../request/notUnderstood.ts';
+import { isCompany, isOf } from '../../request/owner.ts';
 import { onlyRow } from '../../request/rows.ts';
 import { BotConversationHandler, handleConversation } from '../conversationHandler.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
@@ -165,6 +166,8 @@ function renameInSubject(row: Row, request: BotQueryRequest, correction: BotQuer
   const [newName] = correction.mentionedNames;
   const subject: unknown = row.get('Subject');
   if (!formerName || !newName || otherName || request.parentRecordName || typeof subject !== 'string') return;
+  // The new person works at the company in the subject.
+  if (isCompany(formerName) && isOf(row, formerName.value)) return;
   row.put(
     'Subject',
     subject.replace(String(formerName.value), () => String(newName.value)),
