@@ -210,14 +210,28 @@ test("an amount never gets a colleague's currency without a word", journeyTimeou
     const read = async () => (await (await fetch(`${path}?${query}`, { headers })).json()).items[0];
     const { OptyId } = await read();
     await list.card(title).click();
+    await waitForLastRequest(server);
+    const message = page.getByText('Another user has changed Currency').first();
+    let isAnswered = false;
+    // The answer to the form's first request arrives after the answer to the save's.
+    await page.route(
+      (url) => url.search.includes(`OptyId%3D${OptyId}`),
+      async (route) => {
+        const response = await route.fetch();
+        await message.waitFor();
+        await route.fulfill({ response });
+        isAnswered = true;
+      },
+      { times: 1 },
+    );
     await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
     await expect.poll(() => field(page, 'Currency').inputValue()).toBe('Euro');
-    // A form that is still loading shows the new currency.
     await waitForLastRequest(server);
     await fetch(`${path}/${OptyId}`, { method: 'PATCH', headers, body: JSON.stringify({ CurrencyCode: 'GBP' }) });
     await field(page, 'Revenue').fill('125000');
     await list.press('Save');
-    await page.getByText('Another user has changed Currency').first().waitFor();
+    await message.waitFor();
+    await expect.poll(() => isAnswered).toBe(true);
     await expect.poll(() => field(page, 'Currency').inputValue()).toBe('British pound');
     expect(await read()).not.toMatchObject({ Revenue: 125_000 });
     await list.press('Save');

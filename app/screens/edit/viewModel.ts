@@ -23,6 +23,7 @@ import { formFieldsOf, makeFormParts } from '../../records/form/formSections.ts'
 import { RecordForm } from '../../records/form/recordForm.ts';
 import { commitChildForm, commitForm } from '../../records/form/saveForm.ts';
 import type { ValidationOptions } from '../../records/form/validateField.ts';
+import { ReadOrder } from '../../records/readOrder.ts';
 import { readNewerRecord } from '../../records/readRecord.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { parkedItemKey } from '../../records/relationUtils.ts';
@@ -156,6 +157,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
   #isCommitting = false;
   /** The checks that run before a save. Aborted if the user goes back instead of waiting for them. */
   #checks = new AbortController();
+  readonly #readOrder = new ReadOrder();
   readonly #wayBack = new WayBack();
   /** Sections whose items already show the records that they refer to. */
   readonly #joinedSections = new WeakSet<object>();
@@ -462,14 +464,22 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     this.form.value = form;
   }
 
+  /** Returns the server's version of the record when the form can show it. Undefined if the form has a later one. */
+  #readVersion(form: RecordForm, read: NonNullable<Subject['readNewer']>): Promise<model.Row | undefined> {
+    return this.#readOrder.run(async () => {
+      const version = await read();
+      await form.settle();
+      return version;
+    });
+  }
+
   /** Updates the form with the server's version of the record. Returns false if there was no answer. */
   async #applyNewerVersion(
     form: RecordForm,
     visit: ScreenVisit,
     read: NonNullable<Subject['readNewer']>,
   ): Promise<boolean> {
-    const newer = visit.isOver ? undefined : await read();
-    await form.settle();
+    const newer = visit.isOver ? undefined : await this.#readVersion(form, read);
     if (!newer) return false;
     // A record that is being saved must stay as the user has confirmed it.
     if (visit.isOver || this.showSaveProgress.peek() || this.duplicates.peek() || !form.mergeNewer(newer)) return true;
@@ -512,9 +522,9 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
   async #readNewest(form: RecordForm, visit: ScreenVisit): Promise<model.Row | undefined> {
     if (util.Utility.isOffline()) return undefined;
     const request = getRouteDefForDetailRow(this.routerState.objectName, form.row.currentValues, 'detail');
-    const newer = await Promise.race([readNewerRecord(visit, request), passTime.current(versionTimeout, visit.ended)]);
-    await form.settle();
-    return visit.isOver ? undefined : (newer ?? undefined);
+    const read = () => Promise.race([readNewerRecord(visit, request), passTime.current(versionTimeout, visit.ended)]);
+    const newer = await this.#readVersion(form, async () => (await read()) ?? undefined);
+    return visit.isOver ? undefined : newer;
   }
 
   #loadLinkedData(form: RecordForm, visit: ScreenVisit): void {
