@@ -48,14 +48,15 @@ export class FormattingService {
     return this.formatCurrencyOfCode(value, this.#findCurrency());
   }
 
-  /** Returns the symbols and the code of a currency, as shown next to amounts. Defaults to the company's currency. */
+  /** Returns the code, the symbols and the names of a currency. Defaults to the company's currency. */
   getCurrencyNames(currency = this.#findCurrency()): readonly string[] {
     if (!currency) return [];
-    return (['code', 'symbol', 'narrowSymbol'] as const).flatMap((currencyDisplay) =>
-      new Intl.NumberFormat(Config.getLocale(), { style: 'currency', currency, currencyDisplay })
-        .formatToParts(0)
-        .flatMap(({ type, value }) => (type === 'currency' ? value : [])),
-    );
+    return (['code', 'symbol', 'narrowSymbol', 'name'] as const).flatMap((currencyDisplay) => {
+      const format = new Intl.NumberFormat(Config.getLocale(), { style: 'currency', currency, currencyDisplay });
+      // A name can have a plural.
+      const parts = [1, 2].flatMap((amount) => format.formatToParts(amount));
+      return parts.flatMap(({ type, value }) => (type === 'currency' ? value : []));
+    });
   }
 
   /** Shows whole amounts without decimals. */

@@ -75,6 +75,8 @@ test.each([
   ['50 Tsd', '50000'],
   ['100.000,-', '100000.00'],
   ['€ 22.785,–', '22785.00'],
+  ['100.000 Euro', '100000'],
+  ['150 euros', '150'],
   ['1.000.-', '1.000.-'],
   ['12-', '12-'],
   ['95 t', '95 t'],
@@ -82,7 +84,7 @@ test.each([
   ['١٢٫٥٠٠', '12.5'],
   ['٢٫٢٥٠', '2.25'],
 ])('reads the amount %j as %s in English', (typed, amount) => {
-  expect(readNumber(typed, 'en', ['€'], 'amount')).toBe(amount);
+  expect(readNumber(typed, 'en', ['EUR', '€', 'euro', 'euros'], 'amount')).toBe(amount);
 });
 
 test.each([

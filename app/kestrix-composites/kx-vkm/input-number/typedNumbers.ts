@@ -56,6 +56,14 @@ function readDigits(text: string, { fraction, group }: NumberSeparators, kind: N
   return separator === group ? whole + decimals : undefined;
 }
 
+function withoutCurrency(text: string, names: readonly string[]): string {
+  const findStart = (name: string) => text.toLowerCase().indexOf(name.toLowerCase());
+  // "EUR" is also the beginning of "euros".
+  const [name = ''] = names.filter((each) => findStart(each) >= 0).sort((a, b) => b.length - a.length);
+  const start = findStart(name);
+  return text.slice(0, start) + text.slice(start + name.length);
+}
+
 const invisible = /[\u200b-\u200f\u061c\u2066-\u2069]/g;
 
 /**
@@ -71,9 +79,7 @@ export function readNumber(
 ): string {
   const visibleText = typed.replace(invisible, '');
   if (!visibleText.trim()) return '';
-  const text = currencyNames
-    .reduce((remaining, name) => remaining.replace(name, ''), toLatinDigits(visibleText))
-    .trim();
+  const text = withoutCurrency(toLatinDigits(visibleText), currencyNames).trim();
   const [, minus, amount = '', unit] = /^([-−]?)\s*(.*?)\s*(k|tsd\.?|m|mio\.?)?$/is.exec(text) ?? [];
   // In German, 12.500,- means 12.500,00.
   const number = kind === 'amount' ? amount.replace(/([.,])[-−–—]{1,2}$/, '$100') : amount;
