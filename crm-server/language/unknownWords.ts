@@ -18,10 +18,13 @@ function listRanges(sentence: Sentence): readonly Range[] {
   const priorityOf = ([from, to]: Range) => (from === lastFailure ? 0 : lastFailure < to ? maxLength : 2 * maxLength);
   const costOf = (range: Range) => priorityOf(range) + range[1] - range[0];
   const lengths = Array.from({ length: maxLength }, (_, index) => index + 1);
-  return lengths
-    .flatMap((length) => words.slice(length - 1).map((_, from): Range => [from, from + length]))
-    .filter(([from, to]) => from <= lastFailure && !isInName(sentence, from) && !isInName(sentence, to))
-    .toSorted((one, other) => costOf(one) - costOf(other));
+  return (
+    lengths
+      .flatMap((length) => words.slice(length - 1).map((_, from): Range => [from, from + length]))
+      .filter(([from, to]) => from <= lastFailure && !isInName(sentence, from) && !isInName(sentence, to))
+      // Without "book a", sentences are often searches.
+      .toSorted((one, other) => costOf(one) - costOf(other) || Number(one[0] === 0) - Number(other[0] === 0))
+  );
 }
 
 const valueSlots = ['digits', 'decimal', 'unit', 'weekday', 'month', 'scale', 'record', 'town'];

@@ -17,6 +17,7 @@ const longForms: Readonly<Record<string, string>> = {
   mtg: 'meeting',
   mtgs: 'meetings',
   opp: 'opportunity',
+  prio: 'priority',
   opps: 'opportunities',
   tmrw: 'tomorrow',
   tomoz: 'tomorrow',

@@ -4,12 +4,13 @@ import type { Forms } from './form.ts';
 export const changePhrases = phraseSlots({
   change: '(change|set|update|make|put|edit|move|push|shift|bring|increase|raise|lower|reduce)',
   move: '(move|reschedule|postpone|push|shift|bring|change) {object} [back|forward|out]',
-  time: '<new: {clock}|{moment}>',
+  time: '<new: {newMoment}>',
+  newMoment: '{clock}|{moment}|{clock} ({onPartOfDay}|{onDay})',
   done: '<new: <completed: done|completed|complete|finished>|<won: won>|<lost: lost>|<canceled: canceled|cancelled>>',
   listValue: '<new: [a|the] ({urgent}|{anyValue}) [stage|priority|[priority] {oneOfType}]>',
   cancel: '<new: <canceled: cancel|call off>>',
   customerValue: '<new: {parent=customer}>',
-  correction: '<new: {clock}|{moment}|{amount}|{shift}|{duration}>',
+  correction: '<new: {newMoment}|{amount}|{shift}|{duration}>',
   make: '(make|set|put|move|change) {object} [to]',
   /** "No, wait", "yes, but" */
   but: '(no|nope|nah|sorry|actually|wait|hang on|but|i mean|i meant|{yes}) [{but}]',
@@ -39,6 +40,7 @@ export const changeForms: Forms = {
     '[{but}] {change} {object} [back|forward|up|down|out] to {correction}',
     // Corrections
     '{but} [for|with|at] {customerValue}',
+    '(add|put|use) {customerValue} as [the|a] [main] <field=Contact: contact>',
     '[{but}] ((make|set|put|change) {it}|{itIs}) [to|for|with|at] {customerValue} [not {former=customer}]',
     '{but} [and] <new: {priority}>',
     '[{but}] [{make}] (<new: {moment}> [and] [{make}] <new: {priority}>|<new: {priority}> [and] [{make}] <new: {moment}>)',

@@ -42,19 +42,22 @@ export const commonPhrases: Slots = {
     whoever: '{parent=customer}|{him}|{thisRecord}|<pronoun=there: there>',
     /** An item of the last list. */
     one: '{position} [{type}]',
+    /** "The Kerrigan one" of the last list, also if only its customer has that name. */
+    namedOne: '(the|my) {record=anyTopic} <pronoun=one: one>',
     ofCustomer: '(for|with|at|of|from) {parent=customer}',
     /** One record, without conditions that could be new values: "make the visit to Gerard 3 o'clock" */
     named:
-      '{it} [{type}]|<pronoun=it: the|this|that> {oneOfType}|{one}|[the|my] ({oneOfType}|<type=appointments: {appointmentsValue}>) (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}|(the|my) {record=topic} ({task}|{appointment}|one) [{ofCustomer}]',
+      '{it} [{type}]|<pronoun=it: the|this|that> {oneOfType}|{one}|[the|my] ({oneOfType}|<type=appointments: {appointmentsValue}>) (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}|(the|my) {record=topic} ({task}|{appointment}) [{ofCustomer}]|{namedOne}',
     /** One record, as in "it", "the second one" or "the meeting with Gerard" */
     anyObject:
       '{named}|[the|my|our] [{oneOfType}] {record} [{ofCustomer}]|{list}|(my|the) <type=appointments: {period=timeOfDay}>|{namedAppointment}',
 
     /** When a new record begins or is due. */
-    moment: '{onDay} {daytime} {atTime}|{onDay} [{atTime}]|{atTime} [{onDay} [for {length}]]',
+    moment: '{onPartOfDay} {atTime}|{atTime} {onPartOfDay}|{onDay} [{atTime}]|{atTime} [{onDay} [for {length}]]',
     onDay:
       '[on|for|at|in|in for|<deadline: by|due|due on|due by|no later than>] {days} [at the latest]|<deadline: {day=dayBefore}>',
     days: '{period}|{day}|<half=pm: {day=tonight}>',
+    onPartOfDay: '({onDay}|{day=thisDay}) {daytime}',
     daytime: '[in the] (<half=am: morning>|<half=pm: afternoon|evening>)',
     atTime:
       '(from|between) {clock} (to|until|till|and|-) {endTime=clock}|(at|around|from|for|by) {clock} [{until}]|(at|from) {clock=militaryTime} [{until}]|{exactTime} [{until}]|{clock} (to|until|till|-) {endTime=clock}|{delay}',

@@ -8,7 +8,7 @@ export const createPhrases = phraseSlots({
     "(i have [got]|there 's) a new",
   /** The customer and moment of a new record, in any order. */
   customerDetail:
-    '{parent=customer}|<pronoun=there: there>|in ({town}|{town=county})|(with|for|at|to|in|from) ({whoever}|{it}|{position=item}|the ({parent=record} {oneOfType}|{parent=wholeName}))|(in|on|to) my (calendar|diary|agenda)',
+    '{parent=customer}|<pronoun=there: there>|in ({town}|{town=county})|(in|at) {town=newPlace}|(with|for|at|to|in|from) ({whoever}|{it}|{position=item}|the ({parent=record} {oneOfType}|{parent=wholeName}))|(in|on|to) my (calendar|diary|agenda)',
   customers: '{customerDetail} [{customers}]',
   details:
     '{customers} [{moment} [{customers}]]|{moment} [{customers}]|{onDay} {customers} {atTime}|{atTime} {customers} {onDay}',
@@ -33,7 +33,7 @@ export const createPhrases = phraseSlots({
   spoken: '(:|saying|that says|that|note [that]) {comment}|(about|regarding) {matter}',
 
   dealDetail:
-    '(for|with|at|from) {whoever}|{parent=wholeCustomer}|{leadsValue}|(in|{comma}) {opportunitiesValue}|(closing|closes|that closes|which closes|due|close date) [on|in|by] {days}|(in|by) {period}|' +
+    '(for|with|at|from) {whoever}|{parent=wholeCustomer}|{leadsValue}|(in|{comma}) {opportunitiesValue}|(closing|closes|that closes|which closes|due|close date) [on|in|by|at] {days}|(in|by) {period}|' +
     '[worth|of|for|at|budget|value|amount] [of] {amount=money}|[with] [a] (worth|budget|value|amount) [of] {amount}|(called|named|:|{comma}|for (a|an|the|some)) {dealName}',
   dealDetails: '{dealDetail} [{dealDetails}]',
   deal: '<type=opportunities: deal|opportunity>|[{leadsValue}] <type=leads: lead>',
@@ -84,7 +84,7 @@ export const createForms: Forms = {
     '{create} {gathering} {details} (to {purpose}|{topicOf} {matter}) [{moment}]',
     "[(i|we) have [got]|there 's] [a|an] {gathering} {customers} {dayAndTime} [about {text}]",
     '{create} {meal} [{details}] [{reason}]',
-    "[(i|we) have [got]|there 's] [a] {meal} (with|at) {whoever} {moment} [{reason}]",
+    "[(i|we) have [got]|there 's] [a] {meal} {customers} {moment} [{customers}] [{reason}]",
     '<type=appointments: book|put|schedule|pencil> [me in] [with] {whoever} [in] [(in|on) my (calendar|diary|agenda)] {dayAndTime}',
     '<type=appointments: book> {dayAndTime} with {whoever}',
     '<type=appointments: meet|visit> {whoever}',

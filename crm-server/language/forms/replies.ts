@@ -29,7 +29,11 @@ export const replyForms: Forms = {
     "[who 's|who is] the <type=contacts: {contactsValue}>",
     '(only|just) [the] ({accountsByValue}|{contactsByValue}|{opportunitiesByValue}|{type})|(and|what about|how about) [the|their] {type}|[and|are there|is there] any [<open: open>|<overdue: overdue>] {type}',
   ],
-  Reply: ['<reply=YES: {yes} [please|do] [{yes}] [{yes}]>', '<reply=NO: {no} [{no}]>', '(a|an|another) {oneOfType}'],
+  Reply: [
+    '<reply=YES: {yes} [please|do] [{yes}] [{yes}]>',
+    '<reply=NO: {no} [{no}|leave it]>',
+    '(a|an|another) {oneOfType}',
+  ],
   Cancel: [
     '[no] (cancel|forget|stop) [about it]',
     '[{no}] (forget|stop) (it|that|this)',
@@ -70,7 +74,7 @@ export const valueForms: Forms = {
     '[{ask}] [and|only|just|what about] (those|them|the one(s)|those ones|these) {conditions}',
     '(which|who|how many|[are there|is there] any) [ones|of (them|these|those)] ({conditions}|are ({accountsByValue}|{contactsByValue}))',
     '({accountsByValue}|{contactsByValue}|{qualities}|{type}) only',
-    '[no|{ask}|open] the ({town}|{record}) one(s)',
+    '[no|only|just|{ask}|open] the ({town}|{record}) one(s)',
     '[{ask}] [and|only|just|what about] [the] {qualities} (ones|one)',
     '(only|just|what about|how about|and) ({town}|{county}|{record})',
     '(in|at) [the] {opportunitiesValue} [stage|phase]',
@@ -84,7 +88,7 @@ export const valueForms: Forms = {
     '{phoneNumber}',
     '{email}',
     '[a|the] {anyValue} [priority]',
-    '[the|my|our] {record} [(for|with|at|of) {parent=customer}]',
-    '(the|my) {record=topic} [{task}|{appointment}|one] [(with|at|for) {parent=customer}]',
+    '[the|my|our] {record} [{ofCustomer}]',
+    '(the|my) {record=topic} [{task}|{appointment}|one] [{ofCustomer}]',
   ],
 };

@@ -216,6 +216,8 @@ export const dateSlots: Slots = {
       ({ day }) => day && ((...args) => firstDayOf({ ...day(...args), startDate: day(...args).startDate - DAY })),
     ],
   ]),
+  /** "This afternoon at 3" */
+  ...valueSlot<ReadSpan, DateValues>('thisDay', [['this', () => away(0)]]),
   ...valueSlot<ReadSpan, DateValues>('tonight', [['tonight', () => away(0)]]),
   ...valueSlot<readonly [number, number], DateValues>('hours', [
     ['morning', () => [0, 12]],

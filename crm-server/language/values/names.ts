@@ -183,6 +183,7 @@ export const nameSlots: Slots = {
   wholeCustomer: (sentence, at) => sentence.read('customer', at).filter(isWhole),
   /** Some words of an activity's subject, as in "the floor plan task" */
   topic: readName('topic', Object.keys(activityTypes), true),
+  anyTopic: readName('anyTopic', recordTypes, true),
   /** Beginning of a company's name, unless it's a town. In "new deal Kerrigan cold room", it isn't the deal's name. */
   companyStart: (sentence, at) => {
     const { accounts, towns } = sentence.context.names.phrases;

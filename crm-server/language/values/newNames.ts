@@ -37,7 +37,7 @@ function readName({ joins = [], hasPlace = false, details }: NameOptions): Reade
     return (
       (at > start && sentence.followsComma(at) && !isList) ||
       (joiningWords.has(wordAt(sentence, at)) &&
-        !(joins.includes(wordAt(sentence, at)) && (at > start || wordAt(sentence, at) === 'the')) &&
+        !(joins.includes(wordAt(sentence, at)) && (at > start || articles.has(wordAt(sentence, at)))) &&
         !isPlace) ||
       !/^['\p{L}\d]/u.test(wordAt(sentence, at)) ||
       readDetail(sentence, at).length > 0
@@ -63,6 +63,15 @@ const address = '{fullName}|{addressField}|{phoneNumber}|{email}|job title';
 
 const readPersonName = readName({ details: `${address}|{jobWord}|works|working|new|name` });
 
+/** Words for places that no town list has. */
+const placeWords = new Set(
+  (
+    'canteen office offices plant factory reception hall room boardroom gate store warehouse yard lab workshop showroom shop ' +
+    'hotel café cafe restaurant pub site building dock pier depot entrance'
+  ).split(' '),
+);
+const readPlace = readName({ joins: ['the', 'our', 'their'], details: '{customer}|{days}|{atTime}' });
+
 export const newNameSlots: Slots = {
   customerName: readName({ joins: ['and', 'the', 'of'], details: address }),
   personName: readPersonName,
@@ -79,6 +88,9 @@ export const newNameSlots: Slots = {
       // "Hot" at the end is the rank, but "cold store" is a name.
       '{leadsValue} {end}',
   }),
+  /** "In the boning hall", "at plant gate two" */
+  newPlace: (sentence, at) =>
+    readPlace(sentence, at).filter(({ end }) => sentence.words.slice(at, end).some(({ text }) => placeWords.has(text))),
   /** For records that have a name already, as in "call it Price list" */
   newName: readName({ joins: ['and'], hasPlace: true, details: '{days}' }),
 };
