@@ -64,13 +64,26 @@ export async function findOwner(request: BotQueryRequest): Promise<Row | undefin
   return type !== resource && customerTypes.includes(type) ? selected : undefined;
 }
 
-/** Links a new record to the company that the user has named in addition to a person. */
-export async function linkOthers(row: Row, { otherParents }: BotQueryRequest): Promise<void> {
-  for (const name of otherParents) {
+/** Links a record to another one, but not to the others to which that belongs. */
+function link(row: Row, other: Row): void {
+  const relation = row.getDefinition().getTypeDefinition().getRelationships().get(other._getResourceName());
+  if (relation) copyIdAndNameFields(other, relation.targetKey, row, relation.sourceKey);
+}
+
+/**
+ * Links a new record to those whom the user has named in addition to its owner: the company of a person, or somebody at
+ * the customer, as in "a task for this deal to call Ciara".
+ */
+export async function linkOthers(row: Row, request: BotQueryRequest): Promise<void> {
+  for (const name of request.otherParents) {
     const [found, other] = await findNamed(name);
-    const relation = found && row.getDefinition().getTypeDefinition().getRelationships().get(found._getResourceName());
-    if (relation && !other) copyIdAndNameFields(found, relation.targetKey, row, relation.sourceKey);
+    if (found && !other) link(row, found);
   }
+  const company = row.get('AccountName');
+  const isOfPerson = request.parent?._getResourceName() === 'contacts';
+  if (!request.parent || isOfPerson || !company || request.mentionedNames.length === 0) return;
+  const person = await findMentioned(request, company);
+  if (person?._getResourceName() === 'contacts' && isOf(person, company)) link(row, person);
 }
 
 /** Returns the attributes that link a record to customers and people: for each, the key and the name. */
@@ -99,7 +112,10 @@ export async function changeOwner(row: Row, request: BotQueryRequest, field: str
   const owner = request.parent ?? (await findMentioned(request, row.get('AccountName')));
   // A new record for one of several people no longer belongs to the one from before.
   if (!owner && !(row.isNewRow() && request.unlinkedNames.length > 0)) return false;
-  for (const name of references.flat()) row.put(name, row.isNewRow() ? undefined : null);
+  const company = row.get('AccountName');
+  // A task for an opportunity stays with it when it moves to another person of the same company.
+  const isColleague = owner?._getResourceName() === 'contacts' && company && isOf(owner, company);
+  if (!isColleague) for (const name of references.flat()) row.put(name, row.isNewRow() ? undefined : null);
   if (!owner) return true;
   rememberMentioned(owner, request);
   await applyContext(row._getResourceName(), row, owner._getResourceName());

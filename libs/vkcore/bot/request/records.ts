@@ -308,9 +308,11 @@ async function findCurrent({ request, answer }: SearchTask): Promise<BotQueryRes
   const next = Object.assign(request.clone(), { params });
   const found = await processBotQueryRequestForContext({ request: next, answer, result: new BotQueryResult() });
   const page = found.getRows();
-  const [first, ...others] = page?.rows ?? [];
+  const named = pickNamed(page?.rows ?? [], request.recordName ?? '');
+  const [first, ...others] = named;
   const series = request.isFieldQuery ? first?.get('RecurSeriesId') : undefined;
-  if (first && series && others.every((row) => row.get('RecurSeriesId') === series)) page?.setRows([first]);
+  const isSeries = series && others.every((row) => row.get('RecurSeriesId') === series);
+  page?.setRows(named.slice(0, isSeries ? 1 : undefined));
   return first && found;
 }
 
@@ -333,7 +335,7 @@ export async function findSubject(task: SearchTask): Question {
   if (recordName && !resource) return getContextQueryResponse(task, 'subject', recordName);
   const isDescribed = recordName || params.length > 0 || furtherProcessing || parent;
   if (!resource || !isDescribed) return findInChat(task);
-  const isOnlyNamed = recordName && !parent && !furtherProcessing && params.length === 0;
+  const isOnlyNamed = recordName && !furtherProcessing && params.length === 0;
   const found =
     (isAboutCurrent && isOnlyNamed ? await findCurrent(task) : undefined) ??
     (await processBotQueryRequestForContext(task));

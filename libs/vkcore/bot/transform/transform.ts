@@ -155,8 +155,10 @@ export async function transform(answer: IBotResponse, preferredType?: string): P
   request.child = child ?? (intent === 'ATTACH_FILE' ? 'Attachment' : undefined);
   const [childMatch] = matchesOf(entities, VK_STANDARD_CHILD, VK_CUSTOM_CHILD);
   request.childOriginalString = childMatch?.originalString.toLowerCase();
-  if (request.method === 'CREATE' && !request.child && request.mentionedNames.length === 0) {
-    const textPronoun = matchesOf(all, VK_PRONOUNS).find((match) => isWithin(match, texts));
+  if (request.method === 'CREATE' && !request.child) {
+    // In "ask Gerard about it", the word can mean anything, but "this deal" is always a record.
+    const isReference = (match: FullMatch) => request.mentionedNames.length === 0 || match.resources !== undefined;
+    const textPronoun = matchesOf(all, VK_PRONOUNS).find((match) => isWithin(match, texts) && isReference(match));
     request.textPronoun = textPronoun && wordsOf(textPronoun);
     if (!pronoun) request.pronounTypes = textPronoun?.resources ?? [];
   }
