@@ -131,7 +131,7 @@ export interface FieldPlan extends ListPlan, FieldReplacements, PickerPlan {
   /** Currency code of the record in a form. */
   currency?: string | undefined;
   /** Currency code of a child item's amount, if it isn't the company's. The item's form has no field for it. */
-  foreignCurrency?: string | undefined;
+  foreignCurrency?: Observable<string | undefined>;
   readonly icon?: string;
   /** True if lists group their records by this field. */
   readonly bucketize?: boolean;

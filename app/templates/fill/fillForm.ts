@@ -107,7 +107,8 @@ export function fillFormField(field: LayoutField, source: FieldSource): FormFiel
     const currency = source.values[field.currencyField] ?? source.row?.get(field.currencyField);
     field.currency = typeof currency === 'string' ? currency : undefined;
     const [companyCurrency] = FormattingService.getInstance().getCurrencyNames();
-    field.foreignCurrency = source.childName && field.currency !== companyCurrency ? field.currency : undefined;
+    const isForeign = source.childName !== undefined && field.currency !== companyCurrency;
+    field.foreignCurrency = write(field.foreignCurrency, isForeign ? field.currency : undefined);
   }
   const { pastWhen, plannedWhen, startField } = field;
   const isTrue = (when: true | string) => when === true || Boolean(source.row && evaluateExpression(when, source.row));

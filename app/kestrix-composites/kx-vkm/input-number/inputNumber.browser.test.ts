@@ -1,4 +1,5 @@
 import { Config } from 'kxs/kxconfig';
+import { observable } from 'kxs/kxobservable';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { collectEvents, useElementPage } from '../packPage.testing.ts';
@@ -89,8 +90,11 @@ it.each<['currency' | 'phone', string, string, string, string]>([
 });
 
 it('accepts a third decimal in amounts that already have one, and names a foreign currency', async () => {
-  const item = Object.assign(makeField('Price', 1.125), { foreignCurrency: 'USD' });
+  const foreignCurrency = observable<string | undefined>(undefined);
+  const item = Object.assign(makeField('Price', 1.125), { foreignCurrency });
   const events = collectEvents(await show('kx-vkm-input-number', { item, type: 'currency' }), 'valueChange');
+  // Another user has changed the deal's currency.
+  foreignCurrency.value = 'USD';
   await userEvent.fill(page.getByRole('textbox', { name: 'Price (USD)' }), '1.135');
   await userEvent.tab();
   expect(events.at(-1)).toEqual(['valueChange', { name: 'Price', value: '1.135', userActionUpdate: true }]);

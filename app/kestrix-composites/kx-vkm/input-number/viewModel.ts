@@ -35,7 +35,7 @@ export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
 
   get label(): string {
     const { label = '', foreignCurrency } = this.item;
-    return foreignCurrency ? `${label} (${foreignCurrency})` : label;
+    return foreignCurrency?.value ? `${label} (${foreignCurrency.value})` : label;
   }
 
   /** Type of the on-screen keyboard. Undefined for numbers that change in steps. */
