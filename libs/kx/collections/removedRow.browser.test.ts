@@ -6,6 +6,7 @@ import 'kxs/kxmenu';
 import 'kxs/kxmenubutton';
 import 'kxs/kxnavigationlist';
 import { observableArray } from 'kxs/kxobservable';
+import { PagingDataProviderView } from 'kxs/kxpagingdataproviderview';
 import 'kxs/kxselectsingle';
 import 'kxs/kxstreamlist';
 import 'kxs/kxtable';
@@ -95,3 +96,49 @@ it.each(['kx-list-view', 'kx-tree-view', 'kx-table', 'kx-tab-bar'])(
     await expect.poll(() => page.find('kx-menu').checkVisibility()).toBe(true);
   },
 );
+
+it.each(['kx-stream-list', 'kx-waterfall-layout'])(
+  'a %s enters the controls of a row that has just replaced the focused one only after a moment',
+  async (tag) => {
+    const rows = observableArray(Array.from({ length: 4 }, (_none, id) => ({ id })));
+    await page.show(`<${tag}><template slot="itemTemplate"><p><button>Call</button></p></template></${tag}>`);
+    const element = Object.assign(page.find(tag), { data: new ArrayDataProvider(rows, { keyAttributes: 'id' }) });
+    await page.settle();
+    await userEvent.tab();
+    rows.value = rows.value.slice(1);
+    await page.settle();
+    expect(element.contains(document.activeElement)).toBe(true);
+    await userEvent.keyboard('{Enter}');
+    expect(document.activeElement?.localName).not.toBe('button');
+    await new Promise((resolve) => setTimeout(resolve, 450));
+    await userEvent.keyboard('{Enter}');
+    expect(document.activeElement?.localName).toBe('button');
+  },
+);
+
+it('a table does not select another row while it loads the page again from which the current row was removed', async () => {
+  const rows = observableArray(Array.from({ length: 30 }, (_none, id) => ({ id })));
+  const data = new PagingDataProviderView(new ArrayDataProvider(rows, { keyAttributes: 'id' }));
+  const table = Object.assign(document.createElement('kx-table'), {
+    data,
+    selectionMode: { row: 'multiple' },
+    columns: [{ field: 'id' }],
+  });
+  page.host.append(table);
+  await data.setPage(0, { pageSize: 10 });
+  await page.settle();
+  await userEvent.tab();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+  rows.value = rows.value.toSpliced(1, 1);
+  const selected = new Set<unknown>();
+  table.addEventListener('selectedChanged', (event) => {
+    if (event instanceof CustomEvent) for (const key of event.detail.value.row.values()) selected.add(key);
+  });
+  for (let step = 0; step < 30; step++) {
+    document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: ' ', bubbles: true, cancelable: true }));
+    await new Promise((resolve) => setTimeout(resolve));
+  }
+  // The first key may have come before the removal.
+  selected.delete(1);
+  expect([...selected]).toEqual([]);
+});

@@ -6,6 +6,7 @@ import { findControl } from '../../kernel/dom/press.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { recentTab } from '../../kernel/dom/recentInput.ts';
 import { drawingTimeout, holdFocusedControl } from '../../kernel/dom/redrawnControl.ts';
+import { Replacement } from '../../kernel/dom/replacement.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { ItemMetadata } from '../../providers/contract.ts';
 import { moveByKey } from '../movement.ts';
@@ -69,6 +70,7 @@ export class RowFocus {
   #isInControls = false;
   #before: RowBefore | undefined;
   #removed: RemovedRow | undefined;
+  readonly #replacement = new Replacement();
 
   constructor(private readonly list: FocusedList) {}
 
@@ -125,6 +127,7 @@ export class RowFocus {
     this.#isInControls = false;
     if (!focused) return;
     const next = rows[Math.min(index, rows.length - 1)];
+    this.#replacement.note();
     if (next) this.#focus(next);
     else element.focus({ preventScroll: true });
     this.#removed = { ...before, substitute: document.activeElement, time: performance.now() };
@@ -142,6 +145,7 @@ export class RowFocus {
     const row = this.#findRow(key);
     if (hasMovedOn || row) this.#removed = undefined;
     if (hasMovedOn || !row) return;
+    this.#replacement.forget();
     this.#focus(row);
     returnToControl(row, (control) => {
       control.focus({ preventScroll: true });
@@ -224,6 +228,8 @@ export class RowFocus {
     if (isF2KeyEvent(key)) return this.#enterControls(row);
     if (target !== row) return false;
     if (isEnterKeyEvent(key) || isSpaceBarKeyEvent(key)) {
+      // The key must not change the row that has just taken the place of the user's one.
+      if (this.#replacement.isUnexpected) return true;
       if (!isGroup(row)) return isEnterKeyEvent(key) && this.#enterControls(row);
       this.list.toggle?.(row);
       return true;
@@ -242,6 +248,7 @@ export class RowFocus {
     const { to } = moveByKey(key, rows.indexOf(from), layout) ?? {};
     const row = typeof to === 'number' ? rows[to] : undefined;
     if (!row) return false;
+    this.#replacement.forget();
     this.#focus(row);
     row.scrollIntoView({ block: 'nearest', behavior: 'instant' });
     return true;

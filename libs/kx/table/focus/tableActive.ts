@@ -44,7 +44,10 @@ export class TableActive implements ActivePart {
   }
 
   get isUnexpected(): boolean {
-    return this.#replacement.isUnexpected;
+    const current = this.#current;
+    // Another row may already have its index.
+    const isRemoved = current?.type === 'row' && this.host.rows.indexOfKey(current.key) < 0;
+    return isRemoved || this.#replacement.isUnexpected;
   }
 
   get element(): Element | undefined {
