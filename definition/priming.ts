@@ -1,5 +1,6 @@
 import type { ObjectType } from './authoring/objectType.ts';
 import { accounts } from './objects/accounts.ts';
+import { addressStyleFormats } from './objects/addressStyleFormats.ts';
 import { appointments, callsToLog } from './objects/appointments.ts';
 import { assets } from './objects/assets.ts';
 import { callReports } from './objects/callReports.ts';
@@ -74,6 +75,8 @@ export const traversal = () => ({
     // Colleagues whom users invite to appointments.
     primed(resources),
     primed(products),
+    // Address forms have the labels and order of their country.
+    primed(addressStyleFormats),
     // Reports are only listed with the names of their chart types.
     primed(reportConfigs),
   ],
