@@ -1,5 +1,6 @@
 import axe from 'axe-core';
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import { createWidget } from 'kxs/kxcomponentcore';
 import 'kxs/kxmenu';
 import { NavigationList } from 'kxs/kxnavigationlist';
@@ -172,6 +173,20 @@ it('expands and collapses groups with clicks and keys', async () => {
     visibilities.push(await isOpen());
   }
   expect([visibilities, list.expanded?.has('a')]).toEqual([[false, true, false, true, false, true], true]);
+});
+
+it('keeps the focus on a group that is drawn again', async () => {
+  const rows = observableArray([{ id: 'Aran', children: [{ id: 'Inishmore' }] }]);
+  const renderer = ({ data, parentElement }: { data: unknown; parentElement: HTMLElement }) =>
+    parentElement.prepend(Object.assign(document.createElement('a'), { textContent: Object(data).id }));
+  const data = new ArrayTreeDataProvider(rows, { keyAttributes: 'id' });
+  const options = { data, item: { renderer }, drillMode: 'collapsible' } as const;
+  await page.show('<kx-navigation-list></kx-navigation-list>', options);
+  await userEvent.tab();
+  const before = document.activeElement;
+  rows.value = rows.value.map((row) => ({ ...row }));
+  await settle();
+  expect([document.activeElement, before?.isConnected]).toEqual([linkOf('Aran'), false]);
 });
 
 it('destroying a navigation list restores the original element', () => {

@@ -66,21 +66,24 @@ export class ListItemMaker implements ItemMaker {
     }
     const { current } = this.parts;
     const wasInControls = current.item === item && current.isActionable;
-    const returnToControl = holdFocusedControl(item.content);
+    const hadFocus = item.focusElement === document.activeElement;
+    const returnToControl = hadFocus ? undefined : holdFocusedControl(item.content);
     if (item.children && place.isGroup) {
       Object.assign(item, row);
       this.factory.redrawGroup(item, place);
+      // The links of navigation lists are part of the content.
+      if (hadFocus) current.restoreFocus(item);
     } else {
-      const hadFocus = item.element.contains(document.activeElement);
+      const wasFocusInside = item.element.contains(document.activeElement);
       const next = this.factory.create(row, place);
       this.factory.clean(item.element);
       item.element.replaceWith(next.element);
       for (const each of this.#withRowsBelow(item)) this.items.delete(each);
       this.#register(next);
-      current.replace(item, next, hadFocus);
+      current.replace(item, next, wasFocusInside);
     }
     const redrawn = this.items.get(row.metadata.key) ?? item;
-    returnToControl(redrawn.content, (control) => {
+    returnToControl?.(redrawn.content, (control) => {
       current.restoreControl(control);
       if (wasInControls) current.enterControls();
     });
