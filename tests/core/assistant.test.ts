@@ -429,12 +429,13 @@ test('a surname also finds people after the first page of a list', async () => {
   expect(namesIn(await say('Hayes'))).toEqual(namesakes);
 });
 
-test('a task for somebody else has the new name in its subject', async () => {
-  await say('remind me to call Gerard Hanley tomorrow');
-  const { rows } = (await say('make it for Helen Power instead')).getRows() ?? {};
-  expect(rows?.map((row) => [row.get('Subject'), row.get('PrimaryContactName')])).toEqual([
-    ['Call Helen Power', 'Helen Power'],
-  ]);
+test.each([
+  ['call Gerard Hanley tomorrow', 'make it for Helen Power instead', 'Call Helen Power'],
+  ['call Una Sheehan at Galway Poultry', 'the one at Kilrush Dairies', 'Call Una Sheehan at Kilrush Dairies'],
+  ['chase payment from Killarney Mills', 'for Siobhán', 'Chase payment from Killarney Mills'],
+])('a task to %s that users correct by "%s" is called "%s"', async (text, correction, subject) => {
+  await say(`remind me to ${text}`);
+  expect(namesIn(await say(correction))).toEqual([subject]);
 });
 
 test('a correction that a script refuses is reported, and not saved', async () => {
@@ -1067,6 +1068,7 @@ const conversations: Readonly<Record<string, string>> = {
   'contacts at Ballymore Creamery > remind me to call him > no > the one in Mallow': 'display_message',
   'Show Ballymore Creamery > remind me to call him > my leads': 'leads _userRelevantItems equals',
   'create a task to buy milk > due friday': 'confirm_commit tasks Buy milk',
+  'create a task to buy milk > open deals at Kilrush Creamery > wednesday instead': 'confirm_commit tasks Buy milk',
   'create a task > make it friday': 'create_field_input tasks',
   'create a task > make it 3pm': 'display_message',
   'what do I have today > when is the first one': 'requested_field appointments Freezer retrofit, site walk',
@@ -1127,6 +1129,9 @@ const conversations: Readonly<Record<string, string>> = {
   'deals at Ballymore Creamery > how much is the service plan deal worth':
     'requested_field opportunities Service plan, Mallow plant',
   'creamery accounts > edit the first one': 'edit accounts Ballymore Creamery',
+  'open tasks > mark the Lough Derg one as done': 'pick_one tasks list',
+  // Accounts belong to nobody.
+  'Show Dunmore Bakery Group > make it for Hugh Ahern': 'display_message',
   // Only tasks can be done.
   'Show Gerard Hanley > mark the appointment as done': 'display_message',
   "edit today's visit > 2": 'edit appointments Service plan for next year',

@@ -39,6 +39,7 @@ import { readConditions } from '../transform/params.ts';
 import { itemAt } from '../transform/selection.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
+import { isCompany } from './owner.ts';
 import { fetchAllPages } from './pages.ts';
 import { askForRecord } from './prompts.ts';
 import { pickNamed, searchName } from './queries.ts';
@@ -316,9 +317,11 @@ export const isCorrection = ({ method, recordName, parentRecordName, resource, i
   !resource &&
   index < 0;
 
-/** Links a new record to one of several people with the same name, as in "the one in Tralee". */
+/** Links a new record to another person with the same name, as in "the one in Tralee". */
 async function choosePerson(pending: BotConversation, reply: BotConversation): Answer {
-  const [recordName] = pending.request.unlinkedNames;
+  const { unlinkedNames, mentionedNames } = pending.request;
+  const linkedName = mentionedNames.find((name) => !isCompany(name))?.value;
+  const recordName = unlinkedNames[0] ?? (linkedName && String(linkedName));
   const { intentType, recordName: otherName, recordTypes, parentRecordName, parentTypes } = reply.request;
   const isDescription = intentType === 'FILTER_SALES_RECORDS' || (intentType === 'REPLY' && otherName);
   // "For Helen Power" names somebody else, but "at Dingle Meats" is where the person works.
@@ -327,7 +330,7 @@ async function choosePerson(pending: BotConversation, reply: BotConversation): A
   const named = Object.assign(new BotQueryRequest(), { recordName });
   const people = new BotConversation(named, Object.assign(new BotQueryResult(), { resource: 'contacts' }));
   const [person, other] = (await filterRows(people, reply)) ?? [];
-  if (!person) return undefined;
+  if (!person || (other && unlinkedNames.length === 0)) return undefined;
   if (other) {
     // Several people have this surname, too.
     if (otherName && !recordTypes.includes('accounts')) pending.request.unlinkedNames = [`${recordName} ${otherName}`];
@@ -388,8 +391,10 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
   if (chosen) return chosen;
   const corrected = (await replaceRecord(pending, reply)) ?? (await correctUnfinished(pending, reply));
   if (corrected) return corrected;
-  // "Move it to 4pm" is about the visit that the user has just asked for, not about a new task from before.
-  const isAboutSelected = pending.isRepeated && (await canChangeSelected(request));
+  // "Move it to 4pm" is about the visit that the user has just asked for, not about a new task from before. But
+  // "Wednesday instead" and "it's for Helen" answer the question.
+  const isAboutSelected =
+    pending.isRepeated && request.pronoun && request.mentionedNames.length === 0 && (await canChangeSelected(request));
   // A new record or message can only be corrected once the user has answered whom it's for.
   const { method, deviceAction } = pending.contextRequest ?? pending.request;
   const isPrepared = method !== 'GET' || deviceAction !== undefined;

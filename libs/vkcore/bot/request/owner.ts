@@ -91,7 +91,8 @@ function getReferences(row: Row): readonly (readonly string[])[] {
   const type = row.getDefinition().getTypeDefinition();
   return customerTypes.flatMap((resource) => {
     const { type: kind, sourceKey = '' } = type.getRelationships().get(resource) ?? {};
-    return kind?.toLowerCase() === 'm21' ? [[sourceKey, getAssociatedNameField(type, sourceKey) ?? sourceKey]] : [];
+    const isReference = kind?.toLowerCase() === 'm21' && sourceKey !== type.getPrimaryKey();
+    return isReference ? [[sourceKey, getAssociatedNameField(type, sourceKey) ?? sourceKey]] : [];
   });
 }
 
@@ -108,10 +109,11 @@ export async function linkMentioned(row: Row, request: BotQueryRequest): Promise
  */
 export async function changeOwner(row: Row, request: BotQueryRequest, field: string | undefined): Promise<boolean> {
   const references = getReferences(row);
-  if (field && !references.some((names) => names.includes(field))) return false;
+  if (references.length === 0 || (field && !references.some((names) => names.includes(field)))) return false;
   const owner = request.parent ?? (await findMentioned(request, row.get('AccountName')));
   // A new record for one of several people no longer belongs to the one from before.
   if (!owner && !(row.isNewRow() && request.unlinkedNames.length > 0)) return false;
+  if (owner?._getResourceName() === row._getResourceName()) return false;
   const company = row.get('AccountName');
   // A task for an opportunity stays with it when it moves to another person of the same company.
   const isColleague = owner?._getResourceName() === 'contacts' && company && isOf(owner, company);

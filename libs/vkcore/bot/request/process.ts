@@ -15,7 +15,7 @@ import { CreateUserAction, MessageUserAction, RequestedFieldUserAction } from '.
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { addReminder, closeQuestion, opensForm } from '../conversation/create/suspendedRecords.ts';
-import { textsOf } from '../language/entities.ts';
+import { textsOf, valuesOf } from '../language/entities.ts';
 import { isOfList } from '../language/pronouns.ts';
 import { transform } from '../transform/transform.ts';
 import { answerQuestion, isCorrection, isReply, restart } from './answerQuestion.ts';
@@ -25,7 +25,7 @@ import { repeatLastOutcome } from './lastOutcome.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { pickNamed } from './queries.ts';
 import { canChangeSelected } from './records.ts';
-import { getLists, getNumberedRows, getSelectedRow, isOnlyListed, listNumbered } from './references.ts';
+import { getLists, getNumberedRows, getSelectedRow, getTopic, isOnlyListed, listNumbered } from './references.ts';
 import { findNamedSavedSearch } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
 import { logBotUsage } from './usage.ts';
@@ -57,7 +57,9 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
   const savedSearch = unknownWords.length > 0 ? await findNamedSavedSearch(answer) : undefined;
   if (savedSearch) Object.assign(request, savedSearch);
   else if (unknownWords.length > 0) {
-    forgetUnlessNamed(textsOf(request.values, BotEntity.VK_RECORD_NAME));
+    // In "a meeting with him and Tomasz", he is still the selected person.
+    const hasPronoun = textsOf(request.values, BotEntity.VK_PRONOUNS).length > 0;
+    if (!hasPronoun) forgetUnlessNamed(textsOf(request.values, BotEntity.VK_RECORD_NAME));
     return createNotUnderstood(unknownWords);
   }
   if (request.index >= 0 && listNumbered(request.index).length === 0) {
@@ -65,10 +67,10 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
   }
   if (request.intentType === 'SHOW_MORE') return showMore();
   if (request.intentType === 'CANCEL') {
-    if (!(await canChangeSelected(request))) return restart(request);
+    if (!(await canChangeSelected(request, await getTopic(request.pronoun)))) return restart(request);
     request.method = 'UPDATE';
   }
-  if (request.deviceAction && BotContextManager.getInstance().isJustSaved) await readAsDetail(request);
+  if (BotContextManager.getInstance().isJustSaved) await readAsDetail(request);
   const reopenQuestion = closeQuestion();
   VKCoreLogger.getLogger().info(`Processing a request for ${request.resource} by ${request.method}`);
   logBotUsage(request.resource, UsageAction.BOT_INTENT);
@@ -90,11 +92,30 @@ function forgetUnlessNamed(names: readonly string[]): void {
   BotContextManager.getInstance().resetContext();
 }
 
-/** Right after the user has saved a new customer, "phone 021 123 456" doesn't start a call, but adds the number. */
+/**
+ * Right after the user has saved a new record, "phone 021 123 456" doesn't start a call, but adds the number, and
+ * "closing on Monday" doesn't search for others.
+ */
 async function readAsDetail(request: BotQueryRequest): Promise<void> {
-  const changedField = request.requestedFields[0]?.id;
-  const change = Object.assign(request.clone(), { method: 'UPDATE', deviceAction: undefined, changedField });
-  if (changedField && (await canChangeSelected(change))) Object.assign(request, { ...change, requestedFields: [] });
+  const { requestedFields, deviceAction, resource, values, utterance } = request;
+  const isDate =
+    request.intentType === 'FILTER_SALES_RECORDS' &&
+    resource === getSelectedRow()?._getResourceName() &&
+    valuesOf(values, BotEntity.DATE_ENTITY).length > 0;
+  const changedField = deviceAction && requestedFields[0]?.id;
+  if (!changedField && !isDate) return;
+  const newValueText = request.newValueText ?? utterance;
+  const details = {
+    intentType: 'UPDATE_SALES_RECORDS',
+    method: 'UPDATE',
+    changedField,
+    newValueText,
+    deviceAction: undefined,
+    requestedFields: [],
+    params: [],
+  };
+  const change = Object.assign(request.clone(), details);
+  if (await canChangeSelected(change)) Object.assign(request, change);
 }
 
 /** Whether the user wants to see the last list again, as in "how many are there" or "show them". */

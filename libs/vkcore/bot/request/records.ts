@@ -143,9 +143,9 @@ export async function getContextQueryResponse(task: SearchTask, role: Role, name
   return promptUserFromMoreInfoOnMlEntity(answer, request, result, choices, role);
 }
 
-/** Whether "cancel it" means the selected record, and not the conversation. */
-export async function canChangeSelected(request: BotQueryRequest): Promise<boolean> {
-  const type = getSelectedRow()?._getResourceName();
+/** Whether "cancel it" means a record, by default the selected one, and not the conversation. */
+export async function canChangeSelected(request: BotQueryRequest, row = getSelectedRow()): Promise<boolean> {
+  const type = row?._getResourceName();
   const isMeant = type !== undefined && !isAboutDiscarded(request) && (!request.resource || request.resource === type);
   return isMeant && request.newValueText !== undefined && (await canBeSubject(request, type));
 }
@@ -281,7 +281,7 @@ function findListed({ recordName = '', resource, recordTypes }: BotQueryRequest)
 
 /** Finds the record in the last lists with this name or customer, as in "the Ballymore one". */
 async function findOne(task: SearchTask): Question {
-  const { recordName = '', utterance } = task.request;
+  const { recordName = '' } = task.request;
   const map = await loadEntityMap();
   const matches = new Set<Row>();
   for (const list of getLists()) {
@@ -298,7 +298,7 @@ async function findOne(task: SearchTask): Question {
   const rows = [...matches];
   return rows.length > 0
     ? choose(task, Object.assign(new CollectionOfRows(), { rows }), 'subject')
-    : createNotUnderstood([utterance], 'not_in_list');
+    : createNotUnderstood([recordName], 'not_in_list');
 }
 
 /** Finds records by their name that are open or still ahead. Questions about a series mean its next appointment. */

@@ -9,6 +9,7 @@ import { BotContextManager } from '../../context/contextManager.ts';
 import { BotConversation } from '../../contract/botConversation.ts';
 import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../../contract/botQueryResult.ts';
+import type { FullMatch } from '../../contract/botResponse.ts';
 import { NoActionMessageResponseType } from '../../contract/responseTypes.ts';
 import {
   ConfirmCommitCreateNoResponseUserAction,
@@ -160,19 +161,27 @@ export function abandon(request: Pick<BotQueryRequest, 'resource'>, hasForgotten
   return result;
 }
 
-/** After "make it for Helen", a task to call Gerard is one to call Helen. */
-function renameInSubject(row: Row, request: BotQueryRequest, correction: BotQueryRequest): void {
-  const [formerName, otherName] = request.mentionedNames;
+/**
+ * After "make it for Helen", a task to call Gerard is one to call Helen. If the subject also names Gerard's company, it
+ * then names hers. `before` is the record before this change.
+ */
+function renameInSubject(row: Row, before: Row, request: BotQueryRequest, correction: BotQueryRequest): void {
+  const { mentionedNames, parentRecordName } = request;
   const [newName] = correction.mentionedNames;
   const subject: unknown = row.get('Subject');
-  if (!formerName || !newName || otherName || request.parentRecordName || typeof subject !== 'string') return;
-  // The new person works at the company in the subject.
-  if (isCompany(formerName) && isOf(row, formerName.value)) return;
-  row.put(
-    'Subject',
-    subject.replace(String(formerName.value), () => String(newName.value)),
-  );
-  request.mentionedNames = [newName];
+  const people = mentionedNames.filter((name) => !isCompany(name));
+  const isPersonAtCompany = people.length === 1 && mentionedNames.length === 2 && !(newName && isCompany(newName));
+  if ((mentionedNames.length !== 1 && !isPersonAtCompany) || parentRecordName || typeof subject !== 'string') return;
+  request.mentionedNames = mentionedNames.map((name) => {
+    if (!isCompany(name)) return newName ?? name;
+    // "Ask Gerard about the order for Kerrigan" names another company than his.
+    if (isOf(row, name.value) || !isOf(before, name.value)) return name;
+    return isPersonAtCompany ? { ...name, value: row.get('AccountName') ?? name.value } : (newName ?? name);
+  });
+  const newNames = request.mentionedNames.map(({ value }) => String(value));
+  const rename = (text: string, { value }: FullMatch, index: number) =>
+    text.replace(String(value), () => newNames[index] ?? '');
+  row.put('Subject', mentionedNames.reduce(rename, subject));
 }
 
 /** Changes the new record as in "make it Thursday", and asks for confirmation again. */
@@ -181,11 +190,12 @@ export async function correct(
   { request: correction }: BotConversation,
 ): Promise<BotQueryResult> {
   const row = response.getRows()?.rows[0];
+  const before = row?.copy();
   const handler = getCreateHandler();
   if (correction.parentRecordName) correction.mentionedNames = matchesOf(correction.values, BotEntity.VK_RECORD_NAME);
   let isChanged = false;
-  if (row && !response.child) {
-    const [{ currentValues }, { values }] = [row.copy(), request];
+  if (row && before && !response.child) {
+    const { values } = request;
     await handler.initConversation(row);
     try {
       isChanged =
@@ -194,13 +204,13 @@ export async function correct(
     } finally {
       if (!isChanged) {
         handler.resetConversation();
-        row.setCurrentValues(currentValues);
+        row.setCurrentValues(before.currentValues);
         request.values = values;
       }
     }
   }
   if (correction.parent || correction.mentionedNames.length > 0) request.unlinkedNames = correction.unlinkedNames;
-  if (row && isChanged) renameInSubject(row, request, correction);
+  if (row && before && isChanged) renameInSubject(row, before, request, correction);
   if (!isChanged) return createNotUnderstood([correction.newValueText ?? correction.utterance]);
   BotConversationHandler.getInstance().resetConversation();
   return handleCreateConversationConfirmation(request);
