@@ -30,7 +30,7 @@ import { formFieldsOf, isInline } from './formSections.ts';
 import { FormOrigins, joinAddress, keepUnchangedMoments, toRecordValue } from './formValues.ts';
 import { type EditedItem, mergeIntoRecord, mergeNewerAnswer, mergeNewerItem } from './newerAnswer.ts';
 import { type FormState, parkedForm } from './parkedForm.ts';
-import { findAddedItems, findRelatedChanges, findRelatedNames, isPartOfRule } from './relatedValues.ts';
+import { findNewerItems, findRelatedChanges, findRelatedNames, isPartOfRule, mergeItems } from './relatedValues.ts';
 import { ScriptEffects } from './scriptEffects.ts';
 import { findChangeOwner, findOwner } from './scriptOwners.ts';
 import { type Changes, UserEdits } from './userEdits.ts';
@@ -347,12 +347,15 @@ export class RecordForm {
     return !row.isNewRow() && findRelatedNames(typeDefinition, Object.keys(row.getChanges())).length > 0;
   }
 
+  #versionsWith(newer: model.Row) {
+    return { seen: this.row.getSnapshot() ?? {}, edited: this.row.currentValues, newer: newer.currentValues };
+  }
+
   /** Returns the names of these values that another user has changed in the meantime. */
   findRelatedChanges(newer: model.Row): readonly string[] {
     const { row } = this;
     const { typeDefinition } = row.getDefinition();
-    const changedNames = Object.keys(row.getChanges());
-    return findRelatedChanges(typeDefinition, changedNames, row.getSnapshot() ?? {}, newer.currentValues);
+    return findRelatedChanges(typeDefinition, Object.keys(row.getChanges()), this.#versionsWith(newer));
   }
 
   /**
@@ -368,14 +371,15 @@ export class RecordForm {
     // The rule of a series counts as one value. With the other user's in the snapshots, the next save replaces it.
     const seenNames = names.some(isPartOfRule) ? findRelatedNames(typeDefinition, names) : names;
     const changedNames = Object.keys(row.getChanges());
-    const seen = row.getSnapshot() ?? {};
-    // Lists that the user has changed, too, only get the other user's new items.
-    const extended = names.filter((name) => children.has(name) && changedNames.includes(name));
+    // Lists that the user has changed, too, only get the items that the other user has added or changed.
+    const sharedNames = names.filter((name) => children.has(name) && changedNames.includes(name));
+    const versions = this.#versionsWith(newer);
+    const newerItems = sharedNames.map((name) => [name, findNewerItems(typeDefinition, name, versions)] as const);
     const extend = (values: RecordValues) =>
       Object.fromEntries(
-        extended.map((name) => {
-          const added = findAddedItems(typeDefinition, name, seen, newer.currentValues);
-          return [name, { ...Object(values[name]), items: structuredClone([...itemsOf(values, name), ...added]) }];
+        newerItems.map(([name, added]) => {
+          const items = mergeItems(typeDefinition, name, itemsOf(values, name), added);
+          return [name, { ...Object(values[name]), items: structuredClone(items) }];
         }),
       );
     row.setSnapshots(row.snapshots.map((snapshot) => ({ ...snapshot, ...read(seenNames), ...extend(snapshot) })));
