@@ -19,10 +19,12 @@ export function understand(text: string, time = new UserTime(new Date()), names:
   const corrected = interpretation.intent ? interpretation : interpret(text, correctSpelling(words, names), context);
   if (corrected.intent) return toAnalysis(corrected.sentence, corrected.intent, corrected.found);
   const unknownWords = [findUnknownWords(interpretation.sentence)];
-  // After a refusal, "him" can mean a person in that sentence.
-  const mentions = findMentions(interpretation.sentence, 0, words.length).flatMap(({ slot, value }) =>
-    slot === 'parent' ? [(value as Name).text] : [],
-  );
-  const entityMatches: JsonObject = mentions.length > 0 ? { VK_RecordName: mentions } : {};
+  // After a refusal, "him" can mean a person in that sentence, unless it has a "him", too.
+  const mentions = findMentions(interpretation.sentence, 0, words.length);
+  const people = mentions.flatMap(({ slot, value }) => (slot === 'parent' ? [(value as Name).text] : []));
+  const entityMatches: JsonObject = {
+    ...(people.length > 0 && { VK_RecordName: people }),
+    ...(people.length < mentions.length && { VK_Pronouns: ['SingularPronouns'] }),
+  };
   return { query: text, unknownWords, entityMatches, fullEntityMatches: {} };
 }

@@ -50,7 +50,7 @@ export const commonPhrases: Slots = {
       '{it} [{type}]|<pronoun=it: the|this|that> {oneOfType}|{one}|[the|my] ({oneOfType}|<type=appointments: {appointmentsValue}>) (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}|(the|my) {record=topic} ({task}|{appointment}) [{ofCustomer}]|{namedOne}',
     /** One record, as in "it", "the second one" or "the meeting with Gerard" */
     anyObject:
-      '{named}|[the|my|our] [{oneOfType}] {record} [{ofCustomer}]|{list}|(my|the) <type=appointments: {period=timeOfDay}>|{namedAppointment}',
+      '{named}|[the|my|our] [{oneOfType}] {record} [{ofCustomer}]|[the|my|our] <type=appointments: {record=appointmentName}> {onDays}|{list}|(my|the) <type=appointments: {period=timeOfDay}>|{namedAppointment}',
 
     /** When a new record begins or is due. */
     moment: '{onPartOfDay} {atTime}|{atTime} {onPartOfDay}|{onDay} [{atTime}]|{atTime} [{onDay} [for {length}]]',

@@ -129,7 +129,10 @@ const findTypes = ({ phrases }: Names, types: readonly string[], phrase: string,
         // Subjects consist of ordinary words, so a part of them could mean anything.
         const isWhole = type === 'towns' || type === 'counties' || (type in activityTypes && !isTopic);
         const names = phrases[type] ?? '';
-        return names.includes(isWhole ? `| ${phrase} |` : ` ${phrase} `) || (isTopic && hasWords(names, phrase));
+        const isPlural = (type === 'leads' || type === 'opportunities') && names.includes(` ${phrase}s `);
+        return (
+          isPlural || names.includes(isWhole ? `| ${phrase} |` : ` ${phrase} `) || (isTopic && hasWords(names, phrase))
+        );
       });
 
 const lengths = [8, 7, 6, 5, 4, 3, 2, 1];

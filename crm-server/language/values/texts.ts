@@ -67,6 +67,7 @@ const directStarts =
 const readClearErrand = readText({
   starts: /^(?:send|order|buy|bring|pay|prepare|finish|collect|pick|drop|ask|renew|chase|follow)$/,
 });
+const readMatter = readText({ refuses: [isRequest, isAddition, isGuest] });
 const readTaskName = readText({ starts: directStarts });
 
 /**
@@ -108,8 +109,8 @@ export const textSlots: Slots = {
   /** Errands that can't mean anything else, so that they don't need "remind me to" */
   clearErrand: (sentence, at) =>
     sentence.words.some((_, index) => index > at && isMessage(sentence, index)) ? [] : readClearErrand(sentence, at),
-  /** Topic of a meeting or call, without its guests. */
-  matter: readText({ refuses: [isRequest, isAddition, isGuest] }),
+  /** Topic of a meeting or call, without its guests. "About this lead" links the lead instead. */
+  matter: (sentence, at) => (sentence.read('thisRecord', at).length > 0 ? [] : readMatter(sentence, at)),
   /** "A meeting to discuss the quote" */
   purpose: readText({
     refuses: [isRequest, isAddition, isGuest],
