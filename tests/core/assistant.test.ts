@@ -1070,6 +1070,7 @@ const conversations: Readonly<Record<string, string>> = {
   'create a task to buy milk > due friday': 'confirm_commit tasks Buy milk',
   'create a task to buy milk > open deals at Kilrush Creamery > wednesday instead': 'confirm_commit tasks Buy milk',
   'create a task > make it friday': 'create_field_input tasks',
+  'create a task > due friday': 'create_field_input tasks',
   'create a task > make it 3pm': 'display_message',
   'what do I have today > when is the first one': 'requested_field appointments Freezer retrofit, site walk',
   'what do I have today > mark the second one as done': 'edit tasks Extend the compressor quote',
@@ -1112,6 +1113,7 @@ const conversations: Readonly<Record<string, string>> = {
   'new customer': 'create accounts',
   'create a task for Oisín Egan > 1': 'create_field_input tasks',
   'schedule a meeting with Aoife Brennan tomorrow at 10': 'create appointments Meeting',
+  'schedule a meeting with Aoife Brennan about this lead': 'display_message',
   'add a note to Ballymore Creamery': 'create accounts Note Ballymore Creamery',
   'text Siobhán Hayes see you at 3 > next appointment > 2': 'SMS contacts Siobhán Hayes',
   'Show Ballymore Creamery > note that they pay late > what is the phone number > yes':
@@ -1137,6 +1139,8 @@ const conversations: Readonly<Record<string, string>> = {
   "edit today's visit > 2": 'edit appointments Service plan for next year',
   "reschedule tomorrow's visit to Friday": 'edit appointments Reference visit',
   'Show Freezer retrofit, Mallow plant > Show Aoife Brennan > mark it as lost':
+    'edit opportunities Freezer retrofit, Mallow plant',
+  'Show Freezer retrofit, Mallow plant > Show Donal O’Keeffe > we won the deal':
     'edit opportunities Freezer retrofit, Mallow plant',
   'Show Freezer retrofit, Mallow plant > Show Kerrigan Cold Storage > mark it as lost': 'prompt',
   'Show Freezer retrofit, Mallow plant > Show Helen Power > mark it as lost': 'prompt',

@@ -99,6 +99,8 @@ export class BotQueryRequest {
   subject: Row | undefined;
   /** The record to which the requested records belong, once it's found. */
   parent: Row | undefined;
+  /** Further records to which a new one is linked, once they're found. */
+  others: readonly Row[] = [];
   /** Whether the user has chosen the record for a new item, or confirmed that it belongs to the selected one. */
   isContextConfirmed = false;
   /** Text that the user has dictated, such as a subject or a note. */

@@ -15,6 +15,7 @@ import {
   correct,
   handleConfirmCommitCreateNoResponse,
   handleConfirmCommitCreateResponse,
+  isDueDate,
 } from '../conversation/create/confirmation.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { handleConfirmFollowUpType, handleFollowUpCreate, handlePrompt } from '../conversation/create/followUp.ts';
@@ -58,6 +59,14 @@ const nameEntities: readonly string[] = [
   BotEntity.VK_RECORD_NAME,
   BotEntity.VK_PRONOUNS,
   BotEntity.NEW_VALUE_ENTITY,
+  BotEntity.STOPWORDS_ENTITY,
+];
+
+/** Entities in a sentence that only says a day or time. */
+const momentEntities: readonly string[] = [
+  BotEntity.DATE_ENTITY,
+  BotEntity.DURATION_ENTITY,
+  BotEntity.TIME_ENTITY,
   BotEntity.STOPWORDS_ENTITY,
 ];
 
@@ -362,15 +371,19 @@ async function replaceRecord(pending: BotConversation, { request }: BotConversat
   return continueWithDetails(pending, toDetails(role, Object.assign(request.clone(), named)));
 }
 
-/** Changes another value of a record before the user has answered "Subject?", as in "make it Friday". */
+/** Changes another value of a record before the user has answered "Subject?", as in "make it Friday" or "due Friday". */
 async function correctUnfinished(pending: BotConversation, { request }: BotConversation): Answer {
   const handler = createHandler();
-  const isMeant = pending.question === Type.CREATE_FIELD_INPUT && !handler.child;
-  if (!isMeant || !isCorrection(request) || !request.pronoun) return undefined;
+  if (pending.question !== Type.CREATE_FIELD_INPUT || handler.field?.name !== 'Subject' || handler.child)
+    return undefined;
+  const { values, pronoun, newValueText, utterance } = request;
+  const hasOnly = (entities: readonly string[]) => namesOf(values).every((entity) => entities.includes(entity));
+  const isDay = isDueDate(request, handler.resource) || (request.intentType === 'REPLY' && hasOnly(momentEntities));
+  if (!isDay && !(isCorrection(request) && pronoun)) return undefined;
   if (await applyRequestedChanges(handler.row, request, handler.layoutFields)) return askNext(pending);
   // "Make it 3 o'clock" is no subject, even if the record has no time. "Change it to blue" can be one.
-  const isText = namesOf(request.values).every((entity) => [...nameEntities, BotEntity.TEXT_ENTITY].includes(entity));
-  return isText ? undefined : createNotUnderstood([request.newValueText ?? request.utterance]);
+  const isText = hasOnly([...nameEntities, BotEntity.TEXT_ENTITY]);
+  return isText ? undefined : createNotUnderstood([newValueText ?? utterance]);
 }
 
 /** Answers the open question. Undefined if the sentence doesn't answer it. */

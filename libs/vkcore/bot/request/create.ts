@@ -28,7 +28,7 @@ import { isConversationCreateEnabled } from '../language/switches.ts';
 import { applyContext } from './applyContext.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
-import { findOwner, linkOthers } from './owner.ts';
+import { findOthers, findOwner, linkOthers } from './owner.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
 import { rememberMentioned } from './references.ts';
@@ -216,6 +216,7 @@ export async function handleCreateOrEdit(
   const unusableWords = [
     ...(await findUnusableValues(resource, request)),
     ...otherPeople.map(({ originalString }) => originalString),
+    ...(await findOthers(request)),
   ];
   if (unusableWords.length > 0) return createNotUnderstood(unusableWords);
   const owner = await findOwner(request);

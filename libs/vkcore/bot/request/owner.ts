@@ -6,7 +6,7 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { matchesOf } from '../language/entities.ts';
 import { applyContext, copyIdAndNameFields, getAssociatedNameField } from './applyContext.ts';
 import { searchName } from './queries.ts';
-import { getSelectedRow, rememberMentioned } from './references.ts';
+import { findOfTypes, getSelectedRow, rememberMentioned } from './references.ts';
 
 /** Types to whose records new ones can belong. */
 const customerTypes = ['accounts', 'contacts', 'opportunities', 'leads'];
@@ -71,14 +71,30 @@ function link(row: Row, other: Row): void {
 }
 
 /**
- * Links a new record to those whom the user has named in addition to its owner: the company of a person, or somebody at
- * the customer, as in "a task for this deal to call Ciara".
+ * Finds the records that a new one is for in addition to its owner, as in "a meeting with Helen at Mallow Creamery about
+ * this lead". Returns the user's words if it isn't clear which ones they are.
  */
-export async function linkOthers(row: Row, request: BotQueryRequest): Promise<void> {
-  for (const name of request.otherParents) {
-    const [found, other] = await findNamed(name);
-    if (found && !other) link(row, found);
+export async function findOthers(request: BotQueryRequest): Promise<readonly string[]> {
+  const { parent, otherParents, pronounTypes, pronoun = request.textPronoun } = request;
+  const unclearWords: string[] = [];
+  const others: Row[] = [];
+  const add = (rows: readonly Row[], words: string) => {
+    const [found, other] = rows;
+    if (found && !other) others.push(found);
+    else unclearWords.push(words);
+  };
+  for (const name of otherParents) {
+    if (parent && isOf(parent, name.value)) continue;
+    add(await findNamed(isCompany(name) ? { ...name, resources: ['accounts'] } : name), name.originalString);
   }
+  if (pronoun && pronounTypes.length > 0) add(findOfTypes(pronounTypes)?.rows ?? [], pronoun);
+  request.others = others;
+  return unclearWords;
+}
+
+/** Links a new record to the others for which it is, and to somebody in its text, as in "call Ciara about this deal". */
+export async function linkOthers(row: Row, request: BotQueryRequest): Promise<void> {
+  for (const other of request.others) link(row, other);
   const company = row.get('AccountName');
   const isOfPerson = request.parent?._getResourceName() === 'contacts';
   if (!request.parent || isOfPerson || !company || request.mentionedNames.length === 0) return;

@@ -316,6 +316,10 @@ async function findCurrent({ request, answer }: SearchTask): Promise<BotQueryRes
   return first && found;
 }
 
+/** Whether a request doesn't describe its record, as in "the deal". */
+const isOnlyMentioned = ({ recordName, parentRecordName, params, furtherProcessing }: BotQueryRequest): boolean =>
+  !recordName && !parentRecordName && params.length === 0 && !furtherProcessing;
+
 /** Finds the record that the request is about. */
 export async function findSubject(task: SearchTask): Question {
   const { request, answer } = task;
@@ -345,8 +349,15 @@ export async function findSubject(task: SearchTask): Question {
     found.searchText = `${recordName}, ${parent.getPrimaryDisplayAttributeName()}`;
     if (!rows?.rows.length) return handleRetryPrompt(request, found, answer, 'subject');
   }
+  if (rows?.rows.length) return choose(task, rows, 'subject');
+  // After a question about somebody without deals, "we won the deal" means the last one.
+  if (request.method === 'UPDATE' && request.pronoun && isOnlyMentioned(request)) {
+    request.parent = undefined;
+    const last = findOfTypes([resource]);
+    return last?.rows.length ? choose(task, last, 'subject') : askForRecord(request, task.result, answer, resource);
+  }
   // An empty answer says what wasn't found.
-  return rows?.rows.length ? choose(task, rows, 'subject') : found;
+  return found;
 }
 
 /** Finds the customer or person to whom the requested records belong, if the user refers to one. */

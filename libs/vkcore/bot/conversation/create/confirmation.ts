@@ -216,19 +216,28 @@ export async function correct(
   return handleCreateConversationConfirmation(request);
 }
 
+/** Whether the user says when a new record is due, as in "due Friday". "Tasks on Friday" are others. */
+export const isDueDate = (
+  { resource, botResource, values }: BotQueryRequest,
+  newResource: string | undefined,
+): boolean =>
+  resource !== undefined &&
+  resource === newResource &&
+  botResource?.isSingular === true &&
+  valuesOf(values, BotEntity.DATE_ENTITY).length > 0;
+
 /** Handles the reply to "save it?": saves the record, discards it, or corrects it. */
 export async function handleConfirmCommitCreateResponse(
   pending: BotConversation,
   reply: BotConversation,
 ): Promise<BotQueryResult | undefined> {
-  const { userSelection, recordName, index, values, resource, botResource } = reply.request;
+  const { userSelection, recordName, index, values, resource } = reply.request;
   if (userSelection?.yes_no === 'YES') return handleConfirmCommitCreateYesResponse(pending);
   if (userSelection?.yes_no === 'NO') return abandon(pending.request);
   // "The fifth" is a day here, not a record of a list.
-  const hasDay = valuesOf(values, BotEntity.DATE_ENTITY).length > 0;
-  // "Due Friday" is about the new task, unlike "tasks on Friday".
-  const isAboutOthers = resource && !(resource === pending.response.resource && botResource?.isSingular && hasDay);
-  return isAboutOthers || recordName || (index >= 0 && !hasDay) ? undefined : correct(pending, reply);
+  const isListed = index >= 0 && valuesOf(values, BotEntity.DATE_ENTITY).length === 0;
+  const isAboutOthers = resource && !isDueDate(reply.request, pending.response.resource);
+  return isAboutOthers || recordName || isListed ? undefined : correct(pending, reply);
 }
 
 /** Handles the reply after a failed save. */
