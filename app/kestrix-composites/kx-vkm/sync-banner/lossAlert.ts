@@ -9,8 +9,11 @@ import { FrontLayer } from '../../../shell/frontLayer.ts';
  */
 const alertDelay = 5000;
 
-/** A modal dialog, a form (even if none of its fields has the focus), or an open list of choices. */
-const busySelector = ':modal, .vkm-form-page, .kx-listbox-drop-layer';
+/**
+ * A modal dialog, a form (even if none of its fields has the focus), an open list of choices, or the calendar's open
+ * month.
+ */
+const busySelector = ':modal, .vkm-form-page, .kx-listbox-drop-layer, #display-date-container > [aria-expanded="true"]';
 
 /** Whether an alert would interrupt the user's work. */
 const isBusy = () =>

@@ -126,6 +126,14 @@ describe('the alert about a lost connection', () => {
       'is in a form',
       () => globalBody.append(Object.assign(document.createElement('div'), { className: 'vkm-form-page' })),
     ],
+    [
+      'chooses a day in the calendar',
+      () => {
+        const container = Object.assign(document.createElement('div'), { id: 'display-date-container' });
+        container.innerHTML = '<button aria-expanded="true"></button>';
+        globalBody.append(container);
+      },
+    ],
     ['has the menu open', () => Runtime.current.get(FrontLayer).add(() => {})],
     [
       'has chosen to work offline',
