@@ -142,3 +142,22 @@ it('a table does not select another row while it loads the page again from which
   selected.delete(1);
   expect([...selected]).toEqual([]);
 });
+
+it('a table keeps the focus when the user presses Enter on a row that is fading out', async () => {
+  const rows = observableArray(Array.from({ length: 4 }, (_none, id) => ({ id })));
+  const table = Object.assign(document.createElement('kx-table'), {
+    data: new ArrayDataProvider(rows, { keyAttributes: 'id' }),
+    selectionMode: { row: 'multiple' },
+    columns: [{ field: 'id' }],
+  });
+  page.host.append(table);
+  await page.settle();
+  await userEvent.tab();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+  rows.value = rows.value.toSpliced(1, 1);
+  await new Promise((resolve) => requestAnimationFrame(resolve));
+  expect(table.querySelectorAll('tbody tr')).toHaveLength(4);
+  await userEvent.keyboard('{Enter}');
+  await page.settle();
+  expect([document.activeElement, table.currentRow?.rowKey]).toEqual([table.querySelector('table'), 2]);
+});

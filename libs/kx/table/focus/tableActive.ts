@@ -44,10 +44,11 @@ export class TableActive implements ActivePart {
   }
 
   get isUnexpected(): boolean {
-    const current = this.#current;
-    // Another row may already have its index.
-    const isRemoved = current?.type === 'row' && this.host.rows.indexOfKey(current.key) < 0;
-    return isRemoved || this.#replacement.isUnexpected;
+    if (this.#replacement.isUnexpected) return true;
+    if (this.#current?.type !== 'row') return false;
+    const row = this.host.rows.get(this.#current.key);
+    // Without the row, another one may already have its index.
+    return !row || row.isRemoved === true;
   }
 
   get element(): Element | undefined {
