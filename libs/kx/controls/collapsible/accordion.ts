@@ -1,5 +1,6 @@
 import { type ElementOf, element } from '../../elements/element.ts';
 import { boolean } from '../../elements/property.ts';
+import { keepFocusInside } from '../../kernel/dom/keepFocusInside.ts';
 import { BaseComponent } from '../../widget/baseComponent.ts';
 import { defineWidget, type OptionsOf } from '../../widget/bridge/defineWidget.ts';
 import './collapsible.ts';
@@ -33,12 +34,27 @@ export class Accordion extends BaseComponent<AccordionOptions> {
     element.addEventListener('kxBeforeExpand', (event) => this.#closeOthers(event), { signal: ended });
   }
 
-  #closeOthers({ target, defaultPrevented }: Event): void {
+  protected override _SetupResources(): void {
+    super._SetupResources();
+    const findControl = (section: HTMLElement) =>
+      section.querySelector<HTMLElement>('.kx-collapsible-header-icon:enabled') ?? undefined;
+    keepFocusInside(this.element, () => this.#sections, findControl, this.resources);
+  }
+
+  /** Without those of nested accordions. */
+  get #sections() {
     const { element } = this;
-    const isOurs = (section: Element) => section.parentElement?.closest('kx-accordion') === element;
-    if (defaultPrevented || this.option('multiple') || !(target instanceof Element) || !isOurs(target)) return;
-    for (const section of element.querySelectorAll('kx-collapsible')) {
-      if (section !== target && isOurs(section) && !section.contains(target) && section.expanded) section.collapse();
+    return [...element.querySelectorAll('kx-collapsible')].filter(
+      (section) => section.parentElement?.closest('kx-accordion') === element,
+    );
+  }
+
+  #closeOthers({ target, defaultPrevented }: Event): void {
+    const sections = this.#sections;
+    const opened = sections.find((section) => section === target);
+    if (defaultPrevented || this.option('multiple') || !opened) return;
+    for (const section of sections) {
+      if (section !== opened && !section.contains(opened) && section.expanded) section.collapse();
     }
   }
 }

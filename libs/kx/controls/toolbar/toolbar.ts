@@ -1,6 +1,6 @@
 import { type ElementOf, element } from '../../elements/element.ts';
 import { oneOf } from '../../elements/property.ts';
-import { focusReplacement } from '../../kernel/dom/replacement.ts';
+import { keepFocusInside } from '../../kernel/dom/keepFocusInside.ts';
 import { BaseComponent } from '../../widget/baseComponent.ts';
 import { defineWidget, type OptionsOf } from '../../widget/bridge/defineWidget.ts';
 import { chromings } from '../button/chroming.ts';
@@ -41,10 +41,6 @@ export class Toolbar extends BaseComponent<ToolbarOptions> {
 
   /** The button that was used last. The Tab key returns to it. */
   #lastUsedButton: HTMLElement | undefined;
-  /** Still set after the focused button was removed. */
-  #focusedButton: HTMLElement | undefined;
-  /** The buttons before the last change. */
-  #knownButtons: readonly HTMLElement[] = [];
 
   override GetFocusElement(): HTMLElement {
     return this.#tabStop ?? this.element;
@@ -67,8 +63,7 @@ export class Toolbar extends BaseComponent<ToolbarOptions> {
       this.#updateTabStops();
     };
     element.addEventListener('focusin', moveTabStop, { signal });
-    element.addEventListener('focusin', ({ target }) => (this.#focusedButton = this.#buttonAt(target)), { signal });
-    element.addEventListener('focusout', () => void this.#handleBlur(), { signal });
+    element.addEventListener('focusout', () => this.#updateTabStops(), { signal });
     // Safari doesn't focus buttons when they're pressed.
     element.addEventListener('click', moveTabStop, { signal });
     element.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
@@ -78,13 +73,12 @@ export class Toolbar extends BaseComponent<ToolbarOptions> {
     super._SetupResources();
     this.#updateTabStops();
     // The toolbar isn't notified when buttons are added, removed or disabled.
-    const observer = new MutationObserver(() => {
-      this.#keepFocus();
-      this.#updateTabStops();
-    });
+    const observer = new MutationObserver(() => this.#updateTabStops());
     const attributeFilter = ['class', 'hidden'];
     observer.observe(this.element, { childList: true, subtree: true, attributes: true, attributeFilter });
     this.resources.addEventListener('abort', () => observer.disconnect());
+    const findControl = (button: HTMLElement) => (canBeUsed(button) ? this.#tabbableOf(button) : undefined);
+    keepFocusInside(this.element, () => this.#buttons, findControl, this.resources);
   }
 
   get #buttons(): readonly HTMLElement[] {
@@ -110,27 +104,8 @@ export class Toolbar extends BaseComponent<ToolbarOptions> {
     return stop && this.#tabbableOf(stop);
   }
 
-  async #handleBlur(): Promise<void> {
-    this.#updateTabStops();
-    // If the button is being removed, it's still in the page now.
-    await undefined;
-    const button = this.#focusedButton;
-    if (button?.isConnected && !button.contains(document.activeElement)) this.#focusedButton = undefined;
-  }
-
-  /** If the focused button was removed, focuses the one that is now in its place. */
-  #keepFocus(): void {
-    const removed = this.#focusedButton;
-    if (!removed || this.element.contains(removed)) return;
-    this.#focusedButton = undefined;
-    const buttons = this.#buttons;
-    const next = buttons.slice(this.#knownButtons.indexOf(removed)).find(canBeUsed) ?? buttons.findLast(canBeUsed);
-    if (next && document.activeElement === document.body) focusReplacement(this.#tabbableOf(next));
-  }
-
   #updateTabStops(): void {
-    this.#knownButtons = this.#buttons;
-    const elements = this.#knownButtons.map(focusElementOf);
+    const elements = this.#buttons.map(focusElementOf);
     // The focused button must be the tab stop. Otherwise the Tab key would move from an unchecked radio button to the
     // checked one, instead of leaving the toolbar.
     const stop = elements.find((element) => element === document.activeElement) ?? this.#tabStop;

@@ -1,3 +1,4 @@
+import 'kxs/kxaccordion';
 import 'kxs/kxbutton';
 import 'kxs/kxbuttonset';
 import 'kxs/kxcheckboxset';
@@ -10,6 +11,7 @@ const page = useTestPage();
 
 it.each([
   ['kx-toolbar', 'kx-button'],
+  ['kx-accordion', 'kx-collapsible'],
   ['kx-buttonset-many', 'kx-option'],
   ['kx-checkboxset', 'kx-option'],
 ])(
@@ -17,11 +19,13 @@ it.each([
   async (set, child) => {
     const children = ['Cork', 'Galway', 'Sligo'].map((town) => `<${child} value="${town}">${town}</${child}>`);
     await page.show(`<${set} aria-label="Towns">${children.join('')}</${set}>`);
-    const findFocused = () => document.activeElement?.closest('.kx-button, .kx-choice-item')?.textContent?.trim();
+    const findFocused = () =>
+      document.activeElement?.closest('.kx-button, .kx-choice-item, kx-collapsible')?.textContent?.trim();
     let clickCount = 0;
-    page.host.addEventListener('click', ({ target }) => {
+    const countClick = ({ target }: Event) => {
       if (target instanceof HTMLElement && target.matches('button, input')) clickCount++;
-    });
+    };
+    page.host.addEventListener('click', countClick, { capture: true });
     await userEvent.tab();
     page.find(child).remove();
     await expect.poll(findFocused).toBe('Galway');
