@@ -1154,6 +1154,8 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > how many open deals do they have > show them': 'opportunities StatusCode equals',
   'Show Ballymore Creamery > who is the quality manager': 'contacts JobTitle equals',
   'Show Ballymore Creamery > any deals > the first one': 'opportunities Freezer retrofit, Mallow plant',
+  'deals at Ballymore Creamery > Show Shannon Valley Meats > any deals > the first one':
+    'opportunities Tunnel freezer, boning hall',
   'call Tomasz > who else works there': 'contacts list',
   'Show Ballymore Creamery > their opportunities > change its stage to proposal': 'pick_one opportunities list',
   'Show Freezer retrofit, Mallow plant > change its stage to older than dirt': 'display_message',

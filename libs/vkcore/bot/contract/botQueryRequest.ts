@@ -128,6 +128,8 @@ export class BotQueryRequest {
   version: unknown;
   /** Position in a list that the user has chosen, starting at 1, or `LAST`. -1 if there is none. */
   index = -1;
+  /** The user's words for this position. */
+  indexWords: string | undefined;
   queries: unknown;
   filter: unknown;
 

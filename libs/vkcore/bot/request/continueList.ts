@@ -12,6 +12,8 @@ import { loadEntityMap } from '../language/entityMap.ts';
 import { readConditions } from '../transform/params.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
+import { getSelectedRow, isOnlyListed } from './references.ts';
+import { canHaveRelated } from './related.ts';
 import type { SearchTask } from './searchTask.ts';
 import { handlePageRequests } from './turnPage.ts';
 
@@ -126,8 +128,15 @@ export async function filterAnsweredLists({ request }: SearchTask): Promise<read
 export async function filterList({ request, answer, result }: SearchTask): Promise<BotQueryResult> {
   const list = await findFilteredList(request);
   const resource = list?.response.resource;
-  if (request.resource && request.resource !== resource) {
-    const days = list && selectEntities(list.request.values, ({ entityName }) => dayEntities.includes(entityName));
+  const selected = getSelectedRow();
+  // After "show me Shannon Valley Meats", "any open deals" no longer belongs to the list of another customer.
+  const isOfSelected =
+    request.resource && selected && !isOnlyListed(selected) && (await canHaveRelated(request.resource, selected));
+  if (request.resource && (isOfSelected || request.resource !== resource)) {
+    const days =
+      list &&
+      !isOfSelected &&
+      selectEntities(list.request.values, ({ entityName }) => dayEntities.includes(entityName));
     const target = { resource: request.resource, isElastic: true };
     const { params } = days ? await readConditions(days, target, await loadEntityMap()) : { params: [] };
     // After "appointments tomorrow", "and tasks" are for the same day.

@@ -63,7 +63,8 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
     return createNotUnderstood(unknownWords);
   }
   if (request.index >= 0 && listNumbered(request.index).length === 0) {
-    return createNotUnderstood([request.utterance], getNumberedRows().length > 0 ? 'not_in_list' : 'not_understood');
+    const words = request.indexWords ?? request.utterance;
+    return createNotUnderstood([words], getNumberedRows().length > 0 ? 'not_in_list' : 'not_understood');
   }
   if (request.intentType === 'SHOW_MORE') return showMore();
   if (request.intentType === 'CANCEL') {
@@ -104,7 +105,7 @@ async function readAsDetail(request: BotQueryRequest): Promise<void> {
     valuesOf(values, BotEntity.DATE_ENTITY).length > 0;
   const changedField = deviceAction && requestedFields[0]?.id;
   if (!changedField && !isDate) return;
-  const newValueText = request.newValueText ?? utterance;
+  const newValueText = isDate ? utterance : request.newValueText;
   const details = {
     intentType: 'UPDATE_SALES_RECORDS',
     method: 'UPDATE',

@@ -4,6 +4,7 @@ import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { toInstant } from '../../util/dates.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import { type BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
@@ -153,6 +154,8 @@ export async function canChangeSelected(request: BotQueryRequest, row = getSelec
 /** Uses the only record of a list, or asks which one the user means. Other pages of the list can also contain it. */
 function chooseFromList(task: SearchTask, list: BotQueryResult, rows: CollectionOfRows): BotQueryResult | undefined {
   task.result.paginationKey = list.paginationKey;
+  // "Them" still means the customer to whom the list belongs.
+  task.request.parent ??= BotMultiRowContextHandler.getInstance().getContext()?.request.parent;
   return choose(task, rows, 'subject');
 }
 
@@ -253,7 +256,7 @@ async function findNumbered({ request, answer, result }: SearchTask): Question {
   const suitableRows = rows.filter((_, at) => canBeMeant[at]);
   // The second contact in a list of deals is that of the second deal, but there's no second task.
   if (resource && resource !== CONTACTS && suitableRows.length === 0)
-    return createNotUnderstood([request.utterance], 'not_in_list');
+    return createNotUnderstood([request.indexWords ?? request.utterance], 'not_in_list');
   const candidates = suitableRows.length > 0 ? suitableRows : rows;
   const areDated = index === LAST && candidates.every((row) => row.get(startAttribute));
   if (areDated || candidates.length <= 1) {

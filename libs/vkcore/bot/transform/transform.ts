@@ -133,6 +133,7 @@ export async function transform(answer: IBotResponse, preferredType?: string): P
   request.deviceAction = deviceActions[intent ?? ''];
   request.userSelection = readSelection(entities);
   request.index = request.userSelection.index ?? -1;
+  request.indexWords = matchesOf(entities, BotEntity.ORDINAL_ENTITY).map(wordsOf)[0];
   request.isFollowUp = textsOf(entities, VK_FOLLOWUP).length > 0;
   // The service spells names in texts as the CRM does.
   request.text = texts.map(({ value }) => String(value).trim()).join(' ') || undefined;
