@@ -90,7 +90,8 @@ export const en: Readonly<Record<string, string>> = {
   VK_WHICH_RECORD: 'Which of these {COUNT} {OBJ_TYPE_PLURAL} do you mean?',
   VK_RESULTS_RELEVANT:
     '{COUNT, plural, =0 {None of your {OBJ_TYPE_PLURAL} match.} one {One of your {OBJ_TYPE_PLURAL} matches.} other {# of your {OBJ_TYPE_PLURAL} match.}}',
-  VK_RESULTS_FILTERING: '{COUNT, plural, =0 {None match} one {One matches} other {# match}} “{USER_QUERY}”.',
+  VK_RESULTS_FILTERING:
+    '{COUNT, plural, =0 {None match “{USER_QUERY}”.} one {One matches “{USER_QUERY}”.} other {# of them match “{USER_QUERY}”. Which one do you mean?}}',
   VK_FILTER_EMPTY: '“{USER_QUERY}” isn’t in the list. Say a number from the list, or try other words.',
   VK_SAVED_SEARCH_RESULTS:
     '{COUNT, plural, =0 {No {OBJ_TYPE_PLURAL} in “{NAME}”.} one {There’s one {OBJ_TYPE} in “{NAME}”.} other {There are # {OBJ_TYPE_PLURAL} in “{NAME}”.}}',
