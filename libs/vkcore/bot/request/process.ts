@@ -89,7 +89,9 @@ function forgetUnlessNamed(names: readonly string[]): void {
   const selected = getSelectedRow();
   const isOther = names.some((name) => !selected || pickNamed([selected], name).length === 0);
   if (!isOther) return;
-  if (isOnlyListed(selected)) BotMultiRowContextHandler.getInstance().resetContext();
+  // A list with several records keeps its numbers.
+  const lists = BotMultiRowContextHandler.getInstance();
+  if (lists.getContext()?.response.getRows()?.rows.length === 1) lists.resetContext();
   BotContextManager.getInstance().resetContext();
 }
 
