@@ -47,10 +47,13 @@ export class OverflowItem {
 
   /** Shows the button after the last tab. */
   show(): void {
-    const { element } = this.item;
+    const { element, focusElement } = this.item;
+    const hadFocus = focusElement === document.activeElement;
     element.hidden = false;
     if (this.host.list.lastElementChild !== element) this.host.list.append(element);
     if (this.host.items.get(this.item.key) !== this.item) this.host.items.add(this.item);
+    // Browsers take the focus from elements that are moved.
+    if (hadFocus && focusElement !== document.activeElement) this.host.focus(this.item);
   }
 
   hide(): void {

@@ -62,6 +62,17 @@ it('moves the focus to the overflow button when the focused tab no longer fits, 
   expect(bar.currentItem).toBe('Ennis');
 });
 
+it('keeps the focus on the overflow button when a tab is added at the end', async () => {
+  const rows = observableArray(names.map((id) => ({ id })));
+  const bar = await show(350, { data: new ArrayDataProvider(rows, { keyAttributes: 'id' }) });
+  await userEvent.tab();
+  await userEvent.keyboard('{End}');
+  const before = document.activeElement;
+  rows.value = [...rows.value, { id: 'Fanore' }];
+  await settle();
+  expect([before, document.activeElement]).toEqual([buttonIn(bar), buttonIn(bar)]);
+});
+
 it('closes the menu when all tabs fit again', async () => {
   const bar = await show(350);
   await userEvent.tab();
