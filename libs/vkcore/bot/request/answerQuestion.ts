@@ -45,6 +45,7 @@ import { fetchAllPages } from './pages.ts';
 import { askForRecord } from './prompts.ts';
 import { pickNamed, searchName } from './queries.ts';
 import { canChangeSelected } from './records.ts';
+import { canHaveRelated } from './related.ts';
 
 const Type = BotUserActionType;
 
@@ -84,6 +85,10 @@ export const isReply = ({
   intentType === undefined ||
   ['REPLY', 'SELECT'].includes(intentType) ||
   (intentType === 'GET_SALES_RECORDS' && !hasRequestWords && !child && !isFieldQuery && method === 'GET' && !pronoun);
+
+/** Whether the user only says a type in the singular, as in "the account". */
+export const isTypeOnly = ({ botResource, recordName, parentRecordName, params }: BotQueryRequest): boolean =>
+  botResource?.isSingular === true && !recordName && !parentRecordName && params.length === 0;
 
 /** Continues the pending request with a record. */
 async function continueWith(pending: BotConversation, reply: BotConversation, row: Row): Promise<BotQueryResult> {
@@ -256,6 +261,13 @@ async function handleConfirmContextResponse(pending: BotConversation, { request:
   const resource = findReplyType(reply);
   if (request.isFollowUp && resource) request.followUpResource = resource;
   const yesOrNo = request.isFollowUp && resource ? 'YES' : userSelection?.yes_no;
+  const [row] = pending.response.getRows()?.rows ?? [];
+  // "The account" is that of the contact.
+  const isRelated = row && reply.resource && isTypeOnly(reply) && (await canHaveRelated(reply.resource, row));
+  if (isRelated && !request.isFollowUp) {
+    const details = { subject: undefined, resource: reply.resource, parent: row, isContextConfirmed: true };
+    return continueWithDetails(pending, details);
+  }
   if (!yesOrNo && !isOther) return undefined;
   if (request.isFollowUp) {
     conversation().resetConversation();

@@ -18,7 +18,7 @@ import { addReminder, closeQuestion, opensForm } from '../conversation/create/su
 import { textsOf, valuesOf } from '../language/entities.ts';
 import { isOfList } from '../language/pronouns.ts';
 import { transform } from '../transform/transform.ts';
-import { answerQuestion, isCorrection, isReply, restart } from './answerQuestion.ts';
+import { answerQuestion, isCorrection, isReply, isTypeOnly, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import { filterAnsweredLists, filterList, isDay, showDay, showMore } from './continueList.ts';
 import { repeatLastOutcome } from './lastOutcome.ts';
@@ -143,6 +143,8 @@ async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
     const requests = await Promise.all(types.map((type) => transform(answer, type)));
     return answerWithLists(task, requests);
   }
+  // "The account" is that of the selected contact.
+  if (isReply(request) && isTypeOnly(request)) request.textPronoun = 'the';
   const lists = BotMultiRowContextHandler.getInstance();
   if (isAboutList(request)) return lists.emptyContext?.response ?? filterList(task);
   const hasList = lists.getContext() !== undefined;
