@@ -77,10 +77,14 @@ function isContradiction(intent: string, found: readonly Found[], { time }: Cont
   const isNew = intent === 'Create Sales Records';
   const isReport = isNew && has('type', 'callReports');
   const isPlan = isNew && !isReport;
+  const isPlaceOfText = ({ slot, from }: Found) =>
+    slot === 'town' && found.some((each) => each.slot === 'text' && each.to === from - 1 && !isIn(['type'], each));
   const isNamed = ['accounts', 'contacts', 'opportunities', 'leads'].some((type) => has('type', type));
   return (
     new Set(roles).size < roles.length ||
     own.some(isForeign) ||
+    // In "a meeting about the boiler at the plant", the place is a part of the text.
+    (isNew && !isNamed && own.some(isPlaceOfText)) ||
     // Only appointments and reports have a place.
     (isNew && has('type', 'tasks') && has('town')) ||
     // "Mark all my tasks as done"

@@ -9,7 +9,7 @@ export const changePhrases = phraseSlots({
   done: '<new: <completed: done|completed|complete|finished>|<won: won>|<lost: lost>|<canceled: canceled|cancelled>>',
   listValue: '<new: [a|the] ({urgent}|{anyValue}) [stage|priority|[priority] {oneOfType}]>',
   cancel: '<new: <canceled: cancel|call off>>',
-  customerValue: '<new: {parent=customer}>',
+  customerValue: '<new: {parent=customer} [(at|from|of) {parent=company}]>',
   correction: '<new: {newMoment}|{amount}|{shift}|{duration}>',
   make: '(make|set|put|move|change) {object} [to]',
   /** "No, wait", "yes, but" */
@@ -76,8 +76,8 @@ export const changeForms: Forms = {
     "[{his}|the] {numberField} 's [now] <new: {amount}>",
     "({he} ('s|are)|{object} is) [now] [a|an|the] [new] <new: {jobTitle}|{accountsValue}>",
     // Names, and records to open in a form
-    '<field=Subject: call> <pronoun=it: it> {newName}',
-    '<field=Subject: rename|name> {object} [to] {newName}',
+    '<field=Subject: call> <pronoun=it: it> ({newName}|{errand})',
+    '<field=Subject: rename|name> {object} [to] ({newName}|{errand})',
     '(edit|change|update|reschedule|move|postpone) {object}',
     '(edit|change|update) (the|{his}) {field} [(of|for) {object}]',
     "(edit|change|update) {object} 's {field}",

@@ -44,7 +44,7 @@ export const commonPhrases: Slots = {
     one: '{position} [{type}]',
     /** "The Kerrigan one" of the last list, also if only its customer has that name. */
     namedOne: '(the|my) {record=anyTopic} <pronoun=one: one>',
-    ofCustomer: '(for|with|at|of|from) {parent=customer}',
+    ofCustomer: '(for|with|at|of|from|{comma}) {parent=customer}',
     /** One record, without conditions that could be new values: "make the visit to Gerard 3 o'clock" */
     named:
       '{it} [{type}]|<pronoun=it: the|this|that> {oneOfType}|{one}|[the|my] ({oneOfType}|<type=appointments: {appointmentsValue}>) (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}|(the|my) {record=topic} ({task}|{appointment}) [{ofCustomer}]|{namedOne}',

@@ -4,8 +4,8 @@ import type { Forms } from './form.ts';
 export const createPhrases = phraseSlots({
   /** "Create a new …" */
   create:
-    '((create|add|make|set up|set|schedule|book|arrange|organize|organise|plan|new|open a new|start|i need|put [in]) [me] [a|an|another|the|my]|a|an|another) [new|quick]|' +
-    "(i have [got]|there 's) a new",
+    '((create|add|make|set up|set|schedule|book|arrange|organize|organise|plan|new|open a new|start|put [in]) [me] [a|an|another|the|my]|a|an|another) [new|quick]|' +
+    "i need (a|an|another) [new|quick]|(i have [got]|there 's) a new",
   /** The customer and moment of a new record, in any order. */
   customerDetail:
     '{parent=customer}|<pronoun=there: there>|in ({town}|{town=county})|(in|at) {town=newPlace}|in {parent=wholeCustomer}|(about|regarding) ({thisRecord}|{it})|(with|for|at|to|from) ({whoever}|{it}|{position=item}|the ({parent=record} {oneOfType}|{parent=wholeName}))|(in|on|to) my (calendar|diary|agenda)',
@@ -62,7 +62,8 @@ export const createForms: Forms = {
     '<type=tasks: remind me> ({details}|[on] {partOfDay}) {intro} {text}',
     '<type=tasks: remind me> {details} {taskName}',
     '<type=tasks: remind me> [{details}]',
-    '{task} [{details}] : {subject}',
+    '[{priority}] {task} [{details}] : {subject}',
+    '<type=tasks: i (need|have) to> {clearErrand}',
     '<type=tasks: remember|do not forget|do not let me forget> to {subject}',
     '(add|put) {taskName} (on|to) (my|the) <type=tasks: [to-do|todo|task] list|tasks> [{moment}]',
     '<type=tasks: <text: (call|phone|ring|email|text|send (a|an) (text|message|email) to) {whoever} [back|again]>> ({moment}|[on] {partOfDay}) [{reason}]',
@@ -87,13 +88,13 @@ export const createForms: Forms = {
     "[(i|we) have [got]|there 's] [a] {meal} {customers} {moment} [{customers}] [{reason}]",
     '<type=appointments: book|put|schedule|pencil> [me in] [with] {whoever} [in] [(in|on) my (calendar|diary|agenda)] {dayAndTime}',
     '<type=appointments: book> {dayAndTime} with {whoever}',
-    '<type=appointments: meet|visit> {whoever}',
-    '<type=appointments: meet [up] [with]|catch up with|visit|see|i am (meeting|visiting|seeing)> {whoever} {moment} [about {text}]',
+    '<type=appointments: meet|{siteVisit}> {whoever}',
+    '<type=appointments: meet [up] [with]|catch up with|{siteVisit}|see|i am (meeting|visiting|seeing)> {whoever} {moment} [about {text}]',
 
     // Notes
     '{newNote} (for|to|on|about|with|in) {object} [{remarks}]',
+    '{newNote} ([for|to|on|about|with] {record=wholeName}|(for|to|on|about|with) ({it}|{him})) {commentAfterName}',
     '{newNote} [{spoken}]',
-    '{newNote} [for|to|on|about|with] ({record=wholeName}|{it}|{him}) {commentAfterName}',
     '{newNote} {noteText}',
     '(add|write) to the <child=Note: notes> (of|for|on) {object} : {comment}',
     '<child=Note: (write|note|jot) down> (that|:) {comment}',
@@ -122,5 +123,6 @@ export const errandForms: Forms = {
   'Create Sales Records': [
     '<type=tasks: {clearErrand}> ({dueDetails}|{moment} ({reason}|{place}))',
     '<type=tasks: [i] (need|have) to> {text} {dueDetails}',
+    '[{priority}] {task} [:] {taskName} {dueDetails}',
   ],
 };

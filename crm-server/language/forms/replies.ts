@@ -26,7 +26,7 @@ export const replyPhrases: Slots = {
 export const replyForms: Forms = {
   'Filter Sales Records': [
     '(and|what about|how about|{ask}) {dateFilter}',
-    "[who 's|who is] the <type=contacts: {contactsValue}>",
+    "[who 's|who is|the one (who|that) 's] the <type=contacts: {contactsValue}>",
     '(only|just) [the] ({accountsByValue}|{contactsByValue}|{opportunitiesByValue}|{type})|(and|what about|how about) [the|their] {type}|[and|are there|is there] any [<open: open>|<overdue: overdue>] {type}',
   ],
   Reply: [
@@ -78,7 +78,7 @@ export const valueForms: Forms = {
     '[{ask}] [and|only|just|what about] [the] {qualities} (ones|one)',
     '(only|just|what about|how about|and) ({town}|{county}|{record})',
     '(in|at) [the] {opportunitiesValue} [stage|phase]',
-    '{amountFilter}|{closingOn}|{inPlace}|(with|at|for) ({parent=record}|{him})',
+    '{amountFilter}|{closingOn}|{inPlace}|(with|at|for|from) ({parent=record} [(at|from|of) {parent=company}]|{him})',
   ],
   Reply: [
     '{dateLimit}',

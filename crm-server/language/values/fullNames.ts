@@ -23,6 +23,12 @@ export const isPartOfName = (sentence: Sentence, from: number, to: number): bool
     .slice(0, from + 1)
     .some((_, at) => sentence.read('fullName', at).some(({ end }) => end >= to && end - at > to - from));
 
+/** Whether the next word belongs to the same name, as in "cold room" or "Mallow Grain". */
+export function startsName(sentence: Sentence, types: readonly string[], from: number, to: number): boolean {
+  const phrase = ` ${sentence.wordsOf(from, to + 1)} `;
+  return to < sentence.words.length && types.some((type) => sentence.context.names.phrases[type]?.includes(phrase));
+}
+
 /** Whether a position is between the words of a full name. */
 export const isInName = (sentence: Sentence, at: number): boolean =>
   sentence.words.slice(0, at).some((_, start) => sentence.read('fullName', start).some(({ end }) => end > at));

@@ -1,8 +1,7 @@
 import type { JsonObject } from '../../route.ts';
 import type { Reader, Slots } from '../notation.ts';
-import type { Sentence } from '../sentence.ts';
 import { toWords, type Word } from '../words.ts';
-import { isPartOfName } from './fullNames.ts';
+import { isPartOfName, startsName } from './fullNames.ts';
 import { joiningWords } from './newNames.ts';
 
 /** A value that the CRM knows for a field, such as the stage "Site survey", and the types of records that have it. */
@@ -87,13 +86,6 @@ export function collectListValues(recordsOf: (resource: string) => readonly Json
   ];
 }
 
-/** In "the cold room lead", "cold" isn't the lead's rank, but belongs to a name. */
-function startsName(sentence: Sentence, at: number, end: number): boolean {
-  const { opportunities, leads } = sentence.context.names.phrases;
-  const phrase = ` ${sentence.wordsOf(at, end + 1)} `;
-  return end < sentence.words.length && [opportunities, leads].some((names) => names?.includes(phrase));
-}
-
 const maxLength = 4;
 
 /** Reads a value that records of one of these types can have: "prospect", or with `isPlural`, "prospects". */
@@ -104,7 +96,12 @@ const readValue =
     for (let end = Math.min(at + maxLength, sentence.words.length); end > at; end--) {
       const said = sentence.wordsOf(at, end);
       const phrase = isPlural ? toSingular(said) : (otherWords[said] ?? said);
-      if ((isPlural && phrase === said) || isPartOfName(sentence, at, end) || startsName(sentence, at, end)) continue;
+      if (
+        (isPlural && phrase === said) ||
+        isPartOfName(sentence, at, end) ||
+        startsName(sentence, ['opportunities', 'leads'], at, end)
+      )
+        continue;
       const isSaid = (each: string) =>
         isPlural ? toSingular(each) === (otherWords[phrase] ?? phrase) : each === phrase;
       const values = listValues.filter(
@@ -157,6 +154,8 @@ export const listValueSlots: Slots = {
       : [],
   /** The only priority that needs no "priority" after it. */
   urgent: (sentence, at) => (isUrgent(sentence.words[at]?.text) ? sentence.read('tasksValue', at) : []),
+  /** "Visit them on Friday" */
+  siteVisit: (sentence, at) => (sentence.words[at]?.text === 'visit' ? sentence.read('appointmentsValue', at) : []),
   /** Phrases for a visit or call that is over: "I met Gerard" */
   pastVisit: (sentence, at) =>
     pastVerbs.has(sentence.words[at]?.text ?? '') ? sentence.read('callReportsValue', at) : [],

@@ -12,7 +12,8 @@ function isClearName(sentence: Sentence, at: number, end: number): boolean {
 
 /** Words for the record or person that the conversation is about. */
 const reference = compile('him|her|them|his|their|it|the (contact|customer|client)');
-const typedReference = compile('{thisRecord}');
+/** "This lead", "the second one", but not "order number 5" */
+const exactReference = compile('{thisRecord}|{position=ordinalOne}');
 
 /** Returns the people and companies in the user's own text. */
 export function findMentions(sentence: Sentence, from: number, to: number): readonly Found[] {
@@ -22,13 +23,13 @@ export function findMentions(sentence: Sentence, from: number, to: number): read
     const name = sentence
       .read('customer', at)
       .find(({ end }) => end <= to && (isCapitalized || isClearName(sentence, at, end)));
-    const typed = typedReference(sentence, at).find(({ end }) => end <= to);
+    const exact = exactReference(sentence, at).find(({ end }) => end <= to);
     // In "ask Gerard about his quote", the pronoun means Gerard.
     const pronoun = found.length === 0 ? reference(sentence, at).find(({ end }) => end <= to) : undefined;
     if (name) found.push(...name.found.map((each) => ({ ...each, slot: 'parent' })));
-    else if (typed) found.push(...typed.found);
+    else if (exact) found.push(...exact.found);
     else if (pronoun) found.push({ slot: 'pronoun', value: undefined, from: at, to: pronoun.end });
-    at = ((name ?? typed ?? pronoun)?.end ?? at + 1) - 1;
+    at = ((name ?? exact ?? pronoun)?.end ?? at + 1) - 1;
   }
   return found;
 }

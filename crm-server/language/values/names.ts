@@ -1,7 +1,7 @@
 import type { JsonObject } from '../../route.ts';
 import { knownWords, type Reader, type Reading, type Slots } from '../notation.ts';
 import { joinWords, toWords, type Word } from '../words.ts';
-import { isPartOfName } from './fullNames.ts';
+import { isPartOfName, startsName } from './fullNames.ts';
 import { collectListValues, type ListValue } from './listValues.ts';
 
 /** Names and values that the CRM knows. */
@@ -175,6 +175,8 @@ const recordTypes = ['contacts', 'accounts', 'opportunities', 'leads', 'products
 
 export const isWhole = ({ found: [first] }: Reading): boolean => (first?.value as Name | undefined)?.isWhole === true;
 
+const readTown = readName('town', ['towns']);
+
 export const nameSlots: Slots = {
   person: readName('person', ['contacts']),
   company: readName('company', ['accounts']),
@@ -198,6 +200,6 @@ export const nameSlots: Slots = {
     });
   },
   appointmentName: readName('appointmentName', ['appointments']),
-  town: readName('town', ['towns']),
+  town: (sentence, at) => readTown(sentence, at).filter(({ end }) => !startsName(sentence, ['accounts'], at, end)),
   county: readName('county', ['counties']),
 };

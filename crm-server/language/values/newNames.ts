@@ -21,12 +21,14 @@ interface NameOptions {
   readonly joins?: readonly string[];
   /** True for names such as "Blast chiller for the butter line". */
   readonly hasPlace?: boolean;
+  /** Type whose records can have the same name. */
+  readonly type?: string;
   /** Details of the record that no joining word begins. */
   readonly details: string;
 }
 
 /** Reads the name of a new record, up to its next detail. */
-function readName({ joins = [], hasPlace = false, details }: NameOptions): Reader {
+function readName({ joins = [], hasPlace = false, type = '', details }: NameOptions): Reader {
   const readDetail = compile(details);
   const wordAt = ({ words }: Sentence, at: number) => words[at]?.text ?? '';
   function endsAt(sentence: Sentence, start: number, at: number): boolean {
@@ -40,9 +42,13 @@ function readName({ joins = [], hasPlace = false, details }: NameOptions): Reade
         !(joins.includes(wordAt(sentence, at)) && (at > start || articles.has(wordAt(sentence, at)))) &&
         !isPlace) ||
       !/^['\p{L}\d]/u.test(wordAt(sentence, at)) ||
-      readDetail(sentence, at).length > 0
+      (readDetail(sentence, at).length > 0 && !(at === start && isKnown(sentence, at)))
     );
   }
+  const isKnown = (sentence: Sentence, at: number) =>
+    sentence
+      .read('fullName', at)
+      .some(({ end }) => sentence.context.names.phrases[type]?.includes(`| ${sentence.wordsOf(at, end)} |`));
   return (sentence, at) => {
     const end = sentence.words.findIndex((_, index) => index >= at && endsAt(sentence, at, index));
     if (end > at) sentence.secondRequest = end;
@@ -61,7 +67,7 @@ function readName({ joins = [], hasPlace = false, details }: NameOptions): Reade
 
 const address = '{fullName}|{addressField}|{phoneNumber}|{email}|job title';
 
-const readPersonName = readName({ details: `${address}|{jobWord}|works|working|new|name` });
+const readPersonName = readName({ type: 'contacts', details: `${address}|{jobWord}|works|working|new|name` });
 
 /** Words for places that no town list has. */
 const placeWords = new Set(
@@ -73,7 +79,7 @@ const placeWords = new Set(
 const readPlace = readName({ joins: ['the', 'our', 'their'], details: '{customer}|{days}|{atTime}' });
 
 export const newNameSlots: Slots = {
-  customerName: readName({ joins: ['and', 'the', 'of'], details: address }),
+  customerName: readName({ joins: ['and', 'the', 'of'], type: 'accounts', details: address }),
   personName: readPersonName,
   /** Without "called" before it, in "add a contact there, john murphy". */
   fullPersonName: (sentence, at) =>

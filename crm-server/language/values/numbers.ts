@@ -13,6 +13,7 @@ interface NumberValues {
   readonly belowHundred: number;
   readonly ordinal: number;
   readonly nth: number;
+  readonly ordinalOne: number;
   readonly item: number;
 }
 
@@ -58,10 +59,13 @@ export const numberSlots: Slots = {
   ]),
   ...wordSlot('shortNumber', (word) => (/^\d\d?$/.test(word) ? Number(word) : undefined)),
   /** Place in a list. The last one is -1. */
-  ...valueSlot<number, NumberValues>('item', [
+  ...valueSlot<number, NumberValues>('ordinalOne', [
     ['[the] {nth} one', ({ nth }) => nth],
-    ['[the] number ({digits}|{belowHundred})|# {digits}', ({ digits, belowHundred }) => digits ?? belowHundred],
     ['the last one', () => -1],
+  ]),
+  ...valueSlot<number, NumberValues>('item', [
+    ['{ordinalOne}', ({ ordinalOne }) => ordinalOne],
+    ['[the] number ({digits}|{belowHundred})|# {digits}', ({ digits, belowHundred }) => digits ?? belowHundred],
   ]),
   /** Also "the fifth", where it can't be a day. */
   ...valueSlot<number, NumberValues>('position', [

@@ -47,7 +47,7 @@ function readText({ starts, refuses = [isRequest, isAddition], isLast, isPolite 
         read(sentence, to).some(({ end: last }) => last === words.length),
       );
     return ends
-      .filter((to) => (isLast ? isRest(to) : !endsWithDetail(sentence, at, to)))
+      .filter((to) => (isLast ? isRest(to) : !endsWithDetail(sentence, at, to) && !isInDay(sentence, to)))
       .map((to) => {
         // Messages include their question mark.
         const isMessage = isLast && !isPolite;
@@ -96,12 +96,18 @@ function restSlots(name: 'message' | 'comment'): Slots {
   };
 }
 
+/** More text after a day, which isn't another day. */
+function afterDay(options: TextOptions): Reader {
+  const read = readText(options);
+  return (sentence, at) => (dueDetail(sentence, at).length > 0 ? [] : read(sentence, at));
+}
+
 /** The user's own words. */
 export const textSlots: Slots = {
   text: readText({ starts: /^(?!(?:it|him|her|them|this)$)/ }),
   errand: readText({
     starts:
-      /^(?:call|phone|ring|text|email|send|order|buy|book|prepare|write|ask|check|get|pay|bring|visit|finish|pick|collect|chase|follow|confirm|update|fix)$/,
+      /^(?:call|phone|ring|text|email|send|order|buy|book|prepare|write|ask|check|get|pay|bring|visit|finish|pick|collect|chase|follow|confirm|update|fix|do|wash|clean|renew|charge|print|review|thank|tell|find|measure)$/,
   }),
   /** The subject of a task right after the type, as in "add a task wash the car" */
   taskName: (sentence, at) =>
@@ -118,8 +124,8 @@ export const textSlots: Slots = {
       /^(?:discuss|talk|speak|go|review|plan|look|check|see|show|present|agree|finish|close|sign|measure|inspect|collect|deliver|install|fix|repair)$/,
   }),
   /** More about an errand or appointment, after its day. */
-  reason: readText({ starts: /^(?:about|regarding|re|because|if|before|after|so)$/ }),
-  place: readText({ starts: /^(?:at|in|with|for|to|from)$/ }),
+  reason: afterDay({ starts: /^(?:about|regarding|re|because|if|before|after|so)$/ }),
+  place: afterDay({ starts: /^(?:at|in|with|for|to|from)$/ }),
 
   ...restSlots('message'),
   ...restSlots('comment'),
