@@ -140,9 +140,10 @@ async function filterRows(
   reply: BotConversation,
 ): Promise<readonly Row[] | undefined> {
   const { resource = '' } = response;
-  const { intentType, recordTypes, values, ...names } = reply.request;
-  // "My leads" don't describe one of several contacts.
-  if (reply.request.resource && reply.request.resource !== resource) return undefined;
+  const { intentType, recordTypes, values, botResource, ...names } = reply.request;
+  // "My leads" don't describe one of several contacts, and "contacts in Cork" are a new list.
+  const isNewList = intentType === 'GET_SALES_RECORDS' && botResource?.isSingular === false;
+  if (names.resource && (names.resource !== resource || isNewList)) return undefined;
   const isOtherType = recordTypes.length > 0 && !recordTypes.includes(resource);
   // "Mallow Creamery", or "the Mallow Creamery one", is the contact who works there.
   const isDescription = intentType === 'FILTER_SALES_RECORDS' || intentType === 'REPLY';

@@ -103,7 +103,9 @@ async function addConditions(
   ];
   next.furtherProcessing = undefined;
   if (valuesOf(values, DATE_ENTITY, DURATION_ENTITY).length > 0) next.values = values;
-  if (recordName && (recordTypes.length === 0 || recordTypes.includes(resource))) next.recordName = recordName;
+  // Accounts only have their own names, as in "only the meat ones".
+  const isOwnName = recordTypes.length === 0 || recordTypes.includes(resource) || resource === 'accounts';
+  if (recordName && isOwnName) next.recordName = recordName;
   else if (recordName ?? parentRecordName) {
     const [parentName, types] = recordName ? [recordName, recordTypes] : [parentRecordName, parentTypes];
     Object.assign(next, { parentRecordName: parentName, parentTypes: types, parent: undefined });

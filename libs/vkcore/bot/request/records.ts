@@ -17,7 +17,7 @@ import { getImpliedParams } from '../language/params.ts';
 import { isNeuter, isOfCompany, isOfLastList, isPersonal, isPlural, isPossessive } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
-import { isCompany, pickColleagues } from './owner.ts';
+import { isCompany, isOf, pickColleagues } from './owner.ts';
 import { fetchAllPages } from './pages.ts';
 import { askForRecord, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { pickNamed, searchName } from './queries.ts';
@@ -107,6 +107,21 @@ async function findTypes(request: BotQueryRequest, role: Role): Promise<readonly
 
 const hasExactName = (name: string) => (row: Row) => foldText(row.getPrimaryDisplayAttributeName()) === foldText(name);
 
+/**
+ * Returns the company if several records with a name are a company and its people. "Deals with Kerrigan" can then only
+ * be those of Kerrigan Cold Storage, and not only those of Ronan Kerrigan.
+ */
+function findEmployer(found: readonly { readonly rows: CollectionOfRows }[]): Row | undefined {
+  const rows = found.flatMap((each) => each.rows.rows);
+  const [company, ...others] = rows.toSorted(
+    (one, other) => Number(other._getResourceName() === ACCOUNTS) - Number(one._getResourceName() === ACCOUNTS),
+  );
+  const isEmployer =
+    company?._getResourceName() === ACCOUNTS &&
+    others.every((row) => row._getResourceName() === CONTACTS && isOf(row, company.getPrimaryDisplayAttributeName()));
+  return isEmployer ? company : undefined;
+}
+
 /** Finds the record with a name that the user has said. Asks if there are several, even of different types. */
 export async function getContextQueryResponse(task: SearchTask, role: Role, name: string): Question {
   const { request, answer, result } = task;
@@ -136,6 +151,8 @@ export async function getContextQueryResponse(task: SearchTask, role: Role, name
     }
     return choose(task, rows, role);
   }
+  const employer = role === 'parent' && request.method !== 'CREATE' ? findEmployer([match, ...others]) : undefined;
+  if (employer) return choose(task, onlyRow(employer), role);
   result.searchText = name;
   const choices = [match, ...others].map(({ resource, rows: { rows } }) => ({
     resource,
