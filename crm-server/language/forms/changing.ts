@@ -39,15 +39,19 @@ export const changeForms: Forms = {
     '[{but}] make {object} <new: {duration=newLength}>',
     '[{but}] {change} {object} [back|forward|up|down|out] to {correction}',
     // Corrections
-    '{but} [for|with|at] {customerValue}',
+    '{but} [for|with|at|to] {customerValue}',
     '(add|put|use) {customerValue} as [the|a] [main] <field=Contact: contact>',
     '[{but}] ((make|set|put|change) {it}|{itIs}) [to|for|with|at] {customerValue} [not {former=customer}]',
+    '[{but}] not {former=customer} [but] [{itIs}] [for|with|at|to] {customerValue}',
+    '(link|connect) {it} to {customerValue}',
     '{but} [and] <new: {priority}>',
     '[{but}] [{make}] (<new: {moment}> [and] [{make}] <new: {priority}>|<new: {priority}> [and] [{make}] <new: {moment}>)',
-    '{but} {correction}',
+    '{but} [to] {correction}',
     '({correction}|[for|with|at] {customerValue}) instead',
     '[{but}] [can we|lets] (do|say) {correction}',
     '[no] not {former=day} [but] {correction}',
+    // The main date of any record, such as the due date of tasks
+    '{change} (the|its) (date|day|time) to {time}',
     // Fields
     '(push|move|bring|put) [the|{his}] {dateField} [(of|for|on) {object}] <new: {shift}>',
     "([{his}|the|{object} 's] [new] {addressField}|the {addressField} (of|for) {object}) ('s [now]|[has] changed to) <new: {phoneNumber}|{email}>",

@@ -62,7 +62,7 @@ export const createForms: Forms = {
     '<type=tasks: remind me> ({details}|[on] {partOfDay}) {intro} {text}',
     '<type=tasks: remind me> {details} {taskName}',
     '<type=tasks: remind me> [{details}]',
-    '[{priority}] {task} [{details}] : {subject}',
+    '[{priority}] {task} [{details}] (:|to) {subject}',
     '<type=tasks: i (need|have) to> {clearErrand}',
     '<type=tasks: remember|do not forget|do not let me forget> to {subject}',
     '(add|put) {taskName} (on|to) (my|the) <type=tasks: [to-do|todo|task] list|tasks> [{moment}]',

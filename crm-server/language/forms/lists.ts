@@ -57,6 +57,7 @@ const lists: Readonly<Record<string, ListWords>> = {
   contacts: {
     type: 'contacts',
     nouns: `${types.contacts}|{contactsValue}|{contactsByValue}`,
+    after: '{contactsByValue}|(a|the) {contactsValue}',
   },
 };
 
@@ -94,7 +95,7 @@ export const listPhrases = phraseSlots({
   being: '(that|which|who) (are|is|works|work) [still]|work|(are|is) [still|left]|that|which|still',
   // "Visits to Mallow" take place in this town, but "Mallow Creamery" is a customer.
   owner:
-    '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|(with|for|of) {him}|(with|at|for|of) {thisRecord}|<pronoun=there: there>|(called|named) {record}',
+    '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|(with|for|of) {him}|(with|at|for|of) {thisRecord}|<pronoun=there: there>|(called|named) {record}|<mine: owned by me>',
 
   /** Conditions for the last list. */
   qualities: `(${allConditions('before')}) [{qualities}]`,
@@ -178,7 +179,7 @@ export const agendaForms: Forms = {
     "<ask: how 's|how does|what 's|what does> <type=appointments: my day [look|looking] [like]> {dateFilter}",
     "<ask: how 's|how does|what 's|what does> <type=appointments: {period} [look|looking] [like]>",
     '<ask: when> <type=appointments: <next: do i>> (see|meet|visit) {whoever} [next]',
-    '<ask: when> <type=appointments: <next: am i next>> (in|at) ({area}|{whoever})',
+    '<ask: when> <type=appointments: <next: am i next>> ((in|at) ({area}|{whoever})|<pronoun=there: there>)',
     '<ask: when> <next=last: <type=appointments: <type=callReports: did (i|we) last (<visit: see|meet|visit>|speak (to|with)|talk (to|with)|{appointmentsValue})>>> ({area}|{whoever})',
     '<ask: when> <next=last: <type=appointments: <type=callReports: (was i|were we) last>>> [at|with|in] ({area}|{whoever})',
     '<ask: am i|are we> <type=appointments: <type=tasks: free|busy>> {onDays}',
@@ -211,7 +212,7 @@ export const contextForms: Forms = {
 /** Searches for single records and their notes. */
 export const recordForms: Forms = {
   'Get Sales Records': [
-    "[{ask}|<ask: what ('s|are)>] [{every}] {child} [(of|for|on|about|from) {object}]",
+    "[{ask}|<ask: what ('s|are)>] [{every}] {child} [(of|for|on|about|from) ({object}|{him})]",
     "[{ask}|<ask: what ('s|are)>] {record} ['s] {child}",
     "({ask}|<ask: open|go to|who 's>) ({object}|{him})",
     '[{ask}] [the] (details|info|information) (of|for|on|about) {object}',

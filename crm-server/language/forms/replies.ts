@@ -68,6 +68,7 @@ export const valueForms: Forms = {
     "{textField} ['s|:] [a|an] <new: {anyValue}>",
     "[the] {dateField} ['s|:] <new: {moment}>|<field=CloseDate: closes> [in|on] <new: {days}>",
     '{textField} : <new: {comment}>',
+    "<field=Subject: subject|title> 's <new: {comment}>",
   ],
   'Filter Sales Records': [
     '(and|only|just|what about|how about) ({conditions}|[the] ({accountsByValue}|{contactsByValue}))',
@@ -75,7 +76,7 @@ export const valueForms: Forms = {
     '(which|who|how many|[are there|is there] any) [ones|of (them|these|those)] ({conditions}|are ({accountsByValue}|{contactsByValue}))',
     '({accountsByValue}|{contactsByValue}|{qualities}|{type}) only',
     '[no|only|just|{ask}|open] the ({town}|{record}) one(s)',
-    '[{ask}] [and|only|just|what about] [the] {qualities} (ones|one)',
+    '[{ask}|are there|is there] [and|only|just|what about] [the|any] {qualities} (ones|one) [{conditions}]',
     '(only|just|what about|how about|and) ({town}|{county}|{record})',
     '(in|at) [the] {opportunitiesValue} [stage|phase]',
     '{amountFilter}|{closingOn}|{inPlace}|(with|at|for|from) ({parent=record} [(at|from|of) {parent=company}]|{him})',
