@@ -818,6 +818,7 @@ test.each([
   ['call Helen Power > create a task to pay the fine > yes > create a task to send her the quote', ...helen],
   ['log a call with Helen Power > create a task to send her the quote', ...helen],
   ['contacts at Dunmore Bakery Group > remind me to call her > Helen Power', ...helen],
+  ['contacts at Dingle Meats > remind me to call the first one', 'Dingle Meats', 'Róisín Hayes'],
   // Six people have this name.
   ['remind me to email Siobhán Hayes at Tralee Cider', 'Tralee Cider', 'Siobhán Hayes'],
   ['create a task to call Siobhán Hayes > the Tralee Cider one', 'Tralee Cider', 'Siobhán Hayes'],

@@ -99,6 +99,8 @@ export class BotQueryRequest {
   subject: Row | undefined;
   /** The record to which the requested records belong, once it's found. */
   parent: Row | undefined;
+  /** The customer or person to whom a record moves, if the user has chosen one. */
+  newOwner: Row | undefined;
   /** Further records to which a new one is linked, once they're found. */
   others: readonly Row[] = [];
   /** Whether the user has chosen the record for a new item, or confirmed that it belongs to the selected one. */
@@ -106,6 +108,8 @@ export class BotQueryRequest {
   /** Text that the user has dictated, such as a subject or a note. */
   text: string | undefined;
   mailSubject: string | undefined;
+  /** Numbers in that text, as in "call the first one". */
+  numbersInText: BotEntities = { fullEntityMatches: {} };
   /** Values for a new record, or the new value in a change. */
   values: BotEntities = { fullEntityMatches: {} };
   /** The user's words for the new value in a change. */

@@ -360,7 +360,7 @@ async function choosePerson(pending: BotConversation, reply: BotConversation): A
     return conversation().repeatQuestion();
   }
   // The person is who the subject already names.
-  Object.assign(reply.request, { parent: person, parentRecordName: undefined });
+  Object.assign(reply.request, { newOwner: person, parentRecordName: undefined });
   return correct(pending, reply);
 }
 

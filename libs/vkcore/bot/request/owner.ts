@@ -1,12 +1,13 @@
 import { foldText } from 'platform';
 import type { Row } from '../../model/row.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
-import type { FullMatch } from '../contract/botResponse.ts';
+import type { BotEntities, FullMatch } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { matchesOf } from '../language/entities.ts';
+import { readSelection } from '../transform/selection.ts';
 import { applyContext, copyIdAndNameFields, getAssociatedNameField } from './applyContext.ts';
 import { searchName } from './queries.ts';
-import { findOfTypes, getSelectedRow, rememberMentioned } from './references.ts';
+import { findOfTypes, getSelectedRow, listNumbered, rememberMentioned } from './references.ts';
 
 /** Types to whose records new ones can belong. */
 const customerTypes = ['accounts', 'contacts', 'opportunities', 'leads'];
@@ -25,9 +26,11 @@ async function findNamed({ value, resources = [] }: FullMatch): Promise<readonly
 
 export const isCompany = ({ resources = [] }: FullMatch): boolean => resources.includes('accounts');
 
-/** Whether a person works at this company, or an activity belongs to it. */
+/** Whether a person works at this company, or another record belongs to it. */
 export const isOf = (row: Row, company: unknown): boolean =>
-  foldText(String(row.get('AccountName'))).includes(foldText(String(company)));
+  ['AccountName', 'TargetPartyName', 'CustomerPartyName'].some((name) =>
+    foldText(String(row.get(name) ?? '')).includes(foldText(String(company))),
+  );
 
 /** Returns those of several people who work at a company. If nobody does, returns all. */
 export function pickColleagues(people: readonly Row[], company: unknown): readonly Row[] {
@@ -52,6 +55,24 @@ async function findMentioned(request: BotQueryRequest, presentCompany?: unknown)
   }
   request.unlinkedNames = unlinkedNames;
   return undefined;
+}
+
+/**
+ * Replaces a number in the user's own text or in a new value by the name of that record in the last list, as in "remind
+ * me to call the first one". Returns the record. A day, such as "the fifth", isn't a number.
+ */
+export function useNumbered(request: BotQueryRequest, values: BotEntities): Row | undefined {
+  const [ordinal] = matchesOf(values, BotEntity.ORDINAL_ENTITY);
+  const isDay = matchesOf(values, BotEntity.DATE_ENTITY).some(
+    ({ beginOffset }) => beginOffset === ordinal?.beginOffset,
+  );
+  const [row] = ordinal && !isDay ? listNumbered(readSelection(values).index ?? -1) : [];
+  if (!ordinal || !row) return undefined;
+  const value = row.getPrimaryDisplayAttributeName();
+  request.mentionedNames = [{ ...ordinal, value, resources: [row._getResourceName()] }];
+  request.newOwner = row;
+  request.text = request.text?.replace(ordinal.originalString.trim(), () => value);
+  return row;
 }
 
 /** Returns the record to which a new one belongs. */
@@ -126,14 +147,18 @@ export async function linkMentioned(row: Row, request: BotQueryRequest): Promise
 export async function changeOwner(row: Row, request: BotQueryRequest, field: string | undefined): Promise<boolean> {
   const references = getReferences(row);
   if (references.length === 0 || (field && !references.some((names) => names.includes(field)))) return false;
-  const owner = request.parent ?? (await findMentioned(request, row.get('AccountName')));
+  const owner = request.newOwner ?? (await findMentioned(request, row.get('AccountName')));
   // A new record for one of several people no longer belongs to the one from before.
   if (!owner && !(row.isNewRow() && request.unlinkedNames.length > 0)) return false;
   if (owner?._getResourceName() === row._getResourceName()) return false;
   const company = row.get('AccountName');
   // A task for an opportunity stays with it when it moves to another person of the same company.
-  const isColleague = owner?._getResourceName() === 'contacts' && company && isOf(owner, company);
-  if (!isColleague) for (const name of references.flat()) row.put(name, row.isNewRow() ? undefined : null);
+  if (owner && company && isOf(owner, company)) {
+    rememberMentioned(owner, request);
+    link(row, owner);
+    return true;
+  }
+  for (const name of references.flat()) row.put(name, row.isNewRow() ? undefined : null);
   if (!owner) return true;
   rememberMentioned(owner, request);
   await applyContext(row._getResourceName(), row, owner._getResourceName());

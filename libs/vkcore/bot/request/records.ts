@@ -17,7 +17,7 @@ import { getImpliedParams } from '../language/params.ts';
 import { isNeuter, isOfCompany, isOfLastList, isPersonal, isPlural, isPossessive } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
-import { isCompany, isOf, pickColleagues } from './owner.ts';
+import { isCompany, isOf, pickColleagues, useNumbered } from './owner.ts';
 import { fetchAllPages } from './pages.ts';
 import { askForRecord, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { pickNamed, searchName } from './queries.ts';
@@ -385,10 +385,13 @@ export async function performOnlyContextQuery(task: SearchTask): Question {
   const { request, answer, result } = task;
   const { parentRecordName, pronoun = request.textPronoun, pronounTypes, resource, parent, subject } = request;
   if (parent || subject) return undefined;
-  // "A task for the second one"
-  if (request.method === 'CREATE' && !request.child && request.index >= 0) {
-    [request.parent] = listNumbered(request.index);
-    return undefined;
+  if (request.method === 'CREATE' && !request.child) {
+    const numbered = useNumbered(request, request.numbersInText);
+    // "A task for the second one"
+    if (request.index >= 0) [request.parent] = listNumbered(request.index);
+    // "Remind me to call the second one"
+    else if (!parentRecordName) request.parent = numbered;
+    if (request.parent) return undefined;
   }
   if (parentRecordName) return getContextQueryResponse(task, 'parent', parentRecordName);
   if (!pronoun || !resource) return undefined;

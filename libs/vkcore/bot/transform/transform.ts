@@ -116,9 +116,13 @@ export async function transform(answer: IBotResponse, preferredType?: string): P
   // The user's own text and new values don't say which records the request is about.
   const mailSubjects = matchesOf(all, MAIL_SUBJECT_ENTITY);
   const ownWords = [...texts, ...mailSubjects, ...newValues];
-  // In "schedule a video call", the words are the subject, and one of them is the type.
+  const isNamed = (newValue: FullMatch) =>
+    matchesOf(all, VK_RECORD_NAME, BotEntity.ORDINAL_ENTITY).some((match) => isWithin(match, [newValue]));
+  const newRecords = newValues.filter(isNamed);
+  // In "schedule a video call", the words are the subject, and one of them is the type. But in "no, for the Kerrigan
+  // deal", the type belongs to the new customer.
   const isType = (match: FullMatch) =>
-    match.entityName === VK_STANDARD_OBJECT_ENTITY ||
+    (match.entityName === VK_STANDARD_OBJECT_ENTITY && !isWithin(match, newRecords)) ||
     (match.entityName === BotEntity.LIST_VALUE_ENTITY && isWithin(match, texts));
   const entities = selectEntities(all, (match) => isType(match) || !isWithin(match, ownWords));
   const map = await loadEntityMap();
@@ -137,6 +141,8 @@ export async function transform(answer: IBotResponse, preferredType?: string): P
   request.isFollowUp = textsOf(entities, VK_FOLLOWUP).length > 0;
   // The service spells names in texts as the CRM does.
   request.text = texts.map(({ value }) => String(value).trim()).join(' ') || undefined;
+  const isNumber = ({ entityName }: FullMatch) => entityName === BotEntity.ORDINAL_ENTITY;
+  request.numbersInText = selectEntities(all, (match) => isNumber(match) && isWithin(match, texts));
   request.mailSubject = mailSubjects.map(wordsOf)[0];
   request.newValueText = newValues.map(wordsOf).join(' ') || undefined;
   request.values = newValues.length > 0 ? selectEntities(all, (match) => isWithin(match, newValues)) : entities;

@@ -65,13 +65,15 @@ async function readNewValue(
 function splitChanges(request: BotQueryRequest): readonly BotQueryRequest[] {
   const newValues = matchesOf(request.values, NEW_VALUE_ENTITY);
   if (newValues.length < 2) return [request];
-  return newValues.map((newValue) =>
-    Object.assign(request.clone(), {
+  return newValues.map((newValue) => {
+    const mentionedNames = request.mentionedNames.filter((name) => isWithin(name, [newValue]));
+    return Object.assign(request.clone(), {
       newValueText: newValue.originalString.trim(),
       values: selectEntities(request.values, (match) => isWithin(match, [newValue])),
-      mentionedNames: request.mentionedNames.filter((name) => isWithin(name, [newValue])),
-    }),
-  );
+      mentionedNames,
+      newOwner: mentionedNames.length > 0 ? request.newOwner : undefined,
+    });
+  });
 }
 
 /**
@@ -102,9 +104,8 @@ async function applyChange(row: Row, request: BotQueryRequest, fields: readonly 
     for (const [date, value] of Object.entries(newDates ?? {})) row.put(date, value);
     return newDates !== undefined;
   }
-  // In "mark the site visit for Kerrigan as done", the customer only says which visit it is.
-  if (request.newValueText) request.parent = undefined;
-  if ((request.parent || request.mentionedNames.length > 0) && (await changeOwner(row, request, name))) return true;
+  const isMovedTo = request.newOwner !== undefined || request.mentionedNames.length > 0;
+  if (isMovedTo && (await changeOwner(row, request, name))) return true;
   const change = await readNewValue(resource, request, fields);
   if (!change) return false;
   const [changedName, value] = change;
