@@ -67,12 +67,12 @@ export const createForms: Forms = {
     '<type=tasks: remember|do not forget|do not let me forget> to {subject}',
     '(add|put) {taskName} (on|to) (my|the) <type=tasks: [to-do|todo|task] list|tasks> [{moment}]',
     '<type=tasks: <text: (call|phone|ring|email|text|send (a|an) (text|message|email) to) {whoever} [back|again]>> ({moment}|[on] {partOfDay}) [{reason}]',
-    '<type=tasks: <text: (call|phone|ring) {whoever} [back]>> {reason} {moment}',
+    '<type=tasks: <text: (call|phone|ring) {whoever} [back]>> {reason} ({moment}|[on] {partOfDay})',
 
     // Appointments and reports about them
     '(log|record) [a|an|the|my|another] {report} [{customers}] about {matter} <past: {moment}|{partOfDay}>',
     '(log|record) [a|an|the|my|another] {report} [<past: {moment}|{partOfDay}>] about {matter} <past: {visitDetails}>',
-    "(log|record) ([a|an|the|my|another]|<past: {days}|{partOfDay}> 's) {report} [<past: {details}|[{customers}] {partOfDay} [{customers}]>] [{remarks}]",
+    "(log|record) ([a|an|the|my|another|this|that]|<past: {days}|{partOfDay}> 's) {report} [<past: {details}|[{customers}] {partOfDay} [{customers}]>] [{remarks}]",
     '{create} <type=callReports: (call|visit) report> [<past: {details}>] [{remarks}]',
     '((log|record) [a|an|the|my] {report}|[{create}] <type=callReports: (call|visit) report>) (with|for|at|to|on) {parent=wholeCustomer} {reportAfterName}',
     '[log that] {met} ({him}|{customers}) about {text} <past: {moment}|{partOfDay}>',

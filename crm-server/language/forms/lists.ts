@@ -191,7 +191,7 @@ export const agendaForms: Forms = {
     "[{ask}|<ask: what 's [on|in]>] [my|the] <type=appointments: agenda|calendar|schedule|diary|plan> [{dateFilter}]",
     "[<ask: what> [else] ['s]|[<ask: do i have|have i|is there>] anything [else]] <type=tasks: due> {dateFilter}",
     "(<ask: what> 's|[is|have i|do i have] anything) <type=tasks: <overdue: overdue>|{urgent}>",
-    '<ask: what> <type=tasks: do i (have|need) to do> [{dateFilter}]',
+    '<ask: what> [else] <type=tasks: do i (have|need) to do|have i [got] to do> [{dateFilter}]',
     "<ask: what> 's on (my|the) <type=tasks: list> [{tasksAfter}]",
     "<ask: what> <type=opportunities: closes|'s closing> {dateFilter}",
     "<ask: who> [else] <type=contacts: works|'s> (at|for|in) ({area}|{parent=company})",

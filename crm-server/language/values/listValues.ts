@@ -121,8 +121,9 @@ const newJobTitle: Reader = (sentence, at) => {
   const titles = sentence.context.names.listValues.filter(({ field }) => field === 'JobTitle');
   const isLast = ({ text }: Word) => titles.some(({ phrases }) => phrases.some((title) => title.endsWith(` ${text}`)));
   const last = sentence.words.findIndex((word, index) => index > at && index < at + 3 && isLast(word));
-  const isFirst = ({ text }: Word) => /^\p{L}/u.test(text) && !joiningWords.has(text);
-  if (last < 0 || !sentence.words.slice(at, last).every(isFirst) || sentence.read('customer', at).length > 0) return [];
+  const isPart = ({ text }: Word, index: number) =>
+    /^\p{L}/u.test(text) && !joiningWords.has(text) && !sentence.followsComma(at + index + 1);
+  if (last < 0 || !sentence.words.slice(at, last).every(isPart) || sentence.read('customer', at).length > 0) return [];
   const text = sentence.textOf(at, last + 1).replace(/^./u, (letter) => letter.toUpperCase());
   const value: ListValue = { field: 'JobTitle', text, resources: ['contacts'], phrases: [] };
   return [{ end: last + 1, found: [{ slot: 'listValue', value, from: at, to: last + 1 }] }];
