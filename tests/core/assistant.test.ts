@@ -1097,6 +1097,10 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Freezer retrofit, Mallow plant > their tasks > the first one': 'tasks Send Mallow site drawings',
   'what do I have tomorrow > mark it as done': 'pick_one tasks list',
   'what do I have tomorrow > where is it': 'requested_field appointments Reference visit',
+  'what do I have today > mark the task as done': 'pick_one tasks list',
+  // Also begins like a request to send something.
+  'my tasks > mark it as done > send Mallow site drawings': 'edit tasks Send Mallow site drawings',
+  'log a call with Aoife Brennan about it': 'display_message',
   // Further conditions are for all lists of an answer that can have them, and keep the others.
   'what do I have today > only with Aoife Brennan > the first one': 'prompt',
   'what do I have today > only high priority': 'tasks DueDate equals, PriorityCode equals, StatusCode in',

@@ -44,7 +44,7 @@ import { isCompany } from './owner.ts';
 import { fetchAllPages } from './pages.ts';
 import { askForRecord } from './prompts.ts';
 import { pickNamed, searchName } from './queries.ts';
-import { canChangeSelected } from './records.ts';
+import { canChangeSelected, hasExactName } from './records.ts';
 import { canHaveRelated } from './related.ts';
 
 const Type = BotUserActionType;
@@ -399,6 +399,25 @@ async function correctUnfinished(pending: BotConversation, { request }: BotConve
   return isText ? undefined : createNotUnderstood([newValueText ?? utterance]);
 }
 
+/**
+ * Continues the pending request with the record whose whole name the user says. After "which of these tasks", "call Una
+ * Sheehan" can be a task, and then doesn't start a call.
+ */
+async function answerByWholeName(pending: BotConversation, reply: BotConversation): Answer {
+  const { utterance } = reply.request;
+  const { question, role, contextRequest } = pending;
+  const resource = role === 'subject' ? contextRequest?.resource : undefined;
+  const isForName = question === Type.PROMPT || question === Type.PROMPT_REPEAT;
+  const listed = question === Type.PICK_ONE ? await fetchChoices(pending) : [];
+  const found = resource && isForName ? (await searchName({ resource, words: utterance })).rows : listed;
+  const [first, other] = found.filter(hasExactName(utterance));
+  if (!first) return undefined;
+  const recordTypes = [first._getResourceName()];
+  return other
+    ? continueWithDetails(pending, { recordName: utterance, recordTypes })
+    : continueWith(pending, reply, first);
+}
+
 /** Answers the open question. Undefined if the sentence doesn't answer it. */
 export async function answerQuestion(pending: BotConversation, reply: BotConversation): Answer {
   const { request } = reply;
@@ -415,6 +434,8 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
   if (request.intentType === 'SKIP' && isCreating) return handleSkip(reply);
   const chosen = isAboutSave(question) ? await choosePerson(pending, reply) : undefined;
   if (chosen) return chosen;
+  const named = isReply(request) ? undefined : await answerByWholeName(pending, reply);
+  if (named) return named;
   const corrected = (await replaceRecord(pending, reply)) ?? (await correctUnfinished(pending, reply));
   if (corrected) return corrected;
   // "Move it to 4pm" is about the visit that the user has just asked for, not about a new task from before. But

@@ -4,10 +4,11 @@ import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotEntities, FullMatch } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { matchesOf } from '../language/entities.ts';
+import { isNeuter } from '../language/pronouns.ts';
 import { readSelection } from '../transform/selection.ts';
 import { applyContext, copyIdAndNameFields, getAssociatedNameField } from './applyContext.ts';
 import { searchName } from './queries.ts';
-import { findOfTypes, getSelectedRow, listNumbered, rememberMentioned } from './references.ts';
+import { findOfTypes, getSelectedRow, getTopic, listNumbered, rememberMentioned } from './references.ts';
 
 /** Types to whose records new ones can belong. */
 const customerTypes = ['accounts', 'contacts', 'opportunities', 'leads'];
@@ -96,7 +97,7 @@ function link(row: Row, other: Row): void {
  * this lead". Returns the user's words if it isn't clear which ones they are.
  */
 export async function findOthers(request: BotQueryRequest): Promise<readonly string[]> {
-  const { parent, otherParents, pronounTypes, pronoun = request.textPronoun } = request;
+  const { parent, parentRecordName, otherParents, pronounTypes, pronoun = request.textPronoun } = request;
   const unclearWords: string[] = [];
   const others: Row[] = [];
   const add = (rows: readonly Row[], words: string) => {
@@ -109,6 +110,8 @@ export async function findOthers(request: BotQueryRequest): Promise<readonly str
     add(await findNamed(isCompany(name) ? { ...name, resources: ['accounts'] } : name), name.originalString);
   }
   if (pronoun && pronounTypes.length > 0) add(findOfTypes(pronounTypes)?.rows ?? [], pronoun);
+  // "Log a call with Aoife about it"
+  else if (parentRecordName && isNeuter(request.pronoun)) add([(await getTopic(request.pronoun)) ?? []].flat(), 'it');
   request.others = others;
   return unclearWords;
 }

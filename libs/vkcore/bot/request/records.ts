@@ -4,6 +4,7 @@ import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { toInstant } from '../../util/dates.ts';
+import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import { type BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
@@ -105,7 +106,8 @@ async function findTypes(request: BotQueryRequest, role: Role): Promise<readonly
   return customers.length > 0 ? customers : suitableTypes;
 }
 
-const hasExactName = (name: string) => (row: Row) => foldText(row.getPrimaryDisplayAttributeName()) === foldText(name);
+export const hasExactName = (name: string) => (row: Row) =>
+  foldText(row.getPrimaryDisplayAttributeName()) === foldText(name);
 
 /**
  * Returns the company if several records with a name are a company and its people. "Deals with Kerrigan" can then only
@@ -213,6 +215,13 @@ async function findInChat(task: SearchTask): Question {
     if (related.rows.length === 0) continue;
     request.parent = topic;
     return choose(task, related, 'subject');
+  }
+  // After a deal and a question about its customer, "set the close date to Friday" is still about the deal.
+  const contexts = BotContextManager.getInstance();
+  for (const type of request.method === 'UPDATE' && topic ? [...contexts.contextMap.keys()].toReversed() : []) {
+    const row = contexts.getContextRow(type);
+    const isOfTopic = row && topic && isOf(row, topic.getPrimaryDisplayAttributeName());
+    if (isOfTopic && (await canBeMeant(type))) return choose(task, onlyRow(row), 'subject');
   }
   return askForRecord(request, result, answer, resource);
 }
@@ -415,6 +424,8 @@ export async function performOnlyContextQuery(task: SearchTask): Question {
   const [account] = accounts?.rows ?? [];
   if (account && (await canHaveRelated(resource, account))) return choose(task, onlyRow(account), 'parent');
   if (hasRecords) return choose(task, onlyRow(topic), 'parent');
+  // "Mark the task as done" is about the task itself.
+  if (request.method === 'UPDATE' && !isPossessive(pronoun)) return undefined;
   // In "paint the doors and ship them", the word refers to something in the user's own text.
   const isReference = request.pronoun !== undefined || pronounTypes.length > 0;
   return isReference ? askForRecord(request, result, answer, pronounTypes[0], 'parent') : undefined;
