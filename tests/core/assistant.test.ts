@@ -818,6 +818,7 @@ test.each([
   ['call Helen Power > create a task to pay the fine > yes > create a task to send her the quote', ...helen],
   ['log a call with Helen Power > create a task to send her the quote', ...helen],
   ['contacts at Dunmore Bakery Group > remind me to call her > Helen Power', ...helen],
+  ['create a task for the temperature monitoring deal at Tramore Creamery to order ice', 'Tramore Creamery', undefined],
   ['contacts at Dingle Meats > remind me to call the first one', 'Dingle Meats', 'Róisín Hayes'],
   // Six people have this name.
   ['remind me to email Siobhán Hayes at Tralee Cider', 'Tralee Cider', 'Siobhán Hayes'],
@@ -1076,6 +1077,9 @@ const conversations: Readonly<Record<string, string>> = {
   'create a task > make it friday': 'create_field_input tasks',
   'create a task > due friday': 'create_field_input tasks',
   'create a task > make it 3pm': 'display_message',
+  'create a task > yes': 'display_message',
+  'create a task > how many are overdue': 'display_message',
+  'create a task > tasks due today': 'tasks DueDate equals, StatusCode in',
   'what do I have today > when is the first one': 'requested_field appointments Freezer retrofit, site walk',
   'what do I have today > mark the second one as done': 'edit tasks Extend the compressor quote',
   'what do I have today > open the second one': 'prompt',

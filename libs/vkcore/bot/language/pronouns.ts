@@ -1,5 +1,9 @@
 /** After a person, these words mean the company. "Call them" and "when did I last see them" are about the person. */
-const companyWords = ['they', 'their', 'theirs', 'there', 'the customer', 'the client', 'this customer', 'this client'];
+const companyWords = [
+  ...['they', 'their', 'theirs', 'there'],
+  ...['the', 'this', 'that', 'his', 'her', 'their'].flatMap((word) => [`${word} customer`, `${word} client`]),
+  ...['his', 'her', 'their'].flatMap((word) => [`${word} account`, `${word} company`]),
+];
 
 /** English only, like the assistant. "This" and "that" can mean anything, and "them" a person, a company or both. */
 const pronouns = {

@@ -63,8 +63,10 @@ const nameEntities: readonly string[] = [
   BotEntity.STOPWORDS_ENTITY,
 ];
 
-/** Entities in a sentence that only says a day or time. */
-const momentEntities: readonly string[] = [
+/** Entities in a sentence that only says a day, a time or a priority. */
+const valueEntities: readonly string[] = [
+  BotEntity.NEW_VALUE_ENTITY,
+  BotEntity.LIST_VALUE_ENTITY,
   BotEntity.DATE_ENTITY,
   BotEntity.DURATION_ENTITY,
   BotEntity.TIME_ENTITY,
@@ -325,6 +327,15 @@ const answers: Readonly<Partial<Record<string, (pending: BotConversation, reply:
   [Type.PROMPT_OBJECT]: handlePromptObjectResponse,
 };
 
+const isSubjectOpen = ({ question }: BotConversation): boolean =>
+  question === Type.CREATE_FIELD_INPUT && createHandler().field?.name === 'Subject' && !createHandler().child;
+
+/** Whether a sentence is no subject: "yes", "the first one", "how many are overdue" or "tasks due today". */
+const isNoSubject = ({ intentType = '', userSelection, botResource }: BotQueryRequest): boolean =>
+  userSelection?.yes_no !== undefined ||
+  ['SELECT', 'FILTER_SALES_RECORDS', 'COUNT_SALES_RECORDS'].includes(intentType) ||
+  (intentType === 'GET_SALES_RECORDS' && botResource?.isSingular === false);
+
 /** Whether any words can be the answer, such as the subject of a task, or the name of a saved search. */
 const acceptsAnyWords = ({ question }: BotConversation, { hasRequestWords }: BotQueryRequest): boolean =>
   (question === Type.CREATE_FIELD_INPUT && !hasRequestWords) || question === Type.DID_YOU_MEAN;
@@ -387,11 +398,10 @@ async function replaceRecord(pending: BotConversation, { request }: BotConversat
 /** Changes another value of a record before the user has answered "Subject?", as in "make it Friday" or "due Friday". */
 async function correctUnfinished(pending: BotConversation, { request }: BotConversation): Answer {
   const handler = createHandler();
-  if (pending.question !== Type.CREATE_FIELD_INPUT || handler.field?.name !== 'Subject' || handler.child)
-    return undefined;
+  if (!isSubjectOpen(pending)) return undefined;
   const { values, pronoun, newValueText, utterance } = request;
   const hasOnly = (entities: readonly string[]) => namesOf(values).every((entity) => entities.includes(entity));
-  const isDay = isDueDate(request, handler.resource) || (request.intentType === 'REPLY' && hasOnly(momentEntities));
+  const isDay = isDueDate(request, handler.resource) || hasOnly(valueEntities);
   if (!isDay && !(isCorrection(request) && pronoun)) return undefined;
   if (await applyRequestedChanges(handler.row, request, handler.layoutFields)) return askNext(pending);
   // "Make it 3 o'clock" is no subject, even if the record has no time. "Change it to blue" can be one.
@@ -423,7 +433,7 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
   const { request } = reply;
   const { question } = pending;
   const isCreating = question === Type.CREATE_FIELD_INPUT;
-  if (request.intentType === 'CANCEL') {
+  if (request.intentType === 'CANCEL' || (isSubjectOpen(pending) && request.userSelection?.yes_no === 'NO')) {
     // There is nothing to lose before the first answer.
     if (isCreating && createHandler().userEntered.size > 0) return handleCancelConfirmation(pending);
     // Refusing a new record doesn't change whom the conversation is about.
@@ -448,6 +458,8 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
   const isTooEarly = !isAboutSave(question) && !isCreating && isPrepared && request.method === 'UPDATE';
   if (isTooEarly && isCorrection(request) && !(await canChangeSelected(request)))
     return createNotUnderstood([request.utterance]);
+  if (isSubjectOpen(pending) && isNoSubject(request))
+    return request.userSelection?.yes_no ? createNotUnderstood([request.utterance]) : undefined;
   const isAnswer =
     acceptsAnyWords(pending, request) ||
     (!reply.botResponse?.unknownWords?.length &&

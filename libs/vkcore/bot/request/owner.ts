@@ -1,10 +1,13 @@
 import { foldText } from 'platform';
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
-import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotEntities, FullMatch } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { matchesOf } from '../language/entities.ts';
+import { loadEntityMap } from '../language/entityMap.ts';
 import { isNeuter } from '../language/pronouns.ts';
+import { resolveAttribute } from '../transform/attributes.ts';
 import { readSelection } from '../transform/selection.ts';
 import { applyContext, copyIdAndNameFields, getAssociatedNameField } from './applyContext.ts';
 import { searchName } from './queries.ts';
@@ -15,12 +18,37 @@ const customerTypes = ['accounts', 'contacts', 'opportunities', 'leads'];
 /** Types that make no sense without a customer. They belong to the selected one, even if the user doesn't say so. */
 const typesOfCustomers = ['contacts', 'opportunities', 'leads', 'callReports'];
 
-async function findNamed({ value, resources = [] }: FullMatch): Promise<readonly Row[]> {
+/** Companies that say which of several records with the same name is meant. */
+interface Companies {
+  /** The one that the user names together with the record. */
+  readonly named?: unknown;
+  /** The present one of the record that changes. */
+  readonly present?: unknown;
+}
+
+/**
+ * Searches for records by name, if possible those of a company. In "visit Mallow Creamery with Helen", people can also
+ * work elsewhere, but in "the compressor deal at Mallow Creamery", the deal can't belong to others.
+ */
+export async function searchOf(
+  resource: string,
+  words: string,
+  { named, present }: Companies,
+): Promise<CollectionOfRows> {
+  const company = named ?? present;
+  const attribute = company ? await resolveAttribute('Account', resource, await loadEntityMap()) : undefined;
+  const params = attribute ? [new BotQueryParam(attribute, 'contains', company)] : [];
+  const found = await searchName({ resource, words, params });
+  const isAnswer = !attribute || found.rows.length > 0 || (named && resource !== 'contacts');
+  return isAnswer ? found : searchName({ resource, words });
+}
+
+async function findNamed({ value, resources = [] }: FullMatch, companies: Companies = {}): Promise<readonly Row[]> {
   const customers = resources.filter((type) => type === 'accounts' || type === 'contacts');
   // Names of opportunities and leads often contain that of the customer.
   const types = customers.length > 0 ? customers : resources.filter((type) => customerTypes.includes(type));
   const pages = await Promise.all(
-    types.map((resource) => searchName({ resource, words: String(value) }).catch(() => {})),
+    types.map((resource) => searchOf(resource, String(value), companies).catch(() => undefined)),
   );
   return pages.flatMap((page) => page?.rows ?? []);
 }
@@ -33,12 +61,6 @@ export const isOf = (row: Row, company: unknown): boolean =>
     foldText(String(row.get(name) ?? '')).includes(foldText(String(company))),
   );
 
-/** Returns those of several people who work at a company. If nobody does, returns all. */
-export function pickColleagues(people: readonly Row[], company: unknown): readonly Row[] {
-  const colleagues = company ? people.filter((row) => isOf(row, company)) : [];
-  return colleagues.length > 0 ? colleagues : people;
-}
-
 /**
  * Finds a customer or person in the user's own text, as in "a task to call Gerard Hanley". Several don't count, unless
  * one of them works at the company that the user has named, too, or at the record's present one.
@@ -50,7 +72,7 @@ async function findMentioned(request: BotQueryRequest, presentCompany?: unknown)
     (one, other) => Number(isCompany(one)) - Number(isCompany(other)),
   )) {
     const company = request.mentionedNames.find((each) => each !== name && isCompany(each));
-    const [row, other] = pickColleagues(await findNamed(name), company?.value ?? presentCompany);
+    const [row, other] = await findNamed(name, { named: company?.value, present: presentCompany });
     if (row && !other) return row;
     if (other) unlinkedNames.push(String(name.value));
   }

@@ -18,10 +18,10 @@ import { getImpliedParams } from '../language/params.ts';
 import { isNeuter, isOfCompany, isOfLastList, isPersonal, isPlural, isPossessive } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
-import { isCompany, isOf, pickColleagues, useNumbered } from './owner.ts';
+import { isCompany, isOf, searchOf, useNumbered } from './owner.ts';
 import { fetchAllPages } from './pages.ts';
 import { askForRecord, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
-import { pickNamed, searchName } from './queries.ts';
+import { pickNamed } from './queries.ts';
 import {
   findOfTypes,
   findPeople,
@@ -131,13 +131,10 @@ export async function getContextQueryResponse(task: SearchTask, role: Role, name
   // The record exists, but it can't have what the user asks for.
   if (types.length === 0) return createNotUnderstood([request.fieldWords ?? request.newValueText ?? request.utterance]);
   const company = role === 'parent' ? request.otherParents.find(isCompany) : undefined;
-  const pages = await Promise.all(types.map((resource) => searchName({ resource, words: name })));
+  const pages = await Promise.all(types.map((resource) => searchOf(resource, name, { named: company?.value })));
   const found = types.flatMap((resource, index) => {
     const rows = pages[index];
-    if (!rows?.rows.length) return [];
-    const colleagues = pickColleagues(rows.rows, company?.value);
-    if (colleagues.length < rows.rows.length) Object.assign(rows, { rows: colleagues, hasMore: false });
-    return [{ resource, rows }];
+    return rows?.rows.length ? [{ resource, rows }] : [];
   });
   const exact = found.filter(({ rows }) => rows.rows.some(hasExactName(name)));
   const [match, ...others] = exact.length > 0 ? exact : found;
