@@ -349,6 +349,10 @@ describe('lists by queries', () => {
     ]) {
       await callServer('POST', 'accounts', { OrganizationName, City });
     }
+    // The device adds its user's own new records to lists, because the search service finds them later.
+    const newAccount = await new services.DataManager().createRow('accounts', 'edit');
+    newAccount.setCurrentValues({ ...newAccount.getCurrentValues(), OrganizationName: 'Zeta Bikes', City: 'Kinsale' });
+    await new services.DataManager().commitRow(newAccount);
     const params = [{ id: 'City', operator: 'equals', value: 'Kinsale' }] as const;
     const shape = (await services.MetadataProvider.getInstance()).findShape('accounts', 'list');
     shape?.queries.set('inKinsale', new model.Query({ id: 'inKinsale', type: 'qbe', params }));
@@ -358,8 +362,12 @@ describe('lists by queries', () => {
     };
     await list({ objectName: 'accounts', limit: 500 });
     const online = [await find(true), await find(false)];
+    const provider = services.ElasticDataProvider.getInstance();
+    const page = [['inKinsale'], {}, undefined, 0, 10, undefined, undefined] as const;
+    const data = await provider.fetchElasticObjects('accounts', ...page, 'boats');
     signedIn.phone.network.goOffline();
-    expect([...online, await find(true), await find(false)]).toEqual(Array(4).fill(['Zeta Boats']));
+    const found = [...online, namesOf({ data }), await find(true), await find(false)];
+    expect(found).toEqual(Array(5).fill(['Zeta Boats']));
   });
 
   test('a list that was never loaded is searched offline among the stored records', async () => {

@@ -1,4 +1,5 @@
 import { foldSearchedText, foldText } from 'platform';
+import type { RecordValues } from './values.ts';
 
 /**
  * A phone number as dialed within its country, or with the country's code, which has up to 3 digits. The group contains
@@ -69,3 +70,11 @@ export function matchText([name, ...others]: readonly unknown[], words: readonly
   });
   return scores.includes(0) ? 0 : scores.reduce((sum, score) => sum + score, 0);
 }
+
+/** Whether a record contains every word in at least one of the attributes. */
+export const containsWords = (record: RecordValues, attributes: readonly string[], words: readonly string[]): boolean =>
+  words.length === 0 ||
+  matchText(
+    attributes.map((name) => record[name]),
+    words,
+  ) > 0;

@@ -8,7 +8,7 @@ import { findServerCopies } from '../../offline/overlay/listChanges.ts';
 import { QueuedWrites } from '../../offline/overlay/queuedWrites.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { getNewValue } from '../../util/changes.ts';
-import { containsWord, matchText, toSearchWords } from '../../util/searchText.ts';
+import { containsWord, containsWords, toSearchWords } from '../../util/searchText.ts';
 import type { RecordValues } from '../../util/values.ts';
 
 /**
@@ -39,12 +39,7 @@ export async function addMatchingWrites(
   const records = await manager.getSearchedObjects(entries);
   const rows = (await toRows(manager, records, ({ objectType }) => shapes.get(objectType))).filter((row) => {
     const values = { ...row.currentValues, ...pendingTexts.get(row.getUniqueKey()) };
-    return (
-      matchText(
-        attributesOf(row._getResourceName()).map((name) => values[name]),
-        words,
-      ) > 0
-    );
+    return containsWords(values, attributesOf(row._getResourceName()), words);
   });
   const matchingRows = new Map(rows.map((row) => [row.getUniqueKey(), row]));
   const copies = findServerCopies(page.rows, writes);

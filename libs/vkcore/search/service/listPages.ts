@@ -10,6 +10,8 @@ import type { Query } from '../../model/query.ts';
 import type { QueryParam } from '../../model/queryParam.ts';
 import type { RecordPage } from '../../model/recordPage.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
+import { containsWords, toSearchWords } from '../../util/searchText.ts';
+import type { RecordValues } from '../../util/values.ts';
 import { ElasticURLDefinition } from '../query/elasticURLDefinition.ts';
 import { isSearchOperator } from '../query/operators.ts';
 import { getRequestKey, readStoredAnswer, searchRemote } from './answers.ts';
@@ -65,7 +67,10 @@ async function withPendingWrites(
   read: (shape: ShapedTypeDefinition) => Promise<CollectionOfRows>,
 ): Promise<CollectionOfRows> {
   const shape = await getShapedDefinition(query.resource, Constants.LIST_VIEW);
-  return deliverPage({ read: () => read(shape), list: describeList({ ...query, shape }) });
+  const words = toSearchWords(query.keywords ?? '');
+  const searchAttributes = shape.typeDefinition.getSearchAttribues();
+  const canContain = (record: RecordValues) => containsWords(record, searchAttributes, words);
+  return deliverPage({ read: () => read(shape), list: { ...describeList({ ...query, shape }), canContain } });
 }
 
 export function fetchListPage(query: PageQuery): Promise<CollectionOfRows> {

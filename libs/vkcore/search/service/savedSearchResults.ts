@@ -15,7 +15,7 @@ import { sortItems } from '../../model/childSort.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { QueryParam } from '../../model/queryParam.ts';
 import type { Row } from '../../model/row.ts';
-import { matchText, toSearchWords } from '../../util/searchText.ts';
+import { containsWords, toSearchWords } from '../../util/searchText.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { type Criterion, getConditions, isGroup, type SortEntry } from '../query/criteria.ts';
 import { ElasticSavedSearch } from '../query/elasticSavedSearch.ts';
@@ -274,16 +274,9 @@ function sortRows(rows: readonly Row[], sort: readonly SortEntry[]): Row[] {
 /** Returns the rows that contain every word of the text in their search attributes, as the server would. */
 export function filterRowsBySearchText(rows: readonly Row[], text: string): Row[] {
   const words = toSearchWords(text);
-  return rows.filter((row) => {
-    const attributes = row.getDefinition().typeDefinition.getSearchAttribues();
-    return (
-      words.length === 0 ||
-      matchText(
-        attributes.map((name) => row.get(name)),
-        words,
-      ) > 0
-    );
-  });
+  return rows.filter((row) =>
+    containsWords(row.currentValues, row.getDefinition().typeDefinition.getSearchAttribues(), words),
+  );
 }
 
 /**
