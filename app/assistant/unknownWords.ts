@@ -15,6 +15,7 @@ const examples: Readonly<Partial<Record<string, string>>> = {
   [Type.PROMPT_REPEAT]: 'name',
   [Type.PROMPT_OBJECT]: 'type',
   [Type.CONFIRM_FOLLOWUP_TYPE]: 'type',
+  [Type.CREATE_FIELD_INPUT]: 'type',
 };
 
 /** Says which words the assistant doesn't understand, and what the user can say instead. */
