@@ -1133,6 +1133,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > create a note': 'confirm_context accounts Note Ballymore Creamery',
   'Show Ballymore Creamery > create a note > no': 'prompt accounts',
   'Show Aoife Brennan > create a note > the account': 'create accounts Note Ballymore Creamery',
+  'Show Aoife Brennan > add a note to her account': 'create accounts Note Ballymore Creamery',
   'Show Ballymore Creamery > note that they pay late > no, it’s for Helen Power': 'create contacts Note Helen Power',
   'contacts at Ballymore Creamery > add a note that they prefer mornings > 1': 'create contacts Note Aoife Brennan',
   'creamery accounts > add a note to the second one': 'create accounts Note Mallow Creamery',

@@ -1,8 +1,10 @@
+const employerWords = ['his', 'her', 'their'].flatMap((word) => [`${word} account`, `${word} company`]);
+
 /** After a person, these words mean the company. "Call them" and "when did I last see them" are about the person. */
 const companyWords = [
   ...['they', 'their', 'theirs', 'there'],
   ...['the', 'this', 'that', 'his', 'her', 'their'].flatMap((word) => [`${word} customer`, `${word} client`]),
-  ...['his', 'her', 'their'].flatMap((word) => [`${word} account`, `${word} company`]),
+  ...employerWords,
 ];
 
 /** English only, like the assistant. "This" and "that" can mean anything, and "them" a person, a company or both. */
@@ -25,6 +27,9 @@ export const isPlural = isOneOf(pronouns.plural);
 
 /** Whether a word such as "their" refers to the company of a person. */
 export const isOfCompany = isOneOf(companyWords);
+
+/** Whether the user means the company itself, as in "her account". */
+export const isCompanyOf = isOneOf(employerWords);
 
 /** Whether a word such as "those" can refer to a list. */
 export const isOfList = isOneOf([...pronouns.plural, 'these', 'those']);

@@ -86,11 +86,11 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
 
 /** After a request about Tomasz that wasn't understood, "text him" doesn't mean the person from before. */
 function forgetUnlessNamed(names: readonly string[]): void {
-  const selected = getSelectedRow();
-  const isOther = names.some((name) => !selected || pickNamed([selected], name).length === 0);
+  const lists = BotMultiRowContextHandler.getInstance();
+  const topic = getSelectedRow() ?? lists.getContext()?.request.parent;
+  const isOther = names.some((name) => !topic || pickNamed([topic], name).length === 0);
   if (!isOther) return;
   // A list with several records keeps its numbers.
-  const lists = BotMultiRowContextHandler.getInstance();
   if (lists.getContext()?.response.getRows()?.rows.length === 1) lists.resetContext();
   BotContextManager.getInstance().resetContext();
 }

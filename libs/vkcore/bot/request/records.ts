@@ -15,7 +15,15 @@ import { handleConversation } from '../conversation/conversationHandler.ts';
 import { findUnusableValues } from '../conversation/create/spokenValues.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { getImpliedParams } from '../language/params.ts';
-import { isNeuter, isOfCompany, isOfLastList, isPersonal, isPlural, isPossessive } from '../language/pronouns.ts';
+import {
+  isCompanyOf,
+  isNeuter,
+  isOfCompany,
+  isOfLastList,
+  isPersonal,
+  isPlural,
+  isPossessive,
+} from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { isCompany, isOf, searchOf, useNumbered } from './owner.ts';
@@ -187,6 +195,10 @@ async function findInChat(task: SearchTask): Question {
   const areSuitable = await Promise.all(lists.map(({ resource: type }) => type !== undefined && canBeMeant(type)));
   const suitableList = lists.find((_, index) => areSuitable[index]);
   const topic = isAboutDiscarded(request) ? undefined : await getTopic(pronoun);
+  if (topic && isCompanyOf(pronoun) && !deviceAction && topic._getResourceName() !== ACCOUNTS) {
+    const accounts = (await canHaveRelated(ACCOUNTS, topic)) ? await fetchRelated(ACCOUNTS, topic) : undefined;
+    if (accounts?.rows.length) return choose(task, accounts, 'subject');
+  }
   // After "deals at Ballymore Creamery", "change the amount" is about one of the deals, but "call them" isn't.
   const isAboutList = suitableList && !deviceAction && !isPersonal(pronoun) && !isPlural(pronoun);
   if (topic && !isAboutList && (await canBeMeant(topic._getResourceName())))
