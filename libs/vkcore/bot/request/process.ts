@@ -18,7 +18,7 @@ import { addReminder, closeQuestion, opensForm } from '../conversation/create/su
 import { textsOf, valuesOf } from '../language/entities.ts';
 import { isOfList } from '../language/pronouns.ts';
 import { transform } from '../transform/transform.ts';
-import { answerQuestion, isCorrection, isReply, isTypeOnly, restart } from './answerQuestion.ts';
+import { answerQuestion, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import { filterAnsweredLists, filterList, isDay, showDay, showMore } from './continueList.ts';
 import { repeatLastOutcome } from './lastOutcome.ts';
@@ -26,6 +26,7 @@ import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { pickNamed } from './queries.ts';
 import { canChangeSelected } from './records.ts';
 import { getLists, getNumberedRows, getSelectedRow, getTopic, isOnlyListed, listNumbered } from './references.ts';
+import { isCorrection, isReply, isTypeOnly } from './replyKinds.ts';
 import { findNamedSavedSearch } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
 import { logBotUsage } from './usage.ts';

@@ -1,0 +1,271 @@
+import { foldText } from 'platform';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Row } from '../../model/row.ts';
+import type { BotConversation } from '../contract/botConversation.ts';
+import { BotQueryParam, type BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { IBotResponse } from '../contract/botResponse.ts';
+import { PromptUserAction } from '../contract/userActions.ts';
+import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
+import { BotConversationHandler } from '../conversation/conversationHandler.ts';
+import { abandon } from '../conversation/create/confirmation.ts';
+import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
+import { handleConfirmFollowUpType, handlePrompt } from '../conversation/create/followUp.ts';
+import { handleCreateInputResponse } from '../conversation/create/questions.ts';
+import { createInvalidPickOneResponse } from '../conversation/replies.ts';
+import { selectSuggestionRowUsingIndex } from '../conversation/suggestions.ts';
+import { matchesOf, namesOf } from '../language/entities.ts';
+import { loadEntityMap } from '../language/entityMap.ts';
+import { resolveAttribute } from '../transform/attributes.ts';
+import { readConditions } from '../transform/params.ts';
+import { itemAt } from '../transform/selection.ts';
+import { processBotQueryRequest } from './answerRequest.ts';
+import { fetchAllPages } from './pages.ts';
+import { askForRecord } from './prompts.ts';
+import { pickNamed, searchName } from './queries.ts';
+import { hasExactName } from './records.ts';
+import { canHaveRelated } from './related.ts';
+import { type Answer, isCorrection, isTypeOnly, nameEntities } from './replyKinds.ts';
+
+const Type = BotUserActionType;
+
+const conversation = () => BotConversationHandler.getInstance();
+const createHandler = () => BotCreateConversationHandler.getInstance();
+
+const emptyAnswer: IBotResponse = { query: '', entityMatches: {}, fullEntityMatches: {} };
+
+/** Continues the pending request with a record. */
+async function continueWith(pending: BotConversation, reply: BotConversation, row: Row): Promise<BotQueryResult> {
+  const { contextRequest = pending.request, role, botResponse } = pending;
+  conversation().resetConversation();
+  if (createHandler().isCreating) return handleCreateInputResponse(reply, row);
+  const choice = { [role]: row, index: -1, userSelection: undefined, isContextConfirmed: true };
+  const next = Object.assign(contextRequest.clone(), choice);
+  return processBotQueryRequest(botResponse ?? emptyAnswer, next, new BotQueryResult());
+}
+
+/** Continues the pending request with a name or type that it lacked. */
+function continueWithDetails(
+  { contextRequest, request, botResponse }: BotConversation,
+  details: Partial<BotQueryRequest>,
+): Promise<BotQueryResult> {
+  conversation().resetConversation();
+  const next = Object.assign((contextRequest ?? request).clone(), details);
+  return processBotQueryRequest(botResponse ?? emptyAnswer, next, new BotQueryResult());
+}
+
+/** Returns the names in a reply as details of the pending request, as in "Siobhán Hayes at Dingle Meats". */
+function toDetails(role: BotConversation['role'], reply: BotQueryRequest): Partial<BotQueryRequest> {
+  const { recordName, recordTypes, parentRecordName, parentTypes, values } = reply;
+  if (role === 'subject') return { subject: undefined, recordName, recordTypes, parentRecordName, parentTypes };
+  const otherParents = matchesOf(values, BotEntity.VK_RECORD_NAME).filter(({ isParent }) => isParent);
+  return { parentRecordName: recordName, parentTypes: recordTypes, otherParents };
+}
+
+/** Maximum number of records that are searched for those that the user describes. */
+const MAX_DESCRIBED = 200;
+
+const toPage = (rows: readonly Row[]): CollectionOfRows =>
+  Object.assign(new CollectionOfRows(), { rows, querySuccessful: true });
+
+/** Returns all records that the user can choose from, including those on other pages. */
+async function fetchChoices({ response }: BotConversation): Promise<readonly Row[]> {
+  const page = response.getRows();
+  const isPart = page?.hasMore || (page?.offset ?? 0) > 0;
+  return (isPart && (await fetchAllPages(response))?.rows) || (page?.rows ?? []);
+}
+
+/**
+ * Searches for the records that the user can choose from and describes further, as in "the one in Mallow". Undefined if
+ * these records can't have such a description.
+ */
+export async function filterRows(
+  { response, role, contextRequest, request }: BotConversation,
+  reply: BotConversation,
+): Promise<readonly Row[] | undefined> {
+  const { resource = '' } = response;
+  const { intentType, recordTypes, values, botResource, ...names } = reply.request;
+  // "My leads" don't describe one of several contacts, and "contacts in Cork" are a new list.
+  const isNewList = intentType === 'GET_SALES_RECORDS' && botResource?.isSingular === false;
+  if (names.resource && (names.resource !== resource || isNewList)) return undefined;
+  const isOtherType = recordTypes.length > 0 && !recordTypes.includes(resource);
+  // "Mallow Creamery", or "the Mallow Creamery one", is the contact who works there.
+  const isDescription = intentType === 'FILTER_SALES_RECORDS' || intentType === 'REPLY';
+  const isOfAccount = isOtherType && recordTypes.includes('accounts') && isDescription;
+  const recordName = isOfAccount ? undefined : names.recordName;
+  const parentRecordName = isOfAccount ? names.recordName : names.parentRecordName;
+  const map = await loadEntityMap();
+  const { params, unusableWords } = await readConditions(values, { resource, isElastic: true }, map);
+  const parentTypes = isOfAccount ? recordTypes : names.parentTypes;
+  // "The one with Aoife"
+  const parentWord = parentTypes.length === 0 || parentTypes.includes('accounts') ? 'Account' : 'Contact';
+  const parent = parentRecordName && (await resolveAttribute(parentWord, resource, map));
+  const parentParams = parent ? [new BotQueryParam(parent, 'contains', parentRecordName)] : [];
+  const conditions = [...params, ...parentParams];
+  const isDescribed = recordName !== undefined || conditions.length > 0;
+  if ((isOtherType && !isOfAccount) || unusableWords.length > 0 || (parentRecordName && !parent) || !isDescribed)
+    return undefined;
+  const asked = contextRequest ?? request;
+  const isSubject = role === 'subject';
+  const words = [isSubject ? asked.recordName : asked.parentRecordName, recordName].filter(Boolean).join(' ');
+  const allParams = [...(isSubject ? asked.params : []), ...conditions];
+  return (await searchName({ resource, words, params: allParams, limit: MAX_DESCRIBED })).rows;
+}
+
+/** Handles a choice from a list: a number, a name, or a condition. Other names are new requests. */
+export async function answerPickOne(pending: BotConversation, reply: BotConversation): Answer {
+  const { index, userSelection, recordName, parentRecordName, intentType } = reply.request;
+  const isChoice = index >= 0 || userSelection?.yes_no !== undefined;
+  const rows = pending.response.getRows()?.rows ?? [];
+  const [only, other] = rows;
+  if (userSelection?.yes_no === 'NO') return abandon(pending.contextRequest ?? pending.request);
+  if (userSelection?.yes_no === 'YES' && only && !other) return continueWith(pending, reply, only);
+  const choices = isChoice && index !== LAST ? rows : await fetchChoices(pending);
+  const keys = new Set(choices.map((row) => row.getUniqueKey()));
+  const shown = recordName && !parentRecordName ? pickNamed(choices, recordName) : [];
+  const described = isChoice || shown.length > 0 ? shown : await filterRows(pending, reply);
+  const named = described?.filter((row) => keys.has(row.getUniqueKey()));
+  const chosen = index >= 0 ? itemAt(choices, index) : named?.length === 1 ? named[0] : undefined;
+  if (chosen) return continueWith(pending, reply, chosen);
+  if (named && named.length > 1) {
+    const { resource = '' } = pending.response;
+    pending.response.setRows(resource, toPage(named));
+    pending.response.paginationKey = undefined;
+    // A shorter list isn't a failed attempt.
+    pending.repeatCount = 0;
+    return createInvalidPickOneResponse(pending, reply, true);
+  }
+  const isUnknown = isChoice || (named && intentType === 'FILTER_SALES_RECORDS');
+  return isUnknown ? createInvalidPickOneResponse(pending, reply) : undefined;
+}
+
+/** Handles the reply to "which account?": a name, or the number of a suggestion. */
+export async function handlePromptResponse(pending: BotConversation, reply: BotConversation): Answer {
+  const { userSelection, recordName, recordTypes, resource } = reply.request;
+  if (userSelection?.yes_no === 'NO') return abandon(pending.contextRequest ?? pending.request);
+  const suggested = selectSuggestionRowUsingIndex(pending, reply);
+  if (suggested) return continueWith(pending, reply, suggested);
+  const { role, contextRequest } = pending;
+  const { parentRecordName, parentTypes } = reply.request;
+  // "The one with Aoife"
+  if (parentRecordName && role === 'subject' && contextRequest?.resource && !recordName && !resource)
+    return continueWithDetails(pending, { parentRecordName, parentTypes });
+  const wantedType = role === 'subject' ? contextRequest?.resource : undefined;
+  const isOtherType = wantedType && recordTypes.length > 0 && !recordTypes.includes(wantedType);
+  if (!recordName || resource || isOtherType) return undefined;
+  return continueWithDetails(pending, toDetails(role, reply.request));
+}
+
+/**
+ * Returns the details for a longer name, such as "Kerrigan Cold Storage" for one of several records called "Kerrigan".
+ * Undefined if there's no such record.
+ */
+async function nameAmong(
+  choices: readonly { readonly resource: string }[],
+  { role, contextRequest, request }: BotConversation,
+  recordName: string,
+): Promise<Partial<BotQueryRequest> | undefined> {
+  const { recordName: subjectName, parentRecordName } = contextRequest ?? request;
+  const askedName = (role === 'subject' ? subjectName : parentRecordName) ?? '';
+  const name = foldText(recordName).includes(foldText(askedName)) ? recordName : `${askedName} ${recordName}`;
+  const pages = await Promise.all(choices.map(({ resource }) => searchName({ resource, words: name })));
+  const types = choices.map(({ resource }) => resource).filter((_, at) => pages[at]?.rows.length);
+  if (types.length === 0) return undefined;
+  return role === 'subject' ? { recordName: name, recordTypes: types } : { parentRecordName: name, parentTypes: types };
+}
+
+/** Handles the reply to "what do you want to create?", or to "an account or a contact?" */
+export async function handlePromptObjectResponse(pending: BotConversation, { request }: BotConversation): Answer {
+  const { botResource, userSelection, index } = request;
+  if (userSelection?.yes_no === 'NO') return abandon(pending.contextRequest ?? pending.request);
+  const { userAction } = pending.response;
+  const choices = userAction instanceof PromptUserAction ? userAction.types : undefined;
+  const named = choices && request.recordName ? await nameAmong(choices, pending, request.recordName) : undefined;
+  if (named) return continueWithDetails(pending, named);
+  const resource = choices && index >= 0 ? itemAt(choices, index)?.resource : request.resource;
+  // "Appointments" can be the answer, but "appointments this month" are a new request.
+  if (!resource || request.params.length > 0) return undefined;
+  if (!choices) return continueWithDetails(pending, { resource, botResource });
+  if (!choices.some((choice) => choice.resource === resource)) return undefined;
+  return continueWithDetails(
+    pending,
+    pending.role === 'subject' ? { recordTypes: [resource] } : { parentTypes: [resource] },
+  );
+}
+
+/** Returns the type in a reply such as "a task". "My tasks" is a new request. */
+export const findReplyType = ({ intentType, resource }: BotQueryRequest): string | undefined =>
+  intentType === 'GET_SALES_RECORDS' ? undefined : resource;
+
+/** Handles the reply to "is it for this record?" */
+export async function handleConfirmContextResponse(
+  pending: BotConversation,
+  { request: reply }: BotConversation,
+): Answer {
+  const { request, botResponse = emptyAnswer } = pending;
+  const { recordName, userSelection, index } = reply;
+  const isOther = recordName !== undefined || (index >= 0 && !request.isFollowUp);
+  // "A task" says at once what kind of follow-up the user wants.
+  const resource = findReplyType(reply);
+  if (request.isFollowUp && resource) request.followUpResource = resource;
+  const yesOrNo = request.isFollowUp && resource ? 'YES' : userSelection?.yes_no;
+  const [row] = pending.response.getRows()?.rows ?? [];
+  // "The account" is that of the contact.
+  const isRelated = row && reply.resource && isTypeOnly(reply) && (await canHaveRelated(reply.resource, row));
+  if (isRelated && !request.isFollowUp) {
+    const details = { subject: undefined, resource: reply.resource, parent: row, isContextConfirmed: true };
+    return continueWithDetails(pending, details);
+  }
+  if (!yesOrNo && !isOther) return undefined;
+  if (request.isFollowUp) {
+    conversation().resetConversation();
+    const result = new BotQueryResult();
+    return yesOrNo === 'YES'
+      ? handleConfirmFollowUpType(request, result, botResponse)
+      : handlePrompt(request, result, botResponse);
+  }
+  if (yesOrNo === 'YES') return continueWithDetails(pending, { isContextConfirmed: true });
+  if (isOther) return continueWithDetails(pending, { ...toDetails('subject', reply), index });
+  const next = Object.assign(request.clone(), { subject: undefined });
+  conversation().resetConversation();
+  return askForRecord(next, new BotQueryResult(), botResponse, pending.response.resource);
+}
+
+/** Questions about the record that a request is for. */
+const recordQuestions: readonly (BotUserActionType | undefined)[] = [
+  Type.PICK_ONE,
+  Type.PROMPT,
+  Type.PROMPT_REPEAT,
+  Type.CONFIRM_CONTEXT,
+];
+
+/** Continues the pending request with somebody else, as in "no, it's for Helen Power". */
+export async function replaceRecord(pending: BotConversation, { request }: BotConversation): Answer {
+  const { question, role } = pending;
+  if (!recordQuestions.includes(question) || createHandler().isCreating) return undefined;
+  const isMeant = request.method === 'UPDATE' || question === Type.CONFIRM_CONTEXT;
+  const [name, ...others] = matchesOf(request.values, BotEntity.VK_RECORD_NAME);
+  const saysMore = namesOf(request.values).some((entity) => !nameEntities.includes(entity));
+  if (!name || others.length > 0 || saysMore || !isMeant || !isCorrection(request)) return undefined;
+  const named = { recordName: String(name.value), recordTypes: name.resources ?? [], parentRecordName: undefined };
+  return continueWithDetails(pending, toDetails(role, Object.assign(request.clone(), named)));
+}
+
+/**
+ * Continues the pending request with the record whose whole name the user says. After "which of these tasks", "call Una
+ * Sheehan" can be a task, and then doesn't start a call.
+ */
+export async function answerByWholeName(pending: BotConversation, reply: BotConversation): Answer {
+  const { utterance } = reply.request;
+  const { question, role, contextRequest } = pending;
+  const resource = role === 'subject' ? contextRequest?.resource : undefined;
+  const isForName = question === Type.PROMPT || question === Type.PROMPT_REPEAT;
+  const listed = question === Type.PICK_ONE ? await fetchChoices(pending) : [];
+  const found = resource && isForName ? (await searchName({ resource, words: utterance })).rows : listed;
+  const [first, other] = found.filter(hasExactName(utterance));
+  if (!first) return undefined;
+  const recordTypes = [first._getResourceName()];
+  return other
+    ? continueWithDetails(pending, { recordName: utterance, recordTypes })
+    : continueWith(pending, reply, first);
+}
