@@ -819,6 +819,7 @@ test.each([
   ['log a call with Helen Power > create a task to send her the quote', ...helen],
   ['contacts at Dunmore Bakery Group > remind me to call her > Helen Power', ...helen],
   ['create a task for the temperature monitoring deal at Tramore Creamery to order ice', 'Tramore Creamery', undefined],
+  ['Show appointment Reference visit > remind me to prepare for it', 'Lough Derg Distillers', 'Eoin Gleeson'],
   ['contacts at Dingle Meats > remind me to call the first one', 'Dingle Meats', 'Róisín Hayes'],
   // Six people have this name.
   ['remind me to email Siobhán Hayes at Tralee Cider', 'Tralee Cider', 'Siobhán Hayes'],

@@ -413,8 +413,9 @@ export async function performOnlyContextQuery(task: SearchTask): Question {
   }
   if (parentRecordName) return getContextQueryResponse(task, 'parent', parentRecordName);
   if (!pronoun || !resource) return undefined;
-  // "That visit" is the visit itself, but "her visit" belongs to a person.
-  if (!isPossessive(pronoun) && getSelectedRow()?._getResourceName() === resource) return undefined;
+  // "That visit" is the visit itself, but "her visit" belongs to a person, and "a task about it" is a new one.
+  const isNewAbout = request.method === 'CREATE' && request.pronoun !== undefined;
+  if (!isNewAbout && !isPossessive(pronoun) && getSelectedRow()?._getResourceName() === resource) return undefined;
   if (isPersonal(pronoun)) {
     const people = await findPeople();
     if (people?.rows.length) return choose(task, people, 'parent');
@@ -423,6 +424,9 @@ export async function performOnlyContextQuery(task: SearchTask): Question {
   const named = pronounTypes.length > 0 ? findOfTypes(pronounTypes) : undefined;
   if (named && named.rows.length > 1) return choose(task, named, 'parent');
   const topic = pronounTypes.length > 0 ? named?.rows[0] : await getTopic(pronoun);
+  // A task about a visit belongs to the same people.
+  const isActivity = topic?.getDefinition().getTypeDefinition().getAttribute('ActivityId') !== undefined;
+  if (topic && isActivity && request.method === 'CREATE') return choose(task, onlyRow(topic), 'parent');
   const hasRecords = topic && (await canHaveRelated(resource, topic));
   // "Their deals" are those of a person's company, and "when am I meeting them" isn't about a deal.
   const topicType = topic?._getResourceName();
