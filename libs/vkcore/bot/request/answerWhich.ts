@@ -260,7 +260,7 @@ export async function answerByWholeName(pending: BotConversation, reply: BotConv
   const { question, role, contextRequest } = pending;
   const resource = role === 'subject' ? contextRequest?.resource : undefined;
   const isForName = question === Type.PROMPT || question === Type.PROMPT_REPEAT;
-  const listed = question === Type.PICK_ONE ? await fetchChoices(pending) : [];
+  const listed = (question === Type.PICK_ONE && pending.response.getRows()?.rows) || [];
   const found = resource && isForName ? (await searchName({ resource, words: utterance })).rows : listed;
   const [first, other] = found.filter(hasExactName(utterance));
   if (!first) return undefined;
