@@ -95,7 +95,7 @@ function isContradiction(intent: string, found: readonly Found[], { time }: Cont
     (isBoth && !(isReported && isQuestion)) ||
     // Appointments take place on a day, and not by then.
     (has('deadline') && has('type', 'appointments')) ||
-    (isPlan && (days.some(isOver) || (has('type', 'leads') && days.length > 0))) ||
+    (isPlan && (days.some(isOver) || (types[0] === 'leads' && days.length > 0))) ||
     // "My last meeting today" can still be ahead, but for the app, the last one is over.
     (has('next', 'last') && days.some(isAhead))
   );

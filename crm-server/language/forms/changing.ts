@@ -7,11 +7,11 @@ export const changePhrases = phraseSlots({
   time: '<new: {newMoment}>',
   newMoment: '{clock}|{moment}|{clock} ({onPartOfDay}|{onDay})',
   done: '<new: <completed: done|completed|complete|finished>|<won: won>|<lost: lost>|<canceled: canceled|cancelled>>',
-  listValue: '<new: [a|the] ({urgent}|{anyValue}) [stage|priority|[priority] {oneOfType}]>',
+  listValue: '<new: [a|the] ({urgent}|{anyValue}) [stage|priority|[priority] {oneOfType}|one]>',
   cancel: '<new: <canceled: cancel|call off>>',
   customerValue: '<new: {parent=customer} [(at|from|of) {parent=company}]>',
   correction: '<new: {newMoment}|{amount}|{shift}|{duration}>',
-  make: '(make|set|put|move|change) {object} [to]',
+  make: '(make|set|put|move|change|push) {object} [out|back|forward] [to|till|until]',
   /** "No, wait", "yes, but" */
   but: '(no|nope|nah|sorry|actually|wait|hang on|but|i mean|i meant|{yes}) [{but}]',
 });
@@ -40,7 +40,7 @@ export const changeForms: Forms = {
     '[{but}] {change} {object} [back|forward|up|down|out] to {correction}',
     // Corrections
     '{but} [for|with|at|to] {customerValue}',
-    '(add|put|use) {customerValue} as [the|a] [main] <field=Contact: contact>',
+    '(add|put|use) <new: {parent=customer}> as [the] [main] <field=Contact: contact>',
     '[{but}] ((make|set|put|change) {it}|{itIs}) [to|for|with|at] {customerValue} [not {former=customer}]',
     '[{but}] not {former=customer} [but] [{itIs}] [for|with|at|to] {customerValue}',
     '(link|connect) {it} to {customerValue}',

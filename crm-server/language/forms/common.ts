@@ -7,6 +7,7 @@ const greeting: Reader = (sentence, at) =>
     ? [{ end: at + 1, found: [] }]
     : [];
 
+const readHer = compile('<pronoun=him: her>');
 const readIt = compile('<pronoun=it: it|this|that|this one|that one|them|these|those>');
 
 /** Phrases that many forms contain. */
@@ -15,6 +16,11 @@ export const commonPhrases: Slots = {
   /** "For this Friday" is about the day, and "for this lead" about the last lead. */
   it: (sentence, at) =>
     ['days', 'thisRecord'].some((slot) => sentence.read(slot, at).length > 0) ? [] : readIt(sentence, at),
+  /** Not in "her account" */
+  her: (sentence, at) =>
+    readHer(sentence, at).filter(({ end }) =>
+      ['type', 'field', 'child'].every((slot) => sentence.read(slot, end).length === 0),
+    ),
   end: (sentence, at) => (at === sentence.words.length || sentence.followsComma(at) ? [{ end: at, found: [] }] : []),
   /** The longest first: in "the title of Helen Power at Dunmore to buyer", the company belongs to the record. */
   object: (sentence, at) => sentence.read('anyObject', at).toSorted((one, other) => other.end - one.end),
@@ -35,7 +41,7 @@ export const commonPhrases: Slots = {
 
     is: "'s|are|was|were",
     itIs: '{it} {is}|<pronoun=it: its>',
-    him: '<pronoun=him: him|her|them>',
+    him: '<pronoun=him: him|them>|{her}',
     his: '<pronoun=his: his|her|their|its>',
     he: '<pronoun=he: he|she|they>',
     /** A customer, or the one that the conversation is about. */
@@ -47,7 +53,7 @@ export const commonPhrases: Slots = {
     ofCustomer: '(for|with|at|of|from|{comma}) {parent=customer}',
     /** One record, without conditions that could be new values: "make the visit to Gerard 3 o'clock" */
     named:
-      '{it} [{type}]|<pronoun=it: the|this|that> {oneOfType}|{one}|[the|my] ({oneOfType}|<type=appointments: {appointmentsValue}>) (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}|(the|my) {record=topic} ({task}|{appointment}) [{ofCustomer}]|{namedOne}',
+      '{it} [{type}]|<pronoun=it: the|this|that> {oneOfType}|{one}|[the|my] ({oneOfType}|<type=appointments: {appointmentsValue}>) (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}|(the|my) {record=topic} ({task}|{appointment}) [{ofCustomer}]|(the|my) ({task}|{appointment}) (about|called) [the] {record=topic}|{namedOne}',
     /** One record, as in "it", "the second one" or "the meeting with Gerard" */
     anyObject:
       '{named}|[the|my|our] [{oneOfType}] {record} [{ofCustomer}]|[the|my|our] <type=appointments: {record=appointmentName}> {onDays}|{list}|(my|the) <type=appointments: {period=timeOfDay}>|{namedAppointment}',

@@ -90,7 +90,7 @@ export const listPhrases = phraseSlots({
   pastAppointment:
     '[the|my|our] (<type=appointments: {record=appointmentName}>|<type=appointments: meeting|{appointmentsValue}> (with|at|to) {whoever})',
   kindOfVisit: '[phone] {appointmentsValue}|{record=appointmentName}',
-  every: '(<all: all|every>|any) [of] [{mine}|our|the]|{mine}|our|the|some',
+  every: '(<all: all|every>|any [other]) [of] [{mine}|our|the]|{mine}|our|the|some',
   tail: '(do|have) (<mine: i>|we) [still] [have|got]|are there|is there|<rest: [still] left>|(<mine: i>|we) (have|made) [got]|<mine: i own>',
   being: '(that|which|who) (are|is|works|work) [still]|work|(are|is) [still|left]|that|which|still',
   // "Visits to Mallow" take place in this town, but "Mallow Creamery" is a customer.
@@ -133,7 +133,7 @@ export const listForms: Forms = {
     "((thanks|thank you) [very much|so much|a lot|a million]|cheers|bye|goodbye|that 's (all|it)) [bye|goodbye]",
   ],
   'Last Outcome': [
-    '(did|has|was) (it|that|you) [get|been] (save|saved|work|worked) [it|that]|is (it|that) saved',
+    '(did|has|was) (it|that|you) [get|been] (save|saved|work|worked|cancel|canceled|cancelled|move|moved|change|changed) [it|that]|is (it|that) saved',
     '(did|have) you (save|saved|add|added|log|logged) (the|my) [new] ({type}|{child})',
   ],
   'Smart List': ['[{ask}] [my|the|a] smart list(s)'],

@@ -38,7 +38,7 @@ export const replyForms: Forms = {
     '[no] (cancel|forget|stop) [about it]',
     '[{no}] (forget|stop) (it|that|this)',
     '[no] {cancel} ({it}|(the|this) {task})',
-    'never mind|nevermind|start over|start again|restart',
+    '[{no}] (never mind|nevermind)|start over|start again|restart',
   ],
   Skip: [
     'i do not know|not sure|no idea',

@@ -68,6 +68,7 @@ const readClearErrand = readText({
   starts: /^(?:send|order|buy|bring|pay|prepare|finish|collect|pick|drop|ask|renew|chase|follow)$/,
 });
 const readMatter = readText({ refuses: [isRequest, isAddition, isGuest] });
+const readOwner = compile('account|company|customer|client|lead|deal|opportunity');
 const readTaskName = readText({ starts: directStarts });
 
 /**
@@ -109,9 +110,11 @@ export const textSlots: Slots = {
     starts:
       /^(?:call|phone|ring|text|email|send|order|buy|book|prepare|write|ask|check|get|pay|bring|visit|finish|pick|collect|chase|follow|confirm|update|fix|do|wash|clean|renew|charge|print|review|thank|tell|find|measure)$/,
   }),
-  /** The subject of a task right after the type, as in "add a task wash the car" */
+  /** The subject of a task right after the type, as in "add a task wash the car", but not in "for her account" */
   taskName: (sentence, at) =>
-    isAddition(sentence, at) || dueDetail(sentence, at).length > 0 ? [] : readTaskName(sentence, at),
+    isAddition(sentence, at) || dueDetail(sentence, at).length > 0 || readOwner(sentence, at).length > 0
+      ? []
+      : readTaskName(sentence, at),
   /** Errands that can't mean anything else, so that they don't need "remind me to" */
   clearErrand: (sentence, at) =>
     sentence.words.some((_, index) => index > at && isMessage(sentence, index)) ? [] : readClearErrand(sentence, at),

@@ -77,7 +77,7 @@ export const vocabulary: Slots = {
   /** The record that the conversation is about, next to the type of a new one: "remind me to call about this lead" */
   ...valueSlot<TypedRecord, { type: string }>('thisRecord', [
     // The customer of any record.
-    ['(this|that) (customer|client)', () => ({})],
+    ['(this|that) (customer|client)|(his|her|their) (account|company|customer|client)', () => ({})],
     ['(this|that) {oneOfType}', ({ type = '' }) => ({ resources: [type] })],
   ]),
   /** A type in the singular, as in "the task Return Gerard's call" */
