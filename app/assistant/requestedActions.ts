@@ -98,7 +98,13 @@ function createChild(chat: Chat, resource: string, child: string, row: model.Row
 export function runUserAction(chat: Chat, { userAction, rows }: bot.BotMessage): void {
   const row = rows?.rows[0];
   if (userAction instanceof bot.CreateUserAction && userAction.resource && !userAction.uploadAttachment) {
-    const { resource, child, isPrepared } = userAction;
+    const { resource, child, isPrepared, reportValues } = userAction;
+    if (row && reportValues) {
+      assistantForm.put({ resource, type: 'create', rows, changes: reportValues });
+      leave(chat);
+      handleNavigation(Constants.NAVIGATION_ACTION_CREATE, resource, row);
+      return;
+    }
     if (child && isPrepared) {
       openPreparedForm(chat, { resourceName: resource, rows, child });
       return;

@@ -334,6 +334,16 @@ test.each([
   expect((await say(utterance)).getRows()?.rows[0]?.getCurrentValues()).toMatchObject(values);
 });
 
+test('the app fills a report on an appointment, and adds what the user says', async () => {
+  signedIn.runtime.provide(bot.conversationalResources, () => ['tasks']);
+  await say('Show appointment Reference visit');
+  const report = await say('log a call report for it: they want a quote');
+  expect([namesIn(report), report.userAction]).toMatchObject([
+    ['Reference visit'],
+    { type: 'create', resource: 'callReports', reportValues: { ActivityDescription: 'They want a quote' } },
+  ]);
+});
+
 test('"make it the fourth" corrects a new record instead of choosing from an earlier list', async () => {
   for (const utterance of ['my open opportunities', 'create a task to buy milk']) await say(utterance);
   for (const [reply, day] of [

@@ -193,6 +193,8 @@ async function create(visit: ScreenVisit, parameters: EditParameters): Promise<S
   if (objectName === 'callReports' && source && isReportOf(source, parameters)) {
     Object.assign(row.currentValues, findReportValues(source.currentValues));
     await copyItems(visit, row, source);
+    // Users can say more about the call when they ask the assistant for the form.
+    Object.assign(row.currentValues, findRequestedChanges());
   }
   // Records in a many-to-many relation don't refer to each other.
   if (relatedObject && source && !isJoined) {

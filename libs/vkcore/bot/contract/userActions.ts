@@ -119,6 +119,8 @@ export class CreateUserAction extends BotUserAction {
   repeatCount?: number;
   /** True when the record already contains the new item, filled with the user's words. */
   isPrepared?: boolean;
+  /** Values that the user has given for a report on the appointment in the message. */
+  reportValues?: Readonly<Record<string, unknown>>;
 
   static fromJSON(text: string): CreateUserAction | undefined {
     const action = readCreate(text, CreateUserAction);

@@ -22,9 +22,12 @@ import { readCreateFields } from '../conversation/create/createFields.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { getFollowUpAction } from '../conversation/create/followUpActions.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
+import { capitalize } from '../conversation/create/readValue.ts';
 import { applyRequestedChanges } from '../conversation/create/requestedChanges.ts';
 import { fillFromRequest, findUnusableValues } from '../conversation/create/spokenValues.ts';
+import { loadEntityMap } from '../language/entityMap.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
+import { resolveAttribute } from '../transform/attributes.ts';
 import { applyContext } from './applyContext.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
@@ -199,6 +202,32 @@ export function handleCreateConfirmation(request: BotQueryRequest, result: BotQu
   return handleConversation(new BotConversation(request, result), CONFIRM_COMMIT_CREATE);
 }
 
+/**
+ * Opens the form for a report on an appointment. The app fills it like a report that users open from the appointment.
+ * Since it gets the same subject and type, the user's own text is its description.
+ */
+async function reportOn(appointment: Row, request: BotQueryRequest, result: BotQueryResult): Promise<BotQueryResult> {
+  const { resource = '', text } = request;
+  const blank = await createRowWithoutContext(resource, request);
+  const row = blank.copy();
+  await fillFromRequest(row, Object.assign(request.clone(), { text: undefined }));
+  const [subject, type, description] = await Promise.all(
+    ['Subject', 'Type', 'Description'].map(async (word) => resolveAttribute(word, resource, await loadEntityMap())),
+  );
+  const values = Object.entries(row.currentValues).filter(
+    ([name, value]) => value !== blank.get(name) && name !== subject && name !== type,
+  );
+  setCreateOrEditUserActions('CREATE', resource, result);
+  const reportValues = {
+    ...Object.fromEntries(values),
+    ...(text && description && { [description]: capitalize(text) }),
+  };
+  if (result.userAction) Object.assign(result.userAction, { reportValues });
+  result.resource = resource;
+  result.setRows(resource, onlyRow(appointment));
+  return result;
+}
+
 /** Creates a record, or edits the one in the request. */
 export async function handleCreateOrEdit(
   answer: IBotResponse,
@@ -220,6 +249,8 @@ export async function handleCreateOrEdit(
   ];
   if (unusableWords.length > 0) return createNotUnderstood(unusableWords);
   const owner = await findOwner(request);
+  const isReport = resource === 'callReports' && owner?._getResourceName() === 'appointments';
+  if (owner && isReport && !isConversationCreateEnabled(resource)) return reportOn(owner, request, result);
   const contextResource = owner?._getResourceName();
   if (owner) rememberMentioned(owner, request);
   return handleCreateAction(answer, request, result, contextResource);
