@@ -41,6 +41,7 @@ export const changeForms: Forms = {
     // Corrections
     '{but} [for|with|at|to] {customerValue}',
     '(add|put|use) <new: {parent=customer}> as [the] [main] <field=Contact: contact>',
+    '[the] [main] <field=Contact: contact> is <new: {parent=customer}>',
     '[{but}] ((make|set|put|change) {it}|{itIs}) [to|for|with|at] {customerValue} [not {former=customer}]',
     '[{but}] not {former=customer} [but] [{itIs}] [for|with|at|to] {customerValue}',
     '(link|connect) {it} to {customerValue}',
@@ -55,21 +56,21 @@ export const changeForms: Forms = {
     // Fields
     '(push|move|bring|put) [the|{his}] {dateField} [(of|for|on) {object}] <new: {shift}>',
     "([{his}|the|{object} 's] [new] {addressField}|the {addressField} (of|for) {object}) ('s [now]|[has] changed to) <new: {phoneNumber}|{email}>",
+    '{change} [the|{his}] {textField} {listValue}',
     ...Object.entries(newValues).flatMap(([field, value]) => [
       `{change} [the|{his}] {${field}} [(of|for|on) {object}] (to|as|at) <new: ${value}>`,
       `{change} {object} 's {${field}} (to|as|at) <new: ${value}>`,
       `[the|{his}] {${field}} should be <new: ${value}>`,
+      `make [the|{his}] {${field}} <new: ${value}>`,
     ]),
-    '{change} [the|{his}] <field=Subject: subject|title> <new: {comment}>',
     "{object} ('s now|[has|was] moved to) {correction}",
     "{object} [now] <field=CloseDate: closes|'s closing> [on|in|at] <new: {days}>",
     "{object} ('s [now]|now) <field=Amount: worth> <new: {amount}>",
     "({object}|{he}) has a new {addressField} [{it} 's|:] <new: {phoneNumber}|{email}>",
     '(add|save) [{his}|the] {addressField} <new: {phoneNumber}|{email}>',
     // States
-    '(mark|set|change|move|make|put) {object} [as|to|in|into] ({done}|{listValue})',
+    '(mark|set|change|move|make|put|bump) {object} [as|to|in|into] ({done}|{listValue})',
     "({object} 's|{itIs}) [now] ({done}|(in|a) {listValue}|<new: {leadsValue}|{priority}>)",
-    '{change} [the|{his}] {textField} {listValue}',
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
     '<new: <completed: complete|finish|finished|tick off>> {object}',
     '[i am] <new: <completed: done|finished>> with {object}',

@@ -73,13 +73,13 @@ export const valueForms: Forms = {
   'Filter Sales Records': [
     '(and|only|just|what about|how about) ({conditions}|[the] ({accountsByValue}|{contactsByValue}))',
     '[{ask}] [and|only|just|what about] (those|them|the one(s)|those ones|these) {conditions}',
-    '(which|who|how many|[are there|is there] any) [ones|of (them|these|those)] ({conditions}|are ({accountsByValue}|{contactsByValue}))',
+    '(which|who|how many|[are there|is there] (any|anything)) [ones|of (them|these|those)] ({conditions}|are ({accountsByValue}|{contactsByValue}))',
     '({accountsByValue}|{contactsByValue}|{qualities}|{type}) only',
     '[no|only|just|{ask}|open] the ({town}|{record}) one(s)',
     '[{ask}|are there|is there] [and|only|just|what about] [the|any] {qualities} (ones|one) [{conditions}]',
     '(only|just|what about|how about|and) ({town}|{county}|{record})',
     '(in|at) [the] {opportunitiesValue} [stage|phase]',
-    '{amountFilter}|{closingOn}|{inPlace}|(with|at|for|from) ({parent=record} [(at|from|of) {parent=company}]|{him})',
+    '{amountFilter}|{closingOn}|{inPlace}|(with|at|for|from|to) ({parent=record} [(at|from|of) {parent=company}]|{him})',
   ],
   Reply: [
     '{dateLimit}',

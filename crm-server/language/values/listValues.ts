@@ -116,11 +116,16 @@ const readValue =
     return [];
   };
 
+const usualTitles = new Set(
+  'owner director engineer accountant chef secretary supervisor foreman technician'.split(' '),
+);
+
 /** Reads a job title that no contact has yet, if its last word is in others: "production manager" */
 const newJobTitle: Reader = (sentence, at) => {
   const titles = sentence.context.names.listValues.filter(({ field }) => field === 'JobTitle');
-  const isLast = ({ text }: Word) => titles.some(({ phrases }) => phrases.some((title) => title.endsWith(` ${text}`)));
-  const last = sentence.words.findIndex((word, index) => index > at && index < at + 3 && isLast(word));
+  const isLast = ({ text }: Word) =>
+    usualTitles.has(text) || titles.some(({ phrases }) => phrases.some((title) => title.endsWith(` ${text}`)));
+  const last = sentence.words.findIndex((word, index) => index >= at && index < at + 3 && isLast(word));
   const isPart = ({ text }: Word, index: number) =>
     /^\p{L}/u.test(text) && !joiningWords.has(text) && !sentence.followsComma(at + index + 1);
   if (last < 0 || !sentence.words.slice(at, last).every(isPart) || sentence.read('customer', at).length > 0) return [];
