@@ -1017,7 +1017,7 @@ const conversations: Readonly<Record<string, string>> = {
   // The company's tasks include those of Ronan Kerrigan, who works there.
   'what tasks do I have for Kerrigan > the first one': 'tasks Extend the compressor quote',
   'create a task for Kerrigan > Ronan': 'create_field_input tasks',
-  'customers in Limerick > only the meat ones': 'accounts Type equals, City equals',
+  'accounts in Mallow > only the bacon ones': 'accounts City equals',
   "what's Kerrigan's number > Kerrigan Cold Storage": 'requested_field accounts Kerrigan Cold Storage',
   // Other accounts in Mallow aren't in the list.
   'creamery accounts > add a note: they pay late > the Mallow one > 2': 'create accounts Note Mallow Creamery',

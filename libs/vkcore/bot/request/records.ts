@@ -302,19 +302,24 @@ async function findNumbered({ request, answer, result }: SearchTask): Question {
   return promptUserFromMoreInfoOnMlEntity(answer, request, result, choices);
 }
 
-/** Finds the record with a name in the visible list, such as "the heat recovery deal" after a list of deals. */
-function findListed({ recordName = '', resource, recordTypes }: BotQueryRequest): Row | undefined {
-  const pages = getSelectedRow() ? [] : getLists().map((list) => list.getRows());
-  // Other records with this name could be on the next page.
-  const rows = pages.some((page) => page?.hasMore) ? [] : pages.flatMap((page) => page?.rows ?? []);
+/** Maximum number of records in a list whose names are compared with what the user says. */
+const MAX_LISTED = 50;
+
+/** Finds the records with a name in the last lists, such as "the heat recovery deal" after a list of deals. */
+async function findListed({ recordName = '', resource, recordTypes }: BotQueryRequest): Promise<readonly Row[]> {
+  const lists = getSelectedRow() ? [] : getLists();
+  const isLong = lists.some((list) => list.getRows()?.hasMore && !(Number(list.getRows()?.totalResults) <= MAX_LISTED));
+  const pages = isLong
+    ? []
+    : await Promise.all(lists.map((list) => (list.getRows()?.hasMore ? fetchAllPages(list) : list.getRows())));
+  const rows = pages.flatMap((page) => page?.rows ?? []);
   const customerTypes = [ACCOUNTS, CONTACTS].filter((type) => recordTypes.length === 0 || recordTypes.includes(type));
   const types = customerTypes.length > 0 ? customerTypes : recordTypes;
   const isMeant = (type: string) => (resource ? type === resource : types.includes(type));
-  const [only, other] = pickNamed(
+  return pickNamed(
     rows.filter((row) => isMeant(row._getResourceName())),
     recordName,
   );
-  return other ? undefined : only;
 }
 
 /** Finds the record in the last lists with this name or customer, as in "the Ballymore one". */
@@ -365,8 +370,8 @@ export async function findSubject(task: SearchTask): Question {
   if (request.subject) return undefined;
   if (index >= 0) return findNumbered(task);
   if (recordName && isOfLastList(request.pronoun)) return findOne(task);
-  if (recordName && !parent) request.subject = findListed(request);
-  if (request.subject) return undefined;
+  const listed = recordName && !parent ? await findListed(request) : [];
+  if (listed.length > 0) return choose(task, Object.assign(new CollectionOfRows(), { rows: [...listed] }), 'subject');
   if (recordName && parent) request.resource ??= await findTypeOf(parent, request);
   const isAboutCurrent = request.method === 'UPDATE' || request.isFieldQuery;
   if (isAboutCurrent && recordName && !request.resource) {
