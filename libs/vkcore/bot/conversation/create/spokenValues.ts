@@ -169,7 +169,7 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
   )) {
     const usualFields = fieldsByEntity[entityName] ?? [];
     const named = matchesOf(values, BotEntity.VK_STANDARD_FIELDS)
-      .filter((field) => field.beginOffset < beginOffset && usualFields.includes(String(field.value)))
+      .filter((field) => field.beginOffset <= beginOffset && usualFields.includes(String(field.value)))
       .at(-1);
     const field = findField(...(named ? [String(named.value)] : usualFields));
     if (field && isObject(value)) row.put(field, value.number ?? value.address);
