@@ -5,18 +5,22 @@ type ItemType = Parameters<(typeof model.findJointNames)['fallback']>[0];
 /** Matches the parts of an address in records and in their lists of addresses. Leads have a prefix. */
 const addressPart = /^(PrimaryContact)?(Country|Address\d|AddressLine\d|City|State|Province|County|PostalCode)$/;
 
-/** Attributes that tell how far a deal is. Closing a deal changes all of them. */
-const progress = ['StatusCode', 'SalesStage', 'WinProb', 'ReasonWonLostCode', 'EffectiveDate'];
+/** Attributes that tell how far a deal is, and those that closing it changes. An open deal's date is independent. */
+const dealStates = [
+  ['StatusCode', 'SalesStage', 'WinProb', 'ReasonWonLostCode'],
+  ['StatusCode', 'EffectiveDate'],
+];
 
 /** Matches the customer of a deal or an activity, and their contact. */
 const customerPart = /^(TargetParty|Account|PrimaryContact(Party)?)(Id|Name)$/;
 
 /** Returns all attributes that form one value with the given one, including itself. Empty for most attributes. */
 export function findJointNames({ attributes }: ItemType, name: string): readonly string[] {
-  const hasProgress = attributes.has('SalesStage');
-  if (hasProgress && progress.includes(name)) return progress.filter((each) => attributes.has(each));
+  const isDeal = attributes.has('SalesStage');
+  const stateNames = isDeal ? dealStates.filter((names) => names.includes(name)).flat() : [];
+  if (stateNames.length > 0) return [...new Set(stateNames)].filter((each) => attributes.has(each));
   const pattern = [addressPart, customerPart].find((each) => each.test(name));
-  if (!pattern || (pattern === customerPart && !hasProgress && !attributes.has('ActivityFunctionCode'))) return [];
+  if (!pattern || (pattern === customerPart && !isDeal && !attributes.has('ActivityFunctionCode'))) return [];
   // Some records have a read-only copy of an address.
   const isPart = ({ name: each, updatable }: model.Attribute) =>
     pattern.test(each) && (pattern === customerPart || updatable);
