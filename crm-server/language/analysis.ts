@@ -173,6 +173,9 @@ function toValue(found: Found, all: readonly Found[], words: string, time: UserT
   if (entityName === 'VK_Shift') return { ...valuesOf([found]).shift, ...valuesOf([found]).duration };
   if (entityName === 'VK_Ordinal') return { number: valuesOf([found]).position ?? 0 };
   if (entityName === 'PHONE_NUMBER' || entityName === 'EMAIL') return { address: words };
+  // The CRM's searches are case-sensitive.
+  if (/^(?:town|county)$/.test(found.slot) && typeof found.value === 'object')
+    return words.replace(/(?<!\p{L})\p{L}/gu, (letter) => letter.toUpperCase());
   if (entityName === 'VK_ListValue') return valuesOf([found]).listValue?.text ?? words;
   if (entityName === 'VK_RecordName') return nameOf(found)?.text ?? words;
   if (entityName === 'VK_Pronouns') return /^the(?:y|m|ir|se)\b/i.test(words) ? 'PluralPronouns' : 'SingularPronouns';

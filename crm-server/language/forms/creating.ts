@@ -8,7 +8,7 @@ export const createPhrases = phraseSlots({
     "i need (a|an|another) [new|quick]|(i have [got]|there 's) a new",
   /** The customer and moment of a new record, in any order. */
   customerDetail:
-    '{parent=customer}|<pronoun=there: there>|in ({town}|{town=county})|(in|at) {town=newPlace}|in {parent=wholeCustomer}|(about|regarding) ({thisRecord}|{it})|(with|for|at|to|from) ({whoever}|{it}|{position=item}|the ({parent=record} {oneOfType}|{parent=wholeName}))|(in|on|to) my (calendar|diary|agenda)',
+    '{parent=customer}|<pronoun=there: there>|in ({town}|{town=county})|(in|at) {town=newPlace}|location {town=anyPlace}|in {parent=wholeCustomer}|(about|regarding) ({thisRecord}|{it})|(with|for|at|to|from) ({whoever}|{it}|{position=item}|the ({parent=record} {oneOfType}|{parent=wholeName}))|(in|on|to) my (calendar|diary|agenda)',
   customers: '{customerDetail} [{customers}]',
   details:
     '{customers} [{moment} [{customers}]]|{moment} [{customers}]|{onDay} {customers} {atTime}|{atTime} {customers} {onDay}',
@@ -40,7 +40,7 @@ export const createPhrases = phraseSlots({
   accountDetail:
     '(called|named|:) {customerName}|[based|located] (in|from|{comma}) ({town}|{town=newTown})|{addressDetail}|' +
     '(in|{comma}) [the] {accountsValue} [industry|business|sector]|((it|they) {is}|its) [in] [a|an|the] {accountsValue} [industry|business|sector]',
-  addressDetail: "[with|and] [the|his|her|their] [{addressField} ['s]] ({phoneNumber}|{email})",
+  addressDetail: "{landline}|[with|and] [the|his|her|their] [{addressField} ['s]] ({phoneNumber}|{email})",
   accountDetails: '{accountDetail} [{accountDetails}]',
   contactDetail:
     '(called|named|:) {personName}|{comma} {fullPersonName}|[who works|working] (at|for|from|with|to) ({parent=company}|{him}|{thisRecord}|{it})|(in|from) {town}|{addressDetail}|{comma} {parent=company}|{parent=wholeCustomer}|<pronoun=there: there>|' +
@@ -83,7 +83,7 @@ export const createForms: Forms = {
     '{create} {gathering} [{details}]',
     '{create} {gathering} [{moment}] (to {purpose}|{topicOf} {matter}) [{details}]',
     '{create} {gathering} {details} (to {purpose}|{topicOf} {matter}) [{moment}]',
-    "[(i|we) have [got]|there 's] [a|an] {gathering} {customers} {dayAndTime} [about {text}]",
+    "[(i|we) have [got]|there 's] [a|an] {gathering} {customers} {dayAndTime} [{customers}] [about {text}]",
     '{create} <type=appointments: appointment> {taskName} {dayAndTime}',
     '{create} {meal} [{details}] [{reason}]',
     "[(i|we) have [got]|there 's] [a] {meal} {customers} {moment} [{customers}] [{reason}]",

@@ -51,7 +51,7 @@ const lists: Readonly<Record<string, ListWords>> = {
   accounts: {
     type: 'accounts',
     nouns: `{accountsByValue}|${types.accounts}`,
-    before: '{accountsValue}|{town}|{county}',
+    before: '{accountsValue}|{county}|{town}',
     after: 'in [the] {accountsValue} [industry|business|sector]',
   },
   contacts: {
@@ -66,7 +66,7 @@ const toPhrases = ([name, { type, order, nouns = types[type], before, after }]: 
   const conditions = ['{owner}', '{inPlace}', before, after].filter(Boolean).join('|');
   return {
     [name]: `[{every}] [{${name}Before}] <type=${type}: ${nouns}> [{tail}] [{${name}After}]`,
-    [`${name}Before`]: `(${order ? `${order}|` : ''}${before ? `${before}|` : ''}{parent=record} 's|{record}|{town}|{county}) [{${name}Before}]`,
+    [`${name}Before`]: `(${order ? `${order}|` : ''}${before ? `${before}|` : ''}{parent=record} 's|{record}|{county}|{town}) [{${name}Before}]`,
     [`${name}After`]: `[{being}] (${conditions}) [{${name}After}]`,
   };
 };
@@ -103,7 +103,7 @@ export const listPhrases = phraseSlots({
   closingOn: '<type=opportunities: closing|close|closes> {dateFilter}',
   conditions: `[{being}] ({closingOn}|{owner}|{inPlace}|<mine: mine>|${allConditions('before')}|${allConditions('after')}) [{conditions}]`,
 
-  area: '{town}|[county|co] {county}',
+  area: '[county|co] {county}|{town}',
   inPlace: '(in|from|based in|located in) {area}',
   doWeKnow: '(do|should|can) (i|we) (know|talk to|speak to|call|ring|contact)',
   searchDays: '{days}|{period=wholeYear}|{partOfDay}',

@@ -27,7 +27,7 @@ export const replyForms: Forms = {
   'Filter Sales Records': [
     '(and|what about|how about|{ask}) {dateFilter}',
     "[who 's|who is|the one (who|that) 's] the <type=contacts: {contactsValue}>",
-    '(only|just) [the] ({accountsByValue}|{contactsByValue}|{opportunitiesByValue}|{type})|(and|what about|how about) [the|their] {type}|[and|are there|is there] any [<open: open>|<overdue: overdue>] {type}',
+    '(only|just|and|what about|how about) [the|their] ({accountsByValue}|{contactsByValue}|{opportunitiesByValue}|{type})|[and|are there|is there] any [<open: open>|<overdue: overdue>] {type}',
   ],
   Reply: [
     '<reply=YES: {yes} [please|do] [{yes}] [{yes}]>',
@@ -73,11 +73,11 @@ export const valueForms: Forms = {
   'Filter Sales Records': [
     '(and|only|just|what about|how about) ({conditions}|[the] ({accountsByValue}|{contactsByValue}))',
     '[{ask}] [and|only|just|what about] (those|them|the one(s)|those ones|these) {conditions}',
-    '(which|who|how many|[are there|is there] (any|anything)) [ones|of (them|these|those)] ({conditions}|are ({accountsByValue}|{contactsByValue}))',
+    '(which|who|how many|[are there|is there|are|is] (any|anything)) [ones|of (them|these|those)] ({conditions}|are ({accountsByValue}|{contactsByValue}))',
     '({accountsByValue}|{contactsByValue}|{qualities}|{type}) only',
     '[no|only|just|{ask}|open] the ({town}|{record}) one(s)',
     '[{ask}|are there|is there] [and|only|just|what about] [the|any] {qualities} (ones|one) [{conditions}]',
-    '(only|just|what about|how about|and) ({town}|{county}|{record})',
+    '(only|just|what about|how about|and) ({county}|{town}|{record})',
     '(in|at) [the] {opportunitiesValue} [stage|phase]',
     '{amountFilter}|{closingOn}|{inPlace}|(with|at|for|from|to) ({parent=record} [(at|from|of) {parent=company}]|{him})',
   ],

@@ -9,7 +9,18 @@ const phoneNumber: Reader = (sentence, at) => {
   return isNumber ? [{ end, found: [{ slot: 'phoneNumber', value, from: at, to: end }] }] : [];
 };
 
+/** Numbers of a landline, so that they don't become the mobile number: "021 456 7890" */
+const landline: Reader = (sentence, at) =>
+  sentence
+    .read('phoneNumber', at)
+    .flatMap(({ end, found }) =>
+      /^(?:0|\+353 ?)(?!8)/.test(sentence.textOf(at, end))
+        ? [{ end, found: [{ slot: 'field', value: 'PhoneNumber', from: at, to: end }, ...found] }]
+        : [],
+    );
+
 export const addressSlots: Slots = {
   phoneNumber,
+  landline,
   ...wordSlot('email', (word) => (word.includes('@') ? word : undefined)),
 };

@@ -76,7 +76,7 @@ const placeWords = new Set(
     'hotel café cafe restaurant pub site building dock pier depot entrance'
   ).split(' '),
 );
-const readPlace = readName({ joins: ['the', 'our', 'their'], details: '{customer}|{days}|{atTime}' });
+const readPlace = readName({ joins: ['the', 'our', 'their'], details: '{fullName}|{days}|{atTime}|about' });
 
 export const newNameSlots: Slots = {
   customerName: readName({ joins: ['and', 'the', 'of'], type: 'accounts', details: address }),
@@ -97,6 +97,8 @@ export const newNameSlots: Slots = {
   /** "In the boning hall", "at plant gate two" */
   newPlace: (sentence, at) =>
     readPlace(sentence, at).filter(({ end }) => sentence.words.slice(at, end).some(({ text }) => placeWords.has(text))),
+  /** After "location" */
+  anyPlace: readPlace,
   /** For records that have a name already, as in "call it Price list" */
   newName: readName({ joins: ['and'], hasPlace: true, details: '{days}' }),
 };
