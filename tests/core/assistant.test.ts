@@ -1,7 +1,7 @@
 import { botResourceEntityMapping } from 'definition';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { actions, bot, model, screens, scripting, services, state, util, webstore } from 'vkcore';
-import { connect, type SignedInPhone, signIn } from './support.ts';
+import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
 
 let signedIn: SignedInPhone;
 
@@ -840,6 +840,7 @@ test.each([
   // Several people have this name, but none of them is Gerard.
   ['remind me to call Gerard Hanley > make it for Siobhán Hayes', undefined, undefined],
   ['create a task to order ice > for Ballymore Creamery', 'Ballymore Creamery', undefined],
+  ['create a task to order ice > Show Helen Power > for her', ...helen],
   ['remind me to chase payment from Killarney Mills > for Siobhán', 'Killarney Mills', 'Siobhán Twomey'],
   ['create a task to paint the doors and ship them', undefined, undefined],
   ['Show Freezer retrofit, Mallow plant > create a task to call the contact', 'Ballymore Creamery', 'Aoife Brennan'],
@@ -1268,4 +1269,19 @@ test.each(detailedRequests)('every part of "%s" matters', async (conversation) =
     if ((await answerParts(others)) === whole) ignored.push(originalString);
   }
   expect(ignored).toEqual([]);
+});
+
+test('answers contain the values that another user has saved since the phone stored the record', async () => {
+  const list = await say('open opportunities for Ballymore Creamery');
+  const [deal] = list.getRows()?.rows ?? [];
+  const name = String(deal?.get('Name'));
+  await say(`open ${name}`);
+  await fetch(`${signedIn.server.url}/crmRestApi/resources/latest/opportunities/${deal?.getPrimaryKeyValue()}`, {
+    method: 'PATCH',
+    headers: { ...signInHeaders, 'content-type': 'application/json' },
+    body: JSON.stringify({ Revenue: 31_417 }),
+  });
+  const again = await say('open opportunities for Ballymore Creamery');
+  const revenues = again.getRows()?.rows.map((row) => [row.get('Name'), row.get('Revenue')]);
+  expect(revenues).toContainEqual([name, 31_417]);
 });

@@ -6,12 +6,12 @@ import type { BotEntities, FullMatch } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { matchesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
-import { isNeuter } from '../language/pronouns.ts';
+import { isNeuter, isPersonal, isPlural } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { readSelection } from '../transform/selection.ts';
 import { applyContext, copyIdAndNameFields, getAssociatedNameField } from './applyContext.ts';
 import { searchName } from './queries.ts';
-import { findOfTypes, getSelectedRow, getTopic, listNumbered, rememberMentioned } from './references.ts';
+import { findOfTypes, findPeople, getSelectedRow, getTopic, listNumbered, rememberMentioned } from './references.ts';
 
 /** Types to whose records new ones can belong. */
 const customerTypes = ['accounts', 'contacts', 'opportunities', 'leads'];
@@ -91,11 +91,26 @@ export function useNumbered(request: BotQueryRequest, values: BotEntities): Row 
   );
   const [row] = ordinal && !isDay ? listNumbered(readSelection(values).index ?? -1) : [];
   if (!ordinal || !row) return undefined;
-  const value = row.getPrimaryDisplayAttributeName();
-  request.mentionedNames = [{ ...ordinal, value, resources: [row._getResourceName()] }];
-  request.newOwner = row;
-  request.text = request.text?.replace(ordinal.originalString.trim(), () => value);
+  request.text = request.text?.replace(ordinal.originalString.trim(), () => row.getPrimaryDisplayAttributeName());
+  nameNewOwner(request, row, ordinal);
   return row;
+}
+
+function nameNewOwner(request: BotQueryRequest, row: Row, words: FullMatch): void {
+  request.newOwner = row;
+  request.mentionedNames = [
+    { ...words, value: row.getPrimaryDisplayAttributeName(), resources: [row._getResourceName()] },
+  ];
+}
+
+/** Finds the customer or person in a correction such as "for the second one" or "for her". */
+export async function findNewOwner(correction: BotQueryRequest): Promise<void> {
+  if (useNumbered(correction, correction.values)) return;
+  const [pronoun] = matchesOf(correction.values, BotEntity.VK_PRONOUNS);
+  const words = pronoun?.originalString.trim();
+  const people = isPersonal(words) ? (await findPeople())?.rows : undefined;
+  const [row, other] = people ?? (isPlural(words) ? [await getTopic(words)] : []);
+  if (pronoun && row && !other) nameNewOwner(correction, row, pronoun);
 }
 
 /** Returns the record to which a new one belongs. */

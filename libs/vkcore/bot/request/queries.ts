@@ -2,6 +2,7 @@ import { foldText } from 'platform';
 import { Constants } from '../../constants/index.ts';
 import { fetchPage } from '../../data/manager/fetchPage.ts';
 import { applyPendingChanges } from '../../data/manager/pageDelivery.ts';
+import { finishChecks } from '../../data/manager/recordChecks.ts';
 import { describeList } from '../../data/manager/requestedList.ts';
 import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
 import type { HomePageCardSetting } from '../../definition/appSettings.ts';
@@ -104,7 +105,7 @@ export async function search(page: SearchPage): Promise<CollectionOfRows> {
       userRelevantOnly: page.isRelevantOnly,
     };
     const fetch = (range = {}) => searchTypes([resource], { ...pageQuery, ...range }, page.isElastic);
-    const found = await withTotal(await fetch(), (count) => fetch({ offset: 0, limit: count }));
+    const found = await finishChecks(await withTotal(await fetch(), (count) => fetch({ offset: 0, limit: count })));
     if (!words) {
       const shape = await getShapedDefinition(resource, Constants.LIST_VIEW);
       await applyPendingChanges(found, describeList({ ...pageQuery, shape }));
@@ -194,7 +195,7 @@ async function readSavedSearch(
   limit: number,
 ): Promise<CollectionOfRows> {
   const criteria = params.map(({ id, operator, value }) => ({ id, operator, value }));
-  return fetchSavedSearchResults({ resource, id, limit, offset, criteria, keywords: words });
+  return finishChecks(await fetchSavedSearchResults({ resource, id, limit, offset, criteria, keywords: words }));
 }
 
 /** Runs the saved search that matches an utterance, if its name is similar enough. Never rejects. */

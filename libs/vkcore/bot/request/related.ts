@@ -1,5 +1,6 @@
 import { Constants } from '../../constants/index.ts';
 import { fetchPage } from '../../data/manager/fetchPage.ts';
+import { finishChecks } from '../../data/manager/recordChecks.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import {
   getM2MQueryParams,
@@ -188,7 +189,7 @@ export async function executeRelatedQuery(
     ownParams.some(({ operator, conjunction }) => conjunction === 'or' || !isSearchOperator(operator)) ||
     (await useBCRestFetchSource(related.request, related.query));
   const fromSearch = () => fetchListPage({ ...page, keywords: searchText });
-  const found = await (isForServer ? fromServer() : fromSearch().catch(fromServer));
+  const found = await finishChecks(await (isForServer ? fromServer() : fromSearch().catch(fromServer)));
   const { queryName, params: values } = related;
   const pageQuery = { queryName, params: values };
   result.paginationKey = BotRestRequest.getRelatedRestRequestPageKey(target, context, pageQuery, params);

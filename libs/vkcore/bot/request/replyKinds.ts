@@ -31,8 +31,10 @@ export const isTypeOnly = ({ botResource, recordName, parentRecordName, params }
   botResource?.isSingular === true && !recordName && !parentRecordName && params.length === 0;
 
 /** Whether the user changes the new record that they are asked to save, as in "make it Friday" or "for Helen Power". */
-export const isCorrection = ({ method, recordName, parentRecordName, resource, index, intentType }: BotQueryRequest) =>
-  (method === 'UPDATE' ? !parentRecordName : intentType === 'FILTER_SALES_RECORDS' && parentRecordName !== undefined) &&
-  !recordName &&
+export const isCorrection = ({ method, resource, index, intentType, ...names }: BotQueryRequest): boolean =>
+  (method === 'UPDATE'
+    ? !names.parentRecordName
+    : intentType === 'FILTER_SALES_RECORDS' && (names.parentRecordName ?? names.pronoun) !== undefined) &&
+  !names.recordName &&
   !resource &&
   index < 0;

@@ -23,7 +23,7 @@ import { readData } from '../../language/params.ts';
 import { setTipFlag } from '../../language/tips.ts';
 import { commitRow } from '../../postback/commit.ts';
 import { createNotUnderstood } from '../../request/notUnderstood.ts';
-import { isCompany, isOf, useNumbered } from '../../request/owner.ts';
+import { findNewOwner, isCompany, isOf } from '../../request/owner.ts';
 import { onlyRow } from '../../request/rows.ts';
 import { BotConversationHandler, handleConversation } from '../conversationHandler.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
@@ -193,7 +193,7 @@ export async function correct(
   const before = row?.copy();
   const handler = getCreateHandler();
   if (correction.parentRecordName) correction.mentionedNames = matchesOf(correction.values, BotEntity.VK_RECORD_NAME);
-  useNumbered(correction, correction.values);
+  await findNewOwner(correction);
   let isChanged = false;
   if (row && before && !response.child) {
     const { values } = request;
