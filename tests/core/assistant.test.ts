@@ -329,6 +329,7 @@ test.each([
     'book a meeting with Siobhán Hayes at Dingle Meats',
     { AccountName: 'Dingle Meats', PrimaryContactName: 'Siobhán Hayes' },
   ],
+  ['book a demo with Siobhán Hayes in Dingle', { AccountName: 'Dingle Meats', Location: 'Dingle' }],
   ['site visit at Shannon Valley Meats on Tuesday at 8', { Subject: 'Site visit', ActivityTypeCode: 'SITE_VISIT' }],
 ])('"%s" fills the form with %j', async (utterance, values) => {
   expect((await say(utterance)).getRows()?.rows[0]?.getCurrentValues()).toMatchObject(values);
@@ -1272,16 +1273,18 @@ test.each(detailedRequests)('every part of "%s" matters', async (conversation) =
 });
 
 test('answers contain the values that another user has saved since the phone stored the record', async () => {
-  const list = await say('open opportunities for Ballymore Creamery');
-  const [deal] = list.getRows()?.rows ?? [];
-  const name = String(deal?.get('Name'));
-  await say(`open ${name}`);
-  await fetch(`${signedIn.server.url}/crmRestApi/resources/latest/opportunities/${deal?.getPrimaryKeyValue()}`, {
+  const question = 'open opportunities for Ballymore Creamery';
+  const [deal] = (await say(question)).getRows()?.rows ?? [];
+  const key = deal?.getPrimaryKeyValue();
+  // Lists can be older than a record that the phone has read by itself.
+  const { DETAIL_VIEW, DATA_FETCH_SOURCE_REMOTE: remote } = util.Constants;
+  const record = ['opportunities', DETAIL_VIEW, ['default'], { OptyId: String(key) }] as const;
+  await new services.DataManager().fetchObjects(...record, '', 0, 1, remote);
+  await fetch(`${signedIn.server.url}/crmRestApi/resources/latest/opportunities/${key}`, {
     method: 'PATCH',
     headers: { ...signInHeaders, 'content-type': 'application/json' },
     body: JSON.stringify({ Revenue: 31_417 }),
   });
-  const again = await say('open opportunities for Ballymore Creamery');
-  const revenues = again.getRows()?.rows.map((row) => [row.get('Name'), row.get('Revenue')]);
-  expect(revenues).toContainEqual([name, 31_417]);
+  const deals = (await say(question)).getRows()?.rows ?? [];
+  expect(deals.find((row) => row.getPrimaryKeyValue() === key)?.get('Revenue')).toBe(31_417);
 });

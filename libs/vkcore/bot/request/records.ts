@@ -10,9 +10,10 @@ import { BotConversation } from '../contract/botConversation.ts';
 import { type BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotRestRequest } from '../contract/botRestRequest.ts';
-import { BotUserActionType } from '../contract/vocabulary.ts';
+import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
 import { findUnusableValues } from '../conversation/create/spokenValues.ts';
+import { textsOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { getImpliedParams } from '../language/params.ts';
 import {
@@ -118,6 +119,17 @@ export const hasExactName = (name: string) => (row: Row) =>
   foldText(row.getPrimaryDisplayAttributeName()) === foldText(name);
 
 /**
+ * Removes records that aren't in the town that the user says. In "a demo with Siobhán Hayes in Dingle", that can also be
+ * the place, so the person can be from elsewhere.
+ */
+function pickInTown(page: CollectionOfRows, { method, values }: BotQueryRequest, role: Role): void {
+  const [town] = method === 'UPDATE' ? [] : textsOf(values, BotEntity.CITY_ENTITY);
+  if (town === undefined) return;
+  const rows = page.rows.filter((row) => foldText(String(row.get('City'))) === foldText(town));
+  if (rows.length > 0 || role === 'subject') Object.assign(page, { rows, hasMore: false });
+}
+
+/**
  * Returns the company if several records with a name are a company and its people. "Deals with Kerrigan" can then only
  * be those of Kerrigan Cold Storage, and not only those of Ronan Kerrigan.
  */
@@ -142,6 +154,7 @@ export async function getContextQueryResponse(task: SearchTask, role: Role, name
   const pages = await Promise.all(types.map((resource) => searchOf(resource, name, { named: company?.value })));
   const found = types.flatMap((resource, index) => {
     const rows = pages[index];
+    if (rows) pickInTown(rows, request, role);
     return rows?.rows.length ? [{ resource, rows }] : [];
   });
   const exact = found.filter(({ rows }) => rows.rows.some(hasExactName(name)));
