@@ -34,7 +34,8 @@ function trim(sentence: Sentence, [from, to]: Range): Range {
   const isUnknown = ({ text }: Word, at: number) =>
     at >= from && at < to && !knownWords.has(text) && valueSlots.every((slot) => sentence.read(slot, at).length === 0);
   const firstUnknown = sentence.words.findIndex(isUnknown);
-  const start = firstUnknown < 0 ? from : firstUnknown;
+  // In "every Monday to send the forecast", the first words are the reason.
+  const start = firstUnknown < 0 || firstUnknown > from + 3 ? from : firstUnknown;
   // "'s" means nothing without the word before it.
   return [sentence.words[start]?.text === "'s" ? start - 1 : start, to];
 }

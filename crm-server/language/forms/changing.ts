@@ -45,6 +45,7 @@ export const changeForms: Forms = {
     '[{but}] ((make|set|put|change) {it}|{itIs}) [to|for|with|at] {customerValue} [not {former=customer}]',
     '[{but}] not {former=customer} [but] [{itIs}] [for|with|at|to] {customerValue}',
     '(link|connect) {it} to {customerValue}',
+    '({but}|[{but}] (make {it}|{itIs})) (for|with) <new: {him}>',
     '{but} [and] <new: {priority}>',
     '[{but}] [{make}] (<new: {moment}> [and] [{make}] <new: {priority}>|<new: {priority}> [and] [{make}] <new: {moment}>)',
     '{but} [to] {correction}',

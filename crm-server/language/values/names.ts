@@ -175,6 +175,7 @@ const recordTypes = ['contacts', 'accounts', 'opportunities', 'leads', 'products
 
 export const isWhole = ({ found: [first] }: Reading): boolean => (first?.value as Name | undefined)?.isWhole === true;
 
+const readAnyTopic = readName('anyTopic', recordTypes, true);
 const readTown = readName('town', ['towns']);
 
 export const nameSlots: Slots = {
@@ -188,7 +189,9 @@ export const nameSlots: Slots = {
   wholeCustomer: (sentence, at) => sentence.read('customer', at).filter(isWhole),
   /** Some words of an activity's subject, as in "the floor plan task" */
   topic: readName('topic', Object.keys(activityTypes), true),
-  anyTopic: readName('anyTopic', recordTypes, true),
+  anyTopic: readAnyTopic,
+  /** Several words in any order, as in "the Mallow freezer retrofit" */
+  clearTopic: (sentence, at) => readAnyTopic(sentence, at).filter(({ end }) => end > at + 1),
   /** Beginning of a company's name, unless it's a town. In "new deal Kerrigan cold room", it isn't the deal's name. */
   companyStart: (sentence, at) => {
     const { accounts, towns } = sentence.context.names.phrases;
