@@ -20,10 +20,10 @@ import { resolveAttribute } from '../transform/attributes.ts';
 import { readConditions } from '../transform/params.ts';
 import { itemAt } from '../transform/selection.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
+import { hasExactName } from './namedRecords.ts';
 import { fetchAllPages } from './pages.ts';
 import { askForRecord } from './prompts.ts';
 import { pickNamed, searchName } from './queries.ts';
-import { hasExactName } from './records.ts';
 import { canHaveRelated } from './related.ts';
 import { type Answer, isCorrection, isTypeOnly, nameEntities } from './replyKinds.ts';
 

@@ -1,20 +1,8 @@
-import { foldText } from 'platform';
-import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
-import type { Row } from '../../model/row.ts';
-import { UsageAction } from '../../usage/usageAction.ts';
-import { toInstant } from '../../util/dates.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
-import { BotConversation } from '../contract/botConversation.ts';
-import { type BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
-import { BotRestRequest } from '../contract/botRestRequest.ts';
-import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
-import { handleConversation } from '../conversation/conversationHandler.ts';
-import { findUnusableValues } from '../conversation/create/spokenValues.ts';
-import { textsOf } from '../language/entities.ts';
-import { loadEntityMap } from '../language/entityMap.ts';
 import { getImpliedParams } from '../language/params.ts';
 import {
   isCompanyOf,
@@ -25,11 +13,11 @@ import {
   isPlural,
   isPossessive,
 } from '../language/pronouns.ts';
-import { resolveAttribute } from '../transform/attributes.ts';
-import { createNotUnderstood } from './notUnderstood.ts';
-import { isCompany, isOf, searchOf, useNumbered } from './owner.ts';
-import { fetchAllPages } from './pages.ts';
-import { askForRecord, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
+import { ACCOUNTS, CONTACTS, canBeSubject, choose, namedTypes, type Question } from './chooseRecord.ts';
+import { findListed, findNumbered, findOne } from './listedRecords.ts';
+import { findTypeOf, findTypes, getContextQueryResponse } from './namedRecords.ts';
+import { isOf, useNumbered } from './owner.ts';
+import { askForRecord, handleRetryPrompt } from './prompts.ts';
 import { pickNamed } from './queries.ts';
 import {
   findOfTypes,
@@ -39,147 +27,11 @@ import {
   getTopic,
   isAboutDiscarded,
   listNumbered,
-  rememberMentioned,
 } from './references.ts';
-import { canHaveRelated, fetchRelated, isRelated } from './related.ts';
+import { canHaveRelated, fetchRelated } from './related.ts';
 import { onlyRow } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
-import { logBotUsage } from './usage.ts';
-
-type Role = BotConversation['role'];
-
-/** A question for the user. Undefined if the record is found, and is in the request. */
-type Question = Promise<BotQueryResult | undefined>;
-
-const ACCOUNTS = 'accounts';
-const CONTACTS = 'contacts';
-/** Types that people call by their names, if the assistant service doesn't know which types a name can belong to. */
-const namedTypes = [ACCOUNTS, CONTACTS, 'opportunities'];
-
-/** Asks which of several records the user means. The request continues with the chosen one. */
-function askWhich(task: SearchTask, resource: string, rows: CollectionOfRows, role: Role): BotQueryResult {
-  const { request, answer, result } = task;
-  logBotUsage(resource, UsageAction.BOT_PICKONE);
-  Object.assign(result, { resource, responseType: undefined });
-  result.setAllRows(new Map([[resource, rows]]));
-  const turn = new BotConversation(request, result, answer);
-  return handleConversation(
-    Object.assign(turn, { contextRequest: request, role }),
-    BotUserActionType.PICK_ONE_IN_CONTEXT,
-  );
-}
-
-/** Puts the only one of the records into the request, or asks which one the user means. */
-function choose(task: SearchTask, rows: CollectionOfRows, role: Role): BotQueryResult | undefined {
-  const [first, other] = rows.rows;
-  if (!first || other) return askWhich(task, first?._getResourceName() ?? '', rows, role);
-  task.request[role] = first;
-  if (role === 'parent') rememberMentioned(first, task.request);
-  return undefined;
-}
-
-/** Whether a record of this type can have what the user wants to see, change or use. */
-async function canBeSubject(request: BotQueryRequest, resource: string): Promise<boolean> {
-  const { child, deviceAction, requestedFields, changedField } = request;
-  const type = (await MetadataProvider.getInstance()).findType(resource);
-  if (child && !type?.children.has(child)) return false;
-  if (deviceAction?.attributes && !deviceAction.attributes.some((name) => type?.getAttribute(name))) return false;
-  // "Mark it as done" can't mean an account.
-  const isChange = request.newValueText !== undefined && !changedField;
-  if (isChange && (await findUnusableValues(resource, { values: request.values, text: undefined })).length > 0)
-    return false;
-  const map = await loadEntityMap();
-  const words = [...requestedFields.map(({ id }) => id), ...(changedField ? [changedField] : [])];
-  const attributes = await Promise.all(words.map((word) => resolveAttribute(word, resource, map)));
-  return !attributes.includes(undefined);
-}
-
-async function findTypes(request: BotQueryRequest, role: Role): Promise<readonly string[]> {
-  const { resource, recordTypes, parentTypes } = request;
-  if (role === 'subject' && resource) return [resource];
-  const types = role === 'subject' ? recordTypes : parentTypes;
-  const possibleTypes = types.length > 0 ? types : namedTypes;
-  const areSuitable = await Promise.all(
-    possibleTypes.map(async (type) =>
-      role === 'subject'
-        ? canBeSubject(request, type)
-        : !resource || (type !== resource && (await isRelated(resource, type)).hasRelationShip),
-    ),
-  );
-  const filteredTypes = possibleTypes.filter((_, index) => areSuitable[index]);
-  // "Text Ballymore Creamery" goes to one of its contacts.
-  const suitableTypes = filteredTypes.length === 0 && request.deviceAction ? possibleTypes : filteredTypes;
-  // Names of opportunities and activities often contain that of the customer.
-  const customers = suitableTypes.filter((type) => type === ACCOUNTS || type === CONTACTS);
-  return customers.length > 0 ? customers : suitableTypes;
-}
-
-export const hasExactName = (name: string) => (row: Row) =>
-  foldText(row.getPrimaryDisplayAttributeName()) === foldText(name);
-
-/**
- * Removes records that aren't in the town that the user says. In "a demo with Siobhán Hayes in Dingle", that can also be
- * the place, so the person can be from elsewhere.
- */
-function pickInTown(page: CollectionOfRows, { method, values }: BotQueryRequest, role: Role): void {
-  const [town] = method === 'UPDATE' ? [] : textsOf(values, BotEntity.CITY_ENTITY);
-  if (town === undefined) return;
-  const rows = page.rows.filter((row) => foldText(String(row.get('City'))) === foldText(town));
-  if (rows.length > 0 || role === 'subject') Object.assign(page, { rows, hasMore: false });
-}
-
-/**
- * Returns the company if several records with a name are a company and its people. "Deals with Kerrigan" can then only
- * be those of Kerrigan Cold Storage, and not only those of Ronan Kerrigan.
- */
-function findEmployer(found: readonly { readonly rows: CollectionOfRows }[]): Row | undefined {
-  const rows = found.flatMap((each) => each.rows.rows);
-  const [company, ...others] = rows.toSorted(
-    (one, other) => Number(other._getResourceName() === ACCOUNTS) - Number(one._getResourceName() === ACCOUNTS),
-  );
-  const isEmployer =
-    company?._getResourceName() === ACCOUNTS &&
-    others.every((row) => row._getResourceName() === CONTACTS && isOf(row, company.getPrimaryDisplayAttributeName()));
-  return isEmployer ? company : undefined;
-}
-
-/** Finds the record with a name that the user has said. Asks if there are several, even of different types. */
-export async function getContextQueryResponse(task: SearchTask, role: Role, name: string): Question {
-  const { request, answer, result } = task;
-  const types = await findTypes(request, role);
-  // The record exists, but it can't have what the user asks for.
-  if (types.length === 0) return createNotUnderstood([request.fieldWords ?? request.newValueText ?? request.utterance]);
-  const company = role === 'parent' ? request.otherParents.find(isCompany) : undefined;
-  const pages = await Promise.all(types.map((resource) => searchOf(resource, name, { named: company?.value })));
-  const found = types.flatMap((resource, index) => {
-    const rows = pages[index];
-    if (rows) pickInTown(rows, request, role);
-    return rows?.rows.length ? [{ resource, rows }] : [];
-  });
-  const exact = found.filter(({ rows }) => rows.rows.some(hasExactName(name)));
-  const [match, ...others] = exact.length > 0 ? exact : found;
-  if (!match) {
-    result.searchText = name;
-    result.resource = types.length === 1 ? types[0] : undefined;
-    return handleRetryPrompt(request, result, answer, role);
-  }
-  if (others.length === 0) {
-    const { resource, rows } = match;
-    if (rows.hasMore) {
-      result.paginationKey = BotRestRequest.getKeywordSearchRestRequestPageKey(resource, 'bot', [], name);
-    }
-    return choose(task, rows, role);
-  }
-  const employer = role === 'parent' && request.method !== 'CREATE' ? findEmployer([match, ...others]) : undefined;
-  if (employer) return choose(task, onlyRow(employer), role);
-  result.searchText = name;
-  const choices = [match, ...others].map(({ resource, rows: { rows } }) => ({
-    resource,
-    ...(rows[0] && rows.length === 1 && { name: rows[0].getPrimaryDisplayAttributeName() }),
-  }));
-  return promptUserFromMoreInfoOnMlEntity(answer, request, result, choices, role);
-}
 
 /** Whether "cancel it" means a record, by default the selected one, and not the conversation. */
 export async function canChangeSelected(request: BotQueryRequest, row = getSelectedRow()): Promise<boolean> {
@@ -259,102 +111,6 @@ export async function handleDeviceAction(task: SearchTask): Question {
   const people = (await canHaveRelated(CONTACTS, subject)) ? await fetchRelated(CONTACTS, subject) : undefined;
   request.subject = undefined;
   return people?.rows.length ? choose(task, people, 'subject') : askForRecord(request, result, answer, CONTACTS);
-}
-
-/** Returns the type of the named record if it belongs to another one, as in "call Gerard at Ballymore Creamery". */
-async function findTypeOf(parent: Row, request: BotQueryRequest): Promise<string | undefined> {
-  const types = await findTypes(request, 'subject');
-  const canBelong = await Promise.all(types.map((type) => canHaveRelated(type, parent)));
-  return types.find((_, index) => canBelong[index]);
-}
-
-const startAttribute = 'ActivityStartDate';
-
-const findLatest = (rows: readonly Row[], dateAttribute = startAttribute): Row | undefined => {
-  const dateOf = (row: Row | undefined) => toInstant(row?.get(dateAttribute)) || 0;
-  return rows.reduce<Row | undefined>((last, row) => (dateOf(row) >= dateOf(last) ? row : last), undefined);
-};
-
-/**
- * Returns the last record of a whole list, not only of the shown page. For appointments and their reports, and in "when
- * is the last one due", that's the latest one, whatever their order.
- */
-async function findLast(list: BotQueryResult, { requestedFields: [field] }: BotQueryRequest): Promise<readonly Row[]> {
-  const page = list.getRows();
-  const type = page?.rows[0]?.getDefinition().getTypeDefinition();
-  const name = field && type && (await resolveAttribute(field.id, type.getResourceName(), await loadEntityMap()));
-  const isDate = name !== undefined && /^date/.test(type?.getAttribute(name)?.type ?? '');
-  const allRows = page?.hasMore ? (await fetchAllPages(list))?.rows : undefined;
-  return [findLatest(allRows ?? page?.rows ?? [], isDate ? name : undefined) ?? []].flat();
-}
-
-/** Finds the record with a number. If the last answer had several lists, asks which one the user means. */
-async function findNumbered({ request, answer, result }: SearchTask): Question {
-  const { index, resource } = request;
-  const recordTypes = resource ? [resource] : request.recordTypes;
-  const lists = index === LAST ? getLists() : [];
-  const rows =
-    lists.length > 0 ? (await Promise.all(lists.map((list) => findLast(list, request)))).flat() : listNumbered(index);
-  const typeOf = (row: Row) => row._getResourceName();
-  const canBeMeant = await Promise.all(
-    rows.map((row) =>
-      recordTypes.length > 0 ? recordTypes.includes(typeOf(row)) : canBeSubject(request, typeOf(row)),
-    ),
-  );
-  const suitableRows = rows.filter((_, at) => canBeMeant[at]);
-  // The second contact in a list of deals is that of the second deal, but there's no second task.
-  if (resource && resource !== CONTACTS && suitableRows.length === 0)
-    return createNotUnderstood([request.indexWords ?? request.utterance], 'not_in_list');
-  const candidates = suitableRows.length > 0 ? suitableRows : rows;
-  const areDated = index === LAST && candidates.every((row) => row.get(startAttribute));
-  if (areDated || candidates.length <= 1) {
-    request.subject = areDated ? findLatest(candidates) : candidates[0];
-    return undefined;
-  }
-  const choices = candidates.map((row) => ({ resource: typeOf(row), name: row.getPrimaryDisplayAttributeName() }));
-  return promptUserFromMoreInfoOnMlEntity(answer, request, result, choices);
-}
-
-/** Maximum number of records in a list whose names are compared with what the user says. */
-const MAX_LISTED = 50;
-
-/** Finds the records with a name in the last lists, such as "the heat recovery deal" after a list of deals. */
-async function findListed({ recordName = '', resource, recordTypes }: BotQueryRequest): Promise<readonly Row[]> {
-  const lists = getSelectedRow() ? [] : getLists();
-  const isLong = lists.some((list) => list.getRows()?.hasMore && !(Number(list.getRows()?.totalResults) <= MAX_LISTED));
-  const pages = isLong
-    ? []
-    : await Promise.all(lists.map((list) => (list.getRows()?.hasMore ? fetchAllPages(list) : list.getRows())));
-  const rows = pages.flatMap((page) => page?.rows ?? []);
-  const customerTypes = [ACCOUNTS, CONTACTS].filter((type) => recordTypes.length === 0 || recordTypes.includes(type));
-  const types = customerTypes.length > 0 ? customerTypes : recordTypes;
-  const isMeant = (type: string) => (resource ? type === resource : types.includes(type));
-  return pickNamed(
-    rows.filter((row) => isMeant(row._getResourceName())),
-    recordName,
-  );
-}
-
-/** Finds the record in the last lists with this name or customer, as in "the Ballymore one". */
-async function findOne(task: SearchTask): Question {
-  const { recordName = '' } = task.request;
-  const map = await loadEntityMap();
-  const matches = new Set<Row>();
-  for (const list of getLists()) {
-    const page = list.getRows();
-    const rows = (page?.hasMore ? await fetchAllPages(list) : page)?.rows ?? [];
-    const customer = await Promise.all(
-      ['Account', 'Contact'].map((word) => resolveAttribute(word, list.resource ?? '', map)),
-    );
-    const found = customer.flatMap((name) =>
-      name ? pickNamed(rows, recordName, (row) => String(row.get(name) ?? '')) : [],
-    );
-    for (const row of [...pickNamed(rows, recordName), ...found]) matches.add(row);
-  }
-  const rows = [...matches];
-  return rows.length > 0
-    ? choose(task, Object.assign(new CollectionOfRows(), { rows }), 'subject')
-    : createNotUnderstood([recordName], 'not_in_list');
 }
 
 /** Finds records by their name that are open or still ahead. Questions about a series mean its next appointment. */

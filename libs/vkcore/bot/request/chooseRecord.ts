@@ -1,0 +1,62 @@
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { UsageAction } from '../../usage/usageAction.ts';
+import { BotConversation } from '../contract/botConversation.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import { BotUserActionType } from '../contract/vocabulary.ts';
+import { handleConversation } from '../conversation/conversationHandler.ts';
+import { findUnusableValues } from '../conversation/create/spokenValues.ts';
+import { loadEntityMap } from '../language/entityMap.ts';
+import { resolveAttribute } from '../transform/attributes.ts';
+import { rememberMentioned } from './references.ts';
+import type { SearchTask } from './searchTask.ts';
+import { logBotUsage } from './usage.ts';
+
+export type Role = BotConversation['role'];
+
+/** A question for the user. Undefined if the record is found, and is in the request. */
+export type Question = Promise<BotQueryResult | undefined>;
+
+export const ACCOUNTS = 'accounts';
+export const CONTACTS = 'contacts';
+/** Types that people call by their names, if the assistant service doesn't know which types a name can belong to. */
+export const namedTypes = [ACCOUNTS, CONTACTS, 'opportunities'];
+
+/** Asks which of several records the user means. The request continues with the chosen one. */
+function askWhich(task: SearchTask, resource: string, rows: CollectionOfRows, role: Role): BotQueryResult {
+  const { request, answer, result } = task;
+  logBotUsage(resource, UsageAction.BOT_PICKONE);
+  Object.assign(result, { resource, responseType: undefined });
+  result.setAllRows(new Map([[resource, rows]]));
+  const turn = new BotConversation(request, result, answer);
+  return handleConversation(
+    Object.assign(turn, { contextRequest: request, role }),
+    BotUserActionType.PICK_ONE_IN_CONTEXT,
+  );
+}
+
+/** Puts the only one of the records into the request, or asks which one the user means. */
+export function choose(task: SearchTask, rows: CollectionOfRows, role: Role): BotQueryResult | undefined {
+  const [first, other] = rows.rows;
+  if (!first || other) return askWhich(task, first?._getResourceName() ?? '', rows, role);
+  task.request[role] = first;
+  if (role === 'parent') rememberMentioned(first, task.request);
+  return undefined;
+}
+
+/** Whether a record of this type can have what the user wants to see, change or use. */
+export async function canBeSubject(request: BotQueryRequest, resource: string): Promise<boolean> {
+  const { child, deviceAction, requestedFields, changedField } = request;
+  const type = (await MetadataProvider.getInstance()).findType(resource);
+  if (child && !type?.children.has(child)) return false;
+  if (deviceAction?.attributes && !deviceAction.attributes.some((name) => type?.getAttribute(name))) return false;
+  // "Mark it as done" can't mean an account.
+  const isChange = request.newValueText !== undefined && !changedField;
+  if (isChange && (await findUnusableValues(resource, { values: request.values, text: undefined })).length > 0)
+    return false;
+  const map = await loadEntityMap();
+  const words = [...requestedFields.map(({ id }) => id), ...(changedField ? [changedField] : [])];
+  const attributes = await Promise.all(words.map((word) => resolveAttribute(word, resource, map)));
+  return !attributes.includes(undefined);
+}

@@ -1,0 +1,103 @@
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Row } from '../../model/row.ts';
+import { toInstant } from '../../util/dates.ts';
+import { type BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
+import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import { loadEntityMap } from '../language/entityMap.ts';
+import { resolveAttribute } from '../transform/attributes.ts';
+import { ACCOUNTS, CONTACTS, canBeSubject, choose, type Question } from './chooseRecord.ts';
+import { createNotUnderstood } from './notUnderstood.ts';
+import { fetchAllPages } from './pages.ts';
+import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
+import { pickNamed } from './queries.ts';
+import { getLists, getSelectedRow, listNumbered } from './references.ts';
+import type { SearchTask } from './searchTask.ts';
+
+const startAttribute = 'ActivityStartDate';
+
+const findLatest = (rows: readonly Row[], dateAttribute = startAttribute): Row | undefined => {
+  const dateOf = (row: Row | undefined) => toInstant(row?.get(dateAttribute)) || 0;
+  return rows.reduce<Row | undefined>((last, row) => (dateOf(row) >= dateOf(last) ? row : last), undefined);
+};
+
+/**
+ * Returns the last record of a whole list, not only of the shown page. For appointments and their reports, and in "when
+ * is the last one due", that's the latest one, whatever their order.
+ */
+async function findLast(list: BotQueryResult, { requestedFields: [field] }: BotQueryRequest): Promise<readonly Row[]> {
+  const page = list.getRows();
+  const type = page?.rows[0]?.getDefinition().getTypeDefinition();
+  const name = field && type && (await resolveAttribute(field.id, type.getResourceName(), await loadEntityMap()));
+  const isDate = name !== undefined && /^date/.test(type?.getAttribute(name)?.type ?? '');
+  const allRows = page?.hasMore ? (await fetchAllPages(list))?.rows : undefined;
+  return [findLatest(allRows ?? page?.rows ?? [], isDate ? name : undefined) ?? []].flat();
+}
+
+/** Finds the record with a number. If the last answer had several lists, asks which one the user means. */
+export async function findNumbered({ request, answer, result }: SearchTask): Question {
+  const { index, resource } = request;
+  const recordTypes = resource ? [resource] : request.recordTypes;
+  const lists = index === LAST ? getLists() : [];
+  const rows =
+    lists.length > 0 ? (await Promise.all(lists.map((list) => findLast(list, request)))).flat() : listNumbered(index);
+  const typeOf = (row: Row) => row._getResourceName();
+  const canBeMeant = await Promise.all(
+    rows.map((row) =>
+      recordTypes.length > 0 ? recordTypes.includes(typeOf(row)) : canBeSubject(request, typeOf(row)),
+    ),
+  );
+  const suitableRows = rows.filter((_, at) => canBeMeant[at]);
+  // The second contact in a list of deals is that of the second deal, but there's no second task.
+  if (resource && resource !== CONTACTS && suitableRows.length === 0)
+    return createNotUnderstood([request.indexWords ?? request.utterance], 'not_in_list');
+  const candidates = suitableRows.length > 0 ? suitableRows : rows;
+  const areDated = index === LAST && candidates.every((row) => row.get(startAttribute));
+  if (areDated || candidates.length <= 1) {
+    request.subject = areDated ? findLatest(candidates) : candidates[0];
+    return undefined;
+  }
+  const choices = candidates.map((row) => ({ resource: typeOf(row), name: row.getPrimaryDisplayAttributeName() }));
+  return promptUserFromMoreInfoOnMlEntity(answer, request, result, choices);
+}
+
+/** Maximum number of records in a list whose names are compared with what the user says. */
+const MAX_LISTED = 50;
+
+/** Finds the records with a name in the last lists, such as "the heat recovery deal" after a list of deals. */
+export async function findListed({ recordName = '', resource, recordTypes }: BotQueryRequest): Promise<readonly Row[]> {
+  const lists = getSelectedRow() ? [] : getLists();
+  const isLong = lists.some((list) => list.getRows()?.hasMore && !(Number(list.getRows()?.totalResults) <= MAX_LISTED));
+  const pages = isLong
+    ? []
+    : await Promise.all(lists.map((list) => (list.getRows()?.hasMore ? fetchAllPages(list) : list.getRows())));
+  const rows = pages.flatMap((page) => page?.rows ?? []);
+  const customerTypes = [ACCOUNTS, CONTACTS].filter((type) => recordTypes.length === 0 || recordTypes.includes(type));
+  const types = customerTypes.length > 0 ? customerTypes : recordTypes;
+  const isMeant = (type: string) => (resource ? type === resource : types.includes(type));
+  return pickNamed(
+    rows.filter((row) => isMeant(row._getResourceName())),
+    recordName,
+  );
+}
+
+/** Finds the record in the last lists with this name or customer, as in "the Ballymore one". */
+export async function findOne(task: SearchTask): Question {
+  const { recordName = '' } = task.request;
+  const map = await loadEntityMap();
+  const matches = new Set<Row>();
+  for (const list of getLists()) {
+    const page = list.getRows();
+    const rows = (page?.hasMore ? await fetchAllPages(list) : page)?.rows ?? [];
+    const customer = await Promise.all(
+      ['Account', 'Contact'].map((word) => resolveAttribute(word, list.resource ?? '', map)),
+    );
+    const found = customer.flatMap((name) =>
+      name ? pickNamed(rows, recordName, (row) => String(row.get(name) ?? '')) : [],
+    );
+    for (const row of [...pickNamed(rows, recordName), ...found]) matches.add(row);
+  }
+  const rows = [...matches];
+  return rows.length > 0
+    ? choose(task, Object.assign(new CollectionOfRows(), { rows }), 'subject')
+    : createNotUnderstood([recordName], 'not_in_list');
+}

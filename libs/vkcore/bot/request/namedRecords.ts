@@ -1,0 +1,107 @@
+import { foldText } from 'platform';
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Row } from '../../model/row.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotRestRequest } from '../contract/botRestRequest.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { textsOf } from '../language/entities.ts';
+import { ACCOUNTS, CONTACTS, canBeSubject, choose, namedTypes, type Question, type Role } from './chooseRecord.ts';
+import { createNotUnderstood } from './notUnderstood.ts';
+import { isCompany, isOf, searchOf } from './owner.ts';
+import { handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
+import { canHaveRelated, isRelated } from './related.ts';
+import { onlyRow } from './rows.ts';
+import type { SearchTask } from './searchTask.ts';
+
+export async function findTypes(request: BotQueryRequest, role: Role): Promise<readonly string[]> {
+  const { resource, recordTypes, parentTypes } = request;
+  if (role === 'subject' && resource) return [resource];
+  const types = role === 'subject' ? recordTypes : parentTypes;
+  const possibleTypes = types.length > 0 ? types : namedTypes;
+  const areSuitable = await Promise.all(
+    possibleTypes.map(async (type) =>
+      role === 'subject'
+        ? canBeSubject(request, type)
+        : !resource || (type !== resource && (await isRelated(resource, type)).hasRelationShip),
+    ),
+  );
+  const filteredTypes = possibleTypes.filter((_, index) => areSuitable[index]);
+  // "Text Ballymore Creamery" goes to one of its contacts.
+  const suitableTypes = filteredTypes.length === 0 && request.deviceAction ? possibleTypes : filteredTypes;
+  // Names of opportunities and activities often contain that of the customer.
+  const customers = suitableTypes.filter((type) => type === ACCOUNTS || type === CONTACTS);
+  return customers.length > 0 ? customers : suitableTypes;
+}
+
+export const hasExactName = (name: string) => (row: Row) =>
+  foldText(row.getPrimaryDisplayAttributeName()) === foldText(name);
+
+/**
+ * Removes records that aren't in the town that the user says. In "a demo with Siobhán Hayes in Dingle", that can also be
+ * the place, so the person can be from elsewhere.
+ */
+function pickInTown(page: CollectionOfRows, { method, values }: BotQueryRequest, role: Role): void {
+  const [town] = method === 'UPDATE' ? [] : textsOf(values, BotEntity.CITY_ENTITY);
+  if (town === undefined) return;
+  const rows = page.rows.filter((row) => foldText(String(row.get('City'))) === foldText(town));
+  if (rows.length > 0 || role === 'subject') Object.assign(page, { rows, hasMore: false });
+}
+
+/**
+ * Returns the company if several records with a name are a company and its people. "Deals with Kerrigan" can then only
+ * be those of Kerrigan Cold Storage, and not only those of Ronan Kerrigan.
+ */
+function findEmployer(found: readonly { readonly rows: CollectionOfRows }[]): Row | undefined {
+  const rows = found.flatMap((each) => each.rows.rows);
+  const [company, ...others] = rows.toSorted(
+    (one, other) => Number(other._getResourceName() === ACCOUNTS) - Number(one._getResourceName() === ACCOUNTS),
+  );
+  const isEmployer =
+    company?._getResourceName() === ACCOUNTS &&
+    others.every((row) => row._getResourceName() === CONTACTS && isOf(row, company.getPrimaryDisplayAttributeName()));
+  return isEmployer ? company : undefined;
+}
+
+/** Finds the record with a name that the user has said. Asks if there are several, even of different types. */
+export async function getContextQueryResponse(task: SearchTask, role: Role, name: string): Question {
+  const { request, answer, result } = task;
+  const types = await findTypes(request, role);
+  // The record exists, but it can't have what the user asks for.
+  if (types.length === 0) return createNotUnderstood([request.fieldWords ?? request.newValueText ?? request.utterance]);
+  const company = role === 'parent' ? request.otherParents.find(isCompany) : undefined;
+  const pages = await Promise.all(types.map((resource) => searchOf(resource, name, { named: company?.value })));
+  const found = types.flatMap((resource, index) => {
+    const rows = pages[index];
+    if (rows) pickInTown(rows, request, role);
+    return rows?.rows.length ? [{ resource, rows }] : [];
+  });
+  const exact = found.filter(({ rows }) => rows.rows.some(hasExactName(name)));
+  const [match, ...others] = exact.length > 0 ? exact : found;
+  if (!match) {
+    result.searchText = name;
+    result.resource = types.length === 1 ? types[0] : undefined;
+    return handleRetryPrompt(request, result, answer, role);
+  }
+  if (others.length === 0) {
+    const { resource, rows } = match;
+    if (rows.hasMore) {
+      result.paginationKey = BotRestRequest.getKeywordSearchRestRequestPageKey(resource, 'bot', [], name);
+    }
+    return choose(task, rows, role);
+  }
+  const employer = role === 'parent' && request.method !== 'CREATE' ? findEmployer([match, ...others]) : undefined;
+  if (employer) return choose(task, onlyRow(employer), role);
+  result.searchText = name;
+  const choices = [match, ...others].map(({ resource, rows: { rows } }) => ({
+    resource,
+    ...(rows[0] && rows.length === 1 && { name: rows[0].getPrimaryDisplayAttributeName() }),
+  }));
+  return promptUserFromMoreInfoOnMlEntity(answer, request, result, choices, role);
+}
+
+/** Returns the type of the named record if it belongs to another one, as in "call Gerard at Ballymore Creamery". */
+export async function findTypeOf(parent: Row, request: BotQueryRequest): Promise<string | undefined> {
+  const types = await findTypes(request, 'subject');
+  const canBelong = await Promise.all(types.map((type) => canHaveRelated(type, parent)));
+  return types.find((_, index) => canBelong[index]);
+}
