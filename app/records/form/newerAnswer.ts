@@ -4,9 +4,6 @@ import { itemsOf } from '../../templates/record.ts';
 
 type RecordValues = model.Row['currentValues'];
 
-/** Metadata that the server adds to the attributes of a record. */
-const metadataNames = ['@context', 'links'];
-
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one ?? null) === JSON.stringify(other ?? null);
 
 /** Adds the other parts of edited values, such as those of an address. */
@@ -40,7 +37,7 @@ export function mergeNewerAnswer(row: model.Row, newer: model.Row, touchedFields
   const { typeDefinition } = row.getDefinition();
   const editedNames = withJointNames(typeDefinition, [...touchedFields, ...Object.keys(row.getChanges())]);
   const hasConflict = editedNames.some((name) => !isSame(oldSnapshot[name], newSnapshot[name]));
-  const keptNames = hasConflict ? [...editedNames, ...metadataNames] : editedNames;
+  const keptNames = hasConflict ? [...editedNames, ...util.metadataNames] : editedNames;
   const newValues = newRow.currentValues;
   copyOver(row.currentValues, newValues, keptNames);
   // Also merges the earlier states, which are needed if the user discards pending changes.
@@ -115,7 +112,7 @@ export function mergeIntoRecord(row: model.Row, newer: model.Row, edited: Edited
   if (!versions) return false;
   const { item, newItem, editedNames, findIndex } = versions;
   const newNames = Object.keys(newItem).filter((name) => !editedNames.includes(name));
-  const snapshots = structuredClone([...row.snapshots]);
+  const snapshots = row.snapshots.map(model.copyValues);
   for (const snapshot of snapshots) {
     const oldItem = itemsOf(snapshot, edited.childName)[findIndex(snapshot)];
     if (oldItem) copyOver(newItem, oldItem, newNames);

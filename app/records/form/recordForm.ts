@@ -1,5 +1,5 @@
 import { batch, computed, observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
-import { actions, type model, state } from 'vkcore';
+import { actions, model, state } from 'vkcore';
 import { say } from '../../i18n/forms.ts';
 import { FormLayouts } from '../../layout/formLayouts.ts';
 import type { FormField } from '../../layout/layoutField.ts';
@@ -367,7 +367,7 @@ export class RecordForm {
     const { typeDefinition } = row.getDefinition();
     const { attributes, children } = typeDefinition;
     const read = (each: readonly string[]) =>
-      structuredClone(Object.fromEntries(each.map((name) => [name, newer.get(name)])));
+      model.copyValues(Object.fromEntries(each.map((name) => [name, newer.get(name)])));
     // The rule of a series counts as one value. With the other user's in the snapshots, the next save replaces it.
     const seenNames = names.some(isPartOfRule) ? findRelatedNames(typeDefinition, names) : names;
     const changedNames = Object.keys(row.getChanges());
@@ -379,7 +379,7 @@ export class RecordForm {
       Object.fromEntries(
         newerItems.map(([name, added]) => {
           const items = mergeItems(typeDefinition, name, itemsOf(values, name), added);
-          return [name, { ...Object(values[name]), items: structuredClone(items) }];
+          return [name, { ...Object(values[name]), items: items.map(model.copyValues) }];
         }),
       );
     row.setSnapshots(row.snapshots.map((snapshot) => ({ ...snapshot, ...read(seenNames), ...extend(snapshot) })));

@@ -13,6 +13,7 @@ import {
 } from '../util/changes.ts';
 import { addPendingChanges, getPendingChanges, isFaultMarker } from '../util/faultMarker.ts';
 import { isLocalPrimaryKey, isSameKey } from '../util/keys.ts';
+import { metadataNames } from '../util/recordContext.ts';
 import { type ChildCollection, isChildCollection, type RecordValues } from '../util/values.ts';
 import type { TypeDefinition } from './typeDefinition.ts';
 
@@ -27,6 +28,7 @@ export function calculateChanges(
 ): ChangeTree {
   const changes: ChangeTree = {};
   for (const name in current) {
+    if (metadataNames.includes(name)) continue;
     const value = current[name];
     const before = base[name];
     if (isFaultMarker(value)) {
@@ -42,9 +44,8 @@ export function calculateChanges(
     }
   }
   for (const name in base) {
-    if (current[name] === undefined && base[name] !== undefined && !isFaultMarker(base[name])) {
-      addDeletedFieldToChanges(changes, name);
-    }
+    const isDeleted = current[name] === undefined && base[name] !== undefined && !isFaultMarker(base[name]);
+    if (isDeleted && !metadataNames.includes(name)) addDeletedFieldToChanges(changes, name);
   }
   return changes;
 }

@@ -117,6 +117,15 @@ const edits: readonly [what: string, edit: (values: ReturnType<typeof deal>) => 
       }),
     },
   ],
+  [
+    'the metadata that the server sends with the record and its items',
+    (values) =>
+      Object.assign(values, {
+        '@context': {},
+        Note: notes(...values.Note.items.map((each) => ({ ...each, links: [] }))),
+      }),
+    {},
+  ],
   ['a collection that does not support new items', (values) => Object.assign(values, { Tag: notes({ TagId: 1 }) }), {}],
   ['an unknown collection', (values) => Object.assign(values, { Other: notes({ Id: 1 }) }), {}],
   ["a record's own list of values", (values) => Object.assign(values, { RegionLOV: notes({ Id: 1 }) }), {}],

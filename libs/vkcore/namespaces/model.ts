@@ -12,6 +12,7 @@ export { QueryParam } from '../model/queryParam.ts';
 export { ResourceTypeDefinition } from '../model/resourceTypeDefinition.ts';
 export { Row } from '../model/row.ts';
 export { ShapedTypeDefinition } from '../model/shapedTypeDefinition.ts';
+export { copyValues } from '../model/snapshot.ts';
 export { TypeDefinition } from '../model/typeDefinition.ts';
 export { UrlDefinition } from '../model/urlDefinition.ts';
 export { GQLTypeDefinition } from '../search/graphQL/gqlTypeDefinition.ts';

@@ -9,4 +9,5 @@ export { NetworkErrorCodes, VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts
 export { LogMonitor } from '../log/logMonitor.ts';
 export { toExactNumber } from '../util/exactNumbers.ts';
 export { isSameKey } from '../util/keys.ts';
+export { metadataNames } from '../util/recordContext.ts';
 export * as Utility from './utility.ts';

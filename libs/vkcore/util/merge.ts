@@ -1,5 +1,5 @@
 import { toInstant } from './dates.ts';
-import { getEtag } from './recordContext.ts';
+import { getEtag, metadataNames } from './recordContext.ts';
 import { type ChildCollection, isChildCollection, type RecordValues } from './values.ts';
 
 /** Describes how to identify records and their child items. The type definitions of records match it. */
@@ -25,7 +25,7 @@ export function mergeData(
   // Services put the ETag into `links` or into `@context`. If one of them were left over from an earlier response, its
   // ETag would pass for the latest.
   if (getEtag(etagSource)) {
-    for (const name of ['links', '@context']) {
+    for (const name of metadataNames) {
       if (name in etagSource) merged[name] = etagSource[name];
       else delete merged[name];
     }

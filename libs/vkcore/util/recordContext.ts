@@ -19,6 +19,9 @@ interface HasValues {
   readonly currentValues: RecordValues;
 }
 
+/** Members of a record or child item that the server sets. Unlike values, they change with every write. */
+export const metadataNames: readonly string[] = ['@context', 'links'];
+
 const selfLinks = (links: readonly RecordLink[] = []) => links.filter(({ rel }) => rel === 'self');
 
 function contextOf(values: RecordValues): RecordContext {
