@@ -336,6 +336,8 @@ test("another currency of a saved deal converts the catalog's prices, but not th
   expect(await pricesIn('GBP')).toEqual([Math.round((price / 1.15) * 100) / 100, price, 5]);
   expect(await pricesIn('EUR')).toEqual([price, price, 5]);
   expect(row.getChildRow('ChildRevenue', 0)?.RevnAmount).toBe(2 * price);
+  expect(await pricesIn('USD'), 'as saved').toEqual([inDollars, price, 5]);
+  await pricesIn('EUR');
   // A colleague adds a product while the deal is still in dollars.
   const addition = { RevnId: 4, UnitPrice: 1000, Quantity: 2 };
   const add = (values: object) => ({ ...values, ChildRevenue: { items: [...products, addition] } });
@@ -343,6 +345,13 @@ test("another currency of a saved deal converts the catalog's prices, but not th
   row.setCurrentValues(structuredClone(add(row.currentValues)));
   expect(await pricesIn('EUR')).toEqual([inDollars, price, 5]);
   expect(row.getChildRow('ChildRevenue', 3)).toMatchObject({ UnitPrice: 860, RevnAmount: 1720 });
+  // A colleague saves the deal in pounds. Only the price of a product that the user has added is converted.
+  row.setSnapshots([{ ...add({}), CurrencyCode: 'GBP' }]);
+  row.setCurrentValues(structuredClone({ ...row.currentValues, ...add({}) }));
+  row.insertChildRow('ChildRevenue', { InventoryItemId, UnitPrice: price, Quantity: 1 });
+  expect(await pricesIn('GBP')).toEqual([inDollars, price, 5]);
+  expect(row.getChildRow('ChildRevenue', 3)?.UnitPrice).toBe(1000);
+  expect(row.getChildRow('ChildRevenue', 4)?.UnitPrice).toBe(Math.round((price / 1.15) * 100) / 100);
 });
 
 test('moving a visit to another account removes the opportunity of the previous account', async () => {

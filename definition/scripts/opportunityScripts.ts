@@ -153,8 +153,8 @@ export const opportunityScripts: readonly StandardScript[] = [
     type: opportunities,
     on: ['onLoad', 'onFieldValueChange'],
     // Another currency, also one proposed for a new account, converts prices that are still the catalog's. The numbers
-    // of other prices stay, since users have typed or agreed on them. Prices that a colleague saves after the user has
-    // chosen another currency are still in the previous one, so all of them are converted.
+    // of other prices stay, since users have typed or agreed on them. Saved prices are in the saved currency: if a
+    // colleague has changed it, they stay. If the user has chosen another one, a colleague's new prices are converted.
     content: `${declareFindListPrice}${declareProposeRevenue}
       const rates = ${JSON.stringify(conversionRates)};
       const convert = (price, from, to) => Math.round(((price * (rates[from] ?? 1)) / (rates[to] ?? 1)) * 100) / 100;
@@ -167,10 +167,12 @@ export const opportunityScripts: readonly StandardScript[] = [
       const savedPrices = (original.ChildRevenue?.items ?? []).map(describePrice);
       const seenPrices = row.getColumn('SeenPrices') ?? savedPrices;
       row.setColumn('SeenPrices', savedPrices);
-      const isUnseen = (price) => savedPrices.includes(price) && !seenPrices.includes(price);
       const findPrice = (product) => {
         const { InventoryItemId, UnitPrice } = product;
-        if (isUnseen(describePrice(product))) return convert(UnitPrice, original.CurrencyCode, currency);
+        const price = describePrice(product);
+        const isSaved = savedPrices.includes(price);
+        if (isSaved && isSame(currency, original.CurrencyCode)) return UnitPrice;
+        if (isSaved && !seenPrices.includes(price)) return convert(UnitPrice, original.CurrencyCode, currency);
         const listPrice = !isSame(currency, previousCurrency) && InventoryItemId && findListPrice(InventoryItemId);
         const isListPrice = listPrice && convert(listPrice, '${companyCurrency}', previousCurrency) === Number(UnitPrice);
         return isListPrice ? convert(listPrice, '${companyCurrency}', currency) : UnitPrice;
