@@ -292,6 +292,12 @@ test.each([
   expect((await say(utterance)).getRows()?.rows[0]?.get('AccountName')).toBe(account);
 });
 
+test("a new contact after an opportunity belongs to its account, and doesn't get the key of its main contact", async () => {
+  await say('Show Freezer retrofit, Mallow plant');
+  const row = (await say('create a contact called Mary Byrne')).getRows()?.rows[0];
+  expect([row?.get('AccountName'), row?.getPrimaryKeyValue()]).toEqual(['Ballymore Creamery', undefined]);
+});
+
 test.each([
   [
     'create an account called Nenagh Ice Works in Nenagh',
@@ -844,6 +850,7 @@ test.each([
   ['create a task to order ice > Show Helen Power > for her', ...helen],
   ['remind me to chase payment from Killarney Mills > for Siobhán', 'Killarney Mills', 'Siobhán Twomey'],
   ['create a task to paint the doors and ship them', undefined, undefined],
+  ['Show Tralee Cider > create a task to order ice > yes > create a task to ask them', 'Tralee Cider', undefined],
   ['Show Freezer retrofit, Mallow plant > create a task to call the contact', 'Ballymore Creamery', 'Aoife Brennan'],
   [
     'Show Freezer retrofit, Mallow plant > remind me to ring Ciara about this deal',

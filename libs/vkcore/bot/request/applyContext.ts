@@ -18,10 +18,13 @@ export function getAssociatedNameField(type: TypeDefinition | undefined, attribu
   return names.find((name) => name !== attribute && type?.getAttribute(name));
 }
 
-/** Copies the key of a referenced record, and its name if both types have one. Returns whether the name was copied. */
+/**
+ * Copies the key of a referenced record, and its name if both types have one. Returns whether the name was copied. Never
+ * changes the record's own key, to which other records refer.
+ */
 export function copyIdAndNameFields(source: Row, from: string, target: Row, to: string): boolean {
   const id = source.get(from);
-  if (id === undefined || id === null) return false;
+  if (id === undefined || id === null || to === typeOf(target).primaryKey) return false;
   target.put(to, id);
   // If `from` is the record's own key, there is no such attribute, so the record's own name is used.
   const sourceName = getAssociatedNameField(typeOf(source), from);

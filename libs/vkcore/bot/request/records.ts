@@ -199,8 +199,10 @@ export async function performOnlyContextQuery(task: SearchTask): Question {
   if (named && named.rows.length > 1) return choose(task, named, 'parent');
   const topic = pronounTypes.length > 0 ? named?.rows[0] : await getTopic(pronoun);
   // A task about a visit belongs to the same people.
+  const isNew = request.method === 'CREATE';
   const isActivity = topic?.getDefinition().getTypeDefinition().getAttribute('ActivityId') !== undefined;
-  if (topic && isActivity && request.method === 'CREATE') return choose(task, onlyRow(topic), 'parent');
+  const hasCustomer = topic?.get('AccountId') || topic?.get('PrimaryContactId');
+  if (topic && isNew && isActivity && hasCustomer) return choose(task, onlyRow(topic), 'parent');
   const hasRecords = topic && (await canHaveRelated(resource, topic));
   // "Their deals" are those of a person's company, and "when am I meeting them" isn't about a deal.
   const topicType = topic?._getResourceName();
@@ -211,6 +213,10 @@ export async function performOnlyContextQuery(task: SearchTask): Question {
   const [account] = accounts?.rows ?? [];
   if (account && (await canHaveRelated(resource, account))) return choose(task, onlyRow(account), 'parent');
   if (hasRecords) return choose(task, onlyRow(topic), 'parent');
+  // After a task without a customer, "there" still means the last one.
+  const [customer] =
+    isNew && isPlural(pronoun) ? [ACCOUNTS, CONTACTS].flatMap((type) => findOfTypes([type]) ?? []) : [];
+  if (customer?.rows.length === 1) return choose(task, customer, 'parent');
   // "Mark the task as done" is about the task itself.
   if (request.method === 'UPDATE' && !isPossessive(pronoun)) return undefined;
   // In "paint the doors and ship them", the word refers to something in the user's own text.
