@@ -14,7 +14,7 @@ const landline: Reader = (sentence, at) =>
   sentence
     .read('phoneNumber', at)
     .flatMap(({ end, found }) =>
-      /^(?:0|\+353 ?)(?!8)/.test(sentence.textOf(at, end))
+      /^(?:0|\+353 ?)[^8 ]/.test(sentence.textOf(at, end))
         ? [{ end, found: [{ slot: 'field', value: 'PhoneNumber', from: at, to: end }, ...found] }]
         : [],
     );
