@@ -220,6 +220,27 @@ describe('saved searches', () => {
     expect(namesOf(await favorites())).toEqual([third?.get('OrganizationName')]);
   });
 
+  test('offline, a text is searched among all records on the device that can match the saved search', async () => {
+    const objectName = 'opportunities';
+    const statusesIn = async (elastic: Request['elastic']) =>
+      namesOf(await list({ objectName, elastic }), 'StatusCode');
+    const all = await statusesIn({ queryId: 'all-opportunities', searchText: 'doors' });
+    const accounts = (await myAccounts())?.data?.rows ?? [];
+    for (const row of accounts.slice(0, 2))
+      await store.dispatch(actions.toggleFavorite('accounts', { objectName: 'accounts' }, row));
+    signedIn.phone.network.goOffline();
+    const search = async (type: string, filterId: string, searchText: string) =>
+      list({ objectName: type, useElastic: false, local: true, elastic: { filterId, searchText } });
+    expect(new Set(all).size).toBeGreaterThan(1);
+    expect(namesOf(await search(objectName, 'open-opportunities', 'doors'), 'StatusCode')).toEqual(
+      all.filter((status) => status === 'OPEN'),
+    );
+    expect(namesOf(await search(objectName, 'removed-search', 'doors'))).toHaveLength(all.length);
+    const [favorite, other] = [accounts[1], accounts[2]].map((row) => String(row?.get('OrganizationName')));
+    expect(namesOf(await search('accounts', 'favourite-accounts', favorite ?? ''))).toEqual([favorite]);
+    expect(namesOf(await search('accounts', 'favourite-accounts', other ?? ''))).toEqual([]);
+  });
+
   test("offline, a list that was never loaded isn't reported as empty", async () => {
     const sort = [{ attribute: 'City', direction: 'descending' }];
     await Promise.all([myAccounts(), myAccounts({}, 50), myAccounts({ sort })]);

@@ -25,11 +25,13 @@ export function requestFor(objectName: string, { queryId, searchText, sort }: Li
 }
 
 /**
- * Returns a request for the phone's own records. The phone can't evaluate saved searches. As most of these are about the
- * user's own records, so is the list, unless the user searches for a text.
+ * Returns a request for the phone's own records. The phone can only evaluate some conditions of saved searches, such as
+ * a status. As most of these searches are about the user's own records, so is the list, unless the user searches for a
+ * text.
  */
-export function localRequestFor(objectName: string, { searchText, sort }: ListChoice): actions.RouteDef {
+export function localRequestFor(objectName: string, { queryId, searchText, sort }: ListChoice): actions.RouteDef {
   const request = requestFor(objectName, { searchText, sort });
+  const elastic = { ...request.elastic, ...(queryId && { filterId: queryId }) };
   const query = { name: ['default'], dynamicParams: [ownRecords] };
-  return { ...request, ...(!searchText && !request.query && { query }), useElastic: false, local: true };
+  return { ...request, elastic, ...(!searchText && !request.query && { query }), useElastic: false, local: true };
 }

@@ -31,9 +31,9 @@ export class ObjectList {
   readonly searchText = observable('');
   readonly showRecents = observable(false);
   /**
-   * True while the list shows the phone's own records, and ignores the selected saved search. Offline, all text
-   * searches do this, because the phone has only the first results of a saved search. So do lists whose saved searches
-   * are unknown.
+   * True while the list shows the phone's own records instead of stored results of the selected saved search. Offline,
+   * all text searches do this, because the phone has only the first results of a saved search. So do lists whose saved
+   * searches are unknown.
    */
   readonly showsStored = observable(false);
   /** False if the search service doesn't know the object type. Only this service can sort by relevance. */

@@ -45,6 +45,7 @@ test('a list falls back to the business objects when the search service fails', 
     fetchObjects,
     search: fetchObjects,
     getSavedSearchResult: fetchObjects,
+    removeMismatches: async () => undefined,
     getSavedSearches: async () => [],
     getSortableAttributes: async () => [],
   });

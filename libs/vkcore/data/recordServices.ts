@@ -39,6 +39,8 @@ export interface SearchService extends RecordService {
   canAnswer(request: DataBrokerRequest): Promise<boolean>;
   search(query: KeywordQuery): Promise<CollectionOfRows>;
   getSavedSearchResult(request: DataBrokerRequest): Promise<CollectionOfRows>;
+  /** Removes the records that don't match a saved search, as far as the device can tell. */
+  removeMismatches(page: CollectionOfRows, resource: string, savedSearchId: string): Promise<void>;
   getSortableAttributes(resource: string): Promise<readonly string[]>;
 }
 

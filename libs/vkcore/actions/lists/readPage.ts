@@ -99,7 +99,12 @@ async function isSearched(request: DataBrokerRequest): Promise<boolean> {
  * responsible service fails, or if the device has no stored answer of the search service.
  */
 export const readPage = (query: ListQuery, source: DataSource, shown?: CollectionOfRows): Promise<CollectionOfRows> =>
-  readUntilNewRecords(query, shown, (page) => readOnePage(page, source, shown !== undefined));
+  readUntilNewRecords(query, shown, async (page) => {
+    const found = await readOnePage(page, source, shown !== undefined);
+    const { filterId } = query.criteria;
+    if (filterId) await searchRecords.current?.removeMismatches(found, query.resource, filterId);
+    return found;
+  });
 
 async function readOnePage(query: ListQuery, source: DataSource, isNextPage: boolean): Promise<CollectionOfRows> {
   if (query.criteria.queryId) return readByBroker(query, source);

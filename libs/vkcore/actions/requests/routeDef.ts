@@ -19,6 +19,8 @@ export interface QuerySelection {
 export interface SearchCriteria {
   /** ID of a saved search. It then determines which records are listed. */
   readonly queryId?: string | undefined;
+  /** ID of a saved search. The list only leaves out records that the device can tell don't match it. */
+  readonly filterId?: string | undefined;
   readonly searchText?: string | undefined;
   readonly sort?: readonly DynamicSort[] | undefined;
   readonly queryCriteria?: readonly unknown[] | undefined;

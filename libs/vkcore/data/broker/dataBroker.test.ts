@@ -19,6 +19,7 @@ const search: SearchService = {
   fetchObjects: () => answerFrom('search'),
   search: () => answerFrom('search for words'),
   getSavedSearchResult: () => answerFrom('saved search'),
+  removeMismatches: async () => undefined,
   getSavedSearches: async (resource) => [
     { id: resource, name: 'Top deals' },
     { id: 'lost', name: 'Lost' },

@@ -85,6 +85,7 @@ test('searches on the server and on the device find records with pending changes
     search: answer,
     fetchObjects: answer,
     getSavedSearchResult: answer,
+    removeMismatches: async () => undefined,
   });
   expect(namesOf(await manager.search('C', ['deals']))).toEqual(['Clipper', 'Canoe', 'Crane']);
   expect(namesOf(await manager.searchLocal('c', ['deals'], undefined, undefined, undefined, 40))).toEqual([

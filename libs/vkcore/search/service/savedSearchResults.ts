@@ -203,6 +203,15 @@ async function removeOutdated(
   results.setRows(results.rows.filter((row) => !isOver(row) && canMatch(row.currentValues)));
 }
 
+/** Never rejects, so that a list is shown even if its saved search is unknown. */
+export const removeMismatches = (page: CollectionOfRows, resource: string, id: string): Promise<void> =>
+  orElse('Failed to apply a saved search to records on the device: ', undefined, async () => {
+    const saved = await ElasticSavedSearchProvider.getInstance().getSavedSearch(resource, id, 'getStored');
+    if (!saved) return;
+    await removeOutdated(page, { resource, id, limit: page.rows.length, offset: 0 }, saved);
+    if (isOfFavorites(saved)) page.setRows(page.rows.filter((row) => row.isFavorite()));
+  });
+
 /**
  * Adds records that match a saved search only because of the time that has passed since its results were stored, such
  * as tasks that have become overdue. Finds them in the results of searches that share all its other conditions, because
@@ -244,6 +253,8 @@ const requiresStar = (criterion: Criterion) =>
   criterion.attribute === Constants.USER_FAVORITE_FIELD &&
   criterion.op === '$eq' &&
   String(criterion.value) === 'true';
+
+const isOfFavorites = (saved: ElasticSavedSearch | null) => getConditions(saved?.qParams).some(requiresStar);
 
 /** Adds the user's favorites that the stored results lack, unless the device can't evaluate the other conditions. */
 async function addFavorites(
@@ -295,7 +306,7 @@ export function readSavedSearchResults({ keywords, ...query }: SavedSearchQuery)
       return keywords ? createEmptyPage() : withPendingWrites(query, async () => createEmptyPage(), null);
     }
     const saved = await ElasticSavedSearchProvider.getInstance().getSavedSearch(resource, id, 'getStored');
-    const isOfFavorites = wasOffline && getConditions(saved?.qParams).some(requiresStar);
+    const showsFavorites = wasOffline && isOfFavorites(saved);
     const read = async () => {
       const seenPage = keywords ? undefined : await readPage(query, saved);
       const results = seenPage ?? (wasOffline ? await readAllSeen(query, saved) : createEmptyPage());
@@ -303,13 +314,13 @@ export function readSavedSearchResults({ keywords, ...query }: SavedSearchQuery)
       if (saved) await removeOutdated(results, query, saved);
       if (wasOffline && saved && offset === 0 && !query.criteria?.length)
         await addNewMatches(results, { ...query, sort }, saved);
-      if (isOfFavorites && saved && offset === 0 && !query.criteria?.length)
+      if (showsFavorites && saved && offset === 0 && !query.criteria?.length)
         await addFavorites(results, { ...query, sort }, saved);
       return Object.assign(results, { offset, sort });
     };
     const page = await withPendingWrites(query, read, saved);
     // The user may have removed stars since the results were stored. New records have none at first.
-    if (isOfFavorites) page.setRows(page.rows.filter((row) => row.isFavorite()));
+    if (showsFavorites) page.setRows(page.rows.filter((row) => row.isFavorite()));
     if (keywords) page.setRows(filterRowsBySearchText(page.rows, keywords));
     return page;
   });

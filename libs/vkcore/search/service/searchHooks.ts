@@ -16,7 +16,7 @@ import { FieldMapping } from './fieldMapping.ts';
 import { searchTypes } from './keywordSearch.ts';
 import { canAnswer, fetchListPage, type PageQuery, readListPage } from './listPages.ts';
 import type { SavedSearchQuery } from './savedSearchRequest.ts';
-import { fetchSavedSearchResults, readSavedSearchResults } from './savedSearchResults.ts';
+import { fetchSavedSearchResults, readSavedSearchResults, removeMismatches } from './savedSearchResults.ts';
 import { refreshSchema } from './schemaRefresh.ts';
 import { sendEarly } from './searchCalls.ts';
 import { entitiesPath, SearchSchema } from './searchSchema.ts';
@@ -60,6 +60,7 @@ export const records: SearchRecords = {
   getSavedSearches: (resource) => provider().getListOfSavedSearches(resource),
   getSavedSearchResult: (request) =>
     (request.isLocalRequest ? readSavedSearchResults : fetchSavedSearchResults)(toSavedSearchQuery(request)),
+  removeMismatches,
   getSortableAttributes: (resource) => provider().getSortableAttributes(resource),
 };
 
