@@ -1185,6 +1185,7 @@ const conversations: Readonly<Record<string, string>> = {
   'who works at Kerrigan Cold Storage > email the buyer': 'contacts JobTitle equals',
   'deals over 50 million > over 20k': 'opportunities Revenue gt, StatusCode equals',
   'Show Ballymore Creamery > what is the close date > who works there': 'contacts list',
+  "what's Gerard Hanley's mobile > no, Aoife Brennan": 'display_message',
   'Show Ballymore Creamery > how many open deals do they have > show them': 'opportunities StatusCode equals',
   'Show Ballymore Creamery > who is the quality manager': 'contacts JobTitle equals',
   'Show Ballymore Creamery > any deals > the first one': 'opportunities Freezer retrofit, Mallow plant',

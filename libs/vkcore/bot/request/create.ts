@@ -112,8 +112,10 @@ async function copyWithItems(row: Row, child: string): Promise<Row> {
 async function edit(request: BotQueryRequest, result: BotQueryResult, row: Row): Promise<BotQueryResult> {
   const changedRow = row.copy();
   const fields = await readCreateFields(row, '', -1);
-  // After "what's their credit limit", "change it to 50k" is about that field.
-  const askedField = BotContextManager.getInstance().getContext()?.request.requestedFields[0]?.id;
+  // After "what's their credit limit", "change it to 50k" is about that field, but "no, Aoife Brennan" isn't.
+  const isOnlyName = !request.pronoun && request.mentionedNames.length > 0;
+  const context = isOnlyName ? undefined : BotContextManager.getInstance().getContext();
+  const askedField = context?.request.requestedFields[0]?.id;
   const changedField = request.changedField ?? askedField;
   const isChanged =
     (await applyRequestedChanges(changedRow, request, fields)) ||
