@@ -313,12 +313,14 @@ class TypedNumbers {
     return undefined;
   }
 
-  #orderNumbers(first: number, second: number): TypedDate | undefined {
+  /** Also accepts the other order if only that is a date, but not with points, which leave no doubt about the order. */
+  #orderNumbers(first: number, second: number, separator = ''): TypedDate | undefined {
     const [dayFirst, monthFirst] = [
       { day: first, month: second },
       { day: second, month: first },
     ];
-    return this.#dayFormat.isMonthFirst ? choose(monthFirst, dayFirst) : choose(dayFirst, monthFirst);
+    if (this.#dayFormat.isMonthFirst) return choose(monthFirst, dayFirst);
+    return separator.startsWith('.') ? choose(dayFirst) : choose(dayFirst, monthFirst);
   }
 
   #readWithYear(first: string, separator: string, second: string, last: string): TypedDate | undefined {
@@ -332,7 +334,7 @@ class TypedNumbers {
     if (isFar || !isUsualYear(typedYear)) return undefined;
     const [one, other] = [Number(others[0]), Number(others[1])];
     const isMonthFirst = isYearFirst || (separator.startsWith('.') && this.#dayFormat.isMonthFirstWithPoints);
-    const date = isMonthFirst ? choose({ month: one, day: other }) : this.#orderNumbers(one, other);
+    const date = isMonthFirst ? choose({ month: one, day: other }) : this.#orderNumbers(one, other, separator);
     return date && { ...date, year: typedYear };
   }
 
