@@ -42,7 +42,7 @@ export const correctDays = (words: readonly Word[]): readonly Word[] =>
     const isKnown = word.text.length < 5 || knownWords.has(word.text) || days.includes(word.text);
     const day = isKnown
       ? undefined
-      : days.find((each) => distance(word.text, each) <= (each.length > 8 ? 2 : 1) && !word.text.endsWith('s'));
+      : days.find((each) => distance(word.text, each) <= (each.length > 7 ? 2 : 1) && !word.text.endsWith('s'));
     return day ? { ...word, text: day } : word;
   });
 

@@ -71,7 +71,7 @@ export const changeForms: Forms = {
     '(add|save) [{his}|the] {addressField} <new: {phoneNumber}|{email}>',
     // States
     '(mark|set|change|move|make|put|bump) {object} [as|to|in|into] ({done}|{listValue})',
-    "({object} 's|{itIs}) [now] ({done}|(in|a) {listValue}|<new: {leadsValue}|{priority}>)",
+    "({object} 's|{itIs}|{one}) [now] ({done}|(in|a) {listValue}|<new: {leadsValue}|{priority}>)",
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
     '<new: <completed: complete|finish|finished|tick off>> {object}',
     '[i am] <new: <completed: done|finished>> with {object}',

@@ -86,14 +86,21 @@ export function collectNames(recordsOf: (resource: string) => readonly JsonObjec
 const isCustomer = ({ phrases }: Names, word: string) =>
   [phrases.contacts, phrases.accounts].some((names) => names?.includes(` ${word} `));
 
+/** "O sullivan" and "o keeffes" are single words. */
+const joinNames = (words: readonly Word[], { spellings }: Names): readonly Word[] =>
+  words.flatMap((word, at) => {
+    const [previous, next] = [words[at - 1], words[at + 1]];
+    const isName = ({ text }: Word) => spellings.has(`o${text}`) || spellings.has(`o${text.replace(/s$/, '')}`);
+    if (previous?.text === 'o' && isName(word)) return [];
+    return word.text === 'o' && next && isName(next)
+      ? [{ text: `o${next.text}`, from: word.from, to: next.to }]
+      : [word];
+  });
+
 /** Adds the apostrophes that speech doesn't have: "marys number" is "mary's number", and "o sullivan" is one name. */
 export const addApostrophes = (words: readonly Word[], names: Names): readonly Word[] =>
-  words.flatMap((word, at) => {
+  joinNames(words, names).flatMap((word) => {
     const { text, from, to } = word;
-    const [previous, next] = [words[at - 1], words[at + 1]];
-    if (previous?.text === 'o' && names.spellings.has(`o${text}`)) return [];
-    if (text === 'o' && next && names.spellings.has(`o${next.text}`))
-      return [{ text: `o${next.text}`, from, to: next.to }];
     const owner = text.slice(0, -1);
     const isOwner = text.endsWith('s') && !knownWords.has(text) && !isCustomer(names, text) && isCustomer(names, owner);
     return isOwner
