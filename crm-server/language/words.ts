@@ -48,7 +48,7 @@ const longEndings: readonly (readonly [RegExp, string])[] = [
 /** Words that speech and hurried people write without their apostrophe. "Well" and "its" are words of their own. */
 const contractions = new Map(
   (
-    "i'm i've i'll i'd you're you've you'll he's she's they're they've they'll we've it'll that's there's here's who's what's " +
+    "i'm i've i'll i'd you're you've you'll he's she's they're they've they'll we've it'll that'll that's there's here's who's what's " +
     "when's where's how's today's tomorrow's yesterday's morning's afternoon's evening's " +
     "can't won't don't doesn't didn't isn't aren't wasn't haven't hasn't couldn't wouldn't"
   )

@@ -68,7 +68,7 @@ export const changeForms: Forms = {
     "{object} [now] <field=CloseDate: closes|'s closing> [on|in|at] <new: {days}>",
     "{object} ('s [now]|now) <field=Amount: worth> <new: {amount}>",
     "({object}|{he}) has a new {addressField} [{it} 's|:] <new: {phoneNumber}|{email}>",
-    '(add|save) [{his}|the] {addressField} <new: {phoneNumber}|{email}>',
+    '(add|save) [{his}|the|a] {addressField} [(of|for) ({object}|{him})] <new: {phoneNumber}|{email}>',
     // States
     '(mark|set|change|move|make|put|bump) {object} [as|to|in|into] ({done}|{listValue})',
     "({object} 's|{itIs}|{one}) [now] ({done}|(in|a) {listValue}|<new: {leadsValue}|{priority}>)",

@@ -90,7 +90,7 @@ export const createForms: Forms = {
     '<type=appointments: book|put|schedule|pencil> [me in] [with] {whoever} [in] [(in|on) my (calendar|diary|agenda)] {dayAndTime}',
     '<type=appointments: book> {dayAndTime} with {whoever}',
     '<type=appointments: meet|{siteVisit}> {whoever}',
-    '<type=appointments: meet [up] [with]|catch up with|{siteVisit}|see|i am (meeting|visiting|seeing)> {whoever} {moment} [about {text}]',
+    '<type=appointments: meet [up] [with]|catch up with|{siteVisit}|see|i am (meeting|visiting|seeing)> {whoever} {moment} [about {text}|to {purpose}]',
 
     // Notes
     '{newNote} (for|to|on|about|with|in) ({object}|{thisRecord}) [{remarks}]',
