@@ -1,4 +1,4 @@
-import { actions, type Runtime } from 'vkcore';
+import { actions, type model, type Runtime } from 'vkcore';
 import { isTrueFor } from '../layout/layoutSource.ts';
 import { getLayout, ViewTypes } from '../layout/viewConstructor.ts';
 
@@ -7,9 +7,18 @@ export function describeMethods(runtime: Runtime): void {
   runtime.provide(actions.copiesRecord, (method) => method === 'convertLeadToOpty');
   // If the answer to a call was lost, the record's page shows whether the server has done the work.
   runtime.provide(actions.isMethodOffered, async (row, method) => {
-    const layout = await getLayout(row._getResourceName(), ViewTypes.DETAIL, row);
-    const [head] = Array.isArray(layout) ? layout : [];
-    const action = head?.contextualActions?.find(({ name }) => name === method);
-    return !action?.rendered || isTrueFor(row)(action.rendered);
+    const condition = await findCondition(row, method);
+    return !condition || isTrueFor(row)(condition);
   });
+  runtime.provide(actions.findMethodConditions, async (row, method) => {
+    const condition = (await findCondition(row, method)) ?? '';
+    return [...new Set([...condition.matchAll(/@(\w+)/g)].flatMap(([, name]) => name ?? []))];
+  });
+}
+
+/** Returns the condition under which the record's page offers a method. */
+async function findCondition(row: model.Row, method: string): Promise<string | undefined> {
+  const layout = await getLayout(row._getResourceName(), ViewTypes.DETAIL, row);
+  const [head] = Array.isArray(layout) ? layout : [];
+  return head?.contextualActions?.find(({ name }) => name === method)?.rendered;
 }

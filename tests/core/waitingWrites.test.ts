@@ -1235,6 +1235,31 @@ test('a method call reaches the server even if the device no longer has its reco
   expect(server.requests.to(`POST ${restPath}/leads/action/*`)).toMatchObject([{ status: 200 }]);
 });
 
+test("a lead isn't converted if a colleague has retired it in the meantime, until the user tries again", async () => {
+  const { phone, server } = await start('conflictResolution');
+  Runtime.current.provide(actions.findMethodConditions, async () => ['StatusCode']);
+  const leads = (await manager().fetchObjects('leads', LIST_VIEW, ['default'], {}, '', 0, 50, remote)).getRows();
+  const [lead, other] = leads.filter((each) => each.get('StatusCode') === 'UNQUALIFIED');
+  if (!lead || !other) throw new Error('The server has no new leads');
+  phone.network.goOffline();
+  await change(other, { StatusCode: 'QUALIFIED' });
+  for (const each of [lead, other])
+    await manager().invokeCustomMethod(each, 'convertLeadToOpty', [{ leadId: each.getPrimaryKeyValue() }]);
+  await fetch(`${server.url}${restPath}/leads/${lead.getPrimaryKeyValue()}`, {
+    method: 'PATCH',
+    headers: { ...signInHeaders, 'Content-Type': 'application/json' },
+    body: JSON.stringify({ StatusCode: 'RETIRED' }),
+  });
+  phone.network.goOnline();
+  await expect.poll(() => send().then(readQueue)).toEqual(['m failed 0']);
+  const [call] = await (await database()).getPendingTransactionQ();
+  expect(call?.exception).toBe('Another user has changed Status.');
+  expect(server.requests.to(`POST ${restPath}/leads/action/*`)).toHaveLength(1);
+  await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(Number(call?.seqNo));
+  await expect.poll(() => send().then(readQueue)).toEqual([]);
+  expect(server.requests.to(`POST ${restPath}/leads/action/*`)).toHaveLength(2);
+});
+
 test('retrying a refused method call first sends the changes that may have corrected the reason', async () => {
   const { phone, server } = await start();
   const [lead] = (await manager().fetchObjects('leads', LIST_VIEW, ['default'], {}, '', 0, 1, remote)).getRows();

@@ -2,11 +2,14 @@ import { Constants } from '../../constants/index.ts';
 import { getRequestHandler } from '../../definition/serverAnswers.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { isKnown } from '../../model/knownStates.ts';
 import type { Row } from '../../model/row.ts';
 import { DeletedRecords } from '../../offline/deletedRecords.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { RecordDeletedError, withRecord } from '../remote/writes/presence.ts';
 import { DeletionConflictError } from '../updaters/conflictError.ts';
+import { RemoteDataUpdaterFactory } from '../updaters/remoteDataUpdaterFactory.ts';
+import { writeReasons } from '../updaters/writeReasons.ts';
 import { findKeys, toSentPayload } from '../writes/callKeys.ts';
 import { readDetails, refreshAfterMethod } from '../writes/createdByMethod.ts';
 import { logDeletion } from '../writes/logRecord.ts';
@@ -15,7 +18,7 @@ import { UnsureWriteError } from '../writes/sentBefore.ts';
 import { isUnanswered, sendWrite, wasNotProcessed } from '../writes/serverWrites.ts';
 import { sendSuggestionText } from '../writes/suggestions.ts';
 import { storeFailedWrites } from './failedWrites.ts';
-import { isMethodOffered, markFavorite } from './hooks.ts';
+import { findMethodConditions, isMethodOffered, markFavorite } from './hooks.ts';
 import { readRecord } from './recordRows.ts';
 import type { Replay } from './replay.ts';
 import { withReplayTimeout } from './replayTimeout.ts';
@@ -60,6 +63,7 @@ export const sendCustomMethod: Send = (replay, first) =>
       // Calls can't be looked up on the server, and repeating one may do its work twice.
       if (await isMethodOffered.current(await readDetails(row), String(method))) throw new UnsureWriteError();
     } else {
+      if (!RunningWrites.current.has(first)) await expectSameConditions(replay, entry, row, String(method));
       await sendOrAwait(row, entry, (signal) =>
         new RemoteDataProvider(signal).invokeCustomMethod(row, action, parameters),
       );
@@ -68,6 +72,28 @@ export const sendCustomMethod: Send = (replay, first) =>
     row.setIsFavorite(cached.getFavouriteFlag());
     void refreshAfterMethod(row);
   });
+
+/**
+ * Rejects if another user has changed what the user's decision to call a method depends on, such as the status of a
+ * lead, and the company's conflict policy doesn't ignore this.
+ */
+async function expectSameConditions(replay: Replay, entry: Entry, row: Row, method: string): Promise<void> {
+  const names = await findMethodConditions.current(row, method);
+  const updater = await RemoteDataUpdaterFactory.getInstance(row, {}, new RemoteDataProvider());
+  if (names.length === 0 || !updater.isConditional()) return;
+  // If the record can't be read, the call reports why.
+  const server = await readDetails(row).catch(() => undefined);
+  const isChanged = (name: string) =>
+    entry.base.some((state) => name in state) && !isKnown(name, server?.get(name), entry.base);
+  const changedNames = server ? names.filter(isChanged) : [];
+  if (!server || changedNames.length === 0) return;
+  // The user is told about the conflict. If they try again, they mean the record as it is now.
+  entry.base = [...entry.base, server.currentValues];
+  await replay.manager.updatePendingTransaction(entry);
+  const { attributes } = row.getDefinition().typeDefinition;
+  const labels = changedNames.map((name) => attributes.get(name)?.label ?? name);
+  throw new VKCoreError(VKCoreErrorCode.CONFLICT, writeReasons.current.changedFields(labels.join(', ')));
+}
 
 export const sendFavoriteMark: Send = async (replay, first) => {
   const mark = markFavorite.current;

@@ -55,7 +55,9 @@ export const invokeCustomMethod = (row: Row, name: string, parameters: unknown):
   });
 
 const createMethodEntry = (row: Row, method: string, parameters: unknown) =>
-  createEntry(row, { method, parameters }, Constants.OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD);
+  Object.assign(createEntry(row, { method, parameters }, Constants.OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD), {
+    base: [...row.snapshots, row.currentValues],
+  });
 
 export const queueCustomMethod = (row: Row, method: string, parameters: unknown): Promise<true> =>
   logged<true>('commitRow: PTQ WRITE FAILED: ', async () => {
