@@ -310,8 +310,13 @@ test('a new deal has the currency of its account, unless the user has chosen ano
   expect(row.getChildRow('ChildRevenue', 0)?.UnitPrice).toBeGreaterThan(Number(UnitPrice));
   expect(await currencyAt(0)).toBe('EUR');
   expect(row.getChildRow('ChildRevenue', 0)?.UnitPrice).toBe(UnitPrice);
-  row.put('CurrencyCode', 'GBP');
-  expect([await currencyAt(1), await currencyAt(0)]).toEqual(['GBP', 'GBP']);
+  row.put('Revenue', 12_000);
+  expect(await currencyAt(1), 'an amount that was typed in euros').toBe('EUR');
+  row.put('Revenue', null);
+  for (const currency of ['EUR', 'GBP']) {
+    await change(row, 'CurrencyCode', currency);
+    expect([await currencyAt(1), await currencyAt(0)]).toEqual([currency, currency]);
+  }
   const saved = await scripting.CommitProcessor.getInstance().commitRow('opportunities', row);
   expect(saved.get('CrmConversionRate'), 'offline, the pipeline needs a rate').toBe(1.15);
 });

@@ -263,13 +263,19 @@ const leadStatus: StandardScript = {
     }`,
 };
 
-/** Proposes the currency of the account for new deals and leads, unless the user has chosen one. */
-const proposeCurrency = (type: ObjectType, [key]: Reference): StandardScript => ({
+/**
+ * Proposes the currency of the account for new deals and leads, unless the user has chosen one, or has typed an amount in
+ * the displayed one.
+ */
+const proposeCurrency = (type: ObjectType, [key]: Reference, amount: string): StandardScript => ({
   scriptId: `${type.name}-currency`,
   type,
   on: ['onLoad', 'onFieldValueChange'],
   content: `${declareProposals}
-    if (row.isNew() && context.getAttribute() !== 'CurrencyCode' && canPropose('CurrencyCode', '${companyCurrency}')) {
+    const changed = context.getAttribute();
+    if (row.isNew() && changed === 'CurrencyCode') row.setColumn('ProposedCurrencyCode', '');
+    const isTyped = changed && !canPropose('${amount}');
+    if (row.isNew() && !isTyped && canPropose('CurrencyCode', '${companyCurrency}')) {
       const account = row.getColumn('${key}');
       const accounts = query('accounts');
       accounts.addDynamicParam({ field: 'PartyId', operator: 'equals', value: account });
@@ -370,8 +376,8 @@ export const contactScripts: readonly StandardScript[] = [
   leadContactDetails,
   copyLeadDetails,
   leadStatus,
-  proposeCurrency(opportunities, dealAccount),
-  proposeCurrency(leads, leadAccount),
+  proposeCurrency(opportunities, dealAccount, 'Revenue'),
+  proposeCurrency(leads, leadAccount, 'BudgetAmount'),
   ...[appointments, tasks, callReports].flatMap((type) => [
     followEachOther(type, activityAccount, [followContact(activityContact), aboutOpportunity(), aboutLead()]),
     // Must run after the script that can remove the contact.
