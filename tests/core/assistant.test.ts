@@ -1185,7 +1185,14 @@ const conversations: Readonly<Record<string, string>> = {
   'who works at Kerrigan Cold Storage > email the buyer': 'contacts JobTitle equals',
   'deals over 50 million > over 20k': 'opportunities Revenue gt, StatusCode equals',
   'Show Ballymore Creamery > what is the close date > who works there': 'contacts list',
-  "what's Gerard Hanley's mobile > no, Aoife Brennan": 'display_message',
+  "what's Gerard Hanley's mobile > no, Aoife Brennan": 'requested_field contacts Aoife Brennan',
+  'appointments on monday > sorry, tuesday':
+    'appointments ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
+  "remind me on monday to order gaskets > what's Aoife Brennan's mobile > its for her":
+    'confirm_commit tasks Order gaskets',
+  'call Aoife Brennan > no, Ciara Hurley': 'CALL contacts Ciara Hurley',
+  'Show Ballymore Creamery > who works there > no, Kerrigan Cold Storage': 'contacts list',
+  'open deals at Ballymore Creamery > sorry, Kerrigan Cold Storage': 'opportunities StatusCode equals',
   'Show Ballymore Creamery > how many open deals do they have > show them': 'opportunities StatusCode equals',
   'Show Ballymore Creamery > who is the quality manager': 'contacts JobTitle equals',
   'Show Ballymore Creamery > any deals > the first one': 'opportunities Freezer retrofit, Mallow plant',

@@ -3,7 +3,7 @@ import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
-import { BotUserActionType } from '../contract/vocabulary.ts';
+import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import {
   abandon,
@@ -16,6 +16,7 @@ import { handleFollowUpCreate } from '../conversation/create/followUp.ts';
 import { handleCancelConfirmation, handleCreateInputResponse, handleSkip } from '../conversation/create/questions.ts';
 import { forgetSuspendedRecords } from '../conversation/create/suspendedRecords.ts';
 import { createInvalidFollowUpTypeResponse, selectSavedSearch } from '../conversation/replies.ts';
+import { textsOf } from '../language/entities.ts';
 import { correctUnfinished, isNoSubject, isSubjectOpen } from './answerSubject.ts';
 import {
   answerByWholeName,
@@ -131,9 +132,11 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
   const corrected = (await replaceRecord(pending, reply)) ?? (await correctUnfinished(pending, reply));
   if (corrected) return corrected;
   // "Move it to 4pm" is about the visit that the user has just asked for, not about a new task from before. But
-  // "Wednesday instead" and "it's for Helen" answer the question.
-  const isAboutSelected =
-    pending.isRepeated && request.pronoun && request.mentionedNames.length === 0 && (await canChangeSelected(request));
+  // "Wednesday instead", "it's for Helen" and "it's for her" answer the question.
+  const namesPerson =
+    request.mentionedNames.length > 0 ||
+    textsOf(request.values, BotEntity.VK_PRONOUNS).some((word) => word !== request.pronoun);
+  const isAboutSelected = pending.isRepeated && request.pronoun && !namesPerson && (await canChangeSelected(request));
   // A new record or message can only be corrected once the user has answered whom it's for.
   const { method, deviceAction } = pending.contextRequest ?? pending.request;
   const isPrepared = method !== 'GET' || deviceAction !== undefined;

@@ -21,6 +21,7 @@ import { transform } from '../transform/transform.ts';
 import { answerQuestion, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import { filterAnsweredLists, filterList, isDay, showDay, showMore } from './continueList.ts';
+import { correctQuestion } from './correctQuestion.ts';
 import { repeatLastOutcome } from './lastOutcome.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { pickNamed } from './queries.ts';
@@ -73,10 +74,11 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
     request.method = 'UPDATE';
   }
   if (BotContextManager.getInstance().isJustSaved) await readAsDetail(request);
+  const corrected = correctQuestion(request);
   const reopenQuestion = closeQuestion();
   VKCoreLogger.getLogger().info(`Processing a request for ${request.resource} by ${request.method}`);
   logBotUsage(request.resource, UsageAction.BOT_INTENT);
-  const reply = finish(await answerRequest({ request, answer, result }), request);
+  const reply = finish(await answerRequest({ request: corrected ?? request, answer, result }), corrected ?? request);
   const { userAction } = reply;
   if (userAction instanceof MessageUserAction && userAction.message === 'not_understood') {
     reopenQuestion();
