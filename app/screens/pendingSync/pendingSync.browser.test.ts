@@ -39,6 +39,8 @@ test('offers to edit, retry or discard a refused change, and retries all safe ch
     { ...createWrite(11, 'failed'), type: 'd' },
     // Another user has changed the record since.
     { ...createWrite(12, 'failed'), type: 'd', refusedStatus: 412 },
+    // Another user has deleted the record.
+    { ...createWrite(17, 'failed'), refusedStatus: 410 },
     { ...createWrite(13, 'pending'), modifiedPayload: { City: { change: 'updated', value: 'Cork', isUndo: true } } },
     // The server may already have these notes.
     { ...createWrite(14, 'failed'), delivery: 'possibly received' },
@@ -64,6 +66,7 @@ test('offers to edit, retry or discard a refused change, and retries all safe ch
     // A record that is being deleted has no form.
     ['retrySync', 'cancelSync'],
     ['retrySync', 'cancelSync'],
+    ['cancelSync'],
     // The change has already been discarded.
     [],
     ['edit', 'retrySync', 'cancelSync'],
@@ -78,7 +81,7 @@ test('offers to edit, retry or discard a refused change, and retries all safe ch
   const retry = vi.spyOn(processor, 'retryPTQEntry').mockResolvedValue(true);
   const [tryAll = null] = screen.pageContextualActions;
   screen.pageContextualActionSelection(tryAll);
-  expect(retry.mock.calls).toEqual([[4], [7], [9], [11], [13], [16]]);
+  expect(retry.mock.calls).toEqual([[4], [7], [9], [11], [17], [13], [16]]);
   const messages = PageMessages.getInstance().shown;
   await vi.waitUntil(() => messages.peek().length > 0, { timeout: 5000 });
   expect(messages.peek()).toMatchObject([{ message: 'Your changes will sync as soon as the server responds.' }]);

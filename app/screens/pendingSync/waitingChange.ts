@@ -182,6 +182,9 @@ function findConflicts(write: QueuedWrite): readonly ConflictingField[] {
   });
 }
 
+/** Whether another user has deleted the record, so that the change can't be edited or sent anymore. */
+const isRecordDeleted = ({ type, refusedStatus }: QueuedWrite) => type !== create && refusedStatus === 410;
+
 const deletesOthersChanges = ({ type, refusedStatus }: QueuedWrite) => type === deletion && refusedStatus === 412;
 
 function actionsOf(write: QueuedWrite): readonly ChangeAction[] {
@@ -198,6 +201,7 @@ function actionsOf(write: QueuedWrite): readonly ChangeAction[] {
   }
   // While the server is undoing a discarded change, there's nothing to decide.
   if (transactionStatus !== Constants.PTQTXN_FAILED) return isUndoing(write) ? [] : [discard];
+  if (isRecordDeleted(write)) return [discard];
   const edit: ChangeAction = { name: 'edit', seqNo, icon: 'edit', label: say('labels.edit') };
   const isShared = deletesOthersChanges(write);
   return [
