@@ -1190,6 +1190,7 @@ const conversations: Readonly<Record<string, string>> = {
     'appointments ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
   "remind me on monday to order gaskets > what's Aoife Brennan's mobile > its for her":
     'confirm_commit tasks Order gaskets',
+  'Show Ballymore Creamery > any deals > the first one > no, Kerrigan Cold Storage': 'opportunities list',
   'call Aoife Brennan > no, Ciara Hurley': 'CALL contacts Ciara Hurley',
   'Show Ballymore Creamery > who works there > no, Kerrigan Cold Storage': 'contacts list',
   'open deals at Ballymore Creamery > sorry, Kerrigan Cold Storage': 'opportunities StatusCode equals',

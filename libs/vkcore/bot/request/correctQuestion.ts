@@ -11,6 +11,7 @@ const hasDay = ({ values }: BotQueryRequest): boolean => valuesOf(values, DATE_E
 /**
  * Returns the request that users mean when they correct their last question, and not a record: after "what's Gerard's
  * mobile", "no, Ana Popescu" asks for hers, and after "appointments on Monday", "sorry, Tuesday" shows another day.
+ * Undefined for other sentences. "No, Tuesday" does change a record that was shown without a day.
  */
 export function correctQuestion(request: BotQueryRequest): BotQueryRequest | undefined {
   const { method, pronoun, resource, changedField, index, recordName, parentRecordName, mentionedNames } = request;
@@ -22,18 +23,19 @@ export function correctQuestion(request: BotQueryRequest): BotQueryRequest | und
     return undefined;
   const question = context.request;
   const [name, other] = mentionedNames;
-  if (!name)
-    return hasDay(request) && hasDay(question)
-      ? Object.assign(request.clone(), { method: 'GET', intentType: 'FILTER_SALES_RECORDS', newValueText: undefined })
-      : undefined;
+  const condition = Object.assign(request.clone(), {
+    method: 'GET',
+    intentType: 'FILTER_SALES_RECORDS',
+    newValueText: undefined,
+  });
+  if (!name) return hasDay(request) && hasDay(question) ? condition : undefined;
   if (other || hasDay(request)) return undefined;
   const { value, resources = [] } = name;
-  const next = question.clone();
-  Object.assign(next, { subject: undefined, parent: undefined, pronoun: undefined, index: -1 });
-  if (question.parentRecordName ?? question.parent)
-    return Object.assign(next, { parentRecordName: String(value), parentTypes: resources, otherParents: [] });
+  const correctName = { recordName: String(value), recordTypes: resources };
   const types = question.subject ? [question.subject._getResourceName()] : question.recordTypes;
-  return types.some((type) => resources.includes(type))
-    ? Object.assign(next, { recordName: String(value), recordTypes: resources })
-    : undefined;
+  if (types.some((type) => resources.includes(type))) {
+    const noReference = { subject: undefined, parent: undefined, pronoun: undefined, index: -1 };
+    return Object.assign(question.clone(), noReference, correctName);
+  }
+  return Object.assign(condition, correctName);
 }
