@@ -13,6 +13,11 @@ test.for<[object, object, string]>([
     { NextStep: { change: 'updated', value: 'Call at noon' } },
     'Another user has changed Next step. Your value wasn’t saved: Call at noon',
   ],
+  [
+    { NextStep: 'Visit' },
+    { NextStep: { change: 'updated', value: '' } },
+    'Another user has changed Next step. Your value wasn’t saved: Empty',
+  ],
   [{}, { change: 'delete' }, 'Another user has changed this record, so it wasn’t deleted.'],
 ])('tells the user what was lost if the server has kept %o', async ([otherValues, edits, reason]) => {
   const row = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery' });
