@@ -77,8 +77,7 @@ const assignees = collection({
     PrimaryAssigneeFlag: inRole('ownerFlag', code('Owner')),
     /** The colleague's response to the invitation. */
     ResponseCode: choice('Response', 'COLLEAGUE_ANSWER', readOnly),
-    /** True if the user doesn't want to report this call. */
-    DismissFlag: flag('Don’t log'),
+    DismissFlag: flag('No report needed'),
   },
   card: {
     style: cardStyles.avatar,
