@@ -679,6 +679,30 @@ test.for([
   expect([await readQueue(), savedValues]).toEqual([[], [keepsOwn ? 'Call' : 'Visit', '1']]);
 });
 
+test.each(['keep', 'discard'] as const)(
+  'asks before it answers an invitation whose time has changed since: %s',
+  async (choice) => {
+    const { server, phone } = await start(CONFLICT_RESOLUTION_POLICY);
+    Runtime.current.provide(model.findConsideredNames, (name) => (name === 'NextStep' ? ['PhoneNumber', 'City'] : []));
+    const row = await openAccount();
+    const before = row.get('NextStep');
+    phone.network.goOffline();
+    await change(row, { NextStep: 'Call' });
+    await changeAsColleague(server, row, { PhoneNumber: '1' });
+    phone.network.goOnline();
+    await send();
+    const [entry] = await (await database()).getPendingTransactionQ();
+    expect([entry?.transactionStatus, entry?.exception]).toEqual(['conflict', 'Another user has changed Phone.']);
+    const processor = offline.PendingTransactionProcessor.getInstance();
+    await (choice === 'keep'
+      ? processor.retryPTQEntry(entry?.seqNo ?? 0)
+      : processor.discardConflicts(entry?.seqNo ?? 0));
+    await expect.poll(() => send().then(readQueue)).toEqual([]);
+    const NextStep = choice === 'keep' ? 'Call' : before;
+    expect(await readFromServer(server, row)).toMatchObject({ NextStep, PhoneNumber: '1' });
+  },
+);
+
 test("a user who keeps the other user's value in a conflict also loses newer changes of this field, and no others", async () => {
   const { server, phone } = await start();
   const row = await openAccount();

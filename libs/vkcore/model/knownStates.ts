@@ -1,6 +1,7 @@
 import { type ChangeTree, type ItemChange, isChildChange } from '../util/changes.ts';
 import { isSameKey } from '../util/keys.ts';
 import { isChildCollection, isSameServerValue, type RecordValues } from '../util/values.ts';
+import { findConsideredNames } from './jointValues.ts';
 import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
 
 /**
@@ -13,9 +14,14 @@ type ItemType = Pick<ResourceTypeDefinition, 'primaryKey' | 'children'>;
 
 const itemsOf = (collection: unknown) => (isChildCollection(collection) ? collection.items : []);
 
-/** Returns only the values and items that the changes affect. Empty values become null. */
+/**
+ * Returns only the values and items that the changes affect, and those that users consider before such changes. Empty
+ * values become null.
+ */
 export function pickKnownStates(states: KnownStates, changes: ChangeTree, type: ItemType): KnownStates {
+  const consideredNames = Object.keys(changes).flatMap(findConsideredNames.current);
   const picked = states.map((state) => {
+    const consideredValues = consideredNames.flatMap((name) => (name in state ? [[name, state[name]]] : []));
     const values = Object.entries(changes).map(([name, change]) => {
       if (!isChildChange(change)) return [name, state[name] ?? null];
       const keyName = type.children.get(name)?.primaryKey ?? '';
@@ -23,7 +29,7 @@ export function pickKnownStates(states: KnownStates, changes: ChangeTree, type: 
         change.children.some(({ primaryKey }) => isSameKey(item[keyName], primaryKey));
       return [name, { items: itemsOf(state[name]).filter(isChanged) }];
     });
-    return Object.fromEntries(values);
+    return Object.fromEntries([...consideredValues, ...values]);
   });
   return withoutDuplicates(picked);
 }
@@ -42,6 +48,13 @@ export function isKnown(name: string, value: unknown, known: KnownStates): boole
     name in state && (isSameValue(value, state[name]) || (index > 0 && isSameServerValue(value, state[name])));
   return known.some(isIn) || (isSameValue(value, undefined) && !known.some((state) => name in state));
 }
+
+/** Returns the attributes that another user has changed since the user saw them. Ignores how servers format values. */
+export const findNewerNames = (names: readonly string[], server: RecordValues, known: KnownStates): readonly string[] =>
+  names.filter((name) => {
+    const states = known.filter((state) => name in state);
+    return name in server && states.length > 0 && !states.some((state) => isSameServerValue(server[name], state[name]));
+  });
 
 /** Returns the values of the server's record that are in the states, and that the user knows. */
 function pickKnownValues(record: RecordValues, states: KnownStates, type: ItemType): RecordValues {

@@ -2,7 +2,7 @@ import { Constants } from '../../constants/index.ts';
 import { getRequestHandler } from '../../definition/serverAnswers.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
-import { isKnown } from '../../model/knownStates.ts';
+import { findNewerNames } from '../../model/knownStates.ts';
 import type { Row } from '../../model/row.ts';
 import { DeletedRecords } from '../../offline/deletedRecords.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
@@ -83,9 +83,7 @@ async function expectSameConditions(replay: Replay, entry: Entry, row: Row, meth
   if (names.length === 0 || !updater.isConditional()) return;
   // If the record can't be read, the call reports why.
   const server = await readDetails(row).catch(() => undefined);
-  const isChanged = (name: string) =>
-    entry.base.some((state) => name in state) && !isKnown(name, server?.get(name), entry.base);
-  const changedNames = server ? names.filter(isChanged) : [];
+  const changedNames = server ? findNewerNames(names, server.currentValues, entry.base) : [];
   if (!server || changedNames.length === 0) return;
   // The user is told about the conflict. If they try again, they mean the record as it is now.
   entry.base = [...entry.base, server.currentValues];

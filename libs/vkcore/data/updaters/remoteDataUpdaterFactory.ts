@@ -16,6 +16,7 @@ import { hasCode } from '../remote/writes/failures.ts';
 import { completeRecord, type RecordReader, readWritten } from '../remote/writes/writtenRecord.ts';
 import { ConflictError } from './conflictError.ts';
 import { ConflictSet } from './conflicts.ts';
+import { withoutOutdatedChoices } from './outdatedChoices.ts';
 import { hasReceived, processChangeObject } from './processChangeObject.ts';
 import { type IfMatchHeader, RemoteDataUpdater } from './remoteDataUpdater.ts';
 
@@ -48,8 +49,11 @@ class RemoteUpdateConflictResolver extends RemoteDataUpdater {
   }
 
   async resolveChanges(): Promise<ChangeTree> {
-    const changes = await this.compareWithServer();
+    const comparedChanges = await this.compareWithServer();
     const conflicts = this.getConflicts();
+    const known = this.getOriginalRow().getKnownStates(this.getChangeObject());
+    const server = this.getRemoteRow()?.currentValues ?? {};
+    const changes = conflicts ? withoutOutdatedChoices(comparedChanges, server, known, conflicts) : comparedChanges;
     if (conflicts && conflicts.keys().length > 0)
       throw new ConflictError(conflicts, this.getShapedDef().typeDefinition);
     return changes;
