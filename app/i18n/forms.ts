@@ -33,7 +33,7 @@ export const say = extendTopics([commonTexts, duplicatesTexts, savingTexts], {
     DAY_UNCLEAR: 'The day isn’t clear. Enter the date.',
     ENDS_BEFORE_START: 'The end must be after the start',
     FIELD_REQUIRED: 'This field is required',
-    IN_FUTURE: 'This time is in the future',
+    IN_FUTURE: 'The time can’t be in the future',
     NOT_IN_LIST: '“{0}” isn’t in the list',
     RECORD_GONE: 'This record has been deleted, so your changes can’t be saved.',
     SERIES_ENDS_TOO_EARLY: 'The last day can’t be before the first appointment',

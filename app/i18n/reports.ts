@@ -18,8 +18,8 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     REPORTS: 'Reports, one per page',
     RESET_CONFIRM_TEXT: 'All reports will be shown in the order your company chose.',
     RESET_CONFIRM_TITLE: 'Reset your reports?',
-    /** Shown below a pie of which only a part is drawn. The placeholder is a type of records, such as "leads". */
     OFFLINE: 'You’re offline, so these figures may be out of date.',
+    /** Shown below a pie of which only a part is drawn. The placeholder is a type of records, such as "leads". */
     SHARE_OF_ALL: 'Percent of all {0}',
     SHARE_OF_REPORT: 'Percent of the whole report',
     SHOWCARD: 'Show {0}',

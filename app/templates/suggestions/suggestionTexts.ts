@@ -104,7 +104,7 @@ function textOrNothing(make: () => string): string {
   }
 }
 
-/** Returns the suggestion in one line, such as "Plan an appointment with Ada and Bo". */
+/** Returns the suggestion in one line, such as "Schedule an appointment with Ada and Bo". */
 export const getSuggestionCardTitle = (suggestion: Suggestion): string =>
   textOrNothing(() => {
     const { userActionData: data, userActionAdditionalData: more } = suggestion;
