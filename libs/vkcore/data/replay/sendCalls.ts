@@ -58,7 +58,14 @@ export const sendCustomMethod: Send = (replay, first) =>
     const { row, cached } = await readRecord(replay.manager, entry);
     const { method, parameters } = await toSentPayload(replay.manager, entry.modifiedPayload ?? {});
     const action = row.getDefinition().typeDefinition.getCollectionActions().get(String(method).toUpperCase());
-    if (!action) throw new VKCoreError(VKCoreErrorCode.DM_INVALID_CUSTOM_METHOD, `There is no method "${method}"`);
+    if (!action) {
+      const cause = new Error(`There is no method "${method}"`);
+      throw new VKCoreError(
+        VKCoreErrorCode.DM_INVALID_CUSTOM_METHOD,
+        'Your company no longer allows this action.',
+        cause,
+      );
+    }
     if (isUnsure(first) && !RunningWrites.current.has(first)) {
       // Calls can't be looked up on the server, and repeating one may do its work twice.
       if (await isMethodOffered.current(await readDetails(row), String(method))) throw new UnsureWriteError();

@@ -41,7 +41,9 @@ export function getItemLink(row: Row, childName: string, key: unknown): string {
 export function getAction(type: ResourceTypeDefinition, name: string, isItemLevel: boolean): Action {
   const action = type.getAction(name, isItemLevel);
   if (action) return action;
-  throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, `${type.resource} has no action "${name}"`);
+  const cause = new Error(`${type.resource} has no action "${name}"`);
+  // Users read this text if the company has removed the action while their change was pending.
+  throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, 'Your company no longer allows this action.', cause);
 }
 
 /** Returns an action for a single record, using the record's URL. */
