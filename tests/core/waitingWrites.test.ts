@@ -426,6 +426,22 @@ test.for([{ isSent: false }, { isSent: true }])(
   },
 );
 
+test('discarding a new lead also discards calls that only belong to it', async () => {
+  const { phone } = await start();
+  phone.network.goOffline();
+  const [account] = await find('Ballymore Creamery');
+  const lead = await create('leads', { Name: 'Made twice' });
+  const LeadId = lead.getPrimaryKeyValue();
+  const call = await create('interactions', { Subject: 'Call', LeadId });
+  await create('wrapUps', { CallNotes: 'Wants a quote', InteractionId: call.getPrimaryKeyValue() });
+  await create('interactions', { Subject: 'Visit', LeadId, AccountPartyId: account?.getPrimaryKeyValue() });
+  await create('tasks', { Subject: 'Send a quote', LeadId });
+  const [entry, ...others] = await offline.PendingTransactionProcessor.getInstance().getPTQEntriesWithRows();
+  expect(entry?.dependentSeqNos).toEqual(others.slice(0, 2).map(({ seqNo }) => seqNo));
+  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
+  expect(await readQueue()).toHaveLength(2);
+});
+
 test('discarding a new call also discards its notes', async () => {
   const { server, phone } = await start();
   phone.network.goOffline();
