@@ -77,8 +77,9 @@ export function toWords(text: string): readonly Word[] {
     const to = from + written.length;
     if (sounds.has(parts[0] ?? '')) return [];
     return parts.map((part) => {
-      // In "Gerard's", the name ends before the apostrophe.
-      const end = part !== "'s" && parts.at(-1) === "'s" && /['’`´]s$/iu.test(written) ? to - 2 : to;
+      // In "Gerard's" and "hes", the first word ends before the apostrophe or "s".
+      const endingLength = /['’`´]s$/iu.test(written) ? 2 : 1;
+      const end = part !== "'s" && parts.at(-1) === "'s" ? to - endingLength : to;
       return { text: part, from: part === "'s" ? end : from, to: end };
     });
   });

@@ -78,7 +78,7 @@ export const createForms: Forms = {
     '[log that] {met} ({him}|{customers}) about {text} <past: {moment}|{partOfDay}>',
     '[log that] {met} <past: {visitDetails}> [{remarks}] [[and] log (it|that|this)]',
     '{met} {parent=wholeCustomer} {reportAfterName} [and] log (it|that|this)',
-    '<type=callReports: log> {it} [as (a|an) (call|visit|meeting) [report]] [{remarks}]',
+    '<type=callReports: log> {it} [as (a|an) (call|visit|meeting) [report] [{remarks}]]',
     '{create} <followup=Followup: follow up> [{type}] [(to|for|on|with) {object}]',
     '{create} {gathering} [{details}]',
     '{create} {gathering} [{moment}] (to {purpose}|{topicOf} {matter}) [{details}]',

@@ -4,7 +4,7 @@ import type { Sentence } from '../sentence.ts';
 /** Other requests, which can't be a part of the text before them. Only after "and", "then" or a comma. */
 const requests = compile(
   '[and] (set|make) the {field} to|(and then|then|and also|also) (call|phone|ring|text|email|message|send|tell|remind|create|add|make|set|mark|assign|move|change|book|schedule|log|show|invite|delete)|' +
-    '[and] (make|set|mark|assign|move|change|put|push|delete|log) (it|this|that|them)|' +
+    '[and] (make|set|mark|assign|move|change|put|push|delete|log|save) (it|this|that|them)|' +
     '[and] (assign|invite|cc|copy|remind me|one for|the {field} to)|' +
     'and [create|add|schedule|book|log|set up] (a|an|another) {type}',
 );
@@ -46,7 +46,8 @@ export const isAddition: Check = (sentence, at) =>
 
 /** Days, times and priorities in any form. At the end of a text, they'd belong to the record. */
 export const dueDetail = compile(
-  '{priority}|[on|at|in|by|before|after|until|till|for|around|due] ({days}|{atTime}|{day=weekdays}|{partOfDay})',
+  '{priority}|[on|at|in|by|before|after|until|till|for|around|due] ({days}|{atTime}|{day=weekdays}|{partOfDay})|' +
+    'the (day|week|night|evening|morning) (before|after)',
 );
 /** No text begins at "January" in "on the 14th of January", or at "week" in "Monday week ring Gerard". */
 export const isInDay: Check = (sentence, at) =>

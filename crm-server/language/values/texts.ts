@@ -67,6 +67,9 @@ const directStarts =
 const readClearErrand = readText({
   starts: /^(?:send|order|buy|bring|pay|prepare|finish|collect|pick|drop|ask|renew|chase|follow)$/,
 });
+/** "Quarry" in "add a task for Mallow Quarry to send prices", if the CRM only knows "Mallow". */
+const isRestOfName: Check = ({ words }, at) =>
+  words[at + 1]?.text === 'to' && !/^(?:task|todo|do|reminder)$/.test(words[at - 1]?.text ?? '');
 const readMatter = readText({ refuses: [isRequest, isAddition, isGuest] });
 const readOwner = compile('account|company|customer|client|lead|deal|opportunity');
 const readTaskName = readText({ starts: directStarts });
@@ -112,7 +115,10 @@ export const textSlots: Slots = {
   }),
   /** The subject of a task right after the type, as in "add a task wash the car", but not in "for her account" */
   taskName: (sentence, at) =>
-    isAddition(sentence, at) || dueDetail(sentence, at).length > 0 || readOwner(sentence, at).length > 0
+    isAddition(sentence, at) ||
+    dueDetail(sentence, at).length > 0 ||
+    readOwner(sentence, at).length > 0 ||
+    isRestOfName(sentence, at)
       ? []
       : readTaskName(sentence, at),
   /** Errands that can't mean anything else, so that they don't need "remind me to" */
