@@ -1191,6 +1191,8 @@ const conversations: Readonly<Record<string, string>> = {
   "remind me on monday to order gaskets > what's Aoife Brennan's mobile > its for her":
     'confirm_commit tasks Order gaskets',
   'Show Ballymore Creamery > any deals > the first one > no, Kerrigan Cold Storage': 'opportunities list',
+  'open deals at Ballymore Creamery > Call Aoife Brennan > what about Ciara Hurley': 'CALL contacts Ciara Hurley',
+  'who is the contact of the compressor exchange > its Lucia Ferreira now': 'display_message',
   'call Aoife Brennan > no, Ciara Hurley': 'CALL contacts Ciara Hurley',
   'Show Ballymore Creamery > who works there > no, Kerrigan Cold Storage': 'contacts list',
   'open deals at Ballymore Creamery > sorry, Kerrigan Cold Storage': 'opportunities StatusCode equals',

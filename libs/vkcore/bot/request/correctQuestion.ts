@@ -8,6 +8,17 @@ const { DATE_ENTITY, DURATION_ENTITY } = BotEntity;
 
 const hasDay = ({ values }: BotQueryRequest): boolean => valuesOf(values, DATE_ENTITY, DURATION_ENTITY).length > 0;
 
+/** Returns the same question about another record of that type. */
+function repeat(
+  question: BotQueryRequest,
+  { recordName, recordTypes }: Pick<BotQueryRequest, 'recordName' | 'recordTypes'>,
+): BotQueryRequest | undefined {
+  const types = question.subject ? [question.subject._getResourceName()] : question.recordTypes;
+  const otherRecord = { recordName, recordTypes, subject: undefined, parent: undefined, pronoun: undefined, index: -1 };
+  const isSameType = types.some((type) => recordTypes.includes(type));
+  return isSameType ? Object.assign(question.clone(), otherRecord) : undefined;
+}
+
 /**
  * Returns the request that users mean when they correct their last question, and not a record: after "what's Gerard's
  * mobile", "no, Ana Popescu" asks for hers, and after "appointments on Monday", "sorry, Tuesday" shows another day.
@@ -18,10 +29,13 @@ export function correctQuestion(request: BotQueryRequest): BotQueryRequest | und
   const contexts = BotContextManager.getInstance();
   const lists = BotMultiRowContextHandler.getInstance();
   const context = lists.emptyContext ?? (contexts.isCurrent ? contexts.getContext() : lists.getContext());
-  const isChange = pronoun ?? resource ?? changedField ?? recordName ?? parentRecordName;
-  if (method !== 'UPDATE' || isChange || index >= 0 || contexts.isJustSaved || context?.request.method !== 'GET')
-    return undefined;
+  if (pronoun ?? resource ?? changedField ?? parentRecordName) return undefined;
+  if (index >= 0 || contexts.isJustSaved || context?.request.method !== 'GET') return undefined;
   const question = context.request;
+  // "And Aoife Brennan"
+  const isNext = request.intentType === 'FILTER_SALES_RECORDS' && recordName && request.params.length === 0;
+  if (isNext && contexts.isCurrent) return repeat(question, request);
+  if (method !== 'UPDATE' || recordName) return undefined;
   const [name, other] = mentionedNames;
   const condition = Object.assign(request.clone(), {
     method: 'GET',
@@ -30,12 +44,6 @@ export function correctQuestion(request: BotQueryRequest): BotQueryRequest | und
   });
   if (!name) return hasDay(request) && hasDay(question) ? condition : undefined;
   if (other || hasDay(request)) return undefined;
-  const { value, resources = [] } = name;
-  const correctName = { recordName: String(value), recordTypes: resources };
-  const types = question.subject ? [question.subject._getResourceName()] : question.recordTypes;
-  if (types.some((type) => resources.includes(type))) {
-    const noReference = { subject: undefined, parent: undefined, pronoun: undefined, index: -1 };
-    return Object.assign(question.clone(), noReference, correctName);
-  }
-  return Object.assign(condition, correctName);
+  const correctName = { recordName: String(name.value), recordTypes: name.resources ?? [] };
+  return repeat(question, correctName) ?? Object.assign(condition, correctName);
 }

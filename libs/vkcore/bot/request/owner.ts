@@ -190,7 +190,11 @@ export async function changeOwner(row: Row, request: BotQueryRequest, field: str
   const owner = request.newOwner ?? (await findMentioned(request, row.get('AccountName')));
   // A new record for one of several people no longer belongs to the one from before.
   if (!owner && !(row.isNewRow() && request.unlinkedNames.length > 0)) return false;
-  if (owner?._getResourceName() === row._getResourceName()) return false;
+  const type = owner?._getResourceName() ?? '';
+  if (type === row._getResourceName()) return false;
+  // The contacts of an opportunity are items of it, which can't be changed with the record.
+  const { sourceKey } = row.getDefinition().getTypeDefinition().getRelationships().get(type) ?? {};
+  if (!row.isNewRow() && sourceKey?.includes('.')) return false;
   const company = row.get('AccountName');
   // A task for an opportunity stays with it when it moves to another person of the same company.
   if (owner && company && isOf(owner, company)) {

@@ -58,7 +58,8 @@ async function findInChat(task: SearchTask): Question {
     (await canBeSubject(request, type));
   const lists = getSelectedRow() ? [] : getLists().filter((list) => list.getRows()?.rows.length);
   const areSuitable = await Promise.all(lists.map(({ resource: type }) => type !== undefined && canBeMeant(type)));
-  const suitableList = lists.find((_, index) => areSuitable[index]);
+  const suitableLists = lists.filter((_, index) => areSuitable[index]);
+  const [suitableList] = suitableLists;
   const topic = isAboutDiscarded(request) ? undefined : await getTopic(pronoun);
   if (topic && isCompanyOf(pronoun) && !deviceAction && topic._getResourceName() !== ACCOUNTS) {
     const accounts = (await canHaveRelated(ACCOUNTS, topic)) ? await fetchRelated(ACCOUNTS, topic) : undefined;
@@ -66,6 +67,11 @@ async function findInChat(task: SearchTask): Question {
   }
   // After "deals at Ballymore Creamery", "change the amount" is about one of the deals, but "call them" isn't.
   const isAboutList = suitableList && !deviceAction && !isPersonal(pronoun) && !isPlural(pronoun);
+  // After one appointment and one task, "it" can be either.
+  if (isAboutList && suitableLists.length > 1 && suitableLists.every((list) => list.getRows()?.rows.length === 1)) {
+    request.index = 1;
+    return findNumbered(task);
+  }
   if (topic && !isAboutList && (await canBeMeant(topic._getResourceName())))
     return choose(task, onlyRow(topic), 'subject');
   const listedRows = lists[0]?.getRows();
