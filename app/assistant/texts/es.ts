@@ -29,5 +29,5 @@ export const es: Readonly<Record<string, string>> = {
   VK_CANCELLED: 'De acuerdo, no se ha guardado nada.',
   VK_LEFT: 'De acuerdo, empezamos de nuevo. ¿Qué necesita?',
   VK_NEXT_PAGE: 'Mostrar más',
-  VK_PREV_PAGE: 'Atrás',
+  VK_PREV_PAGE: 'Mostrar anteriores',
 };
