@@ -33,7 +33,7 @@ export const createPhrases = phraseSlots({
   spoken: '(:|saying|that says|that|note [that]) {comment}|(about|regarding) {matter}',
 
   dealDetail:
-    '(for|with|at|from) {whoever}|{parent=wholeCustomer}|{leadsValue}|(in|{comma}) {opportunitiesValue}|(closing|closes|that closes|which closes|due|close date) [on|in|by|at] {days}|(in|by) {period}|' +
+    '(for|with|at|from) {whoever}|{parent=wholeCustomer}|{leadsValue}|(in|{comma}) {opportunitiesValue}|(closing|closes|close|that closes|which closes|due|close date) [on|in|by|at] {days}|(in|by) {period}|' +
     '[worth|of|for|at|budget|value|amount] [of] {amount=money}|[with] [a] (worth|budget|value|amount) [of|about|around] {amount}|(called|named|:|{comma}|for (a|an|the|some)) {dealName}',
   dealDetails: '{dealDetail} [{dealDetails}]',
   deal: '<type=opportunities: deal|opportunity>|[{leadsValue}] <type=leads: lead>',
@@ -93,7 +93,7 @@ export const createForms: Forms = {
     '<type=appointments: meet [up] [with]|catch up with|{siteVisit}|see|i am (meeting|visiting|seeing)> {whoever} {moment} [about {text}|to {purpose}]',
 
     // Notes
-    '{newNote} (for|to|on|about|with|in) ({object}|{thisRecord}) [{remarks}]',
+    '{newNote} (for|to|on|about|with|in) ({object}|{thisRecord}|{him}) [{remarks}]',
     '{newNote} ([for|to|on|about|with] {record=wholeName}|(for|to|on|about|with) ({it}|{him})) {commentAfterName}',
     '{newNote} [{spoken}]',
     '{newNote} {noteText}',

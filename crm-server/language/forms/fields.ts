@@ -9,7 +9,7 @@ export const fieldForms: Forms = {
     '[{ask}|<ask: what|who|when> {is}] [the] {record} {field}',
     '[{ask}|<ask: what|who|when> {is}] [the] {field} (of|for|on) {object}',
     '[{ask}|<ask: what|who|when> {is}] the {field}',
-    '<ask: has|does> {object} (got|have) [a|an] {addressField}',
+    '<ask: has|does> ({object}|{he}) (got|have) [a|an] {addressField}',
     '(i need|<ask: do|have> (you|we|i) (have|got)) [the|a|an] {addressField} (of|for) ({object}|{him})',
     "(i need|<ask: do|have> (you|we|i) (have|got)) ({his}|{object} 's) {addressField}",
     '<ask: what|which> {field} {is} ({object}|{he}) [in|at|for]',

@@ -9,7 +9,7 @@ export const joiningWords = new Set(
   (
     'a about above after again all also an and any are as asap at based be because before below beside between but by called can could ' +
     'did do does during each early either every except for from had has have he her here him his i if in into is it its just later like ' +
-    'located maybe me my named near no not now of off on only or our over per please probably she should since so somewhere soon ' +
+    'located maybe me my named near no not now of off on only or our over per please probably really she should since so somewhere soon ' +
     'thank thanks cheers than that the their them then there they this to today together tomorrow tonight too under unless until urgent urgently via was ' +
     'we were what when where which while who whose with within without would yesterday you your'
   ).split(' '),
