@@ -96,7 +96,7 @@ test("a list that can't be loaded says why, and loads as soon as it can", journe
     await list.waitForTitles();
 
     await list.search('nobody at all');
-    await page.getByText('Nothing found').waitFor();
+    await page.getByText('Nothing found').last().waitFor();
   }),
 );
 
