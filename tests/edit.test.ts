@@ -209,6 +209,9 @@ test("an amount never gets a colleague's currency without a word", journeyTimeou
     const query = new URLSearchParams({ q: `Name='${title}'` });
     const read = async () => (await (await fetch(`${path}?${query}`, { headers })).json()).items[0];
     const { OptyId } = await read();
+    const setCurrency = (CurrencyCode: string) =>
+      fetch(`${path}/${OptyId}`, { method: 'PATCH', headers, body: JSON.stringify({ CurrencyCode }) });
+    const edit = () => page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
     await list.card(title).click();
     await waitForLastRequest(server);
     const message = page.getByText('Another user has changed Currency').first();
@@ -224,10 +227,10 @@ test("an amount never gets a colleague's currency without a word", journeyTimeou
       },
       { times: 1 },
     );
-    await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
+    await edit();
     await expect.poll(() => field(page, 'Currency').inputValue()).toBe('Euro');
     await waitForLastRequest(server);
-    await fetch(`${path}/${OptyId}`, { method: 'PATCH', headers, body: JSON.stringify({ CurrencyCode: 'GBP' }) });
+    await setCurrency('GBP');
     await field(page, 'Revenue').fill('125000');
     await list.press('Save');
     await message.waitFor();
@@ -236,5 +239,13 @@ test("an amount never gets a colleague's currency without a word", journeyTimeou
     expect(await read()).not.toMatchObject({ Revenue: 125_000 });
     await list.press('Save');
     await expect.poll(read).toMatchObject({ Revenue: 125_000, CurrencyCode: 'GBP' });
+
+    await list.goOffline();
+    await edit();
+    await field(page, 'Revenue').fill('130000');
+    await list.press('Save');
+    await setCurrency('USD');
+    await page.context().setOffline(false);
+    await expect.poll(read).toMatchObject({ Revenue: 130_000, CurrencyCode: 'GBP' });
   }),
 );

@@ -11,6 +11,7 @@ test.for([
   ['StatusCode', ['SalesStage', 'EffectiveDate'], ['Name']],
   ['EffectiveDate', ['StatusCode'], ['SalesStage']],
   ['TargetPartyId', ['PrimaryContactId'], ['StatusCode']],
+  ['Revenue', ['CurrencyCode'], ['SalesStage']],
   ['Name', [], ['Revenue']],
 ] as const)("%s of a deal is never combined with a colleague's %j, but with their %j", async ([name, joint, free]) => {
   const names = findJointNames((await sampleRecord('opportunities', {})).getDefinition().typeDefinition, name);

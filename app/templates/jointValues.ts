@@ -11,14 +11,27 @@ const dealStates = [
   ['StatusCode', 'EffectiveDate'],
 ];
 
+/** Contains the currency of a record's amounts. */
+export const currencyName = 'CurrencyCode';
+
+export const isAmount = ({ properties }: model.Attribute): boolean => properties.AttributeType === 'Currency';
+
+/** Whether the attribute belongs to the rule of a series. */
+export const isPartOfRule = (name: string): boolean => name.startsWith('Recur');
+
 /** Matches the customer of a deal or an activity, and their contact. */
 const customerPart = /^(TargetParty|Account|PrimaryContact(Party)?)(Id|Name)$/;
+
+const isEditableRule = ({ name, updatable }: model.Attribute) => updatable && isPartOfRule(name);
 
 /** Returns all attributes that form one value with the given one, including itself. Empty for most attributes. */
 export function findJointNames({ attributes }: ItemType, name: string): readonly string[] {
   const isDeal = attributes.has('SalesStage');
   const stateNames = isDeal ? dealStates.filter((names) => names.includes(name)).flat() : [];
   if (stateNames.length > 0) return [...new Set(stateNames)].filter((each) => attributes.has(each));
+  const attribute = attributes.get(name);
+  if (attribute && isAmount(attribute) && attributes.get(currencyName)?.updatable) return [name, currencyName];
+  if (isPartOfRule(name)) return [...attributes.values()].filter(isEditableRule).map((each) => each.name);
   const pattern = [addressPart, customerPart].find((each) => each.test(name));
   if (!pattern || (pattern === customerPart && !isDeal && !attributes.has('ActivityFunctionCode'))) return [];
   // Some records have a read-only copy of an address.

@@ -8,6 +8,7 @@ import { findChildItems, isManyToMany } from '../../navigation/recordFacts.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { offerChoices, populateRowDataIntoEditTemplates, slicesOf } from '../../templates/fill/fillForm.ts';
 import { fillChildSection } from '../../templates/fill/sections.ts';
+import { isPartOfRule } from '../../templates/jointValues.ts';
 import { isEmpty, itemsOf } from '../../templates/record.ts';
 import { ListsOfValues } from '../../templates/values/listsOfValues.ts';
 
@@ -30,7 +31,7 @@ import { formFieldsOf, isInline } from './formSections.ts';
 import { FormOrigins, joinAddress, keepUnchangedMoments, toRecordValue } from './formValues.ts';
 import { type EditedItem, mergeIntoRecord, mergeNewerAnswer, mergeNewerItem } from './newerAnswer.ts';
 import { type FormState, parkedForm } from './parkedForm.ts';
-import { findNewerItems, findRelatedChanges, findRelatedNames, isPartOfRule, mergeItems } from './relatedValues.ts';
+import { findNewerItems, findRelatedChanges, findRelatedNames, mergeItems } from './relatedValues.ts';
 import { ScriptEffects } from './scriptEffects.ts';
 import { findChangeOwner, findOwner } from './scriptOwners.ts';
 import { type Changes, UserEdits } from './userEdits.ts';

@@ -1,18 +1,13 @@
 import type { model } from 'vkcore';
+import { currencyName, isAmount, isPartOfRule } from '../../templates/jointValues.ts';
 import { isEmpty, itemsOf, type Values } from '../../templates/record.ts';
 
 type ResourceType = Pick<model.ResourceTypeDefinition, 'attributes' | 'children' | 'primaryKey'>;
 
-/** Contains the currency of a record's amounts. */
-const currencyName = 'CurrencyCode';
-
-/** Whether the attribute belongs to the rule of a series. */
-export const isPartOfRule = (name: string) => name.startsWith('Recur');
-
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one ?? null) === JSON.stringify(other ?? null);
 
 const findAmounts = ({ attributes }: Pick<ResourceType, 'attributes'>): readonly string[] =>
-  [...attributes.values()].filter(({ properties }) => properties.AttributeType === 'Currency').map(({ name }) => name);
+  [...attributes.values()].filter(isAmount).map(({ name }) => name);
 
 /**
  * Returns the attributes and child collections on which the meaning of changed values depends: the currency of an

@@ -61,10 +61,11 @@ function judgeFields(
       isChildChange(change) ? [] : [[name, judge(name, change, versions)] as const],
     ),
   );
-  const conflicting = [...verdicts].flatMap(([name, verdict]) => (verdict === 'conflict' ? name : []));
-  for (const name of conflicting.flatMap((each) => (type && versions.findJointNames?.(type, each)) ?? [])) {
-    if (verdicts.get(name) === 'send') verdicts.set(name, 'conflict');
-  }
+  const isInConflict = (name: string) => verdicts.get(name) === 'conflict';
+  const dependent = [...verdicts.keys()].filter(
+    (name) => verdicts.get(name) === 'send' && type && versions.findJointNames?.(type, name).some(isInConflict),
+  );
+  for (const name of dependent) verdicts.set(name, 'conflict');
   return verdicts;
 }
 
