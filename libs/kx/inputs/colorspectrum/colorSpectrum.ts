@@ -81,8 +81,7 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
   /** Keeps values that the color can't store. For example, black has no hue. */
   #components: Components = toComponents(Color.BLACK);
   #isChoosing = false;
-  /** Offset from the thumb to the pointer that drags it. Undefined unless it is being dragged. */
-  #dragOffset: { readonly x: number; readonly y: number } | undefined;
+  #isDragging = false;
 
   override destroy(): void {
     super.destroy();
@@ -249,31 +248,28 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
   }
 
   #startDrag(event: PointerEvent): void {
-    if (event.button !== 0 || this.#dragOffset || !this._IsEditable()) return;
+    if (event.button !== 0 || this.#isDragging || !this._IsEditable()) return;
     this.#thumb.focus({ preventScroll: true });
-    this.#dragOffset = { x: 0, y: 0 };
+    this.#isDragging = true;
+    // The color follows the pointer, even if the field moves in the meantime.
+    let { left, top } = this.#area.getBoundingClientRect();
     if (event.target === this.#thumb) {
-      const { left, top } = this.#area.getBoundingClientRect();
       const { x, y } = toPoint(this.#components, this.#size);
-      this.#dragOffset = { x: event.clientX - left - x, y: event.clientY - top - y };
+      [left, top] = [event.clientX - x, event.clientY - y];
     }
-    this.#moveTo(event);
+    const move = (next: PointerEvent) => {
+      if (!this._IsEditable()) return;
+      this.#isChoosing = true;
+      this.#change(toShade({ x: next.clientX - left, y: next.clientY - top }, this.#size), next);
+    };
+    move(event);
     // Otherwise the browser would focus the element below the pointer.
     event.preventDefault();
     const end = (lastEvent?: PointerEvent) => {
-      this.#dragOffset = undefined;
+      this.#isDragging = false;
       this.#finish(lastEvent);
     };
-    followPointer(event, { move: (next) => this.#moveTo(next), end, holder: this.#area }, this.ended);
-  }
-
-  #moveTo(event: PointerEvent): void {
-    if (!this._IsEditable()) return;
-    const { left, top } = this.#area.getBoundingClientRect();
-    const dragOffset = this.#dragOffset ?? { x: 0, y: 0 };
-    const point = { x: event.clientX - left - dragOffset.x, y: event.clientY - top - dragOffset.y };
-    this.#isChoosing = true;
-    this.#change(toShade(point, this.#size), event);
+    followPointer(event, { move, end, holder: this.#area }, this.ended);
   }
 
   #handleKey(event: KeyboardEvent): void {

@@ -122,6 +122,16 @@ it('follows the pointer, and restores its value when the press turns into scroll
   expect([element.transientValue, page.find('.kx-slider-thumb').tabIndex]).toEqual([{ start: 60, end: 60 }, -1]);
 });
 
+it('follows the movement of the pointer, even if the slider moves during the drag', async () => {
+  const element = await page.show('<kx-slider label-hint="Discount" value="40"></kx-slider>');
+  const container = page.find('.kx-slider-container');
+  container.setPointerCapture = () => {};
+  dispatchPointer(container, 'pointerdown', 0.4);
+  element.style.translate = `${-page.find('.kx-slider-bar').getBoundingClientRect().width}px`;
+  for (const type of ['pointermove', 'pointerup']) dispatchPointer(container, type, 1.6);
+  expect(element.value).toBe(60);
+});
+
 it('replaces an input of the application, and restores it when destroyed', async () => {
   const host = await page.show(
     '<div><label for="rate">Rate</label><input id="rate" value="20" min="10" max="30" step="5"></div>',

@@ -73,11 +73,7 @@ export class Slider extends EditableValue<SliderOptions> {
   /** Index of the thumb that the user is moving. */
   #movingThumb: number | undefined;
   #lastMovedThumb = 0;
-  /**
-   * Distance from the dragged thumb to the pointer, as a fraction of the bar. Undefined unless a thumb is being
-   * dragged.
-   */
-  #gripOffset: number | undefined;
+  #isDragging = false;
 
   override widget(): HTMLElement {
     return this.#wrapper ?? super.widget();
@@ -305,33 +301,34 @@ export class Slider extends EditableValue<SliderOptions> {
     this.#rangeBar.style.setProperty('--kx-slider-length', `${to - from}%`);
   }
 
-  #fractionAt({ clientX, clientY }: PointerEvent): number {
-    const { left, bottom, width, height } = this.#bar.getBoundingClientRect();
+  #fractionAt({ clientX, clientY }: PointerEvent, { left, bottom, width, height }: DOMRect): number {
     const fraction = this.#isVertical ? (bottom - clientY) / (height || 1) : (clientX - left) / (width || 1);
     return this.#isMirrored ? 1 - fraction : fraction;
   }
 
-  #valueAt(event: PointerEvent): number {
-    const { min, max } = this.#scale;
-    return alignToSteps(min + (this.#fractionAt(event) - (this.#gripOffset ?? 0)) * (max - min), this.#scale);
-  }
-
   #handlePress(event: PointerEvent): void {
-    if (event.button !== 0 || this.#gripOffset !== undefined || !this._IsEditable()) return;
+    if (event.button !== 0 || this.#isDragging || !this._IsEditable()) return;
     const scale = this.#scale;
     const values = this.#values;
     const pressedThumb = this.#thumbs.findIndex((thumb) => thumb === event.target);
-    this.#gripOffset =
-      pressedThumb < 0 ? 0 : this.#fractionAt(event) - fractionOf(values[pressedThumb] ?? scale.min, scale);
+    // The value follows the pointer, even if the slider moves in the meantime.
+    const bar = this.#bar.getBoundingClientRect();
+    const gripOffset =
+      pressedThumb < 0 ? 0 : this.#fractionAt(event, bar) - fractionOf(values[pressedThumb] ?? scale.min, scale);
+    const valueAt = (next: PointerEvent) => {
+      const { min, max } = this.#scale;
+      return alignToSteps(min + (this.#fractionAt(next, bar) - gripOffset) * (max - min), this.#scale);
+    };
+    const move = (next: PointerEvent) => this.#moveThumb(valueAt(next), next);
+    this.#isDragging = true;
     this.#startMovement(
-      pressedThumb >= 0 ? pressedThumb : closestThumb(values, this.#valueAt(event), this.#lastMovedThumb, scale),
+      pressedThumb < 0 ? closestThumb(values, valueAt(event), this.#lastMovedThumb, scale) : pressedThumb,
     );
-    if (pressedThumb < 0) this.#moveThumb(this.#valueAt(event), event);
+    if (pressedThumb < 0) move(event);
     // Otherwise the browser would focus the element below the pointer.
     event.preventDefault();
-    const move = (next: PointerEvent) => this.#moveThumb(this.#valueAt(next), next);
     const end = (lastEvent?: PointerEvent) => {
-      this.#gripOffset = undefined;
+      this.#isDragging = false;
       this.#endMovement(lastEvent);
     };
     followPointer(event, { move, end, holder: this.#container }, this.ended);
