@@ -204,6 +204,13 @@ test('"her" is the contact whose form the user has just saved, and "phone 021 â€
   expect((await say('call her')).getRows()?.rows[0]?.get('PersonLastName')).toBe('Byrne');
 });
 
+test('"cancel it" means the appointment that the user has just saved, not the task for which the app asks again', async () => {
+  await say('Create a task to send the price list');
+  const rows = (await say('new appointment tomorrow at 3pm')).getRows();
+  await state.store.dispatch(bot.issueBotMessage('create_save', 'appointments', rows));
+  expect((await say('cancel it')).userAction).toMatchObject({ type: 'edit', changes: { StatusCode: 'CANCELED' } });
+});
+
 test.each([
   ['call 0871234567', '0871234567'],
   ['text +353 87 123 4567 that I am late', '+353 87 123 4567'],
@@ -1193,6 +1200,8 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > any deals > the first one > no, Kerrigan Cold Storage': 'opportunities list',
   'open deals at Ballymore Creamery > Call Aoife Brennan > what about Ciara Hurley': 'CALL contacts Ciara Hurley',
   'who is the contact of the compressor exchange > its Lucia Ferreira now': 'display_message',
+  "tasks for Helen Power on Sunday > what's Aoife Brennan's mobile > no, Ciara Hurley":
+    'requested_field contacts Ciara Hurley',
   'call Aoife Brennan > no, Ciara Hurley': 'CALL contacts Ciara Hurley',
   'Show Ballymore Creamery > who works there > no, Kerrigan Cold Storage': 'contacts list',
   'open deals at Ballymore Creamery > sorry, Kerrigan Cold Storage': 'opportunities StatusCode equals',

@@ -2,6 +2,7 @@ import type { Row } from '../../model/row.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import { BotMultiRowContextHandler } from './multiRowContext.ts';
 
 const LIFETIME = 12 * 60 * 60 * 1000;
 
@@ -67,6 +68,7 @@ export class BotContextManager {
   setContextByResponse(response: BotQueryResult, request: BotQueryRequest): void {
     const count = response.getRows()?.rows.length ?? 0;
     if (count === 0) return;
+    BotMultiRowContextHandler.getInstance().emptyContext = undefined;
     this.isNewRecordDiscarded = false;
     this.isJustSaved = false;
     const context = count === 1 ? { request, response } : undefined;

@@ -116,6 +116,9 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
   const { request } = reply;
   const { question } = pending;
   const isCreating = question === Type.CREATE_FIELD_INPUT;
+  // Right after a save, "cancel it" means that record, not the older question that is asked again.
+  const isAfterSave = pending.isRepeated && BotContextManager.getInstance().isJustSaved;
+  if (request.intentType === 'CANCEL' && isAfterSave && (await canChangeSelected(request))) return undefined;
   if (request.intentType === 'CANCEL' || (isSubjectOpen(pending) && request.userSelection?.yes_no === 'NO')) {
     // There is nothing to lose before the first answer.
     if (isCreating && createHandler().userEntered.size > 0) return handleCancelConfirmation(pending);
