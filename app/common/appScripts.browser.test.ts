@@ -174,6 +174,9 @@ test("a deal's form shows the total of its products as revenue, until the user e
   row.createSnapshot(true);
   row.removeChildRow('ChildRevenue', 0);
   expect(await add(5), 'the agreed discount is higher than the new total').toBe(160);
+  row.removeChildRow('ChildRevenue', 0);
+  await store.dispatch(actions.fieldValueChange('form', deals, 'ChildRevenue', row));
+  expect(row.get('Revenue')).toBe(60);
 });
 
 test("copies the account's address to a contact once, and removes only that copy", async () => {

@@ -184,10 +184,9 @@ export const opportunityScripts: readonly StandardScript[] = [
         Object.assign(product, { UnitPrice: price, RevnAmount: Math.round(product.Quantity * price * 100) / 100 });
         isConverted = true;
       }
-      if (isConverted) {
-        row.setColumn('ChildRevenue', products);
-        proposeRevenue();
-      }`,
+      if (isConverted) row.setColumn('ChildRevenue', products);
+      // The user may have removed a product.
+      if (isConverted || context.getAttribute() === 'ChildRevenue') proposeRevenue();`,
   },
   {
     scriptId: 'opportunityRevenue',

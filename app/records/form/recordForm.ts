@@ -698,12 +698,15 @@ export class RecordForm {
     return this.#refreshAfter(run());
   }
 
-  /** Runs the scripts of fields that the user has changed outside of the form, such as in a picker. */
+  /**
+   * Runs the scripts of fields and child collections that the user has changed outside of the form, such as in a picker.
+   */
   runScriptsOf(names: readonly string[]): void {
     const target = this.#targetOf(undefined);
+    const { children } = this.row.getDefinition().typeDefinition;
     for (const name of names) this.#sources.set(name, 'user');
     for (const name of names)
-      if (this.findField(name)?.hasScripts) this.#runScripts(getPath(target, name), target.index);
+      if (children.has(name) || this.findField(name)?.hasScripts) this.#runScripts(getPath(target, name), target.index);
   }
 
   #runScripts(path: string, index: number): void {

@@ -108,6 +108,7 @@ export class FormNavigation {
     });
     if (!isChanged) return;
     form.refresh();
+    form.runScriptsOf([relation.name]);
     this.host.onChanged();
   };
 
