@@ -1202,6 +1202,8 @@ const conversations: Readonly<Record<string, string>> = {
   'who is the contact of the compressor exchange > its Lucia Ferreira now': 'display_message',
   "tasks for Helen Power on Sunday > what's Aoife Brennan's mobile > no, Ciara Hurley":
     'requested_field contacts Ciara Hurley',
+  'create a task to order ice tomorrow > anything else due today': 'tasks DueDate equals, StatusCode in',
+  'create a task to order ice tomorrow > due friday': 'confirm_commit tasks Order ice',
   'call Aoife Brennan > no, Ciara Hurley': 'CALL contacts Ciara Hurley',
   'Show Ballymore Creamery > who works there > no, Kerrigan Cold Storage': 'contacts list',
   'open deals at Ballymore Creamery > sorry, Kerrigan Cold Storage': 'opportunities StatusCode equals',

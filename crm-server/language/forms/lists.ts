@@ -190,7 +190,7 @@ export const agendaForms: Forms = {
     '[<ask: do i have|have i [got]|is there>] <type=appointments: <type=tasks: anything [else] [on|planned|<rest: left>]>> {onDays}',
     '[<ask: do i have|have i [got]|is there>] <type=appointments: anything [else] [on|planned|<rest: left>]> {appointmentsAfter}',
     "[{ask}|<ask: what 's [on|in]>] [my|the] <type=appointments: agenda|calendar|schedule|diary|plan> [{dateFilter}]",
-    "[<ask: what> [else] ['s]|[<ask: do i have|have i|is there>] anything [else]] <type=tasks: due> {dateFilter}",
+    "[<ask: what> [else] ['s]|<ask: [do i have|have i|is there] anything> [else]] <type=tasks: due> {dateFilter}",
     "(<ask: what> 's|[is|have i|do i have] anything) <type=tasks: <overdue: overdue>|{urgent}>",
     '<ask: what> [else] <type=tasks: do i (have|need) to do|have i [got] to do> [{dateFilter}]',
     "<ask: what> 's on (my|the) <type=tasks: list> [{tasksAfter}]",
