@@ -220,6 +220,18 @@ it('does not save unfinished text when items are added, but shows them when the 
   expect(saved.mock.calls).toEqual([['nice dog']]);
 });
 
+it('leaves the user in a field that they use before the first refresh', async () => {
+  const strip = await show(0);
+  const input = document.createElement('input');
+  strip.append(makeItem(1), input);
+  await userEvent.type(input, 'nice ');
+  strip.refresh();
+  await userEvent.keyboard('dog');
+  expect(input.value).toBe('nice dog');
+  input.blur();
+  await expect.poll(() => getVisibleItems(strip)).toEqual(['1', '']);
+});
+
 it('arranges its items when it becomes visible, and again when it is resized', async () => {
   page.host.hidden = true;
   const strip = await show(4);

@@ -53,6 +53,8 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
   /** True if the strip must be set up when it becomes visible. It can't be measured before. */
   #isSetUpDue = false;
   #isResizeDue = false;
+  /** True while new items wait until the user has left the strip's fields. */
+  #isWaiting = false;
   /** True while `#fit` sets the page, which then appears without sliding in. */
   #isFitting = false;
   #endScrolling: (() => void) | undefined;
@@ -70,9 +72,13 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     const { element } = this;
     const used = this.#layout && findUsedControl(element);
     if (!used) this.#setUp();
-    else if (!element.classList.contains(waitingClass)) {
-      element.classList.add(waitingClass);
-      whenLeft(this.#items.find((item) => item.contains(used)) ?? element, () => {
+    else if (!this.#isWaiting) {
+      this.#isWaiting = true;
+      const usedItem = this.#items.find((item) => item.contains(used));
+      // The user may already be in a new item, which must stay visible.
+      if (usedItem) element.classList.add(waitingClass);
+      whenLeft(usedItem ?? element, () => {
+        this.#isWaiting = false;
         element.classList.remove(waitingClass);
         if (!this.ended.aborted) this.refresh();
       });
