@@ -413,6 +413,10 @@ test.for([{ isSent: false }, { isSent: true }])(
       phone.network.goOffline();
     }
     await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
+    const { rows } = await manager().fetchObjects('opportunities', LIST_VIEW, ['default'], {}, '', 0, 50, local);
+    const { Name, PrimaryContactId, PrimaryContactPartyName } =
+      rows.find((each) => each.get('Name') === 'Keep me')?.currentValues ?? {};
+    expect([Name, PrimaryContactId, PrimaryContactPartyName]).toEqual(['Keep me', undefined, undefined]);
     // A screen may still show the record.
     await state.store.dispatch(actions.toggleFavorite('screen', { objectName: 'contacts' }, contact));
     phone.network.goOnline();
