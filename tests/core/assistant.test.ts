@@ -1119,6 +1119,9 @@ const conversations: Readonly<Record<string, string>> = {
   'what do I have today > open the first appointment': 'appointments Freezer retrofit, site walk',
   'my open opportunities > mark the first task as done': 'display_message',
   'creamery accounts > call the second contact': 'CALL contacts Siobhán Quirke',
+  // A county replaces a town, and the other way around.
+  'accounts in Mallow > what about Cork': 'accounts County contains',
+  'accounts in Cork > and in Mallow': 'accounts City equals',
   'my leads > hot': 'leads _userRelevantItems equals, Rank equals',
   'my leads > the first one > hot': 'prompt',
   'my leads > show these': 'leads _userRelevantItems equals',

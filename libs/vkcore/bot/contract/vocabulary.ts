@@ -120,6 +120,7 @@ export const BotEntity = {
   NEW_VALUE_ENTITY: 'VK_NewValue',
   YES_NO_ENTITY: 'Q_YesNo',
   CITY_ENTITY: 'VK_City',
+  COUNTY_ENTITY: 'VK_County',
   /** A value from a field's list of values, such as the stage "Negotiation". */
   LIST_VALUE_ENTITY: 'VK_ListValue',
   /** How far a date moves, as in "push it back a week". */

@@ -8,7 +8,7 @@ import { MessageUserAction, PickOneUserAction } from '../contract/userActions.ts
 import { BotEntity, BotPostbackActionType, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { selectEntities, valuesOf } from '../language/entities.ts';
-import { loadEntityMap } from '../language/entityMap.ts';
+import { getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
 import { readConditions } from '../transform/params.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
@@ -17,7 +17,7 @@ import { canHaveRelated } from './related.ts';
 import type { SearchTask } from './searchTask.ts';
 import { handlePageRequests } from './turnPage.ts';
 
-const { DATE_ENTITY, DURATION_ENTITY } = BotEntity;
+const { DATE_ENTITY, DURATION_ENTITY, CITY_ENTITY, COUNTY_ENTITY } = BotEntity;
 const dayEntities: readonly string[] = [DATE_ENTITY, DURATION_ENTITY];
 
 /** Handles "show more" like the button for the next page. */
@@ -85,6 +85,14 @@ const useLastDays = (values: BotEntities): BotEntities => {
   );
 };
 
+/** Returns the attributes for towns and counties. "And in Cork" replaces "in Dingle", whichever of them is a county. */
+async function getPlaceAttributes(resource: string): Promise<readonly string[]> {
+  const map = await loadEntityMap();
+  return [CITY_ENTITY, COUNTY_ENTITY].flatMap(
+    (entity) => getEntityMapping(entity, resource, map)?.params?.map(({ attribute }) => attribute) ?? [],
+  );
+}
+
 /** Returns the request for a list with further conditions. If the list can't have them, returns the user's words. */
 async function addConditions(
   request: BotQueryRequest,
@@ -96,8 +104,11 @@ async function addConditions(
   if (unusableWords.length > 0) return unusableWords;
   const { recordName, recordTypes, parentRecordName, parentTypes } = request;
   const next = earlier.clone();
+  const filtered = params.map(({ id }) => id);
+  const places = await getPlaceAttributes(resource);
+  const replaced = filtered.some((id) => places.includes(id)) ? [...filtered, ...places] : filtered;
   next.params = [
-    ...next.params.filter(({ id }) => !params.some((param) => param.id === id)),
+    ...next.params.filter(({ id }) => !replaced.includes(id)),
     // After "my last visit", its limit "until now" no longer matters.
     ...params.map((param) => (earlier.furtherProcessing ? param : combine(next.params, param))),
   ];
