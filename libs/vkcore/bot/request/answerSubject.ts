@@ -32,7 +32,9 @@ export const isNoSubject = ({ intentType = '', userSelection, botResource }: Bot
   ['SELECT', 'FILTER_SALES_RECORDS', 'COUNT_SALES_RECORDS'].includes(intentType) ||
   (intentType === 'GET_SALES_RECORDS' && botResource?.isSingular === false);
 
-/** Changes another value of a record before the user has answered "Subject?", as in "make it Friday" or "due Friday". */
+/**
+ * Changes another value of a record before the user has answered "Subject?", as in "make it Friday" or "due Friday".
+ */
 export async function correctUnfinished(pending: BotConversation, { request }: BotConversation): Answer {
   const handler = createHandler();
   if (!isSubjectOpen(pending)) return undefined;

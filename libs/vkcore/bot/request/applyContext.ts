@@ -19,8 +19,8 @@ export function getAssociatedNameField(type: TypeDefinition | undefined, attribu
 }
 
 /**
- * Copies the key of a referenced record, and its name if both types have one. Returns whether the name was copied. Never
- * changes the record's own key, to which other records refer.
+ * Copies the key of a referenced record, and its name if both types have one. Returns whether the name was copied.
+ * Never changes the record's own key, to which other records refer.
  */
 export function copyIdAndNameFields(source: Row, from: string, target: Row, to: string): boolean {
   const id = source.get(from);

@@ -37,8 +37,8 @@ export const hasExactName = (name: string) => (row: Row) =>
   foldText(row.getPrimaryDisplayAttributeName()) === foldText(name);
 
 /**
- * Removes records that aren't in the town that the user says. In "a demo with Siobhán Hayes in Dingle", that can also be
- * the place, so the person can be from elsewhere.
+ * Removes records that aren't in the town that the user says. In "a demo with Siobhán Hayes in Dingle", that can also
+ * be the place, so the person can be from elsewhere.
  */
 function pickInTown(page: CollectionOfRows, { method, values }: BotQueryRequest, role: Role): void {
   const [town] = method === 'UPDATE' ? [] : textsOf(values, BotEntity.CITY_ENTITY);

@@ -130,8 +130,8 @@ function link(row: Row, other: Row): void {
 }
 
 /**
- * Finds the records that a new one is for in addition to its owner, as in "a meeting with Helen at Mallow Creamery about
- * this lead". Returns the user's words if it isn't clear which ones they are.
+ * Finds the records that a new one is for in addition to its owner, as in "a meeting with Helen at Mallow Creamery
+ * about this lead". Returns the user's words if it isn't clear which ones they are.
  */
 export async function findOthers(request: BotQueryRequest): Promise<readonly string[]> {
   const { parent, parentRecordName, otherParents, pronounTypes, pronoun = request.textPronoun } = request;
@@ -153,7 +153,9 @@ export async function findOthers(request: BotQueryRequest): Promise<readonly str
   return unclearWords;
 }
 
-/** Links a new record to the others for which it is, and to somebody in its text, as in "call Ciara about this deal". */
+/**
+ * Links a new record to the others for which it is, and to somebody in its text, as in "call Ciara about this deal".
+ */
 export async function linkOthers(row: Row, request: BotQueryRequest): Promise<void> {
   for (const other of request.others) link(row, other);
   const company = row.get('AccountName');
