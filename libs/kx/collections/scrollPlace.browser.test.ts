@@ -5,6 +5,7 @@ import 'kxs/kxdatagrid';
 import { ExpandedKeySet } from 'kxs/kxkeyset';
 import 'kxs/kxlistview';
 import { observableArray } from 'kxs/kxobservable';
+import 'kxs/kxpopup';
 import 'kxs/kxstreamlist';
 import 'kxs/kxtable';
 import type { CellContext } from 'kxs/kxtable';
@@ -130,6 +131,23 @@ it.each(
   await page.settle();
   const [{ top = 0, bottom = 0 } = {}, view] = [field?.getBoundingClientRect(), list.getBoundingClientRect()];
   expect([document.activeElement === field, top >= view.top, bottom <= view.bottom]).toEqual([true, true, true]);
+});
+
+it('a list keeps the button of an open popup in place when rows are added above, even if the focus is elsewhere', async () => {
+  const rows = observableArray(Array.from({ length: 20 }, (_none, id) => ({ id })));
+  await page.show(`<main><kx-popup initial-focus="none">Notes</kx-popup><kx-list-view>
+    <template slot="itemTemplate"><p><button type="button">Notes</button></p></template></kx-list-view></main>`);
+  const [list, popup] = [page.find('kx-list-view'), page.find('kx-popup')];
+  Object.assign(list.style, { display: 'block', height: '300px', width: '300px', overflow: 'auto' });
+  list.data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  await page.settle();
+  const button = list.querySelectorAll('button')[2] ?? page.host;
+  const { top } = button.getBoundingClientRect();
+  popup.open(button);
+  rows.value = [...newRows, ...rows.value];
+  await page.settle();
+  expect([popup.isOpen(), Math.round(button.getBoundingClientRect().top)]).toEqual([true, Math.round(top)]);
+  popup.close();
 });
 
 it.each(['kx-list-view', 'kx-tree-view', 'kx-stream-list'])(

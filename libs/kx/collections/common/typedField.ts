@@ -1,5 +1,6 @@
 import { Context } from '../../kernel/busy/context.ts';
-import { findUsedControl, isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
+import { findUsedControl } from '../../kernel/dom/isFormFieldTarget.ts';
+import { findLogicalPlace, getLogicalChildPopup } from '../../kernel/dom/logicalTree.ts';
 import { drawingTimeout } from '../../kernel/dom/redrawnControl.ts';
 import { ScrollerView } from './scrollerView.ts';
 
@@ -19,18 +20,24 @@ function findScrollersOf(element: Element): readonly ScrollerView[] {
   return /auto|scroll/.test(getComputedStyle(parent).overflowY) ? [new ScrollerView(parent), ...others] : others;
 }
 
+/** Returns the control that the user is using in a list, or from which a popup was opened that has no focus yet. */
+function findHeldControl(list: Element): Node | undefined {
+  const popup = getLogicalChildPopup(list);
+  return findUsedControl(list) ?? (popup ? findLogicalPlace(list, popup) : undefined);
+}
+
 /**
  * Call this before rows are added, moved or removed. If the user is using a field in one of them, the returned function
  * scrolls the field back to where it was, so that the field and its popup stay visible.
  */
 export function holdTypedField(list: Element): () => void {
-  const field = findUsedControl(list);
+  const field = findHeldControl(list);
   if (!(field instanceof Element && isVisible(field, list))) return () => {};
   // Relative to the scroller, because the page may move the whole list in the meantime.
   const topWithin = (view: ScrollerView) => field.getBoundingClientRect().top - view.top;
   const places = findScrollersOf(field).map((view) => ({ view, top: topWithin(view) }));
   return () => {
-    if (field !== findUsedControl(list)) return;
+    if (field !== findHeldControl(list)) return;
     const place = places.find(({ view: { scroller } }) => scroller.scrollHeight > scroller.clientHeight);
     const distance = place ? topWithin(place.view) - place.top : 0;
     if (place && Math.abs(distance) >= 1) place.view.scroller.scrollTop += distance;
@@ -43,7 +50,7 @@ export function holdTypedField(list: Element): () => void {
  * their content after the row is inserted. `showTypedField` is the function that `holdTypedField` has returned.
  */
 export function followGrowth(list: Element, showTypedField: () => void): void {
-  if (!isTypingIn(list)) return;
+  if (!findHeldControl(list)) return;
   const observer = new ResizeObserver(showTypedField);
   const end = () => observer.disconnect();
   observer.observe(list);
