@@ -1192,7 +1192,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Freezer retrofit, Mallow plant > Show Kerrigan Cold Storage > what is the close date':
     'pick_one opportunities list',
   'who works at Ballymore Creamery > email the quality manager': 'EMAIL contacts Ciara Hurley',
-  'who works at Kerrigan Cold Storage > email the buyer': 'contacts JobTitle equals',
+  'who works at Kerrigan Cold Storage > email the buyer': 'contacts JobTitle contains',
   'deals over 50 million > over 20k': 'opportunities Revenue gt, StatusCode equals',
   'Show Ballymore Creamery > what is the close date > who works there': 'contacts list',
   "what's Gerard Hanley's mobile > no, Aoife Brennan": 'requested_field contacts Aoife Brennan',
@@ -1211,7 +1211,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > who works there > no, Kerrigan Cold Storage': 'contacts list',
   'open deals at Ballymore Creamery > sorry, Kerrigan Cold Storage': 'opportunities StatusCode equals',
   'Show Ballymore Creamery > how many open deals do they have > show them': 'opportunities StatusCode equals',
-  'Show Ballymore Creamery > who is the quality manager': 'contacts JobTitle equals',
+  'Show Ballymore Creamery > who is the quality manager': 'contacts JobTitle contains',
   'Show Ballymore Creamery > any deals > the first one': 'opportunities Freezer retrofit, Mallow plant',
   'deals at Ballymore Creamery > Show Shannon Valley Meats > any deals > the first one':
     'opportunities Tunnel freezer, boning hall',

@@ -129,20 +129,31 @@ function findNumberRange(entities: BotEntities, map: BotEntityMap): string | und
   return numbers.length === 2 && !hasOperator ? `${Math.min(...numbers)}::${Math.max(...numbers)}` : undefined;
 }
 
+type Target = Pick<BotQueryRequest, 'resource' | 'isElastic'> & {
+  /** True if the values are for a record, and not for a search. */
+  readonly isNew?: boolean;
+};
+
 /**
  * Returns the conditions for a value from a list. The map can contain alternatives for its field. Undefined if records
  * of this type have no such field.
  */
-async function readListValue({ value, field = '' }: FullMatch, resource: string, map: BotEntityMap) {
+async function readListValue(
+  { value, field = '' }: FullMatch,
+  { resource = '', isNew = false }: Target,
+  map: BotEntityMap,
+) {
   const attribute = await resolveAttribute(field, resource, map);
   if (!attribute) return undefined;
   const hasList = (await MetadataProvider.getInstance()).findType(resource)?.getAttribute(attribute)?.lov;
   const code = hasList ? await matchLOVValue(resource, String(value), attribute) : value;
   if (code === undefined) return undefined;
   const others = getEntityMapping(LIST_VALUE_ENTITY, resource, map)?.values?.[field]?.params ?? [];
-  const words = others.length > 0 ? String(value) : undefined;
+  // "Managers" are also plant managers.
+  const isPart = !hasList && !isNew;
+  const words = others.length > 0 || isPart ? String(value) : undefined;
   return [
-    new BotQueryParam(attribute, 'equals', code, 0, 'and', words),
+    new BotQueryParam(attribute, isPart ? 'contains' : 'equals', code, 0, 'and', words),
     ...others.map((other) => new BotQueryParam(other.attribute, other.operator, value, 0, 'or')),
   ];
 }
@@ -165,11 +176,8 @@ export interface Conditions {
 }
 
 /** Returns the conditions that the user sets for records of the requested type. */
-export async function readConditions(
-  entities: BotEntities,
-  { resource, isElastic }: Pick<BotQueryRequest, 'resource' | 'isElastic'>,
-  map: BotEntityMap,
-): Promise<Conditions> {
+export async function readConditions(entities: BotEntities, target: Target, map: BotEntityMap): Promise<Conditions> {
+  const { resource, isElastic } = target;
   if (!resource) return { params: [], unusableWords: [] };
   const type = (await MetadataProvider.getInstance()).findType(resource);
   const params: BotQueryParam[] = [];
@@ -181,7 +189,7 @@ export async function readConditions(
     if (entitiesWithoutConditions.includes(entity)) continue;
     if (entity === LIST_VALUE_ENTITY) {
       for (const match of matchesOf(entities, entity)) {
-        const conditions = await readListValue(match, resource, map);
+        const conditions = await readListValue(match, target, map);
         if (conditions) params.push(...conditions);
         else unusableWords.push(match.originalString.trim());
       }

@@ -38,7 +38,7 @@ async function findByCondition(
   { values }: BotQueryRequest,
   fields: readonly CreateField[],
 ): Promise<NewValue | undefined> {
-  const { params } = await readConditions(values, { resource, isElastic: true }, await loadEntityMap());
+  const { params } = await readConditions(values, { resource, isElastic: true, isNew: true }, await loadEntityMap());
   // Users can't check a change that the form doesn't show.
   const isShown = (id: string) => fields.some(({ name }) => name === id);
   const condition = params.find(({ id, operator }) => operator === 'equals' && isShown(id));

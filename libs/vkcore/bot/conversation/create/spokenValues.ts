@@ -58,7 +58,7 @@ async function createFieldFinder(resource: string): Promise<(...words: readonly 
  */
 async function readDescription(resource: string, values: BotEntities): Promise<Conditions> {
   const description = selectEntities(values, ({ entityName }) => !(entityName in fieldsByEntity));
-  return readConditions(description, { resource, isElastic: true }, await loadEntityMap());
+  return readConditions(description, { resource, isElastic: true, isNew: true }, await loadEntityMap());
 }
 
 /** Returns the user's words for values that a record of this type can't contain. */
