@@ -343,7 +343,9 @@ const updateCopies = (resource: string): UpdateOthers => {
 export const findPhone = ({ WorkPhoneNumber, MobileNumber }: JsonObject): Json =>
   WorkPhoneNumber || MobileNumber || null;
 
-/** Removes what a lead has copied from a contact, but not what users have typed. The lead then copies current details. */
+/**
+ * Removes what a lead has copied from a contact, but not what users have typed. The lead then copies current details.
+ */
 function renewLeadDetails(lead: JsonObject, contact: JsonObject, leads?: Records): void {
   const copies = { PrimaryContactPhoneNumber: findPhone(contact), PrimaryContactEmailAddress: contact.EmailAddress };
   const outdated = Object.entries(copies).filter(([name, value]) => value && lead[name] === value);

@@ -64,8 +64,8 @@ function joinPhone(lead: JsonObject): string {
 }
 
 /**
- * Returns the address of a lead's account if the user hasn't typed another one. Otherwise, the lead would be missing from
- * the leads in that town.
+ * Returns the address of a lead's account if the user hasn't typed another one. Otherwise, the lead would be missing
+ * from the leads in that town.
  */
 function deriveLeadAddress(lead: JsonObject, find: FindRecord): JsonObject {
   const hasAddress = ['Address1', 'Address2', 'City', 'State', 'PostalCode'].some(

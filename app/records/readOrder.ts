@@ -1,4 +1,6 @@
-/** Discards answers that arrive after the answer to a later read. They could show what another user has changed since. */
+/**
+ * Discards answers that arrive after the answer to a later read. They could show what another user has changed since.
+ */
 export class ReadOrder {
   #lastStarted = 0;
   #lastAnswered = 0;

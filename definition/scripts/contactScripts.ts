@@ -184,8 +184,8 @@ const proposeSubject = (type: ObjectType): StandardScript => ({
 });
 
 /**
- * Leads have their own copy of the contact's details, for people who aren't contacts yet. Choosing another contact removes
- * the previous one's, but the address stays if both work for the same company.
+ * Leads have their own copy of the contact's details, for people who aren't contacts yet. Choosing another contact
+ * removes the previous one's, but the address stays if both work for the same company.
  */
 const leadContactDetails: StandardScript = {
   scriptId: 'leadContactDetails',
@@ -218,7 +218,9 @@ const leadContactDetails: StandardScript = {
     }`,
 };
 
-/** Copies the main contact's details to a lead, as the server does, so that users can call this person while offline. */
+/**
+ * Copies the main contact's details to a lead, as the server does, so that users can call this person while offline.
+ */
 const copyLeadDetails: StandardScript = {
   scriptId: 'copyLeadDetails',
   type: leads,
@@ -264,8 +266,8 @@ const leadStatus: StandardScript = {
 };
 
 /**
- * Proposes the currency of the account for new deals and leads, unless the user has chosen one, or has typed an amount in
- * the displayed one.
+ * Proposes the currency of the account for new deals and leads, unless the user has chosen one, or has typed an amount
+ * in the displayed one.
  */
 const proposeCurrency = (type: ObjectType, [key]: Reference, amount: string): StandardScript => ({
   scriptId: `${type.name}-currency`,
@@ -285,8 +287,8 @@ const proposeCurrency = (type: ObjectType, [key]: Reference, amount: string): St
 });
 
 /**
- * A record's contacts: their collection, and its attributes for the contact's key, the mark of the main one, and the name
- * of the contact's company.
+ * A record's contacts: their collection, and its attributes for the contact's key, the mark of the main one, and the
+ * name of the contact's company.
  */
 type ContactList = readonly [collection: string, key: string, flag: string, company: string];
 

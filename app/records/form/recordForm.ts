@@ -699,7 +699,8 @@ export class RecordForm {
   }
 
   /**
-   * Runs the scripts of fields and child collections that the user has changed outside of the form, such as in a picker.
+   * Runs the scripts of fields and child collections that the user has changed outside of the form, such as in a
+   * picker.
    */
   runScriptsOf(names: readonly string[]): void {
     const target = this.#targetOf(undefined);

@@ -30,7 +30,9 @@ interface Versions {
   readonly newer: Values;
 }
 
-/** Returns a function that describes the amounts of an item. Items also contain links, which change with every write. */
+/**
+ * Returns a function that describes the amounts of an item. Items also contain links, which change with every write.
+ */
 function describeAmounts({ children }: ResourceType, name: string): (item: Values) => string {
   const child = children.get(name);
   const names = child ? [child.primaryKey, ...findAmounts(child)] : [];
@@ -65,9 +67,9 @@ export function mergeItems(
 }
 
 /**
- * Returns those of the related values that another user has changed since the user saw them. With another currency, also
- * returns the amounts that the other user has changed. Leaves out the user's own changes, except for lists in which the
- * other user has changed other items.
+ * Returns those of the related values that another user has changed since the user saw them. With another currency,
+ * also returns the amounts that the other user has changed. Leaves out the user's own changes, except for lists in
+ * which the other user has changed other items.
  */
 export function findRelatedChanges(
   type: ResourceType,

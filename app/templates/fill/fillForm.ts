@@ -139,8 +139,8 @@ export const slicesOf = (slices: AllLovs, objectType: string): LovSlices | undef
   objectType === 'wrapUps' ? { ...slices.wrapUps, ...slices.interactions } : slices[objectType];
 
 /**
- * Fills a form with a record. If `childName` is set, the record is an item of that child collection, and `parent` is the
- * record that contains it.
+ * Fills a form with a record. If `childName` is set, the record is an item of that child collection, and `parent` is
+ * the record that contains it.
  */
 export function populateRowDataIntoEditTemplates(
   sections: readonly FieldSetTemplate[],

@@ -17,8 +17,8 @@ const marksAroundWords = /(?<!\S)["“”„<]+|[">“”]+(?=[,;]*(?:\s|$))/g;
 const variableWord = /^(?:&|and|(?:ltd|limited|plc|llc|inc|gmbh|dac|clg)\.?)$/i;
 
 /**
- * Splits search text into words. Omits the zero or "+353" before phone numbers, since records may contain the other, and
- * commas after words, as in "Brennan, Aoife". Puts `separator` between the groups of digits in phone numbers.
+ * Splits search text into words. Omits the zero or "+353" before phone numbers, since records may contain the other,
+ * and commas after words, as in "Brennan, Aoife". Puts `separator` between the groups of digits in phone numbers.
  */
 function split(text: string, separator: string): readonly string[] {
   const words = text
@@ -38,8 +38,8 @@ function split(text: string, separator: string): readonly string[] {
 export const splitSearchText = (text: string): readonly string[] => split(text, ' ');
 
 /**
- * Splits search text into words, normalized for comparing them with records. A phone number is a single word, which must
- * also match texts with separators.
+ * Splits search text into words, normalized for comparing them with records. A phone number is a single word, which
+ * must also match texts with separators.
  */
 export const toSearchWords = (text: string): readonly string[] => split(foldText(text), '');
 

@@ -27,8 +27,8 @@ const keysOf = (rows: readonly model.Row[]) => new Set(rows.map((row) => row.get
 const textOf = ({ item }: ResultCard) => JSON.stringify(fieldsOf(item).map(({ value }) => unwrap(value)));
 
 /**
- * Takes the card from `newCards` that looks the same as a card whose record is no longer among the hits. The server gives
- * a new record another key, and lists the first appointment in place of a new series.
+ * Takes the card from `newCards` that looks the same as a card whose record is no longer among the hits. The server
+ * gives a new record another key, and lists the first appointment in place of a new series.
  */
 function takeReplacement(card: ResultCard, newCards: ResultCard[]): ResultCard {
   const index = newCards.findIndex((other) => textOf(other) === textOf(card));

@@ -22,7 +22,9 @@ export class Replacement {
   }
 }
 
-/** Focuses the control that takes the place of a removed one. At first, it ignores keys that were meant for that one. */
+/**
+ * Focuses the control that takes the place of a removed one. At first, it ignores keys that were meant for that one.
+ */
 export function focusReplacement(control: HTMLElement): void {
   const ignore = (event: KeyboardEvent) => {
     if (!isClickedBy(control, event.key)) return;
@@ -49,8 +51,8 @@ function ignorePress(start: PointerEvent): void {
 }
 
 /**
- * Call this before an element moves that the user hasn't moved. For a moment, presses are ignored if they would have had
- * another target before: another control in the element, or one inside instead of outside.
+ * Call this before an element moves that the user hasn't moved. For a moment, presses are ignored if they would have
+ * had another target before: another control in the element, or one inside instead of outside.
  */
 export function ignoreMisdirectedPresses(element: Element): void {
   const before = element.getBoundingClientRect();

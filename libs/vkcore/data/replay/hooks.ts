@@ -8,19 +8,19 @@ type MarkFavorite = (mark: Readonly<Record<string, unknown>>, signal?: AbortSign
 export const markFavorite = new Hook<MarkFavorite | undefined>(undefined);
 
 /**
- * Whether users can still call a method of the server for a record. If they can't, a call whose answer was lost needs no
- * repetition: the server has already done the work.
+ * Whether users can still call a method of the server for a record. If they can't, a call whose answer was lost needs
+ * no repetition: the server has already done the work.
  */
 export const isMethodOffered = new Hook<(row: Row, method: string) => Promise<boolean>>(async () => true);
 
 /**
- * Returns the attributes that decide whether users can call a method of the server for a record, such as the status of a
- * lead.
+ * Returns the attributes that decide whether users can call a method of the server for a record, such as the status of
+ * a lead.
  */
 export const findMethodConditions = new Hook<(row: Row, method: string) => Promise<readonly string[]>>(async () => []);
 
 /**
- * Whether a method of the server copies the values of its record, as the conversion of a lead does. Its call waits until
- * the server has all the user's changes to the record.
+ * Whether a method of the server copies the values of its record, as the conversion of a lead does. Its call waits
+ * until the server has all the user's changes to the record.
  */
 export const copiesRecord = new Hook<(method: string) => boolean>(() => false);

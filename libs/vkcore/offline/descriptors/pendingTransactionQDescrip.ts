@@ -21,7 +21,9 @@ class WriteFields {
   /** Previous values of the changed attributes. */
   originalPayload: RecordValues | null = null;
   originalEtag: string | null = null;
-  /** States of the record that the user knew when they made the change. For deletes and calls, this is the whole record. */
+  /**
+   * States of the record that the user knew when they made the change. For deletes and calls, this is the whole record.
+   */
   base: KnownStates = [];
   delivery: Delivery = 'not sent';
   /**

@@ -38,8 +38,8 @@ export function findWithDependents(
 }
 
 /**
- * Whether a new record has a mandatory reference to a discarded one. Also true if users couldn't find the record anymore,
- * because its type has no list, and it refers to no other record. An example is the call of a lead.
+ * Whether a new record has a mandatory reference to a discarded one. Also true if users couldn't find the record
+ * anymore, because its type has no list, and it refers to no other record. An example is the call of a lead.
  */
 function isSenseless(
   entry: Entry,

@@ -121,8 +121,8 @@ export class PendingTransactionProcessor {
   }
 
   /**
-   * Applies the pending writes to the rows, and removes rows that the user has deleted. Reads the queue unless the caller
-   * has just done so.
+   * Applies the pending writes to the rows, and removes rows that the user has deleted. Reads the queue unless the
+   * caller has just done so.
    */
   addPTQTransactionsToRows(page: CollectionOfRows, pendingWrites?: QueuedWrites): Promise<string> {
     const answers = { off: 'offline not enabled', failed: 'failed to addPTQTransactionsToRows' };
