@@ -4,15 +4,16 @@ import type { Forms } from './form.ts';
 export const contactPhrases = phraseSlots({
   whom: '{phoneNumber}|{email}|{customer} [(at|from|of) {parent=company}]|{him}|<pronoun=him: the (contact|customer|client)>|{it} [{type}]|<pronoun=it: this|that> {oneOfType}|{one}|{namedOne}|(the|my) {oneOfType}|[my|the] <type=contacts: contact|contacts|{contactsValue}> (at|in|of) {parent=company}|the <type=contacts: {contactsValue}>',
   aboutEmail: '(about|regarding) {mailSubject=comment}|{about}',
-  about:
-    '(that says|that|saying|about|to say|[and] (say|(tell|ask) (him|her|them)|let (him|her|them) know) [that]|regarding|:) {message}|{messageStatement}',
+  about: '{aboutWords} {message}|{messageStatement}',
+  aboutWords:
+    '(that says|that|saying|about|to say|[and] (say|(tell|ask) (him|her|them)|let (him|her|them) know) [that]|regarding|:)',
 });
 
 export const contactForms: Forms = {
   Call: [
     // After a new customer, these can also be details.
     '<field=PhoneNumber: phone> <new: {phoneNumber}>',
-    '(call|phone|ring|dial) {whom} [back|up] [{about}]',
+    '(call|phone|ring|dial) {whom} [back|up] [{aboutWords} {callReason}]',
     "(call|phone|ring|dial) ({whom} ('s|(on|at) (his|her|their|the))|{his}) {addressField}",
     'give {whom} a (call|ring)',
     '(call|phone|ring|dial) the <field=PhoneNumber: office> (at|of|in) {whom}',

@@ -35,11 +35,18 @@ export function needsMore({ words }: Sentence, start: number, at: number): boole
   return openWords.has(word) || (at === start && /^(?:plan|prepare|review|discuss)$/.test(word));
 }
 
+/** Requests to the assistant, as in "check the van can you make it high priority". Only messages and notes can contain them. */
+const questions = compile(
+  '(can|could|will|would) you [please|also] (remind|make|set|mark|put|change|move|push|assign|open|show|add|save|log)',
+);
+
 /** Whether the user's own text can't contain the words from here. */
 export type Check = (sentence: Sentence, at: number) => boolean;
 
 export const isRequest: Check = (sentence, at) => sentence.startsClause(at) && requests(sentence, at).length > 0;
+export const isQuestion: Check = (sentence, at) => questions(sentence, at).length > 0;
 export const isAddition: Check = (sentence, at) =>
+  isQuestion(sentence, at) ||
   (sentence.followsComma(at) && additions(sentence, at).length > 0) ||
   (!openWords.has(sentence.words[at - 1]?.text ?? '') &&
     clearAdditions(sentence, at).some(({ end }) => sentence.words[end]?.text !== "'s"));
@@ -68,6 +75,10 @@ const isMatch = (phrase: string): Check => {
   return (sentence, at) => read(sentence, at).length > 0;
 };
 
+/** "Text Gerard once the quote is out" says when to write, and not what. */
+export const isCondition = isMatch(
+  'once|if|unless|until|before|after|as soon as|when (i|we|he|she|it|they|the|my|our)',
+);
 export const isGuest = isMatch('(with|at) {customer}');
 /** "Send zeb quark a message saying thanks for today" isn't an errand for today, but a message to somebody unknown. */
 export const isMessage = isMatch('(a|an) (text|sms|message|email)');

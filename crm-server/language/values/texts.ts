@@ -5,11 +5,13 @@ import {
   dueDetail,
   endsWithDetail,
   isAddition,
+  isCondition,
   isForCustomer,
   isGuest,
   isInDay,
   isMessage,
   isObject,
+  isQuestion,
   isRequest,
   needsMore,
 } from './textLimits.ts';
@@ -86,13 +88,14 @@ function restSlots(name: 'message' | 'comment'): Slots {
     starts:
       /^(?:i|we|it|he|she|they|there|the|their|his|her|my|our|can|could|are|is|has|wants?|needs?|do|what|when|where|talked|discussed|agreed)$/,
   });
+  const isNoMessage: Check = (sentence, at) => isObject(sentence, at) || isCondition(sentence, at);
   return {
     [name]: readRest,
-    [`${name}Statement`]: (sentence, at) => (isObject(sentence, at) ? [] : readStatement(sentence, at)),
+    [`${name}Statement`]: (sentence, at) => (isNoMessage(sentence, at) ? [] : readStatement(sentence, at)),
     [`${name}AfterName`]: (sentence, at) =>
       directStarts.test(sentence.words[at]?.text ?? '') &&
       dueDetail(sentence, at).length === 0 &&
-      (name === 'comment' || !isObject(sentence, at)) &&
+      (name === 'comment' || !isNoMessage(sentence, at)) &&
       // "Text Gerard Hanley please"
       !sentence.read('closing', at).some(({ end }) => end === sentence.words.length)
         ? readRest(sentence, at)
@@ -136,6 +139,8 @@ export const textSlots: Slots = {
   reason: afterDay({ starts: /^(?:about|regarding|re|because|if|before|after|so)$/ }),
   place: afterDay({ starts: /^(?:at|in|with|for|to|from)$/ }),
 
+  /** "Call Gerard about the quote" */
+  callReason: readText({ refuses: [isRequest, isQuestion], isLast: true }),
   ...restSlots('message'),
   ...restSlots('comment'),
   /** "I'm running late, text her that" */
