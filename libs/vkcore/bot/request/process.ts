@@ -26,7 +26,7 @@ import { repeatLastOutcome } from './lastOutcome.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { pickNamed } from './queries.ts';
 import { canChangeSelected } from './records.ts';
-import { getLists, getNumberedRows, getSelectedRow, getTopic, isOnlyListed, listNumbered } from './references.ts';
+import { getLists, getSelectedRow, getTopic, isOnlyListed, listNumbered } from './references.ts';
 import { isCorrection, isReply, isTypeOnly } from './replyKinds.ts';
 import { findNamedSavedSearch } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
@@ -64,9 +64,11 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
     if (!hasPronoun) forgetUnlessNamed(textsOf(request.values, BotEntity.VK_RECORD_NAME));
     return createNotUnderstood(unknownWords);
   }
-  if (request.index >= 0 && listNumbered(request.index).length === 0) {
+  const isDeletion = request.intentType === 'DELETE_SALES_RECORDS';
+  if (request.index >= 0 && !isDeletion && listNumbered(request.index).length === 0) {
     const words = request.indexWords ?? request.utterance;
-    return createNotUnderstood([words], getNumberedRows().length > 0 ? 'not_in_list' : 'not_understood');
+    // A single record can be shown with a list of its notes, which have no numbers here.
+    return createNotUnderstood([words], getLists().length > 0 ? 'not_in_list' : 'not_understood');
   }
   if (request.intentType === 'SHOW_MORE') return showMore();
   if (request.intentType === 'CANCEL') {

@@ -82,13 +82,6 @@ export async function getTopic(pronoun: string | undefined): Promise<Row | undef
   return owner ?? selected ?? list?.request.parent;
 }
 
-/** Returns the last list, or the selected record if there was no list. Numbers refer to these. */
-export function getNumberedRows(): readonly Row[] {
-  const selected = getSelectedRow();
-  const list = BotMultiRowContextHandler.getInstance().getContext()?.response.getRows();
-  return list?.rows ?? (selected ? [selected] : []);
-}
-
 /** Returns the lists in the last answer with a list. Each has its own numbers. */
 export function getLists(): readonly BotQueryResult[] {
   const lists = BotMultiRowContextHandler.getInstance();
@@ -96,8 +89,9 @@ export function getLists(): readonly BotQueryResult[] {
   return last ? [...lists.otherLists, last] : [];
 }
 
-/** Returns the records with this number, one from each list. */
+/** Returns the records with this number, one from each list. If there was no list, the selected record is the first. */
 export function listNumbered(index: number): readonly Row[] {
   const pages = getLists().map((list) => list.getRows()?.rows ?? []);
-  return (pages.length > 0 ? pages : [getNumberedRows()]).flatMap((rows) => itemAt(rows, index) ?? []);
+  const selected = getSelectedRow();
+  return (pages.length > 0 ? pages : [selected ? [selected] : []]).flatMap((rows) => itemAt(rows, index) ?? []);
 }
