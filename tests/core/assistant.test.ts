@@ -1095,6 +1095,8 @@ const conversations: Readonly<Record<string, string>> = {
   'create a task for Ballymore Creamery > buy milk > no > their contacts': 'contacts list',
   'create a task to buy milk > no, make it friday': 'confirm_commit tasks Buy milk',
   'create a task to buy milk > never mind > yes': 'prompt',
+  'remind me to send the report by 5 > make it by 6 > make it 7': 'confirm_commit tasks Send the report at 7',
+  'my tasks > create a task to buy milk > and high priority': 'confirm_commit tasks Buy milk',
   // Filters replace those of an empty list, and never repeat the request for which a person was to be chosen.
   'tasks due on 1 January 2040 > and last week': 'tasks DueDate between',
   'contacts at Ballymore Creamery > remind me to call him > no > the one in Mallow': 'display_message',

@@ -33,6 +33,8 @@ export const replyForms: Forms = {
     '<reply=YES: {yes} [please|do] [{yes}] [{yes}]>',
     '<reply=NO: {no} [{no}|leave it]>',
     '(a|an|another) {oneOfType}',
+    // Changes a new task, or filters a list.
+    'and {tasksValue} priority',
   ],
   Cancel: [
     '[no] (cancel|forget|stop) [about it]',

@@ -89,9 +89,12 @@ function describePartOfDay(period: EntityValue): readonly string[] {
 }
 
 const describeTimes = (values: BotEntities): readonly string[] =>
-  matchesOf(values, TIME_ENTITY).map(({ originalString }) => {
+  matchesOf(values, TIME_ENTITY).map(({ originalString, beginOffset }) => {
     const time = originalString.trim();
-    return /^(?:at|in) /i.test(time) ? time : `at ${time}`;
+    const isLimit = matchesOf(values, STOPWORDS_ENTITY).some(
+      (word) => word.value === 'by' && word.endOffset === beginOffset - 1,
+    );
+    return /^(?:at|in) /i.test(time) ? time : `${isLimit ? 'by' : 'at'} ${time}`;
   });
 
 /**
@@ -110,7 +113,8 @@ export async function changeTimeInSubject(
   const formerTime = describeTimes(request.values).join(' ');
   const at = formerTime ? text.lastIndexOf(formerTime) : -1;
   row.put(subject, at < 0 ? `${text} ${newTime}` : text.slice(0, at) + newTime + text.slice(at + formerTime.length));
-  const isTime = ({ entityName }: FullMatch) => entityName === TIME_ENTITY;
+  // Stopwords contain the "by" before a time.
+  const isTime = ({ entityName }: FullMatch) => entityName === TIME_ENTITY || entityName === STOPWORDS_ENTITY;
   const [others, times] = [
     selectEntities(request.values, (match) => !isTime(match)),
     selectEntities(correction.values, isTime),
