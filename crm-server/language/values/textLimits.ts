@@ -44,9 +44,8 @@ const questions = compile(
 export type Check = (sentence: Sentence, at: number) => boolean;
 
 export const isRequest: Check = (sentence, at) => sentence.startsClause(at) && requests(sentence, at).length > 0;
-export const isQuestion: Check = (sentence, at) => questions(sentence, at).length > 0;
 export const isAddition: Check = (sentence, at) =>
-  isQuestion(sentence, at) ||
+  questions(sentence, at).length > 0 ||
   (sentence.followsComma(at) && additions(sentence, at).length > 0) ||
   (!openWords.has(sentence.words[at - 1]?.text ?? '') &&
     clearAdditions(sentence, at).some(({ end }) => sentence.words[end]?.text !== "'s"));
@@ -77,7 +76,7 @@ const isMatch = (phrase: string): Check => {
 
 /** "Text Gerard once the quote is out" says when to write, and not what. */
 export const isCondition = isMatch(
-  'once|if|unless|until|before|after|as soon as|when (i|we|he|she|it|they|the|my|our)',
+  'once|if|unless|until|before|after|as soon as|later|whenever|when (i|we|he|she|it|they|the|my|our)',
 );
 export const isGuest = isMatch('(with|at) {customer}');
 /** "Send zeb quark a message saying thanks for today" isn't an errand for today, but a message to somebody unknown. */

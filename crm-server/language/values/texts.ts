@@ -11,7 +11,6 @@ import {
   isInDay,
   isMessage,
   isObject,
-  isQuestion,
   isRequest,
   needsMore,
 } from './textLimits.ts';
@@ -139,8 +138,8 @@ export const textSlots: Slots = {
   reason: afterDay({ starts: /^(?:about|regarding|re|because|if|before|after|so)$/ }),
   place: afterDay({ starts: /^(?:at|in|with|for|to|from)$/ }),
 
-  /** "Call Gerard about the quote" */
-  callReason: readText({ refuses: [isRequest, isQuestion], isLast: true }),
+  /** "Call Gerard about the quote". Calls start at once, so it can't contain a moment or condition. */
+  callReason: readText({ refuses: [isRequest, isAddition, isCondition], isLast: true }),
   ...restSlots('message'),
   ...restSlots('comment'),
   /** "I'm running late, text her that" */
