@@ -145,7 +145,7 @@ test(
         await expect.poll(() => day(24).getAttribute('class')).toContain('dots');
         expect(await day(23).getAttribute('class')).not.toContain('dots');
 
-        await list.goOffline();
+        await context.setOffline(true);
         await day(24).click();
         await page.getByText('No appointments on this phone').waitFor();
         await context.setOffline(false);

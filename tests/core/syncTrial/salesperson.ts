@@ -16,6 +16,8 @@ const editTypes: readonly unknown[] = [creation, update, deletion];
 
 const maxRecordCount = 40;
 
+type Entry = offline.PendingTransactionQDescrip;
+
 /** Prefix of all texts that the salesperson types. */
 export const ownText = 'Write';
 
@@ -33,6 +35,8 @@ type Expectation = (isCertain: boolean) => void;
 
 /** Part of the message when the app can't determine whether the server has a new record. */
 const unsureReason = /may already have this change/;
+/** Part of the message when a colleague has deleted the account of a new record. */
+const refusedReason = /has deleted the account/;
 
 /** Works with records all day, and remembers their expected state. */
 export class Salesperson {
@@ -89,13 +93,18 @@ export class Salesperson {
   }
 
   /**
-   * Retries all failed writes, except those that the server already has. New records among these are discarded. Edits are
-   * retried when the server works without faults, so that the app can find their new notes.
+   * Retries all failed writes, except those that the server already has. New records among these are discarded, like
+   * those whose account a colleague has deleted. Edits are retried when the server works without faults, so that the app
+   * can find their new notes.
    */
   async retryFailed(isServerHealthy = false): Promise<void> {
     const manager = await offline.PersistenceManager.getInstance();
     const processor = offline.PendingTransactionProcessor.getInstance();
     for (const entry of await manager.getPendingTransactionQ([util.Constants.OFFLINE_TRANSACTION_STATE_FAILED])) {
+      if (refusedReason.test(entry.exception)) {
+        await this.#discard((edits) => edits.find(({ seqNo }) => seqNo === entry.seqNo));
+        continue;
+      }
       const isUnsure = unsureReason.test(entry.exception);
       const id: string | undefined = Object(entry.modifiedPayload?.ConflictId).value;
       if (isUnsure && !id && !isServerHealthy) continue;
@@ -182,21 +191,20 @@ export class Salesperson {
     this.#screens.setShown(record, undefined);
   }
 
-  /** Discards a pending change. The app also discards those that depend on it. */
-  async #discard(): Promise<void> {
-    const findRecord = ({ primaryKey, modifiedPayload }: offline.PendingTransactionQDescrip) => {
+  /** Discards a pending change, by default a random one. The app also discards those that depend on it. */
+  async #discard(choose = (edits: readonly Entry[]) => edits[this.random.integer(0, edits.length - 1)]): Promise<void> {
+    const findRecord = ({ primaryKey, modifiedPayload }: Entry) => {
       // The phone may have died before it could show the key of a new record.
       const id = Object(modifiedPayload?.ConflictId).value;
       return this.records.find(
         (record) => record.identity.value === id || this.#screens.findKey(record) === String(primaryKey),
       );
     };
-    let discarded: readonly offline.PendingTransactionQDescrip[] = [];
+    let discarded: readonly Entry[] = [];
     await this.phone.attempt(async () => {
       const manager = await offline.PersistenceManager.getInstance();
       const before = await manager.getPendingTransactionQ();
-      const edits = before.filter((entry) => editTypes.includes(entry.type) && findRecord(entry));
-      const edit = edits[this.random.integer(0, edits.length - 1)];
+      const edit = choose(before.filter((entry) => editTypes.includes(entry.type) && findRecord(entry)));
       if (!edit) return;
       // If the phone dies now, any of them may be discarded.
       discarded = before;
