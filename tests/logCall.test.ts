@@ -3,7 +3,8 @@ import { createSeed } from 'crm-server';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
-import { journeyTimeout, withList } from './support/listPage.ts';
+import { runJourney } from './support/journey.ts';
+import { journeyTimeout, ListPage, withList } from './support/listPage.ts';
 import { signIn } from './support/signIn.ts';
 
 const seed = createSeed({ today: new Date(Date.now() - 2 * 86_400_000) });
@@ -331,7 +332,11 @@ test(
 );
 
 test('the home page no longer shows an appointment whose report was finished after a restart', journeyTimeout, () =>
-  withList(async (list, { page, context }) => {
+  runJourney(async ({ page, context }) => {
+    // Users can only report appointments of today, and there are none left in the evening.
+    await page.clock.setSystemTime(new Date().setHours(10, 0, 0, 0));
+    const list = new ListPage(page);
+    await list.signIn();
     const nextAppointment = page.locator('.appt-subject');
     const subject = await nextAppointment.innerText();
     await page.getByRole('button', { name: /^Appointments that need attention/ }).press('Enter');
