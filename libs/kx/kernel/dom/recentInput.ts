@@ -9,7 +9,6 @@ const lastEventTimes = {
   touchStart: Number.NEGATIVE_INFINITY,
   touchEnd: Number.NEGATIVE_INFINITY,
   pointer: Number.NEGATIVE_INFINITY,
-  scroll: Number.NEGATIVE_INFINITY,
   tab: Number.NEGATIVE_INFINITY,
 };
 
@@ -29,7 +28,6 @@ if (typeof document !== 'undefined') {
   trackInput('touchStart', 'touchstart');
   trackInput('touchEnd', 'touchend', 'touchcancel');
   trackInput('pointer', 'pointerdown', 'pointerup', 'pointercancel');
-  trackInput('scroll', 'wheel', 'touchmove');
   const handleKey = ({ key }: KeyboardEvent) => {
     lastEventTimes.pointer = Number.NEGATIVE_INFINITY;
     lastEventTimes.tab = key === 'Tab' ? performance.now() : Number.NEGATIVE_INFINITY;
@@ -49,11 +47,6 @@ export function recentTouchEnd(): boolean {
 /** Whether a pointer was used recently, and no key since. A current focus event then doesn't come from the keyboard. */
 export function recentPointer(): boolean {
   return isRecent('pointer');
-}
-
-/** Whether the user has just scrolled with the wheel or a finger. Content may then have moved because of it. */
-export function recentScroll(): boolean {
-  return isRecent('scroll');
 }
 
 /** Whether the Tab key was pressed recently, and no other input since. A current focus event may then come from it. */

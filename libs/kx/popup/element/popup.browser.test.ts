@@ -243,41 +243,6 @@ describe('Popup', () => {
     await expect.poll(() => topOf('#popup')).toBe(Math.round(find('#first').getBoundingClientRect().bottom));
   });
 
-  it.each([
-    ['ignores a press on a button that has replaced another one', 60, -40, 'open'],
-    ['ignores a press on the page where a button was', 100, -40, 'open'],
-    ['ignores a press on a button where the page was', 140, 40, 'open'],
-    ['accepts a press on the same button', 20, -4, 'Edit'],
-    ['closes when the user presses the page', 300, -40, 'closed'],
-    ['accepts all presses after a moment', 60, -40, 'Delete'],
-    // Must be the last case, because the scrolling counts as recent for a while.
-    ['accepts all presses if the user has scrolled', 60, -40, 'Delete'],
-  ])('after following its launcher, %s', async (title, place, distance, expected) => {
-    const moment = new AbortController();
-    vi.spyOn(AbortSignal, 'timeout').mockReturnValue(moment.signal);
-    page.host.style.paddingBlockStart = '100px';
-    const popup = makePopup({}, '<button>Edit</button><button>Call</button><button>Delete</button>');
-    for (const { style } of find('#popup').querySelectorAll('button'))
-      style.cssText = 'display: block; block-size: 40px';
-    let result = '';
-    find('#popup').addEventListener('click', ({ target }) => {
-      if (target instanceof HTMLButtonElement) result = target.innerText;
-    });
-    popup.open('#first');
-    const topOf = (selector: string) => find(selector).getBoundingClientRect().top;
-    const [x, y] = [find('#popup button').getBoundingClientRect().left + 5, topOf('#popup button') + place];
-    if (title.includes('scrolled')) page.host.dispatchEvent(new WheelEvent('wheel', { bubbles: true }));
-    const top = topOf('#popup');
-    page.host.style.paddingBlockStart = `${100 + distance}px`;
-    await expect.poll(() => topOf('#popup')).toBe(top + distance);
-    if (title.includes('moment')) moment.abort();
-    const pressed = document.elementFromPoint(x, y) ?? page.host;
-    const box = pressed.getBoundingClientRect();
-    await userEvent.click(pressed, { position: { x: x - box.left, y: y - box.top } });
-    expect(result || (popup.isOpen() ? 'open' : 'closed')).toBe(expected);
-    popup.close();
-  });
-
   it('restores the focus to a launcher that was scrolled out of view, without scrolling back', async () => {
     page.host.style.cssText = 'block-size: 100px; overflow: auto';
     const below = document.createElement('div');

@@ -1,6 +1,3 @@
-import { recentScroll } from '../../kernel/dom/recentInput.ts';
-import { ignoreMisdirectedPresses } from '../../kernel/dom/replacement.ts';
-
 interface PlacedTarget {
   readonly element: Element;
   /** Position and size of the target when the popup was placed. */
@@ -13,14 +10,10 @@ const followers = new WeakMap<Element, TargetFollower>();
 /** Visible shares of the target at which the observer calls back: each full percent. */
 const threshold = Array.from({ length: 101 }, (_, percent) => percent / 100);
 
-/** Call this before a popup is placed. `element` is undefined if the target isn't an element of the page. */
+/** Call this after a popup was placed. `element` is undefined if the target isn't an element of the page. */
 export function rememberTarget(popup: Element, element: Element | undefined): void {
-  const previous = targets.get(popup);
-  const box = element?.getBoundingClientRect();
-  if (element && box) targets.set(popup, { element, box });
+  if (element) targets.set(popup, { element, box: element.getBoundingClientRect() });
   else targets.delete(popup);
-  const hasMoved = previous && box && (box.x !== previous.box.x || box.y !== previous.box.y);
-  if (hasMoved && !recentScroll()) ignoreMisdirectedPresses(popup);
   followers.get(popup)?.update();
 }
 
