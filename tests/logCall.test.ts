@@ -340,7 +340,7 @@ test('the home page no longer shows an appointment whose report was finished aft
     const nextAppointment = page.locator('.appt-subject');
     const subject = await nextAppointment.innerText();
     await page.getByRole('button', { name: /^Appointments that need attention/ }).press('Enter');
-    await list.press('Actions');
+    await page.locator('#summary-page').getByRole('button', { name: 'Actions', exact: true }).first().click();
     await page.locator('.vkm-modal').getByText('Write a report', { exact: true }).click();
     await field(page, 'Description').fill('Signed for one year');
     await page.reload();
