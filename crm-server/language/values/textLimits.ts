@@ -35,7 +35,10 @@ export function needsMore({ words }: Sentence, start: number, at: number): boole
   return openWords.has(word) || (at === start && /^(?:plan|prepare|review|discuss)$/.test(word));
 }
 
-/** Requests to the assistant, as in "check the van can you make it high priority". Only messages and notes can contain them. */
+/**
+ * Requests to the assistant, as in "check the van can you make it high priority". Only messages and notes can contain
+ * them.
+ */
 const questions = compile(
   '(can|could|will|would) you [please|also] (remind|make|set|mark|put|change|move|push|assign|open|show|add|save|log)',
 );

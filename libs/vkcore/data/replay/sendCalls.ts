@@ -7,6 +7,7 @@ import type { Row } from '../../model/row.ts';
 import { DeletedRecords } from '../../offline/deletedRecords.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { RecordDeletedError, withRecord } from '../remote/writes/presence.ts';
+import { createRemovedError } from '../remote/writes/recordLinks.ts';
 import { DeletionConflictError } from '../updaters/conflictError.ts';
 import { RemoteDataUpdaterFactory } from '../updaters/remoteDataUpdaterFactory.ts';
 import { writeReasons } from '../updaters/writeReasons.ts';
@@ -59,12 +60,7 @@ export const sendCustomMethod: Send = (replay, first) =>
     const { method, parameters } = await toSentPayload(replay.manager, entry.modifiedPayload ?? {});
     const action = row.getDefinition().typeDefinition.getCollectionActions().get(String(method).toUpperCase());
     if (!action) {
-      const cause = new Error(`There is no method "${method}"`);
-      throw new VKCoreError(
-        VKCoreErrorCode.DM_INVALID_CUSTOM_METHOD,
-        'Your company no longer allows this action.',
-        cause,
-      );
+      throw createRemovedError(VKCoreErrorCode.DM_INVALID_CUSTOM_METHOD, `There is no method "${method}"`);
     }
     if (isUnsure(first) && !RunningWrites.current.has(first)) {
       // Calls can't be looked up on the server, and repeating one may do its work twice.

@@ -38,12 +38,14 @@ export function getItemLink(row: Row, childName: string, key: unknown): string {
   return isWebAddress(link) ? link : pathInCollection(`${getSelfLink(row)}/child/${childName}`, key);
 }
 
+/** Creates the error that users see if the company has removed an action while their change was pending. */
+export const createRemovedError = (code: VKCoreErrorCode, detail: string): VKCoreError =>
+  new VKCoreError(code, 'Your company no longer allows this action.', new Error(detail));
+
 export function getAction(type: ResourceTypeDefinition, name: string, isItemLevel: boolean): Action {
   const action = type.getAction(name, isItemLevel);
   if (action) return action;
-  const cause = new Error(`${type.resource} has no action "${name}"`);
-  // Users read this text if the company has removed the action while their change was pending.
-  throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, 'Your company no longer allows this action.', cause);
+  throw createRemovedError(VKCoreErrorCode.INVALID_REQUEST, `${type.resource} has no action "${name}"`);
 }
 
 /** Returns an action for a single record, using the record's URL. */
