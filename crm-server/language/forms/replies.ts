@@ -85,7 +85,7 @@ export const valueForms: Forms = {
   ],
   Reply: [
     '{dateLimit}',
-    '{moment}',
+    '{moment}|{partOfDay}',
     '{amount}',
     '{clock}',
     '{phoneNumber}',

@@ -167,22 +167,12 @@ export async function filterList({ request, answer, result }: SearchTask): Promi
   return next instanceof BotQueryRequest ? processBotQueryRequest(answer, next, result) : createNotUnderstood(next);
 }
 
-/** Whether conditions are a new request, because the last list has no conditions for the same fields. */
-const isExitMultiRowContext = (params: readonly BotQueryParam[]): boolean => {
-  const listParams = BotMultiRowContextHandler.getInstance().getContext()?.request.params ?? [];
-  return !params.some(({ id }) => listParams.some((param) => param.id === id));
-};
-
-/** Handles a day without further words: filters the last list if it has days, or else shows the day's appointments. */
-export async function showDay(task: SearchTask): Promise<BotQueryResult> {
-  const { request, answer, result } = task;
-  const map = await loadEntityMap();
-  const resource = BotMultiRowContextHandler.getInstance().getContext()?.response.resource;
-  const { params } = await readConditions(request.values, { resource, isElastic: true }, map);
-  if (!isExitMultiRowContext(params)) return filterList(task);
-  const appointments = { resource: 'appointments', isElastic: true };
-  Object.assign(request, appointments, await readConditions(request.values, appointments, map));
-  return processBotQueryRequest(answer, request, result);
+/** Whether a day replaces the one of the last list. Otherwise, the user asks what they have on that day. */
+export async function isListOfDay({ values }: BotQueryRequest): Promise<boolean> {
+  const list = BotMultiRowContextHandler.getInstance().getContext();
+  const days = { resource: list?.response.resource, isElastic: true };
+  const { params } = await readConditions(values, days, await loadEntityMap());
+  return params.some(({ id }) => list?.request.params.some((param) => param.id === id));
 }
 
 /** Whether the user only says a day, or a period. "The fifth" is an item of the list, but "the 5th" can be a day. */

@@ -20,7 +20,7 @@ import { isOfList } from '../language/pronouns.ts';
 import { transform } from '../transform/transform.ts';
 import { answerQuestion, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
-import { filterAnsweredLists, filterList, isDay, showDay, showMore } from './continueList.ts';
+import { filterAnsweredLists, filterList, isDay, isListOfDay, showMore } from './continueList.ts';
 import { correctQuestion } from './correctQuestion.ts';
 import { repeatLastOutcome } from './lastOutcome.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
@@ -143,18 +143,20 @@ async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
   if (isValue && getLists().length > 0 && !getSelectedRow()) request.intentType = 'FILTER_SALES_RECORDS';
   const filtered = await filterAnsweredLists(task);
   if (filtered.length > 0) return answerWithLists(task, filtered);
-  const types = request.allResources;
+  const lists = BotMultiRowContextHandler.getInstance();
+  const isFilter = request.intentType === 'FILTER_SALES_RECORDS';
+  const isNewDay = isDay(task) && !(isFilter && lists.getContext()) && !(await isListOfDay(request));
+  // "Tomorrow" means "what do I have tomorrow".
+  const types = isNewDay ? ['appointments', 'tasks'] : request.allResources;
   if (types.length > 1) {
     const requests = await Promise.all(types.map((type) => transform(answer, type)));
-    return answerWithLists(task, requests);
+    const usable = requests.filter(({ unusableWords }) => unusableWords.length === 0);
+    return answerWithLists(task, usable.length > 0 ? usable : requests.slice(0, 1));
   }
   // "The account" is that of the selected contact.
   if (isReply(request) && isTypeOnly(request)) request.textPronoun = 'the';
-  const lists = BotMultiRowContextHandler.getInstance();
   if (isAboutList(request)) return lists.emptyContext?.response ?? filterList(task);
-  const hasList = lists.getContext() !== undefined;
-  if (request.intentType === 'FILTER_SALES_RECORDS' && (hasList || !isDay(task))) return filterList(task);
-  return isDay(task) ? showDay(task) : processBotQueryRequest(answer, request, result);
+  return isFilter || isDay(task) ? filterList(task) : processBotQueryRequest(answer, request, result);
 }
 
 const startOf = (result: BotQueryResult | undefined): number =>
