@@ -39,6 +39,7 @@ const children = { Note: notes, Attachment: attachments };
 const activityFields = {
   Subject: 'Subject',
   Name: 'Subject',
+  Title: 'Subject',
   Type: 'ActivityTypeCode',
   Status: 'StatusCode',
   Description: 'ActivityDescription',
@@ -120,7 +121,6 @@ export const botResourceEntityMapping = {
       entities: {
         ...fields({
           Name: 'OrganizationName',
-          Subject: 'OrganizationName',
           PhoneNumber: 'PhoneNumber',
           EmailAddress: 'EmailAddress',
           City: 'City',
@@ -173,7 +173,7 @@ export const botResourceEntityMapping = {
       entities: {
         ...fields({
           Name: 'Name',
-          Subject: 'Name',
+          Title: 'Name',
           Amount: 'Revenue',
           CloseDate: 'EffectiveDate',
           Status: 'StatusCode',
@@ -198,7 +198,7 @@ export const botResourceEntityMapping = {
       entities: {
         ...fields({
           Name: 'Name',
-          Subject: 'Name',
+          Title: 'Name',
           Status: 'StatusCode',
           Rank: 'Rank',
           Source: 'SourceCode',

@@ -82,8 +82,8 @@ export const changeForms: Forms = {
     "[{his}|the] {numberField} 's [now] <new: {amount}>",
     "({he} ('s|are)|{object} is) [now] [a|an|the] [new] <new: {jobTitle}|{accountsValue}>",
     // Names, and records to open in a form
-    '<field=Subject: call> <pronoun=it: it> ({newName}|{errand})',
-    '<field=Subject: rename|name> {object} [to] ({newName}|{errand})',
+    '<field=Name: call> <pronoun=it: it> ({newName}|{errand})',
+    '<field=Name: rename|name> {object} [to] ({newName}|{errand})',
     '(edit|change|update|reschedule|move|postpone) {object}',
     '(edit|change|update) (the|{his}) {field} [(of|for) {object}]',
     "(edit|change|update) {object} 's {field}",

@@ -74,7 +74,7 @@ export async function readValue(
     ({ originalString }) => originalString.trim() === text.trim(),
   );
   if (known) return known.value;
-  return (field.name === 'Subject' ? capitalize(text) : text) || undefined;
+  return (['Subject', 'Name'].includes(field.name) ? capitalize(text) : text) || undefined;
 }
 
 const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
