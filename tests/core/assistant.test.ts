@@ -845,6 +845,9 @@ test.each([
   ['create a task for the temperature monitoring deal at Tramore Creamery to order ice', 'Tramore Creamery', undefined],
   ['Show appointment Reference visit > remind me to prepare for it', 'Lough Derg Distillers', 'Eoin Gleeson'],
   ['contacts at Dingle Meats > remind me to call the first one', 'Dingle Meats', 'Róisín Hayes'],
+  ['Show Dingle Meats > remind me to call Siobhán', 'Dingle Meats', 'Siobhán Hayes'],
+  ['contacts in Mallow > remind me to call Aoife', 'Ballymore Creamery', 'Aoife Brennan'],
+  ['Show Ballymore Creamery > remind me to call the plant manager', 'Ballymore Creamery', 'Aoife Brennan'],
   // Six people have this name.
   ['remind me to email Siobhán Hayes at Tralee Cider', 'Tralee Cider', 'Siobhán Hayes'],
   ['create a task to call Siobhán Hayes > the Tralee Cider one', 'Tralee Cider', 'Siobhán Hayes'],
@@ -1045,6 +1048,8 @@ const conversations: Readonly<Record<string, string>> = {
   'call Siobhán Hayes > Ballymore Creamery': 'accounts Ballymore Creamery',
   'book a call with Siobhán Hayes > make it half 3 > 1': 'create appointments Call',
   'call Siobhán Hayes > no, Aoife Brennan': 'CALL contacts Aoife Brennan',
+  'book a call with Siobhán Hayes > no, it’s Helen Power': 'create appointments Call',
+  'Show Dingle Meats > call Siobhán': 'CALL contacts Siobhán Hayes',
   'call Siobhán Hayes > Siobhán Hayes at Dingle Meats': 'CALL contacts Siobhán Hayes',
   'add a note > the compressor exchange for Ballymore Creamery': 'prompt_repeat opportunities',
   'call Oisín at Bandon Distillery': 'CALL contacts Oisín Egan',
@@ -1096,6 +1101,7 @@ const conversations: Readonly<Record<string, string>> = {
   'create a task to buy milk > no, make it friday': 'confirm_commit tasks Buy milk',
   'create a task to buy milk > never mind > yes': 'prompt',
   'remind me to send the report by 5 > make it by 6 > make it 7': 'confirm_commit tasks Send the report at 7',
+  'remind me in 2 hours to buy milk': 'confirm_commit tasks Buy milk at 11:00pm',
   'my tasks > create a task to buy milk > and high priority': 'confirm_commit tasks Buy milk',
   // Filters replace those of an empty list, and never repeat the request for which a person was to be chosen.
   'tasks due on 1 January 2040 > and last week': 'tasks DueDate between',
@@ -1109,6 +1115,7 @@ const conversations: Readonly<Record<string, string>> = {
   'create a task > yes': 'display_message',
   'create a task > how many are overdue': 'display_message',
   'create a task > tasks due today': 'tasks DueDate equals, StatusCode in',
+  'tomorrow > the first task': 'tasks Send revised quote',
   'what do I have today > when is the first one': 'requested_field appointments Freezer retrofit, site walk',
   'what do I have today > mark the second one as done': 'edit tasks Extend the compressor quote',
   'what do I have today > open the second one': 'prompt',
@@ -1178,6 +1185,7 @@ const conversations: Readonly<Record<string, string>> = {
     'requested_field opportunities Service plan, Mallow plant',
   'creamery accounts > edit the first one': 'edit accounts Ballymore Creamery',
   'open tasks > mark the Lough Derg one as done': 'pick_one tasks list',
+  'Show Dunmore Bakery Group > change the subject to order ice': 'prompt',
   // Accounts belong to nobody.
   'Show Dunmore Bakery Group > make it for Hugh Ahern': 'display_message',
   // Only tasks can be done.

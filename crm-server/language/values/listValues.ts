@@ -150,6 +150,14 @@ export const listValueSlots: Slots = {
       end,
       found: found.map((each) => ({ ...each, slot: 'field', value: (each.value as ListValue).field })),
     })),
+  /** "The plant manager", who's a contact of the company that the conversation is about. */
+  jobHolder: (sentence, at) =>
+    sentence.words[at]?.text !== 'the'
+      ? []
+      : sentence.read('contactsValue', at + 1).map(({ end }) => {
+          const value = { text: sentence.textOf(at, end), resources: ['contacts'], isWhole: true };
+          return { end, found: [{ slot: 'jobHolder', value, from: at, to: end }] };
+        }),
   /** Words of job titles, which aren't a part of people's names: "Mary Byrne head of sales" */
   jobWord: (sentence, at) =>
     sentence.context.names.listValues.some(

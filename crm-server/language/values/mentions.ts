@@ -20,9 +20,10 @@ export function findMentions(sentence: Sentence, from: number, to: number): read
   const found: Found[] = [];
   for (let at = from; at < to; at++) {
     const isCapitalized = /^\p{Lu}/u.test(sentence.textOf(at, at + 1));
-    const name = sentence
-      .read('customer', at)
-      .find(({ end }) => end <= to && (isCapitalized || isClearName(sentence, at, end)));
+    const name = [
+      ...sentence.read('jobHolder', at),
+      ...sentence.read('customer', at).filter(({ end }) => isCapitalized || isClearName(sentence, at, end)),
+    ].find(({ end }) => end <= to);
     const exact = exactReference(sentence, at).find(({ end }) => end <= to);
     // In "ask Gerard about his quote", the pronoun means Gerard.
     const pronoun = found.length === 0 ? reference(sentence, at).find(({ end }) => end <= to) : undefined;

@@ -15,6 +15,7 @@ export const joiningWords = new Set(
   ).split(' '),
 );
 const articles = new Set(['the', 'a', 'an', 'our', 'their']);
+const prepositions = new Set('for in at on of to from with near above below beside between under'.split(' '));
 
 interface NameOptions {
   /** Joining words that these names can contain: "Byrne and Sons" */
@@ -33,7 +34,10 @@ function readName({ joins = [], hasPlace = false, type = '', details }: NameOpti
   const wordAt = ({ words }: Sentence, at: number) => words[at]?.text ?? '';
   function endsAt(sentence: Sentence, start: number, at: number): boolean {
     const isPlace =
-      hasPlace && at > start && (articles.has(wordAt(sentence, at + 1)) || articles.has(wordAt(sentence, at)));
+      hasPlace &&
+      at > start &&
+      (articles.has(wordAt(sentence, at)) ||
+        (prepositions.has(wordAt(sentence, at)) && articles.has(wordAt(sentence, at + 1))));
     // "Freezer retrofit, Mallow"
     const isList = hasPlace && sentence.read('town', at).length > 0;
     return (

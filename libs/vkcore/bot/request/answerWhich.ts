@@ -21,6 +21,7 @@ import { readConditions } from '../transform/params.ts';
 import { itemAt } from '../transform/selection.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import { hasExactName } from './namedRecords.ts';
+import { isCompany } from './owner.ts';
 import { fetchAllPages } from './pages.ts';
 import { askForRecord } from './prompts.ts';
 import { pickNamed, searchName } from './queries.ts';
@@ -58,7 +59,9 @@ function continueWithDetails(
 function toDetails(role: BotConversation['role'], reply: BotQueryRequest): Partial<BotQueryRequest> {
   const { recordName, recordTypes, parentRecordName, parentTypes, values } = reply;
   if (role === 'subject') return { subject: undefined, recordName, recordTypes, parentRecordName, parentTypes };
-  const otherParents = matchesOf(values, BotEntity.VK_RECORD_NAME).filter(({ isParent }) => isParent);
+  const otherParents = matchesOf(values, BotEntity.VK_RECORD_NAME).filter(
+    ({ isParent, value }) => isParent && value !== recordName,
+  );
   return { parentRecordName: recordName, parentTypes: recordTypes, otherParents };
 }
 
@@ -244,10 +247,16 @@ export async function replaceRecord(pending: BotConversation, { request }: BotCo
   const { question, role } = pending;
   if (!recordQuestions.includes(question) || createHandler().isCreating) return undefined;
   const isMeant = request.method === 'UPDATE' || question === Type.CONFIRM_CONTEXT;
-  const [name, ...others] = matchesOf(request.values, BotEntity.VK_RECORD_NAME);
+  const [name, company, other] = matchesOf(request.values, BotEntity.VK_RECORD_NAME);
   const saysMore = namesOf(request.values).some((entity) => !nameEntities.includes(entity));
-  if (!name || others.length > 0 || saysMore || !isMeant || !isCorrection(request)) return undefined;
-  const named = { recordName: String(name.value), recordTypes: name.resources ?? [], parentRecordName: undefined };
+  if (!name || other || (company && !isCompany(company)) || saysMore || !isMeant || !isCorrection(request))
+    return undefined;
+  const named = {
+    recordName: String(name.value),
+    recordTypes: name.resources ?? [],
+    parentRecordName: company && String(company.value),
+    parentTypes: company?.resources ?? [],
+  };
   return continueWithDetails(pending, toDetails(role, Object.assign(request.clone(), named)));
 }
 

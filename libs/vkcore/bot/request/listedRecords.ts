@@ -64,7 +64,11 @@ export async function findNumbered({ request, answer, result }: SearchTask): Que
 const MAX_LISTED = 50;
 
 /** Finds the records with a name in the last lists, such as "the heat recovery deal" after a list of deals. */
-export async function findListed({ recordName = '', resource, recordTypes }: BotQueryRequest): Promise<readonly Row[]> {
+export async function findListed({
+  recordName = '',
+  resource,
+  recordTypes,
+}: Pick<BotQueryRequest, 'recordName' | 'resource' | 'recordTypes'>): Promise<readonly Row[]> {
   const lists = getSelectedRow() ? [] : getLists();
   const isLong = lists.some((list) => list.getRows()?.hasMore && !(Number(list.getRows()?.totalResults) <= MAX_LISTED));
   const pages = isLong

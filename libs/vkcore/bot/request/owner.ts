@@ -1,5 +1,5 @@
 import { foldText } from 'platform';
-import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotEntities, FullMatch } from '../contract/botResponse.ts';
@@ -10,8 +10,17 @@ import { isNeuter, isPersonal, isPlural } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { readSelection } from '../transform/selection.ts';
 import { applyContext, copyIdAndNameFields, getAssociatedNameField } from './applyContext.ts';
-import { searchName } from './queries.ts';
-import { findOfTypes, findPeople, getSelectedRow, getTopic, listNumbered, rememberMentioned } from './references.ts';
+import { findListed } from './listedRecords.ts';
+import { search, searchName } from './queries.ts';
+import {
+  findOfTypes,
+  findPeople,
+  getSelectedRow,
+  getTopic,
+  getTopicCompany,
+  listNumbered,
+  rememberMentioned,
+} from './references.ts';
 
 /** Types to whose records new ones can belong. */
 const customerTypes = ['accounts', 'contacts', 'opportunities', 'leads'];
@@ -26,20 +35,38 @@ interface Companies {
   readonly present?: unknown;
 }
 
+async function toConditions(
+  resource: string,
+  values: Readonly<Record<string, unknown>>,
+): Promise<readonly BotQueryParam[]> {
+  const map = await loadEntityMap();
+  const conditions = Object.entries(values).map(async ([word, value]) => {
+    const attribute = value ? await resolveAttribute(word, resource, map) : undefined;
+    return attribute ? [new BotQueryParam(attribute, 'contains', value)] : [];
+  });
+  return (await Promise.all(conditions)).flat();
+}
+
 /**
  * Searches for records by name, if possible those of a company. In "visit Mallow Creamery with Helen", people can also
- * work elsewhere, but in "the compressor deal at Mallow Creamery", the deal can't belong to others.
+ * work elsewhere, but in "the compressor deal at Mallow Creamery", the deal can't belong to others. Without a company,
+ * "Aoife" and "the plant manager" are those whom the conversation is about.
  */
 export async function searchOf(
   resource: string,
   words: string,
   { named, present }: Companies,
 ): Promise<CollectionOfRows> {
-  const company = named ?? present;
-  const attribute = company ? await resolveAttribute('Account', resource, await loadEntityMap()) : undefined;
-  const params = attribute ? [new BotQueryParam(attribute, 'contains', company)] : [];
+  const isPerson = resource === 'contacts';
+  const isInChat = isPerson && !named && !present;
+  const listed = isInChat ? await findListed({ recordName: words, resource, recordTypes: [] }) : [];
+  if (listed.length > 0) return Object.assign(new CollectionOfRows(), { rows: listed });
+  const company = isInChat ? await getTopicCompany() : (named ?? present);
+  const [, jobTitle] = (isPerson && /^the (.+)/i.exec(words)) || [];
+  const params = await toConditions(resource, { Account: company, JobTitle: jobTitle });
+  if (jobTitle) return company ? search({ resource, params }) : new CollectionOfRows();
   const found = await searchName({ resource, words, params });
-  const isAnswer = !attribute || found.rows.length > 0 || (named && resource !== 'contacts');
+  const isAnswer = params.length === 0 || found.rows.length > 0 || (named && !isPerson);
   return isAnswer ? found : searchName({ resource, words });
 }
 

@@ -4,7 +4,9 @@ import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
+import { loadEntityMap } from '../language/entityMap.ts';
 import { isNeuter, isPlural } from '../language/pronouns.ts';
+import { resolveAttribute } from '../transform/attributes.ts';
 import { itemAt } from '../transform/selection.ts';
 import { canHaveRelated, fetchRelated } from './related.ts';
 import { onlyRow } from './rows.ts';
@@ -80,6 +82,15 @@ export async function getTopic(pronoun: string | undefined): Promise<Row | undef
   // After "how many deals do they have", and the answer "one", "their tasks" are those of the customer.
   const owner = isOnlyListed(selected) && isPlural(pronoun) ? list?.request.parent : undefined;
   return owner ?? selected ?? list?.request.parent;
+}
+
+/** Returns the name of the company that the conversation is about, also if it's that of a person or an appointment. */
+export async function getTopicCompany(): Promise<unknown> {
+  const topic = await getTopic(undefined);
+  const type = topic?._getResourceName() ?? '';
+  if (type === 'accounts') return topic?.getPrimaryDisplayAttributeName();
+  const attribute = topic && (await resolveAttribute('Account', type, await loadEntityMap()));
+  return (attribute && topic.get(attribute)) || undefined;
 }
 
 /** Returns the lists in the last answer with a list. Each has its own numbers. */

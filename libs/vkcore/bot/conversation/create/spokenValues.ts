@@ -1,3 +1,4 @@
+import dayjs from 'dayjs';
 import type { Row } from '../../../model/row.ts';
 import { isObject } from '../../../runtime/isObject.ts';
 import { formatDate, formatInstant, toInstant } from '../../../util/dates.ts';
@@ -89,12 +90,14 @@ function describePartOfDay(period: EntityValue): readonly string[] {
 }
 
 const describeTimes = (values: BotEntities): readonly string[] =>
-  matchesOf(values, TIME_ENTITY).map(({ originalString, beginOffset }) => {
+  matchesOf(values, TIME_ENTITY).map(({ originalString, beginOffset, value }) => {
     const time = originalString.trim();
+    // "In 2 hours" would mean another time whenever the user reads it.
+    if (/^in /i.test(time) && isObject(value)) return `at ${dayjs(Number(value.date)).format('h:mma')}`;
     const isLimit = matchesOf(values, STOPWORDS_ENTITY).some(
       (word) => word.value === 'by' && word.endOffset === beginOffset - 1,
     );
-    return /^(?:at|in) /i.test(time) ? time : `${isLimit ? 'by' : 'at'} ${time}`;
+    return /^at /i.test(time) ? time : `${isLimit ? 'by' : 'at'} ${time}`;
   });
 
 /**
