@@ -58,6 +58,10 @@ export class Sentence {
     return /[,;.!?]/.test(this.text.slice(this.words[at - 1]?.to, this.words[at]?.from));
   }
 
+  startsSentence(at: number): boolean {
+    return /[.!?]\s/.test(this.text.slice(this.words[at - 1]?.to, this.words[at]?.from));
+  }
+
   startsClause(at: number): boolean {
     return /^(?:and|then|also|but)$/.test(this.words[at]?.text ?? '') || this.followsComma(at);
   }

@@ -30,7 +30,8 @@ export const createPhrases = phraseSlots({
 
   /** The user's text about a call, visit or customer. Without a word before it, the name must be complete. */
   remarks: '{spoken}|[and] {commentStatement}|{comma} {noteText}',
-  spoken: '(:|saying|that says|that|note [that]) {comment}|(about|regarding) {matter}',
+  spoken: '(:|saying|that says|that|note [that]) {comment}|(about|regarding) {wholeMatter}',
+  writeReport: '[please] (write|create|make|add|log|do) [me] (a|the|my) (call|visit) report [about it]',
 
   dealDetail:
     '(for|with|at|from) {whoever}|{parent=wholeCustomer}|{leadsValue}|(in|{comma}) {opportunitiesValue}|(closing|closes|close|that closes|which closes|due|close date) [on|in|by|at] {days}|(in|by) {period}|' +
@@ -70,13 +71,13 @@ export const createForms: Forms = {
     '<type=tasks: <text: (call|phone|ring) {whoever} [back]>> {reason} ({moment}|[on] {partOfDay})',
 
     // Appointments and reports about them
-    '(log|record) [a|an|the|my|another] {report} [{customers}] about {matter} <past: {moment}|{partOfDay}>',
-    '(log|record) [a|an|the|my|another] {report} [<past: {moment}|{partOfDay}>] about {matter} <past: {visitDetails}>',
+    '(log|record) [a|an|the|my|another] {report} [{customers}] about {briefMatter} <past: {moment}|{partOfDay}>',
+    '(log|record) [a|an|the|my|another] {report} [<past: {moment}|{partOfDay}>] about {briefMatter} <past: {visitDetails}>',
     "(log|record) ([a|an|the|my|another|this|that]|<past: {days}|{partOfDay}> 's) {report} [<past: {details}|[{customers}] {partOfDay} [{customers}]>] [{remarks}]",
     '{create} <type=callReports: (call|visit) report> [<past: {details}>] [{remarks}]',
     '((log|record) [a|an|the|my] {report}|[{create}] <type=callReports: (call|visit) report>) (with|for|at|to|on) {parent=wholeCustomer} {reportAfterName}',
-    '[log that] {met} ({him}|{customers}) about {text} <past: {moment}|{partOfDay}>',
-    '[log that] {met} <past: {visitDetails}> [{remarks}] [[and] log (it|that|this)]',
+    '[log that] {met} ({him}|{customers}) about {briefMatter} <past: {moment}|{partOfDay}>',
+    '[log that] {met} <past: {visitDetails}> [[{writeReport}] {remarks}] [[and] log (it|that|this)]',
     '{met} {parent=wholeCustomer} {reportAfterName} [and] log (it|that|this)',
     '<type=callReports: log> {it} [as (a|an) (call|visit|meeting) [report] [{remarks}]]',
     '{create} <followup=Followup: follow up> [{type}] [(to|for|on|with) {object}]',

@@ -9,6 +9,17 @@ const requests = compile(
     'and [create|add|schedule|book|log|set up] (a|an|another) {type}',
 );
 
+/** A second request, also in dictated texts: "they pay late. Remind me to call her" */
+const commands = compile(
+  '[please|and|also|then|now] (remind me to|' +
+    '(create|add|make|write|schedule|book|log|set up) [me] (a|an|another|the) [new] ({type}|{child}|{appointmentsValue}))',
+);
+/** The same in the first sentence after a report: "Spoke to Gerard. Call Ana." Later, it can be a part of the text. */
+const otherCommands = compile(
+  '[please|and|also|then|now|(can|could|would) you] ' +
+    '(call|phone|ring|text|email|message|send|move|change|set|mark|put|push|close|create|add|show|open|find|what|who|when|where|how)',
+);
+
 /** Corrections and values of other fields after a comma, as in "order ice, high priority" */
 const additions = compile('[no] (sorry|actually|wait)|no|not|{priority}|due|{length}|{amount}|hot|warm|cool');
 /** The same, but they don't need a comma. */
@@ -46,7 +57,14 @@ const questions = compile(
 /** Whether the user's own text can't contain the words from here. */
 export type Check = (sentence: Sentence, at: number) => boolean;
 
-export const isRequest: Check = (sentence, at) => sentence.startsClause(at) && requests(sentence, at).length > 0;
+export const isRequest: Check = (sentence, at) =>
+  sentence.startsClause(at) && [requests, commands].some((read) => read(sentence, at).length > 0);
+/** Whether a sentence after a report is another request, and not more about that visit. */
+export const isNextRequest: Check = (sentence, at) =>
+  (sentence.startsClause(at) && commands(sentence, at).length > 0) ||
+  (sentence.startsSentence(at) && otherCommands(sentence, at).length > 0);
+/** "He wants it by Monday" in "about the quote, he wants it by Monday" */
+export const isClause: Check = (sentence, at) => sentence.followsComma(at) || sentence.words[at]?.text === ':';
 export const isAddition: Check = (sentence, at) =>
   questions(sentence, at).length > 0 ||
   (sentence.followsComma(at) && additions(sentence, at).length > 0) ||

@@ -5,11 +5,13 @@ import {
   dueDetail,
   endsWithDetail,
   isAddition,
+  isClause,
   isCondition,
   isForCustomer,
   isGuest,
   isInDay,
   isMessage,
+  isNextRequest,
   isObject,
   isRequest,
   needsMore,
@@ -72,6 +74,7 @@ const readClearErrand = readText({
 const isRestOfName: Check = ({ words }, at) =>
   words[at + 1]?.text === 'to' && !/^(?:task|todo|do|reminder)$/.test(words[at - 1]?.text ?? '');
 const readMatter = readText({ refuses: [isRequest, isAddition, isGuest] });
+const readBriefMatter = readText({ refuses: [isRequest, isAddition, isGuest, isClause] });
 const readOwner = compile('account|company|customer|client|lead|deal|opportunity');
 const readTaskName = readText({ starts: directStarts });
 
@@ -88,10 +91,17 @@ function restSlots(name: 'message' | 'comment'): Slots {
       /^(?:i|we|it|he|she|they|there|the|their|his|her|my|our|can|could|are|is|has|wants?|needs?|do|what|when|where|talked|discussed|agreed)$/,
   });
   const isNoMessage: Check = (sentence, at) => isObject(sentence, at) || isCondition(sentence, at);
+  const isOtherRequest: Check = (sentence, at) => {
+    const isOther = name === 'comment' && isNextRequest(sentence, at);
+    if (isOther) sentence.secondRequest = at;
+    return isOther;
+  };
   return {
     [name]: readRest,
-    [`${name}Statement`]: (sentence, at) => (isNoMessage(sentence, at) ? [] : readStatement(sentence, at)),
+    [`${name}Statement`]: (sentence, at) =>
+      isNoMessage(sentence, at) || isOtherRequest(sentence, at) ? [] : readStatement(sentence, at),
     [`${name}AfterName`]: (sentence, at) =>
+      !isOtherRequest(sentence, at) &&
       directStarts.test(sentence.words[at]?.text ?? '') &&
       dueDetail(sentence, at).length === 0 &&
       (name === 'comment' || !isNoMessage(sentence, at)) &&
@@ -128,6 +138,15 @@ export const textSlots: Slots = {
     sentence.words.some((_, index) => index > at && isMessage(sentence, index)) ? [] : readClearErrand(sentence, at),
   /** Topic of a meeting or call, without its guests. "About this lead" links the lead instead. */
   matter: (sentence, at) => (sentence.read('thisRecord', at).length > 0 ? [] : readMatter(sentence, at)),
+  /** The same before a day. In "about the quote, he decides by Friday", the day belongs to the report's text. */
+  briefMatter: (sentence, at) => (sentence.read('thisRecord', at).length > 0 ? [] : readBriefMatter(sentence, at)),
+  /** All that a report says after "about". Its guests come before the first comma or colon. */
+  wholeMatter: (sentence, at) => {
+    const isEnd: Check = (_, index) => index > at && (isClause(sentence, index) || isGuest(sentence, index));
+    const end = sentence.words.findIndex((_, index) => isEnd(sentence, index));
+    const isOther = sentence.read('thisRecord', at).length > 0 || (end > 0 && isGuest(sentence, end));
+    return isOther ? [] : sentence.read('comment', at);
+  },
   /** "A meeting to discuss the quote" */
   purpose: readText({
     refuses: [isRequest, isAddition, isGuest],
