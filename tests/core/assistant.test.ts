@@ -854,6 +854,7 @@ test.each([
   ['create a task to call Siobhán Hayes > the one in Dingle', 'Dingle Meats', 'Siobhán Hayes'],
   ['create a task to call Siobhán > Hayes > the one in Dingle', 'Dingle Meats', 'Siobhán Hayes'],
   ['create a task to call Siobhán Hayes > the buyer > at Dingle Meats', 'Dingle Meats', 'Siobhán Hayes'],
+  ['remind me to call Gerard Hanley > link it to Shannon Valley Meats', 'Shannon Valley Meats', 'Gerard Hanley'],
   // Several people have this name, but none of them is Gerard.
   ['remind me to call Gerard Hanley > make it for Siobhán Hayes', undefined, undefined],
   ['create a task to order ice > for Ballymore Creamery', 'Ballymore Creamery', undefined],

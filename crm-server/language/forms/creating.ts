@@ -45,7 +45,7 @@ export const createPhrases = phraseSlots({
   accountDetails: '{accountDetail} [{accountDetails}]',
   contactDetail:
     '(called|named|:) {personName}|{comma} {fullPersonName}|[who works|working] (at|for|from|with|to) ({parent=company}|{him}|{thisRecord}|{it})|(in|from) {town}|{addressDetail}|{comma} {parent=company}|{parent=wholeCustomer}|<pronoun=there: there>|' +
-    "[a|an|the] [new] {contactsValue}|(job title|as|who is|(he|she) 's|{comma}) [a|an|the] [new] {jobTitle}",
+    "[a|an|the] [new] {clearJobTitle}|(job title|as|who is|(he|she) 's|{comma}) [a|an|the] [new] {jobTitle}",
   contactDetails: '{contactDetail} [{contactDetails}]',
   newAccount: '<type=accounts: {accountsValue} [account|company]|account|client|company>',
   newContact: '<type=contacts: contact|person>',

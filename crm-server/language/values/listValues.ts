@@ -117,8 +117,14 @@ const readValue =
   };
 
 const usualTitles = new Set(
-  'owner director engineer accountant chef secretary supervisor foreman technician'.split(' '),
+  (
+    'owner director engineer accountant chef secretary supervisor foreman technician manager buyer driver cook baker ' +
+    'butcher brewer mechanic electrician plumber fitter operator assistant receptionist planner'
+  ).split(' '),
 );
+
+/** First words of other titles: "production manager" */
+const workAreas = new Set('production sales purchasing operations marketing office store warehouse general'.split(' '));
 
 /** Reads a job title that no contact has yet, if its last word is in others: "production manager" */
 const newJobTitle: Reader = (sentence, at) => {
@@ -158,8 +164,11 @@ export const listValueSlots: Slots = {
           const value = { text: sentence.textOf(at, end), resources: ['contacts'], isWhole: true };
           return { end, found: [{ slot: 'jobHolder', value, from: at, to: end }] };
         }),
+  /** Without a word before it, as in "Dave Murphy owner" */
+  clearJobTitle: (sentence, at) => (sentence.read('jobWord', at).length > 0 ? sentence.read('jobTitle', at) : []),
   /** Words of job titles, which aren't a part of people's names: "Mary Byrne head of sales" */
   jobWord: (sentence, at) =>
+    [usualTitles, workAreas].some((words) => words.has(sentence.words[at]?.text ?? '')) ||
     sentence.context.names.listValues.some(
       ({ field, phrases }) =>
         field === 'JobTitle' && phrases.some((title) => title.split(' ').includes(sentence.wordsOf(at, at + 1))),

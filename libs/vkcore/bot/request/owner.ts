@@ -226,7 +226,7 @@ export async function changeOwner(row: Row, request: BotQueryRequest, field: str
   if (!row.isNewRow() && sourceKey?.includes('.')) return false;
   const company = row.get('AccountName');
   // A task for an opportunity stays with it when it moves to another person of the same company.
-  if (owner && company && isOf(owner, company)) {
+  if (owner && company && (isOf(owner, company) || owner.getPrimaryDisplayAttributeName() === company)) {
     rememberMentioned(owner, request);
     link(row, owner);
     return true;
