@@ -82,9 +82,10 @@ test('tasks are completed and deleted, online and offline, and a refusal is repo
     await list.goOffline();
     await completeAndDelete(completedOffline, deletedOffline);
     await list.open('Tasks');
+    const openTitles = await list.waitForTitles();
+    for (const title of [deleted, deletedOffline, completedOffline]) expect(openTitles).not.toContain(title);
+    await list.choose('Saved search', 'My completed tasks');
     await list.card(completedOffline).locator('.card-sync').waitFor();
-    expect(await list.titles()).toEqual(expect.not.arrayContaining([deleted]));
-    expect(await list.titles()).toEqual(expect.not.arrayContaining([deletedOffline]));
     await context.setOffline(false);
     for (const title of [completed, completedOffline])
       await expectOnServer(title).toMatchObject([{ StatusCode: 'COMPLETE' }]);

@@ -202,6 +202,31 @@ describe('saved searches', () => {
     expect((await read('won-opportunities'))?.data?.hasRow(open)).toBe(true);
   });
 
+  test('contain tasks offline as the user has completed them', async () => {
+    const read = async (queryId: string) => (await list({ objectName: 'tasks', elastic: { queryId } }))?.data;
+    const ids = ['open-tasks', 'overdue-tasks', 'completed-tasks'];
+    for (const id of ids) await read(id);
+    const [task] = (await read('overdue-tasks'))?.rows ?? [];
+    if (!task) throw new Error('There is no overdue task');
+    signedIn.phone.network.goOffline();
+    task.put('StatusCode', 'COMPLETE');
+    await store.dispatch(actions.commitRow('done', { objectName: 'tasks' }, task));
+    expect(await Promise.all(ids.map(async (id) => (await read(id))?.hasRow(task)))).toEqual([false, false, true]);
+  });
+
+  test('are sorted offline among all matching records on the device, not just the loaded pages', async () => {
+    const read = (sort?: Request['elastic']) =>
+      list({ objectName: 'opportunities', limit: 10, elastic: { queryId: 'open-opportunities', ...sort } });
+    await list({ objectName: 'opportunities', limit: 500 });
+    await read();
+    const byRevenue = { sort: [{ attribute: 'Revenue', direction: 'descending' }] };
+    signedIn.phone.network.goOffline();
+    const offline = (await read(byRevenue))?.data;
+    signedIn.phone.network.goOnline();
+    const online = (await read(byRevenue))?.data;
+    expect(namesOf({ data: offline }, 'Revenue').slice(0, 10)).toEqual(namesOf({ data: online }, 'Revenue'));
+  });
+
   test('list the favorites offline as the user has marked them', async () => {
     const favorites = () => list({ objectName: 'accounts', elastic: { queryId: 'favourite-accounts' } });
     const rows = (await myAccounts())?.data?.rows ?? [];

@@ -35,9 +35,10 @@ export async function readUntilNewRecords<Page extends Pick<ListQuery, 'offset' 
     const found = await read({ ...page, offset });
     found.end = offset + limit;
     if (!found.hasMore || found.rows.some((row) => !shownKeys.has(row.getUniqueKey()))) return found;
-    if (attempt === maxPagesWithoutNews) {
-      // The device repeats the records that it knows. The server may have more, starting from the requested offset.
-      const isFromDevice = found.source === Constants.DATA_FETCH_SOURCE_LOCAL;
+    const isFromDevice = found.source === Constants.DATA_FETCH_SOURCE_LOCAL;
+    // Unless the device has stored this very page, it returns all records that it knows.
+    if (attempt === maxPagesWithoutNews || (isFromDevice && !found.isCachedAnswer)) {
+      // The server may have more, starting from the requested offset.
       return Object.assign(found, isFromDevice ? { end: page.offset ?? 0 } : { hasMore: false });
     }
     offset = found.end;

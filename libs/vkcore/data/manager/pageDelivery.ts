@@ -75,8 +75,8 @@ export async function applyPendingChanges(
   if (list) await showNewRecords(page, list);
   await processor.addPTQTransactionsToRows(page);
   if (!list) return;
-  const { objectType, shape, query, queryValues, sort } = list;
-  await processor.addLocalCreatesForResource(page, objectType, shape, query, queryValues, sort);
+  const { objectType, shape, query, queryValues } = list;
+  await processor.addLocalCreatesForResource(page, objectType, shape, query, queryValues, list);
 }
 
 /**

@@ -27,8 +27,10 @@ export interface ListedRecords {
   readonly queryValues?: QueryValues | undefined;
   /** Used if the page doesn't have its own `sort`. */
   readonly sort?: readonly ChildSortCriterion[] | undefined;
-  /** Additional condition for records that the device adds. */
-  readonly canContain?: ((record: RecordValues) => boolean) | undefined;
+  /** Conditions that `query` can't express. Returns undefined if only the server can evaluate them. */
+  readonly canContain?: ((record: RecordValues) => boolean | undefined) | undefined;
+  /** Attributes on which the result of `canContain` depends. */
+  readonly testedAttributes?: ReadonlySet<string> | undefined;
 }
 
 /** Summary of a record's pending writes. */
@@ -74,6 +76,8 @@ export async function moveRecords(
     // A local query has already found new records, but listed them among the others.
     const row = added ?? (isCreated ? listedRows.get(key) : undefined);
     if (!row || !belongsToList(withValues(row, queryAttributes, row.currentValues))) continue;
+    // If the device can't tell, the server decides whether a change has moved the record into the list.
+    if (!isCreated && list.canContain && !list.canContain(row.currentValues)) continue;
     const wasListed = !isCreated && belongsToList(withValues(row, queryAttributes, row.getSnapshot(0)));
     if (!wasListed) top.add(row);
   }
@@ -119,7 +123,7 @@ function createTypeTest(objectType: string): (record: RecordValues) => boolean {
 const keyOf = (row: Row) => String(row.getPrimaryKeyValue());
 
 function findChangedRecords({ entries }: QueuedWrites, list: ListedRecords): ReadonlyMap<string, ChangedRecord> {
-  const names = new Set(list.query?.getParams().map(({ id }) => id));
+  const names = new Set([...(list.query?.getParams() ?? []).map(({ id }) => id), ...(list.testedAttributes ?? [])]);
   const changedRecords = new Map<string, ChangedRecord>();
   for (const entry of entries) {
     if (!listsType(list, entry.objectType) || !(entry.type === create || entry.type === update)) continue;

@@ -1,7 +1,6 @@
 import { Constants } from '../../constants/index.ts';
 import { isFormerUsersDataClosed, isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import { orElse } from '../../log/attempts.ts';
-import type { ChildSortCriterion } from '../../model/childSort.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Query } from '../../model/query.ts';
 import type { Row } from '../../model/row.ts';
@@ -17,7 +16,7 @@ import { ForegroundWrites } from '../foregroundWrites.ts';
 import { queueReplay } from '../hooks.ts';
 import { PersistenceManager } from '../persistenceManager.ts';
 import { addRows } from './entryRows.ts';
-import { moveRecords } from './listChanges.ts';
+import { type ListedRecords, moveRecords } from './listChanges.ts';
 import { createQueryTest } from './queryTest.ts';
 import { QueuedWrites } from './queuedWrites.ts';
 
@@ -139,7 +138,7 @@ export class PendingTransactionProcessor {
   /**
    * Adds records that belong to a list because of pending writes, if this is the first page. Removes records that no
    * longer belong to the list. Call this after `addPTQTransactionsToRows`. If a request has several queries or
-   * parameters of its own, pass one `Query` with all their parameters. `sort` is only needed if the page has none.
+   * parameters of its own, pass one `Query` with all their parameters.
    */
   addLocalCreatesForResource(
     page: CollectionOfRows,
@@ -147,13 +146,13 @@ export class PendingTransactionProcessor {
     shape: ShapedTypeDefinition,
     query?: Query,
     queryValues?: QueryValues,
-    sort?: readonly ChildSortCriterion[],
+    list?: Pick<ListedRecords, 'sort' | 'canContain' | 'testedAttributes'>,
   ): Promise<string> {
     const answers = { off: 'offline not enabled', failed: 'failed to addLocalCreatesForResource' };
     const shown = this.#shown.get(page);
     this.#shown.delete(page);
     const move = async (writes: QueuedWrites, manager: PersistenceManager) => {
-      await moveRecords(manager, writes, page, { objectType, shape, query, queryValues, sort });
+      await moveRecords(manager, writes, page, { ...list, objectType, shape, query, queryValues });
       return 'successfully added creates';
     };
     return withQueue('addLocalCreatesForResource', answers, move, shown);

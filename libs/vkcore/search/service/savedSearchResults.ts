@@ -1,7 +1,7 @@
 import { Constants } from '../../constants/index.ts';
 import { withRecordsOr } from '../../data/local/deviceRecords.ts';
 import { createLocalPage, toListRows } from '../../data/local/localPage.ts';
-import { applyPendingChanges, deliverPage } from '../../data/manager/pageDelivery.ts';
+import { deliverPage } from '../../data/manager/pageDelivery.ts';
 import { applyPendingWrites } from '../../data/manager/recordSearch.ts';
 import { describeList } from '../../data/manager/requestedList.ts';
 import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
@@ -13,21 +13,19 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { logged, orElse } from '../../log/attempts.ts';
 import { sortItems } from '../../model/childSort.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
-import { QueryParam } from '../../model/queryParam.ts';
+import { Query } from '../../model/query.ts';
 import type { Row } from '../../model/row.ts';
 import { containsWords, toSearchWords } from '../../util/searchText.ts';
-import type { RecordValues } from '../../util/values.ts';
-import { type Criterion, getConditions, isGroup, type SortEntry } from '../query/criteria.ts';
+import type { SortEntry } from '../query/criteria.ts';
 import { ElasticSavedSearch } from '../query/elasticSavedSearch.ts';
 import { fetchPage, getRequestKey, readStoredAnswer, searchRemote } from './answers.ts';
 import { ElasticEntityHandler } from './elasticEntityHandler.ts';
 import { ElasticSavedSearchProvider } from './elasticSavedSearchProvider.ts';
-import { FieldMapping } from './fieldMapping.ts';
 import { type SavedSearchQuery, writeSavedSearchBody } from './savedSearchRequest.ts';
 import { canCallService } from './searchCalls.ts';
 import { SearchSchema } from './searchSchema.ts';
+import { createSearchTest, type SearchTest } from './searchTest.ts';
 import { toAppSort } from './translation.ts';
-import { adaptActivityTimes, createDateTest } from './userDates.ts';
 
 async function getSortCriteriaForSavedSearch({ resource, sort }: SavedSearchQuery, saved: ElasticSavedSearch | null) {
   return sort?.length ? sort : ((saved?.sort && (await toAppSort(resource, saved.sort))) ?? undefined);
@@ -57,53 +55,23 @@ async function executeSavedSearch(
 }
 
 /**
- * Adds pending writes to a page. Only the server can evaluate most saved searches, so all records that it doesn't know
- * yet are put on top, unless they clearly don't match. New records of the type "callsToLog" are created as
- * appointments, so that type's own query is needed to find them.
+ * Adds pending writes to a page. If only the server can evaluate the saved search, all records that it doesn't know yet
+ * are put on top, unless they clearly don't match. New records of the type "callsToLog" are created as appointments, so
+ * that type's own query is needed to find them.
  */
 async function withPendingWrites(
   { resource, criteria }: SavedSearchQuery,
   read: () => Promise<CollectionOfRows>,
-  saved: ElasticSavedSearch | null,
+  { isComplete, attributes, test }: SearchTest,
 ): Promise<CollectionOfRows> {
   const shape = await getShapedDefinition(resource, Constants.LIST_VIEW);
-  const queryNames = resource === 'callsToLog' ? ['defaultCTL'] : [];
-  const canContain = await createMatchTest(resource, saved);
-  const dynamicParams = criteria?.length ? [] : await toParams(resource, saved);
-  return deliverPage({ read, list: { ...describeList({ shape, queryNames, dynamicParams }), canContain } });
-}
-
-/**
- * Returns the conditions of a search that only depends on choices, such as a status. The device can evaluate these, and
- * add records to the results that the user has just changed. Empty for other searches.
- */
-async function toParams(resource: string, saved: ElasticSavedSearch | null): Promise<readonly QueryParam[]> {
-  const fields = saved && !saved.keywords && (await FieldMapping.of(resource, 'getStored'));
-  const conditions = getConditions(saved?.qParams);
-  const params = conditions.flatMap((each) => {
-    if (!fields || isGroup(each) || each.op === '$ne' || !createChoiceTest(each, fields)) return [];
-    const { attribute, value, values = [value] } = each;
-    return new QueryParam({ id: fields.attributeOf(attribute) ?? '', operator: 'in', value: values.join() });
+  const list = describeList({ shape, queryNames: resource === 'callsToLog' ? ['defaultCTL'] : [] });
+  // The query has no conditions of its own. It only marks those of the list as known.
+  const query = isComplete && !criteria?.length ? new Query({ id: '', type: 'qbe' }) : undefined;
+  return deliverPage({
+    read,
+    list: { ...list, query: list.query ?? query, testedAttributes: attributes, canContain: test },
   });
-  const names = new Set(params.map(({ id }) => id));
-  return names.size === conditions.length ? params : [];
-}
-
-/** Returns a test that is false for records whose choices, such as their status, don't match the search. */
-async function createMatchTest(resource: string, saved: ElasticSavedSearch | null) {
-  const fields = saved && (await FieldMapping.of(resource, 'getStored'));
-  const tests = getConditions(saved?.qParams).flatMap((each) => (fields && createChoiceTest(each, fields)) || []);
-  return (record: RecordValues) => tests.every((isMet) => isMet(record));
-}
-
-/** Undefined for conditions on anything else than a choice. */
-function createChoiceTest(criterion: Criterion, fields: FieldMapping) {
-  if (isGroup(criterion)) return undefined;
-  const { op, value, values = [value] } = criterion;
-  const attribute = fields.attributeOf(criterion.attribute);
-  const isChoice = values.every((each) => typeof each === 'string' && /^[A-Z\d_]+$/.test(each));
-  if (!attribute || !isChoice || !(op === '$eq' || op === '$ne' || op === '$in')) return undefined;
-  return ({ [attribute]: own }: RecordValues) => !own || values.includes(own) === (op !== '$ne');
 }
 
 /** Returns null for a search that isn't listed, or if the list can't be loaded and the search can run without it. */
@@ -125,7 +93,7 @@ export function fetchSavedSearchResults(query: SavedSearchQuery): Promise<Collec
       page.setSort(await getSortCriteriaForSavedSearch(query, saved));
       return page;
     };
-    if (!keywords || offset > 0) return withPendingWrites(query, read, saved);
+    if (!keywords || offset > 0) return withPendingWrites(query, read, await createSearchTest(resource, saved));
     return readWithQueue(async () => {
       const page = await read();
       await applyPendingWrites(page, keywords, [resource]);
@@ -185,93 +153,46 @@ async function readAllSeen(query: SavedSearchQuery, saved: ElasticSavedSearch | 
   });
 }
 
-/**
- * Removes records that no longer match: the results may be from an earlier day, or the records may have changed since,
- * such as leads that were converted.
- */
-async function removeOutdated(
-  results: CollectionOfRows,
-  query: SavedSearchQuery,
-  saved: ElasticSavedSearch,
-): Promise<void> {
-  const { isOutside } = await adaptActivityTimes(await writeSavedSearchBody(saved, query), query.resource);
-  const canMatch = await createMatchTest(query.resource, saved);
-  const fields = await FieldMapping.of(query.resource, 'getStored');
-  const dateTests = getConditions(saved.qParams).flatMap((each) => (fields && createDateTest(each, fields)) || []);
-  const now = new Date();
-  const isOver = (row: Row) => isOutside(row) || dateTests.some((isMet) => isMet(row, now) === false);
-  results.setRows(results.rows.filter((row) => !isOver(row) && canMatch(row.currentValues)));
+/** Removes records that don't match the search, for example because they or the date have changed since. */
+function removeMismatchingRows(page: CollectionOfRows, { test }: SearchTest): void {
+  page.setRows(page.rows.filter((row) => test(row.currentValues) !== false));
 }
 
 /** Never rejects, so that a list is shown even if its saved search is unknown. */
 export const removeMismatches = (page: CollectionOfRows, resource: string, id: string): Promise<void> =>
   orElse('Failed to apply a saved search to records on the device: ', undefined, async () => {
     const saved = await ElasticSavedSearchProvider.getInstance().getSavedSearch(resource, id, 'getStored');
-    if (!saved) return;
-    await removeOutdated(page, { resource, id, limit: page.rows.length, offset: 0 }, saved);
-    if (isOfFavorites(saved)) page.setRows(page.rows.filter((row) => row.isFavorite()));
+    const search = await createSearchTest(resource, saved);
+    removeMismatchingRows(page, search);
+    if (search.isOfFavorites) page.setRows(page.rows.filter((row) => row.isFavorite()));
   });
 
 /**
- * Adds records that match a saved search only because of the time that has passed since its results were stored, such
- * as tasks that have become overdue. Finds them in the results of searches that share all its other conditions, because
- * the device can't evaluate those.
+ * Adds records on the device that match a search, but are missing in its stored results. If the results are complete,
+ * that's because the records or the date have changed since. Does nothing if only the server can evaluate the search.
  */
-async function addNewMatches(
-  results: CollectionOfRows,
-  { resource, limit, sort }: SavedSearchQuery,
-  saved: ElasticSavedSearch,
-): Promise<void> {
-  const { cachedAt } = results;
-  const fields = await FieldMapping.of(resource, 'getStored');
-  const conditions = getConditions(saved.qParams).map((condition) => ({
-    text: JSON.stringify(condition),
-    isMet: fields && createDateTest(condition, fields),
-  }));
-  const otherConditions = conditions.filter(({ isMet }) => !isMet);
-  if (cachedAt === undefined || saved.keywords || otherConditions.length === conditions.length) return;
-  const isMatch = (row: Row, now: Date) => conditions.every(({ isMet }) => !isMet || isMet(row, now) === true);
-  const searches = await ElasticSavedSearchProvider.getInstance().getSavedSearches(resource, 'getStored');
-  const matches = [...searches.values()].map(async (other) => {
-    const sharedConditions = new Set(getConditions(other.qParams).map((condition) => JSON.stringify(condition)));
-    const isWider = otherConditions.every(({ text }) => sharedConditions.has(text));
-    const page = isWider && (await readSeenPages({ resource, id: other.queryUuid, limit, offset: 0 }, other));
-    if (!page) return [];
-    await applyPendingChanges(page, undefined);
-    // Pending changes may affect the other conditions.
-    const unchangedRows = page.rows.filter((row) => row.snapshots.length === 1);
-    return unchangedRows.filter((row) => isMatch(row, new Date()) && !isMatch(row, new Date(cachedAt)));
-  });
-  const newRows = (await Promise.all(matches)).flat();
-  if (newRows.length === 0) return;
-  const rows = new Map([...newRows, ...results.rows].map((row) => [row.getUniqueKey(), row]));
-  results.setRows(sortRows([...rows.values()], sort ?? []));
-}
-
-const requiresStar = (criterion: Criterion) =>
-  !isGroup(criterion) &&
-  criterion.attribute === Constants.USER_FAVORITE_FIELD &&
-  criterion.op === '$eq' &&
-  String(criterion.value) === 'true';
-
-const isOfFavorites = (saved: ElasticSavedSearch | null) => getConditions(saved?.qParams).some(requiresStar);
-
-/** Adds the user's favorites that the stored results lack, unless the device can't evaluate the other conditions. */
-async function addFavorites(
+async function addStoredMatches(
   results: CollectionOfRows,
   { resource, sort }: SavedSearchQuery,
-  saved: ElasticSavedSearch,
+  { isComplete, isOfFavorites, test }: SearchTest,
+  areComplete: boolean,
 ): Promise<void> {
-  const fields = await FieldMapping.of(resource, 'getStored');
-  const otherConditions = getConditions(saved.qParams).filter((each) => !requiresStar(each));
-  const tests = otherConditions.map((each) => fields && createChoiceTest(each, fields));
-  if (saved.keywords || tests.includes(undefined)) return;
-  const favorites = await withRecordsOr<readonly Row[]>([], async (manager) =>
-    toListRows(manager, await manager.getUserMarkedFavorites([resource])),
+  const { cachedAt } = results;
+  if (!isComplete || (areComplete && cachedAt === undefined)) return;
+  const stored = await withRecordsOr<readonly Row[]>([], async (manager) => {
+    const records = isOfFavorites
+      ? manager.getUserMarkedFavorites([resource])
+      : manager.getObjectsWithQuery({ objectType: resource }, new Map());
+    return toListRows(manager, await records);
+  });
+  const hasChanged = (row: Row) =>
+    row.lastCached.getTime() > Number(cachedAt) || !test(row.currentValues, new Date(Number(cachedAt)));
+  const listedKeys = new Set(results.rows.map((row) => row.getUniqueKey()));
+  const missing = stored.filter(
+    (row) => !listedKeys.has(row.getUniqueKey()) && test(row.currentValues) && (!areComplete || hasChanged(row)),
   );
-  const newRows = favorites.filter((row) => !results.hasRow(row) && tests.every((isMet) => isMet?.(row.currentValues)));
-  if (newRows.length === 0) return;
-  results.setRows(sortRows([...results.rows, ...newRows], sort ?? []));
+  if (missing.length === 0) return;
+  results.setRows(sortRows([...results.rows, ...missing], sort ?? []));
   results.querySuccessful = true;
 }
 
@@ -292,7 +213,7 @@ export function filterRowsBySearchText(rows: readonly Row[], text: string): Row[
 
 /**
  * Returns a page of a saved search as the user last saw it. If it isn't stored and the device is offline, returns all
- * stored results. Keywords only work offline, and search all of these results. `querySuccessful` is false if the device
+ * stored results, and all other records on the device that match. Keywords only work offline, and search all of these results. `querySuccessful` is false if the device
  * has no results. Never rejects, and never waits for the server.
  */
 export function readSavedSearchResults({ keywords, ...query }: SavedSearchQuery): Promise<CollectionOfRows> {
@@ -303,22 +224,25 @@ export function readSavedSearchResults({ keywords, ...query }: SavedSearchQuery)
     if (keywords && (!wasOffline || offset > 0)) return createEmptyPage();
     // Without the fields, stored results can't be found. This happens after the user has changed the language.
     if (!(await SearchSchema.current.isOnDevice(getRealTypeOfResource(resource)))) {
-      return keywords ? createEmptyPage() : withPendingWrites(query, async () => createEmptyPage(), null);
+      return keywords
+        ? createEmptyPage()
+        : withPendingWrites(query, async () => createEmptyPage(), await createSearchTest(resource, null));
     }
     const saved = await ElasticSavedSearchProvider.getInstance().getSavedSearch(resource, id, 'getStored');
-    const showsFavorites = wasOffline && isOfFavorites(saved);
+    const search = await createSearchTest(resource, saved);
+    const showsFavorites = wasOffline && search.isOfFavorites;
     const read = async () => {
       const seenPage = keywords ? undefined : await readPage(query, saved);
       const results = seenPage ?? (wasOffline ? await readAllSeen(query, saved) : createEmptyPage());
       const sort = await getSortCriteriaForSavedSearch(query, saved);
-      if (saved) await removeOutdated(results, query, saved);
-      if (wasOffline && saved && offset === 0 && !query.criteria?.length)
-        await addNewMatches(results, { ...query, sort }, saved);
-      if (showsFavorites && saved && offset === 0 && !query.criteria?.length)
-        await addFavorites(results, { ...query, sort }, saved);
+      removeMismatchingRows(results, search);
+      if (wasOffline && !(seenPage && offset > 0) && !query.criteria?.length) {
+        const areComplete = !search.isOfFavorites && (seenPage !== undefined || !results.hasMore);
+        await addStoredMatches(results, { ...query, sort }, search, areComplete);
+      }
       return Object.assign(results, { offset, sort });
     };
-    const page = await withPendingWrites(query, read, saved);
+    const page = await withPendingWrites(query, read, search);
     // The user may have removed stars since the results were stored. New records have none at first.
     if (showsFavorites) page.setRows(page.rows.filter((row) => row.isFavorite()));
     if (keywords) page.setRows(filterRowsBySearchText(page.rows, keywords));

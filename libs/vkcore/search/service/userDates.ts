@@ -4,6 +4,7 @@ import type { Row } from '../../model/row.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { CoreDateFormatter } from '../../util/coreDateFormatter.ts';
 import { toInstant } from '../../util/dates.ts';
+import type { RecordValues } from '../../util/values.ts';
 import { type Criterion, isGroup } from '../query/criteria.ts';
 import { FieldMapping } from './fieldMapping.ts';
 
@@ -94,45 +95,45 @@ const findLimits = (criterion: Readonly<Record<string, unknown>>, attribute: str
   });
 
 /** Returns undefined if the record has no such time. */
-function isWithin(row: Row, { attribute, comparison, moment }: Limit): boolean | undefined {
-  const [start, end] = activityTimes.map((name) => String(row.get(name) ?? ''));
+function isWithin(record: RecordValues, { attribute, comparison, moment }: Limit): boolean | undefined {
+  const [start, end] = activityTimes.map((name) => String(record[name] ?? ''));
   const isWholeDay = start?.slice(10, 19) === 'T00:00:00' && end?.slice(10, 19) === 'T23:59:59';
   const isFloating = isWholeDay && activityTimes.some((name) => name === attribute);
-  const time = toInstant(row.get(attribute));
+  const time = toInstant(record[attribute]);
   return Number.isNaN(time) ? undefined : comparisons[comparison](time, isFloating ? toFloating(moment) : moment);
 }
 
 /** The test returns undefined if the record lacks a value, which lists may leave out. */
-type DateTest = (row: Row, now: Date) => boolean | undefined;
+type DateTest = (record: RecordValues, now: Date) => boolean | undefined;
 
 /**
- * Returns a test for records that meet a relative condition on a date at a given time. If the condition is a choice,
- * each alternative must be such a condition, or that a value is missing. Undefined for other conditions.
+ * Returns a test for records that meet a condition on a time, which can be relative to now. If the condition is a
+ * choice, each alternative must be such a condition, or that a value is missing. Undefined for other conditions.
  */
 export function createDateTest(criterion: Criterion, fields: FieldMapping): DateTest | undefined {
   if (isGroup(criterion)) {
     const tests = criterion.criteria.map((each) => createDateTest(each, fields) ?? createMissingTest(each, fields));
     const areKnown = criterion.op === '$or' && tests.every((test) => test !== undefined);
     if (!areKnown) return undefined;
-    return (row, now) => {
-      const results = tests.map((test) => test?.(row, now));
+    return (record, now) => {
+      const results = tests.map((test) => test?.(record, now));
       return results.includes(true) || (results.includes(undefined) ? undefined : false);
     };
   }
   const attribute = fields.attributeOf(criterion.attribute);
-  if (!attribute || !JSON.stringify(criterion).includes('"now')) return undefined;
+  if (!attribute) return undefined;
   const members = Object.keys(limitMembers[String(criterion.op)] ?? {});
   const find = (now?: Date) => findLimits({ ...criterion }, attribute, now);
   if (members.length === 0 || find().length < members.length) return undefined;
-  return (row, now) => {
-    const results = find(now).map((limit) => isWithin(row, limit));
+  return (record, now) => {
+    const results = find(now).map((limit) => isWithin(record, limit));
     return !results.includes(false) && (results.includes(undefined) ? undefined : true);
   };
 }
 
 function createMissingTest(criterion: Criterion, fields: FieldMapping): DateTest | undefined {
   const attribute = isGroup(criterion) || criterion.op !== '$npr' ? undefined : fields.attributeOf(criterion.attribute);
-  return attribute ? (row) => !row.get(attribute) : undefined;
+  return attribute ? (record) => !record[attribute] : undefined;
 }
 
 export interface ActivitySearch {
@@ -168,6 +169,6 @@ export async function adaptActivityTimes(body: object, resource: string | undefi
   const adaptedBody = 'q' in body && fields ? { ...body, q: adapt(body.q) } : body;
   return {
     body: adaptedBody,
-    isOutside: (row) => limits.some((limit) => isWithin(row, limit) === false),
+    isOutside: (row) => limits.some((limit) => isWithin(row.currentValues, limit) === false),
   };
 }
