@@ -1,7 +1,7 @@
 import { Runtime } from 'vkcore';
 import { askAboutConflicts } from '../dialogs/conflictQuestion.ts';
 import { alertOnFailedScripts } from '../dialogs/failedScripts.ts';
-import { describeChoices } from '../templates/choices.ts';
+import { describeAssumptions } from '../templates/assumptions.ts';
 import { describeJointValues } from '../templates/jointValues.ts';
 import { describeMethods } from '../templates/serverMethods.ts';
 import './kx-vkm/ask-corvane/index.ts';
@@ -16,5 +16,5 @@ export function completeSignedInParts(): void {
   askAboutConflicts(Runtime.current);
   describeMethods(Runtime.current);
   describeJointValues(Runtime.current);
-  describeChoices(Runtime.current);
+  describeAssumptions(Runtime.current);
 }

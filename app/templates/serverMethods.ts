@@ -10,10 +10,6 @@ export function describeMethods(runtime: Runtime): void {
     const condition = await findCondition(row, method);
     return !condition || isTrueFor(row)(condition);
   });
-  runtime.provide(actions.findMethodConditions, async (row, method) => {
-    const condition = (await findCondition(row, method)) ?? '';
-    return [...new Set([...condition.matchAll(/@(\w+)/g)].flatMap(([, name]) => name ?? []))];
-  });
 }
 
 /** Returns the condition under which the record's page offers a method. */

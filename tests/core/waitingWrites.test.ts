@@ -703,7 +703,9 @@ test.each(['keep', 'discard'] as const)(
   'asks before it answers an invitation whose time has changed since: %s',
   async (choice) => {
     const { server, phone } = await start(CONFLICT_RESOLUTION_POLICY);
-    Runtime.current.provide(model.findConsideredNames, (name) => (name === 'NextStep' ? ['PhoneNumber', 'City'] : []));
+    Runtime.current.provide(model.findAssumptions, (_, name) =>
+      name === 'NextStep' ? [{ name: 'PhoneNumber' }, { name: 'City' }] : [],
+    );
     const row = await openAccount();
     const before = row.get('NextStep');
     phone.network.goOffline();
@@ -1281,7 +1283,7 @@ test('a method call reaches the server even if the device no longer has its reco
 
 test("a lead isn't converted if a colleague has retired it in the meantime, until the user tries again", async () => {
   const { phone, server } = await start('conflictResolution');
-  Runtime.current.provide(actions.findMethodConditions, async () => ['StatusCode']);
+  Runtime.current.provide(model.findAssumptions, () => [{ name: 'StatusCode', harmlessValues: ['QUALIFIED'] }]);
   const leads = (await manager().fetchObjects('leads', LIST_VIEW, ['default'], {}, '', 0, 50, remote)).getRows();
   const [lead, other] = leads.filter((each) => each.get('StatusCode') === 'UNQUALIFIED');
   if (!lead || !other) throw new Error('The server has no new leads');
@@ -1295,7 +1297,7 @@ test("a lead isn't converted if a colleague has retired it in the meantime, unti
     body: JSON.stringify({ StatusCode: 'RETIRED' }),
   });
   phone.network.goOnline();
-  await expect.poll(() => send().then(readQueue)).toEqual(['m failed 0']);
+  await expect.poll(() => send().then(readQueue)).toEqual(['m conflict 0']);
   const [call] = await (await database()).getPendingTransactionQ();
   expect(call?.exception).toBe('Another user has changed Status.');
   expect(server.requests.to(`POST ${restPath}/leads/action/*`)).toHaveLength(1);

@@ -15,12 +15,6 @@ export type JointNamesFinder = (type: ItemType, name: string) => readonly string
  */
 export const findJointNames = new Hook<JointNamesFinder>(() => []);
 
-/**
- * Returns the attributes that users consider before they choose a value, such as the time of an appointment before they
- * answer the invitation. If another user changes them in the meantime, the choice may be wrong.
- */
-export const findConsideredNames = new Hook<(name: string) => readonly string[]>(() => []);
-
 /** Adds the unchanged parts of changed values, so that the server gets and compares all of them. */
 export function completeJointValues(row: Row, changes: ChangeTree): ChangeTree {
   if (row.isNewRow()) return changes;

@@ -1,7 +1,7 @@
 import { type ChangeTree, type ItemChange, isChildChange } from '../util/changes.ts';
 import { isSameKey } from '../util/keys.ts';
 import { isChildCollection, isSameServerValue, type RecordValues } from '../util/values.ts';
-import { findConsideredNames } from './jointValues.ts';
+import { findAssumptionsOfChange } from './assumptions.ts';
 import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
 
 /**
@@ -10,18 +10,25 @@ import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
  */
 export type KnownStates = readonly RecordValues[];
 
-type ItemType = Pick<ResourceTypeDefinition, 'primaryKey' | 'children'>;
+type ItemType = Pick<ResourceTypeDefinition, 'resource' | 'primaryKey' | 'attributes' | 'children'>;
 
 const itemsOf = (collection: unknown) => (isChildCollection(collection) ? collection.items : []);
 
 /**
- * Returns only the values and items that the changes affect, and those that users consider before such changes. Empty
- * values become null.
+ * Returns only the values and items that the changes affect, and those on which they rely. Empty values become null.
+ * `isRead` returns whether a missing value is empty. Lists don't read all values.
  */
-export function pickKnownStates(states: KnownStates, changes: ChangeTree, type: ItemType): KnownStates {
-  const consideredNames = Object.keys(changes).flatMap(findConsideredNames.current);
+export function pickKnownStates(
+  states: KnownStates,
+  changes: ChangeTree,
+  type: ItemType,
+  isRead: (name: string) => boolean,
+): KnownStates {
+  const assumptions = Object.entries(changes).flatMap(([name, change]) => findAssumptionsOfChange(type, name, change));
   const picked = states.map((state) => {
-    const consideredValues = consideredNames.flatMap((name) => (name in state ? [[name, state[name]]] : []));
+    const assumedValues = assumptions.flatMap(({ name }) =>
+      name in state || isRead(name) ? [[name, state[name] ?? null]] : [],
+    );
     const values = Object.entries(changes).map(([name, change]) => {
       if (!isChildChange(change)) return [name, state[name] ?? null];
       const keyName = type.children.get(name)?.primaryKey ?? '';
@@ -29,7 +36,7 @@ export function pickKnownStates(states: KnownStates, changes: ChangeTree, type: 
         change.children.some(({ primaryKey }) => isSameKey(item[keyName], primaryKey));
       return [name, { items: itemsOf(state[name]).filter(isChanged) }];
     });
-    return Object.fromEntries([...consideredValues, ...values]);
+    return Object.fromEntries([...assumedValues, ...values]);
   });
   return withoutDuplicates(picked);
 }
@@ -55,6 +62,24 @@ export const findNewerNames = (names: readonly string[], server: RecordValues, k
     const states = known.filter((state) => name in state);
     return name in server && states.length > 0 && !states.some((state) => isSameServerValue(server[name], state[name]));
   });
+
+/** Returns the attributes that a write of the user has changed on the server. `before` is undefined if unknown. */
+export const findNewValues = (before: RecordValues | undefined, after: RecordValues): RecordValues =>
+  Object.fromEntries(
+    Object.entries(after).filter(
+      ([name, value]) => !isChildCollection(value) && !(before && isSameValue(before[name], value)),
+    ),
+  );
+
+/**
+ * Adds a state with newer values on which the changes rely, since the other states contain these. Leaves out those that
+ * the user has changed, because another user may have changed them at the same time.
+ */
+export function addKnownValues(states: KnownStates, values: RecordValues, changes: ChangeTree | null): KnownStates {
+  const isAssumed = (name: string) => !(changes && name in changes) && states.some((state) => name in state);
+  const known = Object.entries(values).filter(([name]) => isAssumed(name));
+  return known.length > 0 ? [...states, Object.fromEntries(known)] : states;
+}
 
 /** Returns the values of the server's record that are in the states, and that the user knows. */
 function pickKnownValues(record: RecordValues, states: KnownStates, type: ItemType): RecordValues {

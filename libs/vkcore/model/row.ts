@@ -60,6 +60,11 @@ export class Row {
    * have changed the record in between.
    */
   wasReadAfterWrite = false;
+  /**
+   * Values after the last save that no other user has changed since the user saw them. Includes those that the server has
+   * calculated from the user's changes.
+   */
+  savedValues: RecordValues = {};
   /** True if the server has confirmed a write, but the record couldn't be read again. */
   isUnread = false;
   /** True if the last save got no answer. Saving the row again must not create duplicates. */
@@ -274,8 +279,9 @@ export class Row {
 
   /** Returns the states that the user knows, limited to what the changes affect. */
   getKnownStates(changes: ChangeTree): KnownStates {
-    const { typeDefinition } = this.shapedTypeDefinition;
-    return withoutDuplicates([...pickKnownStates(this.snapshots, changes, typeDefinition), ...this.base]);
+    const { typeDefinition, fields, viewType } = this.shapedTypeDefinition;
+    const isRead = (name: string) => viewType !== 'list' && fields.has(name);
+    return withoutDuplicates([...pickKnownStates(this.snapshots, changes, typeDefinition, isRead), ...this.base]);
   }
 
   calculateOriginalPayloadValuesForChanges(changes: ChangeTree): RecordValues {

@@ -1,10 +1,11 @@
 export { DownloadableFileRef } from '../actions/downloads/downloadableFileRef.ts';
 export { Action } from '../model/action.ts';
+export { type Assumption, findAssumptions } from '../model/assumptions.ts';
 export { Attribute } from '../model/attribute.ts';
 export { CollectionOfRows } from '../model/collectionOfRows.ts';
 export { VKCoreProperties } from '../model/coreProperties.ts';
 export { DisplayAttribute } from '../model/displayAttribute.ts';
-export { findConsideredNames, findJointNames } from '../model/jointValues.ts';
+export { findJointNames } from '../model/jointValues.ts';
 export { Link } from '../model/link.ts';
 export { Lov, LovAtttributeMap } from '../model/lov.ts';
 export { Query } from '../model/query.ts';

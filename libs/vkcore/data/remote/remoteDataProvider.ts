@@ -8,6 +8,7 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { logged, loggedWithCode, orElse } from '../../log/attempts.ts';
 import type { Action } from '../../model/action.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { findNewValues } from '../../model/knownStates.ts';
 import { type PageArguments, type ShapedPage, toPageRequest } from '../../model/recordPage.ts';
 import { toKeyCondition } from '../../model/restQuery.ts';
 import { Row } from '../../model/row.ts';
@@ -182,6 +183,7 @@ export class RemoteDataProvider {
           await updateRecord(row, changes, updater, handler, this, receipt !== 'none');
         }
       });
+      row.savedValues = findNewValues(updater.getRemoteRow()?.currentValues, row.currentValues);
       await markSentFiles([changes]);
       return row;
     });

@@ -99,6 +99,7 @@ function decideOutcome(original: Entry, error: unknown): Outcome {
       values: conflicts.getServerValues(),
       isDeletion: conflicts.findChanges().length === 0,
       deletedItems: [...conflicts.findDeletions().values()].flat(),
+      dependentNames: [...conflicts.dependentNames],
     };
     return { ...outcome, transactionStatus: 'conflict', conflictPayload };
   }

@@ -14,12 +14,6 @@ export const markFavorite = new Hook<MarkFavorite | undefined>(undefined);
 export const isMethodOffered = new Hook<(row: Row, method: string) => Promise<boolean>>(async () => true);
 
 /**
- * Returns the attributes that decide whether users can call a method of the server for a record, such as the status of
- * a lead.
- */
-export const findMethodConditions = new Hook<(row: Row, method: string) => Promise<readonly string[]>>(async () => []);
-
-/**
  * Whether a method of the server copies the values of its record, as the conversion of a lead does. Its call waits
  * until the server has all the user's changes to the record.
  */

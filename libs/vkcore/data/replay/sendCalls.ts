@@ -1,16 +1,17 @@
 import { Constants } from '../../constants/index.ts';
 import { getRequestHandler } from '../../definition/serverAnswers.ts';
-import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
-import { findNewerNames } from '../../model/knownStates.ts';
+import { findAssumptions } from '../../model/assumptions.ts';
+import { addKnownValues, findNewValues } from '../../model/knownStates.ts';
 import type { Row } from '../../model/row.ts';
 import { DeletedRecords } from '../../offline/deletedRecords.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { RecordDeletedError, withRecord } from '../remote/writes/presence.ts';
 import { createRemovedError } from '../remote/writes/recordLinks.ts';
-import { DeletionConflictError } from '../updaters/conflictError.ts';
+import { ConflictError, DeletionConflictError } from '../updaters/conflictError.ts';
+import { ConflictSet } from '../updaters/conflicts.ts';
+import { addOutdated } from '../updaters/outdatedChanges.ts';
 import { RemoteDataUpdaterFactory } from '../updaters/remoteDataUpdaterFactory.ts';
-import { writeReasons } from '../updaters/writeReasons.ts';
 import { findKeys, toSentPayload } from '../writes/callKeys.ts';
 import { readDetails, refreshAfterMethod } from '../writes/createdByMethod.ts';
 import { logDeletion } from '../writes/logRecord.ts';
@@ -19,7 +20,7 @@ import { UnsureWriteError } from '../writes/sentBefore.ts';
 import { isUnanswered, sendWrite, wasNotProcessed } from '../writes/serverWrites.ts';
 import { sendSuggestionText } from '../writes/suggestions.ts';
 import { storeFailedWrites } from './failedWrites.ts';
-import { findMethodConditions, isMethodOffered, markFavorite } from './hooks.ts';
+import { isMethodOffered, markFavorite } from './hooks.ts';
 import { readRecord } from './recordRows.ts';
 import type { Replay } from './replay.ts';
 import { withReplayTimeout } from './replayTimeout.ts';
@@ -66,10 +67,13 @@ export const sendCustomMethod: Send = (replay, first) =>
       // Calls can't be looked up on the server, and repeating one may do its work twice.
       if (await isMethodOffered.current(await readDetails(row), String(method))) throw new UnsureWriteError();
     } else {
-      if (!RunningWrites.current.has(first)) await expectSameConditions(replay, entry, row, String(method));
+      // If the record can't be read, the call reports why.
+      const server = await readDetails(row).catch(() => undefined);
+      if (server && !RunningWrites.current.has(first)) await expectAssumptions(entry, server, String(method));
       await sendOrAwait(row, entry, (signal) =>
         new RemoteDataProvider(signal).invokeCustomMethod(row, action, parameters),
       );
+      if (server) await addResult(replay, entry, server);
     }
     await replay.manager.deleteFromPendingTransactionQ(entry);
     row.setIsFavorite(cached.getFavouriteFlag());
@@ -77,23 +81,33 @@ export const sendCustomMethod: Send = (replay, first) =>
   });
 
 /**
- * Rejects if another user has changed what the user's decision to call a method depends on, such as the status of a
+ * Rejects if another user has changed what the user has considered before calling a method, such as the status of a
  * lead, and the company's conflict policy doesn't ignore this.
  */
-async function expectSameConditions(replay: Replay, entry: Entry, row: Row, method: string): Promise<void> {
-  const names = await findMethodConditions.current(row, method);
-  const updater = await RemoteDataUpdaterFactory.getInstance(row, {}, new RemoteDataProvider());
-  if (names.length === 0 || !updater.isConditional()) return;
-  // If the record can't be read, the call reports why.
-  const server = await readDetails(row).catch(() => undefined);
-  const changedNames = server ? findNewerNames(names, server.currentValues, entry.base) : [];
-  if (!server || changedNames.length === 0) return;
-  // The user is told about the conflict. If they try again, they mean the record as it is now.
-  entry.base = [...entry.base, server.currentValues];
-  await replay.manager.updatePendingTransaction(entry);
-  const { attributes } = row.getDefinition().typeDefinition;
-  const labels = changedNames.map((name) => attributes.get(name)?.label ?? name);
-  throw new VKCoreError(VKCoreErrorCode.CONFLICT, writeReasons.current.changedFields(labels.join(', ')));
+async function expectAssumptions({ base }: Entry, server: Row, method: string): Promise<void> {
+  const { typeDefinition: type } = server.getDefinition();
+  const updater = await RemoteDataUpdaterFactory.getInstance(server, {}, new RemoteDataProvider());
+  if (!updater.isConditional()) return;
+  const versions = { known: base, server: server.currentValues };
+  const conflicts = new ConflictSet('2', '3', {});
+  const isOutdated = addOutdated(findAssumptions.current(type, method), versions, conflicts);
+  // The company decides when its pages offer a method, so any change may be the reason why they no longer do.
+  if (!isOutdated && !(await isMethodOffered.current(server, method))) {
+    const editable = [...type.attributes.values()].filter((attribute) => attribute.getUpdatable());
+    addOutdated(editable, versions, conflicts);
+  }
+  if (conflicts.keys().length > 0) throw new ConflictError(conflicts, type);
+}
+
+/** Adds what a call has changed to the record's later writes. Otherwise, it would look like another user's change. */
+async function addResult(replay: Replay, call: Entry, before: Row): Promise<void> {
+  const later = replay.getWritesOfRecord(call).filter(({ seqNo }) => seqNo > call.seqNo);
+  const after = later.length > 0 ? await readDetails(before).catch(() => undefined) : undefined;
+  for (const entry of after ? later : []) {
+    const result = findNewValues(before.currentValues, after?.currentValues ?? {});
+    entry.base = addKnownValues(entry.base, result, entry.getChanges());
+    await replay.manager.updatePendingTransaction(entry);
+  }
 }
 
 export const sendFavoriteMark: Send = async (replay, first) => {

@@ -51,7 +51,12 @@ export function discardConflicts(seqNo: number): Promise<void> {
     const serverKeys = await findKnownKeys(changes, entry.primaryKey, manager);
     const discarded = Object.fromEntries(Object.entries(changes).filter(([name]) => name in serverValues));
     const record = toLogRecord(entry, discarded);
-    const modifiedPayload = removeConflicts(changes, serverValues, serverKeys);
+    const dependentNames = [entry.conflictPayload?.dependentNames].flat();
+    const modifiedPayload = Object.fromEntries(
+      Object.entries(removeConflicts(changes, serverValues, serverKeys)).filter(
+        ([name]) => !dependentNames.includes(name),
+      ),
+    );
     await manager.updatePendingTransaction(Object.assign(entry, solved, { modifiedPayload }));
     await PendingTransactionProcessor.getInstance().addToTransactionLog(record);
   });

@@ -63,7 +63,7 @@ export class ConflictSet {
   readonly #pairs = new Map<string, Pair>();
   /** Keys of the items that another user has deleted. */
   readonly deletedItems = new Set<string>();
-  /** Names of the user's choices that only depend on values in conflict. No other user has changed these themselves. */
+  /** Names of the user's changes that rely on values in conflict. */
   readonly dependentNames = new Set<string>();
 
   constructor(
@@ -97,7 +97,6 @@ export class ConflictSet {
   /** Returns the names of attributes and child collections that another user has changed in another way. */
   findChanges(): readonly string[] {
     return this.keys().filter((name) => {
-      if (this.dependentNames.has(name)) return false;
       const items = this.get(name)?.[1].getChildren();
       return !items?.keys().every((key) => items.deletedItems.has(key));
     });

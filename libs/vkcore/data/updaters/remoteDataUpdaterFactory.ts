@@ -16,7 +16,7 @@ import { hasCode } from '../remote/writes/failures.ts';
 import { completeRecord, type RecordReader, readWritten } from '../remote/writes/writtenRecord.ts';
 import { ConflictError } from './conflictError.ts';
 import { ConflictSet } from './conflicts.ts';
-import { withoutOutdatedChoices } from './outdatedChoices.ts';
+import { withoutOutdatedChanges } from './outdatedChanges.ts';
 import { hasReceived, processChangeObject } from './processChangeObject.ts';
 import { type IfMatchHeader, RemoteDataUpdater } from './remoteDataUpdater.ts';
 
@@ -49,11 +49,8 @@ class RemoteUpdateConflictResolver extends RemoteDataUpdater {
   }
 
   async resolveChanges(): Promise<ChangeTree> {
-    const comparedChanges = await this.compareWithServer();
+    const changes = await this.compareWithServer();
     const conflicts = this.getConflicts();
-    const known = this.getOriginalRow().getKnownStates(this.getChangeObject());
-    const server = this.getRemoteRow()?.currentValues ?? {};
-    const changes = conflicts ? withoutOutdatedChoices(comparedChanges, server, known, conflicts) : comparedChanges;
     if (conflicts && conflicts.keys().length > 0)
       throw new ConflictError(conflicts, this.getShapedDef().typeDefinition);
     return changes;
@@ -107,7 +104,8 @@ class RemoteUpdateConflictResolver extends RemoteDataUpdater {
         conflicts,
       );
       this.setConflicts(conflicts);
-      return changes;
+      // If the server wins, users aren't asked, and only lose changes of the same values.
+      return this.id === 'ServerwinDataUpdater' ? changes : withoutOutdatedChanges(changes, versions, type, conflicts);
     });
   }
 }

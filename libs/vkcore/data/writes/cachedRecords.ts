@@ -25,7 +25,12 @@ export function toReference(row: Row): ObjectDescrip {
 export function toCacheArguments(row: Row, values: RecordValues = row.currentValues) {
   const { typeDefinition, viewType } = row.getDefinition();
   const { objectType, primaryKey } = toReference(row);
-  const descriptor = Object.assign(new ObjectDescrip(), { objectType, primaryKey, payload: values });
+  const descriptor = Object.assign(new ObjectDescrip(), {
+    objectType,
+    primaryKey,
+    payload: values,
+    savedValues: row.savedValues,
+  });
   // Other views contain only some of the record's values.
   const isPart = viewType !== Constants.DETAIL_VIEW;
   return [descriptor, isPart, typeDefinition] as const;

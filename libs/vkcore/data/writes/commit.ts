@@ -4,6 +4,7 @@ import type { Row } from '../../model/row.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { addRowToCache } from './cachedRecords.ts';
+import { addDeviceStates } from './deviceStates.ts';
 import { queueRow } from './queueRow.ts';
 import { queueRows } from './queueRows.ts';
 import { usesQueue } from './queueUse.ts';
@@ -28,6 +29,7 @@ export async function commitRow(
   const start = Date.now();
   const changes = findChanges(row);
   if (!row.isNewRow() && isEmpty(changes)) return row;
+  await addDeviceStates(row, changes);
   if (await usesQueue()) return queueRow(row, changes, { suggestion });
   const { rows, areQueued } = await sendRows([{ row, changes }], start, onStored);
   const [saved = row] = rows;
@@ -49,6 +51,7 @@ export async function commitRows(rows: readonly Row[]): Promise<readonly Row[]> 
     VKCoreLogger.getLogger().info('commitRows NO CHANGES');
     return rows;
   }
+  for (const { row, changes } of writes) await addDeviceStates(row, changes);
   if (await usesQueue()) {
     await queueRows(writes);
     return rows;

@@ -5,6 +5,7 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { logged } from '../../log/attempts.ts';
 import type { Action } from '../../model/action.ts';
+import { findAssumptions } from '../../model/assumptions.ts';
 import type { Row } from '../../model/row.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
@@ -14,6 +15,7 @@ import type { RecordValues } from '../../util/values.ts';
 import { withRecordsOr } from '../local/deviceRecords.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { toSentPayload } from './callKeys.ts';
+import { readDeviceStates } from './deviceStates.ts';
 import { OtherTabs } from './otherTabs.ts';
 import { createEntry, storeCall } from './queueEntry.ts';
 import { usesQueue } from './queueUse.ts';
@@ -37,7 +39,7 @@ export const invokeCustomMethod = (row: Row, name: string, parameters: unknown):
     const payload = await withRecordsOr<RecordValues>({ parameters }, (manager) =>
       toSentPayload(manager, { parameters }),
     );
-    const entry = createMethodEntry(row, name, parameters);
+    const entry = await createMethodEntry(row, name, parameters);
     const entries = (await isOfflineWriteEnabled()) ? await enqueue(entry, () => storeCall(row, entry)) : [];
     await sendQueued({
       entries,
@@ -54,14 +56,16 @@ export const invokeCustomMethod = (row: Row, name: string, parameters: unknown):
     return true;
   });
 
-const createMethodEntry = (row: Row, method: string, parameters: unknown) =>
-  Object.assign(createEntry(row, { method, parameters }, Constants.OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD), {
-    base: [...row.snapshots, row.currentValues],
-  });
+async function createMethodEntry(row: Row, method: string, parameters: unknown) {
+  const entry = createEntry(row, { method, parameters }, Constants.OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD);
+  const assumptions = findAssumptions.current(row.getDefinition().typeDefinition, method);
+  const base = [...row.snapshots, row.currentValues, ...(await readDeviceStates(row, assumptions))];
+  return Object.assign(entry, { base });
+}
 
 export const queueCustomMethod = (row: Row, method: string, parameters: unknown): Promise<true> =>
   logged<true>('commitRow: PTQ WRITE FAILED: ', async () => {
-    await storeCall(row, createMethodEntry(row, method, parameters));
+    await storeCall(row, await createMethodEntry(row, method, parameters));
     QueueAnnouncer.getInstance().announce();
     return true;
   });

@@ -129,6 +129,7 @@ export function storeSaved(
     objectType: entries[0]?.objectType,
     primaryKey: String(saved.getPrimaryKeyValue()),
     payload: saved.currentValues,
+    savedValues: saved.savedValues,
     etag: saved.getEtag(),
     hasCanonical: 'y',
     isOnlyListed: false,

@@ -24,6 +24,8 @@ class RecordFields {
   /** True when the cache didn't have the record before it was stored. */
   isNew = false;
   elasticPayload: RecordValues | null = null;
+  /** Set while the result of a save is being stored. See `Row.savedValues`. */
+  savedValues: RecordValues = {};
 
   getPayload(): RecordValues {
     return this.payload ?? {};

@@ -1,6 +1,6 @@
 import type { SqlRow, SqlTransaction, SqlValue } from 'platform';
 import { Constants } from '../../constants/index.ts';
-import { renewFirstState } from '../../model/knownStates.ts';
+import { addKnownValues, renewFirstState } from '../../model/knownStates.ts';
 import { removeMatchingAttributesFromChanges } from '../../util/changes.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { type FieldColumns, insert, readFields, toColumns } from '../db/statements.ts';
@@ -242,9 +242,13 @@ export class TransactionQueue {
     const firstSeqNo = Math.min(...entries.map(({ seqNo }) => seqNo));
     for (const entry of await this._getPendingTransactionQForObjects(tx, [objectId])) {
       const changes = entry.getChanges();
-      if (!changes || entry.type === Constants.OFFLINE_TRANSACTION_TYPE_CREATE) continue;
-      if (entry.seqNo < firstSeqNo) removeMatchingAttributesFromChanges(changes, combineChanges(entries));
-      else if (type && entry.delivery === 'not sent') entry.base = renewFirstState(entry.base, payload ?? {}, type);
+      if (entry.type === Constants.OFFLINE_TRANSACTION_TYPE_CREATE) continue;
+      if (entry.seqNo < firstSeqNo) {
+        if (changes) removeMatchingAttributesFromChanges(changes, combineChanges(entries));
+      } else if (entry.delivery === 'not sent') {
+        entry.base = addKnownValues(entry.base, record.savedValues, changes);
+        if (type && changes) entry.base = renewFirstState(entry.base, payload ?? {}, type);
+      }
       await this._updatePendingTransaction(tx, entry);
     }
   }

@@ -1,0 +1,70 @@
+import { model, type Runtime } from 'vkcore';
+import { currencyName, isAmount } from './jointValues.ts';
+
+type FindAssumptions = (typeof model.findAssumptions)['fallback'];
+
+interface Rules {
+  /** Matches what users only change or do while a record is open: attributes, lists of items, and server methods. */
+  readonly whileOpen: RegExp;
+  /** Matches the values that users consider before they close a record. */
+  readonly beforeClosing: RegExp;
+}
+
+/** By type of record. */
+const rules: Readonly<Record<string, Rules | undefined>> = {
+  // The customer, the price and the owner of a closed deal are booked.
+  opportunities: {
+    whileOpen: /^(Revenue|CurrencyCode|ChildRevenue|TargetPartyId|OwnerPartyId)$/,
+    beforeClosing: /^(Revenue|CurrencyCode|TargetPartyId|OwnerPartyId)$/,
+  },
+  // A converted lead has been copied to a deal, which wouldn't get these changes.
+  leads: {
+    whileOpen:
+      /^(Name|Rank|BudgetAmount|CurrencyCode|Customer.+|PrimaryContact.+|Description|OwnerId|WqjProdAssoc1|convertLeadToOpty|rejectLead)$/,
+    beforeClosing: /^(Rank|BudgetAmount|CurrencyCode|CustomerId|Description|ReasonComment|OwnerId|StatusCode)$/,
+  },
+  tasks: {
+    whileOpen: /^(Subject|ActivityDescription|DueDate|AccountId)$/,
+    beforeClosing: /^(Subject|ActivityDescription|AccountId)$/,
+  },
+  appointments: {
+    whileOpen: /^(Subject|ActivityStartDate|ActivityEndDate|Location|AccountId)$/,
+    beforeClosing: /^(Subject|ActivityStartDate|AccountId)$/,
+  },
+};
+
+/** Methods that close a record. */
+const closingMethods: readonly string[] = ['rejectLead'];
+
+const statusName = 'StatusCode';
+const openStatuses: readonly unknown[] = ['OPEN', 'UNQUALIFIED', 'QUALIFIED', 'NOT_STARTED', 'IN_PROGRESS', 'ON_HOLD'];
+const isOpen: model.Assumption = { name: statusName, harmlessValues: openStatuses };
+
+/** Attributes that users consider before they choose a value. */
+const consideredNames: Readonly<Record<string, readonly string[] | undefined>> = {
+  ResponseCode: ['ActivityStartDate', 'ActivityEndDate', 'Location'],
+  ActivityStartDate: ['Location'],
+  Location: ['ActivityStartDate'],
+};
+
+const toAssumption = (name: string): model.Assumption => ({ name });
+
+/** Returns the values that users consider before a change, so that they're asked again if a colleague changes these. */
+export const findAssumptions: FindAssumptions = (type, path, newValue) => {
+  const { whileOpen, beforeClosing } = rules[type.resource] ?? {};
+  const attributes = [...type.attributes.values()];
+  const isClosing = closingMethods.includes(path) || (path === statusName && !openStatuses.includes(newValue));
+  const considered = isClosing && beforeClosing ? attributes.filter(({ name }) => beforeClosing.test(name)) : [];
+  // Amounts without a currency mean nothing.
+  const amounts = path === currencyName ? attributes.filter((each) => isAmount(each) && each.updatable) : [];
+  const [childName = '', itemName = ''] = path.split('.');
+  const itemAttribute = type.children.get(childName)?.attributes.get(itemName);
+  return [
+    ...(whileOpen?.test(path) ? [isOpen] : []),
+    ...[...considered, ...amounts].map(({ name }) => toAssumption(name)),
+    ...(consideredNames[path] ?? []).map(toAssumption),
+    ...(itemAttribute && isAmount(itemAttribute) ? [toAssumption(currencyName)] : []),
+  ];
+};
+
+export const describeAssumptions = (runtime: Runtime): void => runtime.provide(model.findAssumptions, findAssumptions);

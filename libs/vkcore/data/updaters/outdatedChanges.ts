@@ -1,0 +1,47 @@
+import { type Assumption, findAssumptionsOfChange } from '../../model/assumptions.ts';
+import { findJointNames } from '../../model/jointValues.ts';
+import { findNewerNames, type KnownStates, toWrittenState } from '../../model/knownStates.ts';
+import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
+import type { ChangeTree } from '../../util/changes.ts';
+import type { RecordValues } from '../../util/values.ts';
+import { ConflictData, ConflictDataType, type ConflictSet } from './conflicts.ts';
+
+interface Versions {
+  readonly known: KnownStates;
+  readonly server: RecordValues;
+}
+
+/** Adds the assumed values that another user has changed since to `conflicts`. Returns whether there are any. */
+export function addOutdated(
+  assumptions: readonly Assumption[],
+  { known, server }: Versions,
+  conflicts: ConflictSet,
+): boolean {
+  const relevant = assumptions.filter(({ name, harmlessValues }) => !harmlessValues?.includes(server[name]));
+  const names = findNewerNames([...new Set(relevant.map(({ name }) => name))], server, known);
+  const toData = (name: string, value: unknown) => new ConflictData(name, [ConflictDataType.ATTRIBUTE, value]);
+  for (const name of names.filter((each) => !conflicts.get(each)))
+    conflicts.add(name, toData(name, known.at(-1)?.[name]), toData(name, server[name]));
+  return names.length > 0;
+}
+
+/**
+ * Leaves out changes that rely on values that another user has changed since, such as marking a deal as won whose price
+ * is another one now. Adds these values to `conflicts`. `changes` are those that the server doesn't have yet.
+ */
+export function withoutOutdatedChanges(
+  changes: ChangeTree,
+  { known, server }: Versions,
+  type: ResourceTypeDefinition,
+  conflicts: ConflictSet,
+): ChangeTree {
+  const ownChanges = conflicts.getChangeObject();
+  const versions = { server, known: [...known, toWrittenState(ownChanges, type)] };
+  const outdated = Object.entries(ownChanges).filter(([name, change]) => {
+    const isSaved = !(name in changes) && !conflicts.get(name);
+    return !isSaved && addOutdated(findAssumptionsOfChange(type, name, change), versions, conflicts);
+  });
+  for (const name of outdated.flatMap(([each]) => [each, ...findJointNames.current(type, each)]))
+    if (name in ownChanges) conflicts.dependentNames.add(name);
+  return Object.fromEntries(Object.entries(changes).filter(([name]) => !conflicts.dependentNames.has(name)));
+}

@@ -1,0 +1,31 @@
+import { Hook } from '../runtime/hook.ts';
+import { type Change, getNewValue, isChildChange } from '../util/changes.ts';
+import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
+
+/** A value on which a user's change relies, such as the price of a deal that they mark as won. */
+export interface Assumption {
+  readonly name: string;
+  /** Newer values that make no difference, such as other statuses of an open record. */
+  readonly harmlessValues?: readonly unknown[];
+}
+
+type RecordType = Pick<ResourceTypeDefinition, 'resource' | 'attributes' | 'children'>;
+
+/**
+ * Returns the values that users consider before a change. If another user has changed these in the meantime, the change
+ * may be wrong, so the user is asked again. `name` is that of an attribute, a child collection, an attribute of its
+ * items ("collection.attribute"), or a method of the server. `newValue` is the attribute's new value.
+ */
+export const findAssumptions = new Hook<(type: RecordType, name: string, newValue?: unknown) => readonly Assumption[]>(
+  () => [],
+);
+
+/** Returns the assumptions of a change to an attribute or a child collection. */
+export function findAssumptionsOfChange(type: RecordType, name: string, change: Change): readonly Assumption[] {
+  if (!isChildChange(change)) return change.isUndo ? [] : findAssumptions.current(type, name, getNewValue(change));
+  const paths = change.children.flatMap((item) => {
+    if (item.type === 'deleted') return item.isUndo ? [] : [name];
+    return [name, ...Object.keys(item.changes).map((each) => `${name}.${each}`)];
+  });
+  return [...new Set(paths)].flatMap((path) => findAssumptions.current(type, path));
+}

@@ -1,0 +1,184 @@
+import { describeAssumptions } from 'app/templates/assumptions.ts';
+import { describeJointValues } from 'app/templates/jointValues.ts';
+import { createSeed } from 'crm-server';
+import { expect, test } from 'vitest';
+import { type model, offline, services, settlingTime, util } from 'vkcore';
+import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
+
+const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, CONFLICT_RESOLUTION_POLICY } = util.Constants;
+
+type Values = Readonly<Record<string, unknown>>;
+
+const manager = () => new services.DataManager();
+const processor = () => offline.PendingTransactionProcessor.getInstance();
+const readQueue = async () => (await offline.PersistenceManager.getInstance()).getPendingTransactionQ();
+
+async function start(): Promise<SignedInPhone> {
+  const seed = createSeed({ accounts: 10 });
+  const offlineSettings = { readEnabled: true, writeEnabled: true, conflictPolicy: CONFLICT_RESOLUTION_POLICY };
+  const settings = { ...seed.app?.settings, offline: offlineSettings };
+  const phone = await connect({ ...seed, app: { ...seed.app, settings } }, []);
+  phone.runtime.provide(settlingTime, 0);
+  describeAssumptions(phone.runtime);
+  describeJointValues(phone.runtime);
+  await signIn();
+  return phone;
+}
+
+/** Sends a request as a colleague, or as the user on another device. */
+async function send({ server }: SignedInPhone, method: string, path: string, values?: Values): Promise<Values> {
+  const headers = { ...signInHeaders, 'content-type': 'application/json' };
+  const request = { method, headers, ...(values && { body: JSON.stringify(values) }) };
+  const answer = await fetch(`${server.url}/crmRestApi/resources/latest/${path}`, request);
+  expect([path, answer.ok]).toEqual([path, true]);
+  return Object(await answer.json());
+}
+
+/** Key attribute, resource and first values of the records, by type. */
+const records = {
+  opportunities: [
+    'OptyId',
+    'opportunities',
+    {
+      StatusCode: 'OPEN',
+      SalesStage: 'NEGOTIATION',
+      CurrencyCode: 'EUR',
+      ChildRevenue: [{ Description: 'Chiller', Quantity: 1, UnitPrice: 40_000 }],
+    },
+  ],
+  leads: ['LeadId', 'leads', { StatusCode: 'UNQUALIFIED', BudgetAmount: 52_000, CurrencyCode: 'EUR', Rank: 'WARM' }],
+  tasks: ['ActivityId', 'activities', { ActivityFunctionCode: 'TASK', Subject: 'Order panels', DueDate: '2027-01-04' }],
+  appointments: [
+    'ActivityId',
+    'activities',
+    {
+      ActivityFunctionCode: 'APPOINTMENT',
+      Subject: 'Visit',
+      ActivityStartDate: '2027-01-04T10:00:00+00:00',
+      ActivityEndDate: '2027-01-04T11:00:00+00:00',
+      Location: 'Mallow',
+      ResponseCode: 'NO_ACTION',
+    },
+  ],
+  accounts: ['PartyId', 'accounts', { OrganizationName: 'Rook & Son', CurrencyCode: 'EUR', CreditLimit: 1000 }],
+} as const;
+
+type Type = keyof typeof records;
+
+/** Creates a record, and returns a function that opens it. */
+async function create(phone: SignedInPhone, type: Type) {
+  const [keyName, resource, values] = records[type];
+  const { [keyName]: key } = await send(phone, 'POST', resource, { Name: 'Cold room', ...values });
+  const open = async (): Promise<model.Row> => {
+    const request = [type, DETAIL_VIEW, ['default'], { [keyName]: String(key) }, '', 0, 1, remote] as const;
+    const [row] = (await manager().fetchObjects(...request)).getRows();
+    if (!row) throw new Error('The record is missing');
+    return row;
+  };
+  return { key, open, path: `${resource}/${key}` };
+}
+
+/** Changes the record. `product` has the new values of its first product. `method` calls a method of the server. */
+async function change(row: model.Row, { product, method, ...values }: Values): Promise<void> {
+  if (method) {
+    await manager().invokeCustomMethod(row, String(method), [{ leadId: row.getPrimaryKeyValue() }]);
+    return;
+  }
+  Object.assign(row.getCurrentValues(), values);
+  if (product) Object.assign(row.getChildRow('ChildRevenue', 0) ?? {}, product);
+  await manager().commitRow(row);
+}
+
+/** Sends the queue. Returns the fields that the user is asked about. */
+async function sendQueue(): Promise<readonly string[]> {
+  await expect
+    .poll(() => processor().process().then(readQueue))
+    .not.toContainEqual(
+      expect.objectContaining({ transactionStatus: expect.stringMatching(/^(pending|in_progress)$/) }),
+    );
+  return (await readQueue()).flatMap(({ conflictPayload }) => Object.keys(Object(conflictPayload?.values)));
+}
+
+async function discardAll(): Promise<void> {
+  for (const { seqNo } of await readQueue()) await processor().discardConflicts(seqNo);
+  await expect.poll(() => processor().process().then(readQueue)).toEqual([]);
+}
+
+const won = { StatusCode: 'WON', SalesStage: 'WON', WinProb: 100 };
+const moved = { ActivityStartDate: '2027-01-08T10:00:00+00:00', ActivityEndDate: '2027-01-08T11:00:00+00:00' };
+
+/** What the user changes offline, what a colleague changes in the meantime, and what the user is asked about. */
+const cases: readonly (readonly [type: Type, own: Values, others: Values, asked: readonly string[]])[] = [
+  ['opportunities', { product: { UnitPrice: 30_000 } }, won, ['StatusCode']],
+  ['opportunities', { product: { UnitPrice: 30_000 } }, { CurrencyCode: 'USD' }, ['CurrencyCode']],
+  ['opportunities', { product: { Quantity: 2 } }, { CurrencyCode: 'USD' }, []],
+  ['opportunities', { Comments: 'They like it' }, won, []],
+  ['opportunities', won, { Revenue: 35_000 }, ['Revenue']],
+  ['opportunities', won, { Comments: 'They like it' }, []],
+  ['opportunities', { CurrencyCode: 'GBP' }, { Revenue: 50_000 }, ['Revenue']],
+  ['leads', { BudgetAmount: 75_000 }, { StatusCode: 'CONVERTED' }, ['StatusCode']],
+  ['leads', { BudgetAmount: 75_000 }, { StatusCode: 'QUALIFIED' }, []],
+  ['leads', { StatusCode: 'RETIRED' }, { Description: 'They called' }, ['Description']],
+  ['leads', { method: 'rejectLead' }, { BudgetAmount: 190_000, Rank: 'HOT' }, ['Rank', 'BudgetAmount']],
+  ['leads', { method: 'convertLeadToOpty' }, { StatusCode: 'RETIRED' }, ['StatusCode']],
+  ['leads', { method: 'convertLeadToOpty' }, { BudgetAmount: 190_000 }, []],
+  ['tasks', { StatusCode: 'COMPLETE' }, { Subject: 'Cancel the panels' }, ['Subject']],
+  ['tasks', { StatusCode: 'COMPLETE' }, { DueDate: '2027-01-08' }, []],
+  ['tasks', { DueDate: '2027-01-08' }, { StatusCode: 'CANCELED' }, ['StatusCode']],
+  ['tasks', { DueDate: '2027-01-08' }, { StatusCode: 'IN_PROGRESS' }, []],
+  ['appointments', { StatusCode: 'COMPLETE' }, moved, ['ActivityStartDate']],
+  ['appointments', { Location: 'Cork' }, moved, ['ActivityStartDate']],
+  ['appointments', { ResponseCode: 'ACCEPT' }, { Location: 'Cork' }, ['Location']],
+  ['accounts', { CurrencyCode: 'GBP' }, { CreditLimit: 2000 }, ['CreditLimit']],
+];
+
+test("users are asked about a colleague's changes only if their own changes rely on the old values", async () => {
+  const phone = await start();
+  const results: unknown[] = [];
+  for (const [type, own, others] of cases) {
+    const { open, path } = await create(phone, type);
+    const row = await open();
+    phone.phone.network.goOffline();
+    await change(row, own);
+    await send(phone, 'PATCH', path, others);
+    phone.phone.network.goOnline();
+    results.push([type, own, others, await sendQueue()]);
+    await discardAll();
+    // A discarded change leaves nothing behind, such as the stage of a deal that isn't won.
+    if (own === won && others.Revenue)
+      expect(await send(phone, 'GET', path)).toMatchObject({ StatusCode: 'OPEN', SalesStage: 'NEGOTIATION' });
+  }
+  expect(results).toEqual(cases);
+});
+
+/** Changes that the user makes one after the other, on screens that were opened before all of them. */
+const ownChanges: readonly (readonly [Type, ...(readonly Values[])])[] = [
+  // The server calculates the revenue from the products.
+  ['opportunities', { product: { UnitPrice: 30_000 } }, won],
+  ['opportunities', { product: { UnitPrice: 30_000 } }, { CurrencyCode: 'GBP' }],
+  ['opportunities', won, { Revenue: 35_000 }],
+  ['leads', { BudgetAmount: 75_000 }, { method: 'rejectLead' }],
+  ['tasks', { Subject: 'Order white panels' }, { StatusCode: 'COMPLETE' }],
+];
+
+test.for(['online', 'offline', 'on another device'])(
+  "the user's own changes are never taken for a colleague's: %s",
+  async (place) => {
+    const phone = await start();
+    // Online, the screen reads the lead again after the call.
+    const rejected: (typeof ownChanges)[number] = ['leads', { method: 'rejectLead' }, { Name: 'Cold store' }];
+    for (const [type, ...changes] of place === 'offline' ? [...ownChanges, rejected] : ownChanges) {
+      const { open, path } = await create(phone, type);
+      const rows = await Promise.all(changes.map(open));
+      if (place === 'offline') phone.phone.network.goOffline();
+      for (const [index, values] of changes.entries()) {
+        const row = rows[index];
+        const isElsewhere = place === 'on another device' && index === 0 && !values.product;
+        if (isElsewhere) await send(phone, 'PATCH', path, values).then(open);
+        else if (row) await change(row, values);
+      }
+      phone.phone.network.goOnline();
+      expect([type, changes, await sendQueue()]).toEqual([type, changes, []]);
+    }
+  },
+);
