@@ -1204,6 +1204,15 @@ const conversations: Readonly<Record<string, string>> = {
     'pick_one opportunities list',
   'who works at Ballymore Creamery > email the quality manager': 'EMAIL contacts Ciara Hurley',
   'who works at Kerrigan Cold Storage > email the buyer': 'contacts JobTitle contains',
+  'Show Lough Derg Distillers > who works there > open tasks > the first one': 'tasks Confirm the reference visit',
+  'contacts at Dunmore Bakery Group > call them': 'pick_one contacts list',
+  'add a note to the appointment with Aoife Brennan: bring the drawings':
+    'confirm_context appointments Note Freezer retrofit, site walk',
+  'add a note to our meeting with Dunmore Bakery Group: Helen wants a demo':
+    'confirm_context accounts Note Dunmore Bakery Group',
+  'when did I last visit Dunmore Bakery Group': 'requested_field accounts Dunmore Bakery Group',
+  'only the ones in January': 'display_message',
+  'Show Ballymore Creamery > who is the customer': 'accounts Ballymore Creamery',
   'deals over 50 million > over 20k': 'opportunities Revenue gt, StatusCode equals',
   'Show Ballymore Creamery > what is the close date > who works there': 'contacts list',
   "what's Gerard Hanley's mobile > no, Aoife Brennan": 'requested_field contacts Aoife Brennan',

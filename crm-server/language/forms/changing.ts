@@ -76,6 +76,8 @@ export const changeForms: Forms = {
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
     '<new: <completed: complete|finish|finished|tick off>> {object}',
     '[i am] <new: <completed: done|finished>> with {object}',
+    '<new: <won: won>|<lost: lost>> (the|our|my) {object}',
+    "[the|my] {parent=record} ['s] {task} [is] {done}",
     '{cancel} {object}',
     'close {object} as {done}',
     '[the] <type=tasks: task> {done}',

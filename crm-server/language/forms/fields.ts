@@ -8,7 +8,7 @@ export const fieldForms: Forms = {
     "[{ask}|<ask: what|who|when> {is}] {object} 's {field}",
     '[{ask}|<ask: what|who|when> {is}] [the] {record} {field}',
     '[{ask}|<ask: what|who|when> {is}] [the] {field} (of|for|on) {object}',
-    '[{ask}|<ask: what|who|when> {is}] the {field}',
+    '[{ask}|<ask: what|who|when> {is}] the {field}|<ask: what|who|when> {is} {field}',
     '<ask: has|does> ({object}|{he}) (got|have) [a|an] {addressField}',
     '(i need|<ask: do|have> (you|we|i) (have|got)) [the|a|an] {addressField} (of|for) ({object}|{him})',
     "(i need|<ask: do|have> (you|we|i) (have|got)) ({his}|{object} 's) {addressField}",

@@ -187,7 +187,7 @@ export const agendaForms: Forms = {
     '<ask: am i|are we> <type=appointments: free|busy> {agendaTime}',
     '<ask: do i have|have i [got]> <type=appointments: [any] time> {agendaTime}',
     '<ask: [when] am i> <type=appointments: meeting|seeing|visiting> {whoever} [next|{dateFilter}]',
-    '[<ask: do i have|have i [got]|is there>] <type=appointments: <type=tasks: anything [else] [on|planned|<rest: left>]>> {onDays}',
+    '[<ask: do i have|have i [got]|is there>] <type=appointments: <type=tasks: anything [else] [on|planned|<rest: left>]>> ({onDays}|{owner} [{onDays}]|{onDays} {owner})',
     '[<ask: do i have|have i [got]|is there>] <type=appointments: anything [else] [on|planned|<rest: left>]> {appointmentsAfter}',
     "[{ask}|<ask: what 's [on|in]>] [my|the] <type=appointments: agenda|calendar|schedule|diary|plan> [{dateFilter}]",
     "[<ask: what> [else] ['s]|<ask: [do i have|have i|is there] anything> [else]] <type=tasks: due> {dateFilter}",

@@ -24,9 +24,11 @@ export const replyPhrases: Slots = {
 };
 
 export const replyForms: Forms = {
+  'Get Fields': ["[the] {position=ordinalOne} ['s] {field}"],
   'Filter Sales Records': [
     '(and|what about|how about|{ask}) {dateFilter}',
     "[who 's|who is|the one (who|that) 's] the <type=contacts: {contactsValue}>",
+    'and how many ({accountsByValue}|{contactsByValue}|{type})',
     '(only|just|and|what about|how about) [the|their] ({accountsByValue}|{contactsByValue}|{opportunitiesByValue}|{type})|[and|are there|is there] any [<open: open>|<overdue: overdue>] {type}',
   ],
   Reply: [

@@ -65,7 +65,7 @@ function readText({ starts, refuses = [isRequest, isAddition], isLast, isPolite 
 
 /** First words of a text that follows a type or name directly, as in "add a task wash the car" */
 const directStarts =
-  /^(?!(?:for|at|in|on|with|to|from|of|about|by|over|under|that|which|who|is|are|there|here|and|or|worth|called|named|no|not|sorry)$)\p{L}/u;
+  /^(?!(?:for|at|in|on|with|to|from|of|about|by|over|under|that|which|who|is|are|there|here|and|or|worth|called|named|no|not|sorry|both|all)$)\p{L}/u;
 
 const readClearErrand = readText({
   starts: /^(?:send|order|buy|bring|pay|prepare|finish|collect|pick|drop|ask|renew|chase|follow)$/,

@@ -34,6 +34,9 @@ export const isCompanyOf = isOneOf(employerWords);
 /** Whether a word such as "those" can refer to a list. */
 export const isOfList = isOneOf([...pronouns.plural, 'these', 'those']);
 
+/** Whether a condition only makes sense for a list, as in "only from January" and "the ones over 50k". */
+export const limitsList = isOneOf(['only', 'just', 'these', 'those', 'them', 'ones']);
+
 /** Whether a word refers to a record of the last list, as in "the Ballymore one". */
 export const isOfLastList = isOneOf(['one']);
 

@@ -15,6 +15,7 @@ import { handleFollowUp } from '../conversation/create/followUp.ts';
 import { createAccessError } from '../conversation/replies.ts';
 import { valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
+import { isPossessive } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { checkifCallReportDisabled, hasAccess } from './access.ts';
 import { handleCreateChild, handleCreateOrEdit } from './create.ts';
@@ -24,6 +25,7 @@ import { createNotUnderstood } from './notUnderstood.ts';
 import { handleGetAnother, handleRetryPrompt } from './prompts.ts';
 import { executePredefinedQueries, handleDetailFetch } from './queries.ts';
 import { findSubject, handleDeviceAction, performOnlyContextQuery } from './records.ts';
+import { getSelectedRow } from './references.ts';
 import { onlyRow } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
@@ -154,7 +156,10 @@ export async function processBotQueryRequest(
   if (request.isFollowUp) return handleFollowUp(request, result, answer);
   if (method === 'CREATE' && !child) return handleCreateOrEdit(answer, request, result);
   if (request.isCreateOrEdit()) return resolveParentRowForCreateOrEdit(task);
-  const isAboutOne = deviceAction || request.isFieldQuery || child || request.index >= 0;
+  // After an account was shown, "who is the customer" is about it, and not about all.
+  const isSelected =
+    request.pronoun && !isPossessive(request.pronoun) && getSelectedRow()?._getResourceName() === resource;
+  const isAboutOne = deviceAction || request.isFieldQuery || child || request.index >= 0 || isSelected;
   if (resource && !isAboutOne && !request.subject) return listRecords(task);
   if (isAboutOne || request.subject || request.recordName || request.pronoun) return answerWithSubject(task);
   // Replies such as "yes" mean nothing without a question.

@@ -8,18 +8,19 @@ import { type BotContext, BotContextManager } from '../context/contextManager.ts
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { followSavedRecords } from '../context/savedRecords.ts';
 import { BotConversation } from '../contract/botConversation.ts';
-import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { CreateUserAction, MessageUserAction, RequestedFieldUserAction } from '../contract/userActions.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { addReminder, closeQuestion, opensForm } from '../conversation/create/suspendedRecords.ts';
-import { textsOf, valuesOf } from '../language/entities.ts';
-import { isOfList } from '../language/pronouns.ts';
+import { namesOf, textsOf, valuesOf } from '../language/entities.ts';
+import { isOfList, limitsList } from '../language/pronouns.ts';
 import { transform } from '../transform/transform.ts';
 import { answerQuestion, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
+import { canBeSubject } from './chooseRecord.ts';
 import { filterAnsweredLists, filterList, isDay, isListOfDay, showMore } from './continueList.ts';
 import { correctQuestion } from './correctQuestion.ts';
 import { repeatLastOutcome } from './lastOutcome.ts';
@@ -136,8 +137,33 @@ function isAboutList({ intentType, resource, ...request }: BotQueryRequest): boo
   );
 }
 
+/** Words that only say which type of records the user wants to see. "My deals" and "deals over 50k" say more. */
+const entitiesOfTypes: readonly string[] = [
+  BotEntity.VK_STANDARD_OBJECT_ENTITY,
+  BotEntity.OPEN_ENTITY,
+  BotEntity.VISIT_ENTITY,
+  BotEntity.APPOINTMENT_NEXT_CURR_ENTITY,
+];
+
+/** Whether "last visit" or "open deals" means those of the customer whose records the user is looking at. */
+function isAboutShownCustomer({ intentType, values }: BotQueryRequest): boolean {
+  const contexts = BotContextManager.getInstance();
+  const context = contexts.isCurrent ? contexts.getContext() : BotMultiRowContextHandler.getInstance().getContext();
+  if (
+    !context ||
+    intentType !== 'GET_SALES_RECORDS' ||
+    !namesOf(values).every((name) => entitiesOfTypes.includes(name))
+  )
+    return false;
+  const { method, deviceAction, isFieldQuery, recordName, parent } = context.request;
+  const types = [parent?._getResourceName(), contexts.isCurrent && context.response.resource];
+  const isShown = method === 'GET' && !deviceAction && !(isFieldQuery && recordName);
+  return isShown && types.some((type) => type === 'accounts' || type === 'contacts');
+}
+
 async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer, result } = task;
+  if (isAboutShownCustomer(request)) request.textPronoun = 'there';
   // After a list of tasks, "high priority" is a condition.
   const isValue = request.intentType === 'REPLY' && textsOf(request.values, BotEntity.LIST_VALUE_ENTITY).length > 0;
   if (isValue && getLists().length > 0 && !getSelectedRow()) request.intentType = 'FILTER_SALES_RECORDS';
@@ -145,11 +171,16 @@ async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
   if (filtered.length > 0) return answerWithLists(task, filtered);
   const lists = BotMultiRowContextHandler.getInstance();
   const isFilter = request.intentType === 'FILTER_SALES_RECORDS';
+  if (isFilter && !lists.getContext() && textsOf(request.values, BotEntity.STOPWORDS_ENTITY).some(limitsList))
+    return createNotUnderstood([request.utterance]);
   const isNewDay = isDay(task) && !(isFilter && lists.getContext()) && !(await isListOfDay(request));
   // "Tomorrow" means "what do I have tomorrow".
   const types = isNewDay ? ['appointments', 'tasks'] : request.allResources;
   if (types.length > 1) {
-    const requests = await Promise.all(types.map((type) => transform(answer, type)));
+    const { textPronoun } = request;
+    const requests = await Promise.all(
+      types.map(async (type) => Object.assign(await transform(answer, type), { textPronoun })),
+    );
     const usable = requests.filter(({ unusableWords }) => unusableWords.length === 0);
     return answerWithLists(task, usable.length > 0 ? usable : requests.slice(0, 1));
   }
@@ -161,6 +192,21 @@ async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
 
 const startOf = (result: BotQueryResult | undefined): number =>
   toInstant(result?.getRows()?.rows[0]?.get('ActivityStartDate')) || Number.NEGATIVE_INFINITY;
+
+/** Without a visit of the user, "when did we last visit Kerrigan" means the customer's last contact with anybody. */
+async function findLastContact({ request, answer }: SearchTask): Promise<BotQueryResult | undefined> {
+  const { parent: subject, furtherProcessing } = request;
+  if (!subject || furtherProcessing?.key !== 'lastAppointment') return undefined;
+  const question = Object.assign(new BotQueryRequest(), {
+    subject,
+    isFieldQuery: true,
+    requestedFields: [{ id: 'LastContact' }],
+  });
+  if (!(await canBeSubject(question, subject._getResourceName()))) return undefined;
+  const found = await processBotQueryRequest(answer, question, new BotQueryResult());
+  const { userAction } = found;
+  return userAction instanceof RequestedFieldUserAction && userAction.fieldValue ? found : undefined;
+}
 
 /** Answers with records of several types. "When did I last see her" only gets the latest of all. */
 async function answerWithLists(
@@ -182,7 +228,8 @@ async function answerWithLists(
   lists.answeredLists = found.length > 1 ? found : [];
   const [first = new BotQueryResult(), ...others] = results;
   if (!request.furtherProcessing) return Object.assign(first, { others });
-  return others.reduce((latest, other) => (startOf(other) > startOf(latest) ? other : latest), first);
+  const last = others.reduce((latest, other) => (startOf(other) > startOf(latest) ? other : latest), first);
+  return last.getRows()?.rows.length ? last : ((await findLastContact({ request, answer, result: last })) ?? last);
 }
 
 /** If a single record was found, makes it the context of the conversation. */

@@ -60,6 +60,9 @@ async function findInChat(task: SearchTask): Question {
   const areSuitable = await Promise.all(lists.map(({ resource: type }) => type !== undefined && canBeMeant(type)));
   const suitableLists = lists.filter((_, index) => areSuitable[index]);
   const [suitableList] = suitableLists;
+  // After "who works there", "call them" means one of these people, and not the company.
+  const listedPeople = suitableList?.resource === CONTACTS && isPlural(pronoun) ? suitableList.getRows() : undefined;
+  if (deviceAction && suitableList && listedPeople) return chooseFromList(task, suitableList, listedPeople);
   const topic = isAboutDiscarded(request) ? undefined : await getTopic(pronoun);
   if (topic && isCompanyOf(pronoun) && !deviceAction && topic._getResourceName() !== ACCOUNTS) {
     const accounts = (await canHaveRelated(ACCOUNTS, topic)) ? await fetchRelated(ACCOUNTS, topic) : undefined;
@@ -174,6 +177,9 @@ export async function findSubject(task: SearchTask): Question {
     const last = findOfTypes([resource]);
     return last?.rows.length ? choose(task, last, 'subject') : askForRecord(request, task.result, answer, resource);
   }
+  // Without an appointment, a note about "our meeting with Kerrigan" is for this customer.
+  if (request.child && parent && (await canBeSubject(request, parent._getResourceName())))
+    return choose(task, onlyRow(parent), 'subject');
   // An empty answer says what wasn't found.
   return found;
 }

@@ -8,10 +8,11 @@ import type { IBotResponse } from '../contract/botResponse.ts';
 import type { SavedSearchMatchResult } from '../contract/botRestRequest.ts';
 import { SavedSearchResponseType } from '../contract/responseTypes.ts';
 import { BotEntity, BotLimits, BotResponseTypes } from '../contract/vocabulary.ts';
-import { constructBotEntities, matchesOf } from '../language/entities.ts';
+import { constructBotEntities, matchesOf, textsOf } from '../language/entities.ts';
 import { getImpliedParams } from '../language/params.ts';
 import { removePhrases } from '../language/phrases.ts';
 import { isUserRelevantSearchEnabled } from '../language/switches.ts';
+import { toLast } from '../transform/transform.ts';
 import { executeKeywordSearch, executeQuery, executeSavedSearch } from './queries.ts';
 import { handleContextQuery } from './related.ts';
 import { SavedSearchMatch } from './savedSearchMatch.ts';
@@ -104,11 +105,27 @@ const withoutRequestWords = (answer: IBotResponse): string =>
     ),
   );
 
+/**
+ * Finds the last appointment if "the appointment with Aoife" is over. Undefined if the user doesn't mean a certain one:
+ * "do I have an appointment with Aoife" only asks for the next ones.
+ */
+async function findOver({ request, answer, result }: SearchTask): Promise<BotQueryResult | undefined> {
+  const { botResource, method, params, furtherProcessing, child, values } = request;
+  const isDefinite = child !== undefined || textsOf(values, BotEntity.STOPWORDS_ENTITY).includes('the');
+  const isOne = botResource?.isSingular && isDefinite && params.length === 0 && !furtherProcessing;
+  const last = isOne && method !== 'UPDATE' ? await toLast(request) : undefined;
+  const found = last && (await handleContextQuery({ request: last, answer, result: result.clone() }));
+  return found?.getRows()?.rows.length ? found : undefined;
+}
+
 /** Finds the records that a request describes: by their owner, a saved search's name, conditions, or their own name. */
 export async function processBotQueryRequestForContext(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer } = task;
   const { resource = '', recordName, params, userSelection } = request;
-  if (request.parent) return handleContextQuery(task);
+  if (request.parent) {
+    const found = await handleContextQuery(task);
+    return found.getRows()?.rows.length ? found : ((await findOver(task)) ?? found);
+  }
   const match =
     request.savedSearch ?? (await SavedSearchMatch.matchForBestSavedSearch(resource, withoutRequestWords(answer)));
   const savedSearchResult = match && (await handleSavedSearch(task, match));

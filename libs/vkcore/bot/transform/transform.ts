@@ -81,6 +81,18 @@ function readFurtherProcessing(entities: BotEntities, resource: string | undefin
   return { id: mapping.id ?? '', key: kindMapping.key ?? '', sort: kindMapping.sort };
 }
 
+/** Returns the request for the last one of its records. Undefined for types without an order in time. */
+export async function toLast(request: Request): Promise<Request | undefined> {
+  const { resource } = request;
+  const map = await loadEntityMap();
+  const entityName = APPOINTMENT_NEXT_CURR_ENTITY;
+  const last = { entityName, value: 'last', originalString: 'last', beginOffset: 0, endOffset: 4 };
+  const entities = { [entityName]: ['last'], fullEntityMatches: { [entityName]: [last] } };
+  const furtherProcessing = readFurtherProcessing(entities, resource, map);
+  const { params } = await readConditions(entities, { resource, isElastic: true }, map);
+  return furtherProcessing && Object.assign(request.clone(), { furtherProcessing, params });
+}
+
 /** Adds the names that the user says: that of the record itself, and that of its customer or person. */
 function addNames(request: Request, entities: BotEntities, ownWords: readonly FullMatch[]): void {
   const names = matchesOf(entities, VK_RECORD_NAME);

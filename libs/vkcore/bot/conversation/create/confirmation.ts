@@ -168,9 +168,9 @@ export function abandon(request: Pick<BotQueryRequest, 'resource'>, hasForgotten
 function renameInSubject(row: Row, before: Row, request: BotQueryRequest, correction: BotQueryRequest): void {
   const { mentionedNames, parentRecordName } = request;
   const [newName] = correction.mentionedNames;
-  const contact = row.get('PrimaryContactName');
+  const contact = row.get('PrimaryContactId');
   // "Link it to Mallow Creamery" doesn't say whom to call instead.
-  if (correction.changedField || (contact && contact === before.get('PrimaryContactName'))) return;
+  if (correction.changedField || (contact && contact === before.get('PrimaryContactId'))) return;
   const subject: unknown = row.get('Subject');
   const people = mentionedNames.filter((name) => !isCompany(name));
   const isPersonAtCompany = people.length === 1 && mentionedNames.length === 2 && !(newName && isCompany(newName));
