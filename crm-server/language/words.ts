@@ -24,6 +24,9 @@ const longForms: Readonly<Record<string, string>> = {
   tomoz: 'tomorrow',
   tues: 'tuesday',
   weds: 'wednesday',
+  w: 'with',
+  hr: 'hour',
+  hrs: 'hours',
   wk: 'week',
   wks: 'weeks',
   thur: 'thursday',
@@ -56,8 +59,8 @@ const contractions = new Map(
     .map((word) => [word.replace("'", ''), word]),
 );
 
-/** Sounds that mean nothing. */
-const sounds = new Set(['um', 'umm', 'uh', 'uhm', 'er', 'erm', 'hmm']);
+/** Sounds, fillers and titles that change no meaning. */
+const fillers = new Set('um umm uh uhm er erm hmm basically mr mrs ms'.split(' '));
 
 function toLongForm(written: string): string {
   const word = contractions.get(written) ?? written;
@@ -75,7 +78,7 @@ export function toWords(text: string): readonly Word[] {
   return [...text.matchAll(wordPattern)].flatMap(({ 0: written, index: from }) => {
     const parts = toLongForm(foldText(written)).split(' ');
     const to = from + written.length;
-    if (sounds.has(parts[0] ?? '')) return [];
+    if (fillers.has(parts[0] ?? '')) return [];
     return parts.map((part) => {
       // In "Gerard's" and "hes", the first word ends before the apostrophe or "s".
       const endingLength = /['’`´]s$/iu.test(written) ? 2 : 1;

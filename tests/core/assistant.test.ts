@@ -1204,6 +1204,7 @@ const conversations: Readonly<Record<string, string>> = {
     'pick_one opportunities list',
   'who works at Ballymore Creamery > email the quality manager': 'EMAIL contacts Ciara Hurley',
   'who works at Kerrigan Cold Storage > email the buyer': 'contacts JobTitle contains',
+  "what's Gerard Hanley's mobile > change it to 087 123 4567": 'edit contacts Gerard Hanley',
   'Show Lough Derg Distillers > who works there > open tasks > the first one': 'tasks Confirm the reference visit',
   'contacts at Dunmore Bakery Group > call them': 'pick_one contacts list',
   'add a note to the appointment with Aoife Brennan: bring the drawings':

@@ -31,6 +31,7 @@ export const changeForms: Forms = {
     '{move} (from|at) {former=clock} to <new: {clock} [{onDay}]>',
     '{change} {it} from {former=days} to {time}',
     '{move} (to|until|till|for) {time}',
+    '(move|push|change|reschedule) to ({time}|{listValue})',
     '[{but}] (push|move|put|shift|postpone|delay|bring|reschedule) {object} <new: {shift}>',
     '(push|postpone|delay|move|shift) {object} [by] <new: {shift=distance}>',
     '(bring|pull) {object} <new: {shift=forward}>',
@@ -54,13 +55,13 @@ export const changeForms: Forms = {
     '[{but}] [can we|lets] (do|say) {correction}',
     '[no] not {former=day} [but] {correction}',
     // The main date of any record, such as the due date of tasks
-    '{change} (the|its) (date|day|time) to {time}',
+    '{change} [the|its] (date|day|time) to {time}',
     // Fields
     '(push|move|bring|put) [the|{his}] {dateField} [(of|for|on) {object}] <new: {shift}>',
     "([{his}|the|{object} 's] [new] {addressField}|the {addressField} (of|for) {object}) ('s [now]|[has] changed to) <new: {phoneNumber}|{email}>",
     '{change} [the|{his}] {textField} {listValue}',
     ...Object.entries(newValues).flatMap(([field, value]) => [
-      `{change} [the|{his}] {${field}} [(of|for|on) {object}] (to|as|at) <new: ${value}>`,
+      `{change} [the|{his}] {${field}} [(of|for|on) {object}] ${field === 'textField' ? '(to|as|at)' : '[to|as|at]'} <new: ${value}>`,
       `{change} {object} 's {${field}} (to|as|at) <new: ${value}>`,
       `[the|{his}] {${field}} should be <new: ${value}>`,
       `make [the|{his}] {${field}} <new: ${value}>`,
@@ -68,6 +69,7 @@ export const changeForms: Forms = {
     "{object} ('s now|[has|was] moved to) {correction}",
     "{object} [now] <field=CloseDate: closes|'s closing> [on|in|at] <new: {days}>",
     "{object} ('s [now]|now) <field=Amount: worth> <new: {amount}>",
+    '{change} {it} to <new: {phoneNumber}|{email}>',
     "({object}|{he}) has a new {addressField} [{it} 's|:] <new: {phoneNumber}|{email}>",
     '(add|save) [{his}|the|a] {addressField} [(of|for) ({object}|{him})] <new: {phoneNumber}|{email}>',
     // States
@@ -78,6 +80,7 @@ export const changeForms: Forms = {
     '[i am] <new: <completed: done|finished>> with {object}',
     '<new: <won: won>|<lost: lost>> (the|our|my) {object}',
     "[the|my] {parent=record} ['s] {task} [is] {done}",
+    '(mark|set) [as] {done}',
     '{cancel} {object}',
     'close {object} as {done}',
     '[the] <type=tasks: task> {done}',

@@ -67,6 +67,6 @@ export const commonPhrases: Slots = {
     daytime: '[in the] (<half=am: morning>|<half=pm: afternoon|evening>)',
     atTime:
       '(from|between) {clock} (to|until|till|and|-) {endTime=clock}|(at|around|from|for|by) {clock} [{until}]|(at|from) {clock=militaryTime} [{until}]|{exactTime} [{until}]|{clock} (to|until|till|-) {endTime=clock}|{delay}',
-    until: '(to|until|till|-) {endTime=clock}|for {length}',
+    until: '(to|until|till|-) {endTime=clock}|[for] {length}',
   }),
 };

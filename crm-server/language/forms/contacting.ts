@@ -2,7 +2,7 @@ import { phraseSlots } from '../notation.ts';
 import type { Forms } from './form.ts';
 
 export const contactPhrases = phraseSlots({
-  whom: '{phoneNumber}|{email}|{customer} [(at|from|of) {parent=company}]|{him}|<pronoun=him: the (contact|customer|client)>|{it} [{type}]|<pronoun=it: this|that> {oneOfType}|{one}|{namedOne}|(the|my) {oneOfType}|[my|the] <type=contacts: contact|contacts|{contactsValue}> (at|in|of) {parent=company}|the <type=contacts: {contactsValue}>',
+  whom: '{phoneNumber}|{email}|{customer} [(at|from|of) {parent=company}]|{him}|<pronoun=him: the (contact|customer|client)>|{it} [{type}]|<pronoun=it: this|that> {oneOfType}|{one}|{namedOne}|(the|my) {oneOfType}|[my|the] <type=contacts: contact|contacts|{contactsValue}> (at|in|of) {parent=company}|the <type=contacts: {jobTitle}>',
   aboutEmail: '(about|regarding) {mailSubject=comment}|{about}',
   about: '{aboutWords} {message}|{messageStatement}',
   aboutWords:
@@ -19,8 +19,10 @@ export const contactForms: Forms = {
     '(call|phone|ring|dial) the <field=PhoneNumber: office> (at|of|in) {whom}',
   ],
   'Send SMS': [
-    '(text|sms|message) {whom} [{about}]',
+    '(text|sms|message) {whom} [back] [{about}]',
     '(text|sms|message) ({him}|{phoneNumber}|{customer=wholeName}) {messageAfterName}',
+    '(text|sms|message) {customer=person} {clearMessage}',
+    '(text|sms|message) : {message}',
     '(text|sms|message) {whom} to {message}',
     '(tell {whom} [that]|let {whom} know [that]) {messageStatement}',
     '{news} (text|message|tell) {whom} [that]',
@@ -29,8 +31,9 @@ export const contactForms: Forms = {
   ],
   'Send Email': [
     '<field=EmailAddress: email|e-mail> <new: {email}>',
-    '(email|e-mail|mail|write to) {whom} [{aboutEmail}]',
+    '(email|e-mail|mail|write to) {whom} [back] [{aboutEmail}]',
     '(email|e-mail|mail|write to) ({him}|{customer=wholeName}) {messageAfterName}',
+    '(email|e-mail|mail|write to) {customer=person} {clearMessage}',
     '(send|write) an email to {whom} [{aboutEmail}]',
     '(send|write) {whom} an email [{aboutEmail}]',
   ],

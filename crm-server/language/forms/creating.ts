@@ -19,7 +19,7 @@ export const createPhrases = phraseSlots({
   dueDetails: '({moment}|[on] {partOfDay}) [{priority}]|{priority} [{moment}]',
   priority: '[with] [a] {tasksValue} priority|[with] priority {tasksValue}|{urgent}',
   task: '<type=tasks: task|to-do|todo|reminder>',
-  gathering: '<type=appointments: [phone|quick] {appointmentsValue}>|{appointment}',
+  gathering: '<type=appointments: [phone|quick|follow up] {appointmentsValue}>|{appointment}',
   /** Appointments whose name is their subject. */
   meal: '<type=appointments: <text: (lunch|coffee|breakfast|dinner) [{appointmentsValue}]|(video|conference) {appointmentsValue}>>',
   report: '<type=callReports: [phone] {callReportsValue} [report]|call report>',
@@ -56,7 +56,7 @@ export const createForms: Forms = {
     // Tasks
     '{create} [{priority}] [follow up] {task} [{details}] [{priority}]',
     '{create} [{priority}] [follow up] {task} [{customers}] {intro} {subject}',
-    '{create} [follow up] {task} ({details}|[on] {partOfDay}) {intro} {text}',
+    '{create} [follow up] {task} ({details}|[on] {partOfDay}) {intro} {text} [{priority}]',
     '[{create}] [{priority}] {task} [{details}] {errand} [{dueDetails}]',
     '{create} [{priority}] {task} [{details}] {taskName} [{dueDetails}]',
     '<type=tasks: remind me|reminded> {intro} {subject}',
@@ -84,11 +84,13 @@ export const createForms: Forms = {
     '{create} {gathering} [{details}]',
     '{create} {gathering} [{moment}] (to {purpose}|{topicOf} {matter}) [{details}]',
     '{create} {gathering} {details} (to {purpose}|{topicOf} {matter}) [{moment}]',
-    "[(i|we) have [got]|there 's] [a|an] {gathering} {customers} {dayAndTime} [{customers}] [about {text}]",
+    "[(i|we) have [got]|there 's] [a|an] {gathering} ({customers}|{parent=customer}) {dayAndTime} [{customers}] [about {text}]",
     '{create} <type=appointments: appointment> {taskName} {dayAndTime}',
     '{create} {meal} [{details}] [{reason}]',
     "[(i|we) have [got]|there 's] [a] {meal} {customers} {moment} [{customers}] [{reason}]",
     '<type=appointments: book|put|schedule|pencil> [me in] [with] {whoever} [in] [(in|on) my (calendar|diary|agenda)] {dayAndTime}',
+    '(add|put) (to|in|on) <type=appointments: my (calendar|diary|agenda)> {taskName} {dayAndTime}',
+    '(add|put) {taskName} (to|in|on) <type=appointments: my (calendar|diary|agenda)> [for] {dayAndTime}',
     '<type=appointments: book> {dayAndTime} with {whoever}',
     '<type=appointments: meet|{siteVisit}> {whoever}',
     '<type=appointments: meet [up] [with]|catch up with|{siteVisit}|see|i am (meeting|visiting|seeing)> {whoever} {moment} [about {text}|to {purpose}]',
@@ -109,7 +111,7 @@ export const createForms: Forms = {
     '{create} {newContact} [{personName}] [{contactDetails}]',
     '{create} {newContact} (for|at) {parent=wholeCustomer} {personName} [{contactDetails}]',
     'add {customerName} [{accountDetails}] as a [new] ({newAccount}|{deal}) [{accountDetails}]',
-    'add {personName} [{contactDetails}] as a [new] {newContact} [{contactDetails}]',
+    'add {personName} [{contactDetails}] as [a] [new] {newContact} [{contactDetails}]',
 
     // Follow-ups
     '<followup=Followup: follow up> [(on|to) [my|the|our] [<next=last: last|latest>] {appointment} [with {parent=customer}]]',

@@ -91,7 +91,7 @@ export const listPhrases = phraseSlots({
     '[the|my|our] (<type=appointments: {record=appointmentName}>|<type=appointments: meeting|{appointmentsValue}> (with|at|to) {whoever})',
   kindOfVisit: '[phone] {appointmentsValue}|{record=appointmentName}',
   every: '(<all: all|every>|any [other]) [of] [{mine}|our|the]|{mine}|our|the|some',
-  tail: '(do|have) (<mine: i>|we) [still] [have|got]|are there|is there|<rest: [still] left>|(<mine: i>|we) (have|made) [got]|<mine: i own>',
+  tail: '(do|have) (<mine: i>|we) [still] [have|got]|are there|is there|<rest: [still] left>|(<mine: i>|we) (have|made) [got]|(do|have) (<mine: i>|we) [still] have to do|<mine: i own>',
   being: '(that|which|who) (are|is|works|work) [still]|work|(are|is) [still|left]|that|which|still',
   // "Visits to Mallow" take place in this town, but "Mallow Creamery" is a customer.
   owner:
@@ -145,7 +145,7 @@ export const listForms: Forms = {
     "how does my day look|how 's my day [looking|going]|what does my day look like|what 's my day like",
   ],
   'Count Sales Records': [
-    '<ask: how many|count|[what is] [the] number of> {list}',
+    '<ask: [tell me] how many|count|[what is] [the] number of> {list}',
     '<ask: how many> {list} (do|does|have|has) ({he}|{parent=customer}) [have|got]',
     '<ask: how many> [are there|are they|is that|in total|are left|left]',
   ],
@@ -168,7 +168,7 @@ const planned =
 /** Questions that don't name the type of the records. Visits can be appointments and call reports. */
 export const agendaForms: Forms = {
   'Get Sales Records': [
-    "<ask: what|who> 's <type=appointments: <next: next>>",
+    "<ask: what|who> 's <type=appointments: <next: next>> [on (my|the) (calendar|agenda|schedule)|in my diary]",
     // Tasks are due on a day, and not in the afternoon.
     `<ask: what> <type=appointments: <type=tasks: ${planned}>> ({owner} [{onDays}]|{onDays} [{owner}])`,
     `<ask: what> <type=appointments: ${planned}> ({appointmentsAfter}|{period=timeOfDay})`,
@@ -177,7 +177,7 @@ export const agendaForms: Forms = {
     '<ask: what|how many> <type=opportunities: <past: did (i|we) (<won: win>|<lost: lose>) {dateFilter}>>',
     '<ask: who> <past: <type=appointments: <type=callReports: <visit: did i (see|meet|visit)>>> {dateFilter}>',
     '<ask: who> <type=appointments: am i (meeting|seeing|visiting)> {agendaTime}',
-    "<ask: how 's|how does|what 's|what does> <type=appointments: my day [look|looking] [like]> {dateFilter}",
+    "<ask: how 's|how does|what 's|what does> <type=appointments: my (day|schedule|calendar|diary|agenda) [look|looking] [like]> {dateFilter}",
     "<ask: how 's|how does|what 's|what does> <type=appointments: {period} [look|looking] [like]>",
     '<ask: when> <type=appointments: <next: do i>> (see|meet|visit) {whoever} [next]',
     '<ask: when> <type=appointments: <next: am i [next]>> ((in|at) ({area}|{whoever})|<pronoun=there: there>)',
@@ -218,7 +218,9 @@ export const recordForms: Forms = {
     '<ask: what> {child} ((do|have) (i|we) have|{is}) (on|for|about|with) ({object}|{him})',
     "({ask}|<ask: open|go to|who 's>) ({object}|{him}|{he})",
     '[{ask}] [the] (details|info|information) (of|for|on|about) {object}',
-    '<ask: what do (i|we) know about> {object}',
+    '<ask: what (do|should) (i|we) know about> {object}',
+    '{oneOfType} {record}',
+    '{type} ({parent=customer}|{area})',
     "[{ask}|<ask: what 's>] (my|the) <type=appointments: {period=timeOfDay}>",
     '[{ask}] {namedAppointment}',
   ],

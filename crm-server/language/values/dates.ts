@@ -203,7 +203,7 @@ export const dateSlots: Slots = {
     ],
     ["in {count} {unit} ['s] [time]|{count} {unit} from (now|today)", ({ count = 1, unit }) => away(count, unit)],
     ['{count} {unit} ago', ({ count = 1, unit }) => away(-count, unit)],
-    ['[the] (end|last day) of {period}', ({ period }) => period && ((...args) => lastDayOf(period(...args)))],
+    ['[the] (end|last day) [of] {period}', ({ period }) => period && ((...args) => lastDayOf(period(...args)))],
     [
       '[the] (start|beginning|first day) of {period}',
       ({ period }) => period && ((...args) => firstDayOf(period(...args))),

@@ -67,6 +67,9 @@ function readText({ starts, refuses = [isRequest, isAddition], isLast, isPolite 
 const directStarts =
   /^(?!(?:for|at|in|on|with|to|from|of|about|by|over|under|that|which|who|is|are|there|here|and|or|worth|called|named|no|not|sorry|both|all)$)\p{L}/u;
 
+const messageStarts = /^(?:running|stuck|delayed|leaving|arriving|happy|sorry|hi|hello)$/;
+const readOnMyWay = compile('on (my|the) way');
+
 const readClearErrand = readText({
   starts: /^(?:send|order|buy|bring|pay|prepare|finish|collect|pick|drop|ask|renew|chase|follow)$/,
 });
@@ -102,7 +105,8 @@ function restSlots(name: 'message' | 'comment'): Slots {
       isNoMessage(sentence, at) || isOtherRequest(sentence, at) ? [] : readStatement(sentence, at),
     [`${name}AfterName`]: (sentence, at) =>
       !isOtherRequest(sentence, at) &&
-      directStarts.test(sentence.words[at]?.text ?? '') &&
+      (directStarts.test(sentence.words[at]?.text ?? '') ||
+        (name === 'message' && (sentence.words[at]?.text === 'sorry' || readOnMyWay(sentence, at).length > 0))) &&
       dueDetail(sentence, at).length === 0 &&
       (name === 'comment' || !isNoMessage(sentence, at)) &&
       // "Text Gerard Hanley please"
@@ -161,6 +165,15 @@ export const textSlots: Slots = {
   callReason: readText({ refuses: [isRequest, isAddition, isCondition], isLast: true }),
   ...restSlots('message'),
   ...restSlots('comment'),
+  /**
+   * A message after a first name. An unknown word there could be the surname of somebody else, as in "text Gerard
+   * Murphy see you at 3".
+   */
+  clearMessage: (sentence, at) => {
+    const { text = '' } = sentence.words[at] ?? {};
+    const isName = sentence.context.names.spellings.has(text) || !(knownWords.has(text) || messageStarts.test(text));
+    return isName && !isClause(sentence, at) ? [] : sentence.read('messageAfterName', at);
+  },
   /** "I'm running late, text her that" */
   news: readText({ starts: /^(?:i|we|the|it)$/ }),
 

@@ -73,6 +73,7 @@ export const timeSlots: Slots = {
   ...valueSlot<Clock, TimeValues>('exactTime', [
     ['{plainClock} [{half}]', ({ plainClock, half }) => plainClock && { ...plainClock, half: plainClock.half ?? half }],
     ['{hour} {half}', ({ hour = 0, half }) => ({ hours: hour, minutes: 0, half })],
+    ['{hour} h', ({ hour = 0 }) => ({ hours: hour, minutes: 0 })],
   ]),
   /** "Ten to four". Without "at" before it, it would be a period. */
   ...valueSlot<number, TimeValues>('roundMinutes', [

@@ -31,7 +31,7 @@ export class BotContextManager {
   lastContextResource: string | undefined;
   /** True after the user has discarded a new record. "It" then means that record, not the one before. */
   isNewRecordDiscarded = false;
-  /** True as long as the selected record is the one that the user has just saved in a form. */
+  /** True as long as the selected record is the one that the user has just saved. */
   isJustSaved = false;
   #current: BotContextRecord | undefined;
 

@@ -103,7 +103,7 @@ function forgetUnlessNamed(names: readonly string[]): void {
 
 /**
  * Right after the user has saved a new record, "phone 021 123 456" doesn't start a call, but adds the number, and
- * "closing on Monday" doesn't search for others.
+ * "closing on Monday" and "high priority" don't search for others.
  */
 async function readAsDetail(request: BotQueryRequest): Promise<void> {
   const { requestedFields, deviceAction, resource, values, utterance } = request;
@@ -111,9 +111,10 @@ async function readAsDetail(request: BotQueryRequest): Promise<void> {
     request.intentType === 'FILTER_SALES_RECORDS' &&
     resource === getSelectedRow()?._getResourceName() &&
     valuesOf(values, BotEntity.DATE_ENTITY).length > 0;
+  const isValue = request.intentType === 'REPLY' && valuesOf(values, BotEntity.LIST_VALUE_ENTITY).length > 0;
   const changedField = deviceAction && requestedFields[0]?.id;
-  if (!changedField && !isDate) return;
-  const newValueText = isDate ? utterance : request.newValueText;
+  if (!changedField && !isDate && !isValue) return;
+  const newValueText = isDate || isValue ? utterance : request.newValueText;
   const details = {
     intentType: 'UPDATE_SALES_RECORDS',
     method: 'UPDATE',

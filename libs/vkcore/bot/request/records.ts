@@ -51,7 +51,13 @@ function chooseFromList(task: SearchTask, list: BotQueryResult, rows: Collection
 /** Uses the record to which "it" or "her" refers, or the selected one. Asks if that isn't clear. */
 async function findInChat(task: SearchTask): Question {
   const { request, answer, result } = task;
-  const { pronoun, resource, deviceAction } = request;
+  const { resource, deviceAction } = request;
+  // After "what's Gerard's mobile", "change it" means the number.
+  const isField =
+    isNeuter(request.pronoun) &&
+    BotContextManager.getInstance().getContext()?.request.isFieldQuery &&
+    (await canChangeSelected(request));
+  const pronoun = isField ? undefined : request.pronoun;
   const canBeMeant = async (type: string) =>
     (!resource || resource === type) &&
     !(type === CONTACTS ? isNeuter(pronoun) : isPersonal(pronoun)) &&

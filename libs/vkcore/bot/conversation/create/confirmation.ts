@@ -103,7 +103,9 @@ export async function handleConfirmCommitCreateYesResponse(pending: BotConversat
     return askToSaveAgain(pending, error);
   }
   // "Attach a file" and "add a note" can now refer to the saved record.
-  BotContextManager.getInstance().setContextByResponse(result, request);
+  const contexts = BotContextManager.getInstance();
+  contexts.setContextByResponse(result, request);
+  contexts.isJustSaved = true;
   const message = new MessageUserAction(MESSAGE);
   message.message = 'Create issued';
   if (handler.scriptOutcomeMessages) message.scriptOutcomeMessages = handler.scriptOutcomeMessages;
