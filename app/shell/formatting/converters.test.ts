@@ -409,6 +409,44 @@ it('reads names of days', async () => {
 });
 
 it.each([
+  // A Friday. Calls are logged on the last such day whose time has passed, and appointments planned on the next one.
+  ['2027-01-01T17:00', 'fri 9', '2027-01-01T09:00', '2027-01-08T09:00'],
+  ['2027-01-01T17:00', 'fri 18:30', '2026-12-25T18:30', '2027-01-01T18:30'],
+  ['2027-01-01T17:00', 'fri', '2027-01-01T12:00', '2027-01-08T12:00'],
+  ['2027-01-01T08:00', 'fri 9', '2026-12-25T09:00', '2027-01-01T09:00'],
+  ['2027-01-01T08:00', 'thu 5', '2026-12-31T17:00', '2027-01-07T17:00'],
+  ['2027-01-01T00:20', 'thu 23:30', '2026-12-31T23:30', '2027-01-07T23:30'],
+  ['2027-01-01T23:50', 'fri 23:55', '2026-12-25T23:55', '2027-01-01T23:55'],
+])('at %s, "%s" is %s in a logged call, and %s in a new appointment', async (now, text, logged, planned) => {
+  vi.useFakeTimers({ now: new Date(now), toFake: ['Date'] });
+  await useLocale('en-IE');
+  const read = (value: string, isInPast: boolean) =>
+    getDateTimeConverter(
+      () => value,
+      () => isInPast,
+    )
+      .parse(text)
+      ?.slice(0, 16);
+  expect([read('2026-12-30T12:00:00', true), read('2027-01-02T12:00:00', false)]).toEqual([logged, planned]);
+});
+
+it.each([
+  ['2027-01-01T00:20', '23:30', '2026-12-31T23:30'],
+  ['2027-01-01T00:20', '11.30', '2026-12-31T23:30'],
+  ['2027-01-01T00:20', 'today 23:30', '2027-01-01T23:30'],
+  ['2027-01-01T08:00', '9', '2027-01-01T09:00'],
+  ['2027-01-01T16:00', '5', '2027-01-01T05:00'],
+])('a call that is logged at %s with the time "%s" was at %s', async (now, text, logged) => {
+  vi.useFakeTimers({ now: new Date(now), toFake: ['Date'] });
+  await useLocale('en-IE');
+  const converter = getDateTimeConverter(
+    () => now,
+    () => true,
+  );
+  expect(converter.parse(text)?.slice(0, 16)).toBe(logged);
+});
+
+it.each([
   ['en-IE', '2027-01-04'],
   ['en-US', '2027-01-11'],
   ['ar-EG', '2027-01-11'],

@@ -65,20 +65,22 @@ interface FieldFacts {
   /** First day of the appointment, if the field is its end. */
   readonly startDay?: string | undefined;
   readonly isInPast: boolean;
+  /** Whether today's day of the week means today. Otherwise, it's a week away. */
+  readonly canBeToday: boolean;
   /** Completes a date of the current year. */
   readonly chooseYear: (date: string) => string;
 }
 
 /**
  * Returns the date of a day of the week: the last one for past events, otherwise the one in the week of the field's
- * date, as in the date picker. If that's before tomorrow or before the start of the appointment, returns the next one.
+ * date, as in the date picker. If that has passed or is before the start of the appointment, returns the next one.
  */
-function findWeekday(weekday: number, { currentDay, startDay = '', isInPast }: FieldFacts): string {
+function findWeekday(weekday: number, { currentDay, startDay = '', isInPast, canBeToday }: FieldFacts): string {
   const daysAhead = (weekday - new Date().getDay() + 7) % 7;
-  if (isInPast) return getDay(daysAhead - 7);
+  if (isInPast) return getDay(daysAhead === 0 && canBeToday ? 0 : daysAhead - 7);
   const weekStart = toMoment(currentDay ?? getDay(0));
   weekStart.setDate(weekStart.getDate() - ((weekStart.getDay() - LocaleData.getFirstDayOfWeek() + 7) % 7));
-  const day = toMoment([toDay(weekStart), getDay(1), startDay].sort().at(-1) ?? '');
+  const day = toMoment([toDay(weekStart), getDay(canBeToday ? 0 : 1), startDay].sort().at(-1) ?? '');
   day.setDate(day.getDate() + ((weekday - day.getDay() + 7) % 7));
   return toDay(day);
 }
@@ -151,6 +153,7 @@ class DateFieldConverter extends TypedDateConverter {
       moment &&
       findDay(moment, {
         isInPast: this.isInPast(),
+        canBeToday: this.isInPast(),
         chooseYear: (date) =>
           this.isInPast() ? chooseLastYear(date) : chooseYear(date, isPlanned ? 0 : longestReportDelay),
       })
@@ -185,13 +188,24 @@ function toLocalTime(value: unknown): string | undefined {
 const toTime = (localTime: string) => localTime.slice('yyyy-mm-ddT'.length);
 const toMinutes = (time: string) => Number(time.slice(0, 2)) * 60 + Number(time.slice(3, 5));
 
-/** Returns the time 12 hours earlier if that's the only one of the two that isn't in the future. */
-function toPastTime(localTime: string): string {
-  const moment = toMoment(localTime);
-  const isMorning = moment.getHours() < 12;
-  if (isMorning || moment.getTime() <= Date.now()) return localTime;
-  moment.setHours(moment.getHours() - 12);
-  return moment.getTime() <= Date.now() ? toLocalIso(moment) : localTime;
+/** After midnight, users still log the calls of the last evening. In milliseconds. */
+const longestNight = 6 * 60 * 60 * 1000;
+
+/**
+ * Moves a time that is still ahead to the past: from the afternoon to the morning if the user may have meant that, or to
+ * the last evening if no day was typed. Returns the same time if neither is possible.
+ */
+function toPastTime(localTime: string, { isHalfOpen = false }: TypedMoment, hasDay: boolean): string {
+  const candidates = (isHalfOpen ? [0, 12, 24] : [0, 24]).map((hours) => {
+    const moment = toMoment(localTime);
+    moment.setHours(moment.getHours() - hours);
+    return moment;
+  });
+  const found = candidates.find((moment) => {
+    const age = Date.now() - moment.getTime();
+    return age >= 0 && (toDay(moment) === localTime.slice(0, 'yyyy-mm-dd'.length) || (!hasDay && age <= longestNight));
+  });
+  return found ? toLocalIso(found) : localTime;
 }
 
 /** A text without a day keeps the day of the field, and a text without a time its time. */
@@ -210,21 +224,23 @@ class DateTimeFieldConverter extends TypedDateConverter {
     if (!moment) return undefined;
     const [currentDay, currentTime = this.#getUsualTime()] = toLocalTime(this.getCurrentValue())?.split('T') ?? [];
     const { weekday, time = currentTime, ...others } = moment;
-    const on = (day: string | undefined) => {
-      if (!day) return undefined;
-      const usual = `${day}T${time.slice(0, 'hh:mm'.length)}:00`;
-      return this.#findEnd(moment, day) ?? (moment.isHalfOpen && this.isInPast() ? toPastTime(usual) : usual);
-    };
-    const hasDate = others.month !== undefined || others.daysFromToday !== undefined;
-    if (!hasDate && weekday === undefined) return this.#findEnd(moment, undefined) ?? on(currentDay);
-    // "Tuesday 11" changes only the time if the field already has a Tuesday, but doesn't plan anything for the past.
-    const onCurrentDay = on(currentDay);
-    const hasPassed = isAhead(this.getCurrentValue()) && !isAhead(onCurrentDay);
-    if (!hasDate && moment.time && currentDay && toMoment(currentDay).getDay() === weekday && !hasPassed)
-      return onCurrentDay;
-    const startDay = toLocalTime(this.getStart())?.slice(0, 'yyyy-mm-dd'.length);
     const isInPast = this.isInPast();
-    return on(findDay(moment, { currentDay, startDay, isInPast, chooseYear: (date) => this.#chooseYear(date) }));
+    const toUsual = (day: string) => `${day}T${time.slice(0, 'hh:mm'.length)}:00`;
+    const hasDate = others.month !== undefined || others.daysFromToday !== undefined;
+    const hasDay = hasDate || weekday !== undefined;
+    const on = (day: string | undefined) =>
+      day && (this.#findEnd(moment, day) ?? (isInPast ? toPastTime(toUsual(day), moment, hasDay) : toUsual(day)));
+    if (!hasDay) return this.#findEnd(moment, undefined) ?? on(currentDay);
+    const startDay = toLocalTime(this.getStart())?.slice(0, 'yyyy-mm-dd'.length);
+    // "Tuesday 11" changes only the time if the field already has a Tuesday, but doesn't plan anything for the past, or
+    // report anything from the future.
+    const isPossible = (day: string) =>
+      isInPast ? startDay === day || !isAhead(toUsual(day)) : isAhead(on(day)) || !isAhead(this.getCurrentValue());
+    if (!hasDate && moment.time && currentDay && toMoment(currentDay).getDay() === weekday && isPossible(currentDay))
+      return on(currentDay);
+    const canBeToday = isInPast ? isPossible(getDay(0)) : moment.time !== undefined && isAhead(on(getDay(0)));
+    const chooseYear = (date: string) => this.#chooseYear(date);
+    return on(findDay(moment, { currentDay, startDay, isInPast, canBeToday, chooseYear }));
   }
 
   /** Returns undefined if the field isn't the end of an appointment, or if the user has typed no time. */
