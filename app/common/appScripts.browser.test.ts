@@ -175,8 +175,14 @@ test("a deal's form shows the total of its products as revenue, until the user e
   row.removeChildRow('ChildRevenue', 0);
   expect(await add(5), 'the agreed discount is higher than the new total').toBe(160);
   row.removeChildRow('ChildRevenue', 0);
-  await store.dispatch(actions.fieldValueChange('form', deals, 'ChildRevenue', row));
+  const remove = () => store.dispatch(actions.fieldValueChange('form', deals, 'ChildRevenue', row));
+  await remove();
   expect(row.get('Revenue')).toBe(60);
+  Object.assign(row.currentValues, { Revenue: 60, EstimatedRevenue: 55 });
+  row.createSnapshot(true);
+  row.removeChildRow('ChildRevenue', 0);
+  await remove();
+  expect(row.get('Revenue'), 'the estimate applies again').toBe(55);
 });
 
 test("copies the account's address to a contact once, and removes only that copy", async () => {

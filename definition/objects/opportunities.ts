@@ -133,6 +133,8 @@ export const opportunities = objectType(
       }),
       SalesStage: choice('Stage', 'SALES_STAGE', { defaultValue: 'QUALIFICATION', ...scripted }),
       Revenue: amount('Revenue'),
+      // The revenue before the products exceeded it. It applies again if they are removed.
+      EstimatedRevenue: decimal('Estimate', readOnly),
       CurrencyCode: choice('Currency', 'CURRENCY', { defaultValue: 'EUR', ...scripted }),
       CrmConversionRate: decimal('Exchange rate', readOnly),
       WinProb: percent('Win probability'),

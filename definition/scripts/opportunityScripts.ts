@@ -33,8 +33,8 @@ const declareFindListPrice = `
       };`;
 
 /**
- * Declares a function that proposes the total of the products as the revenue of a deal. If the user has agreed on
- * another revenue, only changes of the products are added to it.
+ * Declares a function that proposes the total of the products as the revenue of a deal, as the server will calculate it.
+ * If the user has agreed on another revenue, only changes of the products are added to it.
  */
 const declareProposeRevenue = `${declareProposals}
       const proposeRevenue = () => {
@@ -51,7 +51,7 @@ const declareProposeRevenue = `${declareProposals}
         const discounted = revenue > 0 && agreedRevenue <= 0 ? newSum : Math.max(0, agreedRevenue);
         if (newSum === oldSum) propose('Revenue', before.Revenue ?? null);
         else if (revenue < oldSum) propose('Revenue', discounted);
-        else propose('Revenue', Math.max(revenue > oldSum ? revenue : 0, newSum));
+        else propose('Revenue', Math.max((revenue > oldSum ? revenue : Number(before.EstimatedRevenue)) || 0, newSum));
       };`;
 
 /** Credits can have a negative price instead. */
