@@ -42,6 +42,8 @@ it('reports typed text that is not in the list, and chooses an entry whose whole
     ['prop', '{Tab}', 'PROPOSAL', 'Proposal', ''],
     ['Lost', '{Tab}', 'PROPOSAL', 'Proposal', 'Lost'],
     ['', '{Escape}', 'PROPOSAL', 'Proposal', ''],
+    ['Lost', '{Tab}', 'PROPOSAL', 'Proposal', 'Lost'],
+    ['Proposal', '{Enter}{Tab}', 'PROPOSAL', 'Proposal', ''],
     ['won', '', 'WON', 'Won', ''],
     ['pro', '', 'WON', 'Won', 'pro'],
   ] as const) {

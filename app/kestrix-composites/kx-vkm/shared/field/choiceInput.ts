@@ -34,9 +34,10 @@ export abstract class ChoiceInput extends FormInput<ChoiceProperties> {
     element.addEventListener('focusout', ({ target }) => {
       // The form puts the focus into the field to report the text. Another tap on Save must not accept the old value.
       if (!this.#typedText && !this.#isReviewed) return;
-      // The control keeps the text while the user is in its list.
+      // The control keeps the text while the user is in its list, unless it's already the name of the value.
       const isSearching = target instanceof HTMLInputElement && target.value.trim() === this.#typedText;
-      if (!isSearching || !this.#typedText) this.#acceptTypedText();
+      const named = this.#findNamed(this.#typedText);
+      if (!isSearching || !this.#typedText || (named && this.isChosen(named.value))) this.#acceptTypedText();
     });
   }
 
@@ -54,13 +55,21 @@ export abstract class ChoiceInput extends FormInput<ChoiceProperties> {
     this.item.props.unreadable.value = '';
   }
 
+  get #choices() {
+    return choicesOf(this.item, this.context.properties.lovData);
+  }
+
+  #findNamed(text: string) {
+    return this.#choices.find(({ label }) => label.toLowerCase() === text.toLowerCase());
+  }
+
   #acceptTypedText(): void {
     const typedText = this.#typedText;
     this.forgetTypedText();
     const text = typedText.toLowerCase();
-    const choices = choicesOf(this.item, this.context.properties.lovData);
+    const choices = this.#choices;
     if (!text || choices.length === 0) return;
-    const named = choices.find(({ label }) => label.toLowerCase() === text);
+    const named = this.#findNamed(text);
     if (named) {
       if (!this.isChosen(named.value)) this.choose(named.value);
     } else if (!choices.some(({ label, value }) => this.isChosen(value) && label.toLowerCase().includes(text))) {
