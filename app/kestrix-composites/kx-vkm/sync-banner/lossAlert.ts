@@ -10,10 +10,11 @@ import { FrontLayer } from '../../../shell/frontLayer.ts';
 const alertDelay = 5000;
 
 /**
- * A modal dialog, a form (even if none of its fields has the focus), an open list of choices, or the calendar's open
- * month.
+ * A modal dialog, a form (even if none of its fields has the focus), a page where users choose records for a form, an open
+ * list of choices, or the calendar's open month.
  */
-const busySelector = ':modal, .vkm-form-page, .kx-listbox-drop-layer, #display-date-container > [aria-expanded="true"]';
+const busySelector =
+  ':modal, .vkm-form-page, #picker-view, .kx-listbox-drop-layer, #display-date-container > [aria-expanded="true"]';
 
 /** Whether an alert would interrupt the user's work. */
 const isBusy = () =>
