@@ -34,6 +34,21 @@ function findNameWord(word: string, { spellings }: Names): string | undefined {
   return other ? undefined : only;
 }
 
+/** Longest part of a sentence that speakers repeat: "what was I, what was I supposed to do" */
+const maxRepeated = 3;
+
+/** Removes words that are said again after a comma. */
+export function removeRepetitions(text: string, words: readonly Word[]): readonly Word[] {
+  const isRepeated = (at: number, length: number) =>
+    text.slice(words[at + length - 1]?.to, words[at + length]?.from).includes(',') &&
+    words.slice(at, at + length).every((word, index) => word.text === words[at + length + index]?.text);
+  const lengths = Array.from({ length: maxRepeated }, (_, index) => index + 1);
+  const repeated = words.flatMap((_, at) =>
+    lengths.flatMap((length) => (isRepeated(at, length) ? words.slice(at, at + length) : [])),
+  );
+  return words.filter((word) => !repeated.includes(word));
+}
+
 const days = 'tomorrow monday tuesday wednesday thursday friday saturday'.split(' ');
 
 /** Corrects misspelled days. In a new task, they'd end up in its subject. */

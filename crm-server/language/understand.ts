@@ -1,7 +1,7 @@
 import type { JsonObject } from '../route.ts';
 import { toAnalysis } from './analysis.ts';
 import { interpret } from './interpret.ts';
-import { correctDays, correctSpelling } from './spelling.ts';
+import { correctDays, correctSpelling, removeRepetitions } from './spelling.ts';
 import { findUnknownWords } from './unknownWords.ts';
 import { findMentions } from './values/mentions.ts';
 import { addApostrophes, type Name, type Names, noNames } from './values/names.ts';
@@ -13,7 +13,7 @@ import { toWords } from './words.ts';
  * in it. If the whole sentence has no meaning, returns the unknown words instead.
  */
 export function understand(text: string, time = new UserTime(new Date()), names: Names = noNames): JsonObject {
-  const words = correctDays(addApostrophes(toWords(text), names));
+  const words = correctDays(addApostrophes(removeRepetitions(text, toWords(text)), names));
   const context = { names, time };
   const interpretation = interpret(text, words, context);
   const corrected = interpretation.intent ? interpretation : interpret(text, correctSpelling(words, names), context);

@@ -12,6 +12,7 @@ export interface Word {
 const longForms: Readonly<Record<string, string>> = {
   '&': 'and',
   '@': 'at',
+  acc: 'account',
   appt: 'appointment',
   appts: 'appointments',
   mtg: 'meeting',

@@ -29,14 +29,14 @@ export const commonPhrases: Slots = {
     /** Words without a meaning of their own. */
     opening:
       '(please|thanks|thank you|hi|hello|hey|ok|okay|so|well|right|and|oh|ah|wait|hang on|actually|sorry|just|also|then|now|kindly|good (morning|afternoon|evening)|{greeting}|' +
-      '(can|could|would|will) you|(can|could) (i|we)|[i] (would like|want|need|have) to [be]|i must|i would like you to|i will|i am going to|let (me|us)|lets) [{opening}]',
+      '(can|could|would|will) you [be so kind as to]|(can|could) (i|we)|[i] (would like|want|need|have) to [be]|i want|i must|please to|after that|i would like you to|i will|i am going to|let (me|us)|lets) [{opening}]',
     closing:
       '(please|instead|thanks|thank you [very much]|cheers|now|then|so|again|for me|if you can|ok|okay) [{closing}]',
 
     /** The beginning of a question or search. */
     ask:
       '<ask: (show|read|find|list|get|give|display|see|view|fetch|pull up|bring up|look up|look for|search [for]|check|tell) ' +
-      '[me|us] [about|a list of]>',
+      '[me|us] [about|(a|the) list of|an overview of]>',
     mine: '<mine: my>',
 
     is: "'s|are|was|were",
@@ -61,12 +61,14 @@ export const commonPhrases: Slots = {
     /** When a new record begins or is due. */
     moment: '{onPartOfDay} {atTime}|{atTime} {onPartOfDay}|{onDay} [{atTime}]|{atTime} [{onDay} [for {length}]]',
     onDay:
-      '[on|for|at|in|in for|<deadline: by|due|due on|due by|no later than>] {days} [at the latest]|<deadline: {day=dayBefore}>',
+      '[on|for|at|in|in for|<deadline: by|due|due on|due by|no later than>] [{former=days} {oops} [on|by|due]] {days} [at the latest]|<deadline: {day=dayBefore}>',
     days: '{period}|{day}|<half=pm: {day=tonight}>',
     onPartOfDay: '({onDay}|{day=thisDay}) {daytime}',
+    /** "Thursday, no wait, Friday" */
+    oops: '(no|sorry|wait|actually|i mean|i meant|or rather) [{oops}]',
     daytime: '[in the] (<half=am: morning>|<half=pm: afternoon|evening>)',
     atTime:
-      '(from|between) {clock} (to|until|till|and|-) {endTime=clock}|(at|around|from|for|by) {clock} [{until}]|(at|from) {clock=militaryTime} [{until}]|{exactTime} [{until}]|{clock} (to|until|till|-) {endTime=clock}|{delay}',
+      '(from|between) {clock} (to|until|till|and|-) {endTime=clock}|(at|around|from|for|by) [about|around|say|lets say] {clock} [{until}]|(at|from) {clock=militaryTime} [{until}]|{exactTime} [{until}]|{clock} (to|until|till|-) {endTime=clock}|{delay}',
     until: '(to|until|till|-) {endTime=clock}|[for] {length}',
   }),
 };

@@ -2,7 +2,7 @@ import { phraseSlots } from '../notation.ts';
 import type { Forms } from './form.ts';
 
 export const contactPhrases = phraseSlots({
-  whom: '{phoneNumber}|{email}|{customer} [(at|from|of) {parent=company}]|{him}|<pronoun=him: the (contact|customer|client)>|{it} [{type}]|<pronoun=it: this|that> {oneOfType}|{one}|{namedOne}|(the|my) {oneOfType}|[my|the] <type=contacts: contact|contacts|{contactsValue}> (at|in|of) {parent=company}|the <type=contacts: {jobTitle}>',
+  whom: '{phoneNumber}|{email}|{customer} [(at|from|of) {parent=company}]|{him}|<pronoun=him: the (contact|customer|client)>|{it} [{type}]|<pronoun=it: this|that> {oneOfType}|{one}|{namedOne}|(the|my) {oneOfType}|[my|the] <type=contacts: contact|contacts|{contactsValue}> (at|in|of) {parent=company}|the <type=contacts: {jobTitle}> [there]',
   aboutEmail: '(about|regarding) {mailSubject=comment}|{about}',
   about: '{aboutWords} {message}|{messageStatement}',
   aboutWords:
@@ -31,10 +31,10 @@ export const contactForms: Forms = {
   ],
   'Send Email': [
     '<field=EmailAddress: email|e-mail> <new: {email}>',
-    '(email|e-mail|mail|write to) {whom} [back] [{aboutEmail}]',
+    '(email|e-mail|mail|write [to]) {whom} [back] [{aboutEmail}]',
     '(email|e-mail|mail|write to) ({him}|{customer=wholeName}) {messageAfterName}',
     '(email|e-mail|mail|write to) {customer=person} {clearMessage}',
     '(send|write) an email to {whom} [{aboutEmail}]',
-    '(send|write) {whom} an email [{aboutEmail}]',
+    '(send|write) {whom} (an email|an e-mail|a mail) [{aboutEmail}]',
   ],
 };

@@ -13,7 +13,7 @@ export const createPhrases = phraseSlots({
   details:
     '{customers} [{moment} [{customers}]]|{moment} [{customers}]|{onDay} {customers} {atTime}|{atTime} {customers} {onDay}',
   intro: 'to|that (i|we) (have|need) to|{topicOf}',
-  topicOf: ':|about|of|called|saying|that|regarding',
+  topicOf: ':|about|of|called|saying|that|regarding|re|(subject|title|topic|theme) [:]',
   /** The user's own text and the moment of the record, as in "call Gerard tomorrow about the quote" */
   subject: '{text} {dueDetails}|{text} {moment} ({reason}|{place})|{text}',
   dueDetails: '({moment}|[on] {partOfDay}) [{priority}]|{priority} [{moment}]',
@@ -23,19 +23,19 @@ export const createPhrases = phraseSlots({
   /** Appointments whose name is their subject. */
   meal: '<type=appointments: <text: (lunch|coffee|breakfast|dinner) [{appointmentsValue}]|(video|conference) {appointmentsValue}>>',
   report: '<type=callReports: [phone] {callReportsValue} [report]|call report>',
-  met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had a [phone] {callReportsValue})>',
+  met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had a [phone] {callReportsValue}|(was|been) (with|at)|finished with|got off the {callReportsValue} with|(took|got) a {callReportsValue} from)>',
   visitDetails: '({him}|{customers}) [{moment}|{partOfDay}]|({moment}|{partOfDay}) ({him}|{customers})',
   newNote: '[add|create|make|write|leave|take|put] [a|an|another|the|my] [new|quick] <child=Note: note>',
   dayAndTime: '{onDay} [{daytime}] {atTime}|{atTime} {onDay}',
 
   /** The user's text about a call, visit or customer. Without a word before it, the name must be complete. */
-  remarks: '{spoken}|[and] {commentStatement}|{comma} {noteText}',
+  remarks: '{spoken}|[and] {commentStatement}|{comma} {reportText}',
   spoken: '(:|saying|that says|that|note [that]) {comment}|(about|regarding) {wholeMatter}',
   writeReport: '[please] (write|create|make|add|log|do) [me] (a|the|my) (call|visit) report [about it]',
 
   dealDetail:
     '(for|with|at|from) {whoever}|{parent=wholeCustomer}|{leadsValue}|(in|{comma}) {opportunitiesValue}|(closing|closes|close|that closes|which closes|due|close date) [on|in|by|at] {days}|(in|by) {period}|' +
-    '[worth|of|for|at|budget|value|amount] [of] {amount=money}|[with] [a] (worth|budget|value|amount) [of|about|around] {amount}|(called|named|:|{comma}|for (a|an|the|some)) {dealName}',
+    '[worth|of|for|at|budget|value|amount] [of] {amount=money}|[with] [a] (worth|budget|value|amount) [of|about|around] {amount}|(called|named|name|:|{comma}|for (a|an|the|some)) {dealName}',
   dealDetails: '{dealDetail} [{dealDetails}]',
   deal: '<type=opportunities: deal|opportunity>|[{leadsValue}] <type=leads: lead>',
   accountDetail:
@@ -44,8 +44,8 @@ export const createPhrases = phraseSlots({
   addressDetail: "{landline}|[with|and] [the|his|her|their] [{addressField} ['s]] ({phoneNumber}|{email})",
   accountDetails: '{accountDetail} [{accountDetails}]',
   contactDetail:
-    '(called|named|:) {personName}|{comma} {fullPersonName}|[who works|working] (at|for|from|with|to) ({parent=company}|{him}|{thisRecord}|{it})|(in|from) {town}|{addressDetail}|{comma} {parent=company}|{parent=wholeCustomer}|<pronoun=there: there>|' +
-    "[a|an|the] [new] {clearJobTitle}|(job title|as|who is|(he|she) 's|{comma}) [a|an|the] [new] {jobTitle}",
+    '(called|named|:|(his|her) name is) {personName}|{comma} {fullPersonName}|[who works|working] (at|for|from|with|to) ({parent=company}|{him}|{thisRecord}|{it})|(in|from) {town}|{addressDetail}|{comma} {parent=company}|{parent=wholeCustomer}|<pronoun=there: there>|' +
+    "[a|an|the] [new] {clearJobTitle}|(job title|as|who is|[and] (he|she) 's|{comma}) [a|an|the] [new] {jobTitle}",
   contactDetails: '{contactDetail} [{contactDetails}]',
   newAccount: '<type=accounts: {accountsValue} [account|company]|account|client|company>',
   newContact: '<type=contacts: contact|person>',
@@ -56,18 +56,20 @@ export const createForms: Forms = {
     // Tasks
     '{create} [{priority}] [follow up] {task} [{details}] [{priority}]',
     '{create} [{priority}] [follow up] {task} [{customers}] {intro} {subject}',
-    '{create} [follow up] {task} ({details}|[on] {partOfDay}) {intro} {text} [{priority}]',
+    '{create} [follow up] {task} ({details}|[on] {partOfDay}) [{priority}] {intro} {text} [{priority}]',
+    '{create} {task} for {errand} [{dueDetails}]',
     '[{create}] [{priority}] {task} [{details}] {errand} [{dueDetails}]',
     '{create} [{priority}] {task} [{details}] {taskName} [{dueDetails}]',
-    '<type=tasks: remind me|reminded> {intro} {subject}',
+    '<type=tasks: (remind|remember) me|reminded> {intro} {subject}',
     '<type=tasks: remind me> ({details}|[on] {partOfDay}) {intro} {text}',
+    '<type=tasks: remind me> {onDay} to {comment}',
     '<type=tasks: remind me> {details} {taskName}',
     '<type=tasks: remind me> [{details}]',
     '[{priority}] [follow up] {task} [{details}] (:|to) {subject}',
     '<type=tasks: i (need|have) to> {clearErrand}',
     '<type=tasks: remember|do not forget|do not let me forget> to {subject}',
     '(add|put) {taskName} (on|to) (my|the) <type=tasks: [to-do|todo|task] list|tasks> [{moment}]',
-    '<type=tasks: <text: (call|phone|ring|email|text|send (a|an) (text|message|email) to) {whoever} [back|again]>> ({moment}|[on] {partOfDay}) [{reason}]',
+    '<type=tasks: <text: (call|phone|ring|email|text|chase|get back to|check in with|send (a|an) (text|message|email) to) {whoever} [back|again]>> ({moment}|[on] {partOfDay}) [{reason}]',
     '<type=tasks: <text: (call|phone|ring) {whoever} [back]>> {reason} ({moment}|[on] {partOfDay})',
 
     // Appointments and reports about them
@@ -77,8 +79,10 @@ export const createForms: Forms = {
     '{create} <type=callReports: (call|visit) report> [<past: {details}>] [{remarks}]',
     '((log|record) [a|an|the|my] {report}|[{create}] <type=callReports: (call|visit) report>) (with|for|at|to|on) {parent=wholeCustomer} {reportAfterName}',
     '[log that] {met} ({him}|{customers}) about {briefMatter} <past: {moment}|{partOfDay}>',
-    '[log that] {met} <past: {visitDetails}> [[{writeReport}] {remarks}] [[and] log (it|that|this)]',
+    '[log (that|this)] [:] {met} <past: {visitDetails}> [[{writeReport}] {remarks}] [[and] log (it|that|this)]',
     '{met} {parent=wholeCustomer} {reportAfterName} [and] log (it|that|this)',
+    '<past: {moment}|{partOfDay}> {met} ({him}|{customers}) [{remarks}]',
+    '<type=callReports: log|record> : {comment}',
     '<type=callReports: log> {it} [as (a|an) (call|visit|meeting) [report] [{remarks}]]',
     '{create} <followup=Followup: follow up> [{type}] [(to|for|on|with) {object}]',
     '{create} {gathering} [{details}]',

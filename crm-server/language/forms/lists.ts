@@ -21,7 +21,7 @@ const lists: Readonly<Record<string, ListWords>> = {
     type: 'opportunities',
     before: `${open}|{daysOf}|{opportunitiesValue}`,
     after:
-      '(in|at) [the] {opportunitiesValue} [stage|phase]|' +
+      '(in|at) [the] [stage] {opportunitiesValue} [stage|phase]|' +
       '[closing|close|closes|ending|(due|expected|going) to close] {dateFilter}|[worth|of|for|with a value [of]] {amountFilter}|worth {amount}',
   },
   closedDeals: {
@@ -95,7 +95,7 @@ export const listPhrases = phraseSlots({
   being: '(that|which|who) (are|is|works|work) [still]|work|(are|is) [still|left]|that|which|still',
   // "Visits to Mallow" take place in this town, but "Mallow Creamery" is a customer.
   owner:
-    '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|(with|for|of) {him}|(with|at|for|of) {thisRecord}|<pronoun=there: there>|(called|named) {record}|<mine: owned by me>',
+    '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|(with|for|of) {him}|(with|at|for|of) {thisRecord}|<pronoun=there: there>|(called|named|about|with name) {record}|<mine: owned by me>',
 
   /** Conditions for the last list. */
   qualities: `(${allConditions('before')}) [{qualities}]`,
@@ -105,9 +105,9 @@ export const listPhrases = phraseSlots({
 
   area: '[county|co] {county}|{town}',
   inPlace: '(in|from|based in|located in) {area}',
-  doWeKnow: '(do|should|can) (i|we) (know|talk to|speak to|call|ring|contact)',
+  doWeKnow: '(do|should|can) (i|we) (know|have|talk to|speak to|call|ring|contact)',
   searchDays: '{days}|{period=wholeYear}|{partOfDay}',
-  onDays: '[on|in|for|during|over] {days}',
+  onDays: '[on|in|for|during|over] [the] [{former=days} {oops} [on]] {days}',
   agendaTime: '{dateFilter}|{period=timeOfDay}',
   daysOf: "{searchDays} ['s]|{day=weekdays}",
   dateFilter: '[on|in|for|of|during|from|over] {searchDays}|{dateLimit}',
@@ -145,17 +145,18 @@ export const listForms: Forms = {
     "how does my day look|how 's my day [looking|going]|what does my day look like|what 's my day like",
   ],
   'Count Sales Records': [
-    '<ask: [tell me] how many|count|[what is] [the] number of> {list}',
+    '<ask: [tell me] how (many|much)|count|[what is] [the] number of> {list}',
     '<ask: how many> {list} (do|does|have|has) ({he}|{parent=customer}) [have|got]',
-    '<ask: how many> [are there|are they|is that|in total|are left|left]',
+    '<ask: how many> [of (them|these|those)] [are there|are they|is that|in total|are left|left]',
   ],
   'Get Sales Records': [
     "[{ask}|<ask: how 's|what 's in|what 's|how much 's in>] [my|our|the] [sales] <type=pipeline: pipeline> [looking|doing]",
+    "[{ask}|<ask: what 's in>] [my|our|the] <type=opportunities: pipeline> (for|at|with) {parent=customer}",
     // "Show me the account" is about the one of the conversation.
     '{ask} <pronoun=it: the> {oneOfType}',
     '{list}',
     '{ask} {list}',
-    "<ask: what|which|which of|what 's|what 's on|what are|where are|who are|are there|is there> [a|an] {list}",
+    "<ask: what|which|which of|what 's|what 's on|what was|what are|where are|who are|are there|is there> [a|an] {list}",
     '<ask: do|have> (<mine: i>|we) [still] [have|got] [a|an] {list}',
     '<ask: does|has> {parent=customer} [have|got] [a|an] {list}',
     '<ask: what|which> {list} (does|has) {parent=customer} [have|got]',
@@ -192,7 +193,8 @@ export const agendaForms: Forms = {
     "[{ask}|<ask: what 's [on|in]>] [my|the] <type=appointments: agenda|calendar|schedule|diary|plan> [{dateFilter}]",
     "[<ask: what> [else] ['s]|<ask: [do i have|have i|is there] anything> [else]] <type=tasks: due> {dateFilter}",
     "(<ask: what> 's|[is|have i|do i have] anything) <type=tasks: <overdue: overdue>|{urgent}>",
-    '<ask: what> [else] <type=tasks: do i (have|need) to do|have i [got] to do> [{dateFilter}]',
+    '<ask: what> [else] <type=tasks: do i (have|need) to do|have i [got] to do|(am|was) i supposed to do> [{dateFilter}|for {parent=customer}]',
+    '<type=tasks: <overdue: overdue>>',
     "<ask: what> 's on (my|the) <type=tasks: list> [{tasksAfter}]",
     "<ask: what> <type=opportunities: closes|'s closing> {dateFilter}",
     "<ask: who> [else] <type=contacts: works|'s> (at|for|in) ({area}|{parent=company})",
@@ -216,7 +218,7 @@ export const recordForms: Forms = {
     "[{ask}|<ask: what ('s|are)>] [{every}] {child} [(of|for|on|about|from) ({object}|{him})]",
     "[{ask}|<ask: what ('s|are)>] {record} ['s] {child}",
     '<ask: what> {child} ((do|have) (i|we) have|{is}) (on|for|about|with) ({object}|{him})',
-    "({ask}|<ask: open|go to|who 's>) ({object}|{him}|{he})",
+    "({ask}|<ask: open|go to|who 's|where are we with|how are we doing with>) ({object}|{him}|{he})",
     '[{ask}] [the] (details|info|information) (of|for|on|about) {object}',
     '<ask: what (do|should) (i|we) know about> {object}',
     '{oneOfType} {record}',

@@ -27,9 +27,9 @@ export const replyForms: Forms = {
   'Get Fields': ["[the] {position=ordinalOne} ['s] {field}"],
   'Filter Sales Records': [
     '(and|what about|how about|{ask}) {dateFilter}',
-    "[who 's|who is|the one (who|that) 's] the <type=contacts: {contactsValue}>",
+    "[who 's|which one 's|the one (who|that) 's] the <type=contacts: {jobTitle}>",
     'and how many ({accountsByValue}|{contactsByValue}|{type})',
-    '(only|just|and|what about|how about) [the|their] ({accountsByValue}|{contactsByValue}|{opportunitiesByValue}|{type})|[and|are there|is there] any [<open: open>|<overdue: overdue>] {type}',
+    '(only|just|and|now|what about|how about) [the|their] ({accountsByValue}|{contactsByValue}|{opportunitiesByValue}|{type})|[and|are there|is there] any [<open: open>|<overdue: overdue>] {type}',
   ],
   Reply: [
     '<reply=YES: {yes} [please|do] [{yes}] [{yes}]>',
@@ -83,7 +83,8 @@ export const valueForms: Forms = {
     '[no|only|just|{ask}|open] the ({town}|{record}) one(s)',
     '(only|just|what about|how about|and) ({county}|{town}|{record})',
     '(in|at) [the] {opportunitiesValue} [stage|phase]',
-    '{amountFilter}|{closingOn}|{inPlace}|(with|at|for|from|to) ({parent=record} [(at|from|of) {parent=company}]|{him})',
+    '({amountFilter}|{closingOn}|{inPlace}|(with|at|for|from|to) ({parent=record} [(at|from|of) {parent=company}]|{him})) [only]',
+    '({county}|{town}|{record}) only',
   ],
   Reply: [
     '{dateLimit}',

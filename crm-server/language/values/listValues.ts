@@ -35,6 +35,7 @@ const otherWords: Readonly<Record<string, string>> = {
   spoke: 'call',
   talked: 'call',
   called: 'call',
+  phone: 'call',
   rang: 'call',
   urgent: 'high',
   important: 'high',

@@ -42,7 +42,7 @@ function readText({ starts, refuses = [isRequest, isAddition], isLast, isPolite 
     if (refused >= 0) sentence.secondRequest = refused;
     const end = refused < 0 ? words.length : refused;
     const ends = words.flatMap((_, index) =>
-      index >= at && index < end && !needsMore(sentence, at, index) ? [index + 1] : [],
+      index >= at && index < end && (isLast || !needsMore(sentence, at, index)) ? [index + 1] : [],
     );
     const isRest = (to: number) =>
       to === words.length ||
@@ -181,6 +181,12 @@ export const textSlots: Slots = {
   reportAfterName: (sentence, at) =>
     endsWithDetail(sentence, at, sentence.words.length) ||
     sentence.words.some((_, index) => index > at && isGuest(sentence, index))
+      ? []
+      : sentence.read('commentAfterName', at),
+
+  /** More about a visit. A name on its own would be another guest. */
+  reportText: (sentence, at) =>
+    sentence.read('customer', at).some(({ end }) => end > sentence.words.length - 2)
       ? []
       : sentence.read('commentAfterName', at),
 

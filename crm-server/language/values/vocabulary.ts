@@ -27,7 +27,7 @@ const fields = {
   },
   numberField: {
     Amount: 'amount|value|revenue|price|budget',
-    WinProbability: '[win|winning] (probability|chance(s))',
+    WinProbability: '[win|winning] (probability|chance(s)|prob)',
     CreditLimit: 'credit limit',
     Employees: '[number of] employees',
   },
@@ -47,7 +47,7 @@ const fields = {
     Title: 'title',
     Name: 'name',
     Location: 'location|place',
-    Contact: '[main|primary] contact',
+    Contact: '[main|primary] contact [person]',
     Account: 'account|company|employer',
     City: 'town|city',
     Type: 'type',
