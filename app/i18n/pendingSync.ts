@@ -32,6 +32,8 @@ export const say = extendTopics([commonTexts, objectsTexts, savingTexts], {
     /** Placeholders: label of a field, and name of its child item, such as a product. */
     FIELD_OF_ITEM: '{0} ({1})',
     AND_MORE: '{0} and {1} more',
+    /** {0}: name of an action, such as "Convert to opportunity". Another user has changed the record since. */
+    ACTION_ANYWAY: '{0} anyway',
     STARRED: 'Added to favorites',
     UNSTARRED: 'Removed from favorites',
     CANCEL_SYNC: 'Discard this change?',
@@ -54,6 +56,8 @@ export const say = extendTopics([commonTexts, objectsTexts, savingTexts], {
     /** Preceded by the text `conflict.DELETED_ITEMS`. */
     CANCEL_DELETED_CONFIRMATION:
       'Your changes to it will be discarded. Anything else you changed will still be synced.',
+    /** For a change that isn't saved because another user has changed what it relies on. */
+    CANCEL_OUTDATED_CONFIRMATION: 'Anything else you changed will still be synced.',
     SYNC_OTHERS: 'Sync your other changes?',
     SYNC_OTHERS_YES: 'Sync',
     CANCEL_DELETION_CONFIRMATION: '{0} will be restored on this phone, unless the server has already deleted it.',

@@ -45,14 +45,21 @@ const consideredNames: Readonly<Record<string, readonly string[] | undefined>> =
   ResponseCode: ['ActivityStartDate', 'ActivityEndDate', 'Location'],
   ActivityStartDate: ['Location'],
   Location: ['ActivityStartDate'],
+  // A report is about an appointment that has taken place.
+  CallReportId: ['ActivityStartDate'],
+  InteractionId: ['ActivityStartDate'],
+  'ActivityAssignee.DismissFlag': ['ActivityStartDate'],
 };
-
-const toAssumption = (name: string): model.Assumption => ({ name });
 
 /** Returns the values that users consider before a change, so that they're asked again if a colleague changes these. */
 export const findAssumptions: FindAssumptions = (type, path, newValue) => {
   const { whileOpen, beforeClosing } = rules[type.resource] ?? {};
   const attributes = [...type.attributes.values()];
+  // The key and the name of a related record have the same label.
+  const assume = (name: string): model.Assumption => {
+    const { label } = type.attributes.get(name) ?? {};
+    return { name, descriptions: attributes.filter((each) => each.label === label).map((each) => each.name) };
+  };
   const isClosing = closingMethods.includes(path) || (path === statusName && !openStatuses.includes(newValue));
   const considered = isClosing && beforeClosing ? attributes.filter(({ name }) => beforeClosing.test(name)) : [];
   // Amounts without a currency mean nothing.
@@ -61,9 +68,9 @@ export const findAssumptions: FindAssumptions = (type, path, newValue) => {
   const itemAttribute = type.children.get(childName)?.attributes.get(itemName);
   return [
     ...(whileOpen?.test(path) ? [isOpen] : []),
-    ...[...considered, ...amounts].map(({ name }) => toAssumption(name)),
-    ...(consideredNames[path] ?? []).map(toAssumption),
-    ...(itemAttribute && isAmount(itemAttribute) ? [toAssumption(currencyName)] : []),
+    ...[...considered, ...amounts].map(({ name }) => assume(name)),
+    ...(consideredNames[path] ?? []).map(assume),
+    ...(itemAttribute && isAmount(itemAttribute) ? [assume(currencyName)] : []),
   ];
 };
 

@@ -132,6 +132,13 @@ function describeItem(item: unknown, childName: string, type: ResourceType | und
   return item.type === 'deleted' ? say('pendingSync.DELETED', description) : description;
 }
 
+/** Whether the change only repeats the previous value. The unchanged parts of a joint value are sent with the others. */
+export function isUnchanged({ base, modifiedPayload }: QueuedWrite, name: string): boolean {
+  const before = base?.[0];
+  const change: unknown = Object(modifiedPayload)[name];
+  return Boolean(before && name in before && isValues(change) && (before[name] ?? null) === (change.value ?? null));
+}
+
 function describeChanges(write: QueuedWrite): readonly string[] {
   const type = write.row?.getDefinition().typeDefinition;
   const changes = isValues(write.modifiedPayload) ? write.modifiedPayload : {};
@@ -140,11 +147,7 @@ function describeChanges(write: QueuedWrite): readonly string[] {
     if (Array.isArray(change.children)) {
       return change.children.map((item) => describeItem(item, name, type?.children.get(name), write));
     }
-    if (!('change' in change)) return [];
-    // The unchanged parts of a joint value are sent with the changed ones.
-    const before = write.base?.[0];
-    const isUnchanged = before && name in before && (before[name] ?? null) === (change.value ?? null);
-    if (isUnchanged) return [];
+    if (!('change' in change) || isUnchanged(write, name)) return [];
     const attribute = type?.attributes.get(name);
     // Scripts also change values that only the server writes, such as the copied town of a main address.
     if (attribute?.updatable === false) return [];

@@ -9,11 +9,13 @@ import { getFormattedItemValue } from '../../templates/values/formatValue.ts';
 import { ListsOfValues } from '../../templates/values/listsOfValues.ts';
 import { isEncoded, nameItem, newValues } from './changeDetails.ts';
 
-/** A field that the user and another user have changed at the same time. */
+/** A field that the user and another user have changed at the same time, or on whose value the user's change relies. */
 export interface ConflictingField {
   readonly label: string;
-  readonly ownValue: string;
-  readonly otherValue: string;
+  /** Undefined if only the other user has changed the field. */
+  readonly ownValue?: string;
+  /** Undefined if only the user has changed the field. */
+  readonly otherValue?: string;
 }
 
 /** Attributes that repeat the parts of an address. */
@@ -23,7 +25,7 @@ const repeatedParts = /^Formatted(Multiline)?Address$/;
 const copiedParts = /^(AddressLine\d|City|State|County|Country|PostalCode)$/;
 
 /** Distinguishes fields of several items, such as the quantities of two products. */
-function addItemName({ label, ownValue, otherValue }: ConflictingField, itemName = ''): string {
+function addItemName({ label, ownValue = '', otherValue = '' }: ConflictingField, itemName = ''): string {
   // Notes and addresses have no other name than their text.
   const start = itemName.replace(/…$/, '');
   const isNamed = start !== '' && !ownValue.startsWith(start) && !otherValue.startsWith(start);
@@ -35,32 +37,36 @@ interface Options {
   readonly isDeleted?: (key: unknown) => boolean;
   /** Earlier states of the record, to find the names of deleted items. */
   readonly base?: readonly Values[] | undefined;
+  /** Names of the user's changes that rely on the other user's values. Undefined to leave out fields that differ alone. */
+  readonly dependentNames?: readonly string[] | undefined;
 }
 
 /**
- * Returns the fields of a record in which the user's `changes` differ from those of another user. Leaves out keys and
- * codes whose texts are unknown.
+ * Returns the fields of a record in which the user's `changes` differ from those of another user, or rely on them. Leaves
+ * out keys and codes whose texts are unknown.
  */
 export function findConflictingFields(
   row: model.Row,
   changes: Values,
   otherValues: Values,
-  { isDeleted = () => false, base = [] }: Options = {},
+  { isDeleted = () => false, base = [], dependentNames }: Options = {},
 ): readonly ConflictingField[] {
   const type = row.getDefinition().typeDefinition;
   const objectType = type.resourceName;
   const record = { values: row.currentValues };
   const lists = new ListsOfValues(state.store.getState().lov[objectType]);
   const deletedText = say('pendingSync.DELETED_VALUE');
+  /** `ownValues` is undefined if the user has deleted the item. */
   const compare = (
     ownValues: Values | undefined,
     theirValues: Values,
     attributes = type.attributes,
     isOtherDeleted = false,
+    names: Iterable<string> = Object.keys(theirValues),
   ): ConflictingField[] =>
-    Object.keys(theirValues).flatMap((name) => {
+    [...names].flatMap((name) => {
       const attribute = attributes?.get(name);
-      if (!attribute?.label || (ownValues && !(name in ownValues))) return [];
+      if (!attribute?.label) return [];
       const isUnknownCode = attribute.lov !== undefined && !lists.find({ name }, record);
       const isCopy = !attribute.updatable && copiedParts.test(name);
       if (isUnknownCode || isCopy || /Id$/.test(name) || repeatedParts.test(name)) return [];
@@ -74,10 +80,12 @@ export function findConflictingFields(
         if (typeof value === 'number') return FormattingService.getInstance().formatCount(value);
         return String(getFormattedItemValue(isDay ? 'date' : attribute.type, value));
       };
+      const isOwn = !ownValues || name in ownValues;
+      if (!isOwn && !dependentNames) return [];
       return {
         label: attribute.label,
-        ownValue: ownValues ? toText(ownValues) : deletedText,
-        otherValue: isOtherDeleted ? deletedText : toText(theirValues),
+        ...(isOwn && { ownValue: ownValues ? toText(ownValues) : deletedText }),
+        ...(name in theirValues && { otherValue: isOtherDeleted ? deletedText : toText(theirValues) }),
       };
     });
   const items = Object.entries(otherValues).flatMap(([childName, values]) => {
@@ -99,5 +107,17 @@ export function findConflictingFields(
       return fields.map((field) => ({ ...field, label: addItemName(field, itemName) }));
     });
   });
-  return [...compare(newValues(changes), otherValues), ...items];
+  const dependentItems = (dependentNames ?? []).flatMap((childName) => {
+    const change = changes[childName];
+    const itemType = type.children.get(childName);
+    const children = isValues(change) && Array.isArray(change.children) ? change.children.filter(isValues) : [];
+    return children.flatMap((item) => {
+      const values = newValues(item.changes);
+      const itemName = nameItem(item, childName, itemType, [row.currentValues, ...base]);
+      const fields = compare(values, {}, itemType?.attributes, false, Object.keys(values));
+      return fields.map((field) => ({ ...field, label: addItemName(field, itemName) }));
+    });
+  });
+  const names = new Set([...Object.keys(otherValues), ...(dependentNames ?? [])]);
+  return [...compare(newValues(changes), otherValues, type.attributes, false, names), ...items, ...dependentItems];
 }

@@ -289,6 +289,37 @@ test('names the products whose values are in conflict, and says which ones anoth
   expect(contextualActions.map(({ label }) => label)).toEqual(['Keep my changes', 'Keep the other user’s changes']);
 });
 
+test('shows on which newer values a change relies, and offers to make it anyway', async () => {
+  const set = (value: unknown) => ({ change: 'updated', value });
+  const describe = async (
+    objectType: string,
+    write: Partial<QueuedWrite>,
+    values: object,
+    dependentNames: string[],
+  ) => {
+    const { conflictingFields, contextualActions } = describeWaitingChange({
+      ...{ seqNo: 1, type: 'u', objectType, primaryKey: 1, transactionStatus: 'conflict' },
+      row: await sampleRecord(objectType, {}),
+      ...write,
+      conflictPayload: { values, dependentNames },
+    });
+    return [conflictingFields, contextualActions.map(({ label }) => label)];
+  };
+  const task = { modifiedPayload: { Subject: set('Order white panels') } };
+  expect(await describe('tasks', task, { ActivityDescription: 'By Friday' }, ['Subject'])).toEqual([
+    [
+      { label: 'Description', otherValue: 'By Friday' },
+      { label: 'Subject', ownValue: 'Order white panels' },
+    ],
+    ['Save anyway', 'Don’t save'],
+  ]);
+  const call = { type: 'm', modifiedPayload: { method: 'convertLeadToOpty', parameters: [] } };
+  expect(await describe('leads', call, { BudgetAmount: 210_000 }, [])).toEqual([
+    [{ label: 'Budget', otherValue: expect.stringContaining('210') }],
+    ['Convert to opportunity anyway', 'Discard this change'],
+  ]);
+});
+
 test('asks before discarding a change, and says what will happen to the record', async () => {
   const row = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery' });
   const titles: string[] = [];
@@ -335,7 +366,10 @@ test('asks before discarding a change, and says what will happen to the record',
       type: 'u',
       transactionStatus: 'conflict',
       conflictPayload: { isDeletion: true, values: { PrimaryAddress: [{}] } },
-      modifiedPayload: { PrimaryAddress: { type: 'child', children: [] }, City: { change: 'updated', value: 'Cork' } },
+      modifiedPayload: {
+        PrimaryAddress: { type: 'child', children: [] },
+        URL: { change: 'updated', value: 'own.test' },
+      },
     },
   ];
   state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data });

@@ -12,7 +12,8 @@ import { callPageElement } from '../../shell/pageElements.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { readPendingChanges } from '../../templates/pendingChanges.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { type ChangeAction, describeWaitingChange, type WaitingChange } from './waitingChange.ts';
+import type { QueuedWrite } from './changeDetails.ts';
+import { type ChangeAction, describeWaitingChange, findCodesInConflict, type WaitingChange } from './waitingChange.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
@@ -56,6 +57,13 @@ function confirmationOf(change: WaitingChange) {
  */
 const isRetriedWithAll = ({ isConflict, mayBeOnServer, deletesOthersChanges }: WaitingChange) =>
   !isConflict && !mayBeOnServer && !deletesOthersChanges;
+
+/** Returns the lists of values that cards need to show the texts of codes in conflict. */
+const findLists = (queue: readonly QueuedWrite[] = []) =>
+  queue.flatMap((write) => {
+    const { objectType: type, row } = write;
+    return row ? findCodesInConflict(write).map((name) => ({ type, name, row })) : [];
+  });
 
 /** Returns the numbers of all changes in the queue. */
 const findQueuedNumbers = (): readonly number[] =>
@@ -104,10 +112,19 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     this.#queueTimer = setTimeout(() => {
       this.#isQueueRead.value = true;
     }, queueTimeout);
-    this.#unsubscribe = state.follow(
-      ({ ptq }) => ptq.transactions?.data,
-      () => this.#showQueue(),
-    );
+    const endings = [
+      state.follow(
+        ({ ptq }) => ptq.transactions?.data,
+        () => this.#showQueue(),
+      ),
+      state.follow(
+        ({ lov, ptq }) => findLists(ptq.transactions?.data).filter(({ type, name }) => lov[type]?.[name]?.data).length,
+        () => this.#showQueue(),
+      ),
+    ];
+    this.#unsubscribe = () => {
+      for (const end of endings) end();
+    };
     announce(`${say('labels.pendingSync')} ${say('accessibility.page')}`);
   }
 
@@ -189,6 +206,8 @@ export default class PendingSyncViewModel implements ModuleViewModel {
 
   #showQueue(): void {
     const queue = readPendingChanges();
+    for (const { type, name, row } of findLists(queue))
+      void state.store.dispatch(actions.fetchLov({ objectName: type }, name, row));
     this.ptqData.value = (queue ?? []).map(describeWaitingChange);
     if (queue) this.#isQueueRead.value = true;
     requestAnimationFrame(() => this.#checkForViewMore());
@@ -234,11 +253,14 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     const { seqNo, primaryValue, details, dependentSeqNos } = change;
     if (change.isConflict) {
       // The exception lists the conflicting fields.
-      const [title, consequence, yes, no] = !change.areItemsDeleted
-        ? (['CANCEL_CONFLICT', 'CANCEL_CONFLICT_CONFIRMATION', 'CONFLICT_YES', 'CONFLICT_NO'] as const)
-        : change.hasOtherValues
-          ? (['SYNC_OTHERS', 'CANCEL_DELETED_CONFIRMATION', 'SYNC_OTHERS_YES', 'CONFLICT_NO'] as const)
-          : (['CANCEL_SYNC', 'CANCEL_DELETED_CONFIRMATION', 'CONFIRM_YES', 'CONFIRM_NO'] as const);
+      const lostValues = change.hasOtherValues ? 'CANCEL_OUTDATED_CONFIRMATION' : 'CANCEL_REFUSED_CONFIRMATION';
+      const [title, consequence, yes, no] = change.isOutdated
+        ? (['CANCEL_SYNC', lostValues, 'CONFIRM_YES', 'CONFIRM_NO'] as const)
+        : !change.areItemsDeleted
+          ? (['CANCEL_CONFLICT', 'CANCEL_CONFLICT_CONFIRMATION', 'CONFLICT_YES', 'CONFLICT_NO'] as const)
+          : change.hasOtherValues
+            ? (['SYNC_OTHERS', 'CANCEL_DELETED_CONFIRMATION', 'SYNC_OTHERS_YES', 'CONFLICT_NO'] as const)
+            : (['CANCEL_SYNC', 'CANCEL_DELETED_CONFIRMATION', 'CONFIRM_YES', 'CONFIRM_NO'] as const);
       const message = `${change.exception}\n\n${say(`pendingSync.${consequence}`)}`;
       const discard = () => state.store.dispatch(actions.discardConflicts(seqNo));
       this.#askToDiscard(

@@ -1,16 +1,24 @@
 import { type Observable, observable } from 'kxs/kxobservable';
 import { log, services, util } from 'vkcore';
 import { say } from '../../i18n/pendingSync.ts';
-import type { KeyOf } from '../../i18n/translate.ts';
+import { findTranslation, type KeyOf } from '../../i18n/translate.ts';
 import type { MenuAction } from '../../kestrix-composites/kx-vkm/contextual-action-sheet/index.ts';
 import { getBackgroundStyleClass } from '../../shell/backgroundMapping.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
+import { getCalledMethod } from '../../templates/pendingCalls.ts';
 import { isValues, type Values } from '../../templates/record.ts';
 import { parseSuggestion } from '../../templates/suggestions/salesSuggestions.ts';
 import { getSuggestionCardTitle } from '../../templates/suggestions/suggestionTexts.ts';
 import { findTypeIcon } from '../../vocabulary/iconMapping.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { describeDetails, findFreeTexts, isUndo, nameWithoutType, type QueuedWrite } from './changeDetails.ts';
+import {
+  describeDetails,
+  findFreeTexts,
+  isUnchanged,
+  isUndo,
+  nameWithoutType,
+  type QueuedWrite,
+} from './changeDetails.ts';
 import { type ConflictingField, findConflictingFields } from './conflictingFields.ts';
 
 const {
@@ -63,6 +71,8 @@ export interface WaitingChange {
   readonly areItemsDeleted: boolean;
   /** Whether another user has deleted an item that the user changed. Sending the change again doesn't restore it. */
   readonly hasDeletedItems: boolean;
+  /** True if the change contradicts no other user's change, but relies on values that another user has changed. */
+  readonly isOutdated: boolean;
   /** Whether a change in conflict also contains values without a conflict. */
   readonly hasOtherValues: boolean;
   readonly conflictingFields: readonly ConflictingField[];
@@ -153,9 +163,37 @@ function findDeletedItems({ conflictPayload }: QueuedWrite): readonly unknown[] 
   return Array.isArray(keys) ? keys : [];
 }
 
-const hasOtherValues = ({ modifiedPayload, conflictPayload }: QueuedWrite) => {
-  const conflictingValues = Object(isValues(conflictPayload) && conflictPayload.values);
+const getConflictingValues = ({ conflictPayload }: QueuedWrite) =>
+  Object(isValues(conflictPayload) && conflictPayload.values);
+
+/** Returns the names of the user's changes that rely on values that another user has changed. */
+function findDependentNames({ conflictPayload }: QueuedWrite): readonly string[] {
+  const names = isValues(conflictPayload) ? conflictPayload.dependentNames : undefined;
+  return Array.isArray(names) ? names.map(String) : [];
+}
+
+/** Returns the names of the fields in conflict whose values are codes. Their texts may not be loaded yet. */
+export function findCodesInConflict(write: QueuedWrite): readonly string[] {
+  const attributes = write.row?.getDefinition().typeDefinition.attributes;
+  const names = [...Object.keys(getConflictingValues(write)), ...findDependentNames(write)];
+  return names.filter((name) => attributes?.get(name)?.lov);
+}
+
+function isOutdated(write: QueuedWrite): boolean {
+  const conflictingValues = getConflictingValues(write);
+  const isRelying = getCalledMethod(write) !== undefined || findDependentNames(write).length > 0;
+  return isRelying && !Object.keys(Object(write.modifiedPayload)).some((name) => name in conflictingValues);
+}
+
+const hasOtherValues = (write: QueuedWrite) => {
+  const { modifiedPayload } = write;
+  if (getCalledMethod(write)) return false;
+  const conflictingValues = getConflictingValues(write);
+  const dependentNames = findDependentNames(write);
+  const type = write.row?.getDefinition().typeDefinition;
   return Object.entries(Object(modifiedPayload)).some(([name, change]) => {
+    const isEdited = type?.attributes.get(name)?.updatable !== false && !isUnchanged(write, name);
+    if (!isEdited || dependentNames.includes(name)) return false;
     if (!(name in conflictingValues)) return true;
     if (!isValues(change) || !Array.isArray(change.children)) return false;
     const conflicts = [conflictingValues[name]].flat().filter(isValues);
@@ -179,6 +217,7 @@ function findConflicts(write: QueuedWrite): readonly ConflictingField[] {
   return findConflictingFields(row, modifiedPayload, conflictPayload.values, {
     isDeleted: (key) => areItemsDeleted(write) || deletedItems.some((each) => util.isSameKey(each, key)),
     base,
+    dependentNames: findDependentNames(write).filter((name) => !isUnchanged(write, name)),
   });
 }
 
@@ -197,7 +236,13 @@ function actionsOf(write: QueuedWrite): readonly ChangeAction[] {
       return [hasOtherValues(write) ? { ...discard, icon: 'sync', label: say('labels.syncOthers') } : discard];
     }
     const insist: ChangeAction = { name: RETRY_SYNC, seqNo, icon: 'sync', label: say('labels.insistSync') };
-    return [insist, { ...discard, label: say('labels.yieldSync') }];
+    if (!isOutdated(write)) return [insist, { ...discard, label: say('labels.yieldSync') }];
+    const method = getCalledMethod(write);
+    const action = method && findTranslation(`actions.${method}`);
+    const label = action
+      ? say('pendingSync.ACTION_ANYWAY', action)
+      : say(method ? 'labels.retrySync' : 'conflict.SAVE');
+    return [{ ...insist, label }, method ? discard : { ...discard, label: say('conflict.LEAVE') }];
   }
   // While the server is undoing a discarded change, there's nothing to decide.
   if (transactionStatus !== Constants.PTQTXN_FAILED) return isUndoing(write) ? [] : [discard];
@@ -262,6 +307,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     deletesOthersChanges: deletesOthersChanges(write),
     areItemsDeleted: areItemsDeleted(write),
     hasDeletedItems: findDeletedItems(write).length > 0,
+    isOutdated: isConflict && isOutdated(write),
     hasOtherValues: hasOtherValues(write),
     conflictingFields: isConflict ? trySafely(write, findConflicts, []) : [],
     freeTexts:

@@ -7,6 +7,8 @@ export interface Assumption {
   readonly name: string;
   /** Newer values that make no difference, such as other statuses of an open record. */
   readonly harmlessValues?: readonly unknown[];
+  /** Attributes that explain the value to users, such as the name of the record whose key it is. */
+  readonly descriptions?: readonly string[];
 }
 
 type RecordType = Pick<ResourceTypeDefinition, 'resource' | 'attributes' | 'children'>;

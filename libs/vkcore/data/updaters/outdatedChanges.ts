@@ -17,8 +17,11 @@ export function addOutdated(
   { known, server }: Versions,
   conflicts: ConflictSet,
 ): boolean {
-  const relevant = assumptions.filter(({ name, harmlessValues }) => !harmlessValues?.includes(server[name]));
-  const names = findNewerNames([...new Set(relevant.map(({ name }) => name))], server, known);
+  const outdated = assumptions.filter(
+    ({ name, harmlessValues }) =>
+      !harmlessValues?.includes(server[name]) && findNewerNames([name], server, known).length > 0,
+  );
+  const names = outdated.flatMap(({ name, descriptions = [] }) => [name, ...descriptions]);
   const toData = (name: string, value: unknown) => new ConflictData(name, [ConflictDataType.ATTRIBUTE, value]);
   for (const name of names.filter((each) => !conflicts.get(each)))
     conflicts.add(name, toData(name, known.at(-1)?.[name]), toData(name, server[name]));
