@@ -202,7 +202,7 @@ it('shows the focused item after others were added in front of it', async () => 
   expect([getVisibleItems(strip), document.activeElement?.id]).toEqual([['2', '3', '4'], 'item2']);
 });
 
-it('does not save unfinished text when items are added, but shows them when the user has left the field', async () => {
+it('leaves the user in a field while items are added and moved, and shows these when the user has left the field', async () => {
   const strip = await show(2);
   const input = document.createElement('input');
   page.find('#item1').replaceWith(input);
@@ -210,11 +210,11 @@ it('does not save unfinished text when items are added, but shows them when the 
   const saved = vi.fn();
   input.addEventListener('change', () => saved(input.value));
   await userEvent.type(input, 'nice ');
-  const added = makeItem(2);
-  strip.prepend(added);
+  const { left } = input.getBoundingClientRect();
+  strip.prepend(makeItem(2), page.find('#item0'));
   strip.refresh();
   await userEvent.keyboard('dog');
-  expect([saved.mock.calls, added.checkVisibility()]).toEqual([[], false]);
+  expect([saved.mock.calls, getVisibleItems(strip), input.getBoundingClientRect().left]).toEqual([[], [''], left]);
   input.blur();
   await expect.poll(() => getVisibleItems(strip)).toEqual(['2', '0', '']);
   expect(saved.mock.calls).toEqual([['nice dog']]);
