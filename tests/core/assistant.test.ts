@@ -1206,6 +1206,9 @@ const conversations: Readonly<Record<string, string>> = {
   'who works at Kerrigan Cold Storage > email the buyer': 'contacts JobTitle contains',
   "what's Gerard Hanley's mobile > change it to 087 123 4567": 'edit contacts Gerard Hanley',
   'Show Lough Derg Distillers > who works there > open tasks > the first one': 'tasks Confirm the reference visit',
+  'Show Kerrigan Cold Storage > overdue tasks > which tasks are open > the first one':
+    'tasks Extend the compressor quote',
+  'Show Kerrigan Cold Storage > all tasks > which tasks are open > the first one': 'tasks Return Gerard’s call',
   'contacts at Dunmore Bakery Group > call them': 'pick_one contacts list',
   'add a note to the appointment with Aoife Brennan: bring the drawings':
     'confirm_context appointments Note Freezer retrofit, site walk',

@@ -13,7 +13,7 @@ export const createPhrases = phraseSlots({
   details:
     '{customers} [{moment} [{customers}]]|{moment} [{customers}]|{onDay} {customers} {atTime}|{atTime} {customers} {onDay}',
   intro: 'to|that (i|we) (have|need) to|{topicOf}',
-  topicOf: ':|about|of|called|saying|that|regarding|re|(subject|title|topic|theme) [:]',
+  topicOf: ':|about|of|called|saying|that|regarding|re|(subject|title|topic|theme) [is|:]',
   /** The user's own text and the moment of the record, as in "call Gerard tomorrow about the quote" */
   subject: '{text} {dueDetails}|{text} {moment} ({reason}|{place})|{text}',
   dueDetails: '({moment}|[on] {partOfDay}) [{priority}]|{priority} [{moment}]',

@@ -14,6 +14,8 @@ const commands = compile(
   '[please|and|also|then|now] (remind me to|' +
     '(create|add|make|write|schedule|book|log|set up) [me] (a|an|another|the) [new] ({type}|{child}|{appointmentsValue}))',
 );
+/** The same right after a report: "Visited Dunmore, call Helen next week" */
+const errands = compile('(call|phone|ring|text|email|task|todo|remind) ({customer}|{errand}|{him}|me)');
 /** The same in the first sentence after a report: "Spoke to Gerard. Call Ana." Later, it can be a part of the text. */
 const otherCommands = compile(
   '[please|and|also|then|now|(can|could|would) you] ' +
@@ -61,7 +63,7 @@ export const isRequest: Check = (sentence, at) =>
   sentence.startsClause(at) && [requests, commands].some((read) => read(sentence, at).length > 0);
 /** Whether a sentence after a report is another request, and not more about that visit. */
 export const isNextRequest: Check = (sentence, at) =>
-  (sentence.startsClause(at) && commands(sentence, at).length > 0) ||
+  (sentence.startsClause(at) && [commands, errands].some((read) => read(sentence, at).length > 0)) ||
   (sentence.startsSentence(at) && otherCommands(sentence, at).length > 0);
 /** "He wants it by Monday" in "about the quote, he wants it by Monday" */
 export const isClause: Check = (sentence, at) => sentence.followsComma(at) || sentence.words[at]?.text === ':';

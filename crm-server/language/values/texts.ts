@@ -20,6 +20,9 @@ import {
 const courtesy = compile('(please|thanks|thank you) [please|thanks|thank you]');
 const logIt = compile('[and] log (it|that|this)');
 
+const isQuestion = (text: string) =>
+  /^(?:can|could|will|would|are|is|do|does|did|have|has|what|when|where|who|which|how|why)\b/i.test(text);
+
 interface TextOptions {
   /** First words that the text can have. By default, it can begin with any word. */
   readonly starts?: RegExp;
@@ -52,11 +55,11 @@ function readText({ starts, refuses = [isRequest, isAddition], isLast, isPolite 
     return ends
       .filter((to) => (isLast ? isRest(to) : !endsWithDetail(sentence, at, to) && !isInDay(sentence, to)))
       .map((to) => {
-        // Messages include their question mark.
+        // Messages include their question mark, except for that of "can you tell her I'm late?"
         const isMessage = isLast && !isPolite;
-        const value = isMessage
-          ? sentence.text.slice(words[at]?.from, words[to] && words[to - 1]?.to).trim()
-          : sentence.textOf(at, to);
+        const message = sentence.text.slice(words[at]?.from, words[to] && words[to - 1]?.to).trim();
+        const isAsked = isQuestion(sentence.text) && !isQuestion(message);
+        const value = isMessage ? (isAsked ? message.replace(/\?$/, '') : message) : sentence.textOf(at, to);
         const text: Found = { slot: isMessage ? 'message' : 'text', value, from: at, to };
         return { end: to, found: [text, ...findMentions(sentence, at, to)] };
       });

@@ -110,8 +110,7 @@ export const BotEntity = {
   PERSON_ENTITY: 'PERSON',
   APPOINTMENT_NEXT_CURR_ENTITY: 'VK_AppointmentNextCurrent',
   OVERDUE_ENTITY: 'VK_Overdue',
-  OPEN_ENTITY: 'VK_Open',
-  VISIT_ENTITY: 'VK_Visit',
+  VK_MINE: 'VK_Mine',
   /** Position in a list, such as "the second one". The last one is -1. */
   ORDINAL_ENTITY: 'VK_Ordinal',
   /** Text that the user dictates, such as the subject of a task. Names in it only link the record. */

@@ -37,6 +37,9 @@ export const isOfList = isOneOf([...pronouns.plural, 'these', 'those']);
 /** Whether a condition only makes sense for a list, as in "only from January" and "the ones over 50k". */
 export const limitsList = isOneOf(['only', 'just', 'these', 'those', 'them', 'ones']);
 
+/** Whether a word such as "all" means the records of every customer. */
+export const isEvery = isOneOf(['all', 'every', 'our']);
+
 /** Whether a word refers to a record of the last list, as in "the Ballymore one". */
 export const isOfLastList = isOneOf(['one']);
 

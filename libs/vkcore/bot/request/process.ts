@@ -16,7 +16,7 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { addReminder, closeQuestion, opensForm } from '../conversation/create/suspendedRecords.ts';
 import { namesOf, textsOf, valuesOf } from '../language/entities.ts';
-import { isOfList, limitsList } from '../language/pronouns.ts';
+import { isEvery, isOfList, limitsList } from '../language/pronouns.ts';
 import { transform } from '../transform/transform.ts';
 import { answerQuestion, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
@@ -138,28 +138,30 @@ function isAboutList({ intentType, resource, ...request }: BotQueryRequest): boo
   );
 }
 
-/** Words that only say which type of records the user wants to see. "My deals" and "deals over 50k" say more. */
-const entitiesOfTypes: readonly string[] = [
-  BotEntity.VK_STANDARD_OBJECT_ENTITY,
-  BotEntity.OPEN_ENTITY,
-  BotEntity.VISIT_ENTITY,
-  BotEntity.APPOINTMENT_NEXT_CURR_ENTITY,
+/** Values that say whose records the user means, or that it's about all of them: "my deals", "tasks due today" */
+const scopeEntities: readonly string[] = [
+  BotEntity.VK_MINE,
+  BotEntity.VK_RECORD_NAME,
+  BotEntity.VK_PRONOUNS,
+  BotEntity.CITY_ENTITY,
+  BotEntity.COUNTY_ENTITY,
+  BotEntity.DATE_ENTITY,
+  BotEntity.DURATION_ENTITY,
 ];
+const customerTypes: readonly (string | false | undefined)[] = ['accounts', 'contacts', 'opportunities', 'leads'];
 
 /** Whether "last visit" or "open deals" means those of the customer whose records the user is looking at. */
 function isAboutShownCustomer({ intentType, values }: BotQueryRequest): boolean {
   const contexts = BotContextManager.getInstance();
   const context = contexts.isCurrent ? contexts.getContext() : BotMultiRowContextHandler.getInstance().getContext();
-  if (
-    !context ||
-    intentType !== 'GET_SALES_RECORDS' ||
-    !namesOf(values).every((name) => entitiesOfTypes.includes(name))
-  )
-    return false;
+  const isList = intentType === 'GET_SALES_RECORDS' || intentType === 'COUNT_SALES_RECORDS';
+  const hasScope = namesOf(values).some((name) => scopeEntities.includes(name));
+  if (!context || !isList || hasScope || textsOf(values, BotEntity.STOPWORDS_ENTITY).some(isEvery)) return false;
   const { method, deviceAction, isFieldQuery, recordName, parent } = context.request;
   const types = [parent?._getResourceName(), contexts.isCurrent && context.response.resource];
-  const isShown = method === 'GET' && !deviceAction && !(isFieldQuery && recordName);
-  return isShown && types.some((type) => type === 'accounts' || type === 'contacts');
+  // "Call Aoife Brennan" only mentions her.
+  const isShown = method === 'GET' && !((deviceAction || isFieldQuery) && recordName);
+  return isShown && types.some((type) => customerTypes.includes(type));
 }
 
 async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
