@@ -10,6 +10,7 @@ import {
   closeOnceOpen,
   findTopDismissibleLayer,
   getEvents,
+  getFollower,
   hasPopupsOpen,
   isKeyFor,
   visitLayers,
@@ -58,6 +59,16 @@ function forwardKey(event: KeyboardEvent, popup: HTMLElement): void {
   if (!popup.dispatchEvent(new KeyboardEvent(event.type, event))) event.preventDefault();
 }
 
+/** Lets popups follow their targets after an event that may have moved them. */
+function followAfter({ type, target }: Event): void {
+  visitLayers(findDefaultLayer(), (layer) => {
+    const follower = getFollower(layer);
+    if (type === 'scroll') follower?.handleScroll(target);
+    else if (type === 'resize') follower?.follow();
+    else if (!(target instanceof Node && layer.contains(target))) follower?.catchUp();
+  });
+}
+
 /**
  * Notifies open popups of user input anywhere on the page, and when they must be repositioned. Listens only while
  * popups are open.
@@ -65,26 +76,17 @@ function forwardKey(event: KeyboardEvent, popup: HTMLElement): void {
 export class EventSink {
   #listening: AbortController | undefined;
   #isForwardingKey = false;
-  /** Popup in which the user has moved the mouse last. Null if they have pressed a key since. */
-  #pointed: Element | null = null;
-  /** Popups to reposition when the user has finished pressing or pointing at something in them. */
+  /** Popups to reposition when the user has finished pressing something in them. */
   readonly #postponed = new Set<Element>();
 
-  /**
-   * Repositions a popup. Waits while the user is pressing something in it or pointing at it with the mouse, because
-   * what they are about to click would move away. Doesn't wait for the mouse if the popup's target was hidden.
-   */
-  refresh(layer: Element, isTargetHidden = false): void {
-    const isPointed = layer.contains(this.#pointed) && layer.matches(':hover');
-    if (layer.contains(getPressedElement() ?? null)) {
-      whenReleased(this.#refreshPostponed);
-    } else if (isPointed && !isTargetHidden) {
-      layer.addEventListener('pointerleave', this.#refreshPostponed, { once: true });
-    } else {
+  /** Repositions a popup. Waits while the user is pressing something in it, because the release would miss it. */
+  refresh(layer: Element): void {
+    if (!layer.contains(getPressedElement() ?? null)) {
       callOwner(layer, 'refresh');
       return;
     }
     this.#postponed.add(layer);
+    whenReleased(this.#refreshPostponed);
   }
 
   readonly #refreshPostponed = () => {
@@ -99,7 +101,6 @@ export class EventSink {
     else {
       this.#listening?.abort();
       this.#listening = undefined;
-      this.#pointed = null;
       this.#postponed.clear();
     }
   }
@@ -109,20 +110,15 @@ export class EventSink {
     const { signal } = listening;
     const options = { capture: true, signal };
     const refresh = makeRefresh(signal, (layer) => this.refresh(layer));
-    const notePointed = ({ target, pointerType }: PointerEvent) => {
-      this.#pointed = pointerType === 'mouse' && target instanceof Element ? target.closest(layerSelector) : null;
+    window.addEventListener('keydown', followAfter, options);
+    const handleMove = (event: Event) => {
+      followAfter(event);
+      refresh();
     };
-    window.addEventListener('pointermove', notePointed, { ...options, passive: true });
-    // While the user is typing, the popup has to follow its field.
-    const forgetPointed = () => {
-      this.#pointed = null;
-      this.#refreshPostponed();
-    };
-    window.addEventListener('keydown', forgetPointed, options);
     for (const type of ['resize', 'scroll']) {
-      window.addEventListener(type, refresh, options);
+      window.addEventListener(type, handleMove, options);
       // The on-screen keyboard covers a part of the page without resizing the window.
-      window.visualViewport?.addEventListener(type, refresh, options);
+      window.visualViewport?.addEventListener(type, handleMove, options);
     }
     const page = document.documentElement;
     for (const type of ['mousewheel', 'DOMMouseScroll']) {

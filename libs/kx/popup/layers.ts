@@ -20,8 +20,7 @@ interface LayerData {
   events?: PopupEvents;
   /** Options with which the popup was opened, for its callbacks. */
   options?: PopupOptions;
-  /** Defined while the popup is open. */
-  follower?: TargetFollower;
+  readonly follower: TargetFollower;
   /** True when the user has closed the popup while it was still opening. */
   mustCloseOnceOpen?: boolean;
 }
@@ -114,10 +113,8 @@ export function callOwner(layer: Element, event: OwnerEvent): boolean {
   return true;
 }
 
-/** Repositions an open popup whenever its target moves. */
-export function followTarget(layer: Element, popup: Element, refresh: (target: Element) => void): void {
-  const data = layerData.get(layer);
-  if (data) data.follower ??= new TargetFollower(popup, refresh);
+export function getFollower(layer: Element): TargetFollower | undefined {
+  return layerData.get(layer)?.follower;
 }
 
 /** Visits all layers inside an element, topmost first. */
@@ -160,7 +157,7 @@ export function addToAncestorLayer(
   ancestor.append(layer);
   const place = new PopupPlace(popup, layer);
   layer.setAttribute(surrogateMark, place.id);
-  layerData.set(layer, { place });
+  layerData.set(layer, { place, follower: new TargetFollower(popup) });
   popupLayers.set(popup, layer);
   applyModality(layer, modality);
   updateAriaModal(ancestor);
@@ -180,7 +177,7 @@ export function removeFromAncestorLayer(popup: HTMLElement): void {
   };
   preOrderVisit(layer, closeInner);
   applyModality(layer, MODALITY.NONE);
-  data.follower?.end();
+  data.follower.end();
   layerData.delete(layer);
   popupLayers.delete(popup);
   data.place.restorePopup();

@@ -35,8 +35,6 @@ describe('PopupService', () => {
     return element;
   };
 
-  const point = (type: string) => find('inside').dispatchEvent(new PointerEvent(type, { bubbles: true }));
-
   const findOverlay = () => document.querySelector('.kx-component-overlay');
 
   function open(id: string, launcher: string, options: Partial<OpenOptions> = {}): HTMLElement {
@@ -156,20 +154,15 @@ describe('PopupService', () => {
     expect(steps).toHaveLength(2);
   });
 
-  it.each<[string, () => unknown, () => unknown]>([
-    ['points at it', () => userEvent.hover(find('inside')), () => userEvent.hover(find('outside'))],
-    ['clicks in it', () => userEvent.click(find('inside'), { delay: 100 }), () => userEvent.hover(find('outside'))],
-    ['touches it', () => point('pointerdown'), () => point('pointerup')],
-    ['points at it, until they type', () => userEvent.hover(find('inside')), () => userEvent.keyboard('a')],
-  ])('keeps a popup in its place while the user %s', async (_title, begin, end) => {
-    await userEvent.hover(find('outside'));
+  it('keeps a popup in its place while the user is pressing something in it', async () => {
     open('outer', 'launcher');
     steps = [];
-    await begin();
+    const point = (type: string) => find('inside').dispatchEvent(new PointerEvent(type, { bubbles: true }));
+    point('pointerdown');
     window.dispatchEvent(new Event('scroll'));
     await new Promise((resolve) => setTimeout(resolve, 150));
     expect(steps).toEqual([]);
-    await end();
+    point('pointerup');
     await vi.waitFor(() => expect(steps).toEqual(['outer placed']));
   });
 

@@ -12,8 +12,8 @@ import {
   callOwner,
   closeOnceOpen,
   findTopDismissibleLayer,
-  followTarget,
   getEvents,
+  getFollower,
   getOpenPopupLayer,
   onPlaceLost,
   removeFromAncestorLayer,
@@ -129,9 +129,7 @@ export class PopupService {
     if (layerSelectors) layer.className = layerSelectors;
   }
 
-  /**
-   * Repositions an open popup. Waits while the user is pressing something in it, or pointing at it with the mouse.
-   */
+  /** Repositions an open popup whose size has changed. Waits while the user is pressing something in it. */
   refresh(popup: Element): void {
     const layer = getOpenPopupLayer(popup);
     if (layer) this.#eventSink.refresh(layer);
@@ -140,7 +138,11 @@ export class PopupService {
   /** Sends an event such as `EVENT.POPUP_REFRESH` to all popups that were opened from inside a popup. */
   triggerOnDescendents(popup: Element, event: OwnerEvent): void {
     const layer = getOpenPopupLayer(popup);
-    if (layer) visitLayers(layer, (inner) => callOwner(inner, event));
+    if (!layer) return;
+    visitLayers(layer, (inner) => {
+      if (event === 'refresh') getFollower(inner)?.follow();
+      callOwner(inner, event);
+    });
   }
 
   /**
@@ -176,7 +178,7 @@ export class PopupService {
     const layer = getOpenPopupLayer(popup);
     if (!layer) return;
     applyEvents(layer, events, options);
-    followTarget(layer, popup, (target) => this.#eventSink.refresh(layer, !target.checkVisibility()));
+    getFollower(layer)?.start(() => this.#eventSink.refresh(layer));
     onPlaceLost(layer, () => this.#dismiss(layer, popup, 'remove'));
     // The parent popup may have closed in the meantime.
     if (!layer.isConnected) this.#dismiss(layer, popup, 'close');

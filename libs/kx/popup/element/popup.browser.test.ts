@@ -215,32 +215,62 @@ describe('Popup', () => {
     popup.close();
   });
 
-  it('follows its launcher, and closes when the launcher is no longer visible', async () => {
-    const popup = makePopup();
-    popup.open('#first');
-    const getBoxes = () => [find('#first'), find('#popup')].map((element) => element.getBoundingClientRect());
-    for (const height of ['7px', '60px', '0']) {
-      page.host.style.paddingBlockStart = height;
-      await vi.waitFor(() => {
-        const [launcher, card] = getBoxes();
-        expect([card?.left, card?.top]).toEqual([launcher?.left, launcher?.bottom]);
-      });
+  describe('when rows are added above its launcher', () => {
+    const topOf = (selector: string) => Math.round(find(selector).getBoundingClientRect().top);
+    const followed = () => Math.round(find('#first').getBoundingClientRect().bottom);
+
+    /** Opens a popup in a list that is scrolled by 40 pixels, and returns it when the user can aim at something in it. */
+    async function openInList(): Promise<Popup> {
+      page.host.style.cssText = 'block-size: 300px; overflow: auto; overflow-anchor: none; padding: 0';
+      find('p').style.blockSize = '100px';
+      find('#second').style.marginBlockEnd = '900px';
+      page.host.scrollTop = 40;
+      const popup = makePopup();
+      popup.open('#first');
+      await new Promise((resolve) => setTimeout(resolve, 300));
+      return popup;
     }
-    find('#first').hidden = true;
-    await vi.waitFor(() => expect(popup.isOpen()).toBe(false));
+
+    it.each<[string, (popup: Popup) => unknown]>([
+      ['scrolls', () => page.host.scrollBy(0, 10)],
+      ['resizes the window', () => window.dispatchEvent(new Event('resize'))],
+      ['types in the launcher', () => find('#first').dispatchEvent(new KeyboardEvent('keydown', { bubbles: true }))],
+      ['causes a refresh', (popup) => popup.refresh()],
+    ])('stays in its place until the user %s', async (_title, act) => {
+      const popup = await openInList();
+      const top = topOf('#popup');
+      find('p').style.blockSize = '140px';
+      // The list scrolls by itself. It can't hold the launcher in its place.
+      page.host.scrollTop = 20;
+      await new Promise((resolve) => setTimeout(resolve, 100));
+      expect([topOf('#popup'), followed()]).toEqual([top, top + 60]);
+      await act(popup);
+      await expect.poll(() => topOf('#popup')).toBe(followed());
+      popup.close();
+    });
+
+    it('stays open although the launcher has left the view, and closes when the launcher is hidden', async () => {
+      const popup = await openInList();
+      find('p').style.blockSize = '600px';
+      await new Promise((resolve) => setTimeout(resolve, 100));
+      find('#a').style.blockSize = '100px';
+      await new Promise((resolve) => setTimeout(resolve, 100));
+      expect(popup.isOpen()).toBe(true);
+      find('#first').hidden = true;
+      await vi.waitFor(() => expect(popup.isOpen()).toBe(false));
+    });
   });
 
-  it('stays in its place while the mouse is over it, and then follows its launcher', async () => {
+  it('follows its launcher while the page settles after the click', async () => {
     const popup = makePopup();
     popup.open('#first');
-    const topOf = (selector: string) => Math.round(find(selector).getBoundingClientRect().top);
-    for (const id of ['#a', '#b']) await userEvent.hover(find(id));
-    const top = topOf('#popup');
     page.host.style.paddingBlockStart = '60px';
-    await new Promise((resolve) => setTimeout(resolve, 150));
-    expect(topOf('#popup')).toBe(top);
-    await userEvent.hover(find('#second'));
-    await expect.poll(() => topOf('#popup')).toBe(Math.round(find('#first').getBoundingClientRect().bottom));
+    const [getTop, getBottom] = [
+      () => find('#popup').getBoundingClientRect().top,
+      () => find('#first').getBoundingClientRect().bottom,
+    ];
+    await expect.poll(() => getTop() - getBottom()).toBe(0);
+    popup.close();
   });
 
   it('restores the focus to a launcher that was scrolled out of view, without scrolling back', async () => {

@@ -13,6 +13,7 @@ import { MODALITY, type PopupEvents } from '../popupOptions.ts';
 import { coerceToEngineForm, coerceToKestrix } from '../position/coerce.ts';
 import { position } from '../position/position.ts';
 import { normalizeHorizontalAlignment } from '../position/readingDirection.ts';
+import { findFollower } from '../position/targetFollower.ts';
 import {
   addTransformOriginAnimationEffectsOption,
   captureTransformOriginAnimationEffectsOption,
@@ -101,7 +102,9 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
 
   override refresh(): void {
     super.refresh();
-    if (this.isOpen()) this.#updatePosition();
+    if (!this.isOpen()) return;
+    findFollower(this.element)?.follow();
+    this.#updatePosition();
   }
 
   override destroy(): void {

@@ -16,7 +16,11 @@ export function measureWindow(): Box {
 
 /** Returns the position and size of an element in pixels of the page. */
 export function measureElement(element: Element): Box {
-  const { left, top, width, height } = element.getBoundingClientRect();
+  return toPageBox(element.getBoundingClientRect());
+}
+
+/** Converts pixels of the window to pixels of the page. */
+export function toPageBox({ left, top, width, height }: DOMRect): Box {
   return { left: left + window.scrollX, top: top + window.scrollY, width, height };
 }
 

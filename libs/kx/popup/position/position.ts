@@ -1,16 +1,19 @@
 import { getCSSLengthAsFloat } from '../../kernel/dom/cssLength.ts';
-import { isPageEvent, measureArea, measureElement, measurePopup, measureTarget } from './measure.ts';
+import { isPageEvent, measureArea, measureElement, measurePopup, measureTarget, toPageBox } from './measure.ts';
 import { place } from './place.ts';
-import { rememberTarget } from './targetFollower.ts';
+import { findFollower } from './targetFollower.ts';
 import type { EnginePosition } from './types.ts';
 
 /** Moves a popup beside its target. Does nothing without a target, or if its selector finds nothing. */
 export function position(popup: HTMLElement, requested: EnginePosition): void {
   const { of, using } = requested;
   const target = typeof of === 'string' ? (document.querySelector(of) ?? undefined) : of;
-  const targetBox = target ? measureTarget(target) : undefined;
+  const follower = findFollower(popup);
+  const targetBox =
+    follower && target instanceof Element
+      ? toPageBox(follower.measure(typeof of === 'string' ? of : target, target))
+      : target && measureTarget(target);
   if (!targetBox) return;
-  rememberTarget(popup, target instanceof Element ? target : undefined);
   // A popup stays where it is while its target is hidden. With `using`, the owner is notified anyway, and can close the
   // popup.
   const isPlaced = popup.style.top !== '' && popup.style.top !== 'auto';

@@ -1,21 +1,17 @@
-interface PlacedTarget {
-  readonly element: Element;
-  /** Position and size of the target when the popup was placed. */
-  readonly box: DOMRect;
-}
+import { onHidden } from '../../kernel/dom/onHidden.ts';
+import { measureElement } from './measure.ts';
+import { isAligningPositionClipped } from './viewport.ts';
 
-const targets = new WeakMap<Element, PlacedTarget>();
+/**
+ * Time during which the page may still change because of the user's last action, in milliseconds. The user can't aim at
+ * anything in the popup so soon.
+ */
+const settlingTime = 250;
+
 const followers = new WeakMap<Element, TargetFollower>();
 
 /** Visible shares of the target at which the observer calls back: each full percent. */
 const threshold = Array.from({ length: 101 }, (_, percent) => percent / 100);
-
-/** Call this after a popup was placed. `element` is undefined if the target isn't an element of the page. */
-export function rememberTarget(popup: Element, element: Element | undefined): void {
-  if (element) targets.set(popup, { element, box: element.getBoundingClientRect() });
-  else targets.delete(popup);
-  followers.get(popup)?.update();
-}
 
 function isSameBox(box: DOMRect, other: DOMRect): boolean {
   return box.x === other.x && box.y === other.y && box.width === other.width && box.height === other.height;
@@ -32,38 +28,112 @@ function marginsAround({ top, right, bottom, left, width, height }: DOMRect): st
   return insets.map((inset) => `${-Math.floor(inset)}px`).join(' ');
 }
 
+/** Returns a number that changes when content around an element is added or removed, but not when it's scrolled. */
+function measureContentAround(element: Element): number {
+  let size = 0;
+  for (let parent = element.parentElement; parent; parent = parent.parentElement) {
+    size += parent.scrollWidth + parent.scrollHeight;
+  }
+  return size;
+}
+
+/** Returns the follower of a popup that is in a layer. */
+export function findFollower(popup: Element): TargetFollower | undefined {
+  return followers.get(popup);
+}
+
 /**
- * Calls back when the target of an open popup moves, changes its size, appears or disappears. This detects changes that
- * cause no event, such as a message that appears above the target.
+ * Determines when an open popup moves with its target, such as the button that has opened it. The popup follows when the
+ * user scrolls, resizes the window or types outside the popup. Otherwise it stays where it is, even if its target moves, because
+ * what the user is about to press in the popup would move away. An example is a button in a list to which the server adds
+ * rows.
  */
 export class TargetFollower {
-  #observer: IntersectionObserver | undefined;
+  #of: string | Element | undefined;
+  #target: Element | undefined;
+  /** Place of the target in the window when the popup last followed it. Undefined if the popup has to follow it. */
+  #box: DOMRect | undefined;
+  #contentSize = 0;
+  #followUntil = performance.now() + settlingTime;
+  #stopObserving: (() => void) | undefined;
+  #refresh: (() => void) | undefined;
 
-  constructor(
-    private readonly popup: Element,
-    private readonly handleMove: (target: Element) => void,
-  ) {
+  constructor(private readonly popup: Element) {
     followers.set(popup, this);
-    this.update();
   }
 
-  update(): void {
-    this.#observer?.disconnect();
-    const target = targets.get(this.popup);
-    if (!target) return;
-    const { element, box } = target;
-    const listener = () => {
-      // Ignores removed targets, which may be about to be rendered again.
-      if (element.isConnected && !isSameBox(box, element.getBoundingClientRect())) this.handleMove(element);
-    };
-    const options = { root: document, rootMargin: marginsAround(box), threshold };
-    this.#observer = new IntersectionObserver(listener, options);
-    this.#observer.observe(element);
+  /** Must be called when the popup has opened. `refresh` repositions the popup, or closes it if its target is hidden. */
+  start(refresh: () => void): void {
+    this.#refresh = refresh;
+    if (this.#target && !this.#box) refresh();
+    else this.#observe(this.#box);
   }
 
   end(): void {
-    this.#observer?.disconnect();
+    this.#stopObserving?.();
     if (followers.get(this.popup) === this) followers.delete(this.popup);
-    targets.delete(this.popup);
+  }
+
+  /**
+   * Returns the target's place in the window, or its former place if the popup mustn't follow it. `of` is the selector or
+   * the element with which the target was requested.
+   */
+  measure(of: string | Element, target: Element): DOMRect {
+    const heldBox = this.#of === of ? this.#box : undefined;
+    // The target may have been rendered again, as another element.
+    if (heldBox && this.#target === target) return heldBox;
+    this.#of = of;
+    this.#target = target;
+    this.#box = heldBox ?? target.getBoundingClientRect();
+    this.#contentSize = measureContentAround(target);
+    if (this.#refresh) this.#observe(this.#box);
+    return this.#box;
+  }
+
+  /** Lets the popup follow its target when it's next positioned, and for a moment after that. */
+  follow(): void {
+    this.#box = undefined;
+    this.#followUntil = performance.now() + settlingTime;
+  }
+
+  /** Lets the popup follow its target if it has moved, or moves in the next moment. */
+  catchUp(): void {
+    this.#followUntil = performance.now() + settlingTime;
+    this.#observe(this.#box);
+  }
+
+  /** Follows the target, unless only the content around it has changed, and the browser has scrolled because of that. */
+  handleScroll(scrolled: EventTarget | null): void {
+    const target = this.#target;
+    if (!target || (scrolled instanceof Node && !scrolled.contains(target))) return;
+    const contentSize = measureContentAround(target);
+    if (contentSize === this.#contentSize) this.follow();
+    this.#contentSize = contentSize;
+  }
+
+  /** Notices when the target leaves a place or is hidden. This causes no event. */
+  #observe(box: DOMRect | undefined): void {
+    this.#stopObserving?.();
+    const target = this.#target;
+    if (!target || !box) return;
+    const listener = () => {
+      // Ignores removed targets, which may be about to be rendered again.
+      if (target.isConnected && !isSameBox(box, target.getBoundingClientRect())) this.#handleMove(target);
+    };
+    const observer = new IntersectionObserver(listener, { root: document, rootMargin: marginsAround(box), threshold });
+    observer.observe(target);
+    const stopWatching = onHidden(target, () => this.#refresh?.());
+    this.#stopObserving = () => {
+      observer.disconnect();
+      stopWatching();
+    };
+  }
+
+  #handleMove(target: Element): void {
+    this.#observe(target.getBoundingClientRect());
+    if (performance.now() > this.#followUntil) return;
+    if (isAligningPositionClipped({ target: { element: target, ...measureElement(target) } })) return;
+    this.#box = undefined;
+    this.#refresh?.();
   }
 }

@@ -57,8 +57,10 @@ function* findClippings(element: Element): Iterable<Clipping> {
 
 /** Whether an element is visible inside all ancestors that clip it. */
 export function isWithinViewport(element: Element | Window | null | undefined): boolean {
-  if (!(element instanceof Element)) return element === window;
-  const edges = element.getBoundingClientRect();
+  return element instanceof Element ? isUnclipped(element, element.getBoundingClientRect()) : element === window;
+}
+
+function isUnclipped(element: Element, edges: Edges): boolean {
   for (const clipping of findClippings(element)) if (!isVisibleIn(edges, clipping)) return false;
   return true;
 }
@@ -71,15 +73,18 @@ function isTyping(): boolean {
   return isTouchSupported() && !!document.activeElement?.matches('input, textarea, [contenteditable]');
 }
 
-function isInWindow(element: Element): boolean {
-  const { left, right, top, bottom } = element.getBoundingClientRect();
+function isInWindow({ left, right, top, bottom }: Edges): boolean {
   const { clientWidth, clientHeight } = document.documentElement;
   return right > 0 && left < clientWidth && bottom > 0 && (top < clientHeight || isTyping());
 }
 
-/** Whether a popup's target is no longer visible: removed, hidden, or scrolled out of view. */
+/**
+ * Whether a popup's target is no longer visible: removed, hidden, or scrolled out of view. If the popup doesn't follow its
+ * target, only the target's former place must be visible.
+ */
 export function isAligningPositionClipped({ target }: Pick<PositionFeedback, 'target'>): boolean {
-  const { element } = target;
+  const { element, width, height } = target;
   if (!(element instanceof Element)) return false;
-  return !element.checkVisibility() || !isInWindow(element) || !isWithinViewport(element);
+  const edges = new DOMRect(target.left - window.scrollX, target.top - window.scrollY, width, height);
+  return !element.checkVisibility() || !isInWindow(edges) || !isUnclipped(element, edges);
 }

@@ -120,14 +120,16 @@ describe('on a phone', () => {
 describe('with a keyboard', () => {
   it('returns the focus from the list to the field when the field scrolls out of view', async () => {
     const select = await show();
+    page.host.style.paddingBlockEnd = '200vh';
     await userEvent.tab();
     await userEvent.keyboard('{ArrowDown}');
     await page.settle();
     await userEvent.keyboard('{ArrowDown}');
     expect(document.activeElement?.localName).toBe('li');
-    Object.assign(select.style, { position: 'absolute', insetBlockStart: '-500px' });
+    scrollTo(0, innerHeight);
     await vi.waitUntil(() => !isOpen());
     expect(document.activeElement).toBe(select.querySelector('input'));
+    scrollTo(0, 0);
   });
 
   it('finds rows while the user types, and chooses the first match on Enter', async () => {

@@ -4,6 +4,7 @@ import { onHidden } from '../../kernel/dom/onHidden.ts';
 import type { DismissalEvent } from '../../popup/dismissalEvent.ts';
 import { getOpenPopupLayer } from '../../popup/layers.ts';
 import { MODALITY } from '../../popup/popupOptions.ts';
+import { findFollower } from '../../popup/position/targetFollower.ts';
 import { PopupService } from '../../popup/service.ts';
 import { type ListPlace, placeBeside, placeOverScreen, resetSide } from './placement.ts';
 import './listbox.css';
@@ -23,8 +24,8 @@ export class ListboxPopup {
   readonly #service = PopupService.getInstance();
   #isClosing = false;
   #stopWatching: (() => void) | undefined;
-  /** Positions and sizes of the list and its field when the list was last placed. */
-  #lastBoxes: readonly DOMRect[] = [];
+  /** Sizes of the list and its field when the list was last placed. */
+  #lastSizes = { list: 0, field: 0 };
 
   constructor(
     readonly element: HTMLElement,
@@ -71,22 +72,26 @@ export class ListboxPopup {
     });
   }
 
-  /** Places the list again if the list or its field has changed its size or position. Called on each keystroke. */
+  /** Places the list again if the list or its field has changed its size. Called on each keystroke. */
   updatePlace(): void {
-    const boxes = this.#measure();
-    // A choice can make the field taller, and the list must not cover the field.
-    if (boxes[1]?.height !== this.#lastBoxes[1]?.height) this.#place();
-    else if (!boxes.every((box, index) => isSameBox(box, this.#lastBoxes[index]))) this.#service.refresh(this.element);
+    const { list, field } = this.#measure();
+    if (field !== this.#lastSizes.field) {
+      // A choice can make the field taller, and the list must not cover the field.
+      findFollower(this.element)?.follow();
+      this.#place();
+    } else if (list !== this.#lastSizes.list) {
+      this.#service.refresh(this.element);
+    }
   }
 
   #place(): void {
     if (this.options.isFullScreen) placeOverScreen(this.element);
     else if (!placeBeside(this.element, this.options)) this.#closeSoon();
-    this.#lastBoxes = this.#measure();
+    this.#lastSizes = this.#measure();
   }
 
-  #measure(): readonly DOMRect[] {
-    return [this.element, this.options.field].map((each) => each.getBoundingClientRect());
+  #measure() {
+    return { list: this.element.offsetHeight, field: this.options.field.offsetHeight };
   }
 
   close(): void {
@@ -118,6 +123,3 @@ export class ListboxPopup {
     if (!isInside) this.options.dismiss('clickAway');
   }
 }
-
-const isSameBox = (box: DOMRect, other: DOMRect | undefined) =>
-  box.x === other?.x && box.y === other.y && box.width === other.width && box.height === other.height;
