@@ -812,7 +812,8 @@ test('a pending deletion of a record that another user has changed is sent when 
   const [entry] = await (await database()).getPendingTransactionQ();
   expect(entry).toMatchObject({
     transactionStatus: 'failed',
-    exception: 'Another user has changed this record.',
+    exception: 'Another user has changed Next step.',
+    conflictPayload: { values: { NextStep: 'Visit' } },
     refusedStatus: 412,
   });
   expect(await find('Ballymore Creamery')).toEqual([]);

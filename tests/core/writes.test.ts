@@ -176,7 +176,7 @@ test.for([true, false])(
     else await expect(deletion).rejects.toMatchObject({ errorCode: 'VK-412' });
     expect(ask.mock.calls).toEqual([
       [{ reason: 'Another user has changed Next step.', isDeletion: false }],
-      [{ reason: 'Another user has changed this record.', isDeletion: true }],
+      [{ reason: 'Another user has changed Next step.', isDeletion: true }],
     ]);
     if (answer) await expect(sendAsColleague(server, 'GET', accountPath)).rejects.toThrow('404');
   },

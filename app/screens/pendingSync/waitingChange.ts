@@ -212,9 +212,9 @@ const deletesItems = ({ modifiedPayload }: QueuedWrite) =>
 
 function findConflicts(write: QueuedWrite): readonly ConflictingField[] {
   const { row, modifiedPayload, conflictPayload, base } = write;
-  if (!row || !isValues(modifiedPayload) || !isValues(conflictPayload) || !isValues(conflictPayload.values)) return [];
+  if (!row || !isValues(conflictPayload) || !isValues(conflictPayload.values)) return [];
   const deletedItems = findDeletedItems(write);
-  return findConflictingFields(row, modifiedPayload, conflictPayload.values, {
+  return findConflictingFields(row, isValues(modifiedPayload) ? modifiedPayload : {}, conflictPayload.values, {
     isDeleted: (key) => areItemsDeleted(write) || deletedItems.some((each) => util.isSameKey(each, key)),
     base,
     dependentNames: findDependentNames(write).filter((name) => !isUnchanged(write, name)),
@@ -309,7 +309,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     hasDeletedItems: findDeletedItems(write).length > 0,
     isOutdated: isConflict && isOutdated(write),
     hasOtherValues: hasOtherValues(write),
-    conflictingFields: isConflict ? trySafely(write, findConflicts, []) : [],
+    conflictingFields: isConflict || deletesOthersChanges(write) ? trySafely(write, findConflicts, []) : [],
     freeTexts:
       isFailed && !isConflict
         ? [...new Set(trySafely(write, findFreeTexts, []))].filter((text) => text !== details)

@@ -2,24 +2,26 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
 import type { Row } from '../../model/row.ts';
+import type { RecordValues } from '../../util/values.ts';
 import type { ConflictSet } from './conflicts.ts';
 import { writeReasons } from './writeReasons.ts';
+
+/** Returns the labels of attributes and child collections. The key and the name of a related record have the same one. */
+const labelFields = ({ attributes, children }: ResourceTypeDefinition, names: readonly string[]) =>
+  [...new Set(names.map((name) => (attributes.get(name) ?? children.get(name))?.label ?? name))].join(', ');
 
 /** Another user has changed the same values, and the company's policy lets the user decide which to keep. */
 export class ConflictError extends VKCoreError {
   constructor(
     private readonly conflicts: ConflictSet,
-    { attributes, children }: ResourceTypeDefinition,
+    type: ResourceTypeDefinition,
   ) {
     const deletions = [...conflicts.findDeletions().keys()];
     const changes = conflicts.findChanges();
-    // The key and the name of a related record have the same label.
-    const label = (names: readonly string[]) =>
-      [...new Set(names.map((name) => (attributes.get(name) ?? children.get(name))?.label ?? name))].join(', ');
     const reasons = writeReasons.current;
     const texts = [
-      changes.length > 0 ? reasons.changedFields(label(changes)) : [],
-      deletions.length > 0 ? reasons.deletedItems(label(deletions)) : [],
+      changes.length > 0 ? reasons.changedFields(labelFields(type, changes)) : [],
+      deletions.length > 0 ? reasons.deletedItems(labelFields(type, deletions)) : [],
     ];
     super(VKCoreErrorCode.CONFLICT, texts.flat().join(' '));
   }
@@ -34,8 +36,19 @@ export class DeletionConflictError extends VKCoreError {
   constructor(
     /** The record as it is on the server. */
     readonly server: Row,
+    /** Names of the attributes and child collections that another user has changed. Empty if unknown. */
+    private readonly changedNames: readonly string[],
     cause: unknown,
   ) {
-    super(VKCoreErrorCode.PRECONDITION_FAILED, writeReasons.current.changedRecord(), cause);
+    const { changedFields, changedRecord } = writeReasons.current;
+    const labels = labelFields(server.getDefinition().typeDefinition, changedNames);
+    super(VKCoreErrorCode.PRECONDITION_FAILED, labels ? changedFields(labels) : changedRecord(), cause);
+  }
+
+  /** Returns the attributes that another user has changed. */
+  getServerValues(): RecordValues {
+    const { attributes } = this.server.getDefinition().typeDefinition;
+    const names = this.changedNames.filter((name) => attributes.has(name));
+    return Object.fromEntries(names.map((name) => [name, this.server.get(name)]));
   }
 }

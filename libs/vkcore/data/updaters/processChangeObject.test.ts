@@ -4,7 +4,7 @@ import { sampleShape } from '../../model/library.testing.ts';
 import type { ChangeTree, ItemChange } from '../../util/changes.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { ConflictSet } from './conflicts.ts';
-import { isRecordKnown, processChangeObject } from './processChangeObject.ts';
+import { findUnknownNames, processChangeObject } from './processChangeObject.ts';
 
 const { typeDefinition: type } = sampleShape();
 
@@ -133,5 +133,5 @@ test.for<[string, KnownStates, RecordValues, boolean]>([
   ['another user has changed an item', [{ Name: 'A', ...old }], { Name: 'A', ...other }, false],
   ['another user has added an item', [{ Name: 'A', ...notes() }], { Name: 'A', ...old }, false],
 ])('a record can only be deleted if the user knows its current values: %s', ([, known, server, isAllowed]) => {
-  expect(isRecordKnown({ known, server }, type)).toBe(isAllowed);
+  expect(findUnknownNames({ known, server }, type).length === 0).toBe(isAllowed);
 });

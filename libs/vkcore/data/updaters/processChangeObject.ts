@@ -90,28 +90,28 @@ export function hasReceived(changes: ChangeTree, { known, server }: Versions, ty
 }
 
 /**
- * Whether the user knows all of a record that they are deleting: its editable attributes, and all items. With
- * `isPartial`, the known states may lack attributes that the server has filled in.
+ * Returns what the user doesn't know of a record that they are deleting: editable attributes, and lists with other items.
+ * With `isPartial`, the known states may lack attributes that the server has filled in.
  */
-export function isRecordKnown(
+export function findUnknownNames(
   { known, server }: Versions,
   type: Pick<ResourceTypeDefinition, 'attributes' | 'children'>,
   isPartial = false,
-): boolean {
+): readonly string[] {
   const isFieldKnown = (name: string) =>
     !(name in server) ||
     !type.attributes.get(name)?.getUpdatable() ||
     isKnown(name, server[name], known) ||
     (isPartial && !known.some((state) => name in state));
-  return (
-    [...type.attributes.keys()].every(isFieldKnown) &&
-    [...type.children].every(([name, itemType]) =>
-      toItems(server[name]).items.every((item) => {
-        const states = findStates(known, name, itemType.primaryKey, item);
-        return states.some(isNotEmpty) && isRecordKnown({ known: states, server: item }, itemType, true);
-      }),
-    )
-  );
+  const areItemsKnown = ([name, itemType]: readonly [string, ResourceTypeDefinition]) =>
+    toItems(server[name]).items.every((item) => {
+      const states = findStates(known, name, itemType.primaryKey, item);
+      return states.some(isNotEmpty) && findUnknownNames({ known: states, server: item }, itemType, true).length === 0;
+    });
+  return [
+    ...[...type.attributes.keys()].filter((name) => !isFieldKnown(name)),
+    ...[...type.children].filter((child) => !areItemsKnown(child)).map(([name]) => name),
+  ];
 }
 
 function processField(
