@@ -19,8 +19,8 @@ export function hasPendingTotals(row: model.Row, writes: state.State['ptq']['tra
   );
   const namesIn = ({ modifiedPayload }: (typeof ownWrites)[number]) =>
     isValues(modifiedPayload) ? Object.keys(modifiedPayload) : [];
-  // The server keeps an amount that the user has typed.
-  const isTyped = ownWrites.flatMap(namesIn).some((name) => amounts.includes(name));
+  // The user has typed them, or the app has calculated them.
+  const areNew = amounts.some((name) => row.get(name) !== row.getSnapshot(0)?.[name]);
   const hasAmounts = (name: string) => findAmounts(children.get(name)?.attributes ?? new Map()).length > 0;
-  return amounts.length > 0 && !isTyped && ownWrites.flatMap(namesIn).some(hasAmounts);
+  return amounts.length > 0 && !areNew && ownWrites.flatMap(namesIn).some(hasAmounts);
 }

@@ -15,7 +15,7 @@ export { RecordDescrip } from '../offline/descriptors/recordDescrip.ts';
 export { TransactionGroupDescrip } from '../offline/descriptors/transactionGroupDescrip.ts';
 export { UrlDescrip } from '../offline/descriptors/urlDescrip.ts';
 export { canKeepDrafts, continueQueued, isNewSaved, keepDraft, readDrafts, removeDraft } from '../offline/drafts.ts';
-export { type DatabaseLoss, reportDatabaseLoss, reportNoStorage } from '../offline/hooks.ts';
+export { type DatabaseLoss, reportDatabaseLoss, reportNoStorage, updateCalculated } from '../offline/hooks.ts';
 export { KeywordsProvider } from '../offline/keywordsProvider.ts';
 export {
   PendingTransactionProcessor,

@@ -1,5 +1,7 @@
+import type { Row } from '../model/row.ts';
 import { Hook } from '../runtime/hook.ts';
 import type { Difference } from '../util/merge.ts';
+import type { RecordValues } from '../util/values.ts';
 
 /** Sends the queue to the server, and cancels writes that the server hasn't received yet. */
 export interface QueueReplay {
@@ -32,6 +34,12 @@ export const queueReplay = new Hook<QueueReplay>({
 export const checkRecord = new Hook<
   (record: { readonly objectType: string; readonly primaryKey: string }, differences: readonly Difference[]) => void
 >(() => {});
+
+/**
+ * Called when a record shows changes that the server hasn't received. Updates the values that the server will calculate
+ * from them, such as totals. `before` contains the record without these changes.
+ */
+export const updateCalculated = new Hook<(row: Row, before: RecordValues) => void>(() => {});
 
 /** Outcome for the pending writes after the database file was damaged. */
 export interface DatabaseLoss {

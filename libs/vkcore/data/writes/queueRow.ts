@@ -3,6 +3,7 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
 import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
+import { updateCalculated } from '../../offline/hooks.ts';
 import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { ChangeTree } from '../../util/changes.ts';
@@ -40,6 +41,7 @@ export const queueRow = (
 export function markSaved(row: Row): void {
   row.setIsNewRow(false);
   row.isUnanswered = false;
+  updateCalculated.current(row, row.getSnapshot() ?? {});
   row.createSnapshot();
 }
 

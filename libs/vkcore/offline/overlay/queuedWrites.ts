@@ -10,6 +10,7 @@ import { nameItemKey } from '../../util/keys.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
 import { nameRecord } from '../deletedRecords.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
+import { updateCalculated } from '../hooks.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
 import { findServerKeys, resolveLocalKey } from './localReferences.ts';
 
@@ -75,6 +76,7 @@ export class QueuedWrites {
 
   /** Applies the writes to the record, as unsaved changes. Returns whether there are any. */
   applyTo(row: Row): boolean {
+    const before = copyValues(row.currentValues);
     let isChanged = false;
     for (const entry of this.of(row)) {
       const changes = entry.getChanges();
@@ -86,6 +88,7 @@ export class QueuedWrites {
         isChanged = true;
       }
     }
+    if (isChanged) updateCalculated.current(row, before);
     return isChanged;
   }
 
