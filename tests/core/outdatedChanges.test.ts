@@ -182,3 +182,16 @@ test.for(['online', 'offline', 'on another device'])(
     }
   },
 );
+
+test('a lead that a colleague has retired since the page was opened is only converted if the user insists', async () => {
+  const phone = await start();
+  const { open, path } = await create(phone, 'leads');
+  const row = await open();
+  await send(phone, 'PATCH', path, { StatusCode: 'RETIRED' });
+  await change(row, { method: 'convertLeadToOpty' });
+  expect(await sendQueue()).toEqual(['StatusCode']);
+  expect(await send(phone, 'GET', path)).toMatchObject({ StatusCode: 'RETIRED' });
+  await processor().retryPTQEntry((await readQueue())[0]?.seqNo ?? 0);
+  expect(await sendQueue()).toEqual([]);
+  expect(await send(phone, 'GET', path)).toMatchObject({ StatusCode: 'CONVERTED' });
+});

@@ -1,17 +1,14 @@
 import { Constants } from '../../constants/index.ts';
 import { getRequestHandler } from '../../definition/serverAnswers.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
-import { findAssumptions } from '../../model/assumptions.ts';
 import { addKnownValues, findNewValues } from '../../model/knownStates.ts';
 import type { Row } from '../../model/row.ts';
 import { DeletedRecords } from '../../offline/deletedRecords.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { RecordDeletedError, withRecord } from '../remote/writes/presence.ts';
 import { createRemovedError } from '../remote/writes/recordLinks.ts';
-import { ConflictError, DeletionConflictError } from '../updaters/conflictError.ts';
-import { ConflictSet } from '../updaters/conflicts.ts';
-import { addOutdated } from '../updaters/outdatedChanges.ts';
-import { RemoteDataUpdaterFactory } from '../updaters/remoteDataUpdaterFactory.ts';
+import { DeletionConflictError } from '../updaters/conflictError.ts';
+import { expectAssumptions } from '../writes/callAssumptions.ts';
 import { findKeys, toSentPayload } from '../writes/callKeys.ts';
 import { readDetails, refreshAfterMethod } from '../writes/createdByMethod.ts';
 import { logDeletion } from '../writes/logRecord.ts';
@@ -67,9 +64,9 @@ export const sendCustomMethod: Send = (replay, first) =>
       // Calls can't be looked up on the server, and repeating one may do its work twice.
       if (await isMethodOffered.current(await readDetails(row), String(method))) throw new UnsureWriteError();
     } else {
-      // If the record can't be read, the call reports why.
       const server = await readDetails(row).catch(() => undefined);
-      if (server && !RunningWrites.current.has(first)) await expectAssumptions(entry, server, String(method));
+      if (!RunningWrites.current.has(first))
+        await expectAssumptions(row, entry.base, String(method), async () => server);
       await sendOrAwait(row, entry, (signal) =>
         new RemoteDataProvider(signal).invokeCustomMethod(row, action, parameters),
       );
@@ -79,25 +76,6 @@ export const sendCustomMethod: Send = (replay, first) =>
     row.setIsFavorite(cached.getFavouriteFlag());
     void refreshAfterMethod(row);
   });
-
-/**
- * Rejects if another user has changed what the user has considered before calling a method, such as the status of a
- * lead, and the company's conflict policy doesn't ignore this.
- */
-async function expectAssumptions({ base }: Entry, server: Row, method: string): Promise<void> {
-  const { typeDefinition: type } = server.getDefinition();
-  const updater = await RemoteDataUpdaterFactory.getInstance(server, {}, new RemoteDataProvider());
-  if (!updater.isConditional()) return;
-  const versions = { known: base, server: server.currentValues };
-  const conflicts = new ConflictSet('2', '3', {});
-  const isOutdated = addOutdated(findAssumptions.current(type, method), versions, conflicts);
-  // The company decides when its pages offer a method, so any change may be the reason why they no longer do.
-  if (!isOutdated && !(await isMethodOffered.current(server, method))) {
-    const editable = [...type.attributes.values()].filter((attribute) => attribute.getUpdatable());
-    addOutdated(editable, versions, conflicts);
-  }
-  if (conflicts.keys().length > 0) throw new ConflictError(conflicts, type);
-}
 
 /** Adds what a call has changed to the record's later writes. Otherwise, it would look like another user's change. */
 async function addResult(replay: Replay, call: Entry, before: Row): Promise<void> {

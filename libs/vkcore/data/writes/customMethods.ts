@@ -14,9 +14,11 @@ import { isObject } from '../../runtime/isObject.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { withRecordsOr } from '../local/deviceRecords.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { expectAssumptions } from './callAssumptions.ts';
 import { toSentPayload } from './callKeys.ts';
 import { readDeviceStates } from './deviceStates.ts';
 import { OtherTabs } from './otherTabs.ts';
+import { sendOrAskToOverwrite } from './overwritePrompt.ts';
 import { createEntry, storeCall } from './queueEntry.ts';
 import { usesQueue } from './queueUse.ts';
 import { sendWrite } from './serverWrites.ts';
@@ -43,9 +45,13 @@ export const invokeCustomMethod = (row: Row, name: string, parameters: unknown):
     const entries = (await isOfflineWriteEnabled()) ? await enqueue(entry, () => storeCall(row, entry)) : [];
     await sendQueued({
       entries,
-      send: async (signal) => {
-        await sendWrite(() => new RemoteDataProvider(signal).invokeCustomMethod(row, action, payload.parameters));
-        return [row];
+      send: (signal) => {
+        const call = async () => {
+          await expectAssumptions(row, [...entry.base, ...row.base], name);
+          await sendWrite(() => new RemoteDataProvider(signal).invokeCustomMethod(row, action, payload.parameters));
+          return [row];
+        };
+        return entries.length > 0 ? call() : sendOrAskToOverwrite(row, call);
       },
       storeOutcome: async () => {
         OtherTabs.current.report('called', row);
