@@ -75,6 +75,7 @@ interface Values {
   readonly record: Name;
   readonly parent: Name;
   readonly customer: Name;
+  readonly colleague: Name;
   readonly listValue: ListValue;
   readonly thisRecord: TypedRecord;
   readonly shift: Shift;
@@ -87,8 +88,8 @@ const valuesOf = (found: readonly Found[]): Partial<Values> =>
 const MINUTE = 60 * 1000;
 
 function nameOf(found: Found): Name | undefined {
-  const { record, parent, customer } = valuesOf([found]);
-  return record ?? parent ?? customer;
+  const { record, parent, customer, colleague } = valuesOf([found]);
+  return record ?? parent ?? customer ?? colleague;
 }
 
 /** Returns the days that the user's words mean in their sentence. */
@@ -150,7 +151,9 @@ function readAmount(found: Found, all: readonly Found[]): number {
 /** Returns the user's own text with the CRM's spelling of the names in it: "call Gerard" for "call gerard". */
 function spellNames({ from, to }: Found, all: readonly Found[], sentence: Sentence): string {
   const start = sentence.words[from]?.from ?? 0;
-  const names = all.filter((each) => each.slot === 'parent' && from <= each.from && each.to <= to);
+  const names = all.filter(
+    ({ slot, ...each }) => /^(?:parent|colleague)$/.test(slot) && from <= each.from && each.to <= to,
+  );
   // Begins with the last name, so that the positions of the others stay the same.
   return names.reduceRight(
     (text, name) => {

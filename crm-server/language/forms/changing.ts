@@ -83,6 +83,8 @@ export const changeForms: Forms = {
     '(mark|set) [as] {done}',
     '[the|my] {record=clearTopic} [{task}] [is] {done}',
     '({it}|{object}) (will take|takes|lasts|will last) <new: {duration=newLength}>',
+    '(shorten|lengthen|extend) {object} to <new: {duration=newLength}>',
+    '{change} <field=CloseDate: close|closing> [to] <new: {moment}>',
     '{cancel} {object}',
     'close {object} as {done}',
     '[the] <type=tasks: task> {done}',

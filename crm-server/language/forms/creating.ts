@@ -4,7 +4,7 @@ import type { Forms } from './form.ts';
 export const createPhrases = phraseSlots({
   /** "Create a new …" */
   create:
-    '((create|add|make|set up|set|schedule|book|arrange|organize|organise|plan|new|open a new|start|put [in]) [me] [a|an|another|the|my]|a|an|another) [new|quick]|' +
+    '((create|add|make|set up|set|schedule|book|arrange|organize|organise|plan|new|open a new|start|put [in|me down for]) [me] [a|an|another|the|my]|a|an|another) [new|quick]|' +
     "i need (a|an|another) [new|quick]|(i have [got]|there 's) a new",
   /** The customer and moment of a new record, in any order. */
   customerDetail:
@@ -23,10 +23,10 @@ export const createPhrases = phraseSlots({
   /** Appointments whose name is their subject. */
   meal: '<type=appointments: <text: (lunch|coffee|breakfast|dinner) [{appointmentsValue}]|(video|conference) {appointmentsValue}>>',
   report: '<type=callReports: [phone] {callReportsValue} [report]|call report>',
-  met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had a [phone] {callReportsValue}|(was|been) (with|at)|finished with|got off the {callReportsValue} with|(took|got) a {callReportsValue} from)>',
+  met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had a [phone] {callReportsValue}|(was|been) (with|at)|finished with|came out of (a|the|my) {callReportsValue} with|got off the {callReportsValue} with|(took|got) a {callReportsValue} from)>',
   visitDetails: '({him}|{customers}) [{moment}|{partOfDay}]|({moment}|{partOfDay}) ({him}|{customers})',
   newNote: '[add|create|make|write|leave|take|put] [a|an|another|the|my] [new|quick] <child=Note: note>',
-  dayAndTime: '{onDay} [{daytime}] {atTime}|{atTime} {onDay}',
+  dayAndTime: '[on] {day=plainWeekday} {clock=plainHour}|{onDay} [{daytime}] {atTime}|{atTime} {onDay}',
 
   /** The user's text about a call, visit or customer. Without a word before it, the name must be complete. */
   remarks: '{spoken}|[and] {commentStatement}|{comma} {reportText}',
@@ -65,7 +65,7 @@ export const createForms: Forms = {
     '<type=tasks: remind me> {onDay} to {comment}',
     '<type=tasks: remind me> {details} {taskName}',
     '<type=tasks: remind me> [{details}]',
-    '[{priority}] [follow up] {task} [{details}] (:|to) {subject}',
+    '[{priority}] [follow up] {task} [{details}] [{priority}] (:|to) {subject}',
     '<type=tasks: i (need|have) to> {clearErrand}',
     '<type=tasks: remember|do not forget|do not let me forget> to {subject}',
     '(add|put) {taskName} (on|to) (my|the) <type=tasks: [to-do|todo|task] list|tasks> [{moment}]',
@@ -90,6 +90,7 @@ export const createForms: Forms = {
     '{create} {gathering} {details} (to {purpose}|{topicOf} {matter}) [{moment}]',
     "[(i|we) have [got]|there 's] [a|an] {gathering} ({customers}|{parent=customer}) {dayAndTime} [{customers}] [about {text}]",
     '{create} <type=appointments: appointment> {taskName} {dayAndTime}',
+    '{create} <type=appointments: <text: (meeting|call|lunch|coffee) with {colleague}>> {moment} [{reason}]',
     '{create} {meal} [{details}] [{reason}]',
     "[(i|we) have [got]|there 's] [a] {meal} {customers} {moment} [{customers}] [{reason}]",
     '<type=appointments: book|put|schedule|pencil> [me in] [with] {whoever} [in] [(in|on) my (calendar|diary|agenda)] {dayAndTime}',

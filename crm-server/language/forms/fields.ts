@@ -36,5 +36,7 @@ export const fieldForms: Forms = {
     '<ask: how many> <field=Employees: people|employees> (does|do) ({he}|{object}) (have|employ)',
     '<ask: what does> ({he}|{record}) <field=JobTitle: do>',
     '<ask: <field=Account: where>> does ({he}|{object}) work',
+    '<ask: <field=Account: who>> does ({he}|{object}) work for',
+    '<field=DueDate: due> <ask: when>',
   ],
 };

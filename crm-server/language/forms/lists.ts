@@ -92,7 +92,7 @@ export const listPhrases = phraseSlots({
   kindOfVisit: '[phone] {appointmentsValue}|{record=appointmentName}',
   every: '(<all: all|every>|any [other]) [of] [{mine}|our|the]|{mine}|our|the|some',
   tail: '(do|have) (<mine: i>|we) [still] [have|got]|are there|is there|<rest: [still] left>|(<mine: i>|we) (have|made) [got]|(do|have) (<mine: i>|we) [still] have to do|<mine: i own>',
-  being: '(that|which|who) (are|is|works|work) [still]|work|(are|is) [still|left]|that|which|still',
+  being: '(that|which|who) (are|is|works|work) [still]|work|belong|belongs|(are|is) [still|left]|that|which|still',
   // "Visits to Mallow" take place in this town, but "Mallow Creamery" is a customer.
   owner:
     '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|(with|for|of) {him}|(with|at|for|of) {thisRecord}|<pronoun=there: there>|(called|named|about|with name) {record}|<mine: owned by me>',
@@ -169,7 +169,7 @@ const planned =
 /** Questions that don't name the type of the records. Visits can be appointments and call reports. */
 export const agendaForms: Forms = {
   'Get Sales Records': [
-    "<ask: what|who> 's <type=appointments: <next: next>> [on (my|the) (calendar|agenda|schedule)|in my diary]",
+    "<ask: what|who> 's <type=appointments: <next: next|[the] first [thing]>> [on (my|the) (calendar|agenda|schedule)|in my diary] [{onDays}]",
     // Tasks are due on a day, and not in the afternoon.
     `<ask: what> <type=appointments: <type=tasks: ${planned}>> ({owner} [{onDays}]|{onDays} [{owner}])`,
     `<ask: what> <type=appointments: ${planned}> ({appointmentsAfter}|{period=timeOfDay})`,
@@ -177,14 +177,15 @@ export const agendaForms: Forms = {
     '<ask: what> <past: <type=callReports: did (i|we) (log|report)> {callReportsAfter}>',
     '<ask: what|how many> <type=opportunities: <past: did (i|we) (<won: win>|<lost: lose>) {dateFilter}>>',
     '<ask: who> <past: <type=appointments: <type=callReports: <visit: did i (see|meet|visit)>>> {dateFilter}>',
-    '<ask: who> <type=appointments: am i (meeting|seeing|visiting)> {agendaTime}',
+    '<ask: who> <type=appointments: am i (meeting|seeing|visiting)> ({agendaTime}|{owner} [{agendaTime}])',
     "<ask: how 's|how does|what 's|what does> <type=appointments: my (day|schedule|calendar|diary|agenda) [look|looking] [like]> {dateFilter}",
     "<ask: how 's|how does|what 's|what does> <type=appointments: {period} [look|looking] [like]>",
     '<ask: when> <type=appointments: <next: do i>> (see|meet|visit) {whoever} [next]',
     '<ask: when> <type=appointments: <next: am i [next]>> ((in|at) ({area}|{whoever})|<pronoun=there: there>)',
     '<ask: when> <next=last: <type=appointments: <type=callReports: did (i|we) last (<visit: see|meet|visit>|speak (to|with)|talk (to|with)|contact|{appointmentsValue})>>> ({area}|{whoever})',
     '<ask: when> <next=last: <type=appointments: <type=callReports: (was i|were we) last>>> [at|with|in] ({area}|{whoever})',
-    '[<ask: am i|are we>] <type=appointments: <type=tasks: free|busy>> {onDays}',
+    '[[{ask}] <ask: am i|are we|when am i|when i am>] <type=appointments: <type=tasks: free|busy>> {onDays}',
+    '<ask: is> {days} <type=appointments: <type=tasks: free|busy>>',
     '<ask: am i|are we> <type=appointments: free|busy> {agendaTime}',
     '<ask: do i have|have i [got]> <type=appointments: [any] time> {agendaTime}',
     '<ask: [when] am i> <type=appointments: meeting|seeing|visiting> {whoever} [next|{dateFilter}]',
@@ -215,7 +216,7 @@ export const contextForms: Forms = {
 /** Searches for single records and their notes. */
 export const recordForms: Forms = {
   'Get Sales Records': [
-    "[{ask}|<ask: what ('s|are)>] [{every}] {child} [(of|for|on|about|from) ({object}|{him})]",
+    "[{ask}|<ask: what ('s|are)|i need>] [{every}] {child} [(of|for|on|about|from) ({object}|{him})]",
     "[{ask}|<ask: what ('s|are)>] {record} ['s] {child}",
     '<ask: what> {child} ((do|have) (i|we) have|{is}) (on|for|about|with) ({object}|{him})',
     "({ask}|<ask: open|go to|who 's|where are we with|how are we doing with>) ({object}|{him}|{he})",

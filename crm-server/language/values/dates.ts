@@ -209,6 +209,10 @@ export const dateSlots: Slots = {
       ({ period }) => period && ((...args) => firstDayOf(period(...args))),
     ],
   ]),
+  /** Before an hour without "at", as in "tues 10" */
+  ...valueSlot<ReadSpan, DateValues>('plainWeekday', [
+    ['[<which=next: next>] {weekday}', ({ weekday = 0, which }) => readWeekday(weekday, which)],
+  ]),
   /** For errands, which are then due on the day before. */
   ...valueSlot<ReadSpan, DateValues>('dayBefore', [
     [

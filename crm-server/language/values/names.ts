@@ -8,7 +8,7 @@ import { collectListValues, type ListValue } from './listValues.ts';
 export interface Names {
   /** By type, each between bars, as in "| gerard hanley | helen power |". "towns" are those of customers. */
   readonly phrases: Readonly<Record<string, string>>;
-  /** Spelling of each word in customers' names: "O’Sullivan" for "osullivan" */
+  /** Spelling of each word in the names of customers and colleagues: "O’Sullivan" for "osullivan" */
   readonly spellings: ReadonlyMap<string, string>;
   readonly listValues: readonly ListValue[];
 }
@@ -35,6 +35,7 @@ const nameAttributes: Readonly<Record<string, string>> = {
   leads: 'Name',
   products: 'Name',
   activities: 'Subject',
+  resources: 'PartyName',
 };
 
 const toText = (name: string) => joinWords(toWords(name));
@@ -73,12 +74,12 @@ export function collectNames(recordsOf: (resource: string) => readonly JsonObjec
     towns: join([...placesOf('City'), ...mapTowns.map(toText).filter((town) => !counties.includes(town))]),
     counties: join(counties),
   };
-  const customerWords = customers.flatMap(({ ContactName, OrganizationName }) =>
-    `${ContactName ?? OrganizationName}`.split(' '),
+  const nameWords = [...customers, ...recordsOf('resources')].flatMap(({ ContactName, OrganizationName, PartyName }) =>
+    `${ContactName ?? OrganizationName ?? PartyName}`.split(' '),
   );
   return {
     phrases,
-    spellings: new Map([...new Set(customerWords)].map((word) => [toText(word), word])),
+    spellings: new Map([...new Set(nameWords)].map((word) => [toText(word), word])),
     listValues: collectListValues(recordsOf),
   };
 }
@@ -209,6 +210,7 @@ export const nameSlots: Slots = {
       return end <= sentence.words.length && accounts?.includes(start) && !isOrdinary ? [{ end, found: [] }] : [];
     });
   },
+  colleague: readName('colleague', ['resources']),
   appointmentName: readName('appointmentName', ['appointments']),
   town: (sentence, at) => readTown(sentence, at).filter(({ end }) => !startsName(sentence, ['accounts'], at, end)),
   county: readName('county', ['counties']),

@@ -61,7 +61,7 @@ export const numberSlots: Slots = {
   /** Place in a list. The last one is -1. */
   ...valueSlot<number, NumberValues>('ordinalOne', [
     ['[the] {nth} one', ({ nth }) => nth],
-    ['the last one', () => -1],
+    ['[the] last one', () => -1],
   ]),
   ...valueSlot<number, NumberValues>('item', [
     ['{ordinalOne}', ({ ordinalOne }) => ordinalOne],

@@ -125,6 +125,11 @@ function afterDay(options: TextOptions): Reader {
   return (sentence, at) => (dueDetail(sentence, at).length > 0 ? [] : read(sentence, at));
 }
 
+const reasonStarts = /^(?:about|regarding|re|because|if|before|after|so)$/;
+const readReason = afterDay({ starts: reasonStarts });
+/** After the day of an errand, other days belong to the text: "ask Helen on Friday if Monday suits her" */
+const readWholeReason = afterDay({ starts: reasonStarts, refuses: [isRequest], isLast: true, isPolite: true });
+
 /** The user's own words. */
 export const textSlots: Slots = {
   text: readText({ starts: /^(?!(?:it|him|her|them|this)$)/ }),
@@ -161,7 +166,7 @@ export const textSlots: Slots = {
       /^(?:discuss|talk|speak|go|review|plan|look|check|see|show|present|agree|finish|close|sign|measure|inspect|collect|deliver|install|fix|repair)$/,
   }),
   /** More about an errand or appointment, after its day. */
-  reason: afterDay({ starts: /^(?:about|regarding|re|because|if|before|after|so)$/ }),
+  reason: (sentence, at) => [...readReason(sentence, at), ...readWholeReason(sentence, at)],
   place: afterDay({ starts: /^(?:at|in|with|for|to|from)$/ }),
 
   /** "Call Gerard about the quote". Calls start at once, so it can't contain a moment or condition. */

@@ -71,7 +71,10 @@ export const timeSlots: Slots = {
     ['noon|midday', () => ({ hours: 12, minutes: 0, half: 'pm' })],
   ]),
   ...valueSlot<Clock, TimeValues>('exactTime', [
-    ['{plainClock} [{half}]', ({ plainClock, half }) => plainClock && { ...plainClock, half: plainClock.half ?? half }],
+    [
+      '{plainClock} [{half}]|{plainClock} o clock',
+      ({ plainClock, half }) => plainClock && { ...plainClock, half: plainClock.half ?? half },
+    ],
     ['{hour} {half}', ({ hour = 0, half }) => ({ hours: hour, minutes: 0, half })],
     ['{hour} h', ({ hour = 0 }) => ({ hours: hour, minutes: 0 })],
   ]),
@@ -106,6 +109,7 @@ export const timeSlots: Slots = {
       ({ hour = 0, minutes = 0, half }) => (minutes >= 10 && minutes < 60 ? { hours: hour, minutes, half } : undefined),
     ],
   ]),
+  ...valueSlot<Clock, TimeValues>('plainHour', [['{hour}', ({ hour = 0 }) => ({ hours: hour, minutes: 0 })]]),
   /** Minutes, as in "for an hour and a half". */
   ...valueSlot<number, TimeValues>('length', [
     ['half an hour', () => 30],

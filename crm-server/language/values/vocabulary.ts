@@ -42,7 +42,7 @@ const fields = {
     Status: 'status',
     Priority: 'priority',
     Rank: 'rank|rating',
-    Owner: 'owner',
+    Owner: '[account] owner',
     Subject: 'subject',
     Title: 'title',
     Name: 'name',
@@ -70,7 +70,7 @@ export const vocabulary: Slots = {
     child: choiceOf('child', {
       Note: 'note(s)',
       Attachment: 'attachment(s)|file(s)|document(s)',
-      Address: 'address(es)',
+      Address: '[postal] address(es)',
     }),
     field: choiceOf('field', Object.assign({}, ...Object.values(fields))),
     ...Object.fromEntries(Object.entries(fields).map(([slot, words]) => [slot, choiceOf('field', words)])),
