@@ -172,7 +172,7 @@ function renameInSubject(row: Row, before: Row, request: BotQueryRequest, correc
   const [newName] = correction.mentionedNames;
   const contact = row.get('PrimaryContactId');
   // "Link it to Mallow Creamery" doesn't say whom to call instead.
-  if (correction.changedField || (contact && contact === before.get('PrimaryContactId'))) return;
+  if (correction.changedField === 'Account' || (contact && contact === before.get('PrimaryContactId'))) return;
   const subject: unknown = row.get('Subject');
   const people = mentionedNames.filter((name) => !isCompany(name));
   const isPersonAtCompany = people.length === 1 && mentionedNames.length === 2 && !(newName && isCompany(newName));
