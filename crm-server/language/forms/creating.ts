@@ -91,6 +91,7 @@ export const createForms: Forms = {
     "[(i|we) have [got]|there 's] [a|an] {gathering} ({customers}|{parent=customer}) {dayAndTime} [{customers}] [about {text}]",
     '{create} <type=appointments: appointment> {taskName} {dayAndTime}',
     '{create} <type=appointments: <text: (meeting|call|lunch|coffee) with {colleague}>> {moment} [{reason}]',
+    '[{create}|i have|we have] <type=appointments: <text: lunch>> {customers} [on] {partOfDay=lunchtime} [{reason}]',
     '{create} {meal} [{details}] [{reason}]',
     "[(i|we) have [got]|there 's] [a] {meal} {customers} {moment} [{customers}] [{reason}]",
     '<type=appointments: book|put|schedule|pencil> [me in] [with] {whoever} [in] [(in|on) my (calendar|diary|agenda)] {dayAndTime}',

@@ -27,7 +27,7 @@ export const replyForms: Forms = {
   'Get Fields': ["[the] {position=ordinalOne} ['s] {field}"],
   'Filter Sales Records': [
     '(and|what about|how about|{ask}) {dateFilter}',
-    "[who 's|which one 's|the one (who|that) 's] the <type=contacts: {jobTitle}>",
+    "[who 's|which one 's|the one (who|that) 's] the <type=contacts: {wantedTitle}>",
     'and how many ({accountsByValue}|{contactsByValue}|{type})',
     '(only|just|and|now|what about|how about) [the|their] ({accountsByValue}|{contactsByValue}|{opportunitiesByValue}|{type})|[and|are there|is there] any [<open: open>|<overdue: overdue>] {type}',
   ],

@@ -233,6 +233,8 @@ export const dateSlots: Slots = {
     ['this {hours}', ({ hours }) => hours && onlyPart(away(0), hours)],
     ['{day} [in the] {hours}', ({ day, hours }) => day && hours && onlyPart(day, hours)],
   ]),
+  /** "Lunch with Helen tomorrow" */
+  ...valueSlot<ReadSpan, DateValues>('lunchtime', [['{day}', ({ day }) => day && onlyPart(day, [13, 14])]]),
   /** The start of an appointment, as in "my 2 o'clock" or "tomorrow's 2 o'clock meeting" */
   ...valueSlot<ReadSpan, DateValues>('startTime', [
     ["[{day} 's] {exactTime}", ({ day = away(0), exactTime }) => exactTime && readStart(day, exactTime)],

@@ -165,6 +165,9 @@ export const listValueSlots: Slots = {
           const value = { text: sentence.textOf(at, end), resources: ['contacts'], isWhole: true };
           return { end, found: [{ slot: 'jobHolder', value, from: at, to: end }] };
         }),
+  /** Not in "who is the account owner", which asks for a field. */
+  wantedTitle: (sentence, at) =>
+    sentence.read('field', at).length > 0 ? sentence.read('contactsValue', at) : sentence.read('jobTitle', at),
   /** Without a word before it, as in "Dave Murphy owner" */
   clearJobTitle: (sentence, at) => (sentence.read('jobWord', at).length > 0 ? sentence.read('jobTitle', at) : []),
   /** Words of job titles, which aren't a part of people's names: "Mary Byrne head of sales" */
