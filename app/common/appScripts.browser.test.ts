@@ -42,7 +42,7 @@ async function change(row: model.Row, attribute: string, value: unknown) {
 
 test("the form's layout marks fields that have scripts", async () => {
   const layout = JSON.stringify(await AppLayoutProvider.getLayout('opportunities', 'Mobile.Edit'));
-  expect(layout.match(/"hasScripts":true/g)).toHaveLength(6);
+  expect(layout.match(/"hasScripts":true/g)).toHaveLength(7);
   const callLayout = JSON.stringify(await AppLayoutProvider.getLayout('wrapUps', 'Mobile.Edit'));
   expect(callLayout.match(/"hasScripts":true/g)).toHaveLength(4);
 });
@@ -183,6 +183,24 @@ test("a deal's form shows the total of its products as revenue, until the user e
   row.removeChildRow('ChildRevenue', 0);
   await remove();
   expect(row.get('Revenue'), 'the estimate applies again').toBe(55);
+});
+
+test('a revenue that was entered before the first product is an estimate, and one that is entered later stays', async () => {
+  const row = await newDeal();
+  const enter = async (revenue: number) => {
+    row.put('Revenue', revenue);
+    await store.dispatch(actions.fieldValueChange('form', deals, 'Revenue', row));
+  };
+  const add = async (UnitPrice: number) => {
+    const index = row.addNewChildRow('ChildRevenue');
+    Object.assign(row.getChildRow('ChildRevenue', index) ?? {}, { Description: 'Door', Quantity: 1, UnitPrice });
+    await store.dispatch(actions.fieldValueChange('form', deals, 'ChildRevenue.UnitPrice', row, index));
+    return row.get('Revenue');
+  };
+  await enter(100);
+  expect([await add(70), await add(50)]).toEqual([100, 120]);
+  await enter(110);
+  expect(await add(10)).toBe(110);
 });
 
 test("copies the account's address to a contact once, and removes only that copy", async () => {

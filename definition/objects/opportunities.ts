@@ -132,7 +132,7 @@ export const opportunities = objectType(
         ...scripted,
       }),
       SalesStage: choice('Stage', 'SALES_STAGE', { defaultValue: 'QUALIFICATION', ...scripted }),
-      Revenue: amount('Revenue'),
+      Revenue: amount('Revenue', scripted),
       // The revenue before the products exceeded it. It applies again if they are removed.
       EstimatedRevenue: decimal('Estimate', readOnly),
       CurrencyCode: choice('Currency', 'CURRENCY', { defaultValue: 'EUR', ...scripted }),

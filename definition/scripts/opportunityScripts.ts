@@ -44,8 +44,10 @@ const declareProposeRevenue = `${declareProposals}
           roundToCents((products?.items ?? []).reduce((sum, { RevnAmount }) => sum + (Number(RevnAmount) || 0), 0));
         const [oldSum, newSum] = [before.ChildRevenue, row.getColumn('ChildRevenue')].map(sumOf);
         const revenue = Number(before.Revenue) || 0;
+        const estimate = row.getColumn('EnteredEstimate');
         const isEntered = !canPropose('Revenue') && !isSame(before.Revenue, row.getColumn('Revenue'));
-        if (isEntered) return;
+        if (estimate) row.setColumn('Revenue', Math.max(estimate, newSum));
+        if (estimate || isEntered) return;
         const agreedRevenue = roundToCents(revenue + newSum - oldSum);
         // An agreed discount that exceeds the remaining products no longer applies.
         const discounted = revenue > 0 && agreedRevenue <= 0 ? newSum : Math.max(0, agreedRevenue);
@@ -187,6 +189,16 @@ export const opportunityScripts: readonly StandardScript[] = [
       if (isConverted) row.setColumn('ChildRevenue', products);
       // The user may have removed a product.
       if (isConverted || context.getAttribute() === 'ChildRevenue') proposeRevenue();`,
+  },
+  {
+    scriptId: 'opportunityEstimate',
+    type: opportunities,
+    on: ['onFieldValueChange'],
+    // A revenue that the user enters before the first product is an estimate, and one that they enter later a discount.
+    content: `
+      const hasProducts = row.getColumn('ChildRevenue')?.items?.length > 0;
+      if (context.getAttribute() === 'Revenue')
+        row.setColumn('EnteredEstimate', hasProducts ? undefined : row.getColumn('Revenue'));`,
   },
   {
     scriptId: 'opportunityRevenue',
