@@ -289,14 +289,18 @@ test('a task is saved once, after the user has confirmed it, with the requested 
 });
 
 test.each([
-  ['create a contact', 'Ballymore Creamery'],
-  ['create a contact for Ballymore Creamery', 'Ballymore Creamery'],
-  ['create a contact for Adare Dairies', 'Adare Dairies'],
-  ['add a contact to Adare Dairies', 'Adare Dairies'],
-  ['create a contact for Nobody & Sons', undefined],
-])('after "Show Ballymore Creamery", "%s" sets the account to %s', async (utterance, account) => {
-  await say('Show Ballymore Creamery');
-  expect((await say(utterance)).getRows()?.rows[0]?.get('AccountName')).toBe(account);
+  ['Show Ballymore Creamery > create a contact', 'Ballymore Creamery'],
+  ['Show Ballymore Creamery > create a contact for Ballymore Creamery', 'Ballymore Creamery'],
+  ['Show Ballymore Creamery > create a contact for Adare Dairies', 'Adare Dairies'],
+  ['Show Ballymore Creamery > add a contact to Adare Dairies', 'Adare Dairies'],
+  ['Show Ballymore Creamery > create a contact for Nobody & Sons', undefined],
+  ['tasks for Dunmore Bakery Group > log a visit: all fine', 'Dunmore Bakery Group'],
+  ['Show Ballymore Creamery > book a meeting tomorrow at 3', 'Ballymore Creamery'],
+  ['Show Ballymore Creamery > tasks for tomorrow > book a meeting tomorrow at 3', undefined],
+])('after "%s", the new record belongs to the account %s', async (conversation, account) => {
+  let result: Result | undefined;
+  for (const utterance of conversation.split(' > ')) result = await say(utterance);
+  expect(result?.getRows()?.rows[0]?.get('AccountName')).toBe(account);
 });
 
 test("a new contact after an opportunity belongs to its account, and doesn't get the key of its main contact", async () => {
@@ -1209,6 +1213,10 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Kerrigan Cold Storage > overdue tasks > which tasks are open > the first one':
     'tasks Extend the compressor quote',
   'Show Kerrigan Cold Storage > all tasks > which tasks are open > the first one': 'tasks Return Gerard’s call',
+  'tasks for Kerrigan Cold Storage > the first one > open deals > the second one':
+    'opportunities Temperature monitoring',
+  'Show Kerrigan Cold Storage > tasks > mark it as done > contacts > account': 'accounts Kerrigan Cold Storage',
+  'Show Kerrigan Cold Storage > deals closing after 2039': 'opportunities EffectiveDate gt',
   'contacts at Dunmore Bakery Group > call them': 'pick_one contacts list',
   'add a note to the appointment with Aoife Brennan: bring the drawings':
     'confirm_context appointments Note Freezer retrofit, site walk',

@@ -3,6 +3,7 @@ import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { valuesOf } from '../language/entities.ts';
+import { getLastAnswer } from './references.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY } = BotEntity;
 
@@ -27,10 +28,11 @@ function repeat(
 export function correctQuestion(request: BotQueryRequest): BotQueryRequest | undefined {
   const { method, pronoun, resource, changedField, index, recordName, parentRecordName, mentionedNames } = request;
   const contexts = BotContextManager.getInstance();
-  const lists = BotMultiRowContextHandler.getInstance();
-  const context = lists.emptyContext ?? (contexts.isCurrent ? contexts.getContext() : lists.getContext());
+  const { emptyContext } = BotMultiRowContextHandler.getInstance();
+  const context = emptyContext ?? getLastAnswer();
+  const isAboutSaved = contexts.isJustSaved && !emptyContext;
   if (pronoun ?? resource ?? changedField ?? parentRecordName) return undefined;
-  if (index >= 0 || contexts.isJustSaved || context?.request.method !== 'GET') return undefined;
+  if (index >= 0 || isAboutSaved || context?.request.method !== 'GET') return undefined;
   const question = context.request;
   // "And Aoife Brennan"
   const isNext = request.intentType === 'FILTER_SALES_RECORDS' && recordName && request.params.length === 0;

@@ -13,18 +13,17 @@ import { applyContext, copyIdAndNameFields, getAssociatedNameField } from './app
 import { findListed } from './listedRecords.ts';
 import { search, searchName } from './queries.ts';
 import {
+  customerTypes,
   findOfTypes,
   findPeople,
-  getSelectedRow,
+  getShownCustomer,
   getTopic,
   getTopicCompany,
   listNumbered,
   rememberMentioned,
 } from './references.ts';
 
-/** Types to whose records new ones can belong. */
-const customerTypes = ['accounts', 'contacts', 'opportunities', 'leads'];
-/** Types that make no sense without a customer. They belong to the selected one, even if the user doesn't say so. */
+/** Types that make no sense without a customer. They belong to the one on screen, even if the user doesn't say so. */
 const typesOfCustomers = ['contacts', 'opportunities', 'leads', 'callReports'];
 
 /** Companies that say which of several records with the same name is meant. */
@@ -142,12 +141,13 @@ export async function findNewOwner(correction: BotQueryRequest): Promise<void> {
 
 /** Returns the record to which a new one belongs. */
 export async function findOwner(request: BotQueryRequest): Promise<Row | undefined> {
-  const { parent, mentionedNames, resource = '' } = request;
+  const { parent, mentionedNames, resource = '', text } = request;
   if (parent) return parent;
   if (mentionedNames.length > 0) return findMentioned(request);
-  const selected = typesOfCustomers.includes(resource) ? getSelectedRow() : undefined;
-  const type = selected?._getResourceName() ?? '';
-  return type !== resource && customerTypes.includes(type) ? selected : undefined;
+  // "Book a meeting tomorrow at 3" is with the customer on screen, but "book a dentist appointment" isn't.
+  const isOfCustomer = typesOfCustomers.includes(resource) || (resource === 'appointments' && !text);
+  const customer = isOfCustomer ? getShownCustomer() : undefined;
+  return customer?._getResourceName() === resource ? undefined : customer;
 }
 
 /** Links a record to another one, but not to the others to which that belongs. */
@@ -227,7 +227,8 @@ export async function changeOwner(row: Row, request: BotQueryRequest, field: str
   const company = row.get('AccountName');
   // A task for an opportunity stays with it when it moves to another person of the same company.
   if (owner && company && (isOf(owner, company) || owner.getPrimaryDisplayAttributeName() === company)) {
-    rememberMentioned(owner, request);
+    // After "link it to Mallow Creamery", "his number" is still that of the contact.
+    if (type !== 'accounts') rememberMentioned(owner, request);
     link(row, owner);
     return true;
   }

@@ -26,8 +26,16 @@ import { correctQuestion } from './correctQuestion.ts';
 import { repeatLastOutcome } from './lastOutcome.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { pickNamed } from './queries.ts';
-import { canChangeSelected } from './records.ts';
-import { getLists, getSelectedRow, getTopic, isOnlyListed, listNumbered } from './references.ts';
+import { canChangeSelected, isOnlyMentioned } from './records.ts';
+import {
+  getLastAnswer,
+  getLists,
+  getSelectedRow,
+  getShownCustomer,
+  getTopic,
+  isOnlyListed,
+  listNumbered,
+} from './references.ts';
 import { isCorrection, isReply, isTypeOnly } from './replyKinds.ts';
 import { findNamedSavedSearch } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
@@ -138,30 +146,27 @@ function isAboutList({ intentType, resource, ...request }: BotQueryRequest): boo
   );
 }
 
-/** Values that say whose records the user means, or that it's about all of them: "my deals", "tasks due today" */
+/** Values that say whose records the user means: "my deals", "leads in Galway" */
 const scopeEntities: readonly string[] = [
   BotEntity.VK_MINE,
   BotEntity.VK_RECORD_NAME,
   BotEntity.VK_PRONOUNS,
   BotEntity.CITY_ENTITY,
   BotEntity.COUNTY_ENTITY,
-  BotEntity.DATE_ENTITY,
-  BotEntity.DURATION_ENTITY,
 ];
-const customerTypes: readonly (string | false | undefined)[] = ['accounts', 'contacts', 'opportunities', 'leads'];
 
-/** Whether "last visit" or "open deals" means those of the customer whose records the user is looking at. */
-function isAboutShownCustomer({ intentType, values }: BotQueryRequest): boolean {
-  const contexts = BotContextManager.getInstance();
-  const context = contexts.isCurrent ? contexts.getContext() : BotMultiRowContextHandler.getInstance().getContext();
+/** Whether "last visit" or "open deals" means those of the customer on screen. */
+function isAboutShownCustomer({ intentType, resource, values }: BotQueryRequest): boolean {
   const isList = intentType === 'GET_SALES_RECORDS' || intentType === 'COUNT_SALES_RECORDS';
-  const hasScope = namesOf(values).some((name) => scopeEntities.includes(name));
-  if (!context || !isList || hasScope || textsOf(values, BotEntity.STOPWORDS_ENTITY).some(isEvery)) return false;
-  const { method, deviceAction, isFieldQuery, recordName, parent } = context.request;
-  const types = [parent?._getResourceName(), contexts.isCurrent && context.response.resource];
-  // "Call Aoife Brennan" only mentions her.
-  const isShown = method === 'GET' && !((deviceAction || isFieldQuery) && recordName);
-  return isShown && types.some((type) => customerTypes.includes(type));
+  // "Tasks due today" are the user's own, but "deals closing in March" can be those of the customer.
+  const isAgenda =
+    resource !== 'opportunities' && valuesOf(values, BotEntity.DATE_ENTITY, BotEntity.DURATION_ENTITY).length > 0;
+  const hasScope = isAgenda || namesOf(values).some((name) => scopeEntities.includes(name));
+  if (!isList || hasScope || textsOf(values, BotEntity.STOPWORDS_ENTITY).some(isEvery)) return false;
+  // "Call Aoife Brennan" and "a task to call her" only mention her.
+  const { deviceAction, isFieldQuery, recordName, method } = getLastAnswer()?.request ?? {};
+  const isMentioned = method === 'CREATE' || ((deviceAction ?? isFieldQuery) && recordName);
+  return !isMentioned && getShownCustomer() !== undefined;
 }
 
 async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
@@ -187,8 +192,12 @@ async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
     const usable = requests.filter(({ unusableWords }) => unusableWords.length === 0);
     return answerWithLists(task, usable.length > 0 ? usable : requests.slice(0, 1));
   }
-  // "The account" is that of the selected contact.
-  if (isReply(request) && isTypeOnly(request)) request.textPronoun = 'the';
+  // "The account" is the one whose records are on screen, or that of the selected contact.
+  if (isReply(request) && isTypeOnly(request)) {
+    const customer = getShownCustomer();
+    if (customer?._getResourceName() === request.resource) request.subject = customer;
+    else request.textPronoun = 'the';
+  }
   if (isAboutList(request)) return lists.emptyContext?.response ?? filterList(task);
   return isFilter || isDay(task) ? filterList(task) : processBotQueryRequest(answer, request, result);
 }
@@ -239,6 +248,9 @@ async function answerWithLists(
 function finish(result: BotQueryResult, request: BotQueryRequest): BotQueryResult {
   result.intent ??= request.method;
   result.isSingularResource ??= request.botResource?.isSingular;
+  // "The first one" still belongs to the customer whose records are on screen.
+  if ((request.subject || request.index >= 0) && isOnlyMentioned(request))
+    request.parent ??= getLastAnswer()?.request.parent;
   const { userAction } = result;
   // New records are only selected after they are saved.
   const isNew = userAction instanceof CreateUserAction && !userAction.child;

@@ -144,8 +144,12 @@ async function findCurrent({ request, answer }: SearchTask): Promise<BotQueryRes
 }
 
 /** Whether a request doesn't describe its record, as in "the deal". */
-const isOnlyMentioned = ({ recordName, parentRecordName, params, furtherProcessing }: BotQueryRequest): boolean =>
-  !recordName && !parentRecordName && params.length === 0 && !furtherProcessing;
+export const isOnlyMentioned = ({
+  recordName,
+  parentRecordName,
+  params,
+  furtherProcessing,
+}: BotQueryRequest): boolean => !recordName && !parentRecordName && params.length === 0 && !furtherProcessing;
 
 /** Finds the record that the request is about. */
 export async function findSubject(task: SearchTask): Question {

@@ -1,6 +1,6 @@
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
-import { BotContextManager } from '../context/contextManager.ts';
+import { type BotContext, BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
@@ -14,6 +14,8 @@ import { onlyRow } from './rows.ts';
 // Determines what words such as "it", "her", "there" and "the second one" refer to.
 
 const CONTACTS = 'contacts';
+/** Types to whose records others can belong. */
+export const customerTypes: readonly string[] = ['accounts', CONTACTS, 'opportunities', 'leads'];
 
 /** Returns the record that the chat shows as selected. Undefined if a list was shown since. */
 export function getSelectedRow(): Row | undefined {
@@ -82,6 +84,19 @@ export async function getTopic(pronoun: string | undefined): Promise<Row | undef
   // After "how many deals do they have", and the answer "one", "their tasks" are those of the customer.
   const owner = isOnlyListed(selected) && isPlural(pronoun) ? list?.request.parent : undefined;
   return owner ?? selected ?? list?.request.parent;
+}
+
+/** Returns the last answer with records, and the request for it. */
+export function getLastAnswer(): BotContext | undefined {
+  const contexts = BotContextManager.getInstance();
+  return contexts.isCurrent ? contexts.getContext() : BotMultiRowContextHandler.getInstance().getContext();
+}
+
+/** Returns the customer, person or sale on screen: the selected one, or the one to which the records there belong. */
+export function getShownCustomer(): Row | undefined {
+  const { request } = getLastAnswer() ?? {};
+  const owner = request?.method === 'CREATE' ? undefined : request?.parent;
+  return [getSelectedRow(), owner].find((row) => row && customerTypes.includes(row._getResourceName()));
 }
 
 /** Returns the name of the company that the conversation is about, also if it's that of a person or an appointment. */

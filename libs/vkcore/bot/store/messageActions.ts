@@ -36,6 +36,7 @@ import {
 import { setEnableCreateConversation, setEnableUserRelevantSearch } from '../language/switches.ts';
 import { BotPostbackActionHandler, type BotPostbackPayload, canAnswer } from '../postback/postbackHandler.ts';
 import { process } from '../request/process.ts';
+import { getLastAnswer, getSelectedRow } from '../request/references.ts';
 import { onlyRow } from '../request/rows.ts';
 import { logBotUsage } from '../request/usage.ts';
 import { BotMessage } from './botMessage.ts';
@@ -322,7 +323,11 @@ export function noteOpenedRecord(row: Row): void {
   const resource = row._getResourceName();
   const result = Object.assign(new BotQueryResult(), { resource });
   result.setRows(resource, onlyRow(row));
-  BotContextManager.getInstance().setContextByResponse(result, Object.assign(new BotQueryRequest(), { resource }));
+  // After a change to one of a customer's tasks, "deals" are still theirs.
+  const isSelected = getSelectedRow()?.getUniqueKey() === row.getUniqueKey();
+  const parent = isSelected ? getLastAnswer()?.request.parent : undefined;
+  const request = Object.assign(new BotQueryRequest(), { resource, parent });
+  BotContextManager.getInstance().setContextByResponse(result, request);
 }
 
 /** Outcomes of a form in which the user has saved a record. */
