@@ -3,10 +3,10 @@ import type { model } from 'vkcore';
 import { say } from '../../i18n/calendar.ts';
 import type { KeyOf } from '../../i18n/translate.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
-import { toMoment } from '../../shell/formatting/moments.ts';
+import { getLastDay, toDay, toMoment } from '../../shell/formatting/moments.ts';
+import type { ShownRecord } from '../../templates/record.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
 import { readWholeDays, startsAtMidnight } from '../../templates/values/activityDates.ts';
-import { toDayKey } from './appointmentRows.ts';
 
 type TextKey = KeyOf<typeof say>;
 
@@ -35,20 +35,22 @@ export const readAnswer = (row: model.Row): TextKey | undefined =>
   closedStatuses[String(row.get('StatusCode'))] ?? answers[String(row.get('ResponseCode') ?? '')];
 
 /** Returns when the appointment takes place on this day. It may start on an earlier day, and end on a later one. */
-export function readTimes(row: model.Row, day: string): readonly [string, string] {
-  const { AllDayFlag, ActivityStartDate, ActivityEndDate } = readWholeDays('appointments', row.currentValues);
+export function readTimes({ currentValues }: ShownRecord, day: string): readonly [string, string] {
+  const { AllDayFlag, ActivityStartDate, ActivityEndDate } = readWholeDays('appointments', currentValues);
   const service = FormattingService.getInstance();
-  const [from, to] = [ActivityStartDate, ActivityEndDate].map((value) => ({
-    day: typeof value === 'string' && value ? toDayKey(toMoment(value)) : day,
-    hour: service.formatAppointmentHour(value),
-  }));
+  const [start, end] = [ActivityStartDate, ActivityEndDate].map((value) =>
+    typeof value === 'string' && value ? toMoment(value) : undefined,
+  );
+  const [firstDay, lastDay] = [start ? toDay(start) : day, end ? getLastDay(end) : day];
   // A new series is shown on the days of its later appointments, too.
-  const isLaterInSeries = (to?.day ?? day) < day;
-  const [startsEarlier, endsLater] = [!isLaterInSeries && (from?.day ?? day) < day, (to?.day ?? day) > day];
-  if (AllDayFlag || (endsLater && (startsEarlier || startsAtMidnight(ActivityStartDate))))
+  const startsEarlier = firstDay < day && lastDay >= day;
+  const endsLater = lastDay > day;
+  const lastsUntilMidnight = endsLater || (lastDay === day && startsAtMidnight(ActivityEndDate));
+  if (AllDayFlag || (lastsUntilMidnight && (startsEarlier || startsAtMidnight(ActivityStartDate))))
     return [say('calendar.ALL_DAY'), ''];
-  if (startsEarlier) return [say('calendar.UNTIL'), to?.hour ?? ''];
-  return [from?.hour ?? '', endsLater ? '' : (to?.hour ?? '')];
+  const [from, to] = [ActivityStartDate, ActivityEndDate].map((value) => service.formatAppointmentHour(value));
+  if (startsEarlier) return [say('calendar.UNTIL'), to ?? ''];
+  return [from ?? '', endsLater ? '' : (to ?? '')];
 }
 
 const textOf = (item: TemplateItem, ...places: readonly ('primaryItem' | 'secondaryItem' | 'footerItem')[]) =>

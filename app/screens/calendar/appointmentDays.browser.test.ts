@@ -1,7 +1,11 @@
 import { afterEach, expect, test } from 'vitest';
 import { cdp } from 'vitest/browser';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { isAhead, isOver } from '../../templates/values/activityTimes.ts';
+import { readTimes } from './appointmentCard.ts';
 import { arrangeByDay, daysOf, removeDuplicatePtqAndSort } from './appointmentRows.ts';
+
+useOfflineApp();
 
 // Runs in Chromium, since the worker threads of Node tests can't change their time zone.
 const travelTo = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverride', { timezoneId });
@@ -38,6 +42,20 @@ test.for([
   expect(entries.map(({ day }) => day.slice(8)).join(' ')).toBe(days);
   // Without an end, `daysOf` returns only the first day, which the month view marks.
   expect(daysOf(visit, '')).toEqual(entries.slice(0, 1).map(({ day }) => day));
+});
+
+test.for([
+  { from: '2026-03-10T22:00Z', to: '2026-03-11T00:00Z', times: ['10:00 PM 12:00 AM'] },
+  { from: '2026-03-10T22:00Z', to: '2026-03-11T02:00Z', times: ['10:00 PM', 'Until 2:00 AM'] },
+  { from: '2026-03-10T10:00Z', to: '2026-03-12T00:00Z', times: ['10:00 AM', 'All day'] },
+  { from: '2026-03-10T00:00Z', to: '2026-03-11T00:00Z', times: ['All day'] },
+])('an appointment from $from to $to shows $times', async ({ from, to, times }) => {
+  await travelTo(dublin);
+  const visit = row('Visit', from, to);
+  const shown = arrangeByDay([visit], '2026-09-01').map(({ day }) =>
+    readTimes(visit, day).join(' ').trim().replaceAll(/\s/g, ' '),
+  );
+  expect(shown).toEqual(times);
 });
 
 test('sorts an all-day appointment before the others of its day', async () => {
