@@ -21,6 +21,7 @@ const longForms: Readonly<Record<string, string>> = {
   pls: 'please',
   prio: 'priority',
   opps: 'opportunities',
+  thx: 'thanks',
   tmrw: 'tomorrow',
   tomoz: 'tomorrow',
   tues: 'tuesday',

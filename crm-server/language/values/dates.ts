@@ -228,10 +228,19 @@ export const dateSlots: Slots = {
     ['afternoon', () => [12, 18]],
     ['evening', () => [18, 24]],
   ]),
-  /** "Tomorrow morning". Only for searches, since appointments need an exact time. */
+  /** "Tomorrow morning", in searches. */
   ...valueSlot<ReadSpan, DateValues>('partOfDay', [
     ['this {hours}', ({ hours }) => hours && onlyPart(away(0), hours)],
     ['{day} [in the] {hours}', ({ day, hours }) => day && hours && onlyPart(day, hours)],
+  ]),
+  /** "A visit on Monday morning" begins at nine. */
+  ...valueSlot<readonly [number, number], DateValues>('workHours', [
+    ['morning', () => [9, 12]],
+    ['afternoon', () => [14, 18]],
+    ['evening', () => [18, 22]],
+  ]),
+  ...valueSlot<ReadSpan, DateValues & { readonly workHours: readonly [number, number] }>('halfDay', [
+    ['{day} [in the] {workHours}', ({ day, workHours }) => day && workHours && onlyPart(day, workHours)],
   ]),
   /** "Lunch with Helen tomorrow" */
   ...valueSlot<ReadSpan, DateValues>('lunchtime', [['{day}', ({ day }) => day && onlyPart(day, [13, 14])]]),

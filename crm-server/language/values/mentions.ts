@@ -20,9 +20,13 @@ export function findMentions(sentence: Sentence, from: number, to: number): read
   const found: Found[] = [];
   for (let at = from; at < to; at++) {
     const isCapitalized = /^\p{Lu}/u.test(sentence.textOf(at, at + 1));
+    // "Call eimear at midleton"
+    const followsPerson = found.at(-1)?.to === at - 1 && /^(?:at|from)$/.test(sentence.words[at - 1]?.text ?? '');
     const name = [
       ...sentence.read('jobHolder', at),
-      ...sentence.read('customer', at).filter(({ end }) => isCapitalized || isClearName(sentence, at, end)),
+      ...sentence
+        .read('customer', at)
+        .filter(({ end }) => isCapitalized || followsPerson || isClearName(sentence, at, end)),
     ].find(({ end }) => end <= to);
     const exact = exactReference(sentence, at).find(({ end }) => end <= to);
     // In "ask Gerard about his quote", the pronoun means Gerard.

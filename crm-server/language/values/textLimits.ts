@@ -115,6 +115,8 @@ const verbs = new Set(
     'went got closes opens starts ends looks works pays comes goes costs'
   ).split(' '),
 );
+/** Whether the next word is a verb: "the quote is with you" */
+export const isBeforeVerb: Check = ({ words }, at) => verbs.has(words[at + 1]?.text ?? '');
 /** "The revised drawings" isn't a statement: "email him the revised drawings" needs a file. */
 export const isObject: Check = ({ words }, at) =>
   /^(?:the|a|an|my|our|his|her|their|some|there)$/.test(words[at]?.text ?? '') &&

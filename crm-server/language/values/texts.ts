@@ -5,6 +5,7 @@ import {
   dueDetail,
   endsWithDetail,
   isAddition,
+  isBeforeVerb,
   isClause,
   isCondition,
   isForCustomer,
@@ -180,7 +181,8 @@ export const textSlots: Slots = {
   clearMessage: (sentence, at) => {
     const { text = '' } = sentence.words[at] ?? {};
     const isName = sentence.context.names.spellings.has(text) || !(knownWords.has(text) || messageStarts.test(text));
-    return isName && !isClause(sentence, at) ? [] : sentence.read('messageAfterName', at);
+    const isMessage = !isName || isClause(sentence, at) || isBeforeVerb(sentence, at);
+    return isMessage ? sentence.read('messageAfterName', at) : [];
   },
   /** "I'm running late, text her that" */
   news: readText({ starts: /^(?:i|we|the|it)$/ }),
@@ -197,6 +199,9 @@ export const textSlots: Slots = {
     sentence.read('customer', at).some(({ end }) => end > sentence.words.length - 2)
       ? []
       : sentence.read('commentAfterName', at),
+
+  /** "The meeting with Eoin went well" */
+  outcome: readText({ starts: /^(?:went|was)$/, refuses: [isRequest], isLast: true, isPolite: true }),
 
   /** A note without a name at its beginning, since it could be for that customer. */
   noteText: (sentence, at) => {
