@@ -205,6 +205,7 @@ export function addSeries(context: DemoContext): void {
     RecurEveryOptionFlag: 'Y',
     RecurFrequency: 7,
     RecurEndDate: context.calendar.day(23),
+    RecurTimeZone: new Intl.DateTimeFormat().resolvedOptions().timeZone,
     StatusCode: 'NOT_STARTED',
   };
   const series = addMeeting('APPOINTMENT', { ...call, day: -5, others: rule }, context);
