@@ -209,10 +209,14 @@ function toMatches(sentence: Sentence, found: readonly Found[]): readonly Match[
       ...more,
     };
   };
+  const isIn = (name: string, { from, to }: Found) =>
+    found.some((each) => each.slot === name && each.from <= from && to <= each.to);
+  // Somebody in the text of a report isn't who was visited or called, unless nobody else is named.
+  const hasGuest = type === 'callReports' && found.some((each) => each.slot === 'parent' && !isIn('text', each));
   const matches = found.flatMap((each) => {
     const { slot, from, to } = each;
     const entityName = entities[slot];
-    if (!entityName) return [];
+    if (!entityName || (hasGuest && slot === 'parent' && isIn('text', each))) return [];
     const { listValue, thisRecord } = valuesOf([each]);
     const name = nameOf(each);
     const { resources } = name ?? listValue ?? thisRecord ?? {};

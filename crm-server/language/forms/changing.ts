@@ -1,20 +1,31 @@
-import { phraseSlots } from '../notation.ts';
+import { compile, phraseSlots, type Slots } from '../notation.ts';
 import type { Forms } from './form.ts';
 
-export const changePhrases = phraseSlots({
-  change: '(change|set|update|make|put|edit|move|push|shift|bring|increase|raise|lower|reduce)',
-  move: '(move|reschedule|postpone|push|shift|bring|change) {object} [back|forward|out]',
-  time: '<new: {newMoment}>',
-  newMoment: '{clock}|{moment}|{onDay} [at] [the] same time|{clock} ({onPartOfDay}|{onDay})',
-  done: '<new: <completed: done|completed|complete|finished>|<won: won>|<lost: lost>|<canceled: canceled|cancelled>>',
-  listValue: '<new: [a|the] ({urgent}|{anyValue}) [stage|priority|[priority] {oneOfType}|one]>',
-  cancel: '<new: <canceled: cancel|call off>>',
-  customerValue: '<new: {parent=customer} [(at|from|of) {parent=company}]>',
-  correction: '<new: {newMoment}|{amount}|{shift}|{duration}>',
-  make: '(make|set|put|move|change|push) {object} [out|back|forward] [to|till|until]',
-  /** "No, wait", "yes, but" */
-  but: '(no|nope|nah|sorry|actually|wait|hang on|but|i mean|i meant|{yes}) [{but}]',
-});
+const readMake = compile('make');
+
+export const changePhrases: Slots = {
+  /** "Make appointment" and "make first visit" create records, unlike "make the visit half past 11". */
+  remake: (sentence, at) => {
+    const isKnown = /^(?:it|the|this|that|my|our)$/.test(sentence.words[at + 1]?.text ?? '');
+    const isType = (position: number) =>
+      ['oneOfType', 'appointmentsValue'].some((slot) => sentence.read(slot, position).length > 0);
+    return isKnown || !(isType(at + 1) || isType(at + 2)) ? readMake(sentence, at) : [];
+  },
+  ...phraseSlots({
+    change: '(change|set|update|{remake}|put|edit|move|push|shift|bring|increase|raise|lower|reduce)',
+    move: '(move|reschedule|postpone|push|shift|bring|change) {object} [back|forward|out]',
+    time: '<new: {newMoment}>',
+    newMoment: '{clock}|{moment}|{onDay} [at] [the] same time|{clock} ({onPartOfDay}|{onDay})',
+    done: '<new: <completed: done|completed|complete|finished>|<won: won>|<lost: lost>|<canceled: canceled|cancelled>>',
+    listValue: '<new: [a|the] ({urgent}|{anyValue}) [stage|priority|[priority] {oneOfType}|one]>',
+    cancel: '<new: <canceled: cancel|call off>>',
+    customerValue: '<new: {parent=customer} [(at|from|of) {parent=company}]>',
+    correction: '<new: {newMoment}|{amount}|{shift}|{duration}>',
+    make: '({remake}|set|put|move|change|push) {object} [out|back|forward] [to|till|until]',
+    /** "No, wait", "yes, but" */
+    but: '(no|nope|nah|sorry|actually|wait|hang on|but|i mean|i meant|{yes}) [{but}]',
+  }),
+};
 
 /** New values, by the slot of their fields. */
 const newValues = {
@@ -36,8 +47,8 @@ export const changeForms: Forms = {
     '(push|postpone|delay|move|shift) {object} [by] <new: {shift=distance}>',
     '(bring|pull) {object} <new: {shift=forward}>',
     '<new: {shift}|{duration}>',
-    '[{but}] (make|set|put|do|have|move|push) ({named}|{object}) [to] {correction}',
-    '[{but}] make {object} <new: {duration=newLength}>',
+    '[{but}] ({remake}|set|put|do|have|move|push) ({named}|{object}) [to] {correction}',
+    '[{but}] {remake} {object} <new: {duration=newLength}>',
     '[{but}] {change} {object} [back|forward|up|down|out] to {correction}',
     // Corrections
     '{but} [for|with|at|to] {customerValue}',
@@ -73,7 +84,7 @@ export const changeForms: Forms = {
     "({object}|{he}) has a new {addressField} [{it} 's|:] <new: {phoneNumber}|{email}>",
     '(add|save) [{his}|the|a] {addressField} [(of|for) ({object}|{him})] <new: {phoneNumber}|{email}>',
     // States
-    '(mark|set|change|move|make|put|bump) {object} [back] [as|to|in|into|on] ({done}|{listValue})',
+    '(mark|set|change|move|{remake}|put|bump) {object} [back] [as|to|in|into|on] ({done}|{listValue})',
     "({object} 's|{itIs}|{one}) [now] ({done}|(in|a) {listValue}|<new: {leadsValue}|{priority}>)",
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
     '<new: <completed: complete|finish|finished|tick off>> {object}',

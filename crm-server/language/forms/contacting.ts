@@ -3,7 +3,7 @@ import type { Forms } from './form.ts';
 
 export const contactPhrases = phraseSlots({
   whom: '{phoneNumber}|{email}|{customer} [(at|from|of) {parent=company}|(in|from) ({town}|{town=county})]|{him}|<pronoun=him: the (contact|customer|client)>|{it} [{type}]|<pronoun=it: this|that> {oneOfType}|{one}|{namedOne}|(the|my) {oneOfType}|[my|the] <type=contacts: contact|contacts|{contactsValue}> (at|in|of) {parent=company}|the <type=contacts: {jobTitle}> [there]',
-  aboutEmail: '(about|regarding) {mailSubject=comment}|{about}',
+  aboutEmail: '(about|regarding) (it|this|that)|(about|regarding) {mailSubject=comment}|{about}',
   about: '{aboutWords} {message}|{messageStatement}',
   aboutWords:
     '(that says|that|saying|about|to say|[and] (say|(tell|ask) (him|her|them)|let (him|her|them) know) [that]|regarding|:)',

@@ -75,6 +75,7 @@ export const valueForms: Forms = {
     '[the|{his}] [new] {textField} is <new: {comment}>',
   ],
   'Filter Sales Records': [
+    '(and|what about) of {record}',
     '(and|only|just|what about|how about) ({conditions}|[the] ({accountsByValue}|{contactsByValue}))',
     '[{ask}] [and|only|just|what about] (those|them|[the] one(s)|those ones|these) {conditions}',
     '(which|who|how many|[are there|is there|are|is] (any|anything)) [ones|of (them|these|those)] ({conditions}|are ({accountsByValue}|{contactsByValue}))',

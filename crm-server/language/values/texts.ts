@@ -54,7 +54,11 @@ function readText({ starts, refuses = [isRequest, isAddition], isLast, isPolite 
         read(sentence, to).some(({ end: last }) => last === words.length),
       );
     return ends
-      .filter((to) => (isLast ? isRest(to) : !endsWithDetail(sentence, at, to) && !isInDay(sentence, to)))
+      .filter((to) =>
+        isLast
+          ? isRest(to)
+          : !endsWithDetail(sentence, at, to) && !isInDay(sentence, to) && words[to]?.text !== 'again',
+      )
       .map((to) => {
         // Messages include their question mark, except for that of "can you tell her I'm late?"
         const isMessage = isLast && !isPolite;
@@ -71,6 +75,7 @@ function readText({ starts, refuses = [isRequest, isAddition], isLast, isPolite 
 const directStarts =
   /^(?!(?:for|at|in|on|with|to|from|of|about|by|over|under|that|which|who|is|are|there|here|and|or|worth|called|named|no|not|sorry|both|all)$)\p{L}/u;
 
+const guestDetails = /^(?::|at|in|on|from|for|with|to|about|and)$/;
 const messageStarts = /^(?:running|stuck|delayed|leaving|arriving|happy|sorry|hi|hello)$/;
 const readOnMyWay = compile('on (my|the) way');
 
@@ -193,6 +198,14 @@ export const textSlots: Slots = {
     sentence.words.some((_, index) => index > at && isGuest(sentence, index))
       ? []
       : sentence.read('commentAfterName', at),
+
+  /** A customer without a word before it. In "a visit at Dunmore, Helen wants a demo", Helen begins the report. */
+  guest: (sentence, at) =>
+    sentence.read('customer', at).filter(({ end }) => {
+      const isDetail =
+        end === sentence.words.length || sentence.followsComma(end) || dueDetail(sentence, end).length > 0;
+      return !sentence.followsComma(at) || isDetail || guestDetails.test(sentence.words[end]?.text ?? '');
+    }),
 
   /** More about a visit. A name on its own would be another guest. */
   reportText: (sentence, at) =>

@@ -191,11 +191,22 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
   const day = findField('DueDate', 'CloseDate');
   const hasDay = matchesOf(values, DATE_ENTITY, DURATION_ENTITY).length > 0;
   // "At 5pm" means today, unless that's over.
-  if (moment && day && !start && (hasDay || moment > new Date())) row.put(day, formatDate(moment));
+  if (moment && day && !start && (hasDay || moment > new Date()))
+    row.put(day, formatDay(moment, values, day === findField('CloseDate')));
   if (!moment || !start || !end) return;
   const duration = toInstant(row.get(end)) - toInstant(row.get(start));
   row.put(start, formatInstant(moment));
   row.put(end, formatInstant(readEnd(values, moment) ?? new Date(moment.getTime() + (duration > 0 ? duration : HOUR))));
+}
+
+/**
+ * Returns the day for a field without a time. A deal that closes in March does so until its end, but an errand for next
+ * week begins on Monday.
+ */
+function formatDay(moment: Date, values: BotEntities, isClosing: boolean): string {
+  const [period] = valuesOf(values, DURATION_ENTITY);
+  const end = isClosing && isObject(period) && typeof period.endDate === 'number' ? new Date(period.endDate) : moment;
+  return formatDate(end);
 }
 
 /** The record's own field for the town is a copy of the one in its main address. */
@@ -249,7 +260,10 @@ export async function readNewDates(
     ? addSpan(previous, Number(shift.count), String(shift.unit))
     : readMoment(values, Number.isNaN(previous) ? undefined : new Date(previous));
   if (!moment) return undefined;
-  if (!start) return valuesOf(values, TIME_ENTITY).length > 0 ? undefined : { [firstDate]: formatDate(moment) };
+  if (!start) {
+    const day = formatDay(moment, values, firstDate === findField('CloseDate'));
+    return valuesOf(values, TIME_ENTITY).length > 0 ? undefined : { [firstDate]: day };
+  }
   const duration = end ? toInstant(row.get(end)) - previous : Number.NaN;
   const newEnd = readEnd(values, moment) ?? (duration > 0 ? new Date(moment.getTime() + duration) : undefined);
   return { [start]: formatInstant(moment), ...(end && newEnd && { [end]: formatInstant(newEnd) }) };
