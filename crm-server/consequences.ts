@@ -106,8 +106,8 @@ const sumProducts = (deal: JsonObject | undefined): number =>
   roundToCents(productsOf(deal).reduce((sum, { RevnAmount }) => sum + (Number(RevnAmount) || 0), 0));
 
 /**
- * Updates a deal's revenue when the total of its products changes. Does nothing if the user has entered a revenue in
- * the same write.
+ * Updates a deal's revenue when the total of its products changes. In another currency, it stays in proportion to them.
+ * Does nothing if the user has entered a revenue in the same write.
  */
 const updateRevenue: UpdateOthers = ({ before, after }, find) => {
   const entered = after?.Revenue ?? null;
@@ -116,6 +116,12 @@ const updateRevenue: UpdateOthers = ({ before, after }, find) => {
   const [oldSum, newSum] = [sumProducts(before), sumProducts(after)];
   if (newSum === oldSum) return;
   const revenue = Number(after.Revenue) || 0;
+  if (before?.CurrencyCode !== after.CurrencyCode && oldSum > 0) {
+    const convert = (amount: unknown) => roundToCents(((Number(amount) || 0) * newSum) / oldSum);
+    const converted = { Revenue: convert(revenue), EstimatedRevenue: convert(after.EstimatedRevenue) };
+    find('opportunities')?.update(after, converted);
+    return;
+  }
   // A higher revenue than that of the products is an estimate for all of them, such as the budget of a converted lead.
   // If the products exceed it, it's kept for the case that they were entered by mistake.
   const EstimatedRevenue = revenue > oldSum ? revenue : Number(after.EstimatedRevenue) || 0;

@@ -359,7 +359,8 @@ test("another currency of a saved deal converts the catalog's prices, but not th
     UnitPrice,
     Quantity: 2,
   }));
-  Object.assign(row.currentValues, { CurrencyCode: 'USD', ChildRevenue: { items: products } });
+  const withAmounts = products.map((product) => ({ ...product, RevnAmount: 2 * product.UnitPrice }));
+  Object.assign(row.currentValues, { CurrencyCode: 'USD', ChildRevenue: { items: withAmounts }, Revenue: 10 });
   row.createSnapshot(true);
   const pricesIn = async (currency: string) => {
     await change(row, 'CurrencyCode', currency);
@@ -367,6 +368,8 @@ test("another currency of a saved deal converts the catalog's prices, but not th
   };
   expect(await pricesIn('GBP')).toEqual([Math.round((price / 1.15) * 100) / 100, price, 5]);
   expect(await pricesIn('EUR')).toEqual([price, price, 5]);
+  const proportion = (2 * price + 5) / (inDollars + price + 5);
+  expect(row.get('Revenue'), 'the agreed revenue follows the products').toBeCloseTo(10 * proportion, 2);
   expect(row.getChildRow('ChildRevenue', 0)?.RevnAmount).toBe(2 * price);
   expect(await pricesIn('USD'), 'as saved').toEqual([inDollars, price, 5]);
   await pricesIn('EUR');

@@ -51,7 +51,9 @@ const declareProposeRevenue = `${declareProposals}
         const agreedRevenue = roundToCents(revenue + newSum - oldSum);
         // An agreed discount that exceeds the remaining products no longer applies.
         const discounted = revenue > 0 && agreedRevenue <= 0 ? newSum : Math.max(0, agreedRevenue);
+        const isConverted = oldSum > 0 && !isSame(before.CurrencyCode, row.getColumn('CurrencyCode'));
         if (newSum === oldSum) propose('Revenue', before.Revenue ?? null);
+        else if (isConverted) propose('Revenue', roundToCents((revenue * newSum) / oldSum));
         else if (revenue < oldSum) propose('Revenue', discounted);
         else propose('Revenue', Math.max((revenue > oldSum ? revenue : Number(before.EstimatedRevenue)) || 0, newSum));
       };`;
