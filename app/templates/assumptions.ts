@@ -74,4 +74,19 @@ export const findAssumptions: FindAssumptions = (type, path, newValue) => {
   ];
 };
 
-export const describeAssumptions = (runtime: Runtime): void => runtime.provide(model.findAssumptions, findAssumptions);
+/** Statuses of activities that a colleague may set while the user closes them. */
+const plannedStatuses: readonly unknown[] = ['NOT_STARTED', 'IN_PROGRESS', 'ON_HOLD'];
+
+/** Times that the app sets itself. If two users do the same, the difference doesn't matter. */
+const timeStamps: readonly string[] = ['QualifiedDate', 'SubmittedDate'];
+
+/** Tells the core when it has to ask users again because a colleague has changed the same record. */
+export function describeAssumptions(runtime: Runtime): void {
+  runtime.provide(model.findAssumptions, findAssumptions);
+  runtime.provide(
+    model.canReplace,
+    (name, newValue, serverValue) =>
+      timeStamps.includes(name) ||
+      (name === statusName && plannedStatuses.includes(serverValue) && !openStatuses.includes(newValue)),
+  );
+}

@@ -124,6 +124,8 @@ const cases: readonly (readonly [type: Type, own: Values, others: Values, asked:
   ['leads', { method: 'convertLeadToOpty' }, { BudgetAmount: 190_000 }, []],
   ['tasks', { StatusCode: 'COMPLETE' }, { Subject: 'Cancel the panels' }, ['Subject']],
   ['tasks', { StatusCode: 'COMPLETE' }, { DueDate: '2027-01-08' }, []],
+  ['tasks', { StatusCode: 'COMPLETE' }, { StatusCode: 'IN_PROGRESS' }, []],
+  ['tasks', { StatusCode: 'COMPLETE' }, { StatusCode: 'CANCELED' }, ['StatusCode']],
   ['tasks', { DueDate: '2027-01-08' }, { StatusCode: 'CANCELED' }, ['StatusCode']],
   ['tasks', { DueDate: '2027-01-08' }, { StatusCode: 'IN_PROGRESS' }, []],
   ['appointments', { StatusCode: 'COMPLETE' }, moved, ['ActivityStartDate']],

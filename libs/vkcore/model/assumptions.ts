@@ -22,6 +22,12 @@ export const findAssumptions = new Hook<(type: RecordType, name: string, newValu
   () => [],
 );
 
+/**
+ * Whether the user's value replaces another user's newer one without a question. Completing a task doesn't contradict a
+ * colleague who has started it.
+ */
+export const canReplace = new Hook<(name: string, newValue: unknown, serverValue: unknown) => boolean>(() => false);
+
 /** Returns the assumptions of a change to an attribute or a child collection. */
 export function findAssumptionsOfChange(type: RecordType, name: string, change: Change): readonly Assumption[] {
   if (!isChildChange(change)) return change.isUndo ? [] : findAssumptions.current(type, name, getNewValue(change));

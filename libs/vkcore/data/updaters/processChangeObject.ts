@@ -1,4 +1,5 @@
 import { records } from '../../constants/records.ts';
+import type { canReplace } from '../../model/assumptions.ts';
 import type { JointNamesFinder } from '../../model/jointValues.ts';
 import { isKnown, isSameValue, type KnownStates } from '../../model/knownStates.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
@@ -24,6 +25,7 @@ interface Versions {
   /** Whether the server has received the changes before. Then the values that it has now are newer. */
   readonly isReceived?: boolean;
   readonly findJointNames?: JointNamesFinder;
+  readonly canReplace?: (typeof canReplace)['fallback'];
 }
 
 type Verdict = 'send' | 'already saved' | 'conflict';
@@ -226,7 +228,8 @@ function judge(name: string, change: FieldChange, versions: Versions): Verdict {
   // Only one version of the user's value was sent, so it was this one.
   const [, ...ownStates] = known.filter((state) => name in state);
   const isOnlyVersion = ownStates.every((state) => isIn(state, newValue));
-  return isReceived && isOnlyVersion ? 'already saved' : 'conflict';
+  if (isReceived && isOnlyVersion) return 'already saved';
+  return versions.canReplace?.(name, newValue, value) ? 'send' : 'conflict';
 }
 
 const isNotEmpty = (state: RecordValues) => Object.keys(state).length > 0;

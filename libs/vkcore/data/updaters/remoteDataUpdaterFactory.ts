@@ -8,6 +8,7 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { logged } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Action } from '../../model/action.ts';
+import { canReplace } from '../../model/assumptions.ts';
 import { findJointNames } from '../../model/jointValues.ts';
 import { Row } from '../../model/row.ts';
 import type { UrlDefinition } from '../../model/urlDefinition.ts';
@@ -99,7 +100,7 @@ class RemoteUpdateConflictResolver extends RemoteDataUpdater {
         this.receipt === 'certain' || (this.receipt === 'possible' && hasReceived(ownChanges, versions, type));
       const changes = processChangeObject(
         ownChanges,
-        { ...versions, isReceived, findJointNames: findJointNames.current },
+        { ...versions, isReceived, findJointNames: findJointNames.current, canReplace: canReplace.current },
         type,
         conflicts,
       );
