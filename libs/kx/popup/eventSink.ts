@@ -65,6 +65,7 @@ function followAfter({ type, target }: Event): void {
     const follower = getFollower(layer);
     if (type === 'scroll') follower?.handleScroll(target);
     else if (type === 'resize') follower?.follow();
+    else if (type !== 'keydown') follower?.expectScroll();
     else if (!(target instanceof Node && layer.contains(target))) follower?.catchUp();
   });
 }
@@ -121,8 +122,8 @@ export class EventSink {
       window.visualViewport?.addEventListener(type, handleMove, options);
     }
     const page = document.documentElement;
-    for (const type of ['mousewheel', 'DOMMouseScroll']) {
-      page.addEventListener(type, refresh, { ...options, passive: true });
+    for (const type of ['mousewheel', 'DOMMouseScroll', 'touchmove']) {
+      page.addEventListener(type, handleMove, { ...options, passive: true });
     }
     const filter = (event: Event) => this.#handleInput(event);
     for (const type of redistributedTypes) page.addEventListener(type, filter, options);

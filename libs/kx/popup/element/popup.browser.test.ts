@@ -31,6 +31,12 @@ function makePopup(options: PopupWidgetOptions = {}, content = '<input id="a"><i
   return createWidget(Popup, element, { animation: null, ...options });
 }
 
+/** Scrolls like a user with a mouse wheel. */
+function scroll(element: Element, distance: number): void {
+  element.dispatchEvent(new WheelEvent('mousewheel', { bubbles: true }));
+  element.scrollBy(0, distance);
+}
+
 const getFocusedId = () => document.activeElement?.id;
 
 describe('Popup', () => {
@@ -232,7 +238,7 @@ describe('Popup', () => {
     }
 
     it.each<[string, (popup: Popup) => unknown]>([
-      ['scrolls', () => page.host.scrollBy(0, 10)],
+      ['scrolls', () => scroll(page.host, 10)],
       ['resizes the window', () => window.dispatchEvent(new Event('resize'))],
       ['types in the launcher', () => find('#first').dispatchEvent(new KeyboardEvent('keydown', { bubbles: true }))],
       ['causes a refresh', (popup) => popup.refresh()],

@@ -1,4 +1,5 @@
 import { onHidden } from '../../kernel/dom/onHidden.ts';
+import { getPressedElement } from '../../kernel/dom/press.ts';
 import { measureElement } from './measure.ts';
 import { isAligningPositionClipped } from './viewport.ts';
 
@@ -28,15 +29,6 @@ function marginsAround({ top, right, bottom, left, width, height }: DOMRect): st
   return insets.map((inset) => `${-Math.floor(inset)}px`).join(' ');
 }
 
-/** Returns a number that changes when content around an element is added or removed, but not when it's scrolled. */
-function measureContentAround(element: Element): number {
-  let size = 0;
-  for (let parent = element.parentElement; parent; parent = parent.parentElement) {
-    size += parent.scrollWidth + parent.scrollHeight;
-  }
-  return size;
-}
-
 /** Returns the follower of a popup that is in a layer. */
 export function findFollower(popup: Element): TargetFollower | undefined {
   return followers.get(popup);
@@ -53,7 +45,6 @@ export class TargetFollower {
   #target: Element | undefined;
   /** Place of the target in the window when the popup last followed it. Undefined if the popup has to follow it. */
   #box: DOMRect | undefined;
-  #contentSize = 0;
   #followUntil = performance.now() + settlingTime;
   #stopObserving: (() => void) | undefined;
   #refresh: (() => void) | undefined;
@@ -85,7 +76,6 @@ export class TargetFollower {
     this.#of = of;
     this.#target = target;
     this.#box = heldBox ?? target.getBoundingClientRect();
-    this.#contentSize = measureContentAround(target);
     if (this.#refresh) this.#observe(this.#box);
     return this.#box;
   }
@@ -102,13 +92,18 @@ export class TargetFollower {
     this.#observe(this.#box);
   }
 
-  /** Follows the target, unless only the content around it has changed, and the browser has scrolled because of that. */
+  /** Call this when the user may be about to scroll. Lists also scroll by themselves, when their rows change. */
+  expectScroll(): void {
+    this.#followUntil = performance.now() + settlingTime;
+  }
+
+  /** Follows the target if the user has scrolled it. */
   handleScroll(scrolled: EventTarget | null): void {
     const target = this.#target;
     if (!target || (scrolled instanceof Node && !scrolled.contains(target))) return;
-    const contentSize = measureContentAround(target);
-    if (contentSize === this.#contentSize) this.follow();
-    this.#contentSize = contentSize;
+    // The user may be dragging the scroll bar.
+    const isPressed = getPressedElement()?.contains(target) === true;
+    if (isPressed || performance.now() < this.#followUntil) this.follow();
   }
 
   /** Notices when the target leaves a place or is hidden. This causes no event. */

@@ -35,6 +35,12 @@ async function show(properties: Partial<Select> = {}): Promise<Select> {
   return select;
 }
 
+/** Scrolls the field out of view, like a user with a mouse wheel. */
+function scrollAway(): void {
+  page.host.dispatchEvent(new WheelEvent('mousewheel', { bubbles: true }));
+  scrollTo(0, innerHeight * 1.5);
+}
+
 const input = () => page.find('.kx-searchselect-input');
 const textOf = (select: Select) => select.querySelector('input')?.value;
 const isOpen = () => document.querySelector('.kx-listbox-drop-layer') !== null;
@@ -120,13 +126,13 @@ describe('on a phone', () => {
 describe('with a keyboard', () => {
   it('returns the focus from the list to the field when the field scrolls out of view', async () => {
     const select = await show();
-    page.host.style.paddingBlockEnd = '200vh';
+    page.host.style.paddingBlockEnd = '300vh';
     await userEvent.tab();
     await userEvent.keyboard('{ArrowDown}');
     await page.settle();
     await userEvent.keyboard('{ArrowDown}');
     expect(document.activeElement?.localName).toBe('li');
-    scrollTo(0, innerHeight);
+    scrollAway();
     await vi.waitUntil(() => !isOpen());
     expect(document.activeElement).toBe(select.querySelector('input'));
     scrollTo(0, 0);
@@ -362,13 +368,13 @@ describe('with a keyboard', () => {
     const list = page.find('.kx-listbox-drop');
     expect([select, list].map((element) => element.classList.contains('kx-listbox-drop-above'))).toEqual([true, true]);
     expect(list.getBoundingClientRect().bottom).toBeLessThanOrEqual(select.getBoundingClientRect().top);
-    scrollTo(0, innerHeight * 1.5);
+    scrollAway();
     await vi.waitUntil(() => !isOpen());
     expect(select.classList.contains('kx-listbox-drop-above')).toBe(false);
     scrollTo(0, 0);
     await userEvent.keyboard('prop');
     await page.settle();
-    scrollTo(0, innerHeight * 1.5);
+    scrollAway();
     await vi.waitUntil(() => !isOpen());
     await userEvent.keyboard('{Enter}');
     await page.settle();
