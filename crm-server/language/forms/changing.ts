@@ -30,7 +30,7 @@ export const changePhrases: Slots = {
 /** New values, by the slot of their fields. */
 const newValues = {
   dateField: '{clock}|{moment}',
-  numberField: '{amount} [%|percent]',
+  numberField: '({amount}|{amount=percentage}) [%|percent]',
   addressField: '{phoneNumber}|{email}',
   textField: '{comment}',
 };
@@ -96,6 +96,7 @@ export const changeForms: Forms = {
     '({it}|{object}) (will take|takes|lasts|will last) <new: {duration=newLength}>',
     '(shorten|lengthen|extend) {object} to <new: {duration=newLength}>',
     '{change} <field=CloseDate: close|closing> [to] <new: {moment}>',
+    '[{change}] {object} to <new: {amount}> <field=WinProbability: %|percent>',
     '{cancel} {object}',
     'close {object} as {done}',
     '[the] <type=tasks: task> {done}',

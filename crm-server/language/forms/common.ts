@@ -40,7 +40,7 @@ export const commonPhrases: Slots = {
     mine: '<mine: my>',
 
     is: "'s|are|was|were",
-    itIs: '{it} {is}|<pronoun=it: its>',
+    itIs: '{it} ({is}|should be)|<pronoun=it: its>',
     him: '<pronoun=him: him|them> [both|all]|{her}',
     his: '<pronoun=his: his|her|their|its>',
     he: '<pronoun=he: he|she|they>',

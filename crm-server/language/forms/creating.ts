@@ -22,8 +22,8 @@ export const createPhrases = phraseSlots({
   gathering: '<type=appointments: [phone|quick|follow up] {appointmentsValue}>|{appointment}',
   /** Appointments whose name is their subject. */
   meal: '<type=appointments: <text: (lunch|coffee|breakfast|dinner) [{appointmentsValue}]|(video|conference) {appointmentsValue}>>',
-  report: '<type=callReports: [phone] {callReportsValue} [report]|call report>',
-  met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had a [phone] {callReportsValue}|(was|been) (with|at)|finished with|came out of (a|the|my) {callReportsValue} with|got off the {callReportsValue} with|(took|got) a {callReportsValue} from)>',
+  report: '<type=callReports: [phone] {callReportsValue} [report]|call report|lunch|coffee|dinner>',
+  met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had (a [phone] {callReportsValue}|(lunch|coffee|breakfast|dinner) with)|(was|been) (with|at)|finished with|came out of (a|the|my) {callReportsValue} with|got off the {callReportsValue} with|(took|got) a {callReportsValue} from)>',
   visitDetails: '({him}|{customers}) [{moment}|{partOfDay}]|({moment}|{partOfDay}) ({him}|{customers})',
   newNote: '[add|create|make|write|leave|take|put] [a|an|another|the|my] [new|quick] <child=Note: note>',
   dayAndTime: '[on] {day=plainWeekday} {clock=plainHour}|{onDay} [{daytime}] {atTime}|{atTime} {onDay}',
@@ -31,7 +31,8 @@ export const createPhrases = phraseSlots({
   /** The user's text about a call, visit or customer. Without a word before it, the name must be complete. */
   remarks: '{spoken}|[and] {commentStatement}|{comma} {reportText}',
   spoken: '(:|saying|that says|that|note [that]) {comment}|(about|regarding) {wholeMatter}',
-  writeReport: '[please] (write|create|make|add|log|do) [me] (a|the|my) (call|visit) report [about it]',
+  writeReport:
+    '[please] (write|create|make|add|log|do) [me] (a|the|my) (call|visit) report [about it]|[please] log (it|that|this)',
 
   dealDetail:
     '(for|with|at|from) {whoever}|{parent=wholeCustomer}|{leadsValue}|(in|{comma}) {opportunitiesValue}|(closing|closes|close|that closes|which closes|due|close date) [on|in|by|at] {days}|(in|by) {period}|' +
@@ -93,6 +94,7 @@ export const createForms: Forms = {
     '{create} {gathering} [{moment}] (to {purpose}|{topicOf} {matter}) [{details}]',
     '{create} {gathering} {details} (to {purpose}|{topicOf} {matter}) [{moment}]',
     "[(i|we) have [got]|there 's] [a|an] {gathering} ({customers}|{parent=customer}) {dayAndTime} [{customers}] [about {text}]",
+    '<type=appointments: block|reserve> ({partOfDay=halfDay}|{dayAndTime}|{onDay}) for {taskName}',
     '{create} <type=appointments: appointment> {taskName} {dayAndTime}',
     '{create} <type=appointments: <text: (meeting|call|lunch|coffee) with {colleague}>> {moment} [{reason}]',
     '[{create}|i have|we have] <type=appointments: <text: lunch>> {customers} [on] {partOfDay=lunchtime} [{reason}]',

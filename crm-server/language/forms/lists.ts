@@ -91,11 +91,11 @@ export const listPhrases = phraseSlots({
     '[the|my|our] (<type=appointments: {record=appointmentName}>|<type=appointments: meeting|{appointmentsValue}> (with|at|to) {whoever})',
   kindOfVisit: '[phone] {appointmentsValue}|{record=appointmentName}',
   every: '(<all: all|every>|any [other]) [of] [{mine}|our|the]|{mine}|our|the|some',
-  tail: '(do|have) (<mine: i>|we) [still] [have|got]|are there|is there|<rest: [still] left>|(<mine: i>|we) (have|made) [got]|(do|have) (<mine: i>|we) [still] have to do|<mine: i own>',
+  tail: '(do|have) (<mine: i>|we) [still] [have|got]|are there|is there|<rest: [still] left>|(<mine: i>|we) (have|made) [got]|((do|have) (<mine: i>|we) [still] have|<mine: i> (must|have to)) [to] do|<mine: i own>',
   being: '(that|which|who) (are|is|works|work) [still]|work|belong|belongs|(are|is) [still|left]|that|which|still',
   // "Visits to Mallow" take place in this town, but "Mallow Creamery" is a customer.
   owner:
-    '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|(with|for|of) {him}|(with|at|for|of) {thisRecord}|<pronoun=there: there>|(called|named|about|with name) {record}|<mine: owned by me>',
+    '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|in {parent=wholeCustomer}|(with|for|of) {him}|(with|at|for|of) {thisRecord}|<pronoun=there: there>|(called|named|about|with name) {record}|<mine: owned by me>',
 
   /** Conditions for the last list. */
   qualities: `(${allConditions('before')}) [{qualities}]`,
@@ -164,7 +164,7 @@ export const listForms: Forms = {
 };
 
 const planned =
-  "[else] (<rest: 's left>|<rest: do i have left>|'s on|'s happening|'s planned|'s scheduled|do i have|have i [got]|am i doing) [on]";
+  "[else] (<rest: 's left>|<rest: do i have left>|'s on|'s happening|'s planned|'s scheduled|do i have|i have|have i [got]|am i doing) [on]";
 
 /** Questions that don't name the type of the records. Visits can be appointments and call reports. */
 export const agendaForms: Forms = {
@@ -224,7 +224,7 @@ export const recordForms: Forms = {
     '[{ask}] [the] (details|info|information) (of|for|on|about) {object}',
     '<ask: what (do|should) (i|we) know about> {object}',
     '{oneOfType} {record}',
-    '{type} ({parent=customer}|{area})',
+    '[<open: open>] {type} ({parent=customer}|{area})',
     "[{ask}|<ask: what 's>] (my|the) <type=appointments: {period=timeOfDay}>",
     '[{ask}] {namedAppointment}',
   ],

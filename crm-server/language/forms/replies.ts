@@ -25,6 +25,12 @@ export const replyPhrases: Slots = {
 
 export const replyForms: Forms = {
   'Get Fields': ["[the] {position=ordinalOne} ['s] {field}"],
+  // "And the second" can also be a day.
+  Select: [
+    '{positionOrDay}',
+    '[{ask}|open|select|choose|take|pick|i mean|i meant] {one}',
+    '{position=shortNumber}|{position=belowHundred}|{position=nth}',
+  ],
   'Filter Sales Records': [
     '(and|what about|how about|{ask}) {dateFilter}',
     "[who 's|which one 's|the one (who|that) 's] the <type=contacts: {wantedTitle}>",
@@ -56,18 +62,13 @@ export const replyForms: Forms = {
     '[{ask}] the (rest|others)',
     'what else [is there]',
   ],
-  Select: [
-    '{positionOrDay}',
-    '[{ask}|open|select|choose|take|pick|i mean|i meant] {one}',
-    '{position=shortNumber}|{position=belowHundred}|{position=nth}',
-  ],
 };
 
 /** Values on their own. They answer a question, or continue a search. */
 export const valueForms: Forms = {
   'Get Fields': ['{field}'],
   'Update Sales Records': [
-    '{numberField} <new: {amount}>',
+    '{numberField} <new: {amount}> [%|percent]',
     '{addressField} <new: {phoneNumber}|{email}>',
     "{textField} ['s|:] [a|an] <new: {anyValue}>",
     "[the] {dateField} ['s|:] <new: {moment}>|<field=CloseDate: closes> [in|on] <new: {days}>",
@@ -77,7 +78,7 @@ export const valueForms: Forms = {
   'Filter Sales Records': [
     '(and|what about) of {record}',
     '(and|only|just|what about|how about) ({conditions}|[the] ({accountsByValue}|{contactsByValue}))',
-    '[{ask}] [and|only|just|what about] (those|them|[the] one(s)|those ones|these) {conditions}',
+    '[{ask}] [and|only|just|what about|for|with] (those|them|[the] one(s)|those ones|these) {conditions}',
     '(which|who|how many|[are there|is there|are|is] (any|anything)) [ones|of (them|these|those)] ({conditions}|are ({accountsByValue}|{contactsByValue}))',
     '({accountsByValue}|{contactsByValue}|{qualities}|{type}) [ones] only',
     '[{ask}|are there|is there] [and|only|just|what about] [the|any] {qualities} (one|ones [{conditions}])',

@@ -49,6 +49,10 @@ export const amountSlots: Slots = {
   money,
   ...wordSlot('decimal', (word) => (/^\d+(?:[.,]\d+)*$/.test(word) ? word : undefined)),
   ...wordSlot('scale', (word) => scales[word]),
+  /** "Ninety", where only a percentage makes sense. */
+  ...valueSlot<Amount, { readonly belowHundred: number }>('percentage', [
+    ['{belowHundred}', ({ belowHundred = 0 }) => toAmount(belowHundred)],
+  ]),
   ...valueSlot<Amount, AmountValues>('amount', [
     [
       `[${currency}] {decimal} [{scale}] [${currency}]`,

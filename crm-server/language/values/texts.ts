@@ -78,6 +78,9 @@ const directStarts =
 const guestDetails = /^(?::|at|in|on|from|for|with|to|about|and)$/;
 const messageStarts = /^(?:running|stuck|delayed|leaving|arriving|happy|sorry|hi|hello)$/;
 const readOnMyWay = compile('on (my|the) way');
+/** "No answer", but not "no, Helen" */
+const saysNo: Check = (sentence, at) =>
+  sentence.words[at]?.text === 'no' && !sentence.followsComma(at + 1) && sentence.read('customer', at + 1).length === 0;
 
 const readClearErrand = readText({
   starts: /^(?:send|order|buy|bring|pay|prepare|finish|collect|pick|drop|ask|renew|chase|follow)$/,
@@ -115,6 +118,7 @@ function restSlots(name: 'message' | 'comment'): Slots {
     [`${name}AfterName`]: (sentence, at) =>
       !isOtherRequest(sentence, at) &&
       (directStarts.test(sentence.words[at]?.text ?? '') ||
+        saysNo(sentence, at) ||
         (name === 'message' && (sentence.words[at]?.text === 'sorry' || readOnMyWay(sentence, at).length > 0))) &&
       dueDetail(sentence, at).length === 0 &&
       (name === 'comment' || !isNoMessage(sentence, at)) &&

@@ -46,6 +46,8 @@ const fields = {
     Subject: 'subject',
     Title: 'title',
     Name: 'name',
+    FirstName: 'first name',
+    LastName: 'last name|surname|family name',
     Location: 'location|place',
     Contact: '[main|primary] contact [person]',
     Account: 'account|company|employer',

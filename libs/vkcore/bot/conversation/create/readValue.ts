@@ -46,6 +46,13 @@ export interface SpokenValue {
 
 export const capitalize = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 
+/** Capitalizes the name of a person, company or town if the user has written it in lowercase: "sean o'brien". */
+export const capitalizeName = (name: string): string =>
+  name === name.toLowerCase() ? name.replace(/(?<![\p{L}\p{N}])\p{L}/gu, (letter) => letter.toUpperCase()) : name;
+
+/** Names of people and companies, unlike those of opportunities. */
+const isOfCustomer = ({ name }: CreateField) => /^(?:Person|Organization)\w*Name$/.test(name);
+
 /** Returns undefined if the field can't have this value. */
 export async function readValue(
   field: CreateField,
@@ -74,6 +81,7 @@ export async function readValue(
     ({ originalString }) => originalString.trim() === text.trim(),
   );
   if (known) return known.value;
+  if (isOfCustomer(field)) return capitalizeName(text) || undefined;
   return (['Subject', 'Name'].includes(field.name) ? capitalize(text) : text) || undefined;
 }
 

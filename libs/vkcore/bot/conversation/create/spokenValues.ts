@@ -10,7 +10,7 @@ import { findEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { BotLovProvider } from '../../language/lovs.ts';
 import { type Conditions, readConditions } from '../../transform/params.ts';
 import { runChangeScripts } from './changeScripts.ts';
-import { capitalize, readMoment } from './readValue.ts';
+import { capitalize, capitalizeName, readMoment } from './readValue.ts';
 
 const {
   DATE_ENTITY,
@@ -76,10 +76,6 @@ export async function findUnusableValues(
   const { unusableWords } = await readDescription(resource, values);
   return [...matchesOf(values, ...unusable).map(({ originalString }) => originalString.trim()), ...unusableWords];
 }
-
-/** Capitalizes the name of a person, company or town if the user has written it in lowercase: "sean o'brien". */
-const capitalizeName = (name: string): string =>
-  name === name.toLowerCase() ? name.replace(/(?<![\p{L}\p{N}])\p{L}/gu, (letter) => letter.toUpperCase()) : name;
 
 /** Returns words for a period within a day. Empty for longer ones. */
 function describePartOfDay(period: EntityValue): readonly string[] {
@@ -193,7 +189,10 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
   // "At 5pm" means today, unless that's over.
   if (moment && day && !start && (hasDay || moment > new Date()))
     row.put(day, formatDay(moment, values, day === findField('CloseDate')));
-  if (!moment || !start || !end) return;
+  const hasTime = matchesOf(values, TIME_ENTITY, DURATION_ENTITY).length > 0;
+  // The form suggests a time for today, since the usual hour can be over.
+  const isSuggested = !hasTime && moment && formatDate(moment) === formatDate(new Date());
+  if (!moment || !start || !end || isSuggested) return;
   const duration = toInstant(row.get(end)) - toInstant(row.get(start));
   row.put(start, formatInstant(moment));
   row.put(end, formatInstant(readEnd(values, moment) ?? new Date(moment.getTime() + (duration > 0 ? duration : HOUR))));
