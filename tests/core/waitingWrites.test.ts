@@ -414,9 +414,10 @@ test.for([{ isSent: false }, { isSent: true }])(
     }
     await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
     const { rows } = await manager().fetchObjects('opportunities', LIST_VIEW, ['default'], {}, '', 0, 50, local);
-    const { Name, PrimaryContactId, PrimaryContactPartyName } =
+    const { RecordSet, PrimaryContactId, PrimaryContactPartyName } =
       rows.find((each) => each.get('Name') === 'Keep me')?.currentValues ?? {};
-    expect([Name, PrimaryContactId, PrimaryContactPartyName]).toEqual(['Keep me', undefined, undefined]);
+    // Without its own defaults, the deal would disappear from lists.
+    expect([RecordSet, PrimaryContactId, PrimaryContactPartyName]).toEqual(['RECORDS_RESOURCE', undefined, undefined]);
     // A screen may still show the record.
     await state.store.dispatch(actions.toggleFavorite('screen', { objectName: 'contacts' }, contact));
     phone.network.goOnline();

@@ -136,8 +136,12 @@ async function removeReferences(
     const changes = entry.getChanges() ?? {};
     if (!findLocalKeys(changes).some((key) => keys.has(key))) continue;
     const type = provider.findType(entry.objectType);
-    const isCopy = ([name, change]: [string, Change]) =>
-      type?.attributes.get(name)?.getUpdatable() === false && texts.has(getNewValue(change) ?? entry);
+    const isCopy = ([name, change]: [string, Change]) => {
+      const attribute = type?.attributes.get(name);
+      const value = getNewValue(change);
+      // Many types have the same defaults.
+      return attribute?.getUpdatable() === false && value !== attribute.defaultValue && texts.has(value ?? entry);
+    };
     const { changes: remaining } = insertServerKeys(changes, type, entry.primaryKey, keys);
     const modifiedPayload = Object.fromEntries(Object.entries(remaining).filter((pair) => !isCopy(pair)));
     await manager.updatePendingTransaction(Object.assign(entry, { modifiedPayload }));
