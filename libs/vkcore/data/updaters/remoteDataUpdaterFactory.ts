@@ -33,6 +33,8 @@ class RemoteUpdateConflictResolver extends RemoteDataUpdater {
     changeObject: ChangeTree,
     private readonly provider: RecordReader,
     private readonly receipt: Receipt = 'none',
+    /** Whether changes are in conflict that only rely on another user's. */
+    private readonly checksAssumptions = false,
   ) {
     super(row, changeObject);
   }
@@ -105,8 +107,7 @@ class RemoteUpdateConflictResolver extends RemoteDataUpdater {
         conflicts,
       );
       this.setConflicts(conflicts);
-      // If the server wins, users aren't asked, and only lose changes of the same values.
-      return this.id === 'ServerwinDataUpdater' ? changes : withoutOutdatedChanges(changes, versions, type, conflicts);
+      return this.checksAssumptions ? withoutOutdatedChanges(changes, versions, type, conflicts) : changes;
     });
   }
 }
@@ -150,7 +151,7 @@ export const RemoteDataUpdaterFactory = {
       case Constants.SERVER_WIN_POLICY:
         return new ServerwinDataUpdater(row, changeObject, provider);
       case Constants.CONFLICT_RESOLUTION_POLICY:
-        return new RemoteUpdateConflictResolver(row, changeObject, provider, receipt);
+        return new RemoteUpdateConflictResolver(row, changeObject, provider, receipt, true);
       case Constants.CLIENT_WIN_IF_OWNER_POLICY:
         if (!userOwnsRow(row)) return new ServerwinDataUpdater(row, changeObject, provider);
     }
