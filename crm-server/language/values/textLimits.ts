@@ -1,4 +1,4 @@
-import { compile } from '../notation.ts';
+import { compile, type Reader } from '../notation.ts';
 import type { Sentence } from '../sentence.ts';
 
 /** Other requests, which can't be a part of the text before them. Only after "and", "then" or a comma. */
@@ -26,12 +26,12 @@ const otherCommands = compile(
 const additions = compile('[no] (sorry|actually|wait)|no|not|{priority}|due|{length}|{amount}|hot|warm|cool');
 /** The same, but they don't need a comma. */
 const clearAdditions = compile(
-  'no (sorry|wait)|(every|each) ({unit}|{weekday})|on {weekdays}|today|tomorrow|' +
-    // In "send the samples on Wednesday to Pat", the day belongs to the record. "Meet Gerard at 3 in Cork"
-    '(on|by) {days}|{days} {place}|at {clock} {place}|' +
+  'no (sorry|wait)|(every|each) ({unit}|{weekday})|on {weekdays}|' +
     // "Call Gerard on Friday and Aoife on Monday" are two tasks.
     '[on|by] {day} [{atTime}] and ({customer}|{errand}) {moment}|{day} or [on|by] {days}',
 );
+/** In "send the samples on Wednesday to Pat", the day belongs to the record. "Meet Gerard at 3 in Cork" */
+const days = compile('today|tomorrow|(on|by) {days}|{days} {place}|at {clock} {place}');
 
 /** Words that need others after them, so that no text can end with them. */
 const openWords = new Set(
@@ -67,11 +67,15 @@ export const isNextRequest: Check = (sentence, at) =>
   (sentence.startsSentence(at) && otherCommands(sentence, at).length > 0);
 /** "He wants it by Monday" in "about the quote, he wants it by Monday" */
 export const isClause: Check = (sentence, at) => sentence.followsComma(at) || sentence.words[at]?.text === ':';
-export const isAddition: Check = (sentence, at) =>
+const readsDetail = (read: Reader, sentence: Sentence, at: number) =>
+  !openWords.has(sentence.words[at - 1]?.text ?? '') &&
+  read(sentence, at).some(({ end }) => sentence.words[end]?.text !== "'s");
+/** Whether another detail than a day begins. After "remind me on Monday to", other days belong to the text. */
+export const isOtherAddition: Check = (sentence, at) =>
   questions(sentence, at).length > 0 ||
   (sentence.followsComma(at) && additions(sentence, at).length > 0) ||
-  (!openWords.has(sentence.words[at - 1]?.text ?? '') &&
-    clearAdditions(sentence, at).some(({ end }) => sentence.words[end]?.text !== "'s"));
+  readsDetail(clearAdditions, sentence, at);
+export const isAddition: Check = (sentence, at) => isOtherAddition(sentence, at) || readsDetail(days, sentence, at);
 
 /** Days, times and priorities in any form. At the end of a text, they'd belong to the record. */
 export const dueDetail = compile(

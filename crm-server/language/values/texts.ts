@@ -14,6 +14,7 @@ import {
   isMessage,
   isNextRequest,
   isObject,
+  isOtherAddition,
   isRequest,
   needsMore,
 } from './textLimits.ts';
@@ -34,11 +35,19 @@ interface TextOptions {
    * meaning.
    */
   readonly isLast?: boolean;
+  /** True if the text can end with a day, because the record already has one. */
+  readonly canEndWithDay?: boolean;
   /** True if the text doesn't include a "please" at its end. */
   readonly isPolite?: boolean;
 }
 
-function readText({ starts, refuses = [isRequest, isAddition], isLast, isPolite }: TextOptions = {}): Reader {
+function readText({
+  starts,
+  refuses = [isRequest, isAddition],
+  isLast,
+  canEndWithDay,
+  isPolite,
+}: TextOptions = {}): Reader {
   return (sentence, at) => {
     const { words } = sentence;
     if ((starts && !starts.test(words[at]?.text ?? '')) || isInDay(sentence, at)) return [];
@@ -57,7 +66,9 @@ function readText({ starts, refuses = [isRequest, isAddition], isLast, isPolite 
       .filter((to) =>
         isLast
           ? isRest(to)
-          : !endsWithDetail(sentence, at, to) && !isInDay(sentence, to) && words[to]?.text !== 'again',
+          : (canEndWithDay || !endsWithDetail(sentence, at, to)) &&
+            !isInDay(sentence, to) &&
+            words[to]?.text !== 'again',
       )
       .map((to) => {
         // Messages include their question mark, except for that of "can you tell her I'm late?"
@@ -138,7 +149,7 @@ function afterDay(options: TextOptions): Reader {
 const reasonStarts = /^(?:about|regarding|re|because|if|before|after|so)$/;
 const readReason = afterDay({ starts: reasonStarts });
 /** After the day of an errand, other days belong to the text: "ask Helen on Friday if Monday suits her" */
-const readWholeReason = afterDay({ starts: reasonStarts, refuses: [isRequest], isLast: true, isPolite: true });
+const readWholeReason = afterDay({ starts: reasonStarts, refuses: [isRequest, isOtherAddition], canEndWithDay: true });
 
 /** The user's own words. */
 export const textSlots: Slots = {
@@ -147,6 +158,8 @@ export const textSlots: Slots = {
     starts:
       /^(?:call|phone|ring|text|email|send|order|buy|book|prepare|write|ask|check|get|pay|bring|visit|finish|pick|collect|chase|follow|confirm|update|fix|do|wash|clean|renew|charge|print|review|thank|tell|find|measure)$/,
   }),
+  /** An errand after its day, which can contain others: "send Gerard the offer for Friday" */
+  datedText: readText({ refuses: [isRequest, isOtherAddition], canEndWithDay: true }),
   /** The subject of a task right after the type, as in "add a task wash the car", but not in "for her account" */
   taskName: (sentence, at) =>
     isAddition(sentence, at) ||
