@@ -14,6 +14,7 @@ const fields = [
   'query',
   'dynamicParams',
   'searchText',
+  'isPlural',
   'isElastic',
   'savedSearchResult',
   'confidenceThreshold',
@@ -33,6 +34,8 @@ export class BotRestRequest {
   query: string | undefined;
   dynamicParams: readonly BotQueryParam[] | undefined;
   searchText: string | undefined;
+  /** Whether the search text can be a part of the names, even if a record has exactly this name. */
+  isPlural: boolean | undefined;
   isElastic: boolean | undefined;
   savedSearchResult: SavedSearchMatchResult | undefined;
   confidenceThreshold: number | undefined;
@@ -49,8 +52,9 @@ export class BotRestRequest {
     dynamicParams: readonly BotQueryParam[] | undefined,
     isElastic: boolean,
     searchText?: string,
+    isPlural?: boolean,
   ): string {
-    return keyOf(QUERY, { resource, query, dynamicParams, isElastic, searchText });
+    return keyOf(QUERY, { resource, query, dynamicParams, isElastic, searchText, isPlural });
   }
 
   static getKeywordSearchRestRequestPageKey(
@@ -58,8 +62,9 @@ export class BotRestRequest {
     query: string,
     dynamicParams: readonly BotQueryParam[] | undefined,
     searchText: string,
+    isPlural?: boolean,
   ): string {
-    return keyOf(KEYWORD_SEARCH, { resource, query, dynamicParams, searchText });
+    return keyOf(KEYWORD_SEARCH, { resource, query, dynamicParams, searchText, isPlural });
   }
 
   static getSavedSearchRestRequestPageKey(

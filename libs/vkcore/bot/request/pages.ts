@@ -14,7 +14,7 @@ export async function fetchPage(
   result: BotQueryResult,
   limit?: number,
 ): Promise<CollectionOfRows | undefined> {
-  const { resource = '', query = 'bot', dynamicParams: params = [], searchText, savedSearchResult } = request;
+  const { resource = '', query = 'bot', dynamicParams: params = [], searchText, isPlural, savedSearchResult } = request;
   const { SAVED_SEARCH, SAVED_SEARCH_UUID, QUERY, RELATED, KEYWORD_SEARCH } = BotRestRequestType;
   switch (request.type) {
     case SAVED_SEARCH:
@@ -47,6 +47,7 @@ export async function fetchPage(
           params,
           isElastic: request.isElastic ?? true,
           searchText,
+          isPlural,
           offset,
           ...(limit && { limit }),
         },
@@ -56,7 +57,7 @@ export async function fetchPage(
       return fetchRelatedPage(resource, request.contextResource ?? '', request.relatedQuery, params, offset, result);
     case KEYWORD_SEARCH:
       return executeKeywordSearch(
-        { resource, query, words: searchText ?? '', params, offset, isRelevantOnly, ...(limit && { limit }) },
+        { resource, query, words: searchText ?? '', isPlural, params, offset, isRelevantOnly, ...(limit && { limit }) },
         result,
       );
     default:

@@ -61,6 +61,8 @@ interface Page {
   readonly limit?: number | undefined;
   /** Defaults to the order of the type's lists, or to the relevance for a search for words. */
   readonly sort?: unknown;
+  /** Whether words can be a part of the names, even if a record has exactly this name, as in "freezer deals". */
+  readonly isPlural?: boolean | undefined;
 }
 
 export const isSort = (sort: unknown): sort is readonly SortEntry[] => Array.isArray(sort);
@@ -122,7 +124,7 @@ export async function executeQuery(
   page: Page & { readonly isElastic: boolean; readonly searchText?: string | undefined },
   result: BotQueryResult,
 ): Promise<CollectionOfRows> {
-  const { resource, query = 'bot', params = [], isElastic, searchText } = page;
+  const { resource, query = 'bot', params = [], isElastic, searchText, isPlural } = page;
   const allParams = query === 'bot' ? addActivityParams(resource, params, result.isPersonEntityResolved) : params;
   log().info(`Executing ${isElastic ? 'elastic ' : ''}query for ${resource}`);
   const isByName = resource === 'contacts' && params[0]?.id === 'ContactName';
@@ -131,24 +133,34 @@ export async function executeQuery(
     isByName && isElastic ? search({ ...pageRequest, isRelevantOnly: true }).catch(() => undefined) : undefined,
     searchText ? searchName({ ...pageRequest, words: searchText }) : search(pageRequest),
   ]);
-  result.paginationKey = BotRestRequest.getQueryRestRequestPageKey(resource, query, params, isElastic, searchText);
+  result.paginationKey = BotRestRequest.getQueryRestRequestPageKey(
+    resource,
+    query,
+    params,
+    isElastic,
+    searchText,
+    isPlural,
+  );
   return relevantRows?.rows.length ? relevantRows : found;
 }
 
 /** Maximum number of search results that are compared with a name. */
 const MAX_COMPARED = 200;
 
+const nameOfRow = (row: Row): string => row.getPrimaryDisplayAttributeName();
+
+/** Returns the records whose names contain the words of this name. */
+function filterNamed(rows: readonly Row[], name: string, nameOf = nameOfRow): readonly Row[] {
+  const words = foldText(name).split(/\s+/);
+  return rows.filter((row) => words.every((word) => hasWordStart(nameOf(row), word)));
+}
+
 /**
  * Returns the records with exactly this name, or all whose names contain its words if there are none. `nameOf` returns
  * the name to compare: by default, that of the record itself.
  */
-export function pickNamed(
-  rows: readonly Row[],
-  name: string,
-  nameOf = (row: Row): string => row.getPrimaryDisplayAttributeName(),
-): readonly Row[] {
-  const words = foldText(name).split(/\s+/);
-  const matches = rows.filter((row) => words.every((word) => hasWordStart(nameOf(row), word)));
+export function pickNamed(rows: readonly Row[], name: string, nameOf = nameOfRow): readonly Row[] {
+  const matches = filterNamed(rows, name, nameOf);
   const exactMatches = matches.filter((row) => foldText(nameOf(row)) === foldText(name));
   return exactMatches.length > 0 ? exactMatches : matches;
 }
@@ -162,7 +174,8 @@ export async function searchName(named: SearchPage & { readonly words: string })
   const end = offset + limit;
   const found = offset < MAX_COMPARED ? await search({ ...page, offset: 0, limit: MAX_COMPARED }) : undefined;
   if (!found || (found.hasMore && found.rows.length < end)) return search(page);
-  const matches = found.hasMore ? found.rows : pickNamed(found.rows, name);
+  const pick = named.isPlural ? filterNamed : pickNamed;
+  const matches = found.hasMore ? found.rows : pick(found.rows, name);
   const totalResults = found.hasMore ? found.totalResults : matches.length;
   const hasMore = found.hasMore || matches.length > end;
   return Object.assign(found.clone(), { rows: matches.slice(offset, end), offset, hasMore, totalResults });
@@ -175,13 +188,13 @@ export async function executeKeywordSearch(
 ): Promise<CollectionOfRows | undefined> {
   const words = page.words.trim();
   if (!words) return undefined;
-  const { resource, query = 'bot', params = [] } = page;
+  const { resource, query = 'bot', params = [], isPlural } = page;
   log().info('Executing keyword search...');
   const response = new KeywordSearchResponseType(BotResponseTypes.KEYWORD_SEARCH);
   response.searchText = words;
   result.responseType = response;
   result.searchText = words;
-  result.paginationKey = BotRestRequest.getKeywordSearchRestRequestPageKey(resource, query, params, words);
+  result.paginationKey = BotRestRequest.getKeywordSearchRestRequestPageKey(resource, query, params, words, isPlural);
   const pageRequest = { ...page, words, params: addActivityParams(resource, params, result.isPersonEntityResolved) };
   return searchName(pageRequest);
 }

@@ -25,7 +25,7 @@ const { SAVED_SEARCH_HIGH_THRESHOLD } = BotLimits;
 /** Searches by the conditions that the user sets, and by a name if there is one. */
 export async function handleDynamicParams(task: SearchTask): Promise<BotQueryResult> {
   const { request, result } = task;
-  const { resource = '', furtherProcessing, recordName, isElastic } = request;
+  const { resource = '', furtherProcessing, recordName, isElastic, botResource } = request;
   const isList = !furtherProcessing && !recordName && request.requestedFields.length === 0;
   const params = isList ? [...request.params, ...(await getImpliedParams(resource, request.params))] : request.params;
   const page = {
@@ -34,6 +34,7 @@ export async function handleDynamicParams(task: SearchTask): Promise<BotQueryRes
     params,
     isElastic,
     searchText: recordName,
+    isPlural: botResource?.isSingular === false,
     ...(furtherProcessing && { limit: 100, sort: furtherProcessing.sort }),
   };
   const found = await executeQuery(page, result);
@@ -84,8 +85,9 @@ async function handleKeywordSearch(task: SearchTask, isRelevantOnly: boolean): P
   const { request, result } = task;
   const { resource = '' } = request;
   const words = extractNameFromQuery(request);
+  const isPlural = request.botResource?.isSingular === false;
   const found = await executeKeywordSearch(
-    { resource, query: request.queryId ?? 'bot', words, isRelevantOnly },
+    { resource, query: request.queryId ?? 'bot', words, isPlural, isRelevantOnly },
     result,
   );
   if (isRelevantOnly && !found?.rows.length) return undefined;
