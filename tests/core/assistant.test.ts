@@ -384,6 +384,13 @@ test('a new appointment has the requested time and contact', async () => {
   expect([row?.get('Subject'), row?.get('PrimaryContactName')]).toEqual(['The compressor', 'Aoife Brennan']);
 });
 
+test('the time of a new appointment can change before the user says whom it is with', async () => {
+  await say('book a meeting with Siobhán Hayes on 5 March 2040 at 3pm');
+  await say('make it half past 4');
+  const row = (await say('the one in Dingle')).getRows()?.rows[0];
+  expect(new Date(String(row?.get('ActivityStartDate')))).toEqual(new Date(2040, 2, 5, 16, 30));
+});
+
 test('a corrected time replaces the one in the subject of a new task', async () => {
   await say('remind me to call Gerard Hanley tomorrow at 10');
   expect(namesIn(await say('make it half eleven instead'))).toEqual(['Call Gerard Hanley at half eleven']);
@@ -1094,7 +1101,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > their opportunities over 50000': 'opportunities Revenue gt',
   'Show Ballymore Creamery > their deals > their contacts': 'contacts list',
   'Show Ronan Kerrigan > Show task Return Gerard’s call > his deals': 'opportunities Tunnel freezer, boning hall',
-  'Show task Return Gerard’s call > show leads': 'leads list',
+  'Show task Return Gerard’s call > show deals': 'opportunities Tunnel freezer, boning hall',
   'next appointment with Aoife Brennan > her next appointment': 'appointments ActivityEndDate gt, StatusCode notequals',
   'notes of Ballymore Creamery': 'accounts Note Ballymore Creamery',
   'create a task': 'create_field_input tasks',
@@ -1216,7 +1223,19 @@ const conversations: Readonly<Record<string, string>> = {
   'tasks for Kerrigan Cold Storage > the first one > open deals > the second one':
     'opportunities Temperature monitoring',
   'Show Kerrigan Cold Storage > tasks > mark it as done > contacts > account': 'accounts Kerrigan Cold Storage',
-  'Show Kerrigan Cold Storage > deals closing after 2039': 'opportunities EffectiveDate gt',
+  'my next appointment > contacts > the first one': 'contacts Eoin Gleeson',
+  'deals in proposal > the first one > how many deals are in proposal > the second one':
+    'opportunities Freezer retrofit, Mallow plant',
+  'call Lucia Ferreira > when is the next appointment with them > account': 'accounts Kerrigan Cold Storage',
+  'Show appointment Reference visit > Show Ballymore Creamery > notes of that appointment':
+    'appointments Note Reference visit',
+  'create a contact called Peter Nolan at Mallow Creamery > change the name to Peter Hayes': 'prompt',
+  'compressor exchange deals': 'pick_one opportunities list',
+  'the compressor exchange deal': 'opportunities Compressor exchange',
+  'move freezer retrofit to proposal > the one at Mallow Creamery': 'edit opportunities Freezer retrofit, Mallow',
+  'what’s Hugh Twomey’s number > bacon company': 'requested_field contacts Hugh Twomey',
+  'Show Tunnel freezer, boning hall > who’s the contact > his mobile > change the close date to 5 March 2040':
+    'edit opportunities Tunnel freezer, boning hall',
   'contacts at Dunmore Bakery Group > call them': 'pick_one contacts list',
   'add a note to the appointment with Aoife Brennan: bring the drawings':
     'confirm_context appointments Note Freezer retrofit, site walk',

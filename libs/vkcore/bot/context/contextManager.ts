@@ -29,8 +29,8 @@ export class BotContextManager {
   /** The record with which the assistant was opened. */
   parentContext: BotContext | undefined;
   lastContextResource: string | undefined;
-  /** True after the user has discarded a new record. "It" then means that record, not the one before. */
-  isNewRecordDiscarded = false;
+  /** True while a new record is in a form, or after the user has discarded it. "It" then isn't the one before. */
+  isNewRecordMeant = false;
   /** True as long as the selected record is the one that the user has just saved. */
   isJustSaved = false;
   #current: BotContextRecord | undefined;
@@ -69,7 +69,7 @@ export class BotContextManager {
     const count = response.getRows()?.rows.length ?? 0;
     if (count === 0) return;
     BotMultiRowContextHandler.getInstance().emptyContext = undefined;
-    this.isNewRecordDiscarded = false;
+    this.isNewRecordMeant = false;
     this.isJustSaved = false;
     const context = count === 1 ? { request, response } : undefined;
     this.setContext(context);
@@ -98,7 +98,7 @@ export class BotContextManager {
   }
 
   resetPreviousContext(): void {
-    this.isNewRecordDiscarded = false;
+    this.isNewRecordMeant = false;
     this.#current = undefined;
     this.lastContextResource = undefined;
   }

@@ -149,3 +149,15 @@ export function selectEntities(entities: BotEntities, isSelected: (match: FullMa
   }
   return selection;
 }
+
+/** Returns the values, but those of some entities from a correction. */
+export function replaceEntities(values: BotEntities, correction: BotEntities, names: readonly string[]): BotEntities {
+  const isReplaced = ({ entityName }: FullMatch) => names.includes(entityName);
+  const others = selectEntities(values, (match) => !isReplaced(match));
+  const newValues = selectEntities(correction, isReplaced);
+  return {
+    ...others,
+    ...newValues,
+    fullEntityMatches: { ...others.fullEntityMatches, ...newValues.fullEntityMatches },
+  };
+}

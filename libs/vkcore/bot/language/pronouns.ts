@@ -25,9 +25,6 @@ export const isPersonal = isOneOf(pronouns.personal);
 /** Whether a word such as "them" can refer to several people, or to a company. */
 export const isPlural = isOneOf(pronouns.plural);
 
-/** Whether a word such as "their" refers to the company of a person. */
-export const isOfCompany = isOneOf(companyWords);
-
 /** Whether the user means the company itself, as in "her account". */
 export const isCompanyOf = isOneOf(employerWords);
 
@@ -42,6 +39,9 @@ export const isEvery = isOneOf(['all', 'every', 'our']);
 
 /** Whether a word refers to a record of the last list, as in "the Ballymore one". */
 export const isOfLastList = isOneOf(['one']);
+
+/** Whether a word refers to a record that was there before, as in "that call report". */
+export const isDemonstrative = isOneOf(['this', 'that']);
 
 /** Whether a word such as "it" can't refer to a person. */
 export const isNeuter = isOneOf(pronouns.neuter);

@@ -26,6 +26,7 @@ import {
   handleConfirmContextResponse,
   handlePromptObjectResponse,
   handlePromptResponse,
+  replaceMoment,
   replaceRecord,
 } from './answerWhich.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
@@ -140,12 +141,12 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
     request.mentionedNames.length > 0 ||
     textsOf(request.values, BotEntity.VK_PRONOUNS).some((word) => word !== request.pronoun);
   const isAboutSelected = pending.isRepeated && request.pronoun && !namesPerson && (await canChangeSelected(request));
-  // A new record or message can only be corrected once the user has answered whom it's for.
+  // Until the user has answered whom a new record or message is for, only its day and time can be corrected.
   const { method, deviceAction } = pending.contextRequest ?? pending.request;
   const isPrepared = method !== 'GET' || deviceAction !== undefined;
   const isTooEarly = !isAboutSave(question) && !isCreating && isPrepared && request.method === 'UPDATE';
   if (isTooEarly && isCorrection(request) && !(await canChangeSelected(request)))
-    return createNotUnderstood([request.utterance]);
+    return replaceMoment(pending, request) ?? createNotUnderstood([request.utterance]);
   if (isSubjectOpen(pending) && isNoSubject(request))
     return request.userSelection?.yes_no ? createNotUnderstood([request.utterance]) : undefined;
   const isAnswer =

@@ -14,7 +14,7 @@ import { handleConfirmFollowUpType, handlePrompt } from '../conversation/create/
 import { handleCreateInputResponse } from '../conversation/create/questions.ts';
 import { createInvalidPickOneResponse } from '../conversation/replies.ts';
 import { selectSuggestionRowUsingIndex } from '../conversation/suggestions.ts';
-import { matchesOf, namesOf } from '../language/entities.ts';
+import { matchesOf, namesOf, replaceEntities } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { readConditions } from '../transform/params.ts';
@@ -90,10 +90,12 @@ export async function filterRows(
   const { intentType, recordTypes, values, botResource, ...names } = reply.request;
   // "My leads" don't describe one of several contacts, and "contacts in Cork" are a new list.
   const isNewList = intentType === 'GET_SALES_RECORDS' && botResource?.isSingular === false;
-  if (names.resource && (names.resource !== resource || isNewList)) return undefined;
+  // "The bacon company" can also be that of a contact.
+  const isCompany = names.resource === 'accounts' && names.recordName !== undefined && !isNewList;
+  if (names.resource && (names.resource !== resource || isNewList) && !isCompany) return undefined;
   const isOtherType = recordTypes.length > 0 && !recordTypes.includes(resource);
   // "Mallow Creamery", or "the Mallow Creamery one", is the contact who works there.
-  const isDescription = intentType === 'FILTER_SALES_RECORDS' || intentType === 'REPLY';
+  const isDescription = isCompany || intentType === 'FILTER_SALES_RECORDS' || intentType === 'REPLY';
   const isOfAccount = isOtherType && recordTypes.includes('accounts') && isDescription;
   const recordName = isOfAccount ? undefined : names.recordName;
   const parentRecordName = isOfAccount ? names.recordName : names.parentRecordName;
@@ -258,6 +260,20 @@ export async function replaceRecord(pending: BotConversation, { request }: BotCo
     parentTypes: company?.resources ?? [],
   };
   return continueWithDetails(pending, toDetails(role, Object.assign(request.clone(), named)));
+}
+
+const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY } = BotEntity;
+const momentEntities: readonly string[] = [DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY];
+
+/** Changes when a new appointment begins while the question is whom it's with, as in "make it half 4". */
+export function replaceMoment(pending: BotConversation, { values }: BotQueryRequest): BotQueryResult | undefined {
+  const asked = pending.contextRequest ?? pending.request;
+  const isMoment = (name: string) => momentEntities.includes(name);
+  const names = namesOf(values).filter((name) => !nameEntities.includes(name));
+  if (asked.method !== 'CREATE' || asked.child || names.length === 0 || !names.every(isMoment)) return undefined;
+  const isTime = names.every((name) => name === TIME_ENTITY);
+  asked.values = replaceEntities(asked.values, values, isTime ? names : [...names, DATE_ENTITY, DURATION_ENTITY]);
+  return conversation().repeatQuestion();
 }
 
 /**

@@ -3,7 +3,6 @@ import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { valuesOf } from '../language/entities.ts';
-import { getLastAnswer } from './references.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY } = BotEntity;
 
@@ -28,8 +27,9 @@ function repeat(
 export function correctQuestion(request: BotQueryRequest): BotQueryRequest | undefined {
   const { method, pronoun, resource, changedField, index, recordName, parentRecordName, mentionedNames } = request;
   const contexts = BotContextManager.getInstance();
-  const { emptyContext } = BotMultiRowContextHandler.getInstance();
-  const context = emptyContext ?? getLastAnswer();
+  const lists = BotMultiRowContextHandler.getInstance();
+  const { emptyContext } = lists;
+  const context = emptyContext ?? (contexts.isCurrent ? contexts.getContext() : lists.getContext());
   const isAboutSaved = contexts.isJustSaved && !emptyContext;
   if (pronoun ?? resource ?? changedField ?? parentRecordName) return undefined;
   if (index >= 0 || isAboutSaved || context?.request.method !== 'GET') return undefined;

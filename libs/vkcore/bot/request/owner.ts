@@ -22,6 +22,7 @@ import {
   listNumbered,
   rememberMentioned,
 } from './references.ts';
+import { fetchRelated } from './related.ts';
 
 /** Types that make no sense without a customer. They belong to the one on screen, even if the user doesn't say so. */
 const typesOfCustomers = ['contacts', 'opportunities', 'leads', 'callReports'];
@@ -146,8 +147,10 @@ export async function findOwner(request: BotQueryRequest): Promise<Row | undefin
   if (mentionedNames.length > 0) return findMentioned(request);
   // "Book a meeting tomorrow at 3" is with the customer on screen, but "book a dentist appointment" isn't.
   const isOfCustomer = typesOfCustomers.includes(resource) || (resource === 'appointments' && !text);
-  const customer = isOfCustomer ? getShownCustomer() : undefined;
-  return customer?._getResourceName() === resource ? undefined : customer;
+  const shown = isOfCustomer ? getShownCustomer() : undefined;
+  if (!shown || customerTypes.includes(shown._getResourceName())) return shown;
+  const [person] = (await fetchRelated('contacts', shown)).rows;
+  return person ?? (await fetchRelated('accounts', shown)).rows[0];
 }
 
 /** Links a record to another one, but not to the others to which that belongs. */

@@ -26,16 +26,8 @@ import { correctQuestion } from './correctQuestion.ts';
 import { repeatLastOutcome } from './lastOutcome.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { pickNamed } from './queries.ts';
-import { canChangeSelected, isOnlyMentioned } from './records.ts';
-import {
-  getLastAnswer,
-  getLists,
-  getSelectedRow,
-  getShownCustomer,
-  getTopic,
-  isOnlyListed,
-  listNumbered,
-} from './references.ts';
+import { canChangeSelected } from './records.ts';
+import { getLists, getSelectedRow, getShownCustomer, getTopic, isOnlyListed, listNumbered } from './references.ts';
 import { isCorrection, isReply, isTypeOnly } from './replyKinds.ts';
 import { findNamedSavedSearch } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
@@ -86,7 +78,7 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
   }
   if (BotContextManager.getInstance().isJustSaved) await readAsDetail(request);
   const corrected = correctQuestion(request);
-  const reopenQuestion = closeQuestion();
+  const reopenQuestion = closeQuestion(request);
   VKCoreLogger.getLogger().info(`Processing a request for ${request.resource} by ${request.method}`);
   logBotUsage(request.resource, UsageAction.BOT_INTENT);
   const reply = finish(await answerRequest({ request: corrected ?? request, answer, result }), corrected ?? request);
@@ -118,7 +110,7 @@ async function readAsDetail(request: BotQueryRequest): Promise<void> {
   const isDate =
     request.intentType === 'FILTER_SALES_RECORDS' &&
     resource === getSelectedRow()?._getResourceName() &&
-    valuesOf(values, BotEntity.DATE_ENTITY).length > 0;
+    valuesOf(values, BotEntity.DATE_ENTITY, BotEntity.DURATION_ENTITY).length > 0;
   const isValue = request.intentType === 'REPLY' && valuesOf(values, BotEntity.LIST_VALUE_ENTITY).length > 0;
   const changedField = deviceAction && requestedFields[0]?.id;
   if (!changedField && !isDate && !isValue) return;
@@ -146,27 +138,27 @@ function isAboutList({ intentType, resource, ...request }: BotQueryRequest): boo
   );
 }
 
-/** Values that say whose records the user means: "my deals", "leads in Galway" */
+/** Values that say whose records the user means, or that it's about all of them: "my deals", "tasks due today" */
 const scopeEntities: readonly string[] = [
   BotEntity.VK_MINE,
   BotEntity.VK_RECORD_NAME,
   BotEntity.VK_PRONOUNS,
   BotEntity.CITY_ENTITY,
   BotEntity.COUNTY_ENTITY,
+  BotEntity.DATE_ENTITY,
+  BotEntity.DURATION_ENTITY,
 ];
 
 /** Whether "last visit" or "open deals" means those of the customer on screen. */
 function isAboutShownCustomer({ intentType, resource, values }: BotQueryRequest): boolean {
   const isList = intentType === 'GET_SALES_RECORDS' || intentType === 'COUNT_SALES_RECORDS';
-  // "Tasks due today" are the user's own, but "deals closing in March" can be those of the customer.
-  const isAgenda =
-    resource !== 'opportunities' && valuesOf(values, BotEntity.DATE_ENTITY, BotEntity.DURATION_ENTITY).length > 0;
-  const hasScope = isAgenda || namesOf(values).some((name) => scopeEntities.includes(name));
+  const hasScope = namesOf(values).some((name) => scopeEntities.includes(name));
   if (!isList || hasScope || textsOf(values, BotEntity.STOPWORDS_ENTITY).some(isEvery)) return false;
-  // "Call Aoife Brennan" and "a task to call her" only mention her.
-  const { deviceAction, isFieldQuery, recordName, method } = getLastAnswer()?.request ?? {};
-  const isMentioned = method === 'CREATE' || ((deviceAction ?? isFieldQuery) && recordName);
-  return !isMentioned && getShownCustomer() !== undefined;
+  // After the first of all deals, "deals in proposal" are still those of all customers.
+  const selected = getSelectedRow();
+  const list = BotMultiRowContextHandler.getInstance().getContext();
+  const isOfAll = list?.response.resource === resource && !list?.request.parent;
+  return !(isOfAll && selected?._getResourceName() === resource) && getShownCustomer() !== undefined;
 }
 
 async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
@@ -248,12 +240,10 @@ async function answerWithLists(
 function finish(result: BotQueryResult, request: BotQueryRequest): BotQueryResult {
   result.intent ??= request.method;
   result.isSingularResource ??= request.botResource?.isSingular;
-  // "The first one" still belongs to the customer whose records are on screen.
-  if ((request.subject || request.index >= 0) && isOnlyMentioned(request))
-    request.parent ??= getLastAnswer()?.request.parent;
   const { userAction } = result;
   // New records are only selected after they are saved.
   const isNew = userAction instanceof CreateUserAction && !userAction.child;
+  if (isNew) BotContextManager.getInstance().isNewRecordMeant = true;
   const showsRecord = !userAction || userAction instanceof RequestedFieldUserAction || opensForm(result);
   if (!conversation().isInConversation() && showsRecord && !isNew) {
     // Several lists aren't about a single record, even if one of them contains only one.

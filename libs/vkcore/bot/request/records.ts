@@ -4,15 +4,7 @@ import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { getImpliedParams } from '../language/params.ts';
-import {
-  isCompanyOf,
-  isNeuter,
-  isOfCompany,
-  isOfLastList,
-  isPersonal,
-  isPlural,
-  isPossessive,
-} from '../language/pronouns.ts';
+import { isCompanyOf, isNeuter, isOfLastList, isPersonal, isPlural, isPossessive } from '../language/pronouns.ts';
 import { ACCOUNTS, CONTACTS, canBeSubject, choose, namedTypes, type Question } from './chooseRecord.ts';
 import { findListed, findNumbered, findOne } from './listedRecords.ts';
 import { findTypeOf, findTypes, getContextQueryResponse } from './namedRecords.ts';
@@ -20,12 +12,14 @@ import { isOf, useNumbered } from './owner.ts';
 import { askForRecord, handleRetryPrompt } from './prompts.ts';
 import { pickNamed } from './queries.ts';
 import {
+  findDefinite,
   findOfTypes,
   findPeople,
   getLists,
   getSelectedRow,
   getTopic,
-  isAboutDiscarded,
+  getTopicCompany,
+  isAboutNewRecord,
   listNumbered,
 } from './references.ts';
 import { canHaveRelated, fetchRelated } from './related.ts';
@@ -36,7 +30,7 @@ import type { SearchTask } from './searchTask.ts';
 /** Whether "cancel it" means a record, by default the selected one, and not the conversation. */
 export async function canChangeSelected(request: BotQueryRequest, row = getSelectedRow()): Promise<boolean> {
   const type = row?._getResourceName();
-  const isMeant = type !== undefined && !isAboutDiscarded(request) && (!request.resource || request.resource === type);
+  const isMeant = type !== undefined && !isAboutNewRecord(request) && (!request.resource || request.resource === type);
   return isMeant && request.newValueText !== undefined && (await canBeSubject(request, type));
 }
 
@@ -69,7 +63,7 @@ async function findInChat(task: SearchTask): Question {
   // After "who works there", "call them" means one of these people, and not the company.
   const listedPeople = suitableList?.resource === CONTACTS && isPlural(pronoun) ? suitableList.getRows() : undefined;
   if (deviceAction && suitableList && listedPeople) return chooseFromList(task, suitableList, listedPeople);
-  const topic = isAboutDiscarded(request) ? undefined : await getTopic(pronoun);
+  const topic = isAboutNewRecord(request) ? undefined : await getTopic(pronoun);
   if (topic && isCompanyOf(pronoun) && !deviceAction && topic._getResourceName() !== ACCOUNTS) {
     const accounts = (await canHaveRelated(ACCOUNTS, topic)) ? await fetchRelated(ACCOUNTS, topic) : undefined;
     if (accounts?.rows.length) return choose(task, accounts, 'subject');
@@ -105,12 +99,12 @@ async function findInChat(task: SearchTask): Question {
     request.parent = topic;
     return choose(task, related, 'subject');
   }
-  // After a deal and a question about its customer, "set the close date to Friday" is still about the deal.
+  // After a deal and a question about its contact, "set the close date to Friday" is still about the deal.
   const contexts = BotContextManager.getInstance();
-  for (const type of request.method === 'UPDATE' && topic ? [...contexts.contextMap.keys()].toReversed() : []) {
+  const company = request.method === 'UPDATE' ? await getTopicCompany() : undefined;
+  for (const type of company ? [...contexts.contextMap.keys()].toReversed() : []) {
     const row = contexts.getContextRow(type);
-    const isOfTopic = row && topic && isOf(row, topic.getPrimaryDisplayAttributeName());
-    if (isOfTopic && (await canBeMeant(type))) return choose(task, onlyRow(row), 'subject');
+    if (row && isOf(row, company) && (await canBeMeant(type))) return choose(task, onlyRow(row), 'subject');
   }
   return askForRecord(request, result, answer, resource);
 }
@@ -144,12 +138,8 @@ async function findCurrent({ request, answer }: SearchTask): Promise<BotQueryRes
 }
 
 /** Whether a request doesn't describe its record, as in "the deal". */
-export const isOnlyMentioned = ({
-  recordName,
-  parentRecordName,
-  params,
-  furtherProcessing,
-}: BotQueryRequest): boolean => !recordName && !parentRecordName && params.length === 0 && !furtherProcessing;
+const isOnlyMentioned = ({ recordName, parentRecordName, params, furtherProcessing }: BotQueryRequest): boolean =>
+  !recordName && !parentRecordName && params.length === 0 && !furtherProcessing;
 
 /** Finds the record that the request is about. */
 export async function findSubject(task: SearchTask): Question {
@@ -180,6 +170,7 @@ export async function findSubject(task: SearchTask): Question {
     found.searchText = `${recordName}, ${parent.getPrimaryDisplayAttributeName()}`;
     if (!rows?.rows.length) return handleRetryPrompt(request, found, answer, 'subject');
   }
+  task.result.paginationKey = found.paginationKey;
   if (rows?.rows.length) return choose(task, rows, 'subject');
   // After a question about somebody without deals, "we won the deal" means the last one.
   if (request.method === 'UPDATE' && request.pronoun && isOnlyMentioned(request)) {
@@ -211,7 +202,11 @@ export async function performOnlyContextQuery(task: SearchTask): Question {
   if (!pronoun || !resource) return undefined;
   // "That visit" is the visit itself, but "her visit" belongs to a person, and "a task about it" is a new one.
   const isNewAbout = request.method === 'CREATE' && request.pronoun !== undefined;
-  if (!isNewAbout && !isPossessive(pronoun) && getSelectedRow()?._getResourceName() === resource) return undefined;
+  const definite = isNewAbout || isPossessive(pronoun) ? undefined : findDefinite(pronoun, resource);
+  if (definite) {
+    request.subject = definite;
+    return undefined;
+  }
   if (isPersonal(pronoun)) {
     const people = await findPeople();
     if (people?.rows.length) return choose(task, people, 'parent');
@@ -227,8 +222,7 @@ export async function performOnlyContextQuery(task: SearchTask): Question {
   if (topic && isNew && isActivity && hasCustomer) return choose(task, onlyRow(topic), 'parent');
   const hasRecords = topic && (await canHaveRelated(resource, topic));
   // "Their deals" are those of a person's company, and "when am I meeting them" isn't about a deal.
-  const topicType = topic?._getResourceName();
-  const isCompany = topicType === CONTACTS ? isOfCompany(pronoun) : topicType !== ACCOUNTS && isPlural(pronoun);
+  const isCompany = topic?._getResourceName() !== ACCOUNTS && isPlural(pronoun);
   if (hasRecords && !(isCompany && request.method === 'GET')) return choose(task, onlyRow(topic), 'parent');
   // "Who else works there?" is about the company of the person.
   const accounts = topic && (await canHaveRelated(ACCOUNTS, topic)) ? await fetchRelated(ACCOUNTS, topic) : undefined;

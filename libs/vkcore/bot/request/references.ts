@@ -1,11 +1,11 @@
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
-import { type BotContext, BotContextManager } from '../context/contextManager.ts';
+import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
-import { isNeuter, isPlural } from '../language/pronouns.ts';
+import { isDemonstrative, isNeuter, isPlural } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { itemAt } from '../transform/selection.ts';
 import { canHaveRelated, fetchRelated } from './related.ts';
@@ -24,8 +24,8 @@ export function getSelectedRow(): Row | undefined {
 }
 
 /** Whether a request means a new record that the user has discarded, as in "make it Friday" or "change the amount". */
-export const isAboutDiscarded = ({ pronoun, method }: BotQueryRequest): boolean =>
-  BotContextManager.getInstance().isNewRecordDiscarded && (isNeuter(pronoun) || (!pronoun && method === 'UPDATE'));
+export const isAboutNewRecord = ({ pronoun, method }: BotQueryRequest): boolean =>
+  BotContextManager.getInstance().isNewRecordMeant && (isNeuter(pronoun) || (!pronoun && method === 'UPDATE'));
 
 /** Whether the last list contains nothing but the selected record. */
 export function isOnlyListed(row: Row | undefined): boolean {
@@ -51,6 +51,16 @@ export function findOfTypes(types: readonly string[]): CollectionOfRows | undefi
   const lastType = [...contexts.contextMap.keys()].findLast((type) => types.includes(type));
   const last = lastType === undefined ? undefined : contexts.getContextRow(lastType);
   return last && onlyRow(last);
+}
+
+/** Returns the record to which "that call report" or, if the last lists contain only one, "the appointment" refers. */
+export function findDefinite(pronoun: string, resource: string): Row | undefined {
+  const selected = getSelectedRow();
+  if (selected?._getResourceName() === resource) return selected;
+  const listed = selected ? [] : getLists().flatMap((list) => list.getRows()?.rows ?? []);
+  const [only, other] = listed.filter((row) => row._getResourceName() === resource);
+  if (only) return other ? undefined : only;
+  return isDemonstrative(pronoun) ? BotContextManager.getInstance().getContextRow(resource) : undefined;
 }
 
 /** Returns the people that "her" can refer to: those of the selected record, or the last ones. */
@@ -86,17 +96,17 @@ export async function getTopic(pronoun: string | undefined): Promise<Row | undef
   return owner ?? selected ?? list?.request.parent;
 }
 
-/** Returns the last answer with records, and the request for it. */
-export function getLastAnswer(): BotContext | undefined {
-  const contexts = BotContextManager.getInstance();
-  return contexts.isCurrent ? contexts.getContext() : BotMultiRowContextHandler.getInstance().getContext();
-}
+/** Whether a record is a customer, or belongs to one. */
+const hasCustomer = (row: Row): boolean =>
+  customerTypes.includes(row._getResourceName()) || Boolean(row.get('AccountId') || row.get('PrimaryContactId'));
 
-/** Returns the customer, person or sale on screen: the selected one, or the one to which the records there belong. */
+/**
+ * Returns the record whose customer is on screen: the selected one, or the owner of the list. Short requests such as
+ * "open deals" and "log a visit" are about this customer.
+ */
 export function getShownCustomer(): Row | undefined {
-  const { request } = getLastAnswer() ?? {};
-  const owner = request?.method === 'CREATE' ? undefined : request?.parent;
-  return [getSelectedRow(), owner].find((row) => row && customerTypes.includes(row._getResourceName()));
+  const row = getSelectedRow() ?? BotMultiRowContextHandler.getInstance().getContext()?.request.parent;
+  return row && hasCustomer(row) ? row : undefined;
 }
 
 /** Returns the name of the company that the conversation is about, also if it's that of a person or an appointment. */

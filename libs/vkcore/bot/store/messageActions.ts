@@ -36,7 +36,6 @@ import {
 import { setEnableCreateConversation, setEnableUserRelevantSearch } from '../language/switches.ts';
 import { BotPostbackActionHandler, type BotPostbackPayload, canAnswer } from '../postback/postbackHandler.ts';
 import { process } from '../request/process.ts';
-import { getLastAnswer, getSelectedRow } from '../request/references.ts';
 import { onlyRow } from '../request/rows.ts';
 import { logBotUsage } from '../request/usage.ts';
 import { BotMessage } from './botMessage.ts';
@@ -323,11 +322,7 @@ export function noteOpenedRecord(row: Row): void {
   const resource = row._getResourceName();
   const result = Object.assign(new BotQueryResult(), { resource });
   result.setRows(resource, onlyRow(row));
-  // After a change to one of a customer's tasks, "deals" are still theirs.
-  const isSelected = getSelectedRow()?.getUniqueKey() === row.getUniqueKey();
-  const parent = isSelected ? getLastAnswer()?.request.parent : undefined;
-  const request = Object.assign(new BotQueryRequest(), { resource, parent });
-  BotContextManager.getInstance().setContextByResponse(result, request);
+  BotContextManager.getInstance().setContextByResponse(result, Object.assign(new BotQueryRequest(), { resource }));
 }
 
 /** Outcomes of a form in which the user has saved a record. */
@@ -345,7 +340,7 @@ export const issueBotMessage =
     const [saved] = savedOutcomes.includes(messageType) ? (rows?.rows ?? []) : [];
     if (saved) noteOpenedRecord(saved);
     BotContextManager.getInstance().isJustSaved = saved !== undefined;
-    if (messageType === 'create_back' && !child) BotContextManager.getInstance().isNewRecordDiscarded = true;
+    if (messageType === 'create_back' && !child) BotContextManager.getInstance().isNewRecordMeant = true;
     const userAction = new MessageUserAction(BotUserActionType.MESSAGE);
     userAction.message = messageType;
     await dispatch(

@@ -153,7 +153,7 @@ export function abandon(request: Pick<BotQueryRequest, 'resource'>, hasForgotten
     hasForgottenRecords || getCreateHandler().isCreating || isAboutSave(userAction) || turns.some(asksToCreate);
   BotConversationHandler.getInstance().resetConversation();
   getCreateHandler().resetConversation();
-  if (hasUnsavedRecord && !isItem) BotContextManager.getInstance().isNewRecordDiscarded = true;
+  if (hasUnsavedRecord && !isItem) BotContextManager.getInstance().isNewRecordMeant = true;
   const result = new BotQueryResult();
   const response = new NoActionMessageResponseType(BotResponseTypes.NO_ACTION_MESSAGE);
   // After a save, the answer to "never mind" must not sound as if nothing had been saved.

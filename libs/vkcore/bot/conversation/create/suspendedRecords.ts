@@ -1,9 +1,11 @@
+import { foldText } from 'platform';
 import { Runtime } from '../../../runtime/runtime.ts';
 import { BotConversation } from '../../contract/botConversation.ts';
 import { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../../contract/botQueryResult.ts';
 import { CreateFieldInputUserAction, CreateUserAction, EditUserAction } from '../../contract/userActions.ts';
 import { BotUserActionType } from '../../contract/vocabulary.ts';
+import { isPossessive } from '../../language/pronouns.ts';
 import type { BotMessage } from '../../store/botMessage.ts';
 import { BotConversationHandler } from '../conversationHandler.ts';
 import { asksToCreate, isAboutSave } from './confirmation.ts';
@@ -22,11 +24,20 @@ const suspendedRecords = () => Runtime.current.getOfUser(SuspendedRecords).resum
 const isUnfinished = ({ contextRequest, request, isRepeated }: BotConversation): boolean =>
   !isRepeated && (contextRequest ?? request).text !== undefined;
 
+const wordsOf = (text: string | undefined) => foldText(text ?? '').split(/\s+/);
+
+/** Whether a request has the same text as the one before, but says whom it's about, as in "ask Helen" for "ask her". */
+function isRepeated(before: BotQueryRequest, { method, resource, text }: BotQueryRequest): boolean {
+  const isSameKind = method === 'CREATE' && resource === before.resource && before.text !== undefined;
+  const words = wordsOf(text);
+  return isSameKind && wordsOf(before.text).every((word) => words.includes(word) || isPossessive(word));
+}
+
 /**
- * Closes the open question before a new request is answered, but keeps the record that it's about. Returns a function
- * that opens the question again.
+ * Closes the open question before a new request is answered, but keeps the record that it's about, unless the new
+ * request replaces it. Returns a function that opens the question again.
  */
-export function closeQuestion(): () => void {
+export function closeQuestion(next: BotQueryRequest): () => void {
   const conversation = BotConversationHandler.getInstance();
   const createHandler = BotCreateConversationHandler.getInstance();
   const { turns, userAction } = conversation;
@@ -39,7 +50,12 @@ export function closeQuestion(): () => void {
       resume();
       return askNext(pending);
     });
-  } else if (pending && (isAboutSave(userAction) || asksToCreate(pending) || isUnfinished(pending))) {
+  } else if (
+    pending &&
+    (isAboutSave(userAction) ||
+      ((asksToCreate(pending) || isUnfinished(pending)) &&
+        !isRepeated(pending.contextRequest ?? pending.request, next)))
+  ) {
     pending.isRepeated = true;
     const question = conversation.repeatQuestion();
     records.push(async () => conversation.ask(pending, question));
