@@ -65,7 +65,7 @@ function followAfter({ type, target }: Event): void {
     const follower = getFollower(layer);
     if (type === 'scroll') follower?.handleScroll(target);
     else if (type === 'resize') follower?.follow();
-    else if (type !== 'keydown') follower?.expectScroll();
+    else if (type !== 'keydown') follower?.expectMove();
     else if (!(target instanceof Node && layer.contains(target))) follower?.catchUp();
   });
 }

@@ -268,6 +268,7 @@ describe('Popup', () => {
   });
 
   it('follows its launcher while the page settles after the click', async () => {
+    vi.spyOn(performance, 'now').mockReturnValue(performance.now());
     const popup = makePopup();
     popup.open('#first');
     page.host.style.paddingBlockStart = '60px';
@@ -277,6 +278,7 @@ describe('Popup', () => {
     ];
     await expect.poll(() => getTop() - getBottom()).toBe(0);
     popup.close();
+    vi.restoreAllMocks();
   });
 
   it('restores the focus to a launcher that was scrolled out of view, without scrolling back', async () => {

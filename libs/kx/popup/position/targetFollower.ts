@@ -35,10 +35,10 @@ export function findFollower(popup: Element): TargetFollower | undefined {
 }
 
 /**
- * Determines when an open popup moves with its target, such as the button that has opened it. The popup follows when the
- * user scrolls, resizes the window or types outside the popup. Otherwise it stays where it is, even if its target moves, because
- * what the user is about to press in the popup would move away. An example is a button in a list to which the server adds
- * rows.
+ * Determines when an open popup moves with its target, such as the button that has opened it. The popup follows when
+ * the user scrolls, resizes the window or types outside the popup. Otherwise it stays where it is, even if its target
+ * moves, for example because the server adds a row above. What the user is about to press in the popup would move
+ * away.
  */
 export class TargetFollower {
   #of: string | Element | undefined;
@@ -53,7 +53,9 @@ export class TargetFollower {
     followers.set(popup, this);
   }
 
-  /** Must be called when the popup has opened. `refresh` repositions the popup, or closes it if its target is hidden. */
+  /**
+   * Must be called when the popup has opened. `refresh` repositions the popup, or closes it if its target is hidden.
+   */
   start(refresh: () => void): void {
     this.#refresh = refresh;
     if (this.#target && !this.#box) refresh();
@@ -66,8 +68,8 @@ export class TargetFollower {
   }
 
   /**
-   * Returns the target's place in the window, or its former place if the popup mustn't follow it. `of` is the selector or
-   * the element with which the target was requested.
+   * Returns the target's place in the window, or its former place if the popup mustn't follow it. `of` is the selector
+   * or the element with which the target was requested.
    */
   measure(of: string | Element, target: Element): DOMRect {
     const heldBox = this.#of === of ? this.#box : undefined;
@@ -80,24 +82,24 @@ export class TargetFollower {
     return this.#box;
   }
 
-  /** Lets the popup follow its target when it's next positioned, and for a moment after that. */
-  follow(): void {
-    this.#box = undefined;
+  /** Lets the popup follow its target for a moment. Call this when the user does something that may move the target. */
+  expectMove(): void {
     this.#followUntil = performance.now() + settlingTime;
   }
 
-  /** Lets the popup follow its target if it has moved, or moves in the next moment. */
+  /** Like `expectMove`, but the popup also follows if the target has moved earlier. */
   catchUp(): void {
-    this.#followUntil = performance.now() + settlingTime;
+    this.expectMove();
     this.#observe(this.#box);
   }
 
-  /** Call this when the user may be about to scroll. Lists also scroll by themselves, when their rows change. */
-  expectScroll(): void {
-    this.#followUntil = performance.now() + settlingTime;
+  /** Lets the popup follow its target when it's next positioned, and for a moment after that. */
+  follow(): void {
+    this.expectMove();
+    this.#box = undefined;
   }
 
-  /** Follows the target if the user has scrolled it. */
+  /** Follows the target if the user has scrolled it. Lists also scroll by themselves, when their rows change. */
   handleScroll(scrolled: EventTarget | null): void {
     const target = this.#target;
     if (!target || (scrolled instanceof Node && !scrolled.contains(target))) return;

@@ -79,8 +79,8 @@ function isInWindow({ left, right, top, bottom }: Edges): boolean {
 }
 
 /**
- * Whether a popup's target is no longer visible: removed, hidden, or scrolled out of view. If the popup doesn't follow its
- * target, only the target's former place must be visible.
+ * Whether a popup's target is no longer visible: removed, hidden, or scrolled out of view. If the popup doesn't follow
+ * its target, only the target's former place must be visible.
  */
 export function isAligningPositionClipped({ target }: Pick<PositionFeedback, 'target'>): boolean {
   const { element, width, height } = target;
