@@ -155,13 +155,16 @@ function spellNames({ from, to }: Found, all: readonly Found[], sentence: Senten
     ({ slot, ...each }) => /^(?:parent|colleague)$/.test(slot) && from <= each.from && each.to <= to,
   );
   // Begins with the last name, so that the positions of the others stay the same.
-  return names.reduceRight(
+  const spelled = names.reduceRight(
     (text, name) => {
       const [first, last] = [sentence.words[name.from], sentence.words[name.to - 1]];
       return text.slice(0, (first?.from ?? 0) - start) + nameOf(name)?.text + text.slice((last?.to ?? 0) - start);
     },
     sentence.textOf(from, to),
   );
+  // "Mr Hanley wants a quote": titles aren't a part of the words.
+  const [title = ''] = /(?:Mr|Mrs|Ms)\.?\s+$/i.exec(sentence.text.slice(0, start)) ?? [];
+  return title + spelled;
 }
 
 /** Entities whose value is what the user said. */

@@ -54,12 +54,22 @@ export class Sentence {
     return joinWords(this.words.slice(from, to));
   }
 
+  /** Returns the punctuation before a word, except for the period in "Mr. Hanley". */
+  #signsBefore(at: number): string {
+    return this.text.slice(this.words[at - 1]?.to, this.words[at]?.from).replace(/\b(?:mr|mrs|ms)\./i, '');
+  }
+
   followsComma(at: number): boolean {
-    return /[,;.!?]/.test(this.text.slice(this.words[at - 1]?.to, this.words[at]?.from));
+    return /[,;.!?]/.test(this.#signsBefore(at));
   }
 
   startsSentence(at: number): boolean {
-    return /[.!?]\s/.test(this.text.slice(this.words[at - 1]?.to, this.words[at]?.from));
+    return /[.!?]\s/.test(this.#signsBefore(at));
+  }
+
+  /** Whether a new sentence begins after the first word: "Met Gerard. Mr Hanley wants a quote" has two names. */
+  isInterrupted(from: number, to: number): boolean {
+    return this.words.some((_, at) => at > from && at < to && this.startsSentence(at));
   }
 
   startsClause(at: number): boolean {

@@ -22,7 +22,10 @@ export function understand(text: string, time = new UserTime(new Date()), names:
   // After a refusal, "him" can mean a person in that sentence, unless it has a "him", too.
   const mentions = findMentions(interpretation.sentence, 0, words.length);
   const people = mentions.flatMap(({ slot, value }) => (slot === 'parent' ? [(value as Name).text] : []));
+  // Nor does "only the open ones" mean the list before, if the user has asked for records of another type.
+  const types = words.flatMap((_, at) => interpretation.sentence.read('type', at).flatMap(({ found }) => found));
   const entityMatches: JsonObject = {
+    ...(types.length > 0 && { VK_StandardObjects: types.map(({ value }) => String(value)) }),
     ...(people.length > 0 && { VK_RecordName: people }),
     ...(people.length < mentions.length && { VK_Pronouns: ['SingularPronouns'] }),
   };

@@ -35,7 +35,7 @@ export const createPhrases = phraseSlots({
     '[please] (write|create|make|add|log|do) [me] (a|the|my) (call|visit) report [about it]|[please] log (it|that|this)',
 
   dealDetail:
-    '(for|with|at|from) {whoever}|{parent=wholeCustomer}|{leadsValue}|(in|{comma}) {opportunitiesValue}|(closing|closes|close|that closes|which closes|due|close date) [on|in|by|at] {days}|(in|by) {period}|' +
+    '(for|with|at|from) {whoever}|{parent=wholeCustomer}|{leadsValue}|(in|{comma}) {opportunitiesValue}|(closing|closes|close|that closes|which closes|due|close date) [on|in|by|at] {days}|(in|by) {period}|{period} {end}|{comma} {days}|' +
     '[worth|of|for|at|budget|value|amount] [of] {amount=money}|[with] [a] (worth|budget|value|amount) [of|about|around] {amount}|(called|named|name|:|{comma}|for (a|an|the|some)) {dealName}',
   dealDetails: '{dealDetail} [{dealDetails}]',
   deal: '<type=opportunities: deal|opportunity>|[{leadsValue}] <type=leads: lead>',
@@ -110,6 +110,7 @@ export const createForms: Forms = {
     // Notes
     '{newNote} (for|to|on|about|with|in) ({object}|{thisRecord}|{him}) [{remarks}]',
     '{newNote} ([for|to|on|about|with] {record=wholeName}|(for|to|on|about|with) ({it}|{him})) {commentAfterName}',
+    '{newNote} {record} : {comment}',
     '{newNote} [{spoken}]',
     '{newNote} {noteText}',
     '(add|write) to the <child=Note: notes> (of|for|on) {object} : {comment}',

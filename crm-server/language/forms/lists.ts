@@ -216,6 +216,7 @@ export const contextForms: Forms = {
 /** Searches for single records and their notes. */
 export const recordForms: Forms = {
   'Get Sales Records': [
+    '[{ask}] <child=Address: directions|navigate|how do i get> (to ({object}|{him})|<pronoun=there: there>)',
     "[{ask}|<ask: what ('s|are)|i need>] [{every}] {child} [(of|for|on|about|from) ({object}|{him})]",
     "[{ask}|<ask: what ('s|are)>] {record} ['s] {child}",
     '<ask: what> {child} ((do|have) (i|we) have|{is}) (on|for|about|with) ({object}|{him})',

@@ -8,7 +8,8 @@ const fullName: Reader = (sentence, at) => {
   const { contacts, accounts } = sentence.context.names.phrases;
   for (let end = Math.min(at + maxLength, sentence.words.length); end > at + 1; end--) {
     const phrase = `| ${sentence.wordsOf(at, end)} |`;
-    if (contacts?.includes(phrase) || accounts?.includes(phrase)) return [{ end, found: [] }];
+    const isName = contacts?.includes(phrase) || accounts?.includes(phrase);
+    if (isName && !sentence.isInterrupted(at, end)) return [{ end, found: [] }];
   }
   return [];
 };

@@ -151,8 +151,8 @@ const readName =
   (sentence, at) => {
     const readings = lengths.flatMap((length) => {
       const end = at + length;
-      if (end > sentence.words.length || sentence.words[end - 1]?.text === "'s") return [];
       const words = sentence.words.slice(at, end);
+      if (words.length < length || sentence.isInterrupted(at, end) || words.at(-1)?.text === "'s") return [];
       const phrase = joinWords(words);
       const { phrases, spellings } = sentence.context.names;
       const resources = findTypes(sentence.context.names, types, phrase, isTopic);
