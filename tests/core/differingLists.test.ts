@@ -83,6 +83,25 @@ test('a search service whose values always differ causes one more request, not o
   expect(phoneNumbersOf(await openList())).toEqual(new Set(['+353 1']));
 });
 
+test('a total is current in lists, even if it goes back and forth', async () => {
+  const [row] = await openList();
+  const address = `${signedIn.server.url}/crmRestApi/resources/latest/opportunities`;
+  const send = async (method: string, path: string, values: object) =>
+    (await fetch(address + path, { method, headers: jsonHeaders, body: JSON.stringify(values) })).json();
+  const TargetPartyId = row?.getPrimaryKeyValue();
+  const { OptyId } = await send('POST', '', { Name: 'Cold room', TargetPartyId, Revenue: 1, StatusCode: 'OPEN' });
+  const readCount = async () => {
+    await countRequests(openList);
+    const shown = shownRows().find((each) => each.getPrimaryKeyValue() === TargetPartyId);
+    return Number(shown?.get('NumberOfOpenOpportunities'));
+  };
+  const count = await readCount();
+  for (const StatusCode of ['LOST', 'OPEN', 'LOST', 'OPEN']) {
+    await send('PATCH', `/${OptyId}`, { StatusCode });
+    expect(await readCount()).toBe(StatusCode === 'OPEN' ? count : count - 1);
+  }
+});
+
 test("if the records can't be read again, the device keeps its values until the list is opened again", async () => {
   const rows = await openList();
   const before = await phoneNumbersOnDevice();

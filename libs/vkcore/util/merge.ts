@@ -43,6 +43,9 @@ export function mergeData(
   return merged;
 }
 
+/** Stands for the ETag in differences. */
+const etagName = 'ETag';
+
 /** An attribute of a record with its value in a list, and its value on the device. */
 export type Difference = readonly [name: string, listed: unknown, stored: unknown];
 
@@ -58,9 +61,13 @@ export function findDifferences(
   const names = [...(definition?.attributes?.keys() ?? [])].filter((name) => name in listed && name in stored);
   const values = names.map((name): Difference => [name, listed[name], stored[name]]);
   const [etag, storedEtag] = [getEtag(listed), getEtag(stored)];
-  const all: readonly Difference[] = etag && storedEtag ? [...values, ['ETag', etag, storedEtag]] : values;
+  const all: readonly Difference[] = etag && storedEtag ? [...values, [etagName, etag, storedEtag]] : values;
   return all.filter(([, listedValue, storedValue]) => !isSameValue(listedValue, storedValue));
 }
+
+/** Whether the record now has the values that the list had. */
+export const areResolved = (differences: readonly Difference[], record: RecordValues): boolean =>
+  differences.every(([name, listed]) => isSameValue(listed, name === etagName ? getEtag(record) : record[name]));
 
 /**
  * Completes the stored values with attributes that only the list contains. Keeps the stored links, because their ETag

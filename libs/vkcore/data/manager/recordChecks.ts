@@ -8,7 +8,8 @@ import { createUserCheck } from '../../runtime/createUserCheck.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { RENEW_RECORDS } from '../../state/rootReducer.ts';
 import { store } from '../../state/store.ts';
-import type { Difference } from '../../util/merge.ts';
+import { isSameKey } from '../../util/keys.ts';
+import { areResolved, type Difference } from '../../util/merge.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { readFresh } from '../writes/staleReads.ts';
@@ -16,16 +17,16 @@ import { applyPendingChanges } from './pageDelivery.ts';
 import { getShapedDefinition } from './shapeLookup.ts';
 
 /**
- * Minimum time between two checks of the same difference, in milliseconds. Some services always format a value
- * differently, and must not cause a request for each list.
+ * Minimum time between two checks of a difference that the first one hasn't resolved, in milliseconds. Some services
+ * always format a value differently, and must not cause a request for each list.
  */
 const checkInterval = 3_600_000;
 
 /** Reads records again, in batches, if a list or search returned other values than the device has. */
 export class RecordChecks {
-  /** Time of each check, by record and difference. */
+  /** Time of each check that has resolved nothing or is running, by record and difference. */
   readonly #checkTimes = new Map<string, number>();
-  readonly #queue = new Map<string, RecordKey>();
+  readonly #queue = new Map<string, RecordKey & { readonly differences: readonly Difference[] }>();
   /** Resolves with the records that were read, by their unique keys. */
   #running: Promise<ReadonlyMap<unknown, Row>> | undefined;
 
@@ -33,7 +34,7 @@ export class RecordChecks {
     const id = JSON.stringify([objectType, primaryKey, differences]);
     if (performance.now() - (this.#checkTimes.get(id) ?? Number.NEGATIVE_INFINITY) < checkInterval) return;
     this.#checkTimes.set(id, performance.now());
-    this.#queue.set(id, { objectType, primaryKey });
+    this.#queue.set(id, { objectType, primaryKey, differences });
     this.#running ??= this.#run();
   }
 
@@ -58,7 +59,13 @@ export class RecordChecks {
       const keys = batch.map(([, { primaryKey }]) => primaryKey);
       try {
         throwIfUserChanged();
-        for (const row of await readAgain(objectType, keys, throwIfUserChanged)) checked.set(row.getUniqueKey(), row);
+        for (const row of await readAgain(objectType, keys, throwIfUserChanged)) {
+          checked.set(row.getUniqueKey(), row);
+          // The same difference can return, such as a total that goes back and forth.
+          const own = batch.filter(([, { primaryKey }]) => isSameKey(primaryKey, row.getPrimaryKeyValue()));
+          for (const [id, { differences }] of own)
+            if (areResolved(differences, row.currentValues)) this.#checkTimes.delete(id);
+        }
       } catch (error) {
         // The device keeps its values, and the next list causes another attempt.
         for (const [id] of batch) this.#checkTimes.delete(id);
