@@ -1,18 +1,20 @@
 import { compile, phraseSlots, type Slots } from '../notation.ts';
 import type { Forms } from './form.ts';
 
-const readMake = compile('make');
+const readNewVerb = compile('make|put|set');
 
 export const changePhrases: Slots = {
-  /** "Make appointment" and "make first visit" create records, unlike "make the visit half past 11". */
-  remake: (sentence, at) => {
-    const isKnown = /^(?:it|the|this|that|my|our)$/.test(sentence.words[at + 1]?.text ?? '');
+  /** "Make appointment" and "set meeting" create records, unlike "make the visit half past 11" and "set main contact". */
+  make: (sentence, at) => {
     const isType = (position: number) =>
       ['oneOfType', 'appointmentsValue'].some((slot) => sentence.read(slot, position).length > 0);
-    return isKnown || !(isType(at + 1) || isType(at + 2)) ? readMake(sentence, at) : [];
+    const isKnown =
+      /^(?:it|the|this|that|my|our|his|her|their)$/.test(sentence.words[at + 1]?.text ?? '') ||
+      (sentence.words[at]?.text !== 'make' && sentence.read('textField', at + 1).length > 0);
+    return isKnown || !(isType(at + 1) || isType(at + 2)) ? readNewVerb(sentence, at) : [];
   },
   ...phraseSlots({
-    change: '(change|set|update|{remake}|put|edit|move|push|shift|bring|increase|raise|lower|reduce)',
+    change: '(change|update|{make}|edit|move|push|shift|bring|increase|raise|lower|reduce)',
     move: '(move|reschedule|postpone|push|shift|bring|change) {object} [back|forward|out]',
     time: '<new: {newMoment}>',
     newMoment: '{clock}|{moment}|{onDay} [at] [the] same time|{clock} ({onPartOfDay}|{onDay})',
@@ -21,7 +23,7 @@ export const changePhrases: Slots = {
     cancel: '<new: <canceled: cancel|call off>>',
     customerValue: '<new: {parent=customer} [(at|from|of) {parent=company}]>',
     correction: '<new: {newMoment}|{amount}|{shift}|{duration}>',
-    make: '({remake}|set|put|move|change|push) {object} [out|back|forward] [to|till|until]',
+    makeKnown: '({make}|move|change|push) {object} [out|back|forward] [to|till|until]',
     /** "No, wait", "yes, but" */
     but: '(no|nope|nah|sorry|actually|wait|hang on|but|i mean|i meant|{yes}) [{but}]',
   }),
@@ -47,8 +49,8 @@ export const changeForms: Forms = {
     '(push|postpone|delay|move|shift) {object} [by] <new: {shift=distance}>',
     '(bring|pull) {object} <new: {shift=forward}>',
     '<new: {shift}|{duration}>',
-    '[{but}] ({remake}|set|put|do|have|move|push) ({named}|{object}) [to] {correction}',
-    '[{but}] {remake} {object} <new: {duration=newLength}>',
+    '[{but}] ({make}|do|have|move|push) ({named}|{object}) [to] {correction}',
+    '[{but}] {make} {object} <new: {duration=newLength}>',
     '[{but}] {change} {object} [back|forward|up|down|out] to {correction}',
     // Corrections
     '{but} [for|with|at|to] {customerValue}',
@@ -60,7 +62,7 @@ export const changeForms: Forms = {
     '<field=Account: link|connect> {it} to {customerValue}',
     '({but}|[{but}] (make {it}|{itIs})) (for|with) <new: {him}>',
     '{but} [and] <new: {priority}>',
-    '[{but}] [{make}] (<new: {moment}> [and] [{make}] <new: {priority}>|<new: {priority}> [and] [{make}] <new: {moment}>)',
+    '[{but}] [{makeKnown}] (<new: {moment}> [and] [{makeKnown}] <new: {priority}>|<new: {priority}> [and] [{makeKnown}] <new: {moment}>)',
     '{but} [to] {correction}',
     '({correction}|[for|with|at] {customerValue}) instead',
     '[{but}] [can we|lets] (do|say) {correction}',
@@ -84,7 +86,7 @@ export const changeForms: Forms = {
     "({object}|{he}) has a new {addressField} [{it} 's|:] <new: {phoneNumber}|{email}>",
     '(add|save) [{his}|the|a] {addressField} [(of|for) ({object}|{him})] <new: {phoneNumber}|{email}>',
     // States
-    '(mark|set|change|move|{remake}|put|bump) {object} [back] [as|to|in|into|on] ({done}|{listValue})',
+    '(mark|change|move|{make}|bump) {object} [back] [as|to|in|into|on] ({done}|{listValue})',
     "({object} 's|{itIs}|{one}) [now] ({done}|(in|a) {listValue}|<new: {leadsValue}|{priority}>)",
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
     '<new: <completed: complete|finish|finished|tick off>> {object}',
@@ -97,6 +99,7 @@ export const changeForms: Forms = {
     '(shorten|lengthen|extend) {object} to <new: {duration=newLength}>',
     '{change} <field=CloseDate: close|closing> [to] <new: {moment}>',
     '[{change}] {object} to <new: {amount}> <field=WinProbability: %|percent>',
+    'close {one} on <field=CloseDate: <new: {days}>>',
     '{cancel} {object}',
     'close {object} as {done}',
     '[the] <type=tasks: task> {done}',

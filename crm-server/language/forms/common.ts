@@ -8,7 +8,9 @@ const greeting: Reader = (sentence, at) =>
     : [];
 
 const readHer = compile('<pronoun=him: her>');
-const readIt = compile('<pronoun=it: it|this|that|this one|that one|them|these|those>');
+const readIt = compile(
+  '<pronoun=it: it|this|that|this one|that one|them|these|those>|[the] <pronoun=it: other one|other>',
+);
 
 /** Phrases that many forms contain. */
 export const commonPhrases: Slots = {

@@ -224,6 +224,7 @@ export const recordForms: Forms = {
     '{ask} {record} (in|from) ({town}|{town=county})',
     '[{ask}] [the] (details|info|information) (of|for|on|about) {object}',
     '<ask: what (do|should) (i|we) know about> {object}',
+    '[{ask}|and] the <pronoun=it: other one|other>',
     '{oneOfType} {record}',
     '[<open: open>] {type} ({parent=customer}|{area})',
     "[{ask}|<ask: what 's>] (my|the) <type=appointments: {period=timeOfDay}>",

@@ -116,6 +116,9 @@ function restSlots(name: 'message' | 'comment'): Slots {
     starts:
       /^(?:i|we|it|he|she|they|there|the|their|his|her|my|our|can|could|are|is|has|wants?|needs?|do|what|when|where|talked|discussed|agreed)$/,
   });
+  /** "Visited Dunmore today Helen wants a demo" */
+  const startsWithName: Check = (sentence, at) =>
+    name === 'comment' && sentence.read('customer', at).some(({ end }) => isBeforeVerb(sentence, end - 1));
   const isNoMessage: Check = (sentence, at) => isObject(sentence, at) || isCondition(sentence, at);
   const isOtherRequest: Check = (sentence, at) => {
     const isOther = name === 'comment' && isNextRequest(sentence, at);
@@ -125,7 +128,9 @@ function restSlots(name: 'message' | 'comment'): Slots {
   return {
     [name]: readRest,
     [`${name}Statement`]: (sentence, at) =>
-      isNoMessage(sentence, at) || isOtherRequest(sentence, at) ? [] : readStatement(sentence, at),
+      isNoMessage(sentence, at) || isOtherRequest(sentence, at)
+        ? []
+        : (startsWithName(sentence, at) ? readRest : readStatement)(sentence, at),
     [`${name}AfterName`]: (sentence, at) =>
       !isOtherRequest(sentence, at) &&
       (directStarts.test(sentence.words[at]?.text ?? '') ||
