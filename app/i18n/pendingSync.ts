@@ -73,6 +73,8 @@ export const say = extendTopics([commonTexts, objectsTexts, savingTexts], {
     CANCEL_DEPENDENCY: 'Discard this and related changes?',
     /** {0}: names of pending changes, separated by commas. */
     CANCEL_BATCH_SYNC_CONFIRMATION: 'This will be discarded, too: {0}',
+    /** {0}: names of pending changes to records that refer to a discarded new one, separated by commas. */
+    CANCEL_REFERENCE_CONFIRMATION: 'This will be saved without it: {0}',
     CONFIRM_YES: 'Discard',
     CONFIRM_CANCEL_YES_ALL: 'Discard all',
     CONFIRM_NO: 'Keep',

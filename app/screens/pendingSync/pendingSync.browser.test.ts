@@ -343,6 +343,8 @@ test('asks before discarding a change, and says what will happen to the record',
   document.body.append(box);
   const base = { objectType: 'accounts', primaryKey: 1, transactionStatus: 'pending', row } as const;
   const data: readonly QueuedWrite[] = [
+    { ...base, seqNo: 20, type: 'c', primaryKey: 'local_5_key' },
+    { ...base, seqNo: 21, type: 'u', modifiedPayload: { AccountId: { change: 'updated', value: 'local_5_key' } } },
     { ...base, seqNo: 1, type: 'c', dependentSeqNos: [10] },
     { ...base, seqNo: 2, type: 'c', tryCount: 1 },
     { ...base, seqNo: 9, type: 'c', tryCount: 5, transactionStatus: 'failed' },
@@ -381,6 +383,8 @@ test('asks before discarding a change, and says what will happen to the record',
     if (action) screen.cardContextualActionSelection(action);
   }
   expect(questions).toEqual([
+    'Adare Creamery is only on this device and will be deleted. This will be saved without it: Adare Creamery',
+    'This change to Adare Creamery will be undone.',
     'Adare Creamery is only on this device and will be deleted. This will be discarded, too: Adare Creamery · Note deleted',
     'Adare Creamery will be deleted from this device, and from the server unless another user has changed it.',
     'Adare Creamery and your later changes to it will be removed from this device. If it’s already on the server, it stays there.',

@@ -65,6 +65,10 @@ const findLists = (queue: readonly QueuedWrite[] = []) =>
     return row ? findCodesInConflict(write).map((name) => ({ type, name, row })) : [];
   });
 
+/** Whether a change refers to the new record of another one, such as an appointment with a new customer. */
+const refersTo = ({ referredKeys }: WaitingChange, { isCreation, primaryKey }: WaitingChange) =>
+  isCreation && referredKeys.includes(primaryKey);
+
 /** Returns the numbers of all changes in the queue. */
 const findQueuedNumbers = (): readonly number[] =>
   (state.store.getState().ptq.transactions?.data ?? []).map(({ seqNo }) => seqNo);
@@ -287,6 +291,11 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     if (dependents.length > 0) {
       const names = dependents.map(({ name }) => name).join(', ');
       consequences.push(say('pendingSync.CANCEL_BATCH_SYNC_CONFIRMATION', names));
+    }
+    const referring = this.ptqData.peek().filter((other) => !dependents.includes(other) && refersTo(other, change));
+    if (referring.length > 0) {
+      const names = referring.map(({ name }) => name).join(', ');
+      consequences.push(say('pendingSync.CANCEL_REFERENCE_CONFIRMATION', names));
     }
     const question = `${details ? `${change.name}\n\n` : ''}${consequences.join(' ')}`;
     this.#askToDiscard(say(`pendingSync.${title}`), question, 'pendingSync.CONFIRM_YES', [seqNo], discard);

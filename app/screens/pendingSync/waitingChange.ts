@@ -80,6 +80,8 @@ export interface WaitingChange {
   readonly freeTexts: readonly string[];
   /** Why the server refused the change. */
   readonly exception: string;
+  /** Keys of other new records to which the change refers. */
+  readonly referredKeys: readonly unknown[];
   /** Numbers of the changes to other records that are discarded with this one. */
   readonly dependentSeqNos: readonly number[];
   readonly contextualActions: readonly ChangeAction[];
@@ -271,6 +273,15 @@ function followTypeIcon(objectType: string): Observable<string> {
   return icon;
 }
 
+function findReferredKeys({ primaryKey, modifiedPayload }: QueuedWrite): readonly unknown[] {
+  const keys = new Set<unknown>();
+  JSON.stringify(modifiedPayload, (_, value: unknown) => {
+    if (util.Utility.isLocalPrimaryKey(value) && value !== primaryKey) keys.add(value);
+    return value;
+  });
+  return [...keys];
+}
+
 const wasNeverSent = ({ tryCount = 0, transactionStatus, delivery = 'not sent' }: QueuedWrite) =>
   tryCount === 0 && transactionStatus !== inProgress && delivery === 'not sent';
 
@@ -315,6 +326,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
         ? [...new Set(trySafely(write, findFreeTexts, []))].filter((text) => text !== details)
         : [],
     exception: isFailed ? String(exception || (isConflict ? '' : say('pendingSync.REFUSED'))) : '',
+    referredKeys: findReferredKeys(write),
     dependentSeqNos: write.dependentSeqNos ?? [],
     contextualActions: actionsOf(write),
     expandCard: observable(false),
