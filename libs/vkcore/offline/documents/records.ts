@@ -103,9 +103,11 @@ export class DocumentRecords {
   getChildObjectsForParent: Manager['getChildObjectsForParent'] = async (childType, parent) =>
     (await this.#readTypes([childType])).filter(({ parentKey }) => parentKey === parent);
 
-  getObjectsWithQuery: Manager['getObjectsWithQuery'] = async ({ objectType }, query) => {
+  getObjectsWithQuery: Manager['getObjectsWithQuery'] = async ({ objectType, storedAfter }, query) => {
     const type = (await MetadataProvider.getInstance()).findType(objectType);
-    return type ? filterByQuery(await this.#readTypes([objectType]), query, type) : [];
+    const records = await this.#readTypes([objectType]);
+    const selected = storedAfter ? records.filter(({ timestamp }) => timestamp > storedAfter) : records;
+    return type ? filterByQuery(selected, query, type) : [];
   };
 
   findByText: Manager['findByText'] = async ({ text, limit, resources = [], query, sort = [] }) => {

@@ -78,7 +78,8 @@ async function followMoves(
   if (params.length < conditions.length || page.hasMore || page.offset > 0 || !isOffline()) return;
   const listedKeys = new Set(remaining.map((row) => String(row.getPrimaryKeyValue())));
   const conditionSet = certain.calculateQBEQuerySet(queryValues, shape);
-  const matches = await manager.getObjectsWithQuery({ objectType }, conditionSet, shape.typeDefinition);
-  const moved = matches.filter(({ timestamp, primaryKey }) => timestamp > cachedAt && !listedKeys.has(primaryKey));
+  const selection = { objectType, storedAfter: cachedAt };
+  const matches = await manager.getObjectsWithQuery(selection, conditionSet, shape.typeDefinition);
+  const moved = matches.filter(({ primaryKey }) => !listedKeys.has(primaryKey));
   placeRows(page, await toRows(manager, moved, () => shape), list);
 }

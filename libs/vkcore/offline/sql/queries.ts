@@ -22,6 +22,12 @@ interface TextSearch {
   readonly sort?: readonly QueryParam[] | undefined;
 }
 
+interface RecordSelection {
+  readonly objectType: string;
+  /** Only returns records that the device has stored after this time, in milliseconds since 1970. */
+  readonly storedAfter?: number | undefined;
+}
+
 /** Runs queries on the cached records, for lists and searches without a server. */
 export class LocalQueries {
   constructor(
@@ -35,7 +41,7 @@ export class LocalQueries {
    * attribute. With `countsAccess`, counts a use of each record.
    */
   getObjectsWithQuery = async (
-    { objectType }: Pick<ObjectDescrip, 'objectType'>,
+    { objectType, storedAfter = -1 }: RecordSelection,
     query: QuerySet,
     type?: TypeDefinition,
     countsAccess = false,
@@ -52,8 +58,9 @@ export class LocalQueries {
       const source = index ? `${index.name} i CROSS JOIN object o ON o.pri_key = i.pri_key` : 'object o';
       const { rows } = await tx.execute(
         `SELECT ${objectColumns} FROM ${source}
-          WHERE o.obj_type = ? AND ${condition?.sql ?? 'TRUE'} AND ${isAccessible} AND ${isNotDeleted}`,
-        [objectType, ...(condition?.params ?? [])],
+          WHERE o.obj_type = ? AND ifnull(o.timestamp, 0) > ? AND ${condition?.sql ?? 'TRUE'} AND ${isAccessible}
+            AND ${isNotDeleted}`,
+        [objectType, storedAfter, ...(condition?.params ?? [])],
       );
       return rows.map(toObjectDescrip);
     });

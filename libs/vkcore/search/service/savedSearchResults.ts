@@ -174,15 +174,16 @@ export const removeMismatches = (page: CollectionOfRows, resource: string, id: s
 async function addStoredMatches(
   results: CollectionOfRows,
   { resource, sort }: SavedSearchQuery,
-  { isComplete, isOfFavorites, test }: SearchTest,
+  { isComplete, dependsOnTime, isOfFavorites, test }: SearchTest,
   areComplete: boolean,
 ): Promise<void> {
   const { cachedAt } = results;
   if (!isComplete || (areComplete && cachedAt === undefined)) return;
+  const storedAfter = areComplete && !dependsOnTime ? cachedAt : undefined;
   const stored = await withRecordsOr<readonly Row[]>([], async (manager) => {
     const records = isOfFavorites
       ? manager.getUserMarkedFavorites([resource])
-      : manager.getObjectsWithQuery({ objectType: resource }, new Map());
+      : manager.getObjectsWithQuery({ objectType: resource, storedAfter }, new Map());
     return toListRows(manager, await records);
   });
   const hasChanged = (row: Row) =>

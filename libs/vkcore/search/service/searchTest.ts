@@ -11,6 +11,8 @@ export interface SearchTest {
   readonly attributes: ReadonlySet<string>;
   /** False if the device can't evaluate all conditions. */
   readonly isComplete: boolean;
+  /** True if a record can match without having changed, because a condition is relative to now. */
+  readonly dependsOnTime: boolean;
   /** True if records must be favorites. Their values don't contain that, so `test` ignores it. */
   readonly isOfFavorites: boolean;
   /** Returns undefined if the result is unknown. This includes records without a value, which lists may leave out. */
@@ -56,6 +58,7 @@ export async function createSearchTest(resource: string, saved: ElasticSavedSear
   return {
     attributes: new Set(conditions.flatMap(findAttributes)),
     isComplete,
+    dependsOnTime: JSON.stringify(conditions).includes('"now'),
     isOfFavorites: conditions.length < allConditions.length,
     test(record, now = new Date()) {
       const results = tests.map((test) => test?.(record, now));
