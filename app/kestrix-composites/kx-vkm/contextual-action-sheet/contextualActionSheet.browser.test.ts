@@ -67,12 +67,13 @@ it('ignores taps while it closes', async () => {
 });
 
 it.each([
-  ['covers its card', 200, '200px', '350px'],
-  ['stays reachable if its card is at the lower edge', 570, '454px', '96px'],
-  ['stays reachable if its card is scrolled out at the top', -60, '0px', '550px'],
-])('%s', async (_, cardTop, top, maxHeight) => {
+  ['covers its card', 200, 12, '200px', '350px'],
+  ['stays reachable if its card is at the lower edge', 570, 12, '454px', '96px'],
+  ['stays reachable if its card is scrolled out at the top', -60, 12, '0px', '550px'],
+  ['stays reachable if its card is scrolled out at the side', 200, -250, '200px', '350px'],
+])('%s', async (_, cardTop, cardLeft, top, maxHeight) => {
   vi.stubGlobal('innerHeight', 600);
-  card.style.top = `${cardTop}px`;
+  Object.assign(card.style, { top: `${cardTop}px`, left: `${cardLeft}px` });
   open(named('A', 'B'));
   await expectRows('A', 'B');
   const styleOf = (selector: string) => document.querySelector<HTMLElement>(selector)?.style;

@@ -15,6 +15,9 @@ import type { ContextualSheetParams, MenuAction, MenuChildren } from './contextu
 const headRoom = 50;
 const rowHeight = 48;
 
+/** Distance from the sides of the window, in pixels. */
+const sideMargin = 12;
+
 interface Placement {
   readonly top: number;
   readonly maxListHeight: number;
@@ -197,9 +200,12 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
     const rows = items.some(({ children }) => children) ? maxInitialRows : Math.min(items.length, maxInitialRows);
     const safeTop = Number.parseFloat(getComputedStyle(this.#frame).paddingTop) || 0;
     const { top, maxListHeight } = placeMenu(card.top, rows, { top: safeTop, bottom: innerHeight });
+    // In a row of cards, the user may have scrolled the card partly out of the window.
+    const isOutside = card.left < 0 || card.right > innerWidth;
+    const left = Math.max(sideMargin, Math.min(card.left, innerWidth - card.width - sideMargin));
     Object.assign(this.#panel.style, {
       top: `${top}px`,
-      left: `${card.left}px`,
+      left: `${isOutside ? left : card.left}px`,
       width: `${card.width}px`,
       minHeight: `${Math.max(0, Math.min(card.bottom, innerHeight) - top)}px`,
     });
