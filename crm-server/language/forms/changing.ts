@@ -14,7 +14,7 @@ export const changePhrases: Slots = {
     return isKnown || !(isType(at + 1) || isType(at + 2)) ? readNewVerb(sentence, at) : [];
   },
   ...phraseSlots({
-    change: '(change|update|{make}|edit|move|push|shift|bring|increase|raise|lower|reduce)',
+    change: '(change|update|{make}|edit|move|push|shift|bring|increase|raise|lower|reduce|bump|drop|cut)',
     move: '(move|reschedule|postpone|push|shift|bring|change) {object} [back|forward|out]',
     time: '<new: {newMoment}>',
     newMoment: '{clock}|{moment}|{onDay} [at] [the] same time|{clock} ({onPartOfDay}|{onDay})',
@@ -74,7 +74,7 @@ export const changeForms: Forms = {
     "([{his}|the|{object} 's] [new] {addressField}|the {addressField} (of|for) {object}) ('s [now]|[has] changed to) <new: {phoneNumber}|{email}>",
     '{change} [the|{his}] {textField} [back to] {listValue}',
     ...Object.entries(newValues).flatMap(([field, value]) => [
-      `{change} [the|{his}] {${field}} [(of|for|on) {object}] ${field === 'textField' ? '(to|as|at)' : '[to|as|at]'} <new: ${value}>`,
+      `({change}|and) [the|{his}] {${field}} [(of|for|on) {object}] [up|down] ${field === 'textField' ? '(to|as|at)' : '[to|as|at]'} <new: ${value}>`,
       `{change} {object} 's {${field}} (to|as|at) <new: ${value}>`,
       `[the|{his}] {${field}} should be <new: ${value}>`,
       `make [the|{his}] {${field}} <new: ${value}>`,
@@ -86,7 +86,7 @@ export const changeForms: Forms = {
     "({object}|{he}) has a new {addressField} [{it} 's|:] <new: {phoneNumber}|{email}>",
     '(add|save) [{his}|the|a] {addressField} [(of|for) ({object}|{him})] <new: {phoneNumber}|{email}>',
     // States
-    '(mark|change|move|{make}|bump) {object} [back] [as|to|in|into|on] ({done}|{listValue})',
+    '(mark|change|move|{make}|bump) {object} [back|down] [as|to|in|into|on] ({done}|{listValue})',
     "({object} 's|{itIs}|{one}) [now] ({done}|(in|a) {listValue}|<new: {leadsValue}|{priority}>)",
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
     '<new: <completed: complete|finish|finished|tick off>> {object}',

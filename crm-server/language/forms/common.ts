@@ -33,7 +33,7 @@ export const commonPhrases: Slots = {
       '(please|thanks|thank you|hi|hello|hey|ok|okay|so|well|right|and|oh|ah|wait|hang on|actually|sorry|just|also|then|now|kindly|good (morning|afternoon|evening)|{greeting}|' +
       '(can|could|would|will) you [be so kind as to]|(can|could) (i|we)|[i] (would like|want|need|have) to [be]|i want|i must|please to|after that|i would like you to|i will|i am going to|let (me|us)|lets) [{opening}]',
     closing:
-      '(please|instead|thanks|thank you [very much]|cheers|now|then|so|again|for me|if you can|ok|okay) [{closing}]',
+      '(please|instead|thanks|thank you [very much]|cheers|now|then|so|again|for me|if you can|at the moment|right now|ok|okay) [{closing}]',
 
     /** The beginning of a question or search. */
     ask:

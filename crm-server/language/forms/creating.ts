@@ -23,7 +23,7 @@ export const createPhrases = phraseSlots({
   /** Appointments whose name is their subject. */
   meal: '<type=appointments: <text: (lunch|coffee|breakfast|dinner) [{appointmentsValue}]|(video|conference) {appointmentsValue}>>',
   report: '<type=callReports: [phone] {callReportsValue} [report]|call report|lunch|coffee|dinner>',
-  met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had (a [phone] {callReportsValue}|(lunch|coffee|breakfast|dinner) with)|(was|been) (with|at)|finished with|came out of (a|the|my) {callReportsValue} with|got off the {callReportsValue} with|(took|got) a {callReportsValue} from)>',
+  met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had (a [phone] {callReportsValue}|(lunch|coffee|breakfast|dinner) with)|(was|been) (with|at)|finished with|left|came out of (a|the|my) {callReportsValue} with|got off the {callReportsValue} with|(took|got) a {callReportsValue} from)>',
   visitDetails: '({him}|{customers}) [{moment}|{partOfDay}]|({moment}|{partOfDay}) ({him}|{customers})',
   newNote: '[add|create|make|write|leave|take|put] [a|an|another|the|my] [new|quick] <child=Note: note>',
   dayAndTime: '[on] {day=plainWeekday} {clock=plainHour}|{onDay} [{daytime}] {atTime}|{atTime} {onDay}',
@@ -35,12 +35,12 @@ export const createPhrases = phraseSlots({
     '[please] (write|create|make|add|log|do) [me] (a|the|my) (call|visit) report [about it]|[please] log (it|that|this)',
 
   dealDetail:
-    '(for|with|at|from) {whoever}|{parent=wholeCustomer}|{leadsValue}|(in|{comma}) {opportunitiesValue}|(closing|closes|close|that closes|which closes|due|close date) [on|in|by|at] {days}|(in|by) {period}|{period} {end}|{comma} {days}|' +
-    '[worth|of|for|at|budget|value|amount] [of] {amount=money}|[with] [a] (worth|budget|value|amount) [of|about|around] {amount}|(called|named|name|:|{comma}|for (a|an|the|some)) {dealName}',
+    '(for|with|at|from) {whoever}|{parent=wholeCustomer}|{leadsValue}|(in|{comma}) {opportunitiesValue}|(closing|[should|will] close|closes|that closes|which closes|due|close date) [on|in|by|at] {days}|(in|by) {period}|{period} {end}|{comma} {days}|' +
+    '[worth|of|for|at|budget|value|amount] [of] [about|around|roughly] {amount=money}|[with] [a] (worth|budget|value|amount) [of|about|around] {amount}|(called|named|name|:|{comma}|for (a|an|the|some)) {dealName}',
   dealDetails: '{dealDetail} [{dealDetails}]',
   deal: '<type=opportunities: deal|opportunity>|[{leadsValue}] <type=leads: lead>',
   accountDetail:
-    '(called|named|:) {customerName}|[based|located] (in|from|{comma}) ({town}|{town=newTown})|{addressDetail}|' +
+    '(called|named|:) {customerName}|[(it|they) {is}] [based|located] (in|from|{comma}) ({town}|{town=newTown})|{addressDetail}|' +
     '(in|{comma}) [the] {accountsValue} [industry|business|sector]|((it|they) {is}|its) [in] [a|an|the] {accountsValue} [industry|business|sector]',
   addressDetail: "{landline}|[with|and] [the|his|her|their] [{addressField} ['s]] ({phoneNumber}|{email})",
   accountDetails: '{accountDetail} [{accountDetails}]',
@@ -66,6 +66,7 @@ export const createForms: Forms = {
     '<type=tasks: remind me> {onDay} to {datedText} [{priority}]',
     '<type=tasks: remind me> {details} {taskName}',
     '<type=tasks: remind me> [{details}]',
+    '<type=tasks: note to self> [:|to] {subject}',
     '[{priority}] [follow up] {task} [{details}] [{priority}] (:|to) {subject}',
     '<type=tasks: i (need|have) to> {clearErrand}',
     '<type=tasks: remember|do not forget|do not let me forget> to {subject}',
@@ -89,8 +90,8 @@ export const createForms: Forms = {
     '<type=callReports: log> {it} [as (a|an) (call|visit|meeting) [report] [{remarks}]]',
     '{create} <followup=Followup: follow up> [{type}] [(to|for|on|with) {object}]',
     '{create} {gathering} [{details}]',
-    '{create} {gathering} [{customers}] [on] {partOfDay=halfDay} [{customers}] [(to {purpose}|{topicOf} {matter})]',
-    '{gathering} ({customers}|{parent=customer}) [on] {partOfDay=halfDay}',
+    '{create} {gathering} [{customers}] [on|for] {partOfDay=halfDay} [{customers}] [(to {purpose}|{topicOf} {matter})]',
+    '{gathering} ({customers}|{parent=customer}) [on|for] {partOfDay=halfDay}',
     '{create} {gathering} [{moment}] (to {purpose}|{topicOf} {matter}) [{details}]',
     '{create} {gathering} {details} (to {purpose}|{topicOf} {matter}) [{moment}]',
     "[(i|we) have [got]|there 's] [a|an] {gathering} ({customers}|{parent=customer}) {dayAndTime} [{customers}] [about {text}]",
@@ -105,7 +106,7 @@ export const createForms: Forms = {
     '(add|put) {taskName} (to|in|on) <type=appointments: my (calendar|diary|agenda)> [for] {dayAndTime}',
     '<type=appointments: book> {dayAndTime} with {whoever}',
     '<type=appointments: meet|{siteVisit}> {whoever}',
-    '<type=appointments: meet [up] [with]|catch up with|{siteVisit}|see|i am (meeting|visiting|seeing)> {whoever} {moment} [about {text}|to {purpose}]',
+    '<type=appointments: meet [up] [with]|catch up with|{siteVisit}|see|i am (meeting|visiting|seeing)> {whoever} {moment} [{customers}] [about {text}|to {purpose}]',
 
     // Notes
     '{newNote} (for|to|on|about|with|in) ({object}|{thisRecord}|{him}) [{remarks}]',
@@ -118,13 +119,14 @@ export const createForms: Forms = {
 
     // Sales and customers
     '{create} [{amount=money}] {deal} [:] [{parent=customer}] [{dealDetails}]',
-    '{create} {deal} [for|with] ({parent=wholeCustomer}|{him}) [(they|he|she) (want|wants|need|needs) [a|an|the|some]] {dealName} [{dealDetails}]',
+    '{create} {deal} [for|with|:] ({parent=wholeCustomer}|{him}) [[they|he|she] (want|wants|need|needs) [a|an|the|some]] {dealName} [{dealDetails}]',
     '{create} {deal} {dealName} [{dealDetails}]',
     '{create} {newAccount} [[for] {customerName}] [{accountDetails}]',
     '{create} {newContact} [{personName}] [{contactDetails}]',
     '{create} {newContact} (for|at) {parent=wholeCustomer} {personName} [{contactDetails}]',
     'add {customerName} [{accountDetails}] as a [new] ({newAccount}|{deal}) [{accountDetails}]',
     'add {personName} [{contactDetails}] as [a] [new] {newContact} [{contactDetails}]',
+    '<type=contacts: add> {fullPersonName} <pronoun=there: there> [{contactDetails}]',
 
     // Follow-ups
     '<followup=Followup: follow up> [(on|to) [my|the|our] [<next=last: last|latest>] {appointment} [with {parent=customer}]]',

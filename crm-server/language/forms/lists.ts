@@ -105,7 +105,7 @@ export const listPhrases = phraseSlots({
 
   area: '[county|co] {county}|{town}',
   inPlace: '(in|from|based in|located in) {area}',
-  doWeKnow: '(do|should|can) (i|we) (know|have|talk to|speak to|call|ring|contact)',
+  doWeKnow: 'have (i|we) [got]|(do|should|can) (i|we) (deal with|know|have|ask for|talk to|speak to|call|ring|contact)',
   searchDays: '{days}|{period=wholeYear}|{partOfDay}',
   onDays: '[on|in|for|during|over] [the] [{former=days} {oops} [on]] {days}',
   agendaTime: '{dateFilter}|{period=timeOfDay}',
@@ -225,6 +225,7 @@ export const recordForms: Forms = {
     '[{ask}] [the] (details|info|information) (of|for|on|about) {object}',
     '<ask: what (do|should) (i|we) know about> {object}',
     '[{ask}|and] the <pronoun=it: other one|other>',
+    "<ask: how 's> {object} (going|doing|looking|coming along)",
     '{oneOfType} {record}',
     '[<open: open>] {type} ({parent=customer}|{area})',
     "[{ask}|<ask: what 's>] (my|the) <type=appointments: {period=timeOfDay}>",

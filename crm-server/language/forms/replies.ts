@@ -79,7 +79,7 @@ export const valueForms: Forms = {
     '(and|what about) of {record}',
     '(and|only|just|what about|how about) ({conditions}|[the] ({accountsByValue}|{contactsByValue}))',
     '[{ask}] [and|only|just|what about|for|with] (those|them|[the] one(s)|those ones|these) {conditions}',
-    '(which|who|how many|[are there|is there|are|is] (any|anything)) [ones|of (them|these|those)] ({conditions}|are ({accountsByValue}|{contactsByValue}))',
+    '(which|who|how many|[are there|is there|are|is] (any|anything)) [ones|of (them|these|those)] ({conditions}|[are] ({accountsByValue}|{contactsByValue}))',
     '({accountsByValue}|{contactsByValue}|{qualities}|{type}) [ones] only',
     '[{ask}|are there|is there] [and|only|just|what about] [the|any] {qualities} (one|ones [{conditions}])',
     '[no|only|just|{ask}|open] the ({town}|{record}) one(s)',

@@ -40,6 +40,8 @@ function readName({ joins = [], hasPlace = false, type = '', details }: NameOpti
         (prepositions.has(wordAt(sentence, at)) && articles.has(wordAt(sentence, at + 1))));
     // "Freezer retrofit, Mallow"
     const isList = hasPlace && sentence.read('town', at).length > 0;
+    // "Walk-in freezer"
+    if (at > start && sentence.text[(sentence.words[at]?.from ?? 0) - 1] === '-') return false;
     return (
       (at > start && sentence.followsComma(at) && !isList) ||
       (joiningWords.has(wordAt(sentence, at)) &&

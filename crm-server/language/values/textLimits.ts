@@ -116,7 +116,7 @@ export const isForCustomer: Check = (sentence, at) =>
 const verbs = new Set(
   (
     "is are am was were will would has have had can could should must may do does did not 's need needs want wants broke came " +
-    'went got closes opens starts ends looks works pays comes goes costs'
+    'went got closes opens starts ends looks works pays comes goes costs follows arrives leaves stays takes fits'
   ).split(' '),
 );
 /** Whether the next word is a verb: "the quote is with you" */
