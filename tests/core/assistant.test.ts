@@ -1230,6 +1230,11 @@ const conversations: Readonly<Record<string, string>> = {
   'Show appointment Reference visit > Show Ballymore Creamery > notes of that appointment':
     'appointments Note Reference visit',
   'create a contact called Peter Nolan at Mallow Creamery > change the name to Peter Hayes': 'prompt',
+  'leads in Galway > deals sorted by revenue > only the ones over 50k': 'display_message',
+  'leads in Galway > sorted by revenue > only the ones over 50k': 'leads CustomerId in, BudgetAmount gt',
+  'leads in Galway > the first one’s phone': 'requested_field contacts Fergal Power',
+  'Show appointment Reference visit > what is the address': 'accounts Address Lough Derg Distillers',
+  'contacts at Dunmore Bakery Group > call the first one > call the other one': 'CALL contacts Seamus Mallowney',
   'compressor exchange deals': 'pick_one opportunities list',
   'the compressor exchange deal': 'opportunities Compressor exchange',
   'move freezer retrofit to proposal > the one at Mallow Creamery': 'edit opportunities Freezer retrofit, Mallow',

@@ -20,6 +20,8 @@ export class BotMultiRowContextHandler {
    * replace one of the empty list.
    */
   emptyContext: BotContext | undefined;
+  /** Whether the user has asked for other records since, but wasn't understood. */
+  isOutdated = false;
 
   static getInstance(): BotMultiRowContextHandler {
     return Runtime.current.getOfUser(BotMultiRowContextHandler);
@@ -34,6 +36,7 @@ export class BotMultiRowContextHandler {
     this.otherLists = [];
     this.answeredLists = [];
     this.emptyContext = undefined;
+    this.isOutdated = false;
   }
 
   getContext(): BotListContext | undefined {
@@ -45,5 +48,6 @@ export class BotMultiRowContextHandler {
     this.otherLists = [];
     this.answeredLists = [];
     this.emptyContext = undefined;
+    this.isOutdated = false;
   }
 }

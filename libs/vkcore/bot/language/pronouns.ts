@@ -43,6 +43,9 @@ export const isOfLastList = isOneOf(['one']);
 /** Whether a word refers to a record that was there before, as in "that call report". */
 export const isDemonstrative = isOneOf(['this', 'that']);
 
+/** Whether a word refers to the rest of the last list, as in "the other one is done". */
+export const isOfRest = isOneOf(['other', 'the other', 'other one', 'the other one']);
+
 /** Whether a word such as "it" can't refer to a person. */
 export const isNeuter = isOneOf(pronouns.neuter);
 

@@ -84,6 +84,18 @@ export async function findListed({
   );
 }
 
+/** Finds the record in the last lists that isn't selected, as in "the other one". */
+export function findOther(task: SearchTask): BotQueryResult | undefined {
+  const { resource, pronoun, utterance } = task.request;
+  const selected = getSelectedRow()?.getUniqueKey();
+  const rows = getLists()
+    .flatMap((list) => list.getRows()?.rows ?? [])
+    .filter((row) => row.getUniqueKey() !== selected && (!resource || row._getResourceName() === resource));
+  return rows.length > 0
+    ? choose(task, Object.assign(new CollectionOfRows(), { rows }), 'subject')
+    : createNotUnderstood([pronoun ?? utterance], 'not_in_list');
+}
+
 /** Finds the record in the last lists with this name or customer, as in "the Ballymore one". */
 export async function findOne(task: SearchTask): Question {
   const { recordName = '' } = task.request;

@@ -63,6 +63,9 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
     // In "a meeting with him and Tomasz", he is still the selected person.
     const hasPronoun = textsOf(request.values, BotEntity.VK_PRONOUNS).length > 0;
     if (!hasPronoun) forgetUnlessNamed(textsOf(request.values, BotEntity.VK_RECORD_NAME));
+    const types = textsOf(request.values, BotEntity.VK_STANDARD_OBJECT_ENTITY);
+    const lists = BotMultiRowContextHandler.getInstance();
+    if (types.length > 0 && !types.includes(lists.getContext()?.response.resource ?? '')) lists.isOutdated = true;
     return createNotUnderstood(unknownWords);
   }
   const isDeletion = request.intentType === 'DELETE_SALES_RECORDS';
@@ -171,8 +174,9 @@ async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
   if (filtered.length > 0) return answerWithLists(task, filtered);
   const lists = BotMultiRowContextHandler.getInstance();
   const isFilter = request.intentType === 'FILTER_SALES_RECORDS';
-  if (isFilter && !lists.getContext() && textsOf(request.values, BotEntity.STOPWORDS_ENTITY).some(limitsList))
-    return createNotUnderstood([request.utterance]);
+  const isLimit = textsOf(request.values, BotEntity.STOPWORDS_ENTITY).some(limitsList);
+  const isUnclear = lists.isOutdated ? isLimit || !request.resource : isLimit && !lists.getContext();
+  if (isFilter && isUnclear) return createNotUnderstood([request.utterance]);
   const isNewDay = isDay(task) && !(isFilter && lists.getContext()) && !(await isListOfDay(request));
   // "Tomorrow" means "what do I have tomorrow".
   const types = isNewDay ? ['appointments', 'tasks'] : request.allResources;

@@ -1,12 +1,21 @@
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Row } from '../../model/row.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { getImpliedParams } from '../language/params.ts';
-import { isCompanyOf, isNeuter, isOfLastList, isPersonal, isPlural, isPossessive } from '../language/pronouns.ts';
+import {
+  isCompanyOf,
+  isNeuter,
+  isOfLastList,
+  isOfRest,
+  isPersonal,
+  isPlural,
+  isPossessive,
+} from '../language/pronouns.ts';
 import { ACCOUNTS, CONTACTS, canBeSubject, choose, namedTypes, type Question } from './chooseRecord.ts';
-import { findListed, findNumbered, findOne } from './listedRecords.ts';
+import { findListed, findNumbered, findOne, findOther } from './listedRecords.ts';
 import { findTypeOf, findTypes, getContextQueryResponse } from './namedRecords.ts';
 import { isOf, useNumbered } from './owner.ts';
 import { askForRecord, handleRetryPrompt } from './prompts.ts';
@@ -40,6 +49,35 @@ function chooseFromList(task: SearchTask, list: BotQueryResult, rows: Collection
   // "Them" still means the customer to whom the list belongs.
   task.request.parent ??= BotMultiRowContextHandler.getInstance().getContext()?.request.parent;
   return choose(task, rows, 'subject');
+}
+
+const personFirst: readonly string[] = [CONTACTS, ...namedTypes];
+
+/** Returns the records of the first type that belong to a record and have what the user asks for, such as a phone. */
+async function findRelatedWith(
+  request: BotQueryRequest,
+  row: Row,
+  types: readonly string[],
+): Promise<CollectionOfRows | undefined> {
+  if (!request.isFieldQuery && (request.method !== 'GET' || !request.child)) return undefined;
+  for (const type of types) {
+    if (!(await canBeSubject(request, type)) || !(await canHaveRelated(type, row))) continue;
+    const related = await fetchRelated(type, row);
+    if (related.rows.length > 0) return related;
+  }
+  return undefined;
+}
+
+/** Finds the record with a number. "The second one's phone" can be that of its contact. */
+async function findNumberedWith(task: SearchTask): Question {
+  const question = await findNumbered(task);
+  const { request } = task;
+  const { subject } = request;
+  if (question || !subject || (await canBeSubject(request, subject._getResourceName()))) return question;
+  const related = await findRelatedWith(request, subject, personFirst);
+  if (!related) return undefined;
+  request.subject = undefined;
+  return choose(task, related, 'subject');
 }
 
 /** Uses the record to which "it" or "her" refers, or the selected one. Asks if that isn't clear. */
@@ -91,11 +129,9 @@ async function findInChat(task: SearchTask): Question {
   if (suitableList && suitableRows) return chooseFromList(task, suitableList, suitableRows);
   // After "open Ballymore Creamery", "what's the close date" is about one of its deals. For a deal, "their phone
   // number" is the one that "call them" uses.
-  const relatedTypes = isPlural(pronoun) ? [CONTACTS, ...namedTypes] : pronoun ? [] : namedTypes;
-  for (const type of topic && request.isFieldQuery ? relatedTypes : []) {
-    if (!topic || !(await canBeMeant(type)) || !(await canHaveRelated(type, topic))) continue;
-    const related = await fetchRelated(type, topic);
-    if (related.rows.length === 0) continue;
+  const relatedTypes = isPlural(pronoun) && !request.child ? personFirst : pronoun && !request.child ? [] : namedTypes;
+  const related = topic && (await findRelatedWith(request, topic, relatedTypes));
+  if (related) {
     request.parent = topic;
     return choose(task, related, 'subject');
   }
@@ -146,7 +182,7 @@ export async function findSubject(task: SearchTask): Question {
   const { request, answer } = task;
   const { recordName, params, furtherProcessing, parent, index } = request;
   if (request.subject) return undefined;
-  if (index >= 0) return findNumbered(task);
+  if (index >= 0) return findNumberedWith(task);
   if (recordName && isOfLastList(request.pronoun)) return findOne(task);
   const listed = recordName && !parent ? await findListed(request) : [];
   if (listed.length > 0) return choose(task, Object.assign(new CollectionOfRows(), { rows: [...listed] }), 'subject');
@@ -190,6 +226,7 @@ export async function performOnlyContextQuery(task: SearchTask): Question {
   const { request, answer, result } = task;
   const { parentRecordName, pronoun = request.textPronoun, pronounTypes, resource, parent, subject } = request;
   if (parent || subject) return undefined;
+  if (isOfRest(request.pronoun)) return findOther(task);
   if (request.method === 'CREATE' && !request.child) {
     const numbered = useNumbered(request, request.numbersInText);
     // "A task for the second one"
