@@ -43,6 +43,14 @@ test('a second tab works online without the database, and refers the user to the
 
     await page.close();
     await second.getByText('Reload the app to sync what you saved there').waitFor();
+    await context.setOffline(false);
+    await second.getByLabel('Subject').fill('Unsaved');
+    await secondList.press('Reload');
+    await secondList.press('Keep editing');
+    await save.waitFor();
+    await secondList.press('Reload');
+    await secondList.press('Discard');
+    await second.getByLabel('Password', { exact: true }).waitFor();
   }));
 
 test('the first tab shows what the user has changed in a second one, also offline', () =>

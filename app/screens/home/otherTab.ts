@@ -2,6 +2,7 @@ import { offline, Runtime, util } from 'vkcore';
 import { showMessage } from '../../dialogs/dialogUtils.ts';
 import { PageMessages } from '../../dialogs/pageMessages.ts';
 import { say } from '../../i18n/syncBanner.ts';
+import { leaveAllScreens } from '../../navigation/actionHandler.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
 const messageId = 'otherTabClosed';
@@ -29,7 +30,12 @@ export async function offerDatabase(): Promise<void> {
       messageId,
       isToastBanner: true,
       buttonLabel: say('syncBanner.RELOAD'),
-      callback: () => location.reload(),
+      callback: () =>
+        leaveAllScreens.current(() => {
+          // Otherwise, the browser would ask about the discarded input again.
+          Runtime.current.end();
+          location.reload();
+        }),
     });
   }, ended);
 }
