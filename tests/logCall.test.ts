@@ -308,7 +308,7 @@ test(
   journeyTimeout,
   () =>
     withList(
-      async (list, { page }) => {
+      async (list, { page, server }) => {
         const find = (subject: string) => page.locator('.calendar-vertical-strip-item').filter({ hasText: subject });
         const report = page.locator('.vkm-modal').getByText('Write a report', { exact: true });
         const openMenu = (subject: string) => find(subject).getByRole('button', { name: 'Actions' }).click();
@@ -323,7 +323,26 @@ test(
           await page.keyboard.press('Escape');
         };
         await list.open('Appointments');
+        // A colleague moves the appointment to next week while the user writes the report.
+        const activities = `${server.url}/crmRestApi/resources/latest/activities`;
+        const readMoved = async () =>
+          (
+            await (
+              await fetch(`${activities}?q=Subject='Freezer retrofit, site walk'`, { headers: signInHeaders })
+            ).json()
+          ).items[0];
+        await openMenu('Freezer retrofit, site walk');
+        await report.click();
+        const ActivityStartDate = new Date(Date.now() + 7 * 86_400_000).toISOString();
+        await fetch(`${activities}/${(await readMoved()).ActivityId}`, {
+          method: 'PATCH',
+          headers: { ...signInHeaders, 'content-type': 'application/json' },
+          body: JSON.stringify({ ActivityStartDate, ActivityEndDate: ActivityStartDate }),
+        });
+        await list.press('Save');
+        await list.waitForScreen('Appointments');
         await reportAppointment('Compressor quote review');
+        expect(await readMoved()).toMatchObject({ StatusCode: 'NOT_STARTED' });
         await list.goOffline();
         await reportAppointment('Service plan for next year');
       },

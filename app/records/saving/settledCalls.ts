@@ -22,6 +22,8 @@ type SettledCall = {
   readonly isComplete?: boolean;
   readonly reportType?: string;
   readonly reportName?: string;
+  /** Start of the call as the user saw it, in milliseconds. */
+  readonly start?: number;
 };
 
 /** Attributes in which an appointment stores its report, by the report's type. Not every company has them. */
@@ -38,12 +40,13 @@ const retentionTime = 30 * 86_400_000;
 
 const readCall = (stored: unknown): readonly SettledCall[] => {
   if (!isValues(stored) || !isRecordKey(stored.ActivityId)) return [];
-  const { ActivityId, since, report, isComplete, reportType, reportName } = stored;
+  const { ActivityId, since, report, isComplete, reportType, reportName, start } = stored;
   const reportFields = isRecordKey(report) && {
     report,
     isComplete: isComplete === true,
     ...(typeof reportType === 'string' && { reportType }),
     ...(typeof reportName === 'string' && { reportName }),
+    ...(typeof start === 'number' && { start }),
   };
   return [{ ActivityId, since: Number(since), ...reportFields }];
 };
@@ -110,7 +113,7 @@ class SettledCalls {
   }
 
   async #markReported(settled: SettledCall, report: RecordKey): Promise<void> {
-    const { ActivityId, since, isComplete = false, reportType = '', reportName } = settled;
+    const { ActivityId, since, isComplete = false, reportType = '', reportName, start } = settled;
     const key = await findServerKey(report);
     if (key === undefined) {
       // The user has discarded the report.
@@ -123,6 +126,11 @@ class SettledCalls {
     const request = getRouteDefForPrimaryKey(objectName, ActivityId, 'detail');
     const call = (await readInBackground(objectName, ActivityId, request))?.copy();
     if (!call) return;
+    if (start !== undefined && startOf(call) !== start && startOf(call) > Date.now()) {
+      // A colleague has moved the appointment, and the report isn't about the new one.
+      this.#replace(ActivityId);
+      return;
+    }
     const isOpen = !closedStatuses.includes(call.get('StatusCode'));
     if (isRowUpdatable(call)) {
       if (isComplete && isOpen) call.put('StatusCode', complete);
@@ -175,6 +183,8 @@ async function discardReference(ActivityId: RecordKey, isComplete: boolean): Pro
   if (reference) await state.store.dispatch(actions.deletePTQTransactions([reference.seqNo]));
 }
 
+const startOf = (call: model.Row): number => Date.parse(String(call.get('ActivityStartDate')));
+
 const getSettledCalls = () => Runtime.current.get(SettledCalls);
 
 /** Finds the user among the participants of an appointment. */
@@ -204,6 +214,7 @@ export function rememberReport(call: model.Row, report: model.Row, reportKey: un
     isComplete,
     reportType: report._getResourceName(),
     reportName: String(report.get('Subject') ?? ''),
+    start: startOf(call),
   });
 }
 
