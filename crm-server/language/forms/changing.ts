@@ -6,8 +6,9 @@ const readNewVerb = compile('make|put|set');
 export const changePhrases: Slots = {
   /** "Make appointment" and "set meeting" create records, unlike "make the visit half past 11" and "set main contact". */
   make: (sentence, at) => {
+    const types = sentence.words[at]?.text === 'make' ? ['oneOfType'] : ['task', 'appointment'];
     const isType = (position: number) =>
-      ['oneOfType', 'appointmentsValue'].some((slot) => sentence.read(slot, position).length > 0);
+      [...types, 'appointmentsValue'].some((slot) => sentence.read(slot, position).length > 0);
     const isKnown =
       /^(?:it|the|this|that|my|our|his|her|their)$/.test(sentence.words[at + 1]?.text ?? '') ||
       (sentence.words[at]?.text !== 'make' && sentence.read('textField', at + 1).length > 0);
@@ -25,7 +26,7 @@ export const changePhrases: Slots = {
     correction: '<new: {newMoment}|{amount}|{shift}|{duration}>',
     makeKnown: '({make}|move|change|push) {object} [out|back|forward] [to|till|until]',
     /** "No, wait", "yes, but" */
-    but: '(no|nope|nah|sorry|actually|wait|hang on|but|i mean|i meant|{yes}) [{but}]',
+    but: '(no|nope|nah|sorry|actually|wait|hang on|but|i mean|i meant|i said|{yes}) [{but}]',
   }),
 };
 
@@ -44,6 +45,7 @@ export const changeForms: Forms = {
     '{move} (from|at) {former=clock} to <new: {clock} [{onDay}]>',
     '{change} {it} from {former=days} to {time}',
     '{move} (to|until|till|for) {time}',
+    'leave {it} (till|until) {time}',
     '(move|push|change|reschedule|set|make) to ({correction}|{listValue})',
     '[{but}] (push|move|put|shift|postpone|delay|bring|reschedule) {object} <new: {shift}>',
     '(push|postpone|delay|move|shift) {object} [by] <new: {shift=distance}>',

@@ -25,7 +25,7 @@ export const createPhrases = phraseSlots({
   report: '<type=callReports: [phone] {callReportsValue} [report]|call report|lunch|coffee|dinner>',
   met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had (a [phone] {callReportsValue}|(lunch|coffee|breakfast|dinner) with)|(was|been) (with|at)|finished with|left|came out of (a|the|my) {callReportsValue} with|got off the {callReportsValue} with|(took|got) a {callReportsValue} from)>',
   visitDetails: '({him}|{customers}) [{moment}|{partOfDay}]|({moment}|{partOfDay}) ({him}|{customers})',
-  newNote: '[add|create|make|write|leave|take|put] [a|an|another|the|my] [new|quick] <child=Note: note>',
+  newNote: '[add|create|make|write [down]|leave|take|put] [a|an|another|the|my] [new|quick] <child=Note: note>',
   dayAndTime: '[on] {day=plainWeekday} {clock=plainHour}|{onDay} [{daytime}] {atTime}|{atTime} {onDay}',
 
   /** The user's text about a call, visit or customer. Without a word before it, the name must be complete. */
@@ -78,7 +78,7 @@ export const createForms: Forms = {
     '(log|record) [a|an|the|my|another] {report} [{customers}] about {briefMatter} <past: {moment}|{partOfDay}>',
     '(log|record) [a|an|the|my|another] {report} [<past: {moment}|{partOfDay}>] about {briefMatter} <past: {visitDetails}>',
     "(log|record) ([a|an|the|my|another|this|that]|<past: {days}|{partOfDay}> 's) {report} [<past: {details}|[{customers}] {partOfDay} [{customers}]>] [{remarks}]",
-    '[{create}] <type=callReports: {callReportsValue} report> {parent=customer} [{remarks}]',
+    '[{create}] <type=callReports: [{callReportsValue}] report> {parent=customer} [{remarks}]',
     '[the|my|our] <type=callReports: {callReportsValue}> (with|at|to) {whoever} {outcome}',
     '{create} <type=callReports: (call|visit) report> [<past: {details}>] [{remarks}]',
     '((log|record) [a|an|the|my] {report}|[{create}] <type=callReports: (call|visit) report>) (with|for|at|to|on) {parent=wholeCustomer} {reportAfterName}',

@@ -1,5 +1,6 @@
 import { compile, type Reader } from '../notation.ts';
 import type { Sentence } from '../sentence.ts';
+import { joinWords } from '../words.ts';
 
 /** Other requests, which can't be a part of the text before them. Only after "and", "then" or a comma. */
 const requests = compile(
@@ -123,5 +124,5 @@ const verbs = new Set(
 export const isBeforeVerb: Check = ({ words }, at) => verbs.has(words[at + 1]?.text ?? '');
 /** "The revised drawings" isn't a statement: "email him the revised drawings" needs a file. */
 export const isObject: Check = ({ words }, at) =>
-  /^(?:the|a|an|my|our|his|her|their|some|there)$/.test(words[at]?.text ?? '') &&
+  /^(?:both |all )?(?:the|a|an|my|our|his|her|their|some|there)\b/.test(joinWords(words.slice(at, at + 2))) &&
   !words.slice(at + 1).some(({ text }, index) => verbs.has(text) || (index > 0 && text.endsWith('ed')));

@@ -84,7 +84,7 @@ function readText({
 
 /** First words of a text that follows a type or name directly, as in "add a task wash the car" */
 const directStarts =
-  /^(?!(?:for|at|in|on|with|to|from|of|about|by|over|under|that|which|who|is|are|there|here|and|or|worth|called|named|no|not|sorry|both|all)$)\p{L}/u;
+  /^(?!(?:for|at|in|on|with|to|from|of|about|by|over|under|that|which|who|is|are|there|here|and|or|worth|called|named|no|not|sorry)$)\p{L}/u;
 
 const guestDetails = /^(?::|at|in|on|from|for|with|to|about|and)$/;
 const messageStarts = /^(?:running|stuck|delayed|leaving|arriving|happy|sorry|hi|hello)$/;
