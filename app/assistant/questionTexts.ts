@@ -170,7 +170,7 @@ export function getCreateConfirmPrompt(
   createdLabels: Labels,
   labelOf: (field: string) => string | undefined,
 ): MessageTexts {
-  const { fields, parentRow, resource: resourceName, child, unlinkedNames = [] } = action;
+  const { fields, parentRow, resource: resourceName, child, unlinkedNames = [], suggestedCustomer } = action;
   const key = message.rows?.rows[0]?.getPrimaryKeyValue();
   const prompt =
     message.followUp && parentRow
@@ -185,6 +185,8 @@ export function getCreateConfirmPrompt(
   // Users should notice if a note gets to the wrong record.
   const owner = child ? describeRecord(message.rows?.rows[0]) : [];
   const notes = unlinkedNames.map((name) => getTranslatedText('VK_CONFIRM_UNLINKED', { NAME: quote(name) }));
+  if (suggestedCustomer && notes.length === 0)
+    notes.push(getTranslatedText('VK_CONFIRM_SUGGESTED', { NAME: quote(suggestedCustomer) }));
   const answer = (label: string, utterance: string, confirmResponse: boolean): BotOption => ({
     label: getTranslatedText(label),
     value: confirmResponse ? 'yes' : 'no',

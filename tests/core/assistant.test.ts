@@ -262,6 +262,13 @@ test.each([
   expect((await say(utterance)).userAction).toMatchObject({ field, fieldLabel: expect.any(String) });
 });
 
+test('the question before saving offers the customer on screen for a task that belongs to nobody', async () => {
+  await say('Show Ballymore Creamery');
+  const { userAction } = await say('create a task to call again');
+  expect(userAction).toMatchObject({ suggestedCustomer: 'Ballymore Creamery' });
+  expect((await say('for Ballymore Creamery')).userAction).toMatchObject({ suggestedCustomer: undefined });
+});
+
 test('the question before saving says which names could not be linked', async () => {
   expect((await say('create a task to call Oisín')).userAction).toMatchObject({ unlinkedNames: ['Oisín'] });
   const linked = await say('for Helen Power');

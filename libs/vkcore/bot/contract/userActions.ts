@@ -230,6 +230,8 @@ export class ConfirmCommitCreateUserAction extends BotUserAction {
   parentRow?: Row | undefined;
   /** Names in the user's text that several records have, so that the new record isn't linked to them. */
   unlinkedNames?: readonly string[];
+  /** Name of the customer on screen, if the record could belong to one, but doesn't. */
+  suggestedCustomer?: string | undefined;
   rowsExport?: RowExport | undefined;
 }
 

@@ -205,6 +205,13 @@ function getReferences(row: Row): readonly (readonly string[])[] {
   });
 }
 
+/** Returns the name of the company on screen if a new record could belong to a customer, but doesn't. */
+export async function suggestCustomer(row: Row): Promise<string | undefined> {
+  const keys = getReferences(row).flatMap(([key]) => key ?? []);
+  const company = keys.length > 0 && keys.every((key) => !row.get(key)) ? await getTopicCompany() : undefined;
+  return company ? String(company) : undefined;
+}
+
 /** Links a new record to the customer or person whose name is in the user's answer, unless it already has one. */
 export async function linkMentioned(row: Row, request: BotQueryRequest): Promise<void> {
   if (getReferences(row).some(([key = '']) => row.get(key))) return;

@@ -80,7 +80,7 @@ export async function importUserAction(text: string): Promise<BotUserAction | un
   switch (stored.type) {
     case CONFIRM_COMMIT_CREATE:
       return Object.assign(new ConfirmCommitCreateUserAction(CONFIRM_COMMIT_CREATE), {
-        ...pick(stored, ['commitType', 'resource', 'child', 'fields', 'unlinkedNames']),
+        ...pick(stored, ['commitType', 'resource', 'child', 'fields', 'unlinkedNames', 'suggestedCustomer']),
         parentRow: row,
       });
     case CONFIRM_CONTEXT:

@@ -23,7 +23,7 @@ import { readData } from '../../language/params.ts';
 import { setTipFlag } from '../../language/tips.ts';
 import { commitRow } from '../../postback/commit.ts';
 import { createNotUnderstood } from '../../request/notUnderstood.ts';
-import { findNewOwner, isCompany, isOf } from '../../request/owner.ts';
+import { findNewOwner, isCompany, isOf, suggestCustomer } from '../../request/owner.ts';
 import { onlyRow } from '../../request/rows.ts';
 import { BotConversationHandler, handleConversation } from '../conversationHandler.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
@@ -74,6 +74,7 @@ export async function handleCreateConversationConfirmation(request: BotQueryRequ
     fields,
     parentRow,
     unlinkedNames: request.unlinkedNames,
+    suggestedCustomer: child ? undefined : await suggestCustomer(row),
   });
   result.child = child;
   result.resource = resource;
