@@ -3,7 +3,7 @@ import type { Forms } from './form.ts';
 
 export const contactPhrases = phraseSlots({
   whom: '{phoneNumber}|{email}|{customer} [(at|from|of) {parent=company}|(in|from) ({town}|{town=county})]|{him}|<pronoun=him: the (contact|customer|client)>|{it} [{type}]|<pronoun=it: this|that> {oneOfType}|{one}|{namedOne}|(the|my) {oneOfType}|[my|the] <type=contacts: contact|contacts|{contactsValue}> (at|in|of) {parent=company}|the <type=contacts: {jobTitle}> [there]',
-  aboutEmail: '(about|regarding) (it|this|that)|(about|regarding) {mailSubject=comment}|{about}',
+  aboutEmail: '(about|regarding) (it|this|that)|(about|regarding|re [:]) {mailSubject=comment}|{about}',
   about: '{aboutWords} {message}|{messageStatement}',
   aboutWords:
     '(that says|that|saying|about|to say|[and] (say|(tell|ask) (him|her|them)|let (him|her|them) know) [that]|regarding|:)',
@@ -19,7 +19,9 @@ export const contactForms: Forms = {
     '(call|phone|ring|dial) the <field=PhoneNumber: office> (at|of|in) {whom}',
   ],
   'Send SMS': [
-    '(text|sms|message) {whom} [back] [{about}]',
+    '(text|sms|message) {whom} {thanks}',
+    '(text|sms|message) {whom} [back|too|as well] [{about}]',
+    'tell {whom}',
     '(text|sms|message) ({him}|{phoneNumber}|{customer=wholeName}) {messageAfterName}',
     '(text|sms|message) {customer=person} {clearMessage}',
     '(text|sms|message) : {message}',
@@ -31,7 +33,7 @@ export const contactForms: Forms = {
   ],
   'Send Email': [
     '<field=EmailAddress: email|e-mail> <new: {email}>',
-    '(email|e-mail|mail|write [to]) {whom} [back] [{aboutEmail}]',
+    '(email|e-mail|mail|write [to]) {whom} [back|too|as well] [{aboutEmail}]',
     '(email|e-mail|mail|write to) ({him}|{customer=wholeName}) {messageAfterName}',
     '(email|e-mail|mail|write to) {customer=person} {clearMessage}',
     '(send|write) an email to {whom} [{aboutEmail}]',

@@ -211,6 +211,9 @@ export const textSlots: Slots = {
     const isMessage = !isName || isClause(sentence, at) || isBeforeVerb(sentence, at);
     return isMessage ? sentence.read('messageAfterName', at) : [];
   },
+  /** "Text him thanks", but in "text him, thanks", it's for the assistant. */
+  thanks: (sentence, at) =>
+    /^thanks?$/.test(sentence.words[at]?.text ?? '') && !sentence.followsComma(at) ? sentence.read('message', at) : [],
   /** "I'm running late, text her that" */
   news: readText({ starts: /^(?:i|we|the|it)$/ }),
 
