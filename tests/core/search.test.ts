@@ -214,6 +214,23 @@ describe('saved searches', () => {
     expect(await Promise.all(ids.map(async (id) => (await read(id))?.hasRow(task)))).toEqual([false, false, true]);
   });
 
+  test('list an appointment as a call to log as soon as the user has moved it to the past offline', async () => {
+    const queryId = '42d890ae-60d9-4a39-8f60-2afe5039a1c1';
+    const readCalls = async () =>
+      namesOf(await list({ objectName: 'callsToLog', elastic: { queryId } }), 'ActivityId').map(String);
+    await readCalls();
+    const elastic = { queryId: 'upcoming-appointments' };
+    const visit = (await list({ objectName: 'appointments', elastic }))?.data?.rows.at(-1);
+    if (!visit) throw new Error('There is no upcoming appointment');
+    const key = String(visit.getPrimaryKeyValue());
+    signedIn.phone.network.goOffline();
+    expect(await readCalls()).not.toContain(key);
+    const [start, end] = [3, 2].map((hours) => new Date(Date.now() - hours * 3_600_000).toISOString());
+    Object.assign(visit.currentValues, { ActivityStartDate: start, ActivityEndDate: end });
+    await store.dispatch(actions.commitRow('moved', { objectName: 'appointments' }, visit));
+    expect(await readCalls()).toContain(key);
+  });
+
   test('are sorted offline among all matching records on the device, not just the loaded pages', async () => {
     const read = (sort?: Request['elastic']) =>
       list({ objectName: 'opportunities', limit: 10, elastic: { queryId: 'open-opportunities', ...sort } });

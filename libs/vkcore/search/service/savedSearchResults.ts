@@ -16,6 +16,7 @@ import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { Query } from '../../model/query.ts';
 import type { Row } from '../../model/row.ts';
 import { containsWords, toSearchWords } from '../../util/searchText.ts';
+import type { RecordValues } from '../../util/values.ts';
 import type { SortEntry } from '../query/criteria.ts';
 import { ElasticSavedSearch } from '../query/elasticSavedSearch.ts';
 import { fetchPage, getRequestKey, readStoredAnswer, searchRemote } from './answers.ts';
@@ -56,8 +57,7 @@ async function executeSavedSearch(
 
 /**
  * Adds pending writes to a page. If only the server can evaluate the saved search, all records that it doesn't know yet
- * are put on top, unless they clearly don't match. New records of the type "callsToLog" are created as appointments, so
- * that type's own query is needed to find them.
+ * are put on top, unless they clearly don't match.
  */
 async function withPendingWrites(
   { resource, criteria }: SavedSearchQuery,
@@ -65,13 +65,12 @@ async function withPendingWrites(
   { isComplete, attributes, test }: SearchTest,
 ): Promise<CollectionOfRows> {
   const shape = await getShapedDefinition(resource, Constants.LIST_VIEW);
+  // Calls to log are appointments, so only their type's own query can find new ones.
   const list = describeList({ shape, queryNames: resource === 'callsToLog' ? ['defaultCTL'] : [] });
-  // The query has no conditions of its own. It only marks those of the list as known.
+  const canContain = list.query ? (record: RecordValues) => test(record) !== false : test;
+  // This query has no conditions. It only marks those of the list as known.
   const query = isComplete && !criteria?.length ? new Query({ id: '', type: 'qbe' }) : undefined;
-  return deliverPage({
-    read,
-    list: { ...list, query: list.query ?? query, testedAttributes: attributes, canContain: test },
-  });
+  return deliverPage({ read, list: { ...list, query: list.query ?? query, testedAttributes: attributes, canContain } });
 }
 
 /** Returns null for a search that isn't listed, or if the list can't be loaded and the search can run without it. */
