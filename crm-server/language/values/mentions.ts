@@ -11,7 +11,9 @@ function isClearName(sentence: Sentence, at: number, end: number): boolean {
 }
 
 /** Words for the record or person that the conversation is about. */
-const reference = compile('him|her|them|his|their|it|the (contact|customer|client)');
+const reference = compile(
+  'him|her|them|his|their|it|the (contact|customer|client)|(call|try|ring|phone|email|text|ask|follow up|check) again',
+);
 /** "This lead", "the second one", but not "order number 5" */
 const exactReference = compile('{thisRecord}|{position=ordinalOne}');
 

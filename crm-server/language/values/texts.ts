@@ -94,7 +94,7 @@ const saysNo: Check = (sentence, at) =>
   sentence.words[at]?.text === 'no' && !sentence.followsComma(at + 1) && sentence.read('customer', at + 1).length === 0;
 
 const readClearErrand = readText({
-  starts: /^(?:send|order|buy|bring|pay|prepare|finish|collect|pick|drop|ask|renew|chase|follow)$/,
+  starts: /^(?:try|send|order|buy|bring|pay|prepare|finish|collect|pick|drop|ask|renew|chase|follow)$/,
 });
 /** "Quarry" in "add a task for Mallow Quarry to send prices", if the CRM only knows "Mallow". */
 const isRestOfName: Check = ({ words }, at) =>
