@@ -398,6 +398,14 @@ test('the time of a new appointment can change before the user says whom it is w
   expect(new Date(String(row?.get('ActivityStartDate')))).toEqual(new Date(2040, 2, 5, 16, 30));
 });
 
+test.each([
+  // The form suggests a time for today.
+  ['book a meeting with Aoife Brennan today', 'ActivityStartDate', undefined],
+  ['new deal for Mallow Creamery closing in March 2040', 'EffectiveDate', '2040-03-31'],
+])('"%s" sets %s to %s', async (utterance, name, value) => {
+  expect((await say(utterance)).getRows()?.rows[0]?.get(name)).toBe(value);
+});
+
 test('a corrected time replaces the one in the subject of a new task', async () => {
   await say('remind me to call Gerard Hanley tomorrow at 10');
   expect(namesIn(await say('make it half eleven instead'))).toEqual(['Call Gerard Hanley at half eleven']);
@@ -859,6 +867,7 @@ test.each([
   ['call Helen Power > remind me to send her the quote > never mind > create a task to call her', ...helen],
   ['call Helen Power > create a task to pay the fine > yes > create a task to send her the quote', ...helen],
   ['log a call with Helen Power > create a task to send her the quote', ...helen],
+  ['call Helen Power > remind me to try again', ...helen],
   ['contacts at Dunmore Bakery Group > remind me to call her > Helen Power', ...helen],
   ['create a task for the temperature monitoring deal at Tramore Creamery to order ice', 'Tramore Creamery', undefined],
   ['Show appointment Reference visit > remind me to prepare for it', 'Lough Derg Distillers', 'Eoin Gleeson'],
