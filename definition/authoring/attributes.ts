@@ -53,6 +53,7 @@ const attributeCreator =
 export const key = attributeCreator('integer', 'none');
 export const code = attributeCreator('string', 'none');
 export const hiddenFlag = attributeCreator('boolean', 'none');
+export const hiddenNumber = attributeCreator('number', 'none');
 export const text = attributeCreator('string', 'text');
 export const longText = attributeCreator('string', 'multiLineText', { DISPLAYHEIGHT: '4' });
 export const phone = attributeCreator('string', 'phone');
