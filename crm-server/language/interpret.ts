@@ -10,6 +10,8 @@ import { type ListValue, listValueSlots } from './values/listValues.ts';
 import { type Name, nameSlots } from './values/names.ts';
 import { newNameSlots } from './values/newNames.ts';
 import { numberSlots } from './values/numbers.ts';
+import { reportTextSlots } from './values/reportTexts.ts';
+import { restTextSlots } from './values/restTexts.ts';
 import { shiftSlots } from './values/shifts.ts';
 import { textSlots } from './values/texts.ts';
 import { timeSlots } from './values/times.ts';
@@ -27,6 +29,8 @@ const slots = {
   ...listValueSlots,
   ...shiftSlots,
   ...textSlots,
+  ...restTextSlots,
+  ...reportTextSlots,
   ...newNameSlots,
   ...vocabulary,
   ...phrases,

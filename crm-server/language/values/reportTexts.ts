@@ -1,0 +1,50 @@
+import type { Slots } from '../notation.ts';
+import { readText } from './readText.ts';
+import { dueDetail, endsWithDetail, isAddition, isClause, isForCustomer, isGuest, isRequest } from './textLimits.ts';
+
+const guestDetails = /^(?::|at|in|on|from|for|with|to|about|and)$/;
+const readBriefMatter = readText({ refuses: [isRequest, isAddition, isGuest, isClause] });
+
+/** Texts of reports and notes. */
+export const reportTextSlots: Slots = {
+  /** Topic of a report before its day. In "about the quote, he decides by Friday", the day belongs to the text. */
+  briefMatter: (sentence, at) => (sentence.read('thisRecord', at).length > 0 ? [] : readBriefMatter(sentence, at)),
+  /** All that a report says after "about". Its guests come before the first comma or colon. */
+  wholeMatter: (sentence, at) => {
+    const end = sentence.words.findIndex(
+      (_, index) => index > at && (isClause(sentence, index) || isGuest(sentence, index)),
+    );
+    const isOther = sentence.read('thisRecord', at).length > 0 || (end > 0 && isGuest(sentence, end));
+    return isOther ? [] : sentence.read('comment', at);
+  },
+  /** A report right after a name. With a guest or moment after unknown words, it would be about another visit. */
+  reportAfterName: (sentence, at) =>
+    endsWithDetail(sentence, at, sentence.words.length) ||
+    sentence.words.some((_, index) => index > at && isGuest(sentence, index))
+      ? []
+      : sentence.read('commentAfterName', at),
+
+  /** A customer without a word before it. In "a visit at Dunmore, Helen wants a demo", Helen begins the report. */
+  guest: (sentence, at) =>
+    sentence.read('customer', at).filter(({ end }) => {
+      const isDetail =
+        end === sentence.words.length || sentence.followsComma(end) || dueDetail(sentence, end).length > 0;
+      return !sentence.followsComma(at) || isDetail || guestDetails.test(sentence.words[end]?.text ?? '');
+    }),
+
+  /** More about a visit. A name on its own would be another guest. */
+  reportText: (sentence, at) =>
+    sentence.read('customer', at).some(({ end }) => end > sentence.words.length - 2)
+      ? []
+      : sentence.read('commentAfterName', at),
+
+  /** "The meeting with Eoin went well" */
+  outcome: readText({ starts: /^(?:went|was)$/, refuses: [isRequest], isLast: true, isPolite: true }),
+
+  /** A note without a name at its beginning, since it could be for that customer. */
+  noteText: (sentence, at) => {
+    const recipient = sentence.words.findIndex((_, index) => index > at && isForCustomer(sentence, index));
+    if (recipient > 0) sentence.secondRequest = recipient;
+    return recipient > 0 || sentence.read('customer', at).length > 0 ? [] : sentence.read('commentAfterName', at);
+  },
+};

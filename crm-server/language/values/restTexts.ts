@@ -1,0 +1,84 @@
+import { compile, knownWords, type Slots } from '../notation.ts';
+import { readText } from './readText.ts';
+import {
+  type Check,
+  dueDetail,
+  isBeforeVerb,
+  isClause,
+  isCondition,
+  isNextRequest,
+  isObject,
+  isRequest,
+} from './textLimits.ts';
+
+/** First words of a text that follows a type or name directly, as in "add a task wash the car" */
+export const directStarts =
+  /^(?!(?:for|at|in|on|with|to|from|of|about|by|over|under|that|which|who|is|are|there|here|and|or|worth|called|named|no|not|sorry)$)\p{L}/u;
+
+const messageStarts = /^(?:running|stuck|delayed|leaving|arriving|happy|sorry|hi|hello)$/;
+const readOnMyWay = compile('on (my|the) way');
+/** "No answer", but not "no, Helen" */
+const saysNo: Check = (sentence, at) =>
+  sentence.words[at]?.text === 'no' && !sentence.followsComma(at + 1) && sentence.read('customer', at + 1).length === 0;
+
+/**
+ * Creates slots for the rest of a sentence: any words, a statement, and a text right after a full name. Comments don't
+ * include a "thanks" at their end, which can be a part of messages.
+ */
+function restSlots(name: 'message' | 'comment'): Slots {
+  const options = { refuses: [isRequest], isLast: true, isPolite: name === 'comment' };
+  const readRest = readText(options);
+  const readStatement = readText({
+    ...options,
+    starts:
+      /^(?:i|we|it|he|she|they|there|the|their|his|her|my|our|can|could|are|is|has|wants?|needs?|do|what|when|where|talked|discussed|agreed)$/,
+  });
+  /** "Visited Dunmore today Helen wants a demo" */
+  const startsWithName: Check = (sentence, at) =>
+    name === 'comment' && sentence.read('customer', at).some(({ end }) => isBeforeVerb(sentence, end - 1));
+  const isNoMessage: Check = (sentence, at) => isObject(sentence, at) || isCondition(sentence, at);
+  const isOtherRequest: Check = (sentence, at) => {
+    const isOther = name === 'comment' && isNextRequest(sentence, at);
+    if (isOther) sentence.secondRequest = at;
+    return isOther;
+  };
+  return {
+    [name]: readRest,
+    [`${name}Statement`]: (sentence, at) =>
+      isNoMessage(sentence, at) || isOtherRequest(sentence, at)
+        ? []
+        : (startsWithName(sentence, at) ? readRest : readStatement)(sentence, at),
+    [`${name}AfterName`]: (sentence, at) =>
+      !isOtherRequest(sentence, at) &&
+      (directStarts.test(sentence.words[at]?.text ?? '') ||
+        saysNo(sentence, at) ||
+        (name === 'message' && (sentence.words[at]?.text === 'sorry' || readOnMyWay(sentence, at).length > 0))) &&
+      dueDetail(sentence, at).length === 0 &&
+      (name === 'comment' || !isNoMessage(sentence, at)) &&
+      // "Text Gerard Hanley please"
+      !sentence.read('closing', at).some(({ end }) => end === sentence.words.length)
+        ? readRest(sentence, at)
+        : [],
+  };
+}
+
+/** Texts to others, and comments in notes and reports. */
+export const restTextSlots: Slots = {
+  ...restSlots('message'),
+  ...restSlots('comment'),
+  /**
+   * A message after a first name. An unknown word there could be the surname of somebody else, as in "text Gerard
+   * Murphy see you at 3".
+   */
+  clearMessage: (sentence, at) => {
+    const { text = '' } = sentence.words[at] ?? {};
+    const isName = sentence.context.names.spellings.has(text) || !(knownWords.has(text) || messageStarts.test(text));
+    const isMessage = !isName || isClause(sentence, at) || isBeforeVerb(sentence, at);
+    return isMessage ? sentence.read('messageAfterName', at) : [];
+  },
+  /** "Text him thanks", but in "text him, thanks", it's for the assistant. */
+  thanks: (sentence, at) =>
+    /^thanks?$/.test(sentence.words[at]?.text ?? '') && !sentence.followsComma(at) ? sentence.read('message', at) : [],
+  /** "I'm running late, text her that" */
+  news: readText({ starts: /^(?:i|we|the|it)$/ }),
+};
