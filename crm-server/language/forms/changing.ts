@@ -63,7 +63,7 @@ export const changeForms: Forms = {
     '[{but}] not {former=customer} [but] [{itIs}] [for|with|at|to] {customerValue}',
     '<field=Account: link|connect> {it} to {customerValue}',
     '({but}|[{but}] (make {it}|{itIs})) (for|with) <new: {him}>',
-    '{but} [and] <new: {priority}>',
+    '{but} [and] <new: {priority}|{opportunitiesValue}|{leadsValue}>',
     '[{but}] [{makeKnown}] (<new: {moment}> [and] [{makeKnown}] <new: {priority}>|<new: {priority}> [and] [{makeKnown}] <new: {moment}>)',
     '{but} [to] {correction}',
     '({correction}|[for|with|at] {customerValue}) instead',

@@ -4,7 +4,7 @@ import type { Forms } from './form.ts';
 export const createPhrases = phraseSlots({
   /** "Create a new …" */
   create:
-    '((create|add|make|set up|set|schedule|book|arrange|organize|organise|plan|new|open a new|start|put [in|me down for]) [me] [a|an|another|the|my]|a|an|another) [new|quick|first]|' +
+    '((create|add|make|set up|set|schedule|book|arrange|organize|organise|plan|new|open a new|start|put [in|me down for]) [me] [a|an|another|the|my]|a|an|another) [new|quick|first|next]|' +
     "i need (a|an|another) [new|quick]|(i have [got]|there 's) a new",
   /** The customer and moment of a new record, in any order. */
   customerDetail:
@@ -103,6 +103,7 @@ export const createForms: Forms = {
     "[(i|we) have [got]|there 's] [a] {meal} {customers} {moment} [{customers}] [{reason}]",
     '<type=appointments: book|put|schedule|pencil> [me in] [with] {whoever} [in] [(in|on) my (calendar|diary|agenda)] {dayAndTime}',
     '(add|put) (to|in|on) <type=appointments: my (calendar|diary|agenda)> [:] {taskName} {dayAndTime}',
+    '<type=appointments: (add|put) (it|this|that)> (to|in|on) my (calendar|diary|agenda) [for] {dayAndTime}',
     '(add|put) {taskName} (to|in|on) <type=appointments: my (calendar|diary|agenda)> [for] {dayAndTime}',
     '<type=appointments: book> {dayAndTime} with {whoever}',
     '<type=appointments: meet|{siteVisit}> {whoever}',

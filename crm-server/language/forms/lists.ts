@@ -196,6 +196,7 @@ export const agendaForms: Forms = {
     "(<ask: what> 's|[is|have i|do i have] anything) <type=tasks: <overdue: overdue>|{urgent}>",
     '<ask: what> [else] <type=tasks: do i (have|need) to do|have i [got] to do|(am|was) i supposed to do> [{dateFilter}|for {parent=customer}]',
     '<type=tasks: <overdue: overdue>>',
+    '<ask: is there|do i have|have i [got]> <type=tasks: anything [i need|i have] to do> [{dateFilter}|for {parent=customer}]',
     "<ask: what> 's on (my|the) <type=tasks: list> [{tasksAfter}]",
     "<ask: what> <type=opportunities: closes|'s closing> {dateFilter}",
     "<ask: who> [else] <type=contacts: works|'s> (at|for|in) ({area}|{parent=company})",

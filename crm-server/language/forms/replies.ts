@@ -78,7 +78,7 @@ export const valueForms: Forms = {
   'Filter Sales Records': [
     '(and|what about) of {record}',
     '(and|only|just|what about|how about) ({conditions}|[the] ({accountsByValue}|{contactsByValue}))',
-    '[{ask}] [and|only|just|what about|for|with] (those|them|[the] one(s)|those ones|these) {conditions}',
+    '[{ask}] [and|only|just|what about|for|with] (those|them|[the] one(s)|those ones|these) ({conditions}|(that|which|who) are ({accountsByValue}|{contactsByValue}))',
     '(which|who|how many|[are there|is there|are|is] (any|anything)) [ones|of (them|these|those)] ({conditions}|[are] ({accountsByValue}|{contactsByValue}))',
     '({accountsByValue}|{contactsByValue}|{qualities}|{type}) [ones] only',
     '[{ask}|are there|is there] [and|only|just|what about] [the|any] {qualities} (one|ones [{conditions}])',
