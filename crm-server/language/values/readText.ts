@@ -52,7 +52,8 @@ export function readText({
           ? isRest(to)
           : (canEndWithDay || !endsWithDetail(sentence, at, to)) &&
             !isInDay(sentence, to) &&
-            words[to]?.text !== 'again',
+            words[to]?.text !== 'again' &&
+            !/^(?:please|thanks)$/.test(words[to - 1]?.text ?? ''),
       )
       .map((to) => {
         // Messages include their question mark, except for that of "can you tell her I'm late?"
