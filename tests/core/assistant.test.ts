@@ -264,7 +264,7 @@ test.each([
 
 test('the question before saving offers the customer on screen for a task that belongs to nobody', async () => {
   await say('Show Ballymore Creamery');
-  const { userAction } = await say('create a task to call again');
+  const { userAction } = await say('create a task to measure the hall');
   expect(userAction).toMatchObject({ suggestedCustomer: 'Ballymore Creamery' });
   expect((await say('for Ballymore Creamery')).userAction).toMatchObject({ suggestedCustomer: undefined });
 });
@@ -882,6 +882,7 @@ test.each([
   ['create a task to call Siobhán > Hayes > the one in Dingle', 'Dingle Meats', 'Siobhán Hayes'],
   ['create a task to call Siobhán Hayes > the buyer > at Dingle Meats', 'Dingle Meats', 'Siobhán Hayes'],
   ['remind me to call Gerard Hanley > link it to Shannon Valley Meats', 'Shannon Valley Meats', 'Gerard Hanley'],
+  ['remind me to call Gerard Hanley > add the account Adare Dairies', 'Adare Dairies', 'Gerard Hanley'],
   // Several people have this name, but none of them is Gerard.
   ['remind me to call Gerard Hanley > make it for Siobhán Hayes', undefined, undefined],
   ['create a task to order ice > for Ballymore Creamery', 'Ballymore Creamery', undefined],
@@ -1251,6 +1252,12 @@ const conversations: Readonly<Record<string, string>> = {
   'leads in Galway > the first one’s phone': 'requested_field contacts Fergal Power',
   'Show appointment Reference visit > what is the address': 'accounts Address Lough Derg Distillers',
   'contacts at Dunmore Bakery Group > call the first one > call the other one': 'CALL contacts Seamus Mallowney',
+  'customers in Cork > the second one > how many': 'accounts Type equals, County contains',
+  'customers in Cork > only for Ballymore Creamery > the first one': 'accounts Ballymore Creamery',
+  'Show task Collect load data > any open tasks > account': 'accounts Lough Derg Distillers',
+  'who works at Lough Derg Distillers > open the account': 'accounts Lough Derg Distillers',
+  'contacts at Dunmore Bakery Group > call the first one > sorry, the second one': 'CALL contacts Seamus Mallowney',
+  'remind me to call Gerard Hanley > call Ana instead': 'confirm_commit tasks Call Ana',
   'compressor exchange deals': 'pick_one opportunities list',
   'the compressor exchange deal': 'opportunities Compressor exchange',
   'move freezer retrofit to proposal > the one at Mallow Creamery': 'edit opportunities Freezer retrofit, Mallow',

@@ -37,6 +37,9 @@ export const limitsList = isOneOf(['only', 'just', 'these', 'those', 'them', 'on
 /** Whether a word such as "all" means the records of every customer. */
 export const isEvery = isOneOf(['all', 'every', 'our']);
 
+/** Whether a word means that the user corrects something, as in "call Ana instead" and "sorry, the second one". */
+export const isReplacement = isOneOf(['instead', 'sorry', 'mean', 'meant', 'no']);
+
 /** Whether a word refers to a record of the last list, as in "the Ballymore one". */
 export const isOfLastList = isOneOf(['one']);
 

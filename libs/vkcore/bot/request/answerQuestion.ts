@@ -16,7 +16,8 @@ import { handleFollowUpCreate } from '../conversation/create/followUp.ts';
 import { handleCancelConfirmation, handleCreateInputResponse, handleSkip } from '../conversation/create/questions.ts';
 import { forgetSuspendedRecords } from '../conversation/create/suspendedRecords.ts';
 import { createInvalidFollowUpTypeResponse, selectSavedSearch } from '../conversation/replies.ts';
-import { textsOf } from '../language/entities.ts';
+import { matchesOf, textsOf } from '../language/entities.ts';
+import { isReplacement } from '../language/pronouns.ts';
 import { correctUnfinished, isNoSubject, isSubjectOpen } from './answerSubject.ts';
 import {
   answerByWholeName,
@@ -112,6 +113,14 @@ async function choosePerson(pending: BotConversation, reply: BotConversation): A
   return correct(pending, reply);
 }
 
+/** Whether the user corrects a new task to call Gerard, as in "call Ana instead". That calls nobody. */
+function isOtherPerson({ request }: BotConversation, { deviceAction, recordName, values }: BotQueryRequest): boolean {
+  const words = textsOf(values, BotEntity.STOPWORDS_ENTITY);
+  const [verb = ''] = words;
+  const isSameVerb = request.text?.toLowerCase().startsWith(`${verb} `);
+  return deviceAction !== undefined && recordName !== undefined && isSameVerb === true && words.some(isReplacement);
+}
+
 /** Answers the open question. Undefined if the sentence doesn't answer it. */
 export async function answerQuestion(pending: BotConversation, reply: BotConversation): Answer {
   const { request } = reply;
@@ -129,6 +138,11 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
       : restart(pending.contextRequest ?? pending.request);
   }
   if (request.intentType === 'SKIP' && isCreating) return handleSkip(reply);
+  if (isAboutSave(question) && isOtherPerson(pending, request)) {
+    const mentionedNames = matchesOf(request.values, BotEntity.VK_RECORD_NAME);
+    Object.assign(request, { method: 'UPDATE', deviceAction: undefined, recordName: undefined, mentionedNames });
+    return correct(pending, reply);
+  }
   const chosen = isAboutSave(question) ? await choosePerson(pending, reply) : undefined;
   if (chosen) return chosen;
   const named = isReply(request) ? undefined : await answerByWholeName(pending, reply);

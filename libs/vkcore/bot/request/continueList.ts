@@ -102,7 +102,9 @@ async function addConditions(
   const values = isOver(earlier) ? useLastDays(request.values) : request.values;
   const { params, unusableWords } = await readConditions(values, { resource, isElastic: true }, await loadEntityMap());
   if (unusableWords.length > 0) return unusableWords;
-  const { recordName, recordTypes, parentRecordName, parentTypes } = request;
+  const { recordTypes, parentRecordName, parentTypes } = request;
+  // After a list of accounts, "only for Mallow Creamery" is one of them.
+  const recordName = request.recordName ?? (parentTypes.includes(resource) ? parentRecordName : undefined);
   const next = earlier.clone();
   const filtered = params.map(({ id }) => id);
   const places = await getPlaceAttributes(resource);
@@ -142,9 +144,15 @@ export async function filterList({ request, answer, result }: SearchTask): Promi
   const list = await findFilteredList(request);
   const resource = list?.response.resource;
   const selected = getSelectedRow();
-  // After "show me Shannon Valley Meats", "any open deals" no longer belongs to the list of another customer.
+  // After "show me Shannon Valley Meats", "any open deals" no longer belongs to the list of another customer, nor to
+  // the one that only contains the boning hall deal after its name.
+  const isNamed = list?.request.recordName !== undefined;
   const isOfSelected =
-    request.resource && selected && !isOnlyListed(selected) && (await canHaveRelated(request.resource, selected));
+    request.resource &&
+    selected &&
+    (isOnlyListed(selected)
+      ? isNamed && selected._getResourceName() === request.resource
+      : await canHaveRelated(request.resource, selected));
   if (request.resource && (isOfSelected || request.resource !== resource)) {
     const days =
       list &&

@@ -2,7 +2,8 @@ import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
-import { valuesOf } from '../language/entities.ts';
+import { textsOf, valuesOf } from '../language/entities.ts';
+import { isReplacement } from '../language/pronouns.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY } = BotEntity;
 
@@ -32,6 +33,10 @@ export function correctQuestion(request: BotQueryRequest): BotQueryRequest | und
   const context = emptyContext ?? (contexts.isCurrent ? contexts.getContext() : lists.getContext());
   const isAboutSaved = contexts.isJustSaved && !emptyContext;
   if (pronoun ?? resource ?? changedField ?? parentRecordName) return undefined;
+  // After "call the first one", "sorry, the second one" calls somebody else.
+  const isCorrection = textsOf(request.values, BotEntity.STOPWORDS_ENTITY).some(isReplacement);
+  if (index >= 0 && isCorrection && context?.request.method === 'GET' && context.request.index >= 0)
+    return Object.assign(context.request.clone(), { index, subject: undefined, parent: undefined });
   if (index >= 0 || isAboutSaved || context?.request.method !== 'GET') return undefined;
   const question = context.request;
   // "And Aoife Brennan"

@@ -235,8 +235,11 @@ export async function changeOwner(row: Row, request: BotQueryRequest, field: str
   const { sourceKey } = row.getDefinition().getTypeDefinition().getRelationships().get(type) ?? {};
   if (!row.isNewRow() && sourceKey?.includes('.')) return false;
   const company = row.get('AccountName');
-  // A task for an opportunity stays with it when it moves to another person of the same company.
-  if (owner && company && (isOf(owner, company) || owner.getPrimaryDisplayAttributeName() === company)) {
+  const isSameCompany =
+    owner && company && (isOf(owner, company) || owner.getPrimaryDisplayAttributeName() === company);
+  // A task for an opportunity stays with it when it moves to another person of the same company. "Link it to Mallow
+  // Creamery" only changes the account.
+  if (owner && (isSameCompany || (field && type === 'accounts'))) {
     // After "link it to Mallow Creamery", "his number" is still that of the contact.
     if (type !== 'accounts') rememberMentioned(owner, request);
     link(row, owner);

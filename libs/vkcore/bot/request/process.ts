@@ -133,12 +133,10 @@ async function readAsDetail(request: BotQueryRequest): Promise<void> {
 
 /** Whether the user wants to see the last list again, as in "how many are there" or "show them". */
 function isAboutList({ intentType, resource, ...request }: BotQueryRequest): boolean {
-  const selected = getSelectedRow();
   if (resource) return false;
-  if (intentType === 'COUNT_SALES_RECORDS') return !selected || isOnlyListed(selected);
-  return (
-    !selected && isOfList(request.pronoun) && request.method === 'GET' && !request.isFieldQuery && !request.deviceAction
-  );
+  if (intentType === 'COUNT_SALES_RECORDS') return true;
+  const { pronoun, method, isFieldQuery, deviceAction } = request;
+  return !getSelectedRow() && isOfList(pronoun) && method === 'GET' && !isFieldQuery && !deviceAction;
 }
 
 /** Values that say whose records the user means, or that it's about all of them: "my deals", "tasks due today" */
@@ -160,7 +158,7 @@ function isAboutShownCustomer({ intentType, resource, values }: BotQueryRequest)
   // After the first of all deals, "deals in proposal" are still those of all customers.
   const selected = getSelectedRow();
   const list = BotMultiRowContextHandler.getInstance().getContext();
-  const isOfAll = list?.response.resource === resource && !list?.request.parent;
+  const isOfAll = list?.response.resource === resource && !list?.request.parent && !isOnlyListed(selected);
   return !(isOfAll && selected?._getResourceName() === resource) && getShownCustomer() !== undefined;
 }
 

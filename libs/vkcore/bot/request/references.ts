@@ -56,7 +56,8 @@ export function findOfTypes(types: readonly string[]): CollectionOfRows | undefi
 /** Returns the record to which "that call report" or, if the last lists contain only one, "the appointment" refers. */
 export function findDefinite(pronoun: string, resource: string): Row | undefined {
   const selected = getSelectedRow();
-  if (selected?._getResourceName() === resource) return selected;
+  const shown = [selected, getShownCustomer()].find((row) => row?._getResourceName() === resource);
+  if (shown) return shown;
   const listed = selected ? [] : getLists().flatMap((list) => list.getRows()?.rows ?? []);
   const [only, other] = listed.filter((row) => row._getResourceName() === resource);
   if (only) return other ? undefined : only;
