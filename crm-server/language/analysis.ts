@@ -98,8 +98,9 @@ export function readDays(found: Found, all: readonly Found[], time: UserTime): S
   const isIn = (name: string) =>
     all.some(({ slot, from, to }) => slot === name && from <= found.from && found.from < to);
   const read = (isPast: boolean) => (day ?? period ?? partOfDay)?.(time, isPast) ?? { startDate: 0, endDate: 0 };
+  const isClosed = all.some(({ slot }) => slot === 'won' || slot === 'lost');
   // In December, "my meetings in November" are over.
-  const isPast = isIn('past') || (isIn('near') && read(false).startDate > time.dayAway(6, 'month').endDate);
+  const isPast = isClosed || isIn('past') || (isIn('near') && read(false).startDate > time.dayAway(6, 'month').endDate);
   const { startDate, endDate } = read(isPast);
   // "What did I do this week" and "my last visit this week" leave out what is still ahead.
   const has = (name: string, content: string) => all.some(({ slot, value }) => slot === name && value === content);

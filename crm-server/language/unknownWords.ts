@@ -44,12 +44,11 @@ function trim(sentence: Sentence, [from, to]: Range): Range {
 export function findUnknownWords(sentence: Sentence): string {
   const { text, words, context, lastFailure, secondRequest } = sentence;
   // In "show my deals and call Gerard", the first request has a meaning of its own.
-  const startOfRest = words.findIndex(
-    (_, at) =>
-      at > 0 &&
-      (sentence.startsClause(at) || at === secondRequest) &&
-      interpret(text, words.slice(0, at), context).intent,
-  );
+  const isRest = (at: number) => at > 0 && interpret(text, words.slice(0, at), context).intent !== undefined;
+  const startOfRest =
+    secondRequest && isRest(secondRequest)
+      ? secondRequest
+      : words.findIndex((_, at) => sentence.startsClause(at) && isRest(at));
   if (startOfRest > 0) return sentence.textOf(startOfRest, words.length);
   const range = listRanges(sentence).find(([from, to]) => {
     const { intent, found } = interpret(text, [...words.slice(0, from), ...words.slice(to)], context);

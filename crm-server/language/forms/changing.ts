@@ -70,7 +70,7 @@ export const changeForms: Forms = {
     '[{but}] [can we|lets] (do|say) {correction}',
     '[no] not {former=day} [but] {correction}',
     // The main date of any record, such as the due date of tasks
-    '{change} [the|its] (date|day|time) to {time}',
+    '{change} [the|its] (date|day|time) (to|on) {time}',
     // Fields
     '(push|move|bring|put) [the|{his}] {dateField} [(of|for|on) {object}] <new: {shift}>',
     "([{his}|the|{object} 's] [new] {addressField}|the {addressField} (of|for) {object}) ('s [now]|[has] changed to) <new: {phoneNumber}|{email}>",

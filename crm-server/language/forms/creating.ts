@@ -8,7 +8,7 @@ export const createPhrases = phraseSlots({
     "i need (a|an|another) [new|quick]|(i have [got]|there 's) a new",
   /** The customer and moment of a new record, in any order. */
   customerDetail:
-    '{parent=guest}|<pronoun=there: there>|in ({town}|{town=county})|(in|at) {town=newPlace}|location {town=anyPlace}|in {parent=wholeCustomer}|(about|regarding) ({thisRecord}|{it})|(with|for|at|to|from) ({whoever}|{it}|{position=item}|the ({parent=record} {oneOfType}|{parent=wholeName})|{parent=jobHolder})|(in|on|to) my (calendar|diary|agenda)',
+    '{parent=guest}|<pronoun=there: there>|in ({town}|{town=county})|(in|at) {town=newPlace}|location {town=anyPlace}|in {parent=placeOfCompany}|(about|regarding) ({thisRecord}|{it})|(with|for|at|to|from) ({whoever}|{it}|{position=item}|the ({parent=record} {oneOfType}|{parent=wholeName})|{parent=jobHolder})|(in|on|to) my (calendar|diary|agenda)',
   customers: '{customerDetail} [{customers}]',
   details:
     '{customers} [{moment} [{customers}]]|{moment} [{customers}]|{onDay} {customers} {atTime}|{atTime} {customers} {onDay}',

@@ -211,6 +211,11 @@ export const nameSlots: Slots = {
     });
   },
   colleague: readName('colleague', ['resources']),
+  /** "A meeting in Dunmore", if that isn't a town. */
+  placeOfCompany: (sentence, at) =>
+    sentence
+      .read('company', at)
+      .filter(({ end }) => sentence.read('companyStart', at).some((start) => start.end === end)),
   appointmentName: readName('appointmentName', ['appointments']),
   town: (sentence, at) => readTown(sentence, at).filter(({ end }) => !startsName(sentence, ['accounts'], at, end)),
   county: readName('county', ['counties']),

@@ -8,6 +8,7 @@ import {
   isCondition,
   isNextRequest,
   isObject,
+  isQuestion,
   isRequest,
 } from './textLimits.ts';
 
@@ -26,7 +27,8 @@ const saysNo: Check = (sentence, at) =>
  * include a "thanks" at their end, which can be a part of messages.
  */
 function restSlots(name: 'message' | 'comment'): Slots {
-  const options = { refuses: [isRequest], isLast: true, isPolite: name === 'comment' };
+  const isComment = name === 'comment';
+  const options = { refuses: isComment ? [isRequest, isQuestion] : [isRequest], isLast: true, isPolite: isComment };
   const readRest = readText(options);
   const readStatement = readText({
     ...options,

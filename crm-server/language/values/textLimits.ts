@@ -49,10 +49,7 @@ export function needsMore({ words }: Sentence, start: number, at: number): boole
   return openWords.has(word) || (at === start && /^(?:plan|prepare|review|discuss)$/.test(word));
 }
 
-/**
- * Requests to the assistant, as in "check the van can you make it high priority". Only messages and notes can contain
- * them.
- */
+/** Requests to the assistant, as in "check the van can you make it high priority". Messages can contain them. */
 const questions = compile(
   '(can|could|will|would) you [please|also] (remind|make|set|mark|put|change|move|push|assign|open|show|add|save|log)',
 );
@@ -62,6 +59,8 @@ export type Check = (sentence: Sentence, at: number) => boolean;
 
 export const isRequest: Check = (sentence, at) =>
   sentence.startsClause(at) && [requests, commands].some((read) => read(sentence, at).length > 0);
+/** "They want two doors, can you add that as a deal" */
+export const isQuestion: Check = (sentence, at) => sentence.startsClause(at) && questions(sentence, at).length > 0;
 /** Whether a sentence after a report is another request, and not more about that visit. */
 export const isNextRequest: Check = (sentence, at) =>
   (sentence.startsClause(at) && [commands, errands].some((read) => read(sentence, at).length > 0)) ||
