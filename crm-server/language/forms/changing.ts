@@ -22,7 +22,8 @@ export const changePhrases: Slots = {
     done: '<new: <completed: done|completed|complete|finished>|<won: won>|<lost: lost>|<canceled: canceled|cancelled>>',
     listValue: '<new: [a|the] ({urgent}|{anyValue}) [stage|priority|[priority] {oneOfType}|one]>',
     cancel: '<new: <canceled: cancel|call off>>',
-    customerValue: '<new: {parent=customer} [(at|from|of) {parent=company}]>',
+    customerValue:
+      '<new: {parent=customer} [(at|from|of) {parent=company}]|the {parent=record} (deal|opportunity|lead)|the (deal|opportunity|lead) {parent=record}>',
     correction: '<new: {newMoment}|{amount}|{shift}|{duration}>',
     makeKnown: '({make}|move|change|push) {object} [out|back|forward] [to|till|until]',
     /** "No, wait", "yes, but" */
@@ -59,6 +60,7 @@ export const changeForms: Forms = {
     '(add|put|use) <new: {parent=customer}> as [the] [main] <field=Contact: contact>',
     '[the] [main] <field=Contact: contact> is <new: {parent=customer}>',
     '(add|put|use) the (<field=Account: account|customer|company|client>|<field=Contact: contact>) <new: {parent=wholeCustomer}>',
+    '(add|put|use) the (deal|opportunity|lead) <new: {parent=wholeName}>',
     '[{but}] ((make|set|put|change) {it}|{itIs}) [to|for|with|at] {customerValue} [not {former=customer}]',
     '[{but}] not {former=customer} [but] [{itIs}] [for|with|at|to] {customerValue}',
     '<field=Account: link|connect> {it} to {customerValue}',

@@ -52,7 +52,7 @@ const lists: Readonly<Record<string, ListWords>> = {
     type: 'accounts',
     nouns: `{accountsByValue}|${types.accounts}`,
     before: '{accountsValue}|{county}|{town}',
-    after: 'in [the] {accountsValue} [industry|business|sector]',
+    after: 'in [the] {accountsValue} [industry|business|sector]|{accountsByValue}',
   },
   contacts: {
     type: 'contacts',
@@ -173,7 +173,7 @@ export const agendaForms: Forms = {
     // Tasks are due on a day, and not in the afternoon.
     `<ask: what> <type=appointments: <type=tasks: ${planned}>> ({owner} [{onDays}]|{onDays} [{owner}])`,
     `<ask: what> <type=appointments: ${planned}> ({appointmentsAfter}|{period=timeOfDay})`,
-    '<ask: what> <past: <type=appointments: <type=callReports: did i (do|have)>> {dateFilter}>',
+    '<ask: what> <past: <type=appointments: <type=callReports: did i (do|have)|have i done>> {dateFilter}>',
     '<ask: what> <past: <type=callReports: did (i|we) (log|report)> {callReportsAfter}>',
     '<ask: what|how many> <type=opportunities: <past: did (i|we) (<won: win>|<lost: lose>) {dateFilter}>>',
     '<ask: who> <past: <type=appointments: <type=callReports: <visit: did i (see|meet|visit)>>> {dateFilter}>',
@@ -183,6 +183,7 @@ export const agendaForms: Forms = {
     '<ask: when> <type=appointments: <next: do i>> (see|meet|visit) {whoever} [next]',
     '<ask: when> <type=appointments: <next: am i [next]>> ((in|at) ({area}|{whoever})|<pronoun=there: there>)',
     '<ask: when> <next=last: <type=appointments: <type=callReports: did (i|we) last (<visit: see|meet|visit>|speak (to|with)|talk (to|with)|contact|{appointmentsValue})>>> ({area}|{whoever})',
+    '<ask: when> <next=last: <type=appointments: <type=callReports: did (i|we) last (<visit: meet>|speak|talk)>>>',
     '<ask: when> <next=last: <type=appointments: <type=callReports: (was i|were we) last>>> [at|with|in] ({area}|{whoever})',
     '[[{ask}] <ask: am i|are we|when am i|when i am>] <type=appointments: <type=tasks: free|busy>> {onDays}',
     '<ask: is> {days} <type=appointments: <type=tasks: free|busy>>',

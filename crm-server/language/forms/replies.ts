@@ -85,7 +85,7 @@ export const valueForms: Forms = {
     '[no|only|just|{ask}|open] the ({town}|{record}) one(s)',
     '(only|just|what about|how about|and) ({county}|{town}|{record})',
     '(in|at) [the] {opportunitiesValue} [stage|phase]',
-    '({amountFilter}|{closingOn}|{inPlace}|(with|at|for|from|to) ({parent=record} [(at|from|of) {parent=company}]|{him})) [only]',
+    '({amountFilter}|{closingOn}|{inPlace}|(with|at|for|from|to) ({parent=record} [(at|from|of) {parent=company}]|the {parent=record} (deal|opportunity|lead)|{him})) [only]',
     '({county}|{town}|{record}) only',
   ],
   Reply: [
