@@ -2,8 +2,8 @@ import { Runtime } from 'vkcore';
 import { askAboutConflicts } from '../dialogs/conflictQuestion.ts';
 import { alertOnFailedScripts } from '../dialogs/failedScripts.ts';
 import { describeAssumptions } from '../templates/assumptions.ts';
+import { calculatePendingValues } from '../templates/calculatedValues.ts';
 import { describeJointValues } from '../templates/jointValues.ts';
-import { calculatePendingRevenue } from '../templates/pendingRevenue.ts';
 import { describeMethods } from '../templates/serverMethods.ts';
 import './kx-vkm/ask-corvane/index.ts';
 import './kx-vkm/sync-banner/index.ts';
@@ -18,5 +18,5 @@ export function completeSignedInParts(): void {
   describeMethods(Runtime.current);
   describeJointValues(Runtime.current);
   describeAssumptions(Runtime.current);
-  calculatePendingRevenue(Runtime.current);
+  calculatePendingValues(Runtime.current);
 }

@@ -36,10 +36,10 @@ export const checkRecord = new Hook<
 >(() => {});
 
 /**
- * Called when a record shows changes that the server hasn't received. Updates the values that the server will calculate
- * from them, such as totals. `before` contains the record without these changes.
+ * Called for records that are shown while the server hasn't received all changes. Updates the values that the server will
+ * calculate from these, such as totals, and returns whether there are any. `before` is the record without its changes.
  */
-export const updateCalculated = new Hook<(row: Row, before: RecordValues) => void>(() => {});
+export const updateCalculated = new Hook<(row: Row, before: RecordValues) => boolean>(() => false);
 
 /** Outcome for the pending writes after the database file was damaged. */
 export interface DatabaseLoss {

@@ -60,6 +60,7 @@ export class QueuedWrites {
    * record as the user has seen it: pending changes hide newer values of the same fields.
    */
   show(row: Row): void {
+    if (this.entries.length === 0) return;
     const { typeDefinition } = row.getDefinition();
     const saves = this.of(row).filter((entry) => entry.getChanges());
     const merge = (values: RecordValues, state: RecordValues) => withState(values, state, typeDefinition);
@@ -74,11 +75,12 @@ export class QueuedWrites {
     row.baseEtag = older?.originalEtag ?? null;
   }
 
-  /** Applies the writes to the record, as unsaved changes. Returns whether there are any. */
+  /** Applies the writes to the record, as unsaved changes. Returns whether they affect it. */
   applyTo(row: Row): boolean {
-    const before = copyValues(row.currentValues);
+    const entries = this.of(row);
+    const before = entries.length > 0 ? copyValues(row.currentValues) : row.currentValues;
     let isChanged = false;
-    for (const entry of this.of(row)) {
+    for (const entry of entries) {
       const changes = entry.getChanges();
       if (entry.type === method) row.setHasOutstandingCustomMethod(true);
       else if (entry.type === favorite) this.#mark(row, entry);
@@ -88,8 +90,7 @@ export class QueuedWrites {
         isChanged = true;
       }
     }
-    if (isChanged) updateCalculated.current(row, before);
-    return isChanged;
+    return updateCalculated.current(row, before) || isChanged;
   }
 
   /**

@@ -243,6 +243,8 @@ export function readSavedSearchResults({ keywords, ...query }: SavedSearchQuery)
       return Object.assign(results, { offset, sort });
     };
     const page = await withPendingWrites(query, read, search);
+    // Pending changes of other records can affect these, such as a call with an account that had no contact for long.
+    if (wasOffline) removeMismatchingRows(page, search);
     // The user may have removed stars since the results were stored. New records have none at first.
     if (showsFavorites) page.setRows(page.rows.filter((row) => row.isFavorite()));
     if (keywords) page.setRows(filterRowsBySearchText(page.rows, keywords));

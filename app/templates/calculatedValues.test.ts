@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { sampleRecord } from '../common/sampleRecord.testing.ts';
-import { updateRevenue } from './pendingRevenue.ts';
+import { calculateValues } from './calculatedValues.ts';
 
 useOfflineApp();
 
@@ -22,6 +22,6 @@ test.each([
     Revenue: after.Revenue,
     ChildRevenue: productsOf(...after.amounts),
   });
-  updateRevenue(deal, { ...before, ChildRevenue: productsOf(...amounts) });
+  calculateValues(deal, { ...before, ChildRevenue: productsOf(...amounts) });
   expect(deal.get('Revenue')).toBe(expected);
 });
