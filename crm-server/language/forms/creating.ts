@@ -86,6 +86,7 @@ export const createForms: Forms = {
     '[log [that|this]] [:] {met} <past: {visitDetails}> [[{writeReport}] {remarks}] [[and] log (it|that|this)]',
     '{met} {parent=wholeCustomer} {reportAfterName} [and] log (it|that|this)',
     '<past: {moment}|{partOfDay}> {met} ({him}|{customers}) [{remarks}]',
+    '{parent=customer} <type=callReports: [just] {pastVisit}> [me|us] [<past: {moment}|{partOfDay}>] [{remarks}]',
     '<type=callReports: log|record> : {comment}',
     '<type=callReports: log> {it} [as (a|an) (call|visit|meeting) [report] [{remarks}]]',
     '{create} <followup=Followup: follow up> [{type}] [(to|for|on|with) {object}]',
