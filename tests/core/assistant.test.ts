@@ -34,6 +34,7 @@ const forms: Readonly<Record<string, readonly object[]>> = {
     choice('StatusCode'),
     choice('SalesStage', 'Stage'),
     field('Revenue', { type: 'number' }),
+    field('WinProb', { type: 'number' }),
     date('EffectiveDate'),
   ],
 };
@@ -536,6 +537,7 @@ test.each([
   [deal, 'mark it as lost', { StatusCode: 'LOST' }],
   [deal, 'change its amount to 50k', { Revenue: 50_000 }],
   ["what's the credit limit of Mallow Creamery", 'change it to 50k', { CreditLimit: 50_000 }],
+  ["what's the win probability of the pier deal", 'make it 75', { WinProb: 75 }],
   [task, 'set its priority to low', { PriorityCode: '3' }],
   [task, 'make it low priority and due 5 March 2030', { PriorityCode: '3', DueDate: '2030-03-05' }],
   [task, 'mark it as done', { StatusCode: 'COMPLETE' }],
@@ -1258,6 +1260,8 @@ const conversations: Readonly<Record<string, string>> = {
   'who works at Lough Derg Distillers > open the account': 'accounts Lough Derg Distillers',
   'contacts at Dunmore Bakery Group > call the first one > sorry, the second one': 'CALL contacts Seamus Mallowney',
   'remind me to call Gerard Hanley > call Ana instead': 'confirm_commit tasks Call Ana',
+  'Show Cold room on the pier > Sinéad says the budget is fine, note that > change its amount to 50k':
+    'edit opportunities Cold room on the pier',
   'compressor exchange deals': 'pick_one opportunities list',
   'the compressor exchange deal': 'opportunities Compressor exchange',
   'move freezer retrofit to proposal > the one at Mallow Creamery': 'edit opportunities Freezer retrofit, Mallow',

@@ -46,8 +46,13 @@ export const isOfLastList = isOneOf(['one']);
 /** Whether a word refers to a record that was there before, as in "that call report". */
 export const isDemonstrative = isOneOf(['this', 'that']);
 
+const withOne = (word: string) => [word, `the ${word}`, `${word} one`, `the ${word} one`];
+
+/** Whether a word means the record after the selected one in the last list, as in "call the next one". */
+export const isNextOne = isOneOf(withOne('next'));
+
 /** Whether a word refers to the rest of the last list, as in "the other one is done". */
-export const isOfRest = isOneOf(['other', 'the other', 'other one', 'the other one']);
+export const isOfRest = isOneOf([...withOne('other'), ...withOne('next')]);
 
 /** Whether a word such as "it" can't refer to a person. */
 export const isNeuter = isOneOf(pronouns.neuter);

@@ -16,15 +16,16 @@ import {
   CreateUserAction,
   EditUserAction,
 } from '../contract/userActions.ts';
-import { BotUserActionType } from '../contract/vocabulary.ts';
+import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
 import { readCreateFields } from '../conversation/create/createFields.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { getFollowUpAction } from '../conversation/create/followUpActions.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
-import { capitalize } from '../conversation/create/readValue.ts';
+import { capitalize, numberTypes } from '../conversation/create/readValue.ts';
 import { applyRequestedChanges } from '../conversation/create/requestedChanges.ts';
 import { fillFromRequest, findUnusableValues } from '../conversation/create/spokenValues.ts';
+import { valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -116,10 +117,15 @@ async function edit(request: BotQueryRequest, result: BotQueryResult, row: Row):
   const isOnlyName = !request.pronoun && request.mentionedNames.length > 0;
   const context = isOnlyName ? undefined : BotContextManager.getInstance().getContext();
   const askedField = context?.request.requestedFields[0]?.id;
-  const changedField = request.changedField ?? askedField;
+  const aboutField = Object.assign(request.clone(), { changedField: request.changedField ?? askedField });
+  // A number alone would be the amount of a deal, but after "what's the win probability", "make it 80" is that.
+  const name = askedField && (await resolveAttribute(askedField, row._getResourceName(), await loadEntityMap()));
+  const attribute = name ? row.getDefinition().getTypeDefinition().getAttribute(name) : undefined;
+  const isNumber = valuesOf(request.values, BotEntity.NUMBER_ENTITY).length > 0;
+  const isAboutField = isNumber && numberTypes.includes(attribute?.type ?? '');
   const isChanged =
-    (await applyRequestedChanges(changedRow, request, fields)) ||
-    (await applyRequestedChanges(changedRow, Object.assign(request.clone(), { changedField }), fields));
+    (!isAboutField && (await applyRequestedChanges(changedRow, request, fields))) ||
+    (await applyRequestedChanges(changedRow, aboutField, fields));
   const newValue = request.newValueText ?? request.text;
   if (!isChanged && newValue) return createNotUnderstood([newValue]);
   const changes = Object.entries(changedRow.getChanges());

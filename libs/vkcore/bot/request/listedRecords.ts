@@ -4,6 +4,7 @@ import { toInstant } from '../../util/dates.ts';
 import { type BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
+import { isNextOne } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { ACCOUNTS, CONTACTS, canBeSubject, choose, type Question } from './chooseRecord.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
@@ -84,13 +85,15 @@ export async function findListed({
   );
 }
 
-/** Finds the record in the last lists that isn't selected, as in "the other one". */
+/** Finds the record in the last lists that isn't selected, as in "the other one" and "the next one". */
 export function findOther(task: SearchTask): BotQueryResult | undefined {
   const { resource, pronoun, utterance } = task.request;
-  const selected = getSelectedRow()?.getUniqueKey();
-  const rows = getLists()
+  const key = getSelectedRow()?.getUniqueKey();
+  const listed = getLists()
     .flatMap((list) => list.getRows()?.rows ?? [])
-    .filter((row) => row.getUniqueKey() !== selected && (!resource || row._getResourceName() === resource));
+    .filter((row) => !resource || row._getResourceName() === resource);
+  const at = listed.findIndex((row) => row.getUniqueKey() === key);
+  const rows = isNextOne(pronoun) ? listed.slice(at + 1, at + 2) : listed.filter((_, index) => index !== at);
   return rows.length > 0
     ? choose(task, Object.assign(new CollectionOfRows(), { rows }), 'subject')
     : createNotUnderstood([pronoun ?? utterance], 'not_in_list');

@@ -25,9 +25,18 @@ import { filterAnsweredLists, filterList, isDay, isListOfDay, showMore } from '.
 import { correctQuestion } from './correctQuestion.ts';
 import { repeatLastOutcome } from './lastOutcome.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
+import { isOf } from './owner.ts';
 import { pickNamed } from './queries.ts';
 import { canChangeSelected } from './records.ts';
-import { getLists, getSelectedRow, getShownCustomer, getTopic, isOnlyListed, listNumbered } from './references.ts';
+import {
+  findPeople,
+  getLists,
+  getSelectedRow,
+  getShownCustomer,
+  getTopic,
+  isOnlyListed,
+  listNumbered,
+} from './references.ts';
 import { isCorrection, isReply, isTypeOnly } from './replyKinds.ts';
 import { findNamedSavedSearch } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
@@ -62,7 +71,7 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
   else if (unknownWords.length > 0) {
     // In "a meeting with him and Tomasz", he is still the selected person.
     const hasPronoun = textsOf(request.values, BotEntity.VK_PRONOUNS).length > 0;
-    if (!hasPronoun) forgetUnlessNamed(textsOf(request.values, BotEntity.VK_RECORD_NAME));
+    if (!hasPronoun) await forgetUnlessNamed(textsOf(request.values, BotEntity.VK_RECORD_NAME));
     const types = textsOf(request.values, BotEntity.VK_STANDARD_OBJECT_ENTITY);
     const lists = BotMultiRowContextHandler.getInstance();
     if (types.length > 0 && !types.includes(lists.getContext()?.response.resource ?? '')) lists.isOutdated = true;
@@ -94,10 +103,13 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
 }
 
 /** After a request about Tomasz that wasn't understood, "text him" doesn't mean the person from before. */
-function forgetUnlessNamed(names: readonly string[]): void {
+async function forgetUnlessNamed(names: readonly string[]): Promise<void> {
+  if (names.length === 0) return;
   const lists = BotMultiRowContextHandler.getInstance();
   const topic = getSelectedRow() ?? lists.getContext()?.request.parent;
-  const isOther = names.some((name) => !topic || pickNamed([topic], name).length === 0);
+  // The contact of a deal belongs to it.
+  const known = [topic ?? [], (await findPeople())?.rows ?? []].flat();
+  const isOther = names.some((name) => pickNamed(known, name).length === 0 && !(topic && isOf(topic, name)));
   if (!isOther) return;
   // A list with several records keeps its numbers.
   if (lists.getContext()?.response.getRows()?.rows.length === 1) lists.resetContext();

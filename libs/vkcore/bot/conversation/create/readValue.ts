@@ -10,7 +10,7 @@ import type { CreateField } from './createFields.ts';
 const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, LIST_VALUE_ENTITY } = BotEntity;
 
 const dateTypes = ['date', 'dateRelative', 'dateTime', 'datetime', 'datetime-local'];
-const numberTypes = ['number', 'currency', 'integer', 'percent'];
+export const numberTypes: readonly string[] = ['number', 'currency', 'integer', 'percent'];
 
 /** Hour to use for days without a time. */
 const DEFAULT_HOUR = 9;
