@@ -2,9 +2,19 @@ import { actions, type model, type Runtime } from 'vkcore';
 import { isTrueFor } from '../layout/layoutSource.ts';
 import { getLayout, ViewTypes } from '../layout/viewConstructor.ts';
 
+/** Status that a method of the server gives to its record. */
+const results: Readonly<Record<string, string | undefined>> = {
+  convertLeadToOpty: 'CONVERTED',
+  rejectLead: 'REJECTED',
+};
+
 /** Tells the core what it needs to know about the server's methods when it sends queued calls. */
 export function describeMethods(runtime: Runtime): void {
   runtime.provide(actions.copiesRecord, (method) => method === 'convertLeadToOpty');
+  runtime.provide(
+    actions.isMethodDone,
+    (method, { StatusCode: status }) => status !== undefined && results[method] === status,
+  );
   // If the answer to a call was lost, the record's page shows whether the server has done the work.
   runtime.provide(actions.isMethodOffered, async (row, method) => {
     const condition = await findCondition(row, method);

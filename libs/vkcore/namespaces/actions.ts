@@ -158,7 +158,7 @@ export {
 } from '../actions/writes/rowActions.ts';
 export { changeShownRows } from '../actions/writes/shownRows.ts';
 export { toggleFavorite, toggleFavoriteRemote } from '../actions/writes/toggleFavorite.ts';
-export { copiesRecord, isMethodOffered } from '../data/replay/hooks.ts';
+export { copiesRecord, isMethodDone, isMethodOffered } from '../data/replay/hooks.ts';
 export { reportScriptFailure } from '../data/scripts.ts';
 export { writeReasons } from '../data/updaters/writeReasons.ts';
 export { reportOverruled } from '../data/writes/logRecord.ts';

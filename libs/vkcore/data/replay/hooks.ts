@@ -1,5 +1,6 @@
 import type { Row } from '../../model/row.ts';
 import { Hook } from '../../runtime/hook.ts';
+import type { RecordValues } from '../../util/values.ts';
 
 /** Marks a record as a favorite on the server, or removes the mark. */
 type MarkFavorite = (mark: Readonly<Record<string, unknown>>, signal?: AbortSignal) => Promise<unknown>;
@@ -12,6 +13,9 @@ export const markFavorite = new Hook<MarkFavorite | undefined>(undefined);
  * no repetition: the server has already done the work.
  */
 export const isMethodOffered = new Hook<(row: Row, method: string) => Promise<boolean>>(async () => true);
+
+/** Whether the record already is as a method of the server would leave it. Another user may have called it, too. */
+export const isMethodDone = new Hook<(method: string, record: RecordValues) => boolean>(() => false);
 
 /**
  * Whether a method of the server copies the values of its record, as the conversion of a lead does. Its call waits

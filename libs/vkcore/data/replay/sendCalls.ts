@@ -17,7 +17,7 @@ import { UnsureWriteError } from '../writes/sentBefore.ts';
 import { isUnanswered, sendWrite, wasNotProcessed } from '../writes/serverWrites.ts';
 import { sendSuggestionText } from '../writes/suggestions.ts';
 import { storeFailedWrites } from './failedWrites.ts';
-import { isMethodOffered, markFavorite } from './hooks.ts';
+import { isMethodDone, isMethodOffered, markFavorite } from './hooks.ts';
 import { readRecord } from './recordRows.ts';
 import type { Replay } from './replay.ts';
 import { withReplayTimeout } from './replayTimeout.ts';
@@ -65,12 +65,14 @@ export const sendCustomMethod: Send = (replay, first) =>
       if (await isMethodOffered.current(await readDetails(row), String(method))) throw new UnsureWriteError();
     } else {
       const server = await readDetails(row).catch(() => undefined);
-      if (!RunningWrites.current.has(first))
-        await expectAssumptions(row, entry.base, String(method), async () => server);
-      await sendOrAwait(row, entry, (signal) =>
-        new RemoteDataProvider(signal).invokeCustomMethod(row, action, parameters),
-      );
-      if (server) await addResult(replay, entry, server);
+      const isRunning = RunningWrites.current.has(first);
+      if (isRunning || !server || !isMethodDone.current(String(method), server.currentValues)) {
+        if (!isRunning) await expectAssumptions(row, entry.base, String(method), async () => server);
+        await sendOrAwait(row, entry, (signal) =>
+          new RemoteDataProvider(signal).invokeCustomMethod(row, action, parameters),
+        );
+        if (server) await addResult(replay, entry, server);
+      }
     }
     await replay.manager.deleteFromPendingTransactionQ(entry);
     row.setIsFavorite(cached.getFavouriteFlag());
