@@ -74,19 +74,23 @@ export const findAssumptions: FindAssumptions = (type, path, newValue) => {
   ];
 };
 
-/** Statuses of activities that a colleague may set while the user closes them. */
-const plannedStatuses: readonly unknown[] = ['NOT_STARTED', 'IN_PROGRESS', 'ON_HOLD'];
-
 /** Times that the app sets itself. If two users do the same, the difference doesn't matter. */
 const timeStamps: readonly string[] = ['QualifiedDate', 'SubmittedDate'];
+
+/** Statuses that users reach by their work, and the attributes that change with them. */
+const achievements: Readonly<Record<string, RegExp | undefined>> = {
+  COMPLETE: /^StatusCode$/,
+  CONVERTED: /^StatusCode$/,
+  WON: /^(StatusCode|SalesStage|WinProb|ReasonWonLostCode|EffectiveDate)$/,
+};
+
+/** Whether the values come from an achievement, and `others` only from a step on the way to it. */
+const prevails: (typeof model.prevails)['fallback'] = (name, values, others) =>
+  timeStamps.includes(name) ||
+  (openStatuses.includes(others[statusName]) && achievements[String(values[statusName])]?.test(name) === true);
 
 /** Tells the core when it has to ask users again because a colleague has changed the same record. */
 export function describeAssumptions(runtime: Runtime): void {
   runtime.provide(model.findAssumptions, findAssumptions);
-  runtime.provide(
-    model.canReplace,
-    (name, newValue, serverValue) =>
-      timeStamps.includes(name) ||
-      (name === statusName && plannedStatuses.includes(serverValue) && !openStatuses.includes(newValue)),
-  );
+  runtime.provide(model.prevails, prevails);
 }

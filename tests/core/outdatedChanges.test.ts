@@ -1,11 +1,17 @@
 import { describeAssumptions } from 'app/templates/assumptions.ts';
 import { describeJointValues } from 'app/templates/jointValues.ts';
+import { describeMethods } from 'app/templates/serverMethods.ts';
 import { createSeed } from 'crm-server';
 import { expect, test } from 'vitest';
 import { type model, offline, services, settlingTime, util } from 'vkcore';
 import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
 
-const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, CONFLICT_RESOLUTION_POLICY } = util.Constants;
+const {
+  DATA_FETCH_SOURCE_LOCAL: local,
+  DATA_FETCH_SOURCE_REMOTE: remote,
+  DETAIL_VIEW,
+  CONFLICT_RESOLUTION_POLICY,
+} = util.Constants;
 
 type Values = Readonly<Record<string, unknown>>;
 
@@ -21,6 +27,7 @@ async function start(): Promise<SignedInPhone> {
   phone.runtime.provide(settlingTime, 0);
   describeAssumptions(phone.runtime);
   describeJointValues(phone.runtime);
+  describeMethods(phone.runtime);
   await signIn();
   return phone;
 }
@@ -42,6 +49,7 @@ const records = {
     {
       StatusCode: 'OPEN',
       SalesStage: 'NEGOTIATION',
+      EffectiveDate: '2027-01-29',
       CurrencyCode: 'EUR',
       ChildRevenue: [{ Description: 'Chiller', Quantity: 1, UnitPrice: 40_000 }],
     },
@@ -69,8 +77,8 @@ type Type = keyof typeof records;
 async function create(phone: SignedInPhone, type: Type) {
   const [keyName, resource, values] = records[type];
   const { [keyName]: key } = await send(phone, 'POST', resource, { Name: 'Cold room', ...values });
-  const open = async (): Promise<model.Row> => {
-    const request = [type, DETAIL_VIEW, ['default'], { [keyName]: String(key) }, '', 0, 1, remote] as const;
+  const open = async (source: typeof local | typeof remote = remote): Promise<model.Row> => {
+    const request = [type, DETAIL_VIEW, ['default'], { [keyName]: String(key) }, '', 0, 1, source] as const;
     const [row] = (await manager().fetchObjects(...request)).getRows();
     if (!row) throw new Error('The record is missing');
     return row;
@@ -104,8 +112,11 @@ async function discardAll(): Promise<void> {
   await expect.poll(() => processor().process().then(readQueue)).toEqual([]);
 }
 
-const won = { StatusCode: 'WON', SalesStage: 'WON', WinProb: 100 };
+const won = { StatusCode: 'WON', SalesStage: 'WON', WinProb: 100, EffectiveDate: '2027-01-01' };
+const lost = { StatusCode: 'LOST', SalesStage: 'LOST', WinProb: 0, EffectiveDate: '2027-01-01' };
+const proposed = { SalesStage: 'PROPOSAL', WinProb: 40 };
 const moved = { ActivityStartDate: '2027-01-08T10:00:00+00:00', ActivityEndDate: '2027-01-08T11:00:00+00:00' };
+const movedInApp = { ActivityStartDate: '2027-01-08T10:00:00.000Z', ActivityEndDate: '2027-01-08T11:00:00.000Z' };
 
 /** What the user changes offline, what a colleague changes in the meantime, and what the user is asked about. */
 const cases: readonly (readonly [type: Type, own: Values, others: Values, asked: readonly string[]])[] = [
@@ -115,6 +126,10 @@ const cases: readonly (readonly [type: Type, own: Values, others: Values, asked:
   ['opportunities', { Comments: 'They like it' }, won, []],
   ['opportunities', won, { Revenue: 35_000 }, ['Revenue']],
   ['opportunities', won, { Comments: 'They like it' }, []],
+  ['opportunities', won, proposed, []],
+  ['opportunities', proposed, won, []],
+  ['opportunities', lost, proposed, ['SalesStage', 'WinProb']],
+  ['opportunities', proposed, lost, ['SalesStage', 'WinProb', 'StatusCode']],
   ['opportunities', { CurrencyCode: 'GBP' }, { Revenue: 50_000 }, ['Revenue']],
   ['leads', { BudgetAmount: 75_000 }, { StatusCode: 'CONVERTED' }, ['StatusCode']],
   ['leads', { BudgetAmount: 75_000 }, { StatusCode: 'QUALIFIED' }, []],
@@ -122,6 +137,7 @@ const cases: readonly (readonly [type: Type, own: Values, others: Values, asked:
   ['leads', { method: 'rejectLead' }, { BudgetAmount: 190_000, Rank: 'HOT' }, ['Rank', 'BudgetAmount']],
   ['leads', { method: 'convertLeadToOpty' }, { StatusCode: 'RETIRED' }, ['StatusCode']],
   ['leads', { method: 'convertLeadToOpty' }, { BudgetAmount: 190_000 }, []],
+  ['leads', { method: 'convertLeadToOpty' }, { StatusCode: 'CONVERTED' }, []],
   ['tasks', { StatusCode: 'COMPLETE' }, { Subject: 'Cancel the panels' }, ['Subject']],
   ['tasks', { StatusCode: 'COMPLETE' }, { DueDate: '2027-01-08' }, []],
   ['tasks', { StatusCode: 'COMPLETE' }, { StatusCode: 'IN_PROGRESS' }, []],
@@ -131,6 +147,8 @@ const cases: readonly (readonly [type: Type, own: Values, others: Values, asked:
   ['appointments', { StatusCode: 'COMPLETE' }, moved, ['ActivityStartDate']],
   ['appointments', { Location: 'Cork' }, moved, ['ActivityStartDate']],
   ['appointments', { ResponseCode: 'ACCEPT' }, { Location: 'Cork' }, ['Location']],
+  ['appointments', movedInApp, moved, []],
+  ['accounts', { PhoneNumber: '+353 87 999 1234' }, { PhoneNumber: '+353879991234' }, []],
   ['accounts', { CurrencyCode: 'GBP' }, { CreditLimit: 2000 }, ['CreditLimit']],
 ];
 
@@ -142,13 +160,15 @@ test("users are asked about a colleague's changes only if their own changes rely
     const row = await open();
     phone.phone.network.goOffline();
     await change(row, own);
-    await send(phone, 'PATCH', path, others);
+    const changed = await send(phone, 'PATCH', path, others);
     phone.phone.network.goOnline();
-    results.push([type, own, others, await sendQueue()]);
+    const asked = await sendQueue();
+    results.push([type, own, others, asked]);
+    if (asked.length === 0) continue;
+    // A discarded change leaves nothing behind, such as the closing date of a deal that stays open.
     await discardAll();
-    // A discarded change leaves nothing behind, such as the stage of a deal that isn't won.
-    if (own === won && others.Revenue)
-      expect(await send(phone, 'GET', path)).toMatchObject({ StatusCode: 'OPEN', SalesStage: 'NEGOTIATION' });
+    expect([own, await send(phone, 'GET', path)]).toEqual([own, changed]);
+    expect([own, (await open(local)).currentValues]).toMatchObject([own, others]);
   }
   expect(results).toEqual(cases);
 });
@@ -171,12 +191,12 @@ test.for(['online', 'offline', 'on another device'])(
     const rejected: (typeof ownChanges)[number] = ['leads', { method: 'rejectLead' }, { Name: 'Cold store' }];
     for (const [type, ...changes] of place === 'offline' ? [...ownChanges, rejected] : ownChanges) {
       const { open, path } = await create(phone, type);
-      const rows = await Promise.all(changes.map(open));
+      const rows = await Promise.all(changes.map(() => open()));
       if (place === 'offline') phone.phone.network.goOffline();
       for (const [index, values] of changes.entries()) {
         const row = rows[index];
         const isElsewhere = place === 'on another device' && index === 0 && !values.product;
-        if (isElsewhere) await send(phone, 'PATCH', path, values).then(open);
+        if (isElsewhere) await send(phone, 'PATCH', path, values).then(() => open());
         else if (row) await change(row, values);
       }
       phone.phone.network.goOnline();

@@ -1,5 +1,6 @@
 import { Hook } from '../runtime/hook.ts';
 import { type Change, getNewValue, isChildChange } from '../util/changes.ts';
+import type { RecordValues } from '../util/values.ts';
 import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
 
 /** A value on which a user's change relies, such as the price of a deal that they mark as won. */
@@ -23,10 +24,10 @@ export const findAssumptions = new Hook<(type: RecordType, name: string, newValu
 );
 
 /**
- * Whether the user's value replaces another user's newer one without a question. Completing a task doesn't contradict a
- * colleague who has started it.
+ * Whether a user's value prevails over another user's without a question, whoever was first: completing a task doesn't
+ * contradict a colleague who has started it. `values` and `others` contain at least what each of them has changed.
  */
-export const canReplace = new Hook<(name: string, newValue: unknown, serverValue: unknown) => boolean>(() => false);
+export const prevails = new Hook<(name: string, values: RecordValues, others: RecordValues) => boolean>(() => false);
 
 /** Returns the assumptions of a change to an attribute or a child collection. */
 export function findAssumptionsOfChange(type: RecordType, name: string, change: Change): readonly Assumption[] {

@@ -1,6 +1,6 @@
 import { type ChangeTree, type ItemChange, isChildChange } from '../util/changes.ts';
 import { isSameKey } from '../util/keys.ts';
-import { isChildCollection, isSameServerValue, type RecordValues } from '../util/values.ts';
+import { hasSameMeaning, isChildCollection, isSameServerValue, type RecordValues } from '../util/values.ts';
 import { findAssumptionsOfChange } from './assumptions.ts';
 import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
 
@@ -47,12 +47,13 @@ export const isSameValue = (one: unknown, other: unknown) => toText(one) === toT
 const toText = (value: unknown) => (typeof value === 'object' && value ? JSON.stringify(value) : String(value ?? ''));
 
 /**
- * Whether the user has seen or written the value. The first state was read from the server, and must match exactly. The
- * user wrote the later ones, so the server may have reformatted them.
+ * Whether the user has seen or written the value. The first state was read from the server, and must have the same
+ * meaning. The user wrote the later ones, so the server may have reformatted them.
  */
 export function isKnown(name: string, value: unknown, known: KnownStates): boolean {
   const isIn = (state: RecordValues, index: number) =>
-    name in state && (isSameValue(value, state[name]) || (index > 0 && isSameServerValue(value, state[name])));
+    name in state &&
+    (isSameValue(value, state[name]) || (index > 0 ? isSameServerValue : hasSameMeaning)(value, state[name]));
   return known.some(isIn) || (isSameValue(value, undefined) && !known.some((state) => name in state));
 }
 

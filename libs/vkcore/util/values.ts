@@ -34,15 +34,28 @@ function toComparableText(value: unknown): string {
 const findPhoneDigits = (value: unknown) =>
   /^[+(\d][\d\s()/.-]{6,}$/.test(String(value)) ? String(value).replace(/\D/g, '').replace(/^0+/, '') : undefined;
 
+/** Whether the second value is the first one without its country code, or formatted in another way. */
+function isSamePhoneNumber(international: unknown, other: unknown): boolean {
+  const digits = findPhoneDigits(other);
+  return (
+    digits !== undefined &&
+    /^\+/.test(String(international)) &&
+    findPhoneDigits(international)?.endsWith(digits) === true
+  );
+}
+
 /**
  * Whether the values differ only as far as servers reformat them: case, spaces, punctuation, numbers, times, and the
  * beginnings of web addresses and phone numbers.
  */
 export function isSameServerValue(stored: unknown, sent: unknown): boolean {
   if (toComparableText(stored) === toComparableText(sent)) return true;
-  const digits = findPhoneDigits(sent);
-  return digits !== undefined && /^\+/.test(String(stored)) && findPhoneDigits(stored)?.endsWith(digits) === true;
+  return isSamePhoneNumber(stored, sent);
 }
+
+/** Whether both are the same time or the same phone number, in whatever format. */
+export const hasSameMeaning = (one: unknown, other: unknown): boolean =>
+  toInstant(one) === toInstant(other) || isSamePhoneNumber(one, other) || isSamePhoneNumber(other, one);
 
 /** Parameter values of a query, by parameter ID. */
 export type QueryValues = Readonly<Record<string, unknown>>;

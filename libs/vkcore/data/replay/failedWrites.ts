@@ -11,6 +11,7 @@ import type { RecordValues } from '../../util/values.ts';
 import { RecordDeletedError } from '../remote/writes/presence.ts';
 import { ChangeNotAppliedError } from '../remote/writes/writtenRecord.ts';
 import { ConflictError, DeletionConflictError } from '../updaters/conflictError.ts';
+import { addRowToCache } from '../writes/cachedRecords.ts';
 import { FailedLookupError } from '../writes/sentBefore.ts';
 import { isUnanswered, wasNotFound, wasNotProcessed } from '../writes/serverWrites.ts';
 import { scheduleRetry } from './retryTimer.ts';
@@ -52,6 +53,9 @@ export async function storeFailedWrites(
   original: Entry,
   error: unknown,
 ): Promise<boolean> {
+  // If the user discards the change, the record must be up to date, also offline.
+  if ((error instanceof ConflictError || error instanceof DeletionConflictError) && error.server)
+    await addRowToCache(error.server).catch(() => {});
   const { canSendOthers, ...outcome } = decideOutcome(original, error);
   const refusedStatus = findStatus(error) || original.refusedStatus;
   const ownText = outcome.transactionStatus === 'failed' && hasOnlyStatus(error) ? '' : toError(error).message;

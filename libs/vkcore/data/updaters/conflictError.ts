@@ -15,6 +15,8 @@ export class ConflictError extends VKCoreError {
   constructor(
     private readonly conflicts: ConflictSet,
     type: ResourceTypeDefinition,
+    /** The record as it is on the server. Undefined if only its items were read. */
+    readonly server?: Row,
   ) {
     const deletions = [...conflicts.findDeletions().keys()];
     const changes = conflicts.findChanges();

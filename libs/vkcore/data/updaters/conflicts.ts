@@ -76,6 +76,12 @@ export class ConflictSet {
     this.#pairs.set(key, [original, server]);
   }
 
+  /** Turns a conflict into a change that relies on the other ones. */
+  makeDependent(key: string): void {
+    this.#pairs.delete(key);
+    this.dependentNames.add(key);
+  }
+
   /** Returns the keys in the order in which they were added. */
   keys(): readonly string[] {
     return [...this.#pairs.keys()];

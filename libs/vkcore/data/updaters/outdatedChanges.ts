@@ -1,6 +1,6 @@
 import { type Assumption, findAssumptionsOfChange } from '../../model/assumptions.ts';
 import { findJointNames } from '../../model/jointValues.ts';
-import { findNewerNames, type KnownStates, toWrittenState } from '../../model/knownStates.ts';
+import { findNewerNames, isKnown, type KnownStates, toWrittenState } from '../../model/knownStates.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import type { RecordValues } from '../../util/values.ts';
@@ -46,5 +46,8 @@ export function withoutOutdatedChanges(
   });
   for (const name of outdated.flatMap(([each]) => [each, ...findJointNames.current(type, each)]))
     if (name in ownChanges) conflicts.dependentNames.add(name);
+  // The other user hasn't changed all parts of a joint value.
+  const isOwnPart = (name: string) => type.attributes.has(name) && isKnown(name, server[name], known);
+  for (const name of conflicts.keys().filter(isOwnPart)) conflicts.makeDependent(name);
   return Object.fromEntries(Object.entries(changes).filter(([name]) => !conflicts.dependentNames.has(name)));
 }

@@ -1,7 +1,7 @@
 import { records } from '../../constants/records.ts';
-import type { canReplace } from '../../model/assumptions.ts';
+import type { prevails } from '../../model/assumptions.ts';
 import type { JointNamesFinder } from '../../model/jointValues.ts';
-import { isKnown, isSameValue, type KnownStates } from '../../model/knownStates.ts';
+import { isKnown, isSameValue, type KnownStates, toWrittenState } from '../../model/knownStates.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
 import {
   type Change,
@@ -11,7 +11,7 @@ import {
   type ItemChange,
   isChildChange,
 } from '../../util/changes.ts';
-import { isChildCollection, isSameServerValue, type RecordValues } from '../../util/values.ts';
+import { hasSameMeaning, isChildCollection, isSameServerValue, type RecordValues } from '../../util/values.ts';
 import { ConflictData, ConflictDataType, ConflictSet } from './conflicts.ts';
 
 /** The states of a record, or of one of its items, that a write is compared with. */
@@ -25,7 +25,7 @@ interface Versions {
   /** Whether the server has received the changes before. Then the values that it has now are newer. */
   readonly isReceived?: boolean;
   readonly findJointNames?: JointNamesFinder;
-  readonly canReplace?: (typeof canReplace)['fallback'];
+  readonly prevails?: (typeof prevails)['fallback'];
 }
 
 type Verdict = 'send' | 'already saved' | 'conflict';
@@ -58,16 +58,19 @@ function judgeFields(
   versions: Versions,
   type: ResourceTypeDefinition | undefined,
 ): ReadonlyMap<string, Verdict> {
+  const newValues = toWrittenState(changes, type);
   const verdicts = new Map(
     Object.entries(changes).flatMap(([name, change]) =>
-      isChildChange(change) ? [] : [[name, judge(name, change, versions)] as const],
+      isChildChange(change) ? [] : [[name, judge(name, change, newValues, versions)] as const],
     ),
   );
   const isInConflict = (name: string) => verdicts.get(name) === 'conflict';
-  const dependent = [...verdicts.keys()].filter(
-    (name) => verdicts.get(name) === 'send' && type && versions.findJointNames?.(type, name).some(isInConflict),
-  );
-  for (const name of dependent) verdicts.set(name, 'conflict');
+  const findDependent = () =>
+    [...verdicts.keys()].find(
+      (name) => verdicts.get(name) === 'send' && type && versions.findJointNames?.(type, name).some(isInConflict),
+    );
+  // Further parts may depend on each of them: a deal's date on its status, and this on its stage.
+  for (let name = findDependent(); name !== undefined; name = findDependent()) verdicts.set(name, 'conflict');
   return verdicts;
 }
 
@@ -213,8 +216,8 @@ function addItemConflict(
   );
 }
 
-function judge(name: string, change: FieldChange, versions: Versions): Verdict {
-  const { known, server, isConfirmed, isReceived } = versions;
+function judge(name: string, change: FieldChange, newValues: RecordValues, versions: Versions): Verdict {
+  const { known, server, isConfirmed, isReceived, prevails } = versions;
   // The server's answer doesn't include this attribute.
   if (!Object.hasOwn(server, name)) return 'send';
   const [value, newValue] = [server[name], getNewValue(change)];
@@ -223,13 +226,14 @@ function judge(name: string, change: FieldChange, versions: Versions): Verdict {
   // The server still has an earlier value, even if it's similar to the new one.
   if (!isConfirmed && known.some((state) => isIn(state, value))) return 'send';
   const wasWritten = known.slice(1).some((state) => isIn(state, newValue));
-  if (wasWritten && isSameServerValue(value, newValue)) return 'already saved';
+  if (hasSameMeaning(value, newValue) || (wasWritten && isSameServerValue(value, newValue))) return 'already saved';
   if (isKnown(name, value, known)) return 'send';
   // Only one version of the user's value was sent, so it was this one.
   const [, ...ownStates] = known.filter((state) => name in state);
   const isOnlyVersion = ownStates.every((state) => isIn(state, newValue));
   if (isReceived && isOnlyVersion) return 'already saved';
-  return versions.canReplace?.(name, newValue, value) ? 'send' : 'conflict';
+  if (prevails?.(name, newValues, server)) return 'send';
+  return prevails?.(name, server, newValues) ? 'already saved' : 'conflict';
 }
 
 const isNotEmpty = (state: RecordValues) => Object.keys(state).length > 0;

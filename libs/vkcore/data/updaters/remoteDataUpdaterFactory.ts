@@ -8,7 +8,7 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { logged } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Action } from '../../model/action.ts';
-import { canReplace } from '../../model/assumptions.ts';
+import { prevails } from '../../model/assumptions.ts';
 import { findJointNames } from '../../model/jointValues.ts';
 import { Row } from '../../model/row.ts';
 import type { UrlDefinition } from '../../model/urlDefinition.ts';
@@ -55,7 +55,7 @@ class RemoteUpdateConflictResolver extends RemoteDataUpdater {
     const changes = await this.compareWithServer();
     const conflicts = this.getConflicts();
     if (conflicts && conflicts.keys().length > 0)
-      throw new ConflictError(conflicts, this.getShapedDef().typeDefinition);
+      throw new ConflictError(conflicts, this.getShapedDef().typeDefinition, this.getRemoteRow());
     return changes;
   }
 
@@ -102,7 +102,7 @@ class RemoteUpdateConflictResolver extends RemoteDataUpdater {
         this.receipt === 'certain' || (this.receipt === 'possible' && hasReceived(ownChanges, versions, type));
       const changes = processChangeObject(
         ownChanges,
-        { ...versions, isReceived, findJointNames: findJointNames.current, canReplace: canReplace.current },
+        { ...versions, isReceived, findJointNames: findJointNames.current, prevails: prevails.current },
         type,
         conflicts,
       );

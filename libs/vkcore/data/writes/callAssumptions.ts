@@ -32,5 +32,5 @@ export async function expectAssumptions(
     const editable = [...type.attributes.values()].filter((attribute) => attribute.getUpdatable());
     addOutdated(editable, versions, conflicts);
   }
-  if (conflicts.keys().length > 0) throw new ConflictError(conflicts, type);
+  if (conflicts.keys().length > 0) throw new ConflictError(conflicts, type, server);
 }
