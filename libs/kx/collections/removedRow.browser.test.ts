@@ -97,6 +97,32 @@ it.each(['kx-list-view', 'kx-tree-view', 'kx-table', 'kx-tab-bar'])(
   },
 );
 
+it('a list ignores keys from users who continue typing after the row with their field was removed', async () => {
+  const rows = observableArray(Array.from({ length: 4 }, (_none, id) => ({ id })));
+  await page.show('<kx-list-view><template slot="itemTemplate"><p><input></p></template></kx-list-view>');
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const list = Object.assign(page.find('kx-list-view'), { data, selectionMode: 'single' });
+  const opened: unknown[] = [];
+  list.addEventListener('kxItemAction', (event) => {
+    if (event instanceof CustomEvent) opened.push(event.detail.context.key);
+  });
+  await page.settle();
+  await userEvent.click(page.find('input', 1));
+  await userEvent.keyboard('gat');
+  opened.length = 0;
+  rows.value = rows.value.toSpliced(1, 1);
+  await page.settle();
+  for (const letter of 'e co') {
+    await userEvent.keyboard(letter);
+    await new Promise((resolve) => setTimeout(resolve, 150));
+  }
+  await userEvent.keyboard('{Enter}');
+  expect([opened, list.querySelector('.kx-selected')]).toEqual([[], null]);
+  await new Promise((resolve) => setTimeout(resolve, 1050));
+  await userEvent.keyboard('{Enter}');
+  expect(opened).toEqual([2]);
+});
+
 it.each(['kx-stream-list', 'kx-waterfall-layout'])(
   'a %s enters the controls of a row that has just replaced the focused one only after a moment',
   async (tag) => {

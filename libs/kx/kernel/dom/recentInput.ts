@@ -1,6 +1,9 @@
 /** Maximum time between a touch and the mouse and focus events that browsers send for it, in milliseconds. */
 const recentDuration = 800;
 
+/** Maximum time between two letters that belong together, in milliseconds. Some users look for each key. */
+const typingPause = 1000;
+
 /** Minimum duration of a long press, in milliseconds. Shorter touches are taps. */
 export const PRESS_HOLD_THRESHOLD = 500;
 
@@ -12,9 +15,17 @@ const lastEventTimes = {
   tab: Number.NEGATIVE_INFINITY,
 };
 
+/** Keys of users who look at the page, and not only at their keyboard. */
+const movingKeys = /^(Arrow|End|Escape|Home|Page|Tab)/;
+
+/** Times of the first and the last letter that the user has typed without a pause. */
+const typing = { start: Number.NEGATIVE_INFINITY, end: Number.NEGATIVE_INFINITY };
+
 type Input = keyof typeof lastEventTimes;
 
 const isRecent = (input: Input) => performance.now() - lastEventTimes[input] < recentDuration;
+
+const isTyping = () => performance.now() - typing.end < typingPause;
 
 function trackInput(input: Input, ...types: readonly string[]): void {
   const listener = () => {
@@ -31,8 +42,17 @@ if (typeof document !== 'undefined') {
   const handleKey = ({ key }: KeyboardEvent) => {
     lastEventTimes.pointer = Number.NEGATIVE_INFINITY;
     lastEventTimes.tab = key === 'Tab' ? performance.now() : Number.NEGATIVE_INFINITY;
+    if (movingKeys.test(key)) typing.end = Number.NEGATIVE_INFINITY;
+    if (key.length > 1 || key === ' ') return;
+    if (!isTyping()) typing.start = performance.now();
+    typing.end = performance.now();
   };
   document.addEventListener('keydown', handleKey, { capture: true, passive: true });
+}
+
+/** Whether the user has been typing since before a time, without a pause. They may still be looking at the keys. */
+export function hasTypedSince(time: number): boolean {
+  return typing.start < time && isTyping();
 }
 
 /** Whether a touch has just started. Current mouse and focus events may then come from it. */

@@ -1,4 +1,5 @@
 import { isClickedBy } from './press.ts';
+import { hasTypedSince } from './recentInput.ts';
 
 /** Time that users need to notice that something else has taken the place of their target, in milliseconds. */
 const reactionTime = 400;
@@ -9,7 +10,8 @@ export class Replacement {
 
   /** Whether keys may still be meant for the removed row. */
   get isUnexpected(): boolean {
-    return performance.now() - this.#time < reactionTime;
+    const noticeTime = this.#time + reactionTime;
+    return performance.now() < noticeTime || hasTypedSince(noticeTime);
   }
 
   note(): void {
@@ -26,11 +28,15 @@ export class Replacement {
  * Focuses the control that takes the place of a removed one. At first, it ignores keys that were meant for that one.
  */
 export function focusReplacement(control: HTMLElement): void {
+  const replacement = new Replacement();
+  replacement.note();
   const ignore = (event: KeyboardEvent) => {
-    if (!isClickedBy(control, event.key)) return;
+    if (!isClickedBy(control, event.key) || !replacement.isUnexpected) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };
-  control.addEventListener('keydown', ignore, { capture: true, signal: AbortSignal.timeout(reactionTime) });
+  const leaving = new AbortController();
+  control.addEventListener('keydown', ignore, { capture: true, signal: leaving.signal });
   control.focus({ preventScroll: true });
+  control.addEventListener('blur', () => leaving.abort(), { once: true });
 }
