@@ -8,16 +8,27 @@ const greeting: Reader = (sentence, at) =>
     : [];
 
 const readHer = compile('<pronoun=him: her>');
-const readIt = compile(
-  '<pronoun=it: it|this|that|this one|that one|them|these|those>|[the] <pronoun=it: other one|other>',
-);
+const readIt = compile('<pronoun=it: it|this|that|this one|that one|them|these|those>');
+const readNeighbor = compile('[the] <pronoun=it: other one|other|next one|next>');
+/** Types of records without a time of their own, which would say what's next. */
+const untimedTypes: readonly unknown[] = ['tasks', 'opportunities', 'leads', 'contacts', 'accounts'];
 
 /** Phrases that many forms contain. */
 export const commonPhrases: Slots = {
   greeting,
   /** "For this Friday" is about the day, and "for this lead" about the last lead. */
   it: (sentence, at) =>
-    ['days', 'thisRecord'].some((slot) => sentence.read(slot, at).length > 0) ? [] : readIt(sentence, at),
+    ['days', 'thisRecord'].some((slot) => sentence.read(slot, at).length > 0)
+      ? []
+      : [...readIt(sentence, at), ...sentence.read('neighbor', at)],
+  /** Another record of the last list: "the other one", "the next lead" */
+  neighbor: (sentence, at) =>
+    readNeighbor(sentence, at).filter(
+      ({ end }) =>
+        sentence.words[end - 1]?.text !== 'next' ||
+        end === sentence.words.length ||
+        sentence.read('oneOfType', end).some(({ found: [type] }) => untimedTypes.includes(type?.value)),
+    ),
   /** Not in "her account" */
   her: (sentence, at) =>
     readHer(sentence, at).filter(({ end }) =>
