@@ -123,7 +123,9 @@ describe('saved searches', () => {
     const LastContactDate = '2026-12-13T10:00:00+00:00';
     await callServer('POST', 'accounts', { OrganizationName: 'A wren', LastContactDate });
     const isListed = async (queryId: string) =>
-      namesOf(await list({ objectName: 'accounts', elastic: { queryId } }), 'OrganizationName').includes('A wren');
+      namesOf(await list({ objectName: 'accounts', limit: 500, elastic: { queryId } }), 'OrganizationName').includes(
+        'A wren',
+      );
     expect([await isListed('my-accounts'), await isListed('silent-accounts')]).toEqual([true, false]);
     signedIn.phone.network.goOffline();
     vi.setSystemTime(new Date(2027, 0, 13, 9));
@@ -237,7 +239,11 @@ describe('saved searches', () => {
     await list({ objectName: 'opportunities', limit: 500 });
     await read();
     const byRevenue = { sort: [{ attribute: 'Revenue', direction: 'descending' }] };
+    // Records that the device has received since belong to later pages.
+    const first = namesOf(await read(), 'Name');
+    await list({ objectName: 'opportunities', limit: 500 });
     signedIn.phone.network.goOffline();
+    expect(namesOf(await read(), 'Name')).toEqual(first);
     const offline = (await read(byRevenue))?.data;
     signedIn.phone.network.goOnline();
     const online = (await read(byRevenue))?.data;

@@ -192,7 +192,11 @@ async function addStoredMatches(
     (row) => !listedKeys.has(row.getUniqueKey()) && test(row.currentValues) && (!areComplete || hasChanged(row)),
   );
   if (missing.length === 0) return;
-  results.setRows(sortRows([...results.rows, ...missing], sort ?? []));
+  const rows = sortRows([...results.rows, ...missing], sort ?? []);
+  // Those that sort after this page are on the next ones.
+  const end =
+    areComplete && results.hasMore ? rows.findLastIndex((row) => listedKeys.has(row.getUniqueKey())) + 1 : undefined;
+  results.setRows(rows.slice(0, end));
   results.querySuccessful = true;
 }
 
