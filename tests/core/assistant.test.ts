@@ -1262,6 +1262,8 @@ const conversations: Readonly<Record<string, string>> = {
   'remind me to call Gerard Hanley > call Ana instead': 'confirm_commit tasks Call Ana',
   'Show Cold room on the pier > Sinéad says the budget is fine, note that > change its amount to 50k':
     'edit opportunities Cold room on the pier',
+  'the Mallow freezer deal > only the ones at Mallow Creamery': 'opportunities Freezer retrofit, Mallow',
+  'leads in Galway > call the first one > log a call: no answer > call the next one': 'CALL contacts Oisín Daly',
   'compressor exchange deals': 'pick_one opportunities list',
   'the compressor exchange deal': 'opportunities Compressor exchange',
   'move freezer retrofit to proposal > the one at Mallow Creamery': 'edit opportunities Freezer retrofit, Mallow',

@@ -20,6 +20,8 @@ export class BotMultiRowContextHandler {
    * replace one of the empty list.
    */
   emptyContext: BotContext | undefined;
+  /** Key of the record that the user has chosen last by its number. */
+  chosenKey: string | undefined;
   /** Whether the user has asked for other records since, but wasn't understood. */
   isOutdated = false;
 
@@ -36,6 +38,7 @@ export class BotMultiRowContextHandler {
     this.otherLists = [];
     this.answeredLists = [];
     this.emptyContext = undefined;
+    this.chosenKey = undefined;
     this.isOutdated = false;
   }
 
@@ -48,6 +51,7 @@ export class BotMultiRowContextHandler {
     this.otherLists = [];
     this.answeredLists = [];
     this.emptyContext = undefined;
+    this.chosenKey = undefined;
     this.isOutdated = false;
   }
 }

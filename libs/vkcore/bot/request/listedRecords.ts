@@ -1,6 +1,7 @@
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { toInstant } from '../../util/dates.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { type BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
@@ -55,6 +56,7 @@ export async function findNumbered({ request, answer, result }: SearchTask): Que
   const areDated = index === LAST && candidates.every((row) => row.get(startAttribute));
   if (areDated || candidates.length <= 1) {
     request.subject = areDated ? findLatest(candidates) : candidates[0];
+    BotMultiRowContextHandler.getInstance().chosenKey = request.subject?.getUniqueKey();
     return undefined;
   }
   const choices = candidates.map((row) => ({ resource: typeOf(row), name: row.getPrimaryDisplayAttributeName() }));
@@ -88,12 +90,16 @@ export async function findListed({
 /** Finds the record in the last lists that isn't selected, as in "the other one" and "the next one". */
 export function findOther(task: SearchTask): BotQueryResult | undefined {
   const { resource, pronoun, utterance } = task.request;
-  const key = getSelectedRow()?.getUniqueKey();
+  const lists = BotMultiRowContextHandler.getInstance();
   const listed = getLists()
     .flatMap((list) => list.getRows()?.rows ?? [])
     .filter((row) => !resource || row._getResourceName() === resource);
-  const at = listed.findIndex((row) => row.getUniqueKey() === key);
+  const keys = listed.map((row) => row.getUniqueKey());
+  const selected = keys.indexOf(getSelectedRow()?.getUniqueKey() ?? '');
+  // After "call the first one" and a call report, something else is selected.
+  const at = selected < 0 ? keys.indexOf(lists.chosenKey ?? '') : selected;
   const rows = isNextOne(pronoun) ? listed.slice(at + 1, at + 2) : listed.filter((_, index) => index !== at);
+  if (rows.length === 1) lists.chosenKey = rows[0]?.getUniqueKey();
   return rows.length > 0
     ? choose(task, Object.assign(new CollectionOfRows(), { rows }), 'subject')
     : createNotUnderstood([pronoun ?? utterance], 'not_in_list');

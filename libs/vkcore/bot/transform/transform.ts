@@ -96,13 +96,18 @@ export async function toLast(request: Request): Promise<Request | undefined> {
 /** Adds the names that the user says: that of the record itself, and that of its customer or person. */
 function addNames(request: Request, entities: BotEntities, ownWords: readonly FullMatch[]): void {
   const names = matchesOf(entities, VK_RECORD_NAME);
-  const own = names.find((name) => !name.isParent && !isWithin(name, ownWords));
+  // "The Mallow freezer deal" is one that has both in its name.
+  const own = names.filter((name) => !name.isParent && !isWithin(name, ownWords));
+  const recordTypes = own.map(({ resources = [] }) => resources);
   const isPerson = ({ resources = [] }: FullMatch) => !resources.includes('accounts');
   const parents = names.filter((name) => name.isParent && !isWithin(name, ownWords));
   // A person says more than their company.
   const parent = parents.find(isPerson) ?? parents[0];
   request.otherParents = parents.filter((name) => name !== parent);
-  if (own) Object.assign(request, { recordName: String(own.value), recordTypes: own.resources ?? [] });
+  if (own.length > 0) {
+    request.recordName = own.map(({ value }) => String(value)).join(' ');
+    request.recordTypes = recordTypes[0]?.filter((type) => recordTypes.every((types) => types.includes(type))) ?? [];
+  }
   if (parent) Object.assign(request, { parentRecordName: String(parent.value), parentTypes: parent.resources ?? [] });
   request.mentionedNames = names.filter((name) => isWithin(name, ownWords));
 }
