@@ -211,6 +211,11 @@ test('an amount has the currency of its record', () => {
   expect(getFieldValueMessage(revenue, undefined, 'currency', 'GBP')).toBe('Revenue: £28,000');
 });
 
+test('the owner of a task is named, although lists leave out the user', () => {
+  const owner = field({ fieldLabel: 'Owner', fieldValue: 'Kim' });
+  expect(getFieldValueMessage(owner, undefined, 'otherOwner')).toBe('Owner: Kim');
+});
+
 test('mentions that only open opportunities were searched if none close on the date', async () => {
   vi.spyOn(bot.BotLovProvider.getInstance(), 'getLov').mockResolvedValue([{ LookupCode: 'OPEN', Meaning: 'Open' }]);
   const responseType = withProperties(new bot.DynamicParamsResponseType('dynamic_params'), {

@@ -87,7 +87,9 @@ export function getFieldValueMessage(
   // The page can show the value as an icon, but the answer needs its text.
   const meaning = isLov ? lovMeaning : undefined;
   const amount = currency ? formatAmount(fieldValue, currency) : undefined;
-  const formattedValue = meaning ?? amount ?? getFormattedItemValue(isPercent ? 'percentInt' : displayType, fieldValue);
+  // Lists leave out the user's own name as the owner.
+  const format = isPercent ? 'percentInt' : displayType === 'otherOwner' ? '' : displayType;
+  const formattedValue = meaning ?? amount ?? getFormattedItemValue(format, fieldValue);
   return getTranslatedText('VK_GET_FIELD', { FIELD_NAME: fieldLabel, FIELD_VALUE: String(formattedValue) });
 }
 

@@ -4,6 +4,7 @@ import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
+import { RequestedFieldUserAction } from '../contract/userActions.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { isDemonstrative, isNeuter, isPlural } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -67,8 +68,16 @@ export function findDefinite(pronoun: string, resource: string): Row | undefined
 /** Returns the people that "her" can refer to: those of the selected record, or the last ones. */
 export async function findPeople(): Promise<CollectionOfRows | undefined> {
   const selected = getSelectedRow();
+  const { request, response } = BotContextManager.getInstance().getContext() ?? {};
+  // "Who owns it" is answered with a colleague, not with a contact.
+  if (selected && request?.requestedFields.some(({ id }) => id === 'Owner')) return undefined;
   const related =
     selected && (await canHaveRelated(CONTACTS, selected)) ? await fetchRelated(CONTACTS, selected) : undefined;
+  // After "who's the contact", "his mobile" is that person's.
+  const action = response?.userAction;
+  const answered = action instanceof RequestedFieldUserAction ? action.fieldValue : undefined;
+  const person = related?.rows.find((row) => row.getPrimaryDisplayAttributeName() === answered);
+  if (person) return onlyRow(person);
   return related?.rows.length ? related : findOfTypes([CONTACTS]);
 }
 
