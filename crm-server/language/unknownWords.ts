@@ -2,7 +2,6 @@ import { interpret } from './interpret.ts';
 import { knownWords } from './notation.ts';
 import type { Sentence } from './sentence.ts';
 import { isInName } from './values/fullNames.ts';
-import type { Word } from './words.ts';
 
 type Range = readonly [from: number, to: number];
 
@@ -29,11 +28,19 @@ function listRanges(sentence: Sentence): readonly Range[] {
 
 const valueSlots = ['digits', 'decimal', 'unit', 'weekday', 'month', 'scale', 'record', 'town'];
 
+/** Returns the position of the first word in a range that no phrase or name contains. -1 if there's none. */
+const findUnknownWord = (sentence: Sentence, [from, to]: Range): number =>
+  sentence.words.findIndex(
+    ({ text }, at) =>
+      at >= from &&
+      at < to &&
+      !knownWords.has(text) &&
+      valueSlots.every((slot) => sentence.read(slot, at).length === 0),
+  );
+
 /** Removes known words before unknown ones: "for Nobody & Sons" becomes "Nobody & Sons". */
 function trim(sentence: Sentence, [from, to]: Range): Range {
-  const isUnknown = ({ text }: Word, at: number) =>
-    at >= from && at < to && !knownWords.has(text) && valueSlots.every((slot) => sentence.read(slot, at).length === 0);
-  const firstUnknown = sentence.words.findIndex(isUnknown);
+  const firstUnknown = findUnknownWord(sentence, [from, to]);
   // In "every Monday to send the forecast", the first words are the reason.
   const start = firstUnknown < 0 || firstUnknown > from + 3 ? from : firstUnknown;
   // "'s" means nothing without the word before it.
@@ -56,6 +63,8 @@ export function findUnknownWords(sentence: Sentence): string {
     return intent && found.every((each) => (each.slot !== 'text' && each.slot !== 'message') || each.to <= from);
   });
   if (range) return sentence.textOf(...trim(sentence, range));
+  const unknownWord = findUnknownWord(sentence, [0, lastFailure]);
+  if (unknownWord >= 0) return sentence.textOf(unknownWord, words.length);
   // If only the end is missing, as in "show me deals over", no word is unknown.
   return lastFailure < words.length ? sentence.textOf(lastFailure, words.length) : text.trim();
 }

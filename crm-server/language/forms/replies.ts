@@ -59,6 +59,7 @@ export const replyForms: Forms = {
   'Show More': [
     '[{ask}] [some|any] more [results|of them]',
     '[{ask}] [the] next (page|ones)',
+    '{ask} all [of (them|these|those)]',
     '[{ask}] the (rest|others)',
     'what else [is there]',
   ],
