@@ -84,9 +84,9 @@ export async function makeRecordEntry(message: bot.BotMessage, stateId: string):
     fetchLists(objectName, childName, template);
     const refresh = () => cards.show(readRecords().slice(0, maxCards));
     refresh();
-    const hasSuggestions = userAction instanceof bot.PickOneUserAction && userAction.hasSuggestions;
+    const isChoice = suggestionRows || (userAction instanceof bot.PickOneUserAction && userAction.hasSuggestions);
     const [card] = cards.items.peek();
-    if (card) card.selected.value = readRecords().length === 1 && !hasSuggestions;
+    if (card) card.selected.value = readRecords().length === 1 && !isChoice;
     const { label, labelSingular } = await getEntityDetails(objectName);
     return {
       data: {
