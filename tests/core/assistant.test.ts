@@ -1266,6 +1266,8 @@ const conversations: Readonly<Record<string, string>> = {
   'leads in Galway > call the first one > log a call: no answer > call the next one': 'CALL contacts Oisín Daly',
   'Show Lough Derg Distillers > who’s the contact > his mobile': 'requested_field contacts Eoin Gleeson',
   'Show Cold room on the pier > who owns it > call him': 'prompt contacts',
+  'leads in Galway > open deals at Tralee Brewing Company > and Kerrigan Cold Storage > the second one':
+    'opportunities Temperature monitoring',
   'compressor exchange deals': 'pick_one opportunities list',
   'the compressor exchange deal': 'opportunities Compressor exchange',
   'move freezer retrofit to proposal > the one at Mallow Creamery': 'edit opportunities Freezer retrofit, Mallow',

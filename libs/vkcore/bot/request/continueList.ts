@@ -59,15 +59,21 @@ function combine(earlier: readonly BotQueryParam[], param: BotQueryParam): BotQu
 
 /**
  * Returns the list that the user filters. After "what did I do yesterday", and no records, "and last week" replaces the
- * day. Other conditions would leave the list empty, so they belong to the one before.
+ * day, and after "deals at Kerrigan", "and Ballymore" the customer. Other conditions would leave the list empty, so they
+ * belong to the one before.
  */
-async function findFilteredList({ values }: BotQueryRequest): Promise<BotContext | undefined> {
+async function findFilteredList({
+  values,
+  recordName,
+  parentRecordName,
+}: BotQueryRequest): Promise<BotContext | undefined> {
   const lists = BotMultiRowContextHandler.getInstance();
   const { emptyContext } = lists;
   const resource = emptyContext?.response.resource;
   const { params } = await readConditions(values, { resource, isElastic: true }, await loadEntityMap());
+  const replacesOwner = emptyContext?.request.parent !== undefined && (recordName ?? parentRecordName) !== undefined;
   const replacesOne = params.some(({ id }) => emptyContext?.request.params.some((param) => param.id === id));
-  return replacesOne ? emptyContext : lists.getContext();
+  return replacesOwner || replacesOne ? emptyContext : lists.getContext();
 }
 
 const isOver = ({ values, furtherProcessing }: BotQueryRequest): boolean =>
