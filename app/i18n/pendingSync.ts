@@ -50,14 +50,12 @@ export const say = extendTopics([commonTexts, objectsTexts, savingTexts], {
     CANCEL_FAILED_CONFIRMATION:
       '{0} and your later changes to it will be removed from this phone. If it’s already on the server, it stays there.',
     CANCEL_CONFLICT: 'Keep the other user’s changes?',
-    /** Preceded by the names of the fields that both users have changed. */
-    CANCEL_CONFLICT_CONFIRMATION:
-      'The other user’s values will replace yours. Anything else you changed will still be synced.',
-    /** Preceded by the text `conflict.DELETED_ITEMS`. */
-    CANCEL_DELETED_CONFIRMATION:
-      'Your changes to it will be discarded. Anything else you changed will still be synced.',
-    /** For a change that isn't saved because another user has changed what it relies on. */
-    CANCEL_OUTDATED_CONFIRMATION: 'Anything else you changed will still be synced.',
+    /** These sentences follow what another user has changed or deleted. */
+    LOST_VALUES: 'The other user’s values will replace yours.',
+    LOST_ITEMS: 'Your changes to it will be discarded.',
+    /** {0}: labels of fields that only this user has changed, but whose values rely on the other user's. */
+    LOST_FIELDS: 'Your changes to {0} will be discarded.',
+    REMAINING_CHANGES: 'Anything else you changed will still be synced.',
     SYNC_OTHERS: 'Sync your other changes?',
     SYNC_OTHERS_YES: 'Sync',
     CANCEL_DELETION_CONFIRMATION: '{0} will be restored on this phone, unless the server has already deleted it.',

@@ -115,6 +115,7 @@ async function discardAll(): Promise<void> {
 const won = { StatusCode: 'WON', SalesStage: 'WON', WinProb: 100, EffectiveDate: '2027-01-01' };
 const lost = { StatusCode: 'LOST', SalesStage: 'LOST', WinProb: 0, EffectiveDate: '2027-01-01' };
 const proposed = { SalesStage: 'PROPOSAL', WinProb: 40 };
+const marta = { PrimaryContactPartyName: 'Marta Silva', PrimaryContactEmailAddress: 'marta@silva.test' };
 const moved = { ActivityStartDate: '2027-01-08T10:00:00+00:00', ActivityEndDate: '2027-01-08T11:00:00+00:00' };
 const movedInApp = { ActivityStartDate: '2027-01-08T10:00:00.000Z', ActivityEndDate: '2027-01-08T11:00:00.000Z' };
 
@@ -138,6 +139,7 @@ const cases: readonly (readonly [type: Type, own: Values, others: Values, asked:
   ['leads', { method: 'convertLeadToOpty' }, { StatusCode: 'RETIRED' }, ['StatusCode']],
   ['leads', { method: 'convertLeadToOpty' }, { BudgetAmount: 190_000 }, []],
   ['leads', { method: 'convertLeadToOpty' }, { StatusCode: 'CONVERTED' }, []],
+  ['leads', marta, { PrimaryContactPhoneNumber: '55999' }, ['PrimaryContactPhoneNumber']],
   ['tasks', { StatusCode: 'COMPLETE' }, { Subject: 'Cancel the panels' }, ['Subject']],
   ['tasks', { StatusCode: 'COMPLETE' }, { DueDate: '2027-01-08' }, []],
   ['tasks', { StatusCode: 'COMPLETE' }, { StatusCode: 'IN_PROGRESS' }, []],

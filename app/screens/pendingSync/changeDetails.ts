@@ -5,6 +5,8 @@ import { textOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import { decodeBase64 } from '../../shell/formatting/base64.ts';
 import { getCalledMethod } from '../../templates/pendingCalls.ts';
 import { isValues, itemsOf, type Values } from '../../templates/record.ts';
+import { readWholeDays } from '../../templates/values/activityDates.ts';
+import { getFormattedItemValue } from '../../templates/values/formatValue.ts';
 // Provides the translated names of the layouts' actions.
 import '../../i18n/layouts.ts';
 
@@ -161,6 +163,15 @@ function describeMark(payload: unknown): string {
   return say(`pendingSync.${isMarked ? 'STARRED' : 'UNSTARRED'}`);
 }
 
+/** Returns the start of an appointment as the user saw it before the change. Many appointments have the same subject. */
+function findStart({ objectType, row, base }: QueuedWrite): string {
+  if (objectType !== 'appointments') return '';
+  const values = readWholeDays(objectType, { ...row?.currentValues, ...base?.[0] });
+  return String(
+    getFormattedItemValue(values.AllDayFlag === true ? 'date' : 'datetime', values.ActivityStartDate) ?? '',
+  );
+}
+
 /**
  * Describes what distinguishes a pending change from others of the same record, such as "Revenue, Stage". Empty if the
  * record's name is enough.
@@ -171,11 +182,11 @@ export function describeDetails(write: QueuedWrite, titleKey: string | undefined
   if (method) return findTranslation(`actions.${method}`) ?? '';
   const values = write.row?.currentValues ?? {};
   const type = write.row?.getDefinition().typeDefinition;
-  const customer =
-    titleKey && (customerFields.map((name) => trimmedText(values[name])).find(Boolean) || nameOf(values, type));
+  const customer = customerFields.map((name) => trimmedText(values[name])).find(Boolean);
+  const subject = titleKey ? customer || nameOf(values, type) : type?.attributes.has('Subject') && customer;
   const fieldNames = [...new Set(write.type === create ? [] : describeChanges(write))].filter(Boolean);
   const namedChanges = fieldNames.slice(0, maxNamedChanges).join(', ');
   const unnamedCount = fieldNames.length - maxNamedChanges;
   const changes = unnamedCount > 0 ? say('pendingSync.AND_MORE', namedChanges, unnamedCount) : namedChanges;
-  return [customer, changes].filter(Boolean).join(' · ');
+  return [subject, findStart(write), changes].filter(Boolean).join(' · ');
 }

@@ -1,4 +1,5 @@
 import { type model, state, util } from 'vkcore';
+import { say as flagTexts } from '../../i18n/formatting.ts';
 import { say } from '../../i18n/pendingSync.ts';
 import { textOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import { decodeBase64 } from '../../shell/formatting/base64.ts';
@@ -20,6 +21,10 @@ export interface ConflictingField {
 
 /** Attributes that repeat the parts of an address. */
 const repeatedParts = /^Formatted(Multiline)?Address$/;
+
+/** Contains the whole phone number of a lead's contact. Its parts would be shown without each other. */
+const phoneName = 'PrimaryContactFormattedPhoneNumber';
+const phoneParts = /^PrimaryContactPhone/;
 
 /** Matches read-only copies of the main address, whose parts are in the list of addresses, too. */
 const copiedParts = /^(AddressLine\d|City|State|County|Country|PostalCode)$/;
@@ -62,14 +67,15 @@ export function findConflictingFields(
     theirValues: Values,
     attributes = type.attributes,
     isOtherDeleted = false,
-    names: Iterable<string> = Object.keys(theirValues),
+    names: readonly string[] = Object.keys(theirValues),
   ): ConflictingField[] =>
-    [...names].flatMap((name) => {
+    names.flatMap((name) => {
       const attribute = attributes?.get(name);
       if (!attribute?.label) return [];
       const isUnknownCode = attribute.lov !== undefined && !lists.find({ name }, record);
       const isCopy = !attribute.updatable && copiedParts.test(name);
-      if (isUnknownCode || isCopy || /Id$/.test(name) || repeatedParts.test(name)) return [];
+      const isRepeated = repeatedParts.test(name) || (phoneParts.test(name) && names.includes(phoneName));
+      if (isUnknownCode || isCopy || isRepeated || /Id$/.test(name)) return [];
       const toText = (values: Values) => {
         if (isEmpty(values[name])) return '';
         if (isEncoded(name, attribute.type)) return textOf(decodeBase64(String(values[name])));
@@ -77,6 +83,7 @@ export function findConflictingFields(
         const days = readWholeDays(objectType, { ...row.currentValues, ...values });
         const isDay = days.AllDayFlag === true && attribute.type === 'datetime';
         const value = isDay ? days[name] : lists.read({ name }, values[name], record);
+        if (typeof value === 'boolean') return flagTexts(value ? 'labels.YES' : 'labels.NO');
         if (typeof value === 'number') return FormattingService.getInstance().formatCount(value);
         return String(getFormattedItemValue(isDay ? 'date' : attribute.type, value));
       };
@@ -118,6 +125,6 @@ export function findConflictingFields(
       return fields.map((field) => ({ ...field, label: addItemName(field, itemName) }));
     });
   });
-  const names = new Set([...Object.keys(otherValues), ...(dependentNames ?? [])]);
+  const names = [...new Set([...Object.keys(otherValues), ...(dependentNames ?? [])])];
   return [...compare(newValues(changes), otherValues, type.attributes, false, names), ...items, ...dependentItems];
 }

@@ -100,6 +100,10 @@ test('describes updates by the changed fields, and phone calls by their customer
     Attachment: { items: [attachment] },
   });
   const call = await sampleRecord('interactions', { Subject: 'Call', AccountPartyUniqueName: 'Adare Creamery' });
+  const visit = await sampleRecord('appointments', {
+    AccountName: 'Adare Creamery',
+    ActivityStartDate: '2027-01-21T13:00:00+00:00',
+  });
   const product = { RevnId: 5, ProdGroupName: 'Cold rooms', Description: 'Freezer room' };
   const deal = await sampleRecord('opportunities', { OptyId: 8, ChildRevenue: { items: [product] } });
   const set = (value: unknown) => ({ change: 'updated', value });
@@ -147,6 +151,7 @@ test('describes updates by the changed fields, and phone calls by their customer
     [{ type: 'm', modifiedPayload: { method: 'merge', parameters: { with: 1 } } }, ''],
     [{ type: 'm', modifiedPayload: { method: 'convertLeadToOpty' } }, 'Convert to opportunity'],
     [{ type: 'c', objectType: 'interactions', row: call }, 'Adare Creamery'],
+    [{ type: 'd', objectType: 'appointments', row: visit }, 'Adare Creamery · Jan 21, 1:00 PM'],
   ];
   const details = cases.map(([write]) => describeWaitingChange({ ...accountUpdate, row: account, ...write }).details);
   expect(details).toEqual(cases.map(([, expected]) => expected));
@@ -322,6 +327,7 @@ test('shows on which newer values a change relies, and offers to make it anyway'
 
 test('asks before discarding a change, and says what will happen to the record', async () => {
   const row = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery' });
+  const set = (value: unknown) => ({ change: 'updated', value });
   const titles: string[] = [];
   const questions: string[] = [];
   let answerLast = (_answer: { id: string }) => {};
@@ -359,7 +365,16 @@ test('asks before discarding a change, and says what will happen to the record',
     { ...base, seqNo: 8, type: 'u', transactionStatus: 'failed' },
     { ...base, seqNo: 4, type: 'd', primaryKey: 2, delivery: 'possibly received' },
     { ...base, seqNo: 5, type: 'u', tryCount: 1, row: null, valuesWithoutType: {} },
-    { ...base, seqNo: 6, type: 'u', transactionStatus: 'conflict', exception: 'Another user has changed Next step.' },
+    {
+      ...base,
+      seqNo: 6,
+      type: 'u',
+      transactionStatus: 'conflict',
+      exception: 'Another user has changed Next step.',
+      conflictPayload: { values: { NextStep: 'Visit' }, dependentNames: ['URL'] },
+      // Forms add values that the server doesn't have.
+      modifiedPayload: { NextStep: set('Call'), URL: set('own.test'), isDetailShown: set(true) },
+    },
     { ...base, seqNo: 7, type: 'u', transactionStatus: 'conflict', conflictPayload: { isDeletion: true } },
     { ...base, seqNo: 12, type: 'u', transactionStatus: 'conflict', conflictPayload: { deletedItems: ['7'] } },
     {
@@ -393,10 +408,10 @@ test('asks before discarding a change, and says what will happen to the record',
     'The values you entered will be lost. Nothing changes on the server.',
     'Adare Creamery will be restored on this device, unless the server has already deleted it.',
     'This change will be removed from this device. If the server already has it, it stays there.',
-    'Another user has changed Next step.\n\nThe other user’s values will replace yours. Anything else you changed will still be synced.',
+    'Another user has changed Next step.\n\nThe other user’s values will replace yours. Your changes to Website will be discarded.',
+    'Your changes to it will be discarded.',
     '\n\nYour changes to it will be discarded. Anything else you changed will still be synced.',
-    '\n\nYour changes to it will be discarded. Anything else you changed will still be synced.',
-    '\n\nYour changes to it will be discarded. Anything else you changed will still be synced.',
+    'Your changes to it will be discarded. Anything else you changed will still be synced.',
   ]);
   expect(titles.slice(-4)).toEqual([
     'Keep the other user’s changes?',

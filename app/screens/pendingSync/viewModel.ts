@@ -51,6 +51,18 @@ function confirmationOf(change: WaitingChange) {
   return isDeletion ? 'CANCEL_DELETION_CONFIRMATION' : 'CANCEL_UNSURE_CONFIRMATION';
 }
 
+/** Tells what users lose if they keep the other user's version. */
+function describeLosses(change: WaitingChange): string {
+  const { exception, isOutdated, areItemsDeleted, hasOtherValues, conflictingFields } = change;
+  const ownLabels = conflictingFields.filter(({ otherValue }) => otherValue === undefined).map(({ label }) => label);
+  const losses = [
+    areItemsDeleted ? say('pendingSync.LOST_ITEMS') : !isOutdated && say('pendingSync.LOST_VALUES'),
+    ownLabels.length > 0 && say('pendingSync.LOST_FIELDS', [...new Set(ownLabels)].join(', ')),
+    hasOtherValues && say('pendingSync.REMAINING_CHANGES'),
+  ];
+  return [exception, losses.filter(Boolean).join(' ')].filter(Boolean).join('\n\n');
+}
+
 /**
  * Whether "Try all again" includes the change. Skips changes that would overwrite another user's, or could create a
  * duplicate. Users have to retry these one by one.
@@ -243,7 +255,8 @@ export default class PendingSyncViewModel implements ModuleViewModel {
       void retry();
       return;
     }
-    const message = `${exception}\n\n${say('pendingSync.CANCEL_DELETED_CONFIRMATION')}`;
+    const consequences = `${say('pendingSync.LOST_ITEMS')} ${say('pendingSync.REMAINING_CHANGES')}`;
+    const message = `${exception}\n\n${consequences}`;
     const [yes, no] = ['pendingSync.SYNC_OTHERS_YES', 'pendingSync.CONFLICT_NO'] as const;
     this.#askToDiscard(say('pendingSync.SYNC_OTHERS'), message, yes, [seqNo], retry, no);
   }
@@ -256,20 +269,16 @@ export default class PendingSyncViewModel implements ModuleViewModel {
   #discard(change: WaitingChange): void {
     const { seqNo, primaryValue, details, dependentSeqNos } = change;
     if (change.isConflict) {
-      // The exception lists the conflicting fields.
-      const lostValues = change.hasOtherValues ? 'CANCEL_OUTDATED_CONFIRMATION' : 'CANCEL_REFUSED_CONFIRMATION';
-      const [title, consequence, yes, no] = change.isOutdated
-        ? (['CANCEL_SYNC', lostValues, 'CONFIRM_YES', 'CONFIRM_NO'] as const)
-        : !change.areItemsDeleted
-          ? (['CANCEL_CONFLICT', 'CANCEL_CONFLICT_CONFIRMATION', 'CONFLICT_YES', 'CONFLICT_NO'] as const)
-          : change.hasOtherValues
-            ? (['SYNC_OTHERS', 'CANCEL_DELETED_CONFIRMATION', 'SYNC_OTHERS_YES', 'CONFLICT_NO'] as const)
-            : (['CANCEL_SYNC', 'CANCEL_DELETED_CONFIRMATION', 'CONFIRM_YES', 'CONFIRM_NO'] as const);
-      const message = `${change.exception}\n\n${say(`pendingSync.${consequence}`)}`;
+      const [title, yes, no] =
+        change.areItemsDeleted && change.hasOtherValues
+          ? (['SYNC_OTHERS', 'SYNC_OTHERS_YES', 'CONFLICT_NO'] as const)
+          : change.isOutdated || change.areItemsDeleted
+            ? (['CANCEL_SYNC', 'CONFIRM_YES', 'CONFIRM_NO'] as const)
+            : (['CANCEL_CONFLICT', 'CONFLICT_YES', 'CONFLICT_NO'] as const);
       const discard = () => state.store.dispatch(actions.discardConflicts(seqNo));
       this.#askToDiscard(
         say(`pendingSync.${title}`),
-        message,
+        describeLosses(change),
         `pendingSync.${yes}`,
         [seqNo],
         discard,

@@ -194,8 +194,9 @@ const hasOtherValues = (write: QueuedWrite) => {
   const dependentNames = findDependentNames(write);
   const type = write.row?.getDefinition().typeDefinition;
   return Object.entries(Object(modifiedPayload)).some(([name, change]) => {
-    const isEdited = type?.attributes.get(name)?.updatable !== false && !isUnchanged(write, name);
-    if (!isEdited || dependentNames.includes(name)) return false;
+    // Scripts may have added values that only forms use.
+    const isEdited = type?.attributes.get(name)?.updatable || type?.children.has(name);
+    if (!isEdited || isUnchanged(write, name) || dependentNames.includes(name)) return false;
     if (!(name in conflictingValues)) return true;
     if (!isValues(change) || !Array.isArray(change.children)) return false;
     const conflicts = [conflictingValues[name]].flat().filter(isValues);

@@ -107,8 +107,7 @@ function decideOutcome(original: Entry, error: unknown): Outcome {
     };
     return { ...outcome, transactionStatus: 'conflict', conflictPayload };
   }
-  if (error instanceof DeletionConflictError)
-    return { ...outcome, conflictPayload: { values: error.getServerValues() } };
+  if (error instanceof DeletionConflictError) return { ...outcome, conflictPayload: { values: error.serverValues } };
   // A record that doesn't exist can't have received the write.
   if (error instanceof RecordDeletedError) return { ...outcome, tryCount: 0, delivery: 'not sent' };
   if (isUnanswered(error)) return { ...outcome, delivery: 'possibly received' };

@@ -38,19 +38,12 @@ export class DeletionConflictError extends VKCoreError {
   constructor(
     /** The record as it is on the server. */
     readonly server: Row,
-    /** Names of the attributes and child collections that another user has changed. Empty if unknown. */
-    private readonly changedNames: readonly string[],
+    /** What another user has changed, in the format of a conflict. Empty if unknown. */
+    readonly serverValues: RecordValues,
     cause: unknown,
   ) {
     const { changedFields, changedRecord } = writeReasons.current;
-    const labels = labelFields(server.getDefinition().typeDefinition, changedNames);
+    const labels = labelFields(server.getDefinition().typeDefinition, Object.keys(serverValues));
     super(VKCoreErrorCode.PRECONDITION_FAILED, labels ? changedFields(labels) : changedRecord(), cause);
-  }
-
-  /** Returns the attributes that another user has changed. */
-  getServerValues(): RecordValues {
-    const { attributes } = this.server.getDefinition().typeDefinition;
-    const names = this.changedNames.filter((name) => attributes.has(name));
-    return Object.fromEntries(names.map((name) => [name, this.server.get(name)]));
   }
 }

@@ -4,7 +4,7 @@ import { sampleShape } from '../../model/library.testing.ts';
 import type { ChangeTree, ItemChange } from '../../util/changes.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { ConflictSet } from './conflicts.ts';
-import { findUnknownNames, processChangeObject } from './processChangeObject.ts';
+import { findUnknownValues, processChangeObject } from './processChangeObject.ts';
 
 const { typeDefinition: type } = sampleShape();
 
@@ -118,8 +118,8 @@ test.for<[string, ChangeTree, RecordValues | KnownStates, RecordValues, ChangeTr
   expect(conflicts.getServerValues()).toEqual(serverValues);
 });
 
-test.for<[string, KnownStates, RecordValues, boolean]>([
-  ['nothing has changed', [{ Name: 'A', ...old }], { Name: 'A', DealId: 1, ...old }, true],
+test.for<[string, KnownStates, RecordValues, RecordValues]>([
+  ['nothing has changed', [{ Name: 'A', ...old }], { Name: 'A', DealId: 1, ...old }, {}],
   [
     'the user has changed it',
     [
@@ -127,11 +127,21 @@ test.for<[string, KnownStates, RecordValues, boolean]>([
       { Name: 'B', ...other },
     ],
     { Name: 'B', ...other },
-    true,
+    {},
   ],
-  ['another user has changed a field', [{ Name: 'A' }], { Name: 'B' }, false],
-  ['another user has changed an item', [{ Name: 'A', ...old }], { Name: 'A', ...other }, false],
-  ['another user has added an item', [{ Name: 'A', ...notes() }], { Name: 'A', ...old }, false],
-])('a record can only be deleted if the user knows its current values: %s', ([, known, server, isAllowed]) => {
-  expect(findUnknownNames({ known, server }, type).length === 0).toBe(isAllowed);
+  ['another user has changed a field', [{ Name: 'A' }], { Name: 'B' }, { Name: 'B' }],
+  [
+    'another user has changed an item',
+    [{ Name: 'A', ...old }],
+    { Name: 'A', ...other },
+    { Note: [{ _id: 1, Text: 'Other' }] },
+  ],
+  [
+    'another user has added an item',
+    [{ Name: 'A', ...notes() }],
+    { Name: 'A', ...old },
+    { Note: [{ _id: 1, NoteId: 1, Text: 'Old' }] },
+  ],
+])('finds what users deleting a record should know first: %s', ([, known, server, unknownValues]) => {
+  expect(findUnknownValues({ known, server }, type)).toEqual(unknownValues);
 });

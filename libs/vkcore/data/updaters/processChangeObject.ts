@@ -95,28 +95,31 @@ export function hasReceived(changes: ChangeTree, { known, server }: Versions, ty
 }
 
 /**
- * Returns what the user doesn't know of a record that they are deleting: editable attributes, and lists with other items.
- * With `isPartial`, the known states may lack attributes that the server has filled in.
+ * Returns what the user doesn't know of a record that they are deleting: editable attributes, and lists with new or
+ * changed items, in the format of a conflict. With `isPartial`, the known states may lack attributes that the server has
+ * filled in.
  */
-export function findUnknownNames(
+export function findUnknownValues(
   { known, server }: Versions,
   type: Pick<ResourceTypeDefinition, 'attributes' | 'children'>,
   isPartial = false,
-): readonly string[] {
+): RecordValues {
   const isFieldKnown = (name: string) =>
     !(name in server) ||
     !type.attributes.get(name)?.getUpdatable() ||
     isKnown(name, server[name], known) ||
     (isPartial && !known.some((state) => name in state));
-  const areItemsKnown = ([name, itemType]: readonly [string, ResourceTypeDefinition]) =>
-    toItems(server[name]).items.every((item) => {
+  const fields = [...type.attributes.keys()].filter((name) => !isFieldKnown(name)).map((name) => [name, server[name]]);
+  const lists = [...type.children].flatMap(([name, itemType]) => {
+    const items = toItems(server[name]).items.flatMap((item) => {
       const states = findStates(known, name, itemType.primaryKey, item);
-      return states.some(isNotEmpty) && findUnknownNames({ known: states, server: item }, itemType, true).length === 0;
+      const isItemKnown = states.some(isNotEmpty);
+      const values = findUnknownValues({ known: states, server: item }, itemType, isItemKnown);
+      return isItemKnown && !isNotEmpty(values) ? [] : { _id: item[itemType.primaryKey], ...values };
     });
-  return [
-    ...[...type.attributes.keys()].filter((name) => !isFieldKnown(name)),
-    ...[...type.children].filter((child) => !areItemsKnown(child)).map(([name]) => name),
-  ];
+    return items.length > 0 ? [[name, items]] : [];
+  });
+  return Object.fromEntries([...fields, ...lists]);
 }
 
 function processField(

@@ -10,7 +10,7 @@ import { Row } from '../../../model/row.ts';
 import { UrlDefinition } from '../../../model/urlDefinition.ts';
 import { isObject } from '../../../runtime/isObject.ts';
 import { DeletionConflictError } from '../../updaters/conflictError.ts';
-import { findUnknownNames } from '../../updaters/processChangeObject.ts';
+import { findUnknownValues } from '../../updaters/processChangeObject.ts';
 import { type IfMatchHeader, type RemoteDataUpdater, toIfMatchHeader } from '../../updaters/remoteDataUpdater.ts';
 import { throwInvalidAnswer } from './answers.ts';
 import { hasCode } from './failures.ts';
@@ -57,16 +57,16 @@ export async function deleteRecord(
     const { attributes, children } = shape.typeDefinition;
     const versions = { known: row.snapshots, server: server.currentValues };
     const type = { attributes, children: isUnchanged ? new Map() : children };
-    const unknownNames = findUnknownNames(versions, type, row.getBaseEtag() === '');
+    const unknownValues = findUnknownValues(versions, type, row.getBaseEtag() === '');
     // The user's own changes also give the record a new ETag.
     const isCheckedByTime = !condition && Boolean(row.getSnapshot()?.[timeStampName]);
-    if (!isCheckedByTime && unknownNames.length === 0) return send(toIfMatchHeader(server.getBaseEtag()));
+    if (!isCheckedByTime && Object.keys(unknownValues).length === 0) return send(toIfMatchHeader(server.getBaseEtag()));
     row.setConflictValues({});
     const isLeftToUser = updater.id === 'RemoteUpdateConflictResolver';
     const policy = isLeftToUser ? 'Manual conflict' : 'ServerWins';
     const record = `Object type: ${row._getResourceName()} Key: ${row.getPrimaryKeyValue()}`;
     VKCoreLogger.getLogger().error(`Conflict on delete.  ${policy} policy in effect.  ${record}`);
-    if (isLeftToUser) throw new DeletionConflictError(server, unknownNames, error);
+    if (isLeftToUser) throw new DeletionConflictError(server, unknownValues, error);
   }
 }
 
