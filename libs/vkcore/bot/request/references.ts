@@ -103,7 +103,9 @@ export async function getTopic(pronoun: string | undefined): Promise<Row | undef
   const list = BotMultiRowContextHandler.getInstance().getContext();
   // After "how many deals do they have", and the answer "one", "their tasks" are those of the customer.
   const owner = isOnlyListed(selected) && isPlural(pronoun) ? list?.request.parent : undefined;
-  return owner ?? selected ?? list?.request.parent;
+  // After one appointment and several tasks, the card of the appointment is marked as selected.
+  const [single, other] = getLists().filter((each) => each.getRows()?.rows.length === 1);
+  return owner ?? selected ?? list?.request.parent ?? (other ? undefined : single?.getRows()?.rows[0]);
 }
 
 /** Whether a record is a customer, or belongs to one. */
