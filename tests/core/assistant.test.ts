@@ -392,6 +392,13 @@ test('a new appointment has the requested time and contact', async () => {
   expect([row?.get('Subject'), row?.get('PrimaryContactName')]).toEqual(['The compressor', 'Aoife Brennan']);
 });
 
+test('a new appointment at an hour that is over today is tomorrow', async () => {
+  skipToEvening();
+  const row = (await say('Schedule a meeting with Aoife Brennan at 10am')).getRows()?.rows[0];
+  const tomorrow = new Date(new Date().setHours(24 + 10, 0, 0, 0));
+  expect(new Date(String(row?.get('ActivityStartDate')))).toEqual(tomorrow);
+});
+
 test('the time of a new appointment can change before the user says whom it is with', async () => {
   await say('book a meeting with Siobhán Hayes on 5 March 2040 at 3pm');
   await say('make it half past 4');

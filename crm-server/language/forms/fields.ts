@@ -32,6 +32,7 @@ export const fieldForms: Forms = {
     '<ask: <field=Status: is>> {object} [already] (done|finished|completed|open|won|lost)',
     '<ask: is|are> ({object}|{he}) [still] [a|the|in|at] {fieldOfValue} [stage|priority]',
     '<ask: what> {is} {object} <field=Subject: about>',
+    '<ask: how> <field=WinProbability: likely> {is} {object}',
     '<ask: <field=Location: where>> am i (going|off to) <type=appointments: <next: next>>',
     '<ask: <field=Location: where>> <type=appointments: <next: am i>> (meeting|seeing|visiting) {whoever}',
     '<ask: how many> <field=Employees: people|employees> (does|do) ({he}|{object}) (have|employ)',

@@ -222,7 +222,7 @@ export const recordForms: Forms = {
     "[{ask}|<ask: what ('s|are)|i need>] [{every}] {child} [(of|for|on|about|from) ({object}|{him})]",
     "[{ask}|<ask: what ('s|are)>] {record} ['s] {child}",
     '<ask: what> {child} ((do|have) (i|we) have|{is}) (on|for|about|with) ({object}|{him})',
-    "({ask}|<ask: open|go to|who 's|where are we with|how are we doing with>) ({object}|{him}|{he})",
+    "({ask}|<ask: open|go to|who 's|where are we with|how are we doing with|what 's the story with>) ({object}|{him}|{he})",
     '{ask} {record} (in|from) ({town}|{town=county})',
     '[{ask}] [the] (details|info|information) (of|for|on|about) {object}',
     '<ask: what (do|should) (i|we) know about> {object}',

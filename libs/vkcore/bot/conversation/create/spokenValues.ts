@@ -194,8 +194,11 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
   const isSuggested = !hasTime && moment && formatDate(moment) === formatDate(new Date());
   if (!moment || !start || !end || isSuggested) return;
   const duration = toInstant(row.get(end)) - toInstant(row.get(start));
-  row.put(start, formatInstant(moment));
-  row.put(end, formatInstant(readEnd(values, moment) ?? new Date(moment.getTime() + (duration > 0 ? duration : HOUR))));
+  const spokenEnd = readEnd(values, moment) ?? new Date(moment.getTime() + (duration > 0 ? duration : HOUR));
+  // In the afternoon, "a meeting at 9" means tomorrow. Call reports are about the past.
+  const days = resource === 'appointments' && !hasDay && spokenEnd <= new Date() ? 1 : 0;
+  row.put(start, formatInstant(dayjs(moment).add(days, 'day').toDate()));
+  row.put(end, formatInstant(dayjs(spokenEnd).add(days, 'day').toDate()));
 }
 
 /**
