@@ -128,7 +128,7 @@ export const createForms: Forms = {
     '{create} {newContact} (for|at) {parent=wholeCustomer} {personName} [{contactDetails}]',
     'add {customerName} [{accountDetails}] as a [new] ({newAccount}|{deal}) [{accountDetails}]',
     'add {personName} [{contactDetails}] as [a] [new] {newContact} [{contactDetails}]',
-    '<type=contacts: add> {fullPersonName} <pronoun=there: there> [{contactDetails}]',
+    '<type=contacts: add> {fullPersonName} (<pronoun=there: there> [{contactDetails}]|(to|at) {parent=wholeCustomer} {contactDetails})',
 
     // Follow-ups
     '<followup=Followup: follow up> [(on|to) [my|the|our] [<next=last: last|latest>] {appointment} [with {parent=customer}]]',

@@ -42,7 +42,7 @@ export const replyForms: Forms = {
     '<reply=NO: {no} [{no}|leave it]>',
     '(a|an|another) {oneOfType}',
     // Changes a new task, or filters a list.
-    'and {tasksValue} priority',
+    'and ({tasksValue} priority|{urgent})',
   ],
   Cancel: [
     '[no] (cancel|forget|stop) [about it]',

@@ -125,17 +125,22 @@ const usualTitles = new Set(
 );
 
 /** First words of other titles: "production manager" */
-const workAreas = new Set('production sales purchasing operations marketing office store warehouse general'.split(' '));
+const workAreas = new Set(
+  'production sales purchasing operations marketing office store warehouse general maintenance quality'.split(' '),
+);
 
 /** Reads a job title that no contact has yet, if its last word is in others: "production manager" */
 const newJobTitle: Reader = (sentence, at) => {
   const titles = sentence.context.names.listValues.filter(({ field }) => field === 'JobTitle');
   const isLast = ({ text }: Word) =>
     usualTitles.has(text) || titles.some(({ phrases }) => phrases.some((title) => title.endsWith(` ${text}`)));
-  const last = sentence.words.findIndex((word, index) => index >= at && index < at + 3 && isLast(word));
   const isPart = ({ text }: Word, index: number) =>
     /^\p{L}/u.test(text) && !joiningWords.has(text) && !sentence.followsComma(at + index + 1);
-  if (last < 0 || !sentence.words.slice(at, last).every(isPart) || sentence.read('customer', at).length > 0) return [];
+  // "Maintenance" is the last word of "head of maintenance", but not of "maintenance manager".
+  const last = sentence.words.findLastIndex(
+    (word, index) => index >= at && index < at + 3 && isLast(word) && sentence.words.slice(at, index).every(isPart),
+  );
+  if (last < 0 || sentence.read('customer', at).length > 0) return [];
   const text = sentence.textOf(at, last + 1).replace(/^./u, (letter) => letter.toUpperCase());
   const value: ListValue = { field: 'JobTitle', text, resources: ['contacts'], phrases: [] };
   return [{ end: last + 1, found: [{ slot: 'listValue', value, from: at, to: last + 1 }] }];
