@@ -1275,6 +1275,8 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Cold room on the pier > who owns it > call him': 'prompt contacts',
   'leads in Galway > open deals at Tralee Brewing Company > and Kerrigan Cold Storage > the second one':
     'opportunities Temperature monitoring',
+  // The user ignores the question whose tasks they mean.
+  'Show Lough Derg Distillers > his tasks > open deals > the first one': 'opportunities Heat recovery, still house',
   'compressor exchange deals': 'pick_one opportunities list',
   'the compressor exchange deal': 'opportunities Compressor exchange',
   'move freezer retrofit to proposal > the one at Mallow Creamery': 'edit opportunities Freezer retrofit, Mallow',

@@ -1,6 +1,7 @@
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
@@ -9,7 +10,7 @@ import { handleConversation } from '../conversation/conversationHandler.ts';
 import { findUnusableValues } from '../conversation/create/spokenValues.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
-import { rememberMentioned } from './references.ts';
+import { findCommonOwner, rememberMentioned } from './references.ts';
 import type { SearchTask } from './searchTask.ts';
 import { logBotUsage } from './usage.ts';
 
@@ -29,11 +30,13 @@ function askWhich(task: SearchTask, resource: string, rows: CollectionOfRows, ro
   logBotUsage(resource, UsageAction.BOT_PICKONE);
   Object.assign(result, { resource, responseType: undefined });
   result.setAllRows(new Map([[resource, rows]]));
-  const turn = new BotConversation(request, result, answer);
-  return handleConversation(
-    Object.assign(turn, { contextRequest: request, role }),
-    BotUserActionType.PICK_ONE_IN_CONTEXT,
-  );
+  const turn = Object.assign(new BotConversation(request, result, answer), { contextRequest: request, role });
+  const parent = findCommonOwner(rows.rows);
+  const question = handleConversation(turn, BotUserActionType.PICK_ONE_IN_CONTEXT);
+  // Users can ask for the customer's "leads" instead of answering.
+  const lists = BotMultiRowContextHandler.getInstance();
+  if (parent) lists.setContextByResponse(result, Object.assign(request.clone(), { parent }), answer.entityMatches);
+  return question;
 }
 
 /** Puts the only one of the records into the request, or asks which one the user means. */

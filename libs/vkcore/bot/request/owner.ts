@@ -1,4 +1,3 @@
-import { foldText } from 'platform';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
@@ -19,6 +18,7 @@ import {
   getShownCustomer,
   getTopic,
   getTopicCompany,
+  isOf,
   listNumbered,
   rememberMentioned,
 } from './references.ts';
@@ -81,12 +81,6 @@ async function findNamed({ value, resources = [] }: FullMatch, companies: Compan
 }
 
 export const isCompany = ({ resources = [] }: FullMatch): boolean => resources.includes('accounts');
-
-/** Whether a person works at this company, or another record belongs to it. */
-export const isOf = (row: Row, company: unknown): boolean =>
-  ['AccountName', 'TargetPartyName', 'CustomerPartyName'].some((name) =>
-    foldText(String(row.get(name) ?? '')).includes(foldText(String(company))),
-  );
 
 /**
  * Finds a customer or person in the user's own text, as in "a task to call Gerard Hanley". Several don't count, unless

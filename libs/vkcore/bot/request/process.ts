@@ -25,7 +25,6 @@ import { filterAnsweredLists, filterList, isDay, isListOfDay, showMore } from '.
 import { correctQuestion } from './correctQuestion.ts';
 import { repeatLastOutcome } from './lastOutcome.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
-import { isOf } from './owner.ts';
 import { pickNamed } from './queries.ts';
 import { canChangeSelected } from './records.ts';
 import {
@@ -34,6 +33,7 @@ import {
   getSelectedRow,
   getShownCustomer,
   getTopic,
+  isOf,
   isOnlyListed,
   listNumbered,
 } from './references.ts';

@@ -17,7 +17,7 @@ import {
 import { ACCOUNTS, CONTACTS, canBeSubject, choose, namedTypes, type Question } from './chooseRecord.ts';
 import { findListed, findNumbered, findOne, findOther } from './listedRecords.ts';
 import { findTypeOf, findTypes, getContextQueryResponse } from './namedRecords.ts';
-import { isOf, useNumbered } from './owner.ts';
+import { useNumbered } from './owner.ts';
 import { askForRecord, handleRetryPrompt } from './prompts.ts';
 import { pickNamed } from './queries.ts';
 import {
@@ -29,6 +29,7 @@ import {
   getTopic,
   getTopicCompany,
   isAboutNewRecord,
+  isOf,
   listNumbered,
 } from './references.ts';
 import { canHaveRelated, fetchRelated } from './related.ts';

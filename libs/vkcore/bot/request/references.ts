@@ -1,3 +1,4 @@
+import { foldText } from 'platform';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { BotContextManager } from '../context/contextManager.ts';
@@ -15,6 +16,8 @@ import { onlyRow } from './rows.ts';
 // Determines what words such as "it", "her", "there" and "the second one" refer to.
 
 const CONTACTS = 'contacts';
+/** Attributes with the name of a record's company. */
+const companyNames = ['AccountName', 'TargetPartyName', 'CustomerPartyName'];
 /** Types to whose records others can belong. */
 export const customerTypes: readonly string[] = ['accounts', CONTACTS, 'opportunities', 'leads'];
 
@@ -108,6 +111,10 @@ export async function getTopic(pronoun: string | undefined): Promise<Row | undef
   return owner ?? selected ?? list?.request.parent ?? (other ? undefined : single?.getRows()?.rows[0]);
 }
 
+/** Whether a person works at this company, or another record belongs to it. */
+export const isOf = (row: Row, company: unknown): boolean =>
+  companyNames.some((name) => foldText(String(row.get(name) ?? '')).includes(foldText(String(company))));
+
 /** Whether a record is a customer, or belongs to one. */
 const hasCustomer = (row: Row): boolean =>
   customerTypes.includes(row._getResourceName()) || Boolean(row.get('AccountId') || row.get('PrimaryContactId'));
@@ -119,6 +126,19 @@ const hasCustomer = (row: Row): boolean =>
 export function getShownCustomer(): Row | undefined {
   const row = getSelectedRow() ?? BotMultiRowContextHandler.getInstance().getContext()?.request.parent;
   return row && hasCustomer(row) ? row : undefined;
+}
+
+/** Returns the name of a record's company, or of the company itself. */
+const companyOf = (row: Row): unknown =>
+  row._getResourceName() === 'accounts'
+    ? row.getPrimaryDisplayAttributeName()
+    : companyNames.map((name) => row.get(name)).find(Boolean);
+
+/** Returns the customer on screen if all records in a list belong to it. */
+export function findCommonOwner(rows: readonly Row[]): Row | undefined {
+  const owner = getShownCustomer();
+  const company = owner && companyOf(owner);
+  return company && rows.every((row) => isOf(row, company)) ? owner : undefined;
 }
 
 /** Returns the name of the company that the conversation is about, also if it's that of a person or an appointment. */
