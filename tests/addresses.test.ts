@@ -94,6 +94,9 @@ test('a lead stores the address of its main contact, which can also be changed o
     await save();
     await expect.poll(sentChanges).toEqual([
       {
+        // Another user may have chosen another person.
+        PrimaryContactId: expect.any(Number),
+        PrimaryContactPartyName: expect.any(String),
         PrimaryContactCountry: 'JP',
         PrimaryContactAddress1: 'Marunouchi 1-9-1',
         PrimaryContactAddress2: null,
@@ -150,9 +153,9 @@ test("an address and the progress of a deal are never combined with a colleague'
       const [{ OptyId }] = await readAll(`${path}/opportunities?q=Name='${deal}'`);
       await form(page).getByLabel('Stage', { exact: true }).click();
       await page.getByText('Negotiation', { exact: true }).last().click();
-      await write(`${path}/opportunities/${OptyId}`, { StatusCode: 'WON', SalesStage: 'WON', WinProb: 100 });
+      await write(`${path}/opportunities/${OptyId}`, { StatusCode: 'LOST', SalesStage: 'LOST', WinProb: 0 });
       await list.press('Save');
-      await keepChanges('Open', 'Negotiation');
+      await keepChanges('Negotiation');
       const [saved] = await readAll(`${path}/opportunities?q=OptyId=${OptyId}`);
       expect(saved).toMatchObject({ StatusCode: 'OPEN', SalesStage: 'NEGOTIATION' });
     },

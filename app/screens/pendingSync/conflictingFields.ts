@@ -4,7 +4,7 @@ import { say } from '../../i18n/pendingSync.ts';
 import { textOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import { decodeBase64 } from '../../shell/formatting/base64.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
-import { isEmpty, isValues, type Values } from '../../templates/record.ts';
+import { isEmpty, isValues, itemsOf, type Values } from '../../templates/record.ts';
 import { readWholeDays } from '../../templates/values/activityDates.ts';
 import { getFormattedItemValue } from '../../templates/values/formatValue.ts';
 import { ListsOfValues } from '../../templates/values/listsOfValues.ts';
@@ -61,10 +61,11 @@ export function findConflictingFields(
   const record = { values: row.currentValues };
   const lists = new ListsOfValues(state.store.getState().lov[objectType]);
   const deletedText = say('pendingSync.DELETED_VALUE');
-  /** `ownValues` is undefined if the user has deleted the item. */
+  /** `ownValues` is undefined if the user has deleted the item. `before` contains the values that both have changed. */
   const compare = (
     ownValues: Values | undefined,
     theirValues: Values,
+    before: Values | undefined,
     attributes = type.attributes,
     isOtherDeleted = false,
     names: readonly string[] = Object.keys(theirValues),
@@ -87,12 +88,16 @@ export function findConflictingFields(
         if (typeof value === 'number') return FormattingService.getInstance().formatCount(value);
         return String(getFormattedItemValue(isDay ? 'date' : attribute.type, value));
       };
-      const isOwn = !ownValues || name in ownValues;
-      if (!isOwn && !dependentNames) return [];
+      // Unchanged parts of joint values, such as the town of an address, are sent with the others.
+      const isChangedIn = (values: Values) =>
+        name in values && !(before && name in before && toText(before) === toText(values));
+      const isOwn = !ownValues || isChangedIn(ownValues);
+      const isOther = (isOtherDeleted && name in theirValues) || isChangedIn(theirValues);
+      if (!isOwn && !(isOther && dependentNames)) return [];
       return {
         label: attribute.label,
         ...(isOwn && { ownValue: ownValues ? toText(ownValues) : deletedText }),
-        ...(name in theirValues && { otherValue: isOtherDeleted ? deletedText : toText(theirValues) }),
+        ...(isOther && { otherValue: isOtherDeleted ? deletedText : toText(theirValues) }),
       };
     });
   const items = Object.entries(otherValues).flatMap(([childName, values]) => {
@@ -108,6 +113,7 @@ export function findConflictingFields(
       const fields = compare(
         own?.type === 'deleted' ? undefined : newValues(own?.changes),
         theirValues,
+        itemsOf(base[0], childName).find((item) => util.isSameKey(item[itemType?.primaryKey ?? ''], _id)),
         itemType?.attributes,
         isDeleted(_id),
       );
@@ -121,10 +127,14 @@ export function findConflictingFields(
     return children.flatMap((item) => {
       const values = newValues(item.changes);
       const itemName = nameItem(item, childName, itemType, [row.currentValues, ...base]);
-      const fields = compare(values, {}, itemType?.attributes, false, Object.keys(values));
+      const fields = compare(values, {}, undefined, itemType?.attributes, false, Object.keys(values));
       return fields.map((field) => ({ ...field, label: addItemName(field, itemName) }));
     });
   });
   const names = [...new Set([...Object.keys(otherValues), ...(dependentNames ?? [])])];
-  return [...compare(newValues(changes), otherValues, type.attributes, false, names), ...items, ...dependentItems];
+  return [
+    ...compare(newValues(changes), otherValues, base[0], type.attributes, false, names),
+    ...items,
+    ...dependentItems,
+  ];
 }

@@ -237,9 +237,12 @@ test('shows both values of a conflicting field, but no keys or unknown codes', a
             primaryKey: 9,
             changes: { City: set('Cork'), FormattedAddress: set('Cork'), FormattedMultilineAddress: set('Cork<BR>IE') },
           },
+          // The server gets all parts of an address.
+          { type: 'updated', primaryKey: 10, changes: { Address1: set('Unit 15'), PostalCode: set('T45 T926') } },
         ],
       },
     },
+    base: [{ Address: { items: [{ AddressId: 10, Address1: 'Unit 14', PostalCode: 'T45 T926' }] } }],
     conflictPayload: {
       values: {
         NextStep: 'Visit',
@@ -251,7 +254,10 @@ test('shows both values of a conflicting field, but no keys or unknown codes', a
           { _id: '7', NoteTxt: btoa('<p>Gate 7</p>') },
           { _id: '8', NoteTxt: btoa('<p>Gate 8</p>') },
         ],
-        Address: [{ _id: '9', City: 'Cobh', FormattedAddress: 'Cobh', FormattedMultilineAddress: 'Cobh<BR>IE' }],
+        Address: [
+          { _id: '9', City: 'Cobh', FormattedAddress: 'Cobh', FormattedMultilineAddress: 'Cobh<BR>IE' },
+          { _id: '10', Address1: 'Unit 14', PostalCode: 'T45 XY12' },
+        ],
       },
     },
   });
@@ -261,6 +267,8 @@ test('shows both values of a conflicting field, but no keys or unknown codes', a
     { label: 'Note', ownValue: 'Gate 2', otherValue: 'Gate 7' },
     { label: 'Note', ownValue: 'Deleted', otherValue: 'Gate 8' },
     { label: 'Town', ownValue: 'Cork', otherValue: 'Cobh' },
+    { label: 'Address line 1', ownValue: 'Unit 15' },
+    { label: 'Postal code', otherValue: 'T45 XY12' },
   ]);
 });
 
