@@ -95,7 +95,7 @@ export const changeForms: Forms = {
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
     '<new: <completed: complete|finish|finished|tick off>> {object}',
     '[i am] <new: <completed: done|finished>> with {object}',
-    '<new: <won: won>|<lost: lost>> (the|our|my) {object}',
+    '<new: <won: won>|<lost: lost>> (the|our|my) {object}|<new: <lost: lose>> {object}',
     "[the|my] {parent=record} ['s] {task} [is] {done}",
     '(mark|set) [as] {done}',
     '[the|my] {record=clearTopic} [{task}] [is] {done}',
@@ -111,7 +111,7 @@ export const changeForms: Forms = {
     "[{his}|the] {numberField} 's [now] <new: {amount}>",
     "({he} ('s|are)|{object} is) [now] [a|an|the] [new] <new: {jobTitle}|{accountsValue}>",
     // Names, and records to open in a form
-    '<field=Name: call> <pronoun=it: it> ({newName}|{errand})',
+    '<field=Name: call> <pronoun=it: it> ({newName} [<text: (for|to|with) {customer}>]|{errand})',
     '<field=Name: rename|name> {object} [to] ({newName}|{errand})',
     '(edit|change|update|reschedule|move|postpone) {object}',
     '(edit|change|update) (the|{his}) {field} [(of|for) {object}]',
