@@ -38,7 +38,15 @@ const closingMethods: readonly string[] = ['rejectLead'];
 
 const statusName = 'StatusCode';
 const openStatuses: readonly unknown[] = ['OPEN', 'UNQUALIFIED', 'QUALIFIED', 'NOT_STARTED', 'IN_PROGRESS', 'ON_HOLD'];
-const isOpen: model.Assumption = { name: statusName, harmlessValues: openStatuses };
+const isOpen: model.Assumption = { name: statusName, isHarmless: (status) => openStatuses.includes(status) };
+
+/** Whether one place only tells more exactly where the other one is, such as "Gate B, Killaloe". */
+function isSamePlace(one: unknown, other: unknown): boolean {
+  const [shorter = '', longer = ''] = [one, other]
+    .map((place) => String(place ?? ''))
+    .sort((a, b) => a.length - b.length);
+  return shorter !== '' && longer.toLowerCase().includes(shorter.toLowerCase());
+}
 
 /** Attributes that users consider before they choose a value. */
 const consideredNames: Readonly<Record<string, readonly string[] | undefined>> = {
@@ -58,7 +66,11 @@ export const findAssumptions: FindAssumptions = (type, path, newValue) => {
   // The key and the name of a related record have the same label.
   const assume = (name: string): model.Assumption => {
     const { label } = type.attributes.get(name) ?? {};
-    return { name, descriptions: attributes.filter((each) => each.label === label).map((each) => each.name) };
+    return {
+      name,
+      ...(name === 'Location' && { isHarmless: isSamePlace }),
+      descriptions: attributes.filter((each) => each.label === label).map((each) => each.name),
+    };
   };
   const isClosing = closingMethods.includes(path) || (path === statusName && !openStatuses.includes(newValue));
   const considered = isClosing && beforeClosing ? attributes.filter(({ name }) => beforeClosing.test(name)) : [];
@@ -89,8 +101,16 @@ const prevails: (typeof model.prevails)['fallback'] = (name, values, others) =>
   timeStamps.includes(name) ||
   (openStatuses.includes(others[statusName]) && achievements[String(values[statusName])]?.test(name) === true);
 
+/** Attributes of activities that only tell that they're done, or where their report is. */
+const closingNames = /^(StatusCode|CallReport.+|Interaction.+|ActivityAssignee)$/;
+
 /** Tells the core when it has to ask users again because a colleague has changed the same record. */
 export function describeAssumptions(runtime: Runtime): void {
   runtime.provide(model.findAssumptions, findAssumptions);
   runtime.provide(model.prevails, prevails);
+  runtime.provide(
+    model.isPointlessAlone,
+    (type, changes) =>
+      ['tasks', 'appointments'].includes(type) && Object.keys(changes).every((name) => closingNames.test(name)),
+  );
 }

@@ -38,7 +38,7 @@ async function send({ server }: SignedInPhone, method: string, path: string, val
   const request = { method, headers, ...(values && { body: JSON.stringify(values) }) };
   const answer = await fetch(`${server.url}/crmRestApi/resources/latest/${path}`, request);
   expect([path, answer.ok]).toEqual([path, true]);
-  return Object(await answer.json());
+  return Object(await answer.json().catch(() => ({})));
 }
 
 /** Key attribute, resource and first values of the records, by type. */
@@ -150,6 +150,7 @@ const cases: readonly (readonly [type: Type, own: Values, others: Values, asked:
   ['appointments', { Location: 'Cork' }, moved, ['ActivityStartDate']],
   ['appointments', { ResponseCode: 'ACCEPT' }, { Location: 'Cork' }, ['Location']],
   ['appointments', movedInApp, moved, []],
+  ['appointments', { ResponseCode: 'ACCEPT' }, { Location: 'Gate B, Mallow' }, []],
   ['accounts', { PhoneNumber: '+353 87 999 1234' }, { PhoneNumber: '+353879991234' }, []],
   ['accounts', { CurrencyCode: 'GBP' }, { CreditLimit: 2000 }, ['CreditLimit']],
 ];
@@ -173,6 +174,23 @@ test("users are asked about a colleague's changes only if their own changes rely
     expect([own, (await open(local)).currentValues]).toMatchObject([own, others]);
   }
   expect(results).toEqual(cases);
+});
+
+test("completing a task that a colleague has deleted needs no decision, but the user's texts do", async () => {
+  const phone = await start();
+  for (const [values, state] of [
+    [{ StatusCode: 'COMPLETE' }, []],
+    [{ StatusCode: 'COMPLETE', Subject: 'Order white panels' }, ['failed']],
+  ] as const) {
+    const { open, path } = await create(phone, 'tasks');
+    const row = await open();
+    phone.phone.network.goOffline();
+    await change(row, values);
+    await send(phone, 'DELETE', path);
+    phone.phone.network.goOnline();
+    await sendQueue();
+    expect((await readQueue()).map(({ transactionStatus }) => transactionStatus)).toEqual(state);
+  }
 });
 
 /** Changes that the user makes one after the other, on screens that were opened before all of them. */

@@ -1285,7 +1285,9 @@ test('a method call reaches the server even if the device no longer has its reco
 
 test("a lead isn't converted if a colleague has retired it in the meantime, until the user tries again", async () => {
   const { phone, server } = await start('conflictResolution');
-  Runtime.current.provide(model.findAssumptions, () => [{ name: 'StatusCode', harmlessValues: ['QUALIFIED'] }]);
+  Runtime.current.provide(model.findAssumptions, () => [
+    { name: 'StatusCode', isHarmless: (status) => status === 'QUALIFIED' },
+  ]);
   const leads = (await manager().fetchObjects('leads', LIST_VIEW, ['default'], {}, '', 0, 50, remote)).getRows();
   const [lead, other] = leads.filter((each) => each.get('StatusCode') === 'UNQUALIFIED');
   if (!lead || !other) throw new Error('The server has no new leads');

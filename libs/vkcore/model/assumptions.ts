@@ -1,13 +1,13 @@
 import { Hook } from '../runtime/hook.ts';
-import { type Change, getNewValue, isChildChange } from '../util/changes.ts';
+import { type Change, type ChangeTree, getNewValue, isChildChange } from '../util/changes.ts';
 import type { RecordValues } from '../util/values.ts';
 import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
 
 /** A value on which a user's change relies, such as the price of a deal that they mark as won. */
 export interface Assumption {
   readonly name: string;
-  /** Newer values that make no difference, such as other statuses of an open record. */
-  readonly harmlessValues?: readonly unknown[];
+  /** Whether another user's newer value makes no difference, such as another status of an open record. */
+  readonly isHarmless?: (value: unknown, knownValue: unknown) => boolean;
   /** Attributes that explain the value to users, such as the name of the record whose key it is. */
   readonly descriptions?: readonly string[];
 }
@@ -28,6 +28,12 @@ export const findAssumptions = new Hook<(type: RecordType, name: string, newValu
  * contradict a colleague who has started it. `values` and `others` contain at least what each of them has changed.
  */
 export const prevails = new Hook<(name: string, values: RecordValues, others: RecordValues) => boolean>(() => false);
+
+/**
+ * Whether a change is pointless if another user has deleted the record, so that it's dropped without a question.
+ * Completing a deleted task loses nothing that the user has entered.
+ */
+export const isPointlessAlone = new Hook<(type: string, changes: ChangeTree) => boolean>(() => false);
 
 /** Returns the assumptions of a change to an attribute or a child collection. */
 export function findAssumptionsOfChange(type: RecordType, name: string, change: Change): readonly Assumption[] {

@@ -1,6 +1,8 @@
 import { Constants } from '../../constants/index.ts';
 import { getRequestHandler } from '../../definition/serverAnswers.ts';
+import { isPointlessAlone } from '../../model/assumptions.ts';
 import type { Row } from '../../model/row.ts';
+import { DeletedRecords } from '../../offline/deletedRecords.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { RecordDeletedError, withRecord } from '../remote/writes/presence.ts';
 import { ConflictError } from '../updaters/conflictError.ts';
@@ -61,6 +63,12 @@ export async function sendSaves(replay: Replay, first: Entry): Promise<boolean> 
     // All pending saves of the record fail, so that the user can decide about them at once.
     const concernsAll = error instanceof RecordDeletedError || error instanceof ConflictError;
     const failed = concernsAll ? replay.getWritesOfRecord(first).filter(isSave) : entries;
+    const isPointless = (each: Entry) => isPointlessAlone.current(each.objectType, each.getChanges() ?? {});
+    if (error instanceof RecordDeletedError && failed.every(isPointless)) {
+      await manager.finishDelete(entry);
+      DeletedRecords.current.add(entry.objectType, entry.primaryKey);
+      return true;
+    }
     return storeFailedWrites(manager, failed, first, error);
   }
 }

@@ -18,8 +18,9 @@ export function addOutdated(
   conflicts: ConflictSet,
 ): boolean {
   const outdated = assumptions.filter(
-    ({ name, harmlessValues }) =>
-      !harmlessValues?.includes(server[name]) && findNewerNames([name], server, known).length > 0,
+    ({ name, isHarmless }) =>
+      findNewerNames([name], server, known).length > 0 &&
+      !known.some((state) => name in state && isHarmless?.(server[name], state[name])),
   );
   const names = outdated.flatMap(({ name, descriptions = [] }) => [name, ...descriptions]);
   const toData = (name: string, value: unknown) => new ConflictData(name, [ConflictDataType.ATTRIBUTE, value]);
