@@ -37,10 +37,15 @@ const otherWords: Readonly<Record<string, string>> = {
   called: 'call',
   phone: 'call',
   rang: 'call',
+  'no answer': 'call',
+  'no reply': 'call',
+  'left a voicemail': 'call',
+  'left a message': 'call',
   urgent: 'high',
   important: 'high',
 };
 const pastVerbs = new Set(['visited', 'met', 'saw', 'spoke', 'talked', 'called', 'rang']);
+const missedCalls = new Set(['no answer', 'no reply', 'left a voicemail', 'left a message']);
 const isUrgent = (word = '') => otherWords[word] === 'high';
 
 /** Words in values that mean nothing on their own, as in "Fish and seafood" or "Site visit" */
@@ -191,6 +196,9 @@ export const listValueSlots: Slots = {
   /** Phrases for a visit or call that is over: "I met Gerard" */
   pastVisit: (sentence, at) =>
     pastVerbs.has(sentence.words[at]?.text ?? '') ? sentence.read('callReportsValue', at) : [],
+  /** What users say after a call that nobody has answered. */
+  missedCall: (sentence, at) =>
+    sentence.read('callReportsValue', at).filter(({ end }) => missedCalls.has(sentence.wordsOf(at, end))),
   ...Object.fromEntries(
     types.flatMap((type) => [
       [`${type}Value`, readValue([type])],

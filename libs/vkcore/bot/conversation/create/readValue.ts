@@ -77,12 +77,12 @@ export async function readValue(
     const number = isObject(value) ? Number(value.number) : Number(text || Number.NaN);
     return Number.isNaN(number) ? undefined : number;
   }
+  if (['Subject', 'Name'].includes(field.name)) return capitalize(text) || undefined;
   const known = matchesOf(values, LIST_VALUE_ENTITY).find(
     ({ originalString }) => originalString.trim() === text.trim(),
   );
   if (known) return known.value;
-  if (isOfCustomer(field)) return capitalizeName(text) || undefined;
-  return (['Subject', 'Name'].includes(field.name) ? capitalize(text) : text) || undefined;
+  return (isOfCustomer(field) ? capitalizeName(text) : text) || undefined;
 }
 
 const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
