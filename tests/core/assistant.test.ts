@@ -392,6 +392,11 @@ test('a new appointment has the requested time and contact', async () => {
   expect([row?.get('Subject'), row?.get('PrimaryContactName')]).toEqual(['The compressor', 'Aoife Brennan']);
 });
 
+test('the subject of a new task consists of the words of the user, even if they name a type', async () => {
+  await say('new task for Helen Power');
+  expect((await say('visit')).getRows()?.rows[0]?.get('Subject')).toBe('Visit');
+});
+
 test('a new appointment at an hour that is over today is tomorrow', async () => {
   skipToEvening();
   const row = (await say('Schedule a meeting with Aoife Brennan at 10am')).getRows()?.rows[0];
@@ -1197,6 +1202,7 @@ const conversations: Readonly<Record<string, string>> = {
   'tomorrow at 3': 'display_message',
   'and tomorrow': 'appointments ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
   'create a task to buy milk > Show Aoife Brennan > make it friday': 'confirm_commit tasks Buy milk',
+  'create a task to buy milk > Show appointment Reference visit > make it friday': 'confirm_commit tasks Buy milk',
   'create an opportunity': 'create opportunities',
   // The type isn't the name.
   'new customer': 'create accounts',

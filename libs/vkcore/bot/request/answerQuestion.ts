@@ -16,7 +16,7 @@ import { handleFollowUpCreate } from '../conversation/create/followUp.ts';
 import { handleCancelConfirmation, handleCreateInputResponse, handleSkip } from '../conversation/create/questions.ts';
 import { forgetSuspendedRecords } from '../conversation/create/suspendedRecords.ts';
 import { createInvalidFollowUpTypeResponse, selectSavedSearch } from '../conversation/replies.ts';
-import { matchesOf, textsOf } from '../language/entities.ts';
+import { constructBotEntities, matchesOf, textsOf } from '../language/entities.ts';
 import { isReplacement } from '../language/pronouns.ts';
 import { correctUnfinished, isNoSubject, isSubjectOpen } from './answerSubject.ts';
 import {
@@ -150,11 +150,16 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
   const corrected = (await replaceRecord(pending, reply)) ?? (await correctUnfinished(pending, reply));
   if (corrected) return corrected;
   // "Move it to 4pm" is about the visit that the user has just asked for, not about a new task from before. But
-  // "Wednesday instead", "it's for Helen" and "it's for her" answer the question.
+  // "Wednesday instead", "it's for Helen" and "it's for her" answer the question, and so does "make it Friday", which
+  // the app suggests there.
   const namesPerson =
     request.mentionedNames.length > 0 ||
     textsOf(request.values, BotEntity.VK_PRONOUNS).some((word) => word !== request.pronoun);
-  const isAboutSelected = pending.isRepeated && request.pronoun && !namesPerson && (await canChangeSelected(request));
+  const isSuggested = textsOf(constructBotEntities(reply.botResponse, true), BotEntity.STOPWORDS_ENTITY).includes(
+    'make',
+  );
+  const isAboutSelected =
+    pending.isRepeated && request.pronoun && !namesPerson && !isSuggested && (await canChangeSelected(request));
   // Until the user has answered whom a new record or message is for, only its day and time can be corrected.
   const { method, deviceAction } = pending.contextRequest ?? pending.request;
   const isPrepared = method !== 'GET' || deviceAction !== undefined;
