@@ -24,7 +24,8 @@ export const createPhrases = phraseSlots({
   meal: '<type=appointments: <text: (lunch|coffee|breakfast|dinner) [{appointmentsValue}]|(video|conference) {appointmentsValue}>>',
   report: '<type=callReports: [phone] {callReportsValue} [report]|call report|lunch|coffee|dinner>',
   met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had (a [phone] {callReportsValue}|[a [quick]] (lunch|coffee|breakfast|dinner) with)|(was|been) (with|at)|finished with|left|came out of (a|the|my) {callReportsValue} with|got off the {callReportsValue} with|(took|got) a {callReportsValue} from)>',
-  visitDetails: '({him}|{customers}) [({moment}|{partOfDay}) [{customers}]]|({moment}|{partOfDay}) ({him}|{customers})',
+  visitDetails:
+    '({him}|{customers}) [just now|earlier|a (minute|while) ago] [({moment}|{partOfDay}) [{customers}]]|({moment}|{partOfDay}) ({him}|{customers})',
   newNote: '[add|create|make|write [down]|leave|take|put] [a|an|another|the|my] [new|quick] <child=Note: note>',
   dayAndTime:
     '[on] {day=plainWeekday} {clock=plainHour}|{onPartOfDay} {atTime}|{atTime} {onPartOfDay}|{onDay} {atTime}|{atTime} {onDay}',
@@ -88,7 +89,7 @@ export const createForms: Forms = {
     '{met} {parent=wholeCustomer} {reportAfterName} [and] log (it|that|this)',
     '<past: {moment}|{partOfDay}> {met} ({him}|{customers}) [{remarks}]',
     '{parent=customer} <type=callReports: [just] {pastVisit}> [me|us] [<past: {moment}|{partOfDay}>] [{remarks}]',
-    '<type=callReports: log|record> : {comment}',
+    '<type=callReports: (log|record) [it|that|this]> : {comment}',
     '<type=callReports: <text: {missedCall} [[{comma}|and|so|but] [i] (left a voicemail|left a message)]>>',
     '<type=callReports: log> {it} [as (a|an) (call|visit|meeting) [report] [{remarks}]]',
     '{create} <followup=Followup: follow up> [{type}] [(to|for|on|with) {object}]',
