@@ -193,6 +193,21 @@ test("completing a task that a colleague has deleted needs no decision, but the 
   }
 });
 
+test('an account is only deleted if the user knows how many open deals it has', async () => {
+  const phone = await start();
+  const { key, open, path } = await create(phone, 'accounts');
+  const row = await open();
+  phone.phone.network.goOffline();
+  await manager().deleteRow(row);
+  await send(phone, 'POST', 'opportunities', { Name: 'Cold room', StatusCode: 'OPEN', TargetPartyId: key });
+  phone.phone.network.goOnline();
+  expect(await sendQueue()).toEqual(['NumberOfOpenOpportunities']);
+  expect(await send(phone, 'GET', path)).toMatchObject({ NumberOfOpenOpportunities: 1 });
+  await processor().retryPTQEntry((await readQueue())[0]?.seqNo ?? 0);
+  await sendQueue();
+  expect(await readQueue()).toEqual([]);
+});
+
 /** Changes that the user makes one after the other, on screens that were opened before all of them. */
 const ownChanges: readonly (readonly [Type, ...(readonly Values[])])[] = [
   // The server calculates the revenue from the products.

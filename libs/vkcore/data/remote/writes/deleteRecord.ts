@@ -6,10 +6,14 @@ import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
 import { logged } from '../../../log/attempts.ts';
 import { restChecked } from '../../../log/restResponseCheck.ts';
 import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
+import { findAssumptions } from '../../../model/assumptions.ts';
 import { Row } from '../../../model/row.ts';
 import { UrlDefinition } from '../../../model/urlDefinition.ts';
 import { isObject } from '../../../runtime/isObject.ts';
+import type { RecordValues } from '../../../util/values.ts';
 import { DeletionConflictError } from '../../updaters/conflictError.ts';
+import { ConflictSet } from '../../updaters/conflicts.ts';
+import { addOutdated } from '../../updaters/outdatedChanges.ts';
 import { findUnknownValues } from '../../updaters/processChangeObject.ts';
 import { type IfMatchHeader, type RemoteDataUpdater, toIfMatchHeader } from '../../updaters/remoteDataUpdater.ts';
 import { throwInvalidAnswer } from './answers.ts';
@@ -42,6 +46,16 @@ export async function deleteRecord(
     // Other successful answers may come from a proxy, so check that the record is gone.
     if (answer?.status !== 204 && (await isRecordDeleted(row, handler)) === false) throw new ChangeNotAppliedError();
   };
+  const keepOrAsk = (server: Row, serverValues: RecordValues, error?: unknown) => {
+    row.setConflictValues({});
+    const isLeftToUser = updater.id === 'RemoteUpdateConflictResolver';
+    const policy = isLeftToUser ? 'Manual conflict' : 'ServerWins';
+    const record = `Object type: ${row._getResourceName()} Key: ${row.getPrimaryKeyValue()}`;
+    VKCoreLogger.getLogger().error(`Conflict on delete.  ${policy} policy in effect.  ${record}`);
+    if (isLeftToUser) throw new DeletionConflictError(server, serverValues, error);
+  };
+  const outdated = updater.isConditional() ? await findOutdated(row, reader) : undefined;
+  if (outdated) return keepOrAsk(...outdated);
   try {
     if (updater.isConditional() && !condition) await expectUnchanged(row, action.getEndpoint(), timeStampName, handler);
     await send(condition);
@@ -61,13 +75,27 @@ export async function deleteRecord(
     // The user's own changes also give the record a new ETag.
     const isCheckedByTime = !condition && Boolean(row.getSnapshot()?.[timeStampName]);
     if (!isCheckedByTime && Object.keys(unknownValues).length === 0) return send(toIfMatchHeader(server.getBaseEtag()));
-    row.setConflictValues({});
-    const isLeftToUser = updater.id === 'RemoteUpdateConflictResolver';
-    const policy = isLeftToUser ? 'Manual conflict' : 'ServerWins';
-    const record = `Object type: ${row._getResourceName()} Key: ${row.getPrimaryKeyValue()}`;
-    VKCoreLogger.getLogger().error(`Conflict on delete.  ${policy} policy in effect.  ${record}`);
-    if (isLeftToUser) throw new DeletionConflictError(server, unknownValues, error);
+    keepOrAsk(server, unknownValues, error);
   }
+}
+
+/**
+ * Returns the server's record and the values that speak against its deletion, such as the number of its deals. Another
+ * user may have changed them without changing the record itself. Undefined if there are none.
+ */
+async function findOutdated(row: Row, reader: RecordReader): Promise<readonly [Row, RecordValues] | undefined> {
+  const { typeDefinition, fields } = row.getDefinition();
+  const assumptions = findAssumptions.current(typeDefinition, 'delete').filter(({ name }) => fields.has(name));
+  // If the record can't be read, the deletion reports why.
+  const server = assumptions.length > 0 ? await reader.refetchObject(row).catch(() => undefined) : undefined;
+  if (!server) return undefined;
+  const conflicts = new ConflictSet('2', '3', {});
+  // Servers leave out empty values.
+  const empty = Object.fromEntries(assumptions.map(({ name }) => [name, null]));
+  const known = row.snapshots.map((state) => ({ ...empty, ...state }));
+  addOutdated(assumptions, { known, server: server.currentValues }, conflicts);
+  const values = conflicts.getServerValues();
+  return values ? [server, values] : undefined;
 }
 
 /** Checks the time of the last change, for records without an ETag. */
