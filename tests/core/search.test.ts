@@ -259,6 +259,9 @@ describe('saved searches', () => {
     const toggle = (row = first) =>
       row && store.dispatch(actions.toggleFavorite('accounts', { objectName: 'accounts' }, row));
     await toggle(second);
+    const newAccount = await new services.DataManager().createRow('accounts', 'edit');
+    newAccount.put('OrganizationName', 'Alpha Creamery');
+    await new services.DataManager().commitRow(newAccount);
     expect(namesOf(await favorites())).toEqual([second?.get('OrganizationName')]);
     signedIn.phone.network.goOffline();
     for (const row of [third, first]) await toggle(row);

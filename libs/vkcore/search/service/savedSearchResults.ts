@@ -62,14 +62,14 @@ async function executeSavedSearch(
 async function withPendingWrites(
   { resource, criteria }: SavedSearchQuery,
   read: () => Promise<CollectionOfRows>,
-  { isComplete, attributes, test }: SearchTest,
+  { isComplete, isOfFavorites, attributes, test }: SearchTest,
 ): Promise<CollectionOfRows> {
   const shape = await getShapedDefinition(resource, Constants.LIST_VIEW);
   // Calls to log are appointments, so only their type's own query can find new ones.
   const list = describeList({ shape, queryNames: resource === 'callsToLog' ? ['defaultCTL'] : [] });
   const canContain = list.query ? (record: RecordValues) => test(record) !== false : test;
-  // This query has no conditions. It only marks those of the list as known.
-  const query = isComplete && !criteria?.length ? new Query({ id: '', type: 'qbe' }) : undefined;
+  // This query has no conditions. It only marks those of the list as known, so that new records are added.
+  const query = isComplete && !isOfFavorites && !criteria?.length ? new Query({ id: '', type: 'qbe' }) : undefined;
   return deliverPage({ read, list: { ...list, query: list.query ?? query, testedAttributes: attributes, canContain } });
 }
 
