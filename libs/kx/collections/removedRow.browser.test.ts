@@ -55,8 +55,15 @@ it.each(cases.filter(({ tag, control }) => tag !== 'kx-data-grid' || control ===
     if (control === 'select') await userEvent.keyboard('{ArrowDown}{ArrowDown}');
     await page.settle();
     expect(element.contains(document.activeElement)).toBe(false);
+    let isCovered = false;
+    const observer = new MutationObserver(() => {
+      isCovered ||= document.querySelector('.kx-popup-cover') !== null;
+    });
+    observer.observe(page.host, { childList: true });
     rows.value = rows.value.filter(({ id }) => id !== 3);
     await page.settle();
+    observer.disconnect();
+    if (control === 'menu') expect(isCovered).toBe(true);
     await userEvent.keyboard(tag === 'kx-waterfall-layout' ? '{ArrowRight}' : '{ArrowDown}');
     await page.settle();
     const marked = element.querySelector('.kx-focus p, .kx-datagrid-active p');

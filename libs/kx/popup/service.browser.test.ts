@@ -154,6 +154,28 @@ describe('PopupService', () => {
     expect(steps).toHaveLength(2);
   });
 
+  it.each([
+    {
+      title: 'covers the place of a popup for a moment if its launcher is removed',
+      covers: 1,
+      remove: () => find('launcher').remove(),
+    },
+    {
+      title: 'leaves the page usable if a press in a popup removes its launcher',
+      covers: 0,
+      remove: () => userEvent.click(find('inside')),
+    },
+  ])('$title', async ({ remove, covers }) => {
+    const popup = open('outer', 'launcher');
+    find('inside').addEventListener('click', () => find('launcher').remove());
+    await remove();
+    service.close({ popup });
+    const findCovers = () => page.host.querySelectorAll('.kx-popup-cover').length;
+    await Promise.resolve();
+    expect(findCovers()).toBe(covers);
+    await expect.poll(findCovers).toBe(0);
+  });
+
   it('keeps a popup in its place while the user is pressing something in it', async () => {
     open('outer', 'launcher');
     steps = [];

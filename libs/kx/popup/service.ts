@@ -4,6 +4,7 @@ import { Logger } from '../kernel/logger.ts';
 import { subtreeHidden, subtreeShown } from '../widget/subtrees.ts';
 import { attempt } from './attempt.ts';
 import { closeTopComponentLayer } from './componentLayers.ts';
+import { coverPlaceOf } from './coverPlace.ts';
 import { EventSink } from './eventSink.ts';
 import {
   addToAncestorLayer,
@@ -99,6 +100,7 @@ export class PopupService {
     if (!layer || !events || (status !== STATUS.OPEN && status !== STATUS.BEFORE_CLOSE)) return;
     options.events = events;
     setStatus(popup, STATUS.CLOSING);
+    void coverPlaceOf(popup);
     applyEvents(layer, {});
     fadeOverlay(layer);
     popup.ariaHidden = 'true';

@@ -2,7 +2,7 @@ import { isClickedBy } from './press.ts';
 import { hasTypedSince } from './recentInput.ts';
 
 /** Time that users need to notice that something else has taken the place of their target, in milliseconds. */
-const reactionTime = 400;
+export const reactionTime = 400;
 
 /** Remembers when the current row was removed, and another one took its place. */
 export class Replacement {

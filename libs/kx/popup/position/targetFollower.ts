@@ -41,8 +41,11 @@ export function findFollower(popup: Element): TargetFollower | undefined {
  * away.
  */
 export class TargetFollower {
+  readonly startTime = performance.now();
   #of: string | Element | undefined;
   #target: Element | undefined;
+  /** Topmost element of the page around the target. */
+  #page: Element | null = null;
   /** Place of the target in the window when the popup last followed it. Undefined if the popup has to follow it. */
   #box: DOMRect | undefined;
   #followUntil = performance.now() + settlingTime;
@@ -68,6 +71,15 @@ export class TargetFollower {
   }
 
   /**
+   * The page from which the target was removed, or in which its row is fading out. Undefined if the target is still in
+   * use, or if its page was removed, too.
+   */
+  get pageWithoutTarget(): Element | undefined {
+    const isLost = !this.#target?.isConnected || this.#target.closest('[inert]') !== null;
+    return isLost && this.#page?.isConnected ? this.#page : undefined;
+  }
+
+  /**
    * Returns the target's place in the window, or its former place if the popup mustn't follow it. `of` is the selector
    * or the element with which the target was requested.
    */
@@ -77,6 +89,7 @@ export class TargetFollower {
     if (heldBox && this.#target === target) return heldBox;
     this.#of = of;
     this.#target = target;
+    this.#page ??= target.closest('body > *');
     this.#box = heldBox ?? target.getBoundingClientRect();
     if (this.#refresh) this.#observe(this.#box);
     return this.#box;

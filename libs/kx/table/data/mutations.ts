@@ -108,7 +108,10 @@ export class Mutations {
       if (edited && removed.includes(edited)) parts.editing.abandon();
       // Rows that fade out can't keep the focus.
       if (removed.some(({ element }) => containsFocus(element))) parts.active.focus();
-      for (const row of removed) row.isRemoved = true;
+      for (const row of removed) {
+        row.isRemoved = true;
+        row.element.inert = true;
+      }
       // Rows may collapse while they fade out.
       const endGrowth = followGrowth(this.host, removed);
       if (!moved && removed.length < rows.length) await this.#animations.run(removed, 'remove');

@@ -1,0 +1,33 @@
+import { isPressedIn, whenNotPressed } from '../kernel/dom/press.ts';
+import { hasRecentInputSince } from '../kernel/dom/recentInput.ts';
+import { reactionTime } from '../kernel/dom/replacement.ts';
+import { layerSelector } from './layerMark.ts';
+import { getOpenPopupLayer } from './layers.ts';
+import { findFollower } from './position/targetFollower.ts';
+
+/**
+ * Covers the place of a popup for a moment if it closes because its target is being removed, for example with a row
+ * that another user has deleted. A press that was aimed at the popup would otherwise hit the page behind it. Call this
+ * when the popup begins to close.
+ */
+export async function coverPlaceOf(popup: Element): Promise<void> {
+  const layer = getOpenPopupLayer(popup);
+  const follower = findFollower(popup);
+  // The user's own action may have removed the target.
+  if (!layer || !follower || (hasRecentInputSince(follower.startTime) && !isPressedIn(layer))) return;
+  const { parentElement: ancestor } = layer;
+  const { left, top, width, height } = popup.getBoundingClientRect();
+  // Lists move the focus before they remove a row, which closes the popup first.
+  await undefined;
+  const { pageWithoutTarget } = follower;
+  if (!pageWithoutTarget) return;
+  const cover = document.createElement('div');
+  cover.className = 'kx-popup-cover';
+  Object.assign(cover.style, { left: `${left}px`, top: `${top}px`, width: `${width}px`, height: `${height}px` });
+  for (const type of ['mousedown', 'touchend']) cover.addEventListener(type, (event) => event.preventDefault());
+  // In the layer of an outer popup, which must stay open if the cover is pressed.
+  (ancestor?.closest(layerSelector) ?? pageWithoutTarget).append(cover);
+  await new Promise((resolve) => setTimeout(resolve, reactionTime));
+  await whenNotPressed(cover);
+  cover.remove();
+}
