@@ -680,6 +680,15 @@ test('an unfinished note is only saved with its own record, and only after the u
   expect(writes()).toEqual([]);
 });
 
+test('a note that the user has discarded is not saved with the next one', async () => {
+  await say('Show Ballymore Creamery');
+  await say('add a note: gate code 4412');
+  await say('yes');
+  await say('add a note: ask for Aoife');
+  const changes = (await say('yes')).getRows()?.rows[0]?.getChanges();
+  expect(changes?.Note).toMatchObject({ children: [{ type: 'created' }] });
+});
+
 /** Sends an answer of the assistant service to the chat, as the app does. */
 const receiveText = (payload: string | undefined) => {
   const channelExtensions = { payload, settings: JSON.stringify({ enableConvCreates: true }) };

@@ -100,13 +100,15 @@ export async function handleCreateAction(
 }
 
 /**
- * Returns a copy of the record for a new item, so that other changes to the record don't save an unfinished item.
- * Fetches the whole record if it comes from a list without this child collection.
+ * Returns a copy of the record for a new item, so that other changes to the record don't save an unfinished item. The
+ * copy doesn't contain items that the user has discarded. Fetches the whole record if it comes from a list without this child collection.
  */
 async function copyWithItems(row: Row, child: string): Promise<Row> {
-  if (row.getDefinition().children.has(child)) return row.copy();
+  const copy = row.copy();
+  copy.revert([child]);
+  if (row.getDefinition().children.has(child)) return copy;
   const wholeRecord = await fetchDetailByPrimaryKey(row._getResourceName(), row.getPrimaryKeyValue());
-  return wholeRecord?.rows[0] ?? row.copy();
+  return wholeRecord?.rows[0] ?? copy;
 }
 
 /** Opens the form of the requested record with the new value. */
