@@ -148,6 +148,8 @@ export const listForms: Forms = {
     '<ask: [tell me] how (many|much)|count|[what is] [the] number of> {list}',
     '<ask: how many> {list} (do|does|have|has) ({he}|{parent=customer}) [have|got]',
     '<ask: how many> [of (them|these|those)] [are there|are they|is that|in total|are left|left]',
+    // Says how many there are. The list has a button for all of them.
+    '{ask} all [of (them|these|those)]',
   ],
   'Get Sales Records': [
     "[{ask}|<ask: how 's|what 's in|what 's|how much 's in>] [my|our|the] [sales] <type=pipeline: pipeline> [looking|doing]",

@@ -244,6 +244,7 @@ export const dateSlots: Slots = {
   ]),
   /** "Lunch with Helen tomorrow" */
   ...valueSlot<ReadSpan, DateValues>('lunchtime', [['{day}', ({ day }) => day && onlyPart(day, [13, 14])]]),
+  ...valueSlot<ReadSpan, DateValues>('dinnertime', [['{day}', ({ day }) => day && onlyPart(day, [19, 20])]]),
   /** The start of an appointment, as in "my 2 o'clock" or "tomorrow's 2 o'clock meeting" */
   ...valueSlot<ReadSpan, DateValues>('startTime', [
     ["[{day} 's] {exactTime}", ({ day = away(0), exactTime }) => exactTime && readStart(day, exactTime)],
