@@ -249,6 +249,10 @@ export const dateSlots: Slots = {
   ...valueSlot<ReadSpan, DateValues>('startTime', [
     ["[{day} 's] {exactTime}", ({ day = away(0), exactTime }) => exactTime && readStart(day, exactTime)],
   ]),
+  /** "Tomorrow's 2 o'clock" */
+  ...valueSlot<ReadSpan, DateValues>('timeOfThatDay', [
+    ["{day} 's {exactTime}", ({ day, exactTime }) => day && exactTime && readStart(day, exactTime)],
+  ]),
   ...valueSlot<ReadSpan, DateValues>('timeOfDay', [
     [
       "[{day} 's] {exactTime}|{exactTime} [on] {day}",

@@ -82,7 +82,8 @@ export async function readValue(
     ({ originalString }) => originalString.trim() === text.trim(),
   );
   if (known) return known.value;
-  return (isOfCustomer(field) ? capitalizeName(text) : text) || undefined;
+  if (isOfCustomer(field)) return capitalizeName(text) || undefined;
+  return (field.name === 'JobTitle' ? capitalize(text) : text) || undefined;
 }
 
 const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
