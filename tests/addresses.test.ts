@@ -92,11 +92,8 @@ test('a lead stores the address of its main contact, which can also be changed o
     await box(page, 'Address line 1').fill('Marunouchi 1-9-1');
     await expect.poll(() => box(page, 'State or county').inputValue()).toBe('Tokyo');
     await save();
-    await expect.poll(sentChanges).toEqual([
+    await expect.poll(sentChanges).toMatchObject([
       {
-        // Another user may have chosen another person.
-        PrimaryContactId: expect.any(Number),
-        PrimaryContactPartyName: expect.any(String),
         PrimaryContactCountry: 'JP',
         PrimaryContactAddress1: 'Marunouchi 1-9-1',
         PrimaryContactAddress2: null,

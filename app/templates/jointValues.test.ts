@@ -15,8 +15,7 @@ test.for([
   ['opportunities', 'Name', [], ['Revenue']],
   // Otherwise, an email to the new contact could go to the one before.
   ['leads', 'PrimaryContactId', ['PrimaryContactEmailAddress', 'PrimaryContactPhoneNumber'], ['Name']],
-  ['leads', 'PrimaryContactEmailAddress', ['PrimaryContactId'], ['PrimaryContactPhoneNumber']],
-  ['leads', 'PrimaryContactPhoneNumber', ['PrimaryContactPhoneAreaCode'], ['PrimaryContactCity']],
+  ['leads', 'PrimaryContactEmailAddress', ['PrimaryContactId', 'PrimaryContactPhoneNumber'], ['Name']],
 ] as const)(
   "of %s, %s is never combined with a colleague's %j, but with their %j",
   async ([type, name, joint, free]) => {

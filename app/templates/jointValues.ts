@@ -2,14 +2,8 @@ import { model, type Runtime } from 'vkcore';
 
 type ItemType = Parameters<(typeof model.findJointNames)['fallback']>[0];
 
-/** Matches the parts of an address in records and in their lists of addresses. Leads have a prefix. */
-const addressPart = /^(PrimaryContact)?(Country|Address\d|AddressLine\d|City|State|Province|County|PostalCode)$/;
-
-/** Matches what identifies the contact of a lead. */
-const leadContact = /^PrimaryContact(Id|PartyName)$/;
-
-/** Matches the parts of this contact's phone number. */
-const leadPhonePart = /^PrimaryContactPhone/;
+/** Matches the parts of an address in records and in their lists of addresses. */
+const addressPart = /^(Country|Address\d|AddressLine\d|City|State|Province|County|PostalCode)$/;
 
 /** Attributes that tell how far a deal is, and those that closing it changes. An open deal's date is independent. */
 const dealStates = [
@@ -30,18 +24,6 @@ const customerPart = /^(TargetParty|Account|PrimaryContact(Party)?)(Id|Name)$/;
 
 const isEditableRule = ({ name, updatable }: model.Attribute) => updatable && isPartOfRule(name);
 
-/**
- * Returns the attributes of a lead's contact that belong to the given one. Two users can change different details of the
- * same person, but another person has other details.
- */
-function findContactParts({ attributes }: ItemType, name: string): readonly string[] {
-  const part = [leadContact, leadPhonePart, addressPart].find((each) => each.test(name));
-  const isPart = (other: string) =>
-    part === leadContact || other === name || leadContact.test(other) || part?.test(other) === true;
-  const editable = [...attributes.values()].filter(({ updatable }) => updatable).map((each) => each.name);
-  return editable.filter((other) => other.startsWith('PrimaryContact') && isPart(other));
-}
-
 /** Returns all attributes that form one value with the given one, including itself. Empty for most attributes. */
 export function findJointNames({ attributes }: ItemType, name: string): readonly string[] {
   const isDeal = attributes.has('SalesStage');
@@ -50,8 +32,9 @@ export function findJointNames({ attributes }: ItemType, name: string): readonly
   const attribute = attributes.get(name);
   if (attribute && isAmount(attribute) && attributes.get(currencyName)?.updatable) return [name, currencyName];
   if (isPartOfRule(name)) return [...attributes.values()].filter(isEditableRule).map((each) => each.name);
-  const isLead = attributes.has('PrimaryContactPhoneNumber');
-  if (isLead && name.startsWith('PrimaryContact')) return findContactParts({ attributes }, name);
+  // A lead contains all details of its contact. Those of two people must not be combined.
+  if (name.startsWith('PrimaryContact') && attributes.has('PrimaryContactPhoneNumber'))
+    return [...attributes.keys()].filter((each) => each.startsWith('PrimaryContact'));
   const pattern = [addressPart, customerPart].find((each) => each.test(name));
   if (!pattern || (pattern === customerPart && !isDeal && !attributes.has('ActivityFunctionCode'))) return [];
   // Some records have a read-only copy of an address.

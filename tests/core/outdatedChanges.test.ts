@@ -139,7 +139,7 @@ const cases: readonly (readonly [type: Type, own: Values, others: Values, asked:
   ['leads', { method: 'convertLeadToOpty' }, { StatusCode: 'RETIRED' }, ['StatusCode']],
   ['leads', { method: 'convertLeadToOpty' }, { BudgetAmount: 190_000 }, []],
   ['leads', { method: 'convertLeadToOpty' }, { StatusCode: 'CONVERTED' }, []],
-  ['leads', marta, { PrimaryContactPhoneNumber: '55999' }, ['PrimaryContactPhoneNumber']],
+  ['leads', marta, { PrimaryContactAddress1: 'Quay Lane' }, ['PrimaryContactAddress1']],
   ['tasks', { StatusCode: 'COMPLETE' }, { Subject: 'Cancel the panels' }, ['Subject']],
   ['tasks', { StatusCode: 'COMPLETE' }, { DueDate: '2027-01-08' }, []],
   ['tasks', { StatusCode: 'COMPLETE' }, { StatusCode: 'IN_PROGRESS' }, []],
