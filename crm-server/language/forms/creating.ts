@@ -37,7 +37,7 @@ export const createPhrases = phraseSlots({
     '[please] (write|create|make|add|log|do) [me] (a|the|my) (call|visit) report [about it]|[please] log (it|that|this)',
 
   dealDetail:
-    '(for|with|at|from) {whoever}|{parent=wholeCustomer}|{leadsValue}|(in|{comma}) {opportunitiesValue}|(closing|[should|will] close|closes|that closes|which closes|due|close date) [on|in|by|at] {days}|(in|by) {period}|{period} {end}|{comma} {days}|' +
+    '(for|with|at|from) {whoever}|{parent=wholeCustomer}|{leadsValue}|(in|{comma}|[{comma}] stage [is|:]) {opportunitiesValue} [stage]|(closing|[should|will] close|closes|that closes|which closes|due|close date) [on|in|by|at] {days}|(in|by) {period}|{period} {end}|{comma} {days}|' +
     '[worth|of|for|at|budget|value|amount] [of] [about|around|roughly] {amount=money}|[with] [a] (worth|budget|value|amount) [of|about|around] {amount}|(called|named|name|:|{comma}|for (a|an|the|some)) {dealName}',
   dealDetails: '{dealDetail} [{dealDetails}]',
   deal: '<type=opportunities: deal|opportunity>|[{leadsValue}] <type=leads: lead>',
