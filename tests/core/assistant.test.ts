@@ -397,6 +397,17 @@ test('the subject of a new task consists of the words of the user, even if they 
   expect((await say('visit')).getRows()?.rows[0]?.get('Subject')).toBe('Visit');
 });
 
+test.each(['log it', 'log it: he wants a quote'])('after a call, "%s" reports on that call', async (utterance) => {
+  await say('Call Gerard Hanley');
+  const result = await say(utterance);
+  const row = result.getRows()?.rows[0];
+  expect([result.resource, row?.get('ActivityTypeCode'), row?.get('PrimaryContactName')]).toEqual([
+    'callReports',
+    'CALL',
+    'Gerard Hanley',
+  ]);
+});
+
 test('a new appointment at an hour that is over today is tomorrow', async () => {
   skipToEvening();
   const row = (await say('Schedule a meeting with Aoife Brennan at 10am')).getRows()?.rows[0];

@@ -258,6 +258,9 @@ export async function handleCreateOrEdit(
     ...(await findOthers(request)),
   ];
   if (unusableWords.length > 0) return createNotUnderstood(unusableWords);
+  const namesNobody = !(request.parentRecordName ?? request.pronoun ?? request.textPronoun);
+  if (resource === 'callReports' && namesNobody)
+    request.reportedAction = BotContextManager.getInstance().getContext()?.response.deviceAction?.action;
   const owner = await findOwner(request);
   const isReport = resource === 'callReports' && owner?._getResourceName() === 'appointments';
   if (owner && isReport && !isConversationCreateEnabled(resource)) return reportOn(owner, request, result);

@@ -84,6 +84,9 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
     return createNotUnderstood([words], getLists().length > 0 ? 'not_in_list' : 'not_understood');
   }
   if (request.intentType === 'SHOW_MORE') return showMore();
+  // After a call, "log it" confirms nothing, but reports on the call.
+  if (request.userSelection?.yes_no === 'YES' && request.resource)
+    Object.assign(request, { intentType: 'CREATE_SALES_RECORDS', method: 'CREATE' });
   if (request.intentType === 'CANCEL') {
     if (!(await canChangeSelected(request, await getTopic(request.pronoun)))) return restart(request);
     request.method = 'UPDATE';

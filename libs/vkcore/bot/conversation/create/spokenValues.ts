@@ -155,11 +155,14 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
     if (first && firstName) row.put(firstName, first);
     row.put(lastName, last);
   } else if (text && name) row.put(name, capitalize(text));
-  // "A call with Gerard" says only the type, and "an appointment with Gerard" not even that.
   const type = findField('Type');
+  const types = start && type ? await BotLovProvider.getInstance().getLov(resource, type) : [];
+  // Right after a call, "log it: he wants a quote" reports on a call.
+  const isKnown = types.some(({ LookupCode }) => LookupCode === request.reportedAction);
+  if (type && isKnown && params.every(({ id }) => id !== type)) row.put(type, request.reportedAction);
+  // "A call with Gerard" says only the type, and "an appointment with Gerard" not even that.
   const isDescribed = params.length > 0 || request.parentRecordName !== undefined || readMoment(values) !== undefined;
   if (!text && subject && start && type && isDescribed) {
-    const types = await BotLovProvider.getInstance().getLov(resource, type);
     const meaning = types.find(({ LookupCode }) => LookupCode === row.get(type))?.Meaning;
     if (typeof meaning === 'string') row.put(subject, meaning);
   }
