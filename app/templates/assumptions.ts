@@ -40,12 +40,15 @@ const statusName = 'StatusCode';
 const openStatuses: readonly unknown[] = ['OPEN', 'UNQUALIFIED', 'QUALIFIED', 'NOT_STARTED', 'IN_PROGRESS', 'ON_HOLD'];
 const isOpen: model.Assumption = { name: statusName, isHarmless: (status) => openStatuses.includes(status) };
 
+const wordsOf = (text: unknown): readonly string[] =>
+  String(text ?? '')
+    .toLowerCase()
+    .match(/[\p{L}\p{N}]+/gu) ?? [];
+
 /** Whether one place only tells more exactly where the other one is, such as "Gate B, Killaloe". */
 function isSamePlace(one: unknown, other: unknown): boolean {
-  const [shorter = '', longer = ''] = [one, other]
-    .map((place) => String(place ?? ''))
-    .sort((a, b) => a.length - b.length);
-  return shorter !== '' && longer.toLowerCase().includes(shorter.toLowerCase());
+  const [shorter = [], longer = []] = [wordsOf(one), wordsOf(other)].sort((a, b) => a.length - b.length);
+  return shorter.length > 0 && shorter.every((word) => longer.includes(word));
 }
 
 /** Attributes that users consider before they choose a value. */
