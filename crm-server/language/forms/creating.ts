@@ -99,6 +99,8 @@ export const createForms: Forms = {
     '{create} {gathering} [{moment}] (to {purpose}|{topicOf} {matter}) [{details}]',
     '{create} {gathering} {details} (to {purpose}|{topicOf} {matter}) [{moment}]',
     "[(i|we) have [got]|there 's] [a|an] {gathering} ({customers}|{parent=customer}) {dayAndTime} [{customers}] [about {text}]",
+    // "Meetings with Helen at 5" aren't new.
+    '<type=appointments: {appointmentsValue}> {customers} {atTime} [about {text}]',
     '<type=appointments: block|reserve> ({partOfDay=halfDay}|{dayAndTime}|{onDay}) for {taskName}',
     '{create} <type=appointments: appointment> {taskName} {dayAndTime}',
     '{create} <type=appointments: <text: (meeting|call|lunch|coffee) with {colleague}>> {moment} [{reason}]',

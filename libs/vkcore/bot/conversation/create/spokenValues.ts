@@ -161,7 +161,8 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
   const isKnown = types.some(({ LookupCode }) => LookupCode === request.reportedAction);
   if (type && isKnown && params.every(({ id }) => id !== type)) row.put(type, request.reportedAction);
   // "A call with Gerard" says only the type, and "an appointment with Gerard" not even that.
-  const isDescribed = params.length > 0 || request.parentRecordName !== undefined || readMoment(values) !== undefined;
+  const isDescribed =
+    isKnown || params.length > 0 || request.parentRecordName !== undefined || readMoment(values) !== undefined;
   if (!text && subject && start && type && isDescribed) {
     const meaning = types.find(({ LookupCode }) => LookupCode === row.get(type))?.Meaning;
     if (typeof meaning === 'string') row.put(subject, meaning);
