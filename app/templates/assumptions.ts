@@ -56,6 +56,9 @@ const consideredNames: Readonly<Record<string, readonly string[] | undefined>> =
   ResponseCode: ['ActivityStartDate', 'ActivityEndDate', 'Location'],
   ActivityStartDate: ['Location'],
   Location: ['ActivityStartDate'],
+  // The contact of a lead works for its customer.
+  CustomerId: ['PrimaryContactId'],
+  PrimaryContactId: ['CustomerId'],
   // A report is about an appointment that has taken place.
   CallReportId: ['ActivityStartDate'],
   InteractionId: ['ActivityStartDate'],
