@@ -225,6 +225,7 @@ export const botResourceEntityMapping = {
         ...placeOfAccount('AccountId'),
         VK_Open: { params: [openTask] },
         ...status('VK_Completed', 'equals', 'COMPLETE'),
+        ...status('VK_Canceled', 'equals', 'CANCELED'),
         VK_Overdue: { params: [{ attribute: 'DueDate', operator: 'lt', defaultValue: '[$sysdate]' }, openTask] },
       },
       children,

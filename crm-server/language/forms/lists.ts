@@ -34,7 +34,7 @@ const lists: Readonly<Record<string, ListWords>> = {
   tasks: {
     type: 'tasks',
     before: `${open}|<overdue: overdue|late>|{urgent}|<open: not (done|finished|completed)|unfinished|outstanding>|{tasksValue} priority|{daysOf}`,
-    after: '[due] {dateFilter}|with {tasksValue} priority',
+    after: '[due] {dateFilter}|with {tasksValue} priority|{tasksValue}',
   },
   // The server doesn't know when a task was completed, only when it was due.
   completedTasks: { type: 'tasks', before: '<completed: completed|finished|done>', after: 'due {dateFilter}' },

@@ -19,7 +19,7 @@ const lists: Readonly<Record<string, Readonly<Record<string, string>>>> = {
   accounts: { Type: 'ACCOUNT_TYPE', Industry: 'INDUSTRY' },
   opportunities: { Stage: 'SALES_STAGE' },
   leads: { Rank: 'LEAD_RANK', Status: 'LEAD_STATUS' },
-  tasks: { Priority: 'PRIORITY' },
+  tasks: { Priority: 'PRIORITY', Status: 'ACTIVITY_STATUS' },
   appointments: { Type: 'ACTIVITY_TYPE' },
   callReports: { Type: 'ACTIVITY_TYPE' },
 };
@@ -42,6 +42,7 @@ const otherWords: Readonly<Record<string, string>> = {
   'left a voicemail': 'call',
   'left a message': 'call',
   urgent: 'high',
+  reopen: 'not started',
   important: 'high',
 };
 const pastVerbs = new Set(['visited', 'met', 'saw', 'spoke', 'talked', 'called', 'rang']);
@@ -191,6 +192,8 @@ export const listValueSlots: Slots = {
       : [],
   /** The only priority that needs no "priority" after it. */
   urgent: (sentence, at) => (isUrgent(sentence.words[at]?.text) ? sentence.read('tasksValue', at) : []),
+  /** "Reopen it" */
+  reopen: (sentence, at) => (sentence.words[at]?.text === 'reopen' ? sentence.read('tasksValue', at) : []),
   /** "Visit them on Friday" */
   siteVisit: (sentence, at) => (sentence.words[at]?.text === 'visit' ? sentence.read('appointmentsValue', at) : []),
   /** Phrases for a visit or call that is over: "I met Gerard" */
