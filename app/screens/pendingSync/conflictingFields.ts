@@ -94,11 +94,10 @@ export function findConflictingFields(
       const isOwn = !ownValues || isChangedIn(ownValues);
       const isOther = (isOtherDeleted && name in theirValues) || isChangedIn(theirValues);
       if (!isOwn && !(isOther && dependentNames)) return [];
-      return {
-        label: attribute.label,
-        ...(isOwn && { ownValue: ownValues ? toText(ownValues) : deletedText }),
-        ...(isOther && { otherValue: isOtherDeleted ? deletedText : toText(theirValues) }),
-      };
+      const ownValue = ownValues ? toText(ownValues) : deletedText;
+      const otherValue = isOtherDeleted ? deletedText : toText(theirValues);
+      if (isOwn && isOther && ownValue === otherValue) return [];
+      return { label: attribute.label, ...(isOwn && { ownValue }), ...(isOther && { otherValue }) };
     });
   const items = Object.entries(otherValues).flatMap(([childName, values]) => {
     const change = changes[childName];

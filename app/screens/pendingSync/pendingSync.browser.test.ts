@@ -238,7 +238,11 @@ test('shows both values of a conflicting field, but no keys or unknown codes', a
             changes: { City: set('Cork'), FormattedAddress: set('Cork'), FormattedMultilineAddress: set('Cork<BR>IE') },
           },
           // The server gets all parts of an address.
-          { type: 'updated', primaryKey: 10, changes: { Address1: set('Unit 15'), PostalCode: set('T45 T926') } },
+          {
+            type: 'updated',
+            primaryKey: 10,
+            changes: { Address1: set('Unit 15'), Address2: set(null), PostalCode: set('T45 T926') },
+          },
         ],
       },
     },
@@ -256,7 +260,7 @@ test('shows both values of a conflicting field, but no keys or unknown codes', a
         ],
         Address: [
           { _id: '9', City: 'Cobh', FormattedAddress: 'Cobh', FormattedMultilineAddress: 'Cobh<BR>IE' },
-          { _id: '10', Address1: 'Unit 14', PostalCode: 'T45 XY12' },
+          { _id: '10', Address1: 'Unit 14', Address2: null, PostalCode: 'T45 XY12' },
         ],
       },
     },
