@@ -224,7 +224,8 @@ test('people who are created or found within a call report are added to it, even
     await list.open('Calls to log');
     await list.waitForTitles();
     // It has no account, which the new contact would get.
-    await list.cards.filter({ hasText: 'Team call' }).click();
+    // In the evening, there's also today's call.
+    await list.cards.filter({ hasText: 'Team call' }).first().click();
     await field(page, 'Description').fill('Two freezers');
     await create('Maeve', 'Tierney');
     await endInBackground(page);
