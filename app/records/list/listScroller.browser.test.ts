@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { actions, model, state } from 'vkcore';
 import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
@@ -45,6 +46,17 @@ test('draws a card from far down a long list if a search finds only its record',
   expect(list.cards.items.peek()[60]?.isDrawn.peek()).toBe(false);
   answer(rows.slice(60, 61));
   await expect.poll(() => list.cards.items.peek().map(({ isDrawn }) => isDrawn.peek())).toEqual([true]);
+});
+
+test('a tap opens the pressed card, even if it moves before the release', async () => {
+  scroller = new ListScroller(element, list, () => {});
+  const [first, pressed] = element.querySelectorAll('li');
+  const opened: unknown[] = [];
+  element.addEventListener('click', ({ target }) => opened.push(target));
+  pressed?.addEventListener('pointerdown', () => first?.style.setProperty('height', '200px'));
+  pressed?.style.setProperty('height', '50px');
+  await userEvent.click(pressed ?? element);
+  await expect.poll(() => opened).toEqual([pressed]);
 });
 
 test('ignores taps for a moment after cards have moved, but not when cards are added below them', async () => {

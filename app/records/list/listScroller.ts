@@ -1,4 +1,5 @@
 import { Context } from 'kxs/kxcontext';
+import { clickPressedItem } from 'kxs/kxgestureutils';
 import { batch } from 'kxs/kxobservable';
 import { services } from 'vkcore';
 import { maxCardsPerSide } from './recordCards.ts';
@@ -20,6 +21,13 @@ const cardsClearedAtOnce = 8;
 const tapPause = 300;
 /** Maximum number of frames until the cards at a restored scroll position have their real heights. */
 const settlingFrames = 6;
+
+/** Finds pressed cards again after an answer has moved them. A record keeps its element. */
+const pressedCards = {
+  findKey: (target: EventTarget | null) =>
+    (target instanceof Element && target.closest('.record-list > li')) || undefined,
+  findElement: (card: Element) => (card.isConnected ? card : undefined),
+};
 
 /** Scroll position of a list. An offset wouldn't be enough, because the heights of distant cards are only estimated. */
 export interface ScrollPlace {
@@ -77,6 +85,7 @@ export class ListScroller {
       signal.addEventListener('abort', source.subscribe(watchEnd));
     }
     watchEnd();
+    clickPressedItem(element, pressedCards, signal);
     // After the cards were sorted, cards that were distant before may be near the visible ones.
     const redraw = () => requestAnimationFrame(() => !signal.aborted && this.#drawNear(this.place?.index ?? 0));
     signal.addEventListener('abort', list.cards.items.subscribe(redraw));
