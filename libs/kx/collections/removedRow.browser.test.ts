@@ -149,6 +149,33 @@ it.each(['kx-stream-list', 'kx-waterfall-layout'])(
   },
 );
 
+it.each(['kx-table', 'kx-data-grid'])(
+  'after the user turns the page of a %s, Shift and a click select only the clicked row',
+  async (tag) => {
+    const rows = Array.from({ length: 20 }, (_none, id) => ({ id }));
+    const data = new PagingDataProviderView(new ArrayDataProvider(rows, { keyAttributes: 'id' }));
+    await data.setPage(0, { pageSize: 5 });
+    const element = Object.assign(document.createElement(tag), {
+      data,
+      selectionMode: { row: 'multiple' },
+      ...(tag === 'kx-table' && { columns: [{ field: 'id' }] }),
+    });
+    page.host.append(element);
+    await page.settle();
+    const findCell = (text: string) =>
+      [...element.querySelectorAll<HTMLElement>('td, .kx-datagrid-cell')].find((cell) => cell.textContent === text) ??
+      element;
+    await userEvent.click(findCell('1'));
+    await data.setPage(1, { pageSize: 5 });
+    await page.settle();
+    await userEvent.keyboard('{Shift>}');
+    await userEvent.click(findCell('8'));
+    await userEvent.keyboard('{/Shift}');
+    const selected = [...element.querySelectorAll('td.kx-selected, .kx-datagrid-cell.kx-selected')];
+    expect(selected.map(({ textContent }) => textContent).join('')).toBe('8');
+  },
+);
+
 it('a table does not select another row while it loads the page again from which the current row was removed', async () => {
   const rows = observableArray(Array.from({ length: 30 }, (_none, id) => ({ id })));
   const data = new PagingDataProviderView(new ArrayDataProvider(rows, { keyAttributes: 'id' }));

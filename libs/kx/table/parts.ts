@@ -219,6 +219,8 @@ export interface ActivePart extends TablePart {
   readonly hasFocus: boolean;
   /** Whether keys may still be meant for a row that was just removed. */
   readonly isUnexpected: boolean;
+  /** Whether the active row is there only because another one was removed or has left the page. */
+  readonly isUnchosen: boolean;
   /** Returns false if a listener refuses the change. */
   activate(target: ActiveElement, options?: ActivateOptions): boolean;
   /** Finds the active row or cell again after rows or columns were added or removed. */

@@ -67,6 +67,10 @@ export class GridActive implements ActivePart {
     return this.#replacement.isUnexpected;
   }
 
+  get isUnchosen(): boolean {
+    return this.#replacement.isUnchosen;
+  }
+
   /** Element of the active cell, header or label. Undefined while it isn't drawn. */
   get element(): HTMLElement | undefined {
     return this.#current && this.#elementOf(this.#current);
@@ -158,6 +162,8 @@ export class GridActive implements ActivePart {
     const isNew = !(hasGrown || isSamePlace(this.#lastWritten, currentCell));
     if (isNew && !this.#mayChange(currentCell, event)) return false;
     const before = this.#hasFocus ? this.#current : undefined;
+    // The user has moved on from the row that took the place of theirs.
+    if (event && this.#current && indexOn('row', item) !== indexOn('row', this.#current)) this.expectKeys();
     this.#current = item;
     if (isNew) {
       this.#lastWritten = currentCell;

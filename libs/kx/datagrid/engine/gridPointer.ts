@@ -383,12 +383,10 @@ export class GridPointer implements GridPart {
   /** Returns false if a listener refused the cell. */
   #clickCell(event: MouseEvent, place: GridPlace<number>): boolean {
     this.editing.forgetInterrupted();
+    const canExtend = event.shiftKey && !this.active.isUnchosen;
     this.active.expectKeys();
     const { selection } = this.host.parts;
-    if (event.shiftKey && selection.isMultiple) {
-      selection.extendTo(place, event);
-      return true;
-    }
+    if (canExtend && selection.extendTo(place, event)) return true;
     const isAdded = this.#isAdding(event);
     const isDeselected = isAdded && selection.ranges.some((range) => isInRange(place, range));
     // When a cell is deselected, the active cell doesn't change, since it belongs to the remaining selection.

@@ -257,9 +257,11 @@ export class GridSelection implements SelectionPart {
     this.set(place ? [...keptRanges, rangeOf(place)] : keptRanges, event);
   }
 
-  extendTo(place: GridPlace<number>, event?: Event): void {
+  extendTo(place: GridPlace<number>, event?: Event): boolean {
     const anchor = this.#anchor;
-    if (anchor && this.isMultiple) this.#extend(anchor, this.#widen(rangeBetween(anchor, place)), place, event);
+    if (!anchor || !this.isMultiple) return false;
+    this.#extend(anchor, this.#widen(rangeBetween(anchor, place)), place, event);
+    return true;
   }
 
   extendBy(axis: GridAxis, step: 1 | -1, counts: GridPlace<number>, event?: Event): GridPlace<number> | undefined {

@@ -150,6 +150,8 @@ export type ActiveItem =
 export interface ActivePart extends GridPart {
   /** Whether keys may still be meant for a cell that was just removed. */
   readonly isUnexpected: boolean;
+  /** Whether the active cell is there only because its row or column was removed or has left the page. */
+  readonly isUnchosen: boolean;
   /** Called when another cell has taken the place of the user's one. It's unexpected for a moment. */
   expectNoKeys(): void;
   /** Called when the user has chosen the active cell. */
@@ -201,8 +203,8 @@ export interface SelectionPart extends GridPart {
   select(place: GridPlace<number>, options?: { readonly event?: Event; readonly isAdded?: boolean }): void;
   /** Updates the selection after keys have moved the user. Without a place, the user has moved to a header or label. */
   followKeys(place: GridPlace<number> | undefined, before: ActiveItem | undefined, event?: Event): void;
-  /** Extends the selection from the active cell to another one. */
-  extendTo(place: GridPlace<number>, event?: Event): void;
+  /** Extends the selection from the active cell to another one. Returns false if that isn't possible. */
+  extendTo(place: GridPlace<number>, event?: Event): boolean;
   /**
    * Extends or shrinks the selection by one step, in a grid with the given numbers of rows and columns. Returns the
    * moved corner, or undefined if that isn't possible.

@@ -14,6 +14,11 @@ export class Replacement {
     return performance.now() < noticeTime || hasTypedSince(noticeTime);
   }
 
+  /** Whether the current row is there only because another one was removed. */
+  get isUnchosen(): boolean {
+    return this.#time > Number.NEGATIVE_INFINITY;
+  }
+
   note(): void {
     this.#time = performance.now();
   }

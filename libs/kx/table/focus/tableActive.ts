@@ -51,6 +51,10 @@ export class TableActive implements ActivePart {
     return !row || row.isRemoved === true;
   }
 
+  get isUnchosen(): boolean {
+    return this.#replacement.isUnchosen;
+  }
+
   get element(): Element | undefined {
     return this.#markedElement;
   }

@@ -189,7 +189,8 @@ export class TablePointer {
     const { rows, read, parts, emit, createContext } = this.host;
     const index = rows.indexOf(row);
     const { current } = this.active;
-    const extendsRange = event.shiftKey && current?.type === 'row';
+    const isStart = current?.type === 'row' && (!this.active.isUnchosen || parts.selection.isRowSelected(current.key));
+    const extendsRange = event.shiftKey && isStart;
     if (this.#isRefused) return;
     if (!extendsRange && !this.active.activate({ type: 'row', index, key: row.key }, { event, keepsScroll: true }))
       return;
