@@ -130,12 +130,15 @@ it('a list ignores keys from users who continue typing after the row with their 
   expect(opened).toEqual([2]);
 });
 
-it.each(['kx-stream-list', 'kx-waterfall-layout'])(
+it.each(['kx-stream-list', 'kx-waterfall-layout', 'kx-data-grid'])(
   'a %s enters the controls of a row that has just replaced the focused one only after a moment',
   async (tag) => {
     const rows = observableArray(Array.from({ length: 4 }, (_none, id) => ({ id })));
     await page.show(`<${tag}><template slot="itemTemplate"><p><button>Call</button></p></template></${tag}>`);
-    const element = Object.assign(page.find(tag), { data: new ArrayDataProvider(rows, { keyAttributes: 'id' }) });
+    const element = Object.assign(page.find(tag), {
+      data: new ArrayDataProvider(rows, { keyAttributes: 'id' }),
+      ...(tag === 'kx-data-grid' && { cell: { renderer: () => ({ insert: document.createElement('button') }) } }),
+    });
     await page.settle();
     await userEvent.tab();
     rows.value = rows.value.slice(1);

@@ -199,14 +199,17 @@ export class GridInput implements GridPart {
     };
     const tab = (cycle: typeof handleActionableTab) => (event: KeyboardEvent) =>
       active.element !== undefined && cycle(event, active.element);
+    // Enter may still be meant for a cell that was just removed.
+    const enterControls = ({ key }: KeyboardEvent) =>
+      (key === 'Enter' && active.isUnexpected) || editing.enterControls();
     const setEditable = (isEditable: boolean) => (event: KeyboardEvent) => {
       if (event.key === 'Enter' && editing.goToNextRow(event)) return true;
-      if (!editing.canEdit) return editing.enterControls();
+      if (!editing.canEdit) return enterControls(event);
       editing.setEditable(isEditable, event);
       return true;
     };
     return {
-      ACTIONABLE: () => editing.enterControls(),
+      ACTIONABLE: enterControls,
       EXIT_ACTIONABLE: () => {
         editing.leaveControls();
         return true;
@@ -218,7 +221,7 @@ export class GridInput implements GridPart {
       EDIT: (event) => {
         // If the last move to the next cell failed, Enter repeats it.
         if (event.key === 'Enter' && this.#moves.resume(event)) return true;
-        if (!editing.canEdit) return editing.enterControls();
+        if (!editing.canEdit) return enterControls(event);
         editing.setEditable(true, event);
         if (active.isUnexpected) this.#editLeftCell(event);
         else void this.#queue.waitFor(editing.begin(event));
