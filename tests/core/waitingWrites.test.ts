@@ -216,6 +216,23 @@ test('with the server-wins policy, an update that meets conflicts is tried three
   });
 });
 
+test('an update reaches the server even if another user changes the record again before the second attempt', async () => {
+  const { server, phone, runtime } = await start(CONFLICT_RESOLUTION_POLICY);
+  const row = await openAccount();
+  phone.network.goOffline();
+  await change(row, { NextStep: 'Visit' });
+  await changeAsColleague(server, row, { PhoneNumber: '1' });
+  phone.network.goOnline();
+  const answer = holdAnswer(runtime, 'GET', `/accounts/${row.getPrimaryKeyValue()}`);
+  const sending = send();
+  await answer.arrived;
+  await changeAsColleague(server, row, { PhoneNumber: '2' });
+  answer.release();
+  await sending;
+  expect(await readQueue()).toEqual([]);
+  expect(await readFromServer(server, row)).toMatchObject({ NextStep: 'Visit', PhoneNumber: '2' });
+});
+
 const post = `POST ${restPath}/accounts`;
 const patch = `PATCH ${restPath}/accounts/:key`;
 

@@ -62,7 +62,7 @@ class RemoteUpdateConflictResolver extends RemoteDataUpdater {
   async processUpdate(
     row: Row,
     action: Action,
-    payload: unknown,
+    _payload: unknown,
     urlDefinition: UrlDefinition,
     requestHandler: RequestHandler,
     triesLeft = 3,
@@ -79,10 +79,7 @@ class RemoteUpdateConflictResolver extends RemoteDataUpdater {
       const record = await readWritten(response.data, row, this.getChangeObject(), this.provider);
       return new Row(row.getDefinition(), record);
     } catch (error) {
-      if (hasCode(error, VKCoreErrorCode.PRECONDITION_FAILED)) {
-        return this.processUpdate(row, action, payload, urlDefinition, requestHandler, triesLeft - 1);
-      }
-      logger.error('412 updateObject error ', error);
+      if (!hasCode(error, VKCoreErrorCode.PRECONDITION_FAILED)) logger.error('412 updateObject error ', error);
       throw error;
     }
   }

@@ -75,7 +75,9 @@ export async function deleteRecord(
     // The user's own changes also give the record a new ETag.
     const isCheckedByTime = !condition && Boolean(row.getSnapshot()?.[timeStampName]);
     if (!isCheckedByTime && Object.keys(unknownValues).length === 0) return send(toIfMatchHeader(server.getBaseEtag()));
-    keepOrAsk(server, unknownValues, error);
+    // Lists don't show all of a record. What the user has never seen may be unchanged.
+    const seen = Object.entries(unknownValues).filter(([name]) => row.snapshots.some((state) => name in state));
+    keepOrAsk(server, seen.length > 0 ? Object.fromEntries(seen) : unknownValues, error);
   }
 }
 

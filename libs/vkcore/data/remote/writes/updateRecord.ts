@@ -51,13 +51,25 @@ function toRequest(row: Row, action: Action, payload: RecordValues): UrlDefiniti
 }
 
 /**
- * Sends the changes again after another user has changed the record, as far as the company's conflict policy allows.
+ * Sends the changes again after another user has changed the record, as far as the company's conflict policy allows. If
+ * the record changes again in the meantime, compares and sends them once more.
  */
-async function sendAgain(row: Row, action: Action, updater: RemoteDataUpdater, handler: RequestHandler): Promise<void> {
+async function sendAgain(
+  row: Row,
+  action: Action,
+  updater: RemoteDataUpdater,
+  handler: RequestHandler,
+  triesLeft = 3,
+): Promise<void> {
   const remainingChanges = await updater.resolveChanges();
   const remote = updater.getRemoteRow() ?? row;
   const url = toRequest(row, action, await createPayload(row, remainingChanges, false));
-  const saved = url && (await updater.processUpdate(row, action, url.getPayload(), url, handler));
-  applyServerValues(row, remote.currentValues);
-  if (saved) applyServerValues(row, saved.currentValues);
+  try {
+    const saved = url && (await updater.processUpdate(row, action, url.getPayload(), url, handler, triesLeft));
+    applyServerValues(row, remote.currentValues);
+    if (saved) applyServerValues(row, saved.currentValues);
+  } catch (error) {
+    if (!hasCode(error, VKCoreErrorCode.PRECONDITION_FAILED)) throw error;
+    await sendAgain(row, action, updater, handler, triesLeft - 1);
+  }
 }
