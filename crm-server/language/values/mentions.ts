@@ -20,8 +20,10 @@ const exactReference = compile('{thisRecord}|{position=ordinalOne}');
 /** Returns the people and companies in the user's own text. */
 export function findMentions(sentence: Sentence, from: number, to: number): readonly Found[] {
   const found: Found[] = [];
+  const hasCapital = (at: number) => /^\p{Lu}/u.test(sentence.textOf(at, at + 1));
   for (let at = from; at < to; at++) {
-    const isCapitalized = /^\p{Lu}/u.test(sentence.textOf(at, at + 1));
+    // "Foods" alone isn't the name in "Bantry Bay Foods", which is unknown.
+    const isCapitalized = hasCapital(at) && !(at > from && hasCapital(at - 1));
     // "Call eimear at midleton"
     const followsPerson = found.at(-1)?.to === at - 1 && /^(?:at|from)$/.test(sentence.words[at - 1]?.text ?? '');
     const name = [
