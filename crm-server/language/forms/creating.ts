@@ -43,7 +43,7 @@ export const createPhrases = phraseSlots({
   deal: '<type=opportunities: deal|opportunity>|[{leadsValue}] <type=leads: lead>',
   accountDetail:
     '(called|named|:) {customerName}|[(it|they) {is}] [based|located] (in|from|{comma}) ({town}|{town=newTown})|{addressDetail}|' +
-    '(in|{comma}) [the] {accountsValue} [industry|business|sector]|((it|they) {is}|its) [in] [a|an|the] {accountsValue} [industry|business|sector]',
+    '(in|{comma}) [the] {accountsValue} [industry|business|sector]|((it|they) ({is}|do|make)|its) [in] [a|an|the] {accountsValue} [industry|business|sector]',
   addressDetail: "{landline}|[with|and] [the|his|her|their] [{addressField} ['s]] ({phoneNumber}|{email})",
   accountDetails: '{accountDetail} [{accountDetails}]',
   contactDetail:
@@ -63,6 +63,7 @@ export const createForms: Forms = {
     '{create} {task} for {errand} [{dueDetails}]',
     '[{create}] [{priority}] {task} [{details}] {errand} [{dueDetails}]',
     '{create} [{priority}] {task} [{details}] {taskName} [{dueDetails}]',
+    '<type=tasks: remind me> (about|of) ({it}|{him}) {moment}',
     '<type=tasks: (remind|remember) me|reminded> {intro} {subject}',
     '<type=tasks: remind me> ({details}|[on] {partOfDay}) {intro} {text}',
     '<type=tasks: remind me> {onDay} to {datedText} [{priority}]',
