@@ -42,9 +42,15 @@ const openWords = new Set(
   ).split(' '),
 );
 
+/** Those of them that can end a text before its day: "check in on Friday", "send him that tomorrow" */
+const closingWords = new Set(['that', 'in', 'on', 'by']);
+
 /** Whether the text that begins at `start` needs more words after the one at `at`. */
-export function needsMore({ words }: Sentence, start: number, at: number): boolean {
+export function needsMore(sentence: Sentence, start: number, at: number): boolean {
+  const { words } = sentence;
   const word = words[at]?.text ?? '';
+  const isDue = (from: number) => dueDetail(sentence, from).some(({ end }) => end === words.length);
+  if (at > start && closingWords.has(word) && (at + 1 === words.length || isDue(at + 1)) && !isDue(at)) return false;
   // "Plan next week" is an errand, but a service plan can be due next week.
   return openWords.has(word) || (at === start && /^(?:plan|prepare|review|discuss)$/.test(word));
 }
