@@ -109,10 +109,12 @@ const achievements: Readonly<Record<string, RegExp | undefined>> = {
   WON: /^(StatusCode|SalesStage|WinProb|ReasonWonLostCode|EffectiveDate)$/,
 };
 
-/** Whether the values come from an achievement, and `others` only from a step on the way to it. */
-const prevails: (typeof model.prevails)['fallback'] = (name, values, others) =>
+/** Whether the values come from an achievement, and `others` only from a step on the way to it, not from one back. */
+const prevails: (typeof model.prevails)['fallback'] = (name, values, others, before) =>
   timeStamps.includes(name) ||
-  (openStatuses.includes(others[statusName]) && achievements[String(values[statusName])]?.test(name) === true);
+  (openStatuses.includes(others[statusName]) &&
+    achievements[String(values[statusName])]?.test(name) === true &&
+    !(Number(others.WinProb) < Number(before.WinProb)));
 
 /** Attributes of activities that only tell that they're done, or where their report is. */
 const closingNames = /^(StatusCode|CallReport.+|Interaction.+|ActivityAssignee)$/;

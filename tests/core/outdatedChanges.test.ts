@@ -48,7 +48,8 @@ const records = {
     'opportunities',
     {
       StatusCode: 'OPEN',
-      SalesStage: 'NEGOTIATION',
+      SalesStage: 'SITE_SURVEY',
+      WinProb: 30,
       EffectiveDate: '2027-01-29',
       CurrencyCode: 'EUR',
       ChildRevenue: [{ Description: 'Chiller', Quantity: 1, UnitPrice: 40_000 }],
@@ -114,6 +115,7 @@ async function discardAll(): Promise<void> {
 
 const won = { StatusCode: 'WON', SalesStage: 'WON', WinProb: 100, EffectiveDate: '2027-01-01' };
 const lost = { StatusCode: 'LOST', SalesStage: 'LOST', WinProb: 0, EffectiveDate: '2027-01-01' };
+const setBack = { SalesStage: 'QUALIFICATION', WinProb: 20 };
 const proposed = { SalesStage: 'PROPOSAL', WinProb: 40 };
 const marta = { PrimaryContactPartyName: 'Marta Silva', PrimaryContactEmailAddress: 'marta@silva.test' };
 const moved = { ActivityStartDate: '2027-01-08T10:00:00+00:00', ActivityEndDate: '2027-01-08T11:00:00+00:00' };
@@ -129,6 +131,7 @@ const cases: readonly (readonly [type: Type, own: Values, others: Values, asked:
   ['opportunities', won, { Comments: 'They like it' }, []],
   ['opportunities', won, proposed, []],
   ['opportunities', proposed, won, []],
+  ['opportunities', setBack, won, ['SalesStage', 'WinProb', 'StatusCode']],
   ['opportunities', lost, proposed, ['SalesStage', 'WinProb']],
   ['opportunities', proposed, lost, ['SalesStage', 'WinProb', 'StatusCode']],
   ['opportunities', { CurrencyCode: 'GBP' }, { Revenue: 50_000 }, ['Revenue']],

@@ -25,9 +25,12 @@ export const findAssumptions = new Hook<(type: RecordType, name: string, newValu
 
 /**
  * Whether a user's value prevails over another user's without a question, whoever was first: completing a task doesn't
- * contradict a colleague who has started it. `values` and `others` contain at least what each of them has changed.
+ * contradict a colleague who has started it. `values` and `others` contain at least what each of them has changed, and
+ * `before` the values from which they started.
  */
-export const prevails = new Hook<(name: string, values: RecordValues, others: RecordValues) => boolean>(() => false);
+export const prevails = new Hook<
+  (name: string, values: RecordValues, others: RecordValues, before: RecordValues) => boolean
+>(() => false);
 
 /**
  * Whether a change is pointless if another user has deleted the record, so that it's dropped without a question.

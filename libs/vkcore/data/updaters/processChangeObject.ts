@@ -235,8 +235,9 @@ function judge(name: string, change: FieldChange, newValues: RecordValues, versi
   const [, ...ownStates] = known.filter((state) => name in state);
   const isOnlyVersion = ownStates.every((state) => isIn(state, newValue));
   if (isReceived && isOnlyVersion) return 'already saved';
-  if (prevails?.(name, newValues, server)) return 'send';
-  return prevails?.(name, server, newValues) ? 'already saved' : 'conflict';
+  const [before = {}] = known;
+  if (prevails?.(name, newValues, server, before)) return 'send';
+  return prevails?.(name, server, newValues, before) ? 'already saved' : 'conflict';
 }
 
 const isNotEmpty = (state: RecordValues) => Object.keys(state).length > 0;
