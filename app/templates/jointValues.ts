@@ -5,6 +5,13 @@ type ItemType = Parameters<(typeof model.findJointNames)['fallback']>[0];
 /** Matches the parts of an address in records and in their lists of addresses. */
 const addressPart = /^(Country|Address\d|AddressLine\d|City|State|Province|County|PostalCode)$/;
 
+/** Returns the names of the editable parts of an address. The country comes last. */
+export const findAddressParts = ({ attributes }: ItemType): readonly string[] =>
+  [...attributes.values()]
+    .filter(({ name, updatable }) => updatable && addressPart.test(name))
+    .map(({ name }) => name)
+    .sort((a, b) => Number(a === 'Country') - Number(b === 'Country'));
+
 /** Attributes that tell how far a deal is, and those that closing it changes. An open deal's date is independent. */
 const dealStates = [
   ['StatusCode', 'SalesStage', 'WinProb', 'ReasonWonLostCode'],

@@ -4,6 +4,7 @@ import { say } from '../../i18n/pendingSync.ts';
 import { textOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import { decodeBase64 } from '../../shell/formatting/base64.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
+import { findAddressParts } from '../../templates/jointValues.ts';
 import { isEmpty, isValues, itemsOf, type Values } from '../../templates/record.ts';
 import { readWholeDays } from '../../templates/values/activityDates.ts';
 import { getFormattedItemValue } from '../../templates/values/formatValue.ts';
@@ -37,6 +38,14 @@ function addItemName({ label, ownValue = '', otherValue = '' }: ConflictingField
   return isNamed ? say('pendingSync.FIELD_OF_ITEM', label, itemName) : label;
 }
 
+/** Returns the other user's values of each item, by its key. The queue has an entry for each attribute. */
+function mergeItems(entries: unknown): ReadonlyMap<unknown, Values> {
+  const items = new Map<unknown, Values>();
+  for (const { _id, ...values } of Array.isArray(entries) ? entries.filter(isValues) : [])
+    items.set(_id, { ...items.get(_id), ...values });
+  return items;
+}
+
 interface Options {
   /** Whether another user has deleted the item with this key. */
   readonly isDeleted?: (key: unknown) => boolean;
@@ -66,43 +75,64 @@ export function findConflictingFields(
     ownValues: Values | undefined,
     theirValues: Values,
     before: Values | undefined,
-    attributes = type.attributes,
+    itemType: Pick<model.ResourceTypeDefinition, 'attributes' | 'labelSingular'> = type,
     isOtherDeleted = false,
     names: readonly string[] = Object.keys(theirValues),
-  ): ConflictingField[] =>
-    names.flatMap((name) => {
-      const attribute = attributes?.get(name);
+  ): ConflictingField[] => {
+    const { attributes } = itemType;
+    const toText = (name: string, values: Values) => {
+      const attribute = attributes.get(name);
+      if (!attribute || isEmpty(values[name])) return '';
+      if (isEncoded(name, attribute.type)) return textOf(decodeBase64(String(values[name])));
+      // All-day appointments are on the same day in every time zone.
+      const days = readWholeDays(objectType, { ...row.currentValues, ...values });
+      const isDay = days.AllDayFlag === true && attribute.type === 'datetime';
+      const value = isDay ? days[name] : lists.read({ name }, values[name], record);
+      if (typeof value === 'boolean') return flagTexts(value ? 'labels.YES' : 'labels.NO');
+      if (typeof value === 'number') return FormattingService.getInstance().formatCount(value);
+      return String(getFormattedItemValue(isDay ? 'date' : attribute.type, value));
+    };
+    // The user chooses between whole addresses. Single parts would look as if both users' changes could be kept.
+    const addressParts = findAddressParts(itemType);
+    const toAddress = (values: Values) =>
+      addressParts
+        .map((name) => toText(name, values))
+        .filter(Boolean)
+        .join(', ');
+    const firstPart = Object.keys(theirValues).find((name) => addressParts.includes(name));
+    // Parts without a conflict are the same for both, or only the user has changed them.
+    const sharedValues = Object.entries(ownValues ?? {}).filter(([name]) => !dependentNames?.includes(name));
+    return names.flatMap((name) => {
+      const attribute = attributes.get(name);
       if (!attribute?.label) return [];
+      if (firstPart !== undefined && addressParts.includes(name)) {
+        if (name !== firstPart) return [];
+        const ownValue = ownValues ? toAddress({ ...before, ...ownValues }) : deletedText;
+        const otherValue = isOtherDeleted
+          ? deletedText
+          : toAddress({ ...before, ...Object.fromEntries(sharedValues), ...theirValues });
+        return ownValue === otherValue ? [] : [{ label: itemType.labelSingular, ownValue, otherValue }];
+      }
       const isUnknownCode = attribute.lov !== undefined && !lists.find({ name }, record);
       const isCopy = !attribute.updatable && copiedParts.test(name);
       const isRepeated = repeatedParts.test(name) || (phoneParts.test(name) && names.includes(phoneName));
       if (isUnknownCode || isCopy || isRepeated || /Id$/.test(name)) return [];
-      const toText = (values: Values) => {
-        if (isEmpty(values[name])) return '';
-        if (isEncoded(name, attribute.type)) return textOf(decodeBase64(String(values[name])));
-        // All-day appointments are on the same day in every time zone.
-        const days = readWholeDays(objectType, { ...row.currentValues, ...values });
-        const isDay = days.AllDayFlag === true && attribute.type === 'datetime';
-        const value = isDay ? days[name] : lists.read({ name }, values[name], record);
-        if (typeof value === 'boolean') return flagTexts(value ? 'labels.YES' : 'labels.NO');
-        if (typeof value === 'number') return FormattingService.getInstance().formatCount(value);
-        return String(getFormattedItemValue(isDay ? 'date' : attribute.type, value));
-      };
-      // Unchanged parts of joint values, such as the town of an address, are sent with the others.
+      // Unchanged parts of joint values, such as the currency of an amount, are sent with the others.
       const isChangedIn = (values: Values) =>
-        name in values && !(before && name in before && toText(before) === toText(values));
+        name in values && !(before && name in before && toText(name, before) === toText(name, values));
       const isOwn = !ownValues || isChangedIn(ownValues);
       const isOther = (isOtherDeleted && name in theirValues) || isChangedIn(theirValues);
       if (!isOwn && !(isOther && dependentNames)) return [];
-      const ownValue = ownValues ? toText(ownValues) : deletedText;
-      const otherValue = isOtherDeleted ? deletedText : toText(theirValues);
+      const ownValue = ownValues ? toText(name, ownValues) : deletedText;
+      const otherValue = isOtherDeleted ? deletedText : toText(name, theirValues);
       if (isOwn && isOther && ownValue === otherValue) return [];
       return { label: attribute.label, ...(isOwn && { ownValue }), ...(isOther && { otherValue }) };
     });
+  };
   const items = Object.entries(otherValues).flatMap(([childName, values]) => {
     const change = changes[childName];
     const children = isValues(change) && Array.isArray(change.children) ? change.children.filter(isValues) : [];
-    return (Array.isArray(values) ? values.filter(isValues) : []).flatMap(({ _id, ...theirValues }) => {
+    return [...mergeItems(values)].flatMap(([_id, theirValues]) => {
       // After a lost answer, the change still has the local key of its new item.
       const own =
         children.find(({ primaryKey }) => util.isSameKey(primaryKey, _id)) ??
@@ -113,7 +143,7 @@ export function findConflictingFields(
         own?.type === 'deleted' ? undefined : newValues(own?.changes),
         theirValues,
         itemsOf(base[0], childName).find((item) => util.isSameKey(item[itemType?.primaryKey ?? ''], _id)),
-        itemType?.attributes,
+        itemType,
         isDeleted(_id),
       );
       return fields.map((field) => ({ ...field, label: addItemName(field, itemName) }));
@@ -126,14 +156,10 @@ export function findConflictingFields(
     return children.flatMap((item) => {
       const values = newValues(item.changes);
       const itemName = nameItem(item, childName, itemType, [row.currentValues, ...base]);
-      const fields = compare(values, {}, undefined, itemType?.attributes, false, Object.keys(values));
+      const fields = compare(values, {}, undefined, itemType, false, Object.keys(values));
       return fields.map((field) => ({ ...field, label: addItemName(field, itemName) }));
     });
   });
   const names = [...new Set([...Object.keys(otherValues), ...(dependentNames ?? [])])];
-  return [
-    ...compare(newValues(changes), otherValues, base[0], type.attributes, false, names),
-    ...items,
-    ...dependentItems,
-  ];
+  return [...compare(newValues(changes), otherValues, base[0], type, false, names), ...items, ...dependentItems];
 }

@@ -241,12 +241,12 @@ test('shows both values of a conflicting field, but no keys or unknown codes', a
           {
             type: 'updated',
             primaryKey: 10,
-            changes: { Address1: set('Unit 15'), Address2: set(null), PostalCode: set('T45 T926') },
+            changes: { Address1: set('Unit 15'), Address2: set(null), City: set('Cork'), PostalCode: set('T45 T926') },
           },
         ],
       },
     },
-    base: [{ Address: { items: [{ AddressId: 10, Address1: 'Unit 14', PostalCode: 'T45 T926' }] } }],
+    base: [{ Address: { items: [{ AddressId: 10, Address1: 'Unit 14', City: 'Cork', PostalCode: 'T45 T926' }] } }],
     conflictPayload: {
       values: {
         NextStep: 'Visit',
@@ -260,7 +260,8 @@ test('shows both values of a conflicting field, but no keys or unknown codes', a
         ],
         Address: [
           { _id: '9', City: 'Cobh', FormattedAddress: 'Cobh', FormattedMultilineAddress: 'Cobh<BR>IE' },
-          { _id: '10', Address1: 'Unit 14', Address2: null, PostalCode: 'T45 XY12' },
+          { _id: '10', Address1: 'Unit 14' },
+          { _id: '10', PostalCode: 'T45 XY12' },
         ],
       },
     },
@@ -270,9 +271,9 @@ test('shows both values of a conflicting field, but no keys or unknown codes', a
     { label: 'Employees', ownValue: '1,250', otherValue: '900' },
     { label: 'Note', ownValue: 'Gate 2', otherValue: 'Gate 7' },
     { label: 'Note', ownValue: 'Deleted', otherValue: 'Gate 8' },
-    { label: 'Town', ownValue: 'Cork', otherValue: 'Cobh' },
-    { label: 'Address line 1', ownValue: 'Unit 15' },
-    { label: 'Postal code', otherValue: 'T45 XY12' },
+    { label: 'Address', ownValue: 'Cork', otherValue: 'Cobh' },
+    // The parts of an address are replaced together, so each user's address is shown completely.
+    { label: 'Address', ownValue: 'Unit 15, Cork, T45 T926', otherValue: 'Unit 14, Cork, T45 XY12' },
   ]);
 });
 
