@@ -1,5 +1,6 @@
 import { model, type Runtime } from 'vkcore';
 import { currencyName, isAmount } from './jointValues.ts';
+import { isEmpty, type Values } from './record.ts';
 
 type FindAssumptions = (typeof model.findAssumptions)['fallback'];
 
@@ -109,12 +110,20 @@ const achievements: Readonly<Record<string, RegExp | undefined>> = {
   WON: /^(StatusCode|SalesStage|WinProb|ReasonWonLostCode|EffectiveDate)$/,
 };
 
+/** Matches the links of an appointment to its report. If two users report, both reports are saved anyway. */
+const reportLink = /^(CallReport|Interaction)(Id|Name)$/;
+
 /** Whether the values come from an achievement, and `others` only from a step on the way to it, not from one back. */
-const prevails: (typeof model.prevails)['fallback'] = (name, values, others, before) =>
-  timeStamps.includes(name) ||
-  (openStatuses.includes(others[statusName]) &&
-    achievements[String(values[statusName])]?.test(name) === true &&
-    !(Number(others.WinProb) < Number(before.WinProb)));
+const isAhead = (name: string, values: Values, others: Values, before: Values): boolean =>
+  openStatuses.includes(others[statusName]) &&
+  achievements[String(values[statusName])]?.test(name) === true &&
+  !(Number(others.WinProb) < Number(before.WinProb));
+
+const findWinner: (typeof model.findWinner)['fallback'] = (name, own, other, before) => {
+  if (timeStamps.includes(name) || isAhead(name, own, other, before)) return 'own';
+  const isFirstReport = reportLink.test(name) && !isEmpty(other[name]);
+  return isFirstReport || isAhead(name, other, own, before) ? 'other' : undefined;
+};
 
 /** Attributes of activities that only tell that they're done, or where their report is. */
 const closingNames = /^(StatusCode|CallReport.+|Interaction.+|ActivityAssignee)$/;
@@ -122,7 +131,7 @@ const closingNames = /^(StatusCode|CallReport.+|Interaction.+|ActivityAssignee)$
 /** Tells the core when it has to ask users again because a colleague has changed the same record. */
 export function describeAssumptions(runtime: Runtime): void {
   runtime.provide(model.findAssumptions, findAssumptions);
-  runtime.provide(model.prevails, prevails);
+  runtime.provide(model.findWinner, findWinner);
   runtime.provide(
     model.isPointlessAlone,
     (type, changes) =>

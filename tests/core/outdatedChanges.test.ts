@@ -150,6 +150,8 @@ const cases: readonly (readonly [type: Type, own: Values, others: Values, asked:
   ['tasks', { DueDate: '2027-01-08' }, { StatusCode: 'CANCELED' }, ['StatusCode']],
   ['tasks', { DueDate: '2027-01-08' }, { StatusCode: 'IN_PROGRESS' }, []],
   ['appointments', { StatusCode: 'COMPLETE' }, moved, ['ActivityStartDate']],
+  // The first report stays linked.
+  ['appointments', { CallReportId: 300100001000001 }, { CallReportId: 300100001000002 }, []],
   ['appointments', { Location: 'Cork' }, moved, ['ActivityStartDate']],
   ['appointments', { ResponseCode: 'ACCEPT' }, { Location: 'Cork' }, ['Location']],
   ['appointments', movedInApp, moved, []],

@@ -24,13 +24,13 @@ export const findAssumptions = new Hook<(type: RecordType, name: string, newValu
 );
 
 /**
- * Whether a user's value prevails over another user's without a question, whoever was first: completing a task doesn't
- * contradict a colleague who has started it. `values` and `others` contain at least what each of them has changed, and
- * `before` the values from which they started.
+ * Returns whose value is kept without a question if two users have changed an attribute. Undefined if this user has to
+ * decide. `own` and `other` contain at least what each of them has changed, and `before` the values from which they
+ * started.
  */
-export const prevails = new Hook<
-  (name: string, values: RecordValues, others: RecordValues, before: RecordValues) => boolean
->(() => false);
+export const findWinner = new Hook<
+  (name: string, own: RecordValues, other: RecordValues, before: RecordValues) => 'own' | 'other' | undefined
+>(() => undefined);
 
 /**
  * Whether a change is pointless if another user has deleted the record, so that it's dropped without a question.

@@ -1,5 +1,5 @@
 import { records } from '../../constants/records.ts';
-import type { prevails } from '../../model/assumptions.ts';
+import type { findWinner } from '../../model/assumptions.ts';
 import type { JointNamesFinder } from '../../model/jointValues.ts';
 import { isKnown, isSameValue, type KnownStates, toWrittenState } from '../../model/knownStates.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
@@ -25,7 +25,7 @@ interface Versions {
   /** Whether the server has received the changes before. Then the values that it has now are newer. */
   readonly isReceived?: boolean;
   readonly findJointNames?: JointNamesFinder;
-  readonly prevails?: (typeof prevails)['fallback'];
+  readonly findWinner?: (typeof findWinner)['fallback'];
 }
 
 type Verdict = 'send' | 'already saved' | 'conflict';
@@ -220,7 +220,7 @@ function addItemConflict(
 }
 
 function judge(name: string, change: FieldChange, newValues: RecordValues, versions: Versions): Verdict {
-  const { known, server, isConfirmed, isReceived, prevails } = versions;
+  const { known, server, isConfirmed, isReceived } = versions;
   // The server's answer doesn't include this attribute.
   if (!Object.hasOwn(server, name)) return 'send';
   const [value, newValue] = [server[name], getNewValue(change)];
@@ -235,10 +235,11 @@ function judge(name: string, change: FieldChange, newValues: RecordValues, versi
   const [, ...ownStates] = known.filter((state) => name in state);
   const isOnlyVersion = ownStates.every((state) => isIn(state, newValue));
   if (isReceived && isOnlyVersion) return 'already saved';
-  const [before = {}] = known;
-  if (prevails?.(name, newValues, server, before)) return 'send';
-  return prevails?.(name, server, newValues, before) ? 'already saved' : 'conflict';
+  const winner = versions.findWinner?.(name, newValues, server, known[0] ?? {});
+  return winner ? verdictsByWinner[winner] : 'conflict';
 }
+
+const verdictsByWinner = { own: 'send', other: 'already saved' } as const;
 
 const isNotEmpty = (state: RecordValues) => Object.keys(state).length > 0;
 

@@ -8,7 +8,7 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { logged } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Action } from '../../model/action.ts';
-import { prevails } from '../../model/assumptions.ts';
+import { findWinner } from '../../model/assumptions.ts';
 import { findJointNames } from '../../model/jointValues.ts';
 import { Row } from '../../model/row.ts';
 import type { UrlDefinition } from '../../model/urlDefinition.ts';
@@ -99,7 +99,7 @@ class RemoteUpdateConflictResolver extends RemoteDataUpdater {
         this.receipt === 'certain' || (this.receipt === 'possible' && hasReceived(ownChanges, versions, type));
       const changes = processChangeObject(
         ownChanges,
-        { ...versions, isReceived, findJointNames: findJointNames.current, prevails: prevails.current },
+        { ...versions, isReceived, findJointNames: findJointNames.current, findWinner: findWinner.current },
         type,
         conflicts,
       );
