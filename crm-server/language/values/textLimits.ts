@@ -49,7 +49,8 @@ const closingWords = new Set(['that', 'in', 'on', 'by']);
 export function needsMore(sentence: Sentence, start: number, at: number): boolean {
   const { words } = sentence;
   const word = words[at]?.text ?? '';
-  const isDue = (from: number) => dueDetail(sentence, from).some(({ end }) => end === words.length);
+  const isDue = (from: number): boolean =>
+    dueDetail(sentence, from).some(({ end }) => end === words.length || isDue(end));
   if (at > start && closingWords.has(word) && (at + 1 === words.length || isDue(at + 1)) && !isDue(at)) return false;
   // "Plan next week" is an errand, but a service plan can be due next week.
   return openWords.has(word) || (at === start && /^(?:plan|prepare|review|discuss)$/.test(word));
