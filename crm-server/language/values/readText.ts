@@ -1,6 +1,6 @@
 import { compile, type Found, type Reader } from '../notation.ts';
 import { findMentions } from './mentions.ts';
-import { type Check, endsWithDetail, isAddition, isInDay, isRequest, needsMore } from './textLimits.ts';
+import { type Check, endsWithDetail, isAddition, isInDay, isParticle, isRequest, needsMore } from './textLimits.ts';
 
 const courtesy = compile('(please|thanks|thank you) [please|thanks|thank you]');
 const logIt = compile('[and] log (it|that|this)');
@@ -52,6 +52,7 @@ export function readText({
           ? isRest(to)
           : (canEndWithDay || !endsWithDetail(sentence, at, to)) &&
             !isInDay(sentence, to) &&
+            !isParticle(sentence, to) &&
             words[to]?.text !== 'again' &&
             !/^(?:please|thanks)$/.test(words[to - 1]?.text ?? ''),
       )

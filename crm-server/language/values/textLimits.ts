@@ -45,13 +45,23 @@ const openWords = new Set(
 /** Those of them that can end a text before its day: "check in on Friday", "send him that tomorrow" */
 const closingWords = new Set(['that', 'in', 'on', 'by']);
 
+/** In "call in tomorrow", "in" belongs to the verb. */
+export const isParticle: Check = ({ words }, at) =>
+  words[at]?.text === 'in' && /^(?:today|tomorrow|tonight)$/.test(words[at + 1]?.text ?? '');
+
 /** Whether the text that begins at `start` needs more words after the one at `at`. */
 export function needsMore(sentence: Sentence, start: number, at: number): boolean {
   const { words } = sentence;
   const word = words[at]?.text ?? '';
   const isDue = (from: number): boolean =>
     dueDetail(sentence, from).some(({ end }) => end === words.length || isDue(end));
-  if (at > start && closingWords.has(word) && (at + 1 === words.length || isDue(at + 1)) && !isDue(at)) return false;
+  if (
+    at > start &&
+    closingWords.has(word) &&
+    (at + 1 === words.length || isDue(at + 1)) &&
+    (!isDue(at) || isParticle(sentence, at))
+  )
+    return false;
   // "Plan next week" is an errand, but a service plan can be due next week.
   return openWords.has(word) || (at === start && /^(?:plan|prepare|review|discuss)$/.test(word));
 }
