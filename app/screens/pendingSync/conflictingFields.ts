@@ -67,7 +67,6 @@ export function findConflictingFields(
 ): readonly ConflictingField[] {
   const type = row.getDefinition().typeDefinition;
   const objectType = type.resourceName;
-  const record = { values: row.currentValues };
   const lists = new ListsOfValues(state.store.getState().lov[objectType]);
   const deletedText = say('pendingSync.DELETED_VALUE');
   /** `ownValues` is undefined if the user has deleted the item. `before` contains the values that both have changed. */
@@ -75,11 +74,14 @@ export function findConflictingFields(
     ownValues: Values | undefined,
     theirValues: Values,
     before: Values | undefined,
-    itemType: Pick<model.ResourceTypeDefinition, 'attributes' | 'labelSingular'> = type,
+    childName?: string,
     isOtherDeleted = false,
     names: readonly string[] = Object.keys(theirValues),
   ): ConflictingField[] => {
+    const itemType = childName === undefined ? type : type.children.get(childName);
+    if (!itemType) return [];
     const { attributes } = itemType;
+    const owner = { values: row.currentValues, childName };
     const toText = (name: string, values: Values) => {
       const attribute = attributes.get(name);
       if (!attribute || isEmpty(values[name])) return '';
@@ -87,7 +89,7 @@ export function findConflictingFields(
       // All-day appointments are on the same day in every time zone.
       const days = readWholeDays(objectType, { ...row.currentValues, ...values });
       const isDay = days.AllDayFlag === true && attribute.type === 'datetime';
-      const value = isDay ? days[name] : lists.read({ name }, values[name], record);
+      const value = isDay ? days[name] : lists.read({ name }, values[name], owner);
       if (typeof value === 'boolean') return flagTexts(value ? 'labels.YES' : 'labels.NO');
       if (typeof value === 'number') return FormattingService.getInstance().formatCount(value);
       return String(getFormattedItemValue(isDay ? 'date' : attribute.type, value));
@@ -113,7 +115,7 @@ export function findConflictingFields(
           : toAddress({ ...before, ...Object.fromEntries(sharedValues), ...theirValues });
         return ownValue === otherValue ? [] : [{ label: itemType.labelSingular, ownValue, otherValue }];
       }
-      const isUnknownCode = attribute.lov !== undefined && !lists.find({ name }, record);
+      const isUnknownCode = attribute.lov !== undefined && !lists.find({ name }, owner);
       const isCopy = !attribute.updatable && copiedParts.test(name);
       const isRepeated = repeatedParts.test(name) || (phoneParts.test(name) && names.includes(phoneName));
       if (isUnknownCode || isCopy || isRepeated || /Id$/.test(name)) return [];
@@ -143,7 +145,7 @@ export function findConflictingFields(
         own?.type === 'deleted' ? undefined : newValues(own?.changes),
         theirValues,
         itemsOf(base[0], childName).find((item) => util.isSameKey(item[itemType?.primaryKey ?? ''], _id)),
-        itemType,
+        childName,
         isDeleted(_id),
       );
       return fields.map((field) => ({ ...field, label: addItemName(field, itemName) }));
@@ -156,10 +158,10 @@ export function findConflictingFields(
     return children.flatMap((item) => {
       const values = newValues(item.changes);
       const itemName = nameItem(item, childName, itemType, [row.currentValues, ...base]);
-      const fields = compare(values, {}, undefined, itemType, false, Object.keys(values));
+      const fields = compare(values, {}, undefined, childName, false, Object.keys(values));
       return fields.map((field) => ({ ...field, label: addItemName(field, itemName) }));
     });
   });
   const names = [...new Set([...Object.keys(otherValues), ...(dependentNames ?? [])])];
-  return [...compare(newValues(changes), otherValues, base[0], type, false, names), ...items, ...dependentItems];
+  return [...compare(newValues(changes), otherValues, base[0], undefined, false, names), ...items, ...dependentItems];
 }

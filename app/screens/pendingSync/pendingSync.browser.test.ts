@@ -5,7 +5,7 @@ import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { PageMessages } from '../../dialogs/pageMessages.ts';
 import type { QueuedWrite } from './changeDetails.ts';
 import PendingSyncViewModel from './viewModel.ts';
-import { describeWaitingChange } from './waitingChange.ts';
+import { describeWaitingChange, findCodesInConflict } from './waitingChange.ts';
 
 useOfflineApp();
 afterEach(() => vi.restoreAllMocks());
@@ -275,6 +275,15 @@ test('shows both values of a conflicting field, but no keys or unknown codes', a
     // The parts of an address are replaced together, so each user's address is shown completely.
     { label: 'Address', ownValue: 'Unit 15, Cork, T45 T926', otherValue: 'Unit 14, Cork, T45 XY12' },
   ]);
+});
+
+test('finds the lists of values that explain codes in conflict, also those of addresses', async () => {
+  const codes = findCodesInConflict({
+    ...{ seqNo: 1, type: 'u', objectType: 'accounts', primaryKey: 1, transactionStatus: 'conflict' },
+    row: await sampleRecord('accounts', {}),
+    conflictPayload: { values: { Type: 'PROSPECT', NextStep: 'Visit', Address: [{ _id: '9', City: 'Cobh' }] } },
+  });
+  expect(codes).toEqual(['Type', 'Address.Country', 'Address.AddressType']);
 });
 
 test('names the products whose values are in conflict, and says which ones another user has deleted', async () => {

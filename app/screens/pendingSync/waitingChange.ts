@@ -174,11 +174,15 @@ function findDependentNames({ conflictPayload }: QueuedWrite): readonly string[]
   return Array.isArray(names) ? names.map(String) : [];
 }
 
-/** Returns the names of the fields in conflict whose values are codes. Their texts may not be loaded yet. */
+/** Returns the paths of the fields in conflict whose values are codes. Their texts may not be loaded yet. */
 export function findCodesInConflict(write: QueuedWrite): readonly string[] {
-  const attributes = write.row?.getDefinition().typeDefinition.attributes;
+  const type = write.row?.getDefinition().typeDefinition;
   const names = [...Object.keys(getConflictingValues(write)), ...findDependentNames(write)];
-  return names.filter((name) => attributes?.get(name)?.lov);
+  return names.flatMap((name) => {
+    const itemAttributes = type?.children.get(name)?.attributes.values() ?? [];
+    const itemCodes = [...itemAttributes].filter(({ lov }) => lov).map((each) => `${name}.${each.name}`);
+    return type?.attributes.get(name)?.lov ? [name] : itemCodes;
+  });
 }
 
 function isOutdated(write: QueuedWrite): boolean {
