@@ -66,15 +66,8 @@ const consideredNames: Readonly<Record<string, readonly string[] | undefined>> =
   'ActivityAssignee.DismissFlag': ['ActivityStartDate'],
 };
 
-/** Deleting an account takes it away from its deals. Fewer deals than before are no reason to keep it. */
-const hasNoNewDeals: model.Assumption = {
-  name: 'NumberOfOpenOpportunities',
-  isHarmless: (count, knownCount) => Number(count) <= Number(knownCount),
-};
-
 /** Returns the values that users consider before a change, so that they're asked again if a colleague changes these. */
 export const findAssumptions: FindAssumptions = (type, path, newValue) => {
-  if (path === 'delete') return type.attributes.has(hasNoNewDeals.name) ? [hasNoNewDeals] : [];
   const { whileOpen, beforeClosing } = rules[type.resource] ?? {};
   const attributes = [...type.attributes.values()];
   // The key and the name of a related record have the same label.

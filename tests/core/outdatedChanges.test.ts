@@ -198,17 +198,37 @@ test("completing a task that a colleague has deleted needs no decision, but the 
   }
 });
 
-test('an account is only deleted if the user knows how many open deals it has', async () => {
+test.for(['accounts', 'contacts'])('%s are only deleted if no colleague has used them since', async (type) => {
   const phone = await start();
-  const { key, open, path } = await create(phone, 'accounts');
-  const row = await open();
+  const names = { OrganizationName: 'Rook & Son', PersonFirstName: 'Tomasz', PersonLastName: 'Rook' };
+  const { PartyId } = await send(phone, 'POST', type, names);
+  const request = [type, DETAIL_VIEW, ['default'], { PartyId: String(PartyId) }, '', 0, 1, remote] as const;
+  const [record] = (await manager().fetchObjects(...request)).getRows();
+  const { path } = await create(phone, 'opportunities');
+  if (!record) throw new Error('The record is missing');
+  const link = { [type === 'accounts' ? 'TargetPartyId' : 'PrimaryContactId']: PartyId };
   phone.phone.network.goOffline();
-  await manager().deleteRow(row);
-  await send(phone, 'POST', 'opportunities', { Name: 'Cold room', StatusCode: 'OPEN', TargetPartyId: key });
+  await manager().deleteRow(record);
+  await send(phone, 'PATCH', path, { ...link, Name: 'Freezer' });
   phone.phone.network.goOnline();
-  expect(await sendQueue()).toEqual(['NumberOfOpenOpportunities']);
-  expect(await send(phone, 'GET', path)).toMatchObject({ NumberOfOpenOpportunities: 1 });
-  await processor().retryPTQEntry((await readQueue())[0]?.seqNo ?? 0);
+  await sendQueue();
+  const [deletion] = await readQueue();
+  expect(deletion?.exception).toBe('Another user has changed Freezer.');
+  await processor().retryPTQEntry(deletion?.seqNo ?? 0);
+  await sendQueue();
+  expect(await readQueue()).toEqual([]);
+});
+
+test("a deleted account's deals that only the user has changed need no decision", async () => {
+  const phone = await start();
+  const account = await create(phone, 'accounts');
+  const deal = await create(phone, 'opportunities');
+  await send(phone, 'PATCH', deal.path, { TargetPartyId: account.key });
+  const [accountRow, dealRow] = [await account.open(), await deal.open()];
+  phone.phone.network.goOffline();
+  await change(dealRow, { Comments: 'They stop' });
+  await manager().deleteRow(accountRow);
+  phone.phone.network.goOnline();
   await sendQueue();
   expect(await readQueue()).toEqual([]);
 });

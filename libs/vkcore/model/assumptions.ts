@@ -17,7 +17,7 @@ type RecordType = Pick<ResourceTypeDefinition, 'resource' | 'attributes' | 'chil
 /**
  * Returns the values that users consider before a change. If another user has changed these in the meantime, the change
  * may be wrong, so the user is asked again. `name` is that of an attribute, a child collection, an attribute of its
- * items ("collection.attribute"), a method of the server, or "delete". `newValue` is the attribute's new value.
+ * items ("collection.attribute"), or a method of the server. `newValue` is the attribute's new value.
  */
 export const findAssumptions = new Hook<(type: RecordType, name: string, newValue?: unknown) => readonly Assumption[]>(
   () => [],

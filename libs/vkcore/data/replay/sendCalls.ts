@@ -8,6 +8,7 @@ import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { RecordDeletedError, withRecord } from '../remote/writes/presence.ts';
 import { createRemovedError } from '../remote/writes/recordLinks.ts';
 import { DeletionConflictError } from '../updaters/conflictError.ts';
+import { RemoteDataUpdaterFactory } from '../updaters/remoteDataUpdaterFactory.ts';
 import { expectAssumptions } from '../writes/callAssumptions.ts';
 import { findKeys, toSentPayload } from '../writes/callKeys.ts';
 import { readDetails, refreshAfterMethod } from '../writes/createdByMethod.ts';
@@ -18,6 +19,7 @@ import { isUnanswered, sendWrite, wasNotProcessed } from '../writes/serverWrites
 import { sendSuggestionText } from '../writes/suggestions.ts';
 import { storeFailedWrites } from './failedWrites.ts';
 import { isMethodDone, isMethodOffered, markFavorite } from './hooks.ts';
+import { findNewerReferences } from './newerReferences.ts';
 import { readRecord } from './recordRows.ts';
 import type { Replay } from './replay.ts';
 import { withReplayTimeout } from './replayTimeout.ts';
@@ -35,9 +37,17 @@ export const sendDeletion: Send = (replay, first) =>
     storedRow.setSnapshots(await Promise.all(states));
     // Users who take back a new record don't expect that others already work with it.
     const keepsOthersChanges = entry.modifiedPayload?.isUndo === true;
-    const row = await sendOrAwait(storedRow, entry, (signal) =>
-      new RemoteDataProvider(signal).deleteObject(storedRow, keepsOthersChanges),
-    ).catch(async (error: unknown) => {
+    const deleteOnServer = async (signal?: AbortSignal) => {
+      const provider = new RemoteDataProvider(signal);
+      const updater = await RemoteDataUpdaterFactory.getInstance(storedRow, {}, provider);
+      // Users who repeat the deletion have been asked.
+      const mustAsk = updater.id === 'RemoteUpdateConflictResolver' && !keepsOthersChanges && !entry.conflictPayload;
+      const names = mustAsk ? await findNewerReferences(replay.manager, storedRow, entry.timestamp) : [];
+      if (names.length > 0)
+        throw new DeletionConflictError(await provider.refetchObject(storedRow), {}, undefined, names);
+      return provider.deleteObject(storedRow, keepsOthersChanges);
+    };
+    const row = await sendOrAwait(storedRow, entry, deleteOnServer).catch(async (error: unknown) => {
       // The user is told about the conflict. If they try again, they mean the record as it is now.
       if (error instanceof DeletionConflictError) {
         entry.originalEtag = error.server.getEtag();

@@ -41,9 +41,12 @@ export class DeletionConflictError extends VKCoreError {
     /** What another user has changed, in the format of a conflict. Empty if unknown. */
     readonly serverValues: RecordValues,
     cause: unknown,
+    /** Names of other records that refer to this one, and that another user has changed. */
+    otherRecords: readonly string[] = [],
   ) {
     const { changedFields, changedRecord } = writeReasons.current;
-    const labels = labelFields(server.getDefinition().typeDefinition, Object.keys(serverValues));
+    const fields = labelFields(server.getDefinition().typeDefinition, Object.keys(serverValues));
+    const labels = [fields, ...otherRecords].filter(Boolean).join(', ');
     super(VKCoreErrorCode.PRECONDITION_FAILED, labels ? changedFields(labels) : changedRecord(), cause);
   }
 }

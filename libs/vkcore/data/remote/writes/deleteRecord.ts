@@ -6,14 +6,10 @@ import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
 import { logged } from '../../../log/attempts.ts';
 import { restChecked } from '../../../log/restResponseCheck.ts';
 import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
-import { findAssumptions } from '../../../model/assumptions.ts';
 import { Row } from '../../../model/row.ts';
 import { UrlDefinition } from '../../../model/urlDefinition.ts';
 import { isObject } from '../../../runtime/isObject.ts';
-import type { RecordValues } from '../../../util/values.ts';
 import { DeletionConflictError } from '../../updaters/conflictError.ts';
-import { ConflictSet } from '../../updaters/conflicts.ts';
-import { addOutdated } from '../../updaters/outdatedChanges.ts';
 import { findUnknownValues } from '../../updaters/processChangeObject.ts';
 import { type IfMatchHeader, type RemoteDataUpdater, toIfMatchHeader } from '../../updaters/remoteDataUpdater.ts';
 import { throwInvalidAnswer } from './answers.ts';
@@ -46,16 +42,6 @@ export async function deleteRecord(
     // Other successful answers may come from a proxy, so check that the record is gone.
     if (answer?.status !== 204 && (await isRecordDeleted(row, handler)) === false) throw new ChangeNotAppliedError();
   };
-  const keepOrAsk = (server: Row, serverValues: RecordValues, error?: unknown) => {
-    row.setConflictValues({});
-    const isLeftToUser = updater.id === 'RemoteUpdateConflictResolver';
-    const policy = isLeftToUser ? 'Manual conflict' : 'ServerWins';
-    const record = `Object type: ${row._getResourceName()} Key: ${row.getPrimaryKeyValue()}`;
-    VKCoreLogger.getLogger().error(`Conflict on delete.  ${policy} policy in effect.  ${record}`);
-    if (isLeftToUser) throw new DeletionConflictError(server, serverValues, error);
-  };
-  const outdated = updater.isConditional() ? await findOutdated(row, reader) : undefined;
-  if (outdated) return keepOrAsk(...outdated);
   try {
     if (updater.isConditional() && !condition) await expectUnchanged(row, action.getEndpoint(), timeStampName, handler);
     await send(condition);
@@ -77,27 +63,14 @@ export async function deleteRecord(
     if (!isCheckedByTime && Object.keys(unknownValues).length === 0) return send(toIfMatchHeader(server.getBaseEtag()));
     // Lists don't show all of a record. What the user has never seen may be unchanged.
     const seen = Object.entries(unknownValues).filter(([name]) => row.snapshots.some((state) => name in state));
-    keepOrAsk(server, seen.length > 0 ? Object.fromEntries(seen) : unknownValues, error);
+    row.setConflictValues({});
+    const isLeftToUser = updater.id === 'RemoteUpdateConflictResolver';
+    const policy = isLeftToUser ? 'Manual conflict' : 'ServerWins';
+    const record = `Object type: ${row._getResourceName()} Key: ${row.getPrimaryKeyValue()}`;
+    VKCoreLogger.getLogger().error(`Conflict on delete.  ${policy} policy in effect.  ${record}`);
+    const serverValues = seen.length > 0 ? Object.fromEntries(seen) : unknownValues;
+    if (isLeftToUser) throw new DeletionConflictError(server, serverValues, error);
   }
-}
-
-/**
- * Returns the server's record and the values that speak against its deletion, such as the number of its deals. Another
- * user may have changed them without changing the record itself. Undefined if there are none.
- */
-async function findOutdated(row: Row, reader: RecordReader): Promise<readonly [Row, RecordValues] | undefined> {
-  const { typeDefinition, fields } = row.getDefinition();
-  const assumptions = findAssumptions.current(typeDefinition, 'delete').filter(({ name }) => fields.has(name));
-  // If the record can't be read, the deletion reports why.
-  const server = assumptions.length > 0 ? await reader.refetchObject(row).catch(() => undefined) : undefined;
-  if (!server) return undefined;
-  const conflicts = new ConflictSet('2', '3', {});
-  // Servers leave out empty values.
-  const empty = Object.fromEntries(assumptions.map(({ name }) => [name, null]));
-  const known = row.snapshots.map((state) => ({ ...empty, ...state }));
-  addOutdated(assumptions, { known, server: server.currentValues }, conflicts);
-  const values = conflicts.getServerValues();
-  return values ? [server, values] : undefined;
 }
 
 /** Checks the time of the last change, for records without an ETag. */
