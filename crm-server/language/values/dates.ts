@@ -202,6 +202,8 @@ export const dateSlots: Slots = {
           time.dayAway(((weekday - time.weekday + 7) % 7 || 7) + 7),
     ],
     ["in {count} {unit} ['s] [time]|{count} {unit} from (now|today)", ({ count = 1, unit }) => away(count, unit)],
+    ['in a fortnight|a fortnight from (now|today)', () => away(14)],
+    ['this day week', () => away(7)],
     ['{count} {unit} ago', ({ count = 1, unit }) => away(-count, unit)],
     ['[the] (end|last day) [of] {period}', ({ period }) => period && ((...args) => lastDayOf(period(...args)))],
     [
