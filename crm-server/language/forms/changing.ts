@@ -91,7 +91,7 @@ export const changeForms: Forms = {
     '(add|save) [{his}|the|a] {addressField} [(of|for) ({object}|{him})] <new: {phoneNumber}|{email}>',
     // States
     '(mark|change|move|{make}|bump) {object} [back|down] [as|to|in|into|on] ({done}|{listValue})',
-    "({object} 's|{itIs}|{one}) [now] ({done}|(in|a) {listValue}|<new: {leadsValue}|{priority}>)",
+    "({object} 's|{itIs}|{one}) [now] ({done}|(in|a) {listValue}|<new: {leadsValue}|{priority}>) [too|as well]",
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
     '<new: <completed: complete|finish|finished|tick off>> {object}',
     '[i am] <new: <completed: done|finished>> with {object}',
