@@ -123,7 +123,7 @@ test("an address and the progress of a deal are never combined with a colleague'
       const headers = { ...signInHeaders, 'Content-Type': 'application/json' };
       const write = (url: string, body: object) => fetch(url, { method: 'PATCH', headers, body: JSON.stringify(body) });
       const readAll = async (url: string) => (await (await fetch(url, { headers })).json()).items;
-      const keepChanges = async (...values: readonly string[]) => {
+      const keepChanges = async (...values: readonly (string | RegExp)[]) => {
         await page.locator('kx-vkm-sync-banner').getByText('1 change didn’t sync').click();
         for (const value of values) await page.locator('.sync-card').getByText(value, { exact: true }).waitFor();
         await page.locator('.sync-card .card-contextual-actions').click();
@@ -140,7 +140,7 @@ test("an address and the progress of a deal are never combined with a colleague'
       await list.press('Save');
       await write(`${addresses}/${AddressId}`, { Address2: 'Second floor', City: 'Lisburn' });
       await list.press('Save');
-      await keepChanges('44 High Street', 'Second floor', 'Lisburn');
+      await keepChanges(/^44 High Street, /, /, Second floor, Lisburn, /);
       const [address] = await readAll(addresses);
       expect([address.Address1, address.Address2 ?? null]).toEqual(['44 High Street', null]);
       expect(address.City).not.toBe('Lisburn');
