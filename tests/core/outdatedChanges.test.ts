@@ -233,6 +233,25 @@ test("a deleted account's deals that only the user has changed need no decision"
   expect(await readQueue()).toEqual([]);
 });
 
+test.for([{}, { Comments: 'They like it' }])(
+  'a person whom two users add to a deal is listed once: %j',
+  async (values) => {
+    const phone = await start();
+    const { open, path } = await create(phone, 'opportunities');
+    const deal = await open();
+    const person = { PERPartyId: 300100002000001 };
+    phone.phone.network.goOffline();
+    Object.assign(deal.getChildRow('OpportunityContact', deal.addNewChildRow('OpportunityContact')) ?? {}, person);
+    await change(deal, values);
+    await send(phone, 'POST', `${path}/child/OpportunityContact`, person);
+    phone.phone.network.goOnline();
+    expect(await sendQueue()).toEqual([]);
+    expect(await send(phone, 'GET', path)).toMatchObject(values);
+    expect((await send(phone, 'GET', `${path}/child/OpportunityContact`)).items).toHaveLength(1);
+    expect((await open(local)).getChildRowCount('OpportunityContact')).toBe(1);
+  },
+);
+
 /** Changes that the user makes one after the other, on screens that were opened before all of them. */
 const ownChanges: readonly (readonly [Type, ...(readonly Values[])])[] = [
   // The server calculates the revenue from the products.

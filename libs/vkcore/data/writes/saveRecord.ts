@@ -21,6 +21,7 @@ import {
   FailedLookupError,
   findCreatedItems,
   findCreatedRecord,
+  findSharedItems,
   ifUnsure,
   readCreatedRecord,
   UnsureWriteError,
@@ -94,10 +95,11 @@ async function createRecord(row: Row, changes: ChangeTree, attempts: Attempts, s
 
 async function updateRecord(row: Row, changes: ChangeTree, attempts: Attempts, signal?: AbortSignal): Promise<Row> {
   const { ended } = Runtime.current;
-  const changesToSend = await findEarlier(attempts, changes, () => reuseCreatedItems(row, changes, signal));
+  const changesOrUpdates = await findEarlier(attempts, changes, () => reuseCreatedItems(row, changes, signal));
+  const changesToSend = attempts === 'none' ? changes : await withoutSharedItems(row, changesOrUpdates, signal);
   ended.throwIfAborted();
   // Items that the server already has were sent together with the other changes.
-  const receipt = attempts !== 'unanswered' ? 'none' : changesToSend === changes ? 'possible' : 'certain';
+  const receipt = attempts !== 'unanswered' ? 'none' : changesOrUpdates === changes ? 'possible' : 'certain';
   try {
     const saved = await sendWrite(() => new RemoteDataProvider(signal).updateObject(row, changesToSend, receipt));
     return await resolveItemKeys(saved, changesToSend, signal).catch(keepSent);
@@ -165,6 +167,19 @@ const withWithdrawnItems = (row: Row, changes: ChangeTree): ChangeTree =>
 
 function throwNotApplied(): never {
   throw new ChangeNotAppliedError();
+}
+
+/** Leaves out new items that another user has added, too, and replaces their local keys. */
+async function withoutSharedItems(row: Row, changes: ChangeTree, signal?: AbortSignal): Promise<ChangeTree> {
+  const shared = await findSharedItems(row, changes, signal).catch(() => []);
+  if (shared.length === 0) return changes;
+  const { children } = row.getDefinition().typeDefinition;
+  for (const { childName, localKey, key } of shared)
+    row.substituteRemoteChildKey(childName, localKey, { [children.get(childName)?.primaryKey ?? '']: key });
+  await storeItemKeys(row);
+  return convertItemChanges(changes, (item) =>
+    item.type === 'created' && shared.some(({ localKey }) => localKey === String(item.primaryKey)) ? [] : item,
+  );
 }
 
 /** Turns creations of items that the server already has into updates, and replaces the local keys of these items. */

@@ -4,10 +4,12 @@ import { RestError } from '../../errors/restError.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { restChecked } from '../../log/restResponseCheck.ts';
+import { findUniqueName } from '../../model/jointValues.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
 import { toRestQuery } from '../../model/restQuery.ts';
 import { Row } from '../../model/row.ts';
 import { type ChangeTree, getConflictId, getNewValue, isChildChange } from '../../util/changes.ts';
+import { isSameKey } from '../../util/keys.ts';
 import { findSelfLinkFromRow } from '../../util/recordContext.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { type ListPart, readListRange, toListPart } from '../remote/listRange.ts';
@@ -149,6 +151,35 @@ export async function findCreatedItems(
     return items.flatMap((item) => {
       const localKey = localKeys.get(String(item[CONFLICT_ID]));
       return localKey ? { childName, localKey, key: item[type.primaryKey] } : [];
+    });
+  });
+  return (await Promise.all(found)).flat();
+}
+
+/**
+ * Returns the new items that another user has added, too, such as the same person. Empty if the server can't look them
+ * up.
+ */
+export async function findSharedItems(
+  record: Row,
+  changes: ChangeTree,
+  signal?: AbortSignal,
+): Promise<readonly CreatedItem[]> {
+  const { children } = record.getDefinition().typeDefinition;
+  const link = findSelfLinkFromRow(record);
+  const found = Object.entries(changes).flatMap(([childName, change]) => {
+    const type = children.get(childName);
+    const name = type && findUniqueName.current(type);
+    if (!isChildChange(change) || !name || !link) return [];
+    return change.children.map(async (item) => {
+      const value = item.type === 'created' ? getNewValue(item.changes[name]) : undefined;
+      if (!value) return [];
+      const condition = { operator: 'equals', value, conjunction: undefined };
+      const query = encodeURIComponent(toRestQuery(new Map([[name, condition]]), type.attributes));
+      const url = `${link}/child/${childName}?q=${query}&fields=${type.primaryKey},${name}&links=self&limit=1`;
+      const { items } = await fetchList(url, 0, signal);
+      const shared = items.find((each) => isSameKey(each[name], value));
+      return shared ? { childName, localKey: String(item.primaryKey), key: shared[type.primaryKey] } : [];
     });
   });
   return (await Promise.all(found)).flat();
