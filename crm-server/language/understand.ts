@@ -22,12 +22,16 @@ export function understand(text: string, time = new UserTime(new Date()), names:
   // After a refusal, "him" can mean a person in that sentence, unless it has a "him", too.
   const mentions = findMentions(interpretation.sentence, 0, words.length);
   const people = mentions.flatMap(({ slot, value }) => (slot === 'parent' ? [(value as Name).text] : []));
+  // "They're in Mallow" is still about the same customer, but in "Gerard called, he wants a quote", he is Gerard.
+  const beforeNames = words.slice(0, mentions[0]?.from);
+  const isAboutSame =
+    people.length < mentions.length || beforeNames.some(({ text: word }) => /^(?:he|she|they)$/.test(word));
   // Nor does "only the open ones" mean the list before, if the user has asked for records of another type.
   const types = words.flatMap((_, at) => interpretation.sentence.read('type', at).flatMap(({ found }) => found));
   const entityMatches: JsonObject = {
     ...(types.length > 0 && { VK_StandardObjects: types.map(({ value }) => String(value)) }),
     ...(people.length > 0 && { VK_RecordName: people }),
-    ...(people.length < mentions.length && { VK_Pronouns: ['SingularPronouns'] }),
+    ...(isAboutSame && { VK_Pronouns: ['SingularPronouns'] }),
   };
   return { query: text, unknownWords, entityMatches, fullEntityMatches: {} };
 }

@@ -392,6 +392,13 @@ test('a new appointment has the requested time and contact', async () => {
   expect([row?.get('Subject'), row?.get('PrimaryContactName')]).toEqual(['The compressor', 'Aoife Brennan']);
 });
 
+test('an unknown remark about the customer on screen does not change whom "them" means', async () => {
+  await say('Show Lough Derg Distillers');
+  await say("they're in Mallow");
+  const row = (await say('remind me to send them the brochure')).getRows()?.rows[0];
+  expect(row?.get('AccountName')).toBe('Lough Derg Distillers');
+});
+
 test('the subject of a new task consists of the words of the user, even if they name a type', async () => {
   await say('new task for Helen Power');
   expect((await say('visit')).getRows()?.rows[0]?.get('Subject')).toBe('Visit');
