@@ -9,6 +9,8 @@ interface Rules {
   readonly whileOpen: RegExp;
   /** Matches the values that users consider before they close a record. */
   readonly beforeClosing: RegExp;
+  /** Matches what else they consider before they mark it as lost. */
+  readonly beforeLosing?: RegExp;
 }
 
 /** By type of record. */
@@ -17,6 +19,7 @@ const rules: Readonly<Record<string, Rules | undefined>> = {
   opportunities: {
     whileOpen: /^(Revenue|CurrencyCode|ChildRevenue|TargetPartyId|OwnerPartyId)$/,
     beforeClosing: /^(Revenue|CurrencyCode|TargetPartyId|OwnerPartyId)$/,
+    beforeLosing: /^Comments$/,
   },
   // A converted lead has been copied to a deal, which wouldn't get these changes.
   leads: {
@@ -68,7 +71,7 @@ const consideredNames: Readonly<Record<string, readonly string[] | undefined>> =
 
 /** Returns the values that users consider before a change, so that they're asked again if a colleague changes these. */
 export const findAssumptions: FindAssumptions = (type, path, newValue) => {
-  const { whileOpen, beforeClosing } = rules[type.resource] ?? {};
+  const { whileOpen, beforeClosing, beforeLosing } = rules[type.resource] ?? {};
   const attributes = [...type.attributes.values()];
   // The key and the name of a related record have the same label.
   const assume = (name: string): model.Assumption => {
@@ -80,7 +83,8 @@ export const findAssumptions: FindAssumptions = (type, path, newValue) => {
     };
   };
   const isClosing = closingMethods.includes(path) || (path === statusName && !openStatuses.includes(newValue));
-  const considered = isClosing && beforeClosing ? attributes.filter(({ name }) => beforeClosing.test(name)) : [];
+  const patterns = [isClosing && beforeClosing, newValue === 'LOST' && beforeLosing];
+  const considered = attributes.filter(({ name }) => patterns.some((pattern) => pattern && pattern.test(name)));
   // Amounts without a currency mean nothing.
   const amounts = path === currencyName ? attributes.filter((each) => isAmount(each) && each.updatable) : [];
   const [childName = '', itemName = ''] = path.split('.');
@@ -112,10 +116,31 @@ const isAhead = (name: string, values: Values, others: Values, before: Values): 
   achievements[String(values[statusName])]?.test(name) === true &&
   !(Number(others.WinProb) < Number(before.WinProb));
 
+/** Match the details of a lead's contact that make sense only together. */
+const contactParts: readonly RegExp[] = [
+  /^PrimaryContact(Formatted)?Phone/,
+  /^PrimaryContact(Country|Address\d|City|State|PostalCode)$/,
+];
+
+const isSame = (one: unknown, other: unknown) => String(one ?? '') === String(other ?? '');
+
+/**
+ * Whether the user has changed other details of a lead's contact, but not this one. They're sent together, because
+ * another user may have chosen another person.
+ */
+function isOnlySent(name: string, own: Values, other: Values, before: Values): boolean {
+  const isSamePerson = ['PrimaryContactId', 'PrimaryContactPartyName'].every((each) => isSame(own[each], other[each]));
+  if (!name.startsWith('PrimaryContact') || !isSamePerson) return false;
+  const part = contactParts.find((pattern) => pattern.test(name));
+  const names = Object.keys(own).filter((each) => each === name || part?.test(each));
+  return names.every((each) => isSame(own[each], before[each]));
+}
+
 const findWinner: (typeof model.findWinner)['fallback'] = (name, own, other, before) => {
   if (timeStamps.includes(name) || isAhead(name, own, other, before)) return 'own';
   const isFirstReport = reportLink.test(name) && !isEmpty(other[name]);
-  return isFirstReport || isAhead(name, other, own, before) ? 'other' : undefined;
+  const isOtherKept = isFirstReport || isAhead(name, other, own, before) || isOnlySent(name, own, other, before);
+  return isOtherKept ? 'other' : undefined;
 };
 
 /** Attributes of activities that only tell that they're done, or where their report is. */

@@ -235,7 +235,9 @@ function judge(name: string, change: FieldChange, newValues: RecordValues, versi
   const [, ...ownStates] = known.filter((state) => name in state);
   const isOnlyVersion = ownStates.every((state) => isIn(state, newValue));
   if (isReceived && isOnlyVersion) return 'already saved';
-  const winner = versions.findWinner?.(name, newValues, server, known[0] ?? {});
+  // After a conflict, the first state contains only what the user has accepted.
+  const before = Object.assign({}, ...[...known].reverse());
+  const winner = versions.findWinner?.(name, newValues, server, before);
   return winner ? verdictsByWinner[winner] : 'conflict';
 }
 
