@@ -41,6 +41,8 @@ const newValues = {
 
 export const changeForms: Forms = {
   'Update Sales Records': [
+    // "His number" is the one that "call him" dials, unless the new one is a landline.
+    "[{change}] <pronoun=his: his|her> [new] <field=MobileNumber: [phone] number> ('s [now]|[has] changed to|to) <new: {mobileNumber}>",
     // Days and times
     // The first time is the old one. "Make it from 2 to 4" has both a start and an end.
     '{move} (from|at) {former=clock} to <new: {clock} [{onDay}]>',

@@ -21,6 +21,8 @@ const landline: Reader = (sentence, at) =>
 
 export const addressSlots: Slots = {
   phoneNumber,
+  mobileNumber: (sentence, at) =>
+    sentence.read('phoneNumber', at).filter(({ end }) => /^(?:0|\+353 ?)8/.test(sentence.textOf(at, end))),
   landline,
   ...wordSlot('email', (word) => (word.includes('@') ? word : undefined)),
 };
