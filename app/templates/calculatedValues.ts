@@ -9,8 +9,8 @@ const sumProducts = (deal: Values): number =>
   Math.round(itemsOf(deal, products).reduce((sum, { RevnAmount }) => sum + (Number(RevnAmount) || 0), 0) * 100) / 100;
 
 /**
- * Returns a deal's revenue. If it's the total of the products, it follows their changes. Otherwise, only the server knows
- * how the products affect it.
+ * Returns a deal's revenue. If it's the total of the products, it follows their changes. Otherwise, only the server
+ * knows how the products affect it.
  */
 function findRevenue(deal: Values, before: Values): unknown {
   const { Revenue, EstimatedRevenue } = before;

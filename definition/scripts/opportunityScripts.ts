@@ -33,8 +33,8 @@ const declareFindListPrice = `
       };`;
 
 /**
- * Declares a function that proposes the total of the products as the revenue of a deal, as the server will calculate it.
- * If the user has agreed on another revenue, only changes of the products are added to it.
+ * Declares a function that proposes the total of the products as the revenue of a deal, as the server will calculate
+ * it. If the user has agreed on another revenue, only changes of the products are added to it.
  */
 const declareProposeRevenue = `${declareProposals}
       const proposeRevenue = () => {

@@ -169,8 +169,8 @@ class SettledCalls {
 }
 
 /**
- * Discards the pending change of a call that refers to a discarded report, and has completed the call if `isComplete` is
- * true. Keeps it if the user has made other changes to the call.
+ * Discards the pending change of a call that refers to a discarded report, and has completed the call if `isComplete`
+ * is true. Keeps it if the user has made other changes to the call.
  */
 async function discardReference(ActivityId: RecordKey, isComplete: boolean): Promise<void> {
   const references = Object.values(reportAttributes).flatMap((attributes) => Object.values(attributes ?? {}));

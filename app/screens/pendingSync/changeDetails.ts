@@ -134,7 +134,9 @@ function describeItem(item: unknown, childName: string, type: ResourceType | und
   return item.type === 'deleted' ? say('pendingSync.DELETED', description) : description;
 }
 
-/** Whether the change only repeats the previous value. The unchanged parts of a joint value are sent with the others. */
+/**
+ * Whether the change only repeats the previous value. The unchanged parts of a joint value are sent with the others.
+ */
 export function isUnchanged({ base, modifiedPayload }: QueuedWrite, name: string): boolean {
   const before = base?.[0];
   const change: unknown = Object(modifiedPayload)[name];
@@ -163,7 +165,9 @@ function describeMark(payload: unknown): string {
   return say(`pendingSync.${isMarked ? 'STARRED' : 'UNSTARRED'}`);
 }
 
-/** Returns the start of an appointment as the user saw it before the change. Many appointments have the same subject. */
+/**
+ * Returns the start of an appointment as the user saw it before the change. Many appointments have the same subject.
+ */
 function findStart({ objectType, row, base }: QueuedWrite): string {
   if (objectType !== 'appointments') return '';
   const values = readWholeDays(objectType, { ...row?.currentValues, ...base?.[0] });

@@ -51,13 +51,15 @@ interface Options {
   readonly isDeleted?: (key: unknown) => boolean;
   /** Earlier states of the record, to find the names of deleted items. */
   readonly base?: readonly Values[] | undefined;
-  /** Names of the user's changes that rely on the other user's values. Undefined to leave out fields that differ alone. */
+  /**
+   * Names of the user's changes that rely on the other user's values. Undefined to leave out fields that differ alone.
+   */
   readonly dependentNames?: readonly string[] | undefined;
 }
 
 /**
- * Returns the fields of a record in which the user's `changes` differ from those of another user, or rely on them. Leaves
- * out keys and codes whose texts are unknown.
+ * Returns the fields of a record in which the user's `changes` differ from those of another user, or rely on them.
+ * Leaves out keys and codes whose texts are unknown.
  */
 export function findConflictingFields(
   row: model.Row,

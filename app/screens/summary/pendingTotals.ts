@@ -7,8 +7,8 @@ const findAmounts = (attributes: Attributes) =>
   [...attributes.values()].filter(({ properties }) => properties.AttributeType === 'Currency').map(({ name }) => name);
 
 /**
- * Whether a record's amounts may be outdated because the user has changed its items, such as the products of a deal. Only
- * the server calculates these amounts: colleagues may have changed other items.
+ * Whether a record's amounts may be outdated because the user has changed its items, such as the products of a deal.
+ * Only the server calculates these amounts: colleagues may have changed other items.
  */
 export function hasPendingTotals(row: model.Row, writes: state.State['ptq']['transactions']): boolean {
   const { attributes, children } = row.getDefinition().typeDefinition;

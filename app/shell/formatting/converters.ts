@@ -192,8 +192,8 @@ const toMinutes = (time: string) => Number(time.slice(0, 2)) * 60 + Number(time.
 const longestNight = 6 * 60 * 60 * 1000;
 
 /**
- * Moves a time that is still ahead to the past: from the afternoon to the morning if the user may have meant that, or to
- * the last evening if no day was typed. Returns the same time if neither is possible.
+ * Moves a time that is still ahead to the past: from the afternoon to the morning if the user may have meant that, or
+ * to the last evening if no day was typed. Returns the same time if neither is possible.
  */
 function toPastTime(localTime: string, { isHalfOpen = false }: TypedMoment, hasDay: boolean): string {
   const candidates = (isHalfOpen ? [0, 12, 24] : [0, 24]).map((hours) => {

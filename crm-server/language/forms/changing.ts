@@ -4,7 +4,9 @@ import type { Forms } from './form.ts';
 const readNewVerb = compile('make|put|set');
 
 export const changePhrases: Slots = {
-  /** "Make appointment" and "set meeting" create records, unlike "make the visit half past 11" and "set main contact". */
+  /**
+   * "Make appointment" and "set meeting" create records, unlike "make the visit half past 11" and "set main contact".
+   */
   make: (sentence, at) => {
     const types = sentence.words[at]?.text === 'make' ? ['oneOfType'] : ['task', 'appointment'];
     const isType = (position: number) =>

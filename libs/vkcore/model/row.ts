@@ -61,8 +61,8 @@ export class Row {
    */
   wasReadAfterWrite = false;
   /**
-   * Values after the last save that no other user has changed since the user saw them. Includes those that the server has
-   * calculated from the user's changes.
+   * Values after the last save that no other user has changed since the user saw them. Includes those that the server
+   * has calculated from the user's changes.
    */
   savedValues: RecordValues = {};
   /** True if the server has confirmed a write, but the record couldn't be read again. */

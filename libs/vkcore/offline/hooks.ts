@@ -36,8 +36,9 @@ export const checkRecord = new Hook<
 >(() => {});
 
 /**
- * Called for records that are shown while the server hasn't received all changes. Updates the values that the server will
- * calculate from these, such as totals, and returns whether there are any. `before` is the record without its changes.
+ * Called for records that are shown while the server hasn't received all changes. Updates the values that the server
+ * will calculate from these, such as totals, and returns whether there are any. `before` is the record without its
+ * changes.
  */
 export const updateCalculated = new Hook<(row: Row, before: RecordValues) => boolean>(() => false);
 

@@ -10,8 +10,8 @@ import { FrontLayer } from '../../../shell/frontLayer.ts';
 const alertDelay = 5000;
 
 /**
- * A modal dialog, a form (even if none of its fields has the focus), a page where users choose records for a form, an open
- * list of choices, or the calendar's open month.
+ * A modal dialog, a form (even if none of its fields has the focus), a page where users choose records for a form, an
+ * open list of choices, or the calendar's open month.
  */
 const busySelector =
   ':modal, .vkm-form-page, #picker-view, .kx-listbox-drop-layer, #display-date-container > [aria-expanded="true"]';

@@ -208,8 +208,8 @@ export class GridSelection implements SelectionPart {
   }
 
   /**
-   * Writes the option immediately, since the user's next action applies to this selection. Writes it again when the keys
-   * of corners that aren't drawn have arrived: applications that store a selection need them.
+   * Writes the option immediately, since the user's next action applies to this selection. Writes it again when the
+   * keys of corners that aren't drawn have arrived: applications that store a selection need them.
    */
   #reportSelection(event: Event | undefined): void {
     const ranges = this.#ranges;
@@ -275,7 +275,9 @@ export class GridSelection implements SelectionPart {
     return extended?.frontier;
   }
 
-  /** Cell from which the selection is extended. Undefined if a label is active, or a header that selects other cells. */
+  /**
+   * Cell from which the selection is extended. Undefined if a label is active, or a header that selects other cells.
+   */
   get #anchor(): GridPlace<number> | undefined {
     const { current } = this.host.parts.active;
     const isRowHeader = current?.type === 'header' && this.unit === 'row' && indexAxisOf(current.axis) === 'row';

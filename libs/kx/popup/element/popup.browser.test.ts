@@ -225,7 +225,9 @@ describe('Popup', () => {
     const topOf = (selector: string) => Math.round(find(selector).getBoundingClientRect().top);
     const followed = () => Math.round(find('#first').getBoundingClientRect().bottom);
 
-    /** Opens a popup in a list that is scrolled by 40 pixels, and returns it when the user can aim at something in it. */
+    /**
+     * Opens a popup in a list that is scrolled by 40 pixels, and returns it when the user can aim at something in it.
+     */
     async function openInList(): Promise<Popup> {
       page.host.style.cssText = 'block-size: 300px; overflow: auto; overflow-anchor: none; padding: 0';
       find('p').style.blockSize = '100px';

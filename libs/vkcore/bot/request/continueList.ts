@@ -59,8 +59,8 @@ function combine(earlier: readonly BotQueryParam[], param: BotQueryParam): BotQu
 
 /**
  * Returns the list that the user filters. After "what did I do yesterday", and no records, "and last week" replaces the
- * day, and after "deals at Kerrigan", "and Ballymore" the customer. Other conditions would leave the list empty, so they
- * belong to the one before.
+ * day, and after "deals at Kerrigan", "and Ballymore" the customer. Other conditions would leave the list empty, so
+ * they belong to the one before.
  */
 async function findFilteredList({
   values,

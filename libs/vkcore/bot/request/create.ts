@@ -101,7 +101,8 @@ export async function handleCreateAction(
 
 /**
  * Returns a copy of the record for a new item, so that other changes to the record don't save an unfinished item. The
- * copy doesn't contain items that the user has discarded. Fetches the whole record if it comes from a list without this child collection.
+ * copy doesn't contain items that the user has discarded. Fetches the whole record if it comes from a list without this
+ * child collection.
  */
 async function copyWithItems(row: Row, child: string): Promise<Row> {
   const copy = row.copy();

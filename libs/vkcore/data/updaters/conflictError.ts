@@ -6,7 +6,9 @@ import type { RecordValues } from '../../util/values.ts';
 import type { ConflictSet } from './conflicts.ts';
 import { writeReasons } from './writeReasons.ts';
 
-/** Returns the labels of attributes and child collections. The key and the name of a related record have the same one. */
+/**
+ * Returns the labels of attributes and child collections. The key and the name of a related record have the same one.
+ */
 const labelFields = ({ attributes, children }: ResourceTypeDefinition, names: readonly string[]) =>
   [...new Set(names.map((name) => (attributes.get(name) ?? children.get(name))?.label ?? name))].join(', ');
 

@@ -96,8 +96,8 @@ export function hasReceived(changes: ChangeTree, { known, server }: Versions, ty
 
 /**
  * Returns what the user doesn't know of a record that they are deleting: editable attributes, and lists with new or
- * changed items, in the format of a conflict. With `isPartial`, the known states may lack attributes that the server has
- * filled in.
+ * changed items, in the format of a conflict. With `isPartial`, the known states may lack attributes that the server
+ * has filled in.
  */
 export function findUnknownValues(
   { known, server }: Versions,

@@ -6,8 +6,8 @@ import { withRecordsOr } from '../local/deviceRecords.ts';
 import { toReference } from './cachedRecords.ts';
 
 /**
- * Returns the assumed values as the device knows them, from the server and from pending writes. The user may have opened
- * the row before. Otherwise, their own changes on other screens and devices would look like another user's.
+ * Returns the assumed values as the device knows them, from the server and from pending writes. The user may have
+ * opened the row before. Otherwise, their own changes on other screens and devices would look like another user's.
  */
 export const readDeviceStates = (row: Row, assumptions: readonly Assumption[]): Promise<KnownStates> =>
   withRecordsOr<KnownStates>([], async (manager) => {

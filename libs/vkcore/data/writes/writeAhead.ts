@@ -194,8 +194,8 @@ export async function sendQueued({
 }
 
 /**
- * Whether an earlier write of the same records is pending, because its answer was lost after `usesQueue` was called. These
- * writes must not overtake it.
+ * Whether an earlier write of the same records is pending, because its answer was lost after `usesQueue` was called.
+ * These writes must not overtake it.
  */
 async function mustWaitForQueue(entries: readonly Entry[]): Promise<boolean> {
   const queue = await (await PersistenceManager.getInstance()).getPendingTransactionQ();

@@ -56,8 +56,8 @@ export class QueuedWrites {
   }
 
   /**
-   * Applies the pending writes to a record, so that the user can continue from there. The first snapshot is the server's
-   * record as the user has seen it: pending changes hide newer values of the same fields.
+   * Applies the pending writes to a record, so that the user can continue from there. The first snapshot is the
+   * server's record as the user has seen it: pending changes hide newer values of the same fields.
    */
   show(row: Row): void {
     if (this.entries.length === 0) return;

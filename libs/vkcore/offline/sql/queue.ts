@@ -222,8 +222,8 @@ export class TransactionQueue {
   }
 
   /**
-   * Removes writes that the server has received. Keeps those that the user has canceled while they were being sent: they
-   * are pending again, and restore the previous values.
+   * Removes writes that the server has received. Keeps those that the user has canceled while they were being sent:
+   * they are pending again, and restore the previous values.
    */
   async _removeReceived(tx: SqlTransaction, entries: readonly Entry[]): Promise<void> {
     const wereBeingSent = entries.every(({ transactionStatus }) => transactionStatus === 'in_progress');

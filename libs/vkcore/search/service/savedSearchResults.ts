@@ -217,8 +217,8 @@ export function filterRowsBySearchText(rows: readonly Row[], text: string): Row[
 
 /**
  * Returns a page of a saved search as the user last saw it. If it isn't stored and the device is offline, returns all
- * stored results, and all other records on the device that match. Keywords only work offline, and search all of these results. `querySuccessful` is false if the device
- * has no results. Never rejects, and never waits for the server.
+ * stored results, and all other records on the device that match. Keywords only work offline, and search all of these
+ * results. `querySuccessful` is false if the device has no results. Never rejects, and never waits for the server.
  */
 export function readSavedSearchResults({ keywords, ...query }: SavedSearchQuery): Promise<CollectionOfRows> {
   const { resource, id, offset } = query;

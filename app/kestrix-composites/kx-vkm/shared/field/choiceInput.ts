@@ -4,8 +4,8 @@ import { type ChoiceProperties, choicesOf } from './choices.ts';
 import { FormInput, type InputState } from './formInput.ts';
 
 /**
- * Input whose control searches a list for the typed text, and discards the text when the user leaves the field. The input
- * chooses the entry with exactly this name, or reports that there is none.
+ * Input whose control searches a list for the typed text, and discards the text when the user leaves the field. The
+ * input chooses the entry with exactly this name, or reports that there is none.
  */
 export abstract class ChoiceInput extends FormInput<ChoiceProperties> {
   #typedText = '';
