@@ -92,8 +92,9 @@ test(
       const [title = ''] = await list.waitForTitles();
       await list.card(title).click();
       const file = makeFile('offer.png');
-      await attach(page, file);
+      // The app stores the file as soon as it's chosen.
       const makeRoom = await page.evaluateHandle(fillDevice);
+      await attach(page, file);
       await list.press('Save');
       await page.getByText('Make sure your device has enough space').waitFor();
       await makeRoom.evaluate((undo) => void undo());
