@@ -215,7 +215,7 @@ function toMatches(sentence: Sentence, found: readonly Found[]): readonly Match[
   };
   const isIn = (name: string, { from, to }: Found) =>
     found.some((each) => each.slot === name && each.from <= from && to <= each.to);
-  // Somebody in the text of a report isn't who was visited or called, unless nobody else is named.
+  // A report's text can mention other people than the one who was visited or called.
   const hasGuest = type === 'callReports' && found.some((each) => each.slot === 'parent' && !isIn('text', each));
   const matches = found.flatMap((each) => {
     const { slot, from, to } = each;

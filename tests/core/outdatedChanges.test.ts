@@ -121,7 +121,7 @@ const marta = { PrimaryContactPartyName: 'Marta Silva', PrimaryContactEmailAddre
 const moved = { ActivityStartDate: '2027-01-08T10:00:00+00:00', ActivityEndDate: '2027-01-08T11:00:00+00:00' };
 const movedInApp = { ActivityStartDate: '2027-01-08T10:00:00.000Z', ActivityEndDate: '2027-01-08T11:00:00.000Z' };
 
-/** What the user changes offline, what a colleague changes in the meantime, and what the user is asked about. */
+/** Changes of the user offline, those of a colleague in the meantime, and the values that the user is asked about. */
 const cases: readonly (readonly [type: Type, own: Values, others: Values, asked: readonly string[]])[] = [
   ['opportunities', { product: { UnitPrice: 30_000 } }, won, ['StatusCode']],
   ['opportunities', { product: { UnitPrice: 30_000 } }, { CurrencyCode: 'USD' }, ['CurrencyCode']],

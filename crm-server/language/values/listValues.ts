@@ -199,7 +199,7 @@ export const listValueSlots: Slots = {
   /** Phrases for a visit or call that is over: "I met Gerard" */
   pastVisit: (sentence, at) =>
     pastVerbs.has(sentence.words[at]?.text ?? '') ? sentence.read('callReportsValue', at) : [],
-  /** What users say after a call that nobody has answered. */
+  /** Results of a call that wasn't answered: "no answer", "left a message" */
   missedCall: (sentence, at) =>
     sentence.read('callReportsValue', at).filter(({ end }) => missedCalls.has(sentence.wordsOf(at, end))),
   ...Object.fromEntries(

@@ -42,7 +42,7 @@ const openWords = new Set(
   ).split(' '),
 );
 
-/** Those of them that can end a text before its day: "check in on Friday", "send him that tomorrow" */
+/** Words that can end a text before its day: "check in on Friday", "send him that tomorrow" */
 const closingWords = new Set(['that', 'in', 'on', 'by']);
 
 /** In "call in tomorrow", "in" belongs to the verb. */

@@ -124,7 +124,7 @@ export class BotQueryRequest {
   isElastic = true;
   deviceAction: { readonly action: string; readonly attributes?: readonly string[] } | undefined;
   furtherProcessing: { readonly id?: string; readonly key?: string; readonly sort?: unknown } | undefined;
-  /** What the app has just done for the user, such as a call. A new report is about that. */
+  /** Last action of the app for the user, such as a call. A new report is about that. */
   reportedAction: string | undefined;
   isFollowUp = false;
   followUpResource: string | undefined;

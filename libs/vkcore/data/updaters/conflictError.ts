@@ -40,7 +40,7 @@ export class DeletionConflictError extends VKCoreError {
   constructor(
     /** The record as it is on the server. */
     readonly server: Row,
-    /** What another user has changed, in the format of a conflict. Empty if unknown. */
+    /** Values that another user has changed, in the format of a conflict. Empty if unknown. */
     readonly serverValues: RecordValues,
     cause: unknown,
     /** Names of other records that refer to this one, and that another user has changed. */

@@ -1,5 +1,6 @@
 import { records } from '../../constants/records.ts';
 import { RestError } from '../../errors/restError.ts';
+import { orElse } from '../../log/attempts.ts';
 import { applyChanges } from '../../model/changeTree.ts';
 import { toWrittenState } from '../../model/knownStates.ts';
 import type { Row } from '../../model/row.ts';
@@ -171,7 +172,8 @@ function throwNotApplied(): never {
 
 /** Leaves out new items that another user has added, too, and replaces their local keys. */
 async function withoutSharedItems(row: Row, changes: ChangeTree, signal?: AbortSignal): Promise<ChangeTree> {
-  const shared = await findSharedItems(row, changes, signal).catch(() => []);
+  const text = 'Failed to look for items that another user has also added: ';
+  const shared = await orElse(text, [], () => findSharedItems(row, changes, signal));
   if (shared.length === 0) return changes;
   const { children } = row.getDefinition().typeDefinition;
   for (const { childName, localKey, key } of shared)

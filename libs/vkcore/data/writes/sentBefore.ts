@@ -8,7 +8,7 @@ import { findUniqueName } from '../../model/jointValues.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
 import { toRestQuery } from '../../model/restQuery.ts';
 import { Row } from '../../model/row.ts';
-import { type ChangeTree, getConflictId, getNewValue, isChildChange } from '../../util/changes.ts';
+import { type ChangeTree, getConflictId, getNewValue, type ItemChange, isChildChange } from '../../util/changes.ts';
 import { isSameKey } from '../../util/keys.ts';
 import { findSelfLinkFromRow } from '../../util/recordContext.ts';
 import type { RecordValues } from '../../util/values.ts';
@@ -127,19 +127,39 @@ interface CreatedItem {
   readonly key: unknown;
 }
 
-/** Returns the new items that the server already has from an earlier attempt. */
-export async function findCreatedItems(
+interface ChangedList {
+  readonly childName: string;
+  readonly type: ResourceTypeDefinition;
+  readonly items: readonly ItemChange[];
+  readonly address: string;
+}
+
+/** Calls `find` for each changed list of the record, and returns all items that it finds. */
+async function findInLists(
   record: Row,
   changes: ChangeTree,
-  signal?: AbortSignal,
+  find: (list: ChangedList) => Promise<readonly CreatedItem[]>,
 ): Promise<readonly CreatedItem[]> {
   const { children } = record.getDefinition().typeDefinition;
   const link = findSelfLinkFromRow(record);
-  const found = Object.entries(changes).map(async ([childName, change]) => {
+  const found = Object.entries(changes).map(([childName, change]) => {
     const type = children.get(childName);
     if (!isChildChange(change) || !type || !link) return [];
+    return find({ childName, type, items: change.children, address: `${link}/child/${childName}` });
+  });
+  return (await Promise.all(found)).flat();
+}
+
+/** Returns the new items that the server already has from an earlier attempt. */
+export const findCreatedItems = (
+  record: Row,
+  changes: ChangeTree,
+  signal?: AbortSignal,
+): Promise<readonly CreatedItem[]> =>
+  findInLists(record, changes, async (list) => {
+    const { childName, type } = list;
     const localKeys = new Map(
-      change.children.flatMap((item) => {
+      list.items.flatMap((item) => {
         if (item.type !== 'created') return [];
         const id = getConflictId(item.changes);
         if (!id) throw new UnsureWriteError();
@@ -147,53 +167,42 @@ export async function findCreatedItems(
       }),
     );
     if (localKeys.size === 0) return [];
-    const items = await findItemsByConflictIds(record, childName, type, [...localKeys.keys()], signal);
+    const items = await findItemsByConflictIds(record, list, [...localKeys.keys()], signal);
     return items.flatMap((item) => {
       const localKey = localKeys.get(String(item[CONFLICT_ID]));
       return localKey ? { childName, localKey, key: item[type.primaryKey] } : [];
     });
   });
-  return (await Promise.all(found)).flat();
-}
 
-/**
- * Returns the new items that another user has added, too, such as the same person. Empty if the server can't look them
- * up.
- */
-export async function findSharedItems(
+/** Returns the new items that another user has added, too, such as the same person. */
+export const findSharedItems = (
   record: Row,
   changes: ChangeTree,
   signal?: AbortSignal,
-): Promise<readonly CreatedItem[]> {
-  const { children } = record.getDefinition().typeDefinition;
-  const link = findSelfLinkFromRow(record);
-  const found = Object.entries(changes).flatMap(([childName, change]) => {
-    const type = children.get(childName);
-    const name = type && findUniqueName.current(type);
-    if (!isChildChange(change) || !name || !link) return [];
-    return change.children.map(async (item) => {
+): Promise<readonly CreatedItem[]> =>
+  findInLists(record, changes, async ({ childName, type, items: changedItems, address }) => {
+    const name = findUniqueName.current(type);
+    if (!name) return [];
+    const found = changedItems.map(async (item) => {
       const value = item.type === 'created' ? getNewValue(item.changes[name]) : undefined;
       if (!value) return [];
       const condition = { operator: 'equals', value, conjunction: undefined };
       const query = encodeURIComponent(toRestQuery(new Map([[name, condition]]), type.attributes));
-      const url = `${link}/child/${childName}?q=${query}&fields=${type.primaryKey},${name}&links=self&limit=1`;
+      const url = `${address}?q=${query}&fields=${type.primaryKey},${name}&links=self&limit=1`;
       const { items } = await fetchList(url, 0, signal);
       const shared = items.find((each) => isSameKey(each[name], value));
       return shared ? { childName, localKey: String(item.primaryKey), key: shared[type.primaryKey] } : [];
     });
+    return (await Promise.all(found)).flat();
   });
-  return (await Promise.all(found)).flat();
-}
 
 /** Searches the collection itself, because the record contains only the first page of it. */
 async function findItemsByConflictIds(
   record: Row,
-  childName: string,
-  type: ResourceTypeDefinition,
+  { address, type }: ChangedList,
   ids: readonly string[],
   signal: AbortSignal | undefined,
 ) {
-  const address = `${findSelfLinkFromRow(record)}/child/${childName}`;
   try {
     return await findByConflictIds(address, type, ids, [type.primaryKey, CONFLICT_ID], signal);
   } catch (error) {

@@ -193,7 +193,7 @@ async function addStoredMatches(
   );
   if (missing.length === 0) return;
   const rows = sortRows([...results.rows, ...missing], sort ?? []);
-  // Those that sort after this page are on the next ones.
+  // Records after the last one of this page belong to the next pages.
   const end =
     areComplete && results.hasMore ? rows.findLastIndex((row) => listedKeys.has(row.getUniqueKey())) + 1 : undefined;
   results.setRows(rows.slice(0, end));
