@@ -173,16 +173,21 @@ function describeDeviceAction({ deviceAction, rows }: bot.BotMessage): string | 
     : getTranslatedText('TBQ_ERROR_DEVICE_ACTION', { ACTION: deviceAction.action });
 }
 
-/** Whether the user canceled before there was anything to save. */
-const isCanceledEarly = (response: bot.BotResponseType) =>
-  response instanceof bot.NoActionMessageResponseType && response.messageId === 'START_AGAIN';
+/** Texts after the user has canceled something else than an unsaved record. */
+const cancelTexts: Readonly<Partial<Record<string, string>>> = {
+  START_AGAIN: 'VK_LEFT',
+  CONTINUE_TRANSACTION: 'VK_RESUMED',
+};
 
 /** Describes an outcome that needs no answer and shows no record. Undefined for other messages. */
 async function describeOutcome(message: bot.BotMessage): Promise<Answer | undefined> {
   const { responseType, resourceName, child } = message;
   switch (responseType?.type) {
-    case NO_ACTION_MESSAGE:
-      return { text: getTranslatedText(isCanceledEarly(responseType) ? 'VK_LEFT' : 'VK_CANCELLED') };
+    case NO_ACTION_MESSAGE: {
+      const id = responseType instanceof bot.NoActionMessageResponseType ? responseType.messageId : undefined;
+      const { one: OBJ_TYPE } = (await findLabels(resourceName, child)) ?? noLabels;
+      return { text: getTranslatedText(cancelTexts[id ?? ''] ?? 'VK_CANCELLED', { OBJ_TYPE }) };
+    }
     case COMMIT_RESPONSE_NO_CHANGES:
       return { text: getTranslatedText('VK_CANCEL_UPDATE') };
     case COMMIT_RESPONSE: {

@@ -446,6 +446,11 @@ test('a corrected time replaces the one in the subject of a new task', async () 
   ]);
 });
 
+test('"push it back a month" moves January 31 to the end of February', async () => {
+  await say('create a task to order ice on 31 January 2040');
+  expect((await say('push it back a month')).getRows()?.rows[0]?.get('DueDate')).toBe('2040-02-29');
+});
+
 test('a short note for a task is read back and saved word for word', async () => {
   await say('Show task Return Gerard’s call');
   await say('add a note');
@@ -874,6 +879,16 @@ test.each([
   expect(answer).toMatchObject({ userAction: { message: 'not_saved' }, reminder: { userAction: { type } } });
 });
 
+test('"leave it" to another question keeps a new record, and says so', async () => {
+  for (const utterance of ['Create a task to order ice', 'call him']) await say(utterance);
+  const answer = await say('nah leave it');
+  expect(answer).toMatchObject({
+    resource: 'tasks',
+    responseType: { messageId: 'CONTINUE_TRANSACTION' },
+    reminder: { userAction: { type: 'confirm_commit' } },
+  });
+});
+
 test("clearing the chat discards an unfinished record, so that later answers can't save it", async () => {
   await say('Create a task');
   await state.store.dispatch(bot.deleteChat());
@@ -1089,6 +1104,9 @@ const conversations: Readonly<Record<string, string>> = {
   'deals in Mallow': 'opportunities TargetPartyId in, StatusCode equals',
   'creamery accounts': 'pick_one accounts list',
   'creamery accounts > 2 > 3': 'accounts Tramore Creamery',
+  'Show Kerrigan Cold Storage > open their latest deal > add a note to it': 'prompt opportunities',
+  // Only deals have a stage.
+  'Show Cold room on the pier > create a task > no > move it to proposal': 'edit opportunities Cold room on the pier',
   'creamery accounts > call the second one': 'CALL accounts Mallow Creamery',
   'creamery accounts > 99': 'pick_one accounts list',
   'creamery accounts > older than dirt > 2': 'accounts Mallow Creamery',
@@ -1166,7 +1184,7 @@ const conversations: Readonly<Record<string, string>> = {
   'create a task > cancel > creamery accounts > the second': 'accounts Mallow Creamery',
   'overdue tasks > how many is that': 'tasks DueDate lt, StatusCode in',
   // "It" means the discarded record, not the account to which it belonged.
-  'create a task for Ballymore Creamery > buy milk > no > call it Price list': 'prompt',
+  'create a task for Ballymore Creamery > buy milk > no > call it Price list': 'prompt tasks',
   'create a task for Ballymore Creamery > buy milk > no > their contacts': 'contacts list',
   'create a task to buy milk > no, make it friday': 'confirm_commit tasks Buy milk',
   'create a task to buy milk > never mind > yes': 'prompt',
@@ -1288,7 +1306,7 @@ const conversations: Readonly<Record<string, string>> = {
   'call Lucia Ferreira > when is the next appointment with them > account': 'accounts Kerrigan Cold Storage',
   'Show appointment Reference visit > Show Ballymore Creamery > notes of that appointment':
     'appointments Note Reference visit',
-  'create a contact called Peter Nolan at Mallow Creamery > change the name to Peter Hayes': 'prompt',
+  'create a contact called Peter Nolan at Mallow Creamery > change the name to Peter Hayes': 'prompt contacts',
   'leads in Galway > deals sorted by revenue > only the ones over 50k': 'display_message',
   'leads in Galway > sorted by revenue > only the ones over 50k': 'leads CustomerId in, BudgetAmount gt',
   'leads in Galway > the first one’s phone': 'requested_field contacts Fergal Power',
@@ -1436,6 +1454,13 @@ test.each(detailedRequests)('every part of "%s" matters', async (conversation) =
   expect(ignored).toEqual([]);
 });
 
+const patch = (resource: string, key: unknown, body: object) =>
+  fetch(`${signedIn.server.url}/crmRestApi/resources/latest/${resource}/${key}`, {
+    method: 'PATCH',
+    headers: { ...signInHeaders, 'content-type': 'application/json' },
+    body: JSON.stringify(body),
+  });
+
 test('answers contain the values that another user has saved since the phone stored the record', async () => {
   const question = 'open opportunities for Ballymore Creamery';
   const [deal] = (await say(question)).getRows()?.rows ?? [];
@@ -1444,11 +1469,20 @@ test('answers contain the values that another user has saved since the phone sto
   const { DETAIL_VIEW, DATA_FETCH_SOURCE_REMOTE: remote } = util.Constants;
   const record = ['opportunities', DETAIL_VIEW, ['default'], { OptyId: String(key) }] as const;
   await new services.DataManager().fetchObjects(...record, '', 0, 1, remote);
-  await fetch(`${signedIn.server.url}/crmRestApi/resources/latest/opportunities/${key}`, {
-    method: 'PATCH',
-    headers: { ...signInHeaders, 'content-type': 'application/json' },
-    body: JSON.stringify({ Revenue: 31_417 }),
-  });
+  await patch('opportunities', key, { Revenue: 31_417 });
   const deals = (await say(question)).getRows()?.rows ?? [];
   expect(deals.find((row) => row.getPrimaryKeyValue() === key)?.get('Revenue')).toBe(31_417);
+});
+
+test('questions about a record in the chat are answered with its current values, or not at all if it was deleted', async () => {
+  const [deal] = (await say('Show Cold room on the pier')).getRows()?.rows ?? [];
+  const key = deal?.getPrimaryKeyValue();
+  await patch('opportunities', key, { Revenue: 31_417 });
+  expect((await say("what's the revenue")).userAction).toMatchObject({ fieldValue: 31_417 });
+  const url = `${signedIn.server.url}/crmRestApi/resources/latest/opportunities/${key}`;
+  await fetch(url, { method: 'DELETE', headers: signInHeaders });
+  expect(await say("what's the revenue")).toMatchObject({
+    searchText: 'Cold room on the pier',
+    userAction: { type: 'prompt_repeat' },
+  });
 });

@@ -174,6 +174,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_CANCELLED: 'OK, nothing was saved.',
   VK_NOT_SAVED: 'It isn’t saved yet.',
   VK_WELCOME: 'You’re welcome.',
+  VK_RESUMED: 'OK. The {OBJ_TYPE} isn’t saved yet.',
   VK_LEFT: 'OK, starting over. What do you need?',
   VK_NEXT_PAGE: 'Show more',
   VK_PREV_PAGE: 'Show previous',

@@ -29,8 +29,11 @@ export class BotContextManager {
   /** The record with which the assistant was opened. */
   parentContext: BotContext | undefined;
   lastContextResource: string | undefined;
-  /** True while a new record is in a form, or after the user has discarded it. "It" then isn't the one before. */
-  isNewRecordMeant = false;
+  /**
+   * Types of records that "it" can mean although none is selected: a new one that is in a form or that the user has
+   * discarded, or one in a sentence that the assistant hasn't understood.
+   */
+  unselectedTypes: readonly string[] = [];
   /** True as long as the selected record is the one that the user has just saved. */
   isJustSaved = false;
   #current: BotContextRecord | undefined;
@@ -69,7 +72,7 @@ export class BotContextManager {
     const count = response.getRows()?.rows.length ?? 0;
     if (count === 0) return;
     BotMultiRowContextHandler.getInstance().emptyContext = undefined;
-    this.isNewRecordMeant = false;
+    this.unselectedTypes = [];
     this.isJustSaved = false;
     const context = count === 1 ? { request, response } : undefined;
     this.setContext(context);
@@ -98,7 +101,7 @@ export class BotContextManager {
   }
 
   resetPreviousContext(): void {
-    this.isNewRecordMeant = false;
+    this.unselectedTypes = [];
     this.#current = undefined;
     this.lastContextResource = undefined;
   }

@@ -33,6 +33,9 @@ function rowsInChat(): Row[] {
   return answers.flatMap((answer) => [...(answer?.response.rows.values() ?? [])].flatMap(({ rows }) => rows));
 }
 
+/** Whether a record comes from an earlier answer, and not from the present one. */
+export const isInChat = (row: Row): boolean => rowsInChat().includes(row);
+
 /**
  * Updates a record in the chat with saved values, but keeps the changes that the user is making there. If these hide
  * another user's new value, the record keeps its old ETag: the user hasn't seen that value, and must not overwrite it

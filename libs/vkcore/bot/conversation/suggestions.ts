@@ -20,9 +20,8 @@ async function querySuggestion(resource: string): Promise<CollectionOfRows | und
  * Adds likely records to a question that asks for one. The user can choose them by number or tap their cards. Never
  * rejects.
  */
-export async function attachSuggestionRows({ request, response }: BotConversation, type?: string): Promise<void> {
+export async function attachSuggestionRows({ response }: BotConversation, resource?: string): Promise<void> {
   const { userAction } = response;
-  const resource = type ?? request.botResource?.context?.resource ?? request.botResource?.resource;
   const canSuggest = userAction instanceof PromptUserAction || userAction instanceof CreateFieldInputUserAction;
   if (!resource || !canSuggest) return;
   try {

@@ -18,6 +18,7 @@ import { loadEntityMap } from '../language/entityMap.ts';
 import { isPossessive } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { checkifCallReportDisabled, hasAccess } from './access.ts';
+import type { Question } from './chooseRecord.ts';
 import { handleCreateChild, handleCreateOrEdit } from './create.ts';
 import { processRequestedFields } from './fields.ts';
 import { handleHelpMessage } from './help.ts';
@@ -29,6 +30,7 @@ import { getSelectedRow } from './references.ts';
 import { onlyRow } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
+import { refreshShown } from './shownRecord.ts';
 import { handleSmartListFetch } from './smartLists.ts';
 
 const { PICK_ONE, PROMPT, SEARCH_ALL_RESULTS } = BotUserActionType;
@@ -77,10 +79,20 @@ const showSubject = (result: BotQueryResult, subject: NonNullable<BotQueryReques
   return result;
 };
 
+/** Finds the record that the request is about, with its current values. */
+async function findCurrentSubject(task: SearchTask): Question {
+  const { request, answer, result } = task;
+  const question = await (request.deviceAction ? handleDeviceAction(task) : findSubject(task));
+  const { subject } = request;
+  if (question || !subject || (await refreshShown(subject))) return question;
+  const deleted = { resource: subject._getResourceName(), searchText: subject.getPrimaryDisplayAttributeName() };
+  return handleRetryPrompt(request, Object.assign(result, deleted), answer);
+}
+
 /** Finds the record to change, or the one that gets a new item, and changes it. */
 async function resolveParentRowForCreateOrEdit(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer, result } = task;
-  const question = await findSubject(task);
+  const question = await findCurrentSubject(task);
   if (question || !request.subject) return question ?? result;
   showSubject(result, request.subject);
   return request.method === 'CREATE'
@@ -91,7 +103,7 @@ async function resolveParentRowForCreateOrEdit(task: SearchTask): Promise<BotQue
 /** Finds the record that the user wants to see or use. */
 async function answerWithSubject(task: SearchTask): Promise<BotQueryResult> {
   const { request, result } = task;
-  const question = await (request.deviceAction ? handleDeviceAction(task) : findSubject(task));
+  const question = await findCurrentSubject(task);
   const { subject, child } = request;
   if (question || !subject) return question ?? result;
   showSubject(result, subject);

@@ -28,7 +28,6 @@ import {
   getSelectedRow,
   getTopic,
   getTopicCompany,
-  isAboutNewRecord,
   isOf,
   listNumbered,
 } from './references.ts';
@@ -37,11 +36,28 @@ import { onlyRow } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
 
+/**
+ * Returns the type if a request means a record that isn't selected, as in "make it Friday" after the user has discarded a
+ * new task.
+ */
+async function findUnselectedType(request: BotQueryRequest): Promise<string | undefined> {
+  const { pronoun, method } = request;
+  if (!isNeuter(pronoun) && (pronoun || method !== 'UPDATE')) return undefined;
+  const types = BotContextManager.getInstance().unselectedTypes;
+  const areMeant = await Promise.all(types.map((type) => canBeSubject(request, type)));
+  return types.find((_, index) => areMeant[index]);
+}
+
 /** Whether "cancel it" means a record, by default the selected one, and not the conversation. */
 export async function canChangeSelected(request: BotQueryRequest, row = getSelectedRow()): Promise<boolean> {
   const type = row?._getResourceName();
-  const isMeant = type !== undefined && !isAboutNewRecord(request) && (!request.resource || request.resource === type);
-  return isMeant && request.newValueText !== undefined && (await canBeSubject(request, type));
+  const isMeant = type !== undefined && (!request.resource || request.resource === type);
+  return (
+    isMeant &&
+    request.newValueText !== undefined &&
+    !(await findUnselectedType(request)) &&
+    (await canBeSubject(request, type))
+  );
 }
 
 /** Uses the only record of a list, or asks which one the user means. Other pages of the list can also contain it. */
@@ -102,7 +118,8 @@ async function findInChat(task: SearchTask): Question {
   // After "who works there", "call them" means one of these people, and not the company.
   const listedPeople = suitableList?.resource === CONTACTS && isPlural(pronoun) ? suitableList.getRows() : undefined;
   if (deviceAction && suitableList && listedPeople) return chooseFromList(task, suitableList, listedPeople);
-  const topic = isAboutNewRecord(request) ? undefined : await getTopic(pronoun);
+  const unselectedType = await findUnselectedType(request);
+  const topic = unselectedType ? undefined : await getTopic(pronoun);
   if (topic && isCompanyOf(pronoun) && !deviceAction && topic._getResourceName() !== ACCOUNTS) {
     const accounts = (await canHaveRelated(ACCOUNTS, topic)) ? await fetchRelated(ACCOUNTS, topic) : undefined;
     if (accounts?.rows.length) return choose(task, accounts, 'subject');
@@ -138,12 +155,12 @@ async function findInChat(task: SearchTask): Question {
   }
   // After a deal and a question about its contact, "set the close date to Friday" is still about the deal.
   const contexts = BotContextManager.getInstance();
-  const company = request.method === 'UPDATE' ? await getTopicCompany() : undefined;
+  const company = request.method === 'UPDATE' && !unselectedType ? await getTopicCompany() : undefined;
   for (const type of company ? [...contexts.contextMap.keys()].toReversed() : []) {
     const row = contexts.getContextRow(type);
     if (row && isOf(row, company) && (await canBeMeant(type))) return choose(task, onlyRow(row), 'subject');
   }
-  return askForRecord(request, result, answer, resource);
+  return askForRecord(request, result, answer, resource ?? unselectedType);
 }
 
 /** Finds the person to call or write to. In a meeting or an opportunity, that's its contact. */
@@ -275,5 +292,6 @@ export async function performOnlyContextQuery(task: SearchTask): Question {
   if (request.method === 'UPDATE' && !isPossessive(pronoun)) return undefined;
   // In "paint the doors and ship them", the word refers to something in the user's own text.
   const isReference = request.pronoun !== undefined || pronounTypes.length > 0;
-  return isReference ? askForRecord(request, result, answer, pronounTypes[0], 'parent') : undefined;
+  const [type = isPlural(pronoun) ? ACCOUNTS : undefined] = pronounTypes;
+  return isReference ? askForRecord(request, result, answer, type, 'parent') : undefined;
 }

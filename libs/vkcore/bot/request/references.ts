@@ -27,10 +27,6 @@ export function getSelectedRow(): Row | undefined {
   return contexts.isCurrent ? contexts.getContextRow() : undefined;
 }
 
-/** Whether a request means a new record that the user has discarded, as in "make it Friday" or "change the amount". */
-export const isAboutNewRecord = ({ pronoun, method }: BotQueryRequest): boolean =>
-  BotContextManager.getInstance().isNewRecordMeant && (isNeuter(pronoun) || (!pronoun && method === 'UPDATE'));
-
 /** Whether the last list contains nothing but the selected record. */
 export function isOnlyListed(row: Row | undefined): boolean {
   const [only, other] = BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.rows ?? [];

@@ -153,15 +153,16 @@ export function abandon(request: Pick<BotQueryRequest, 'resource'>, hasForgotten
   const isItem = turns.some(({ response }) => response.child !== undefined);
   const hasUnsavedRecord =
     hasForgottenRecords || getCreateHandler().isCreating || isAboutSave(userAction) || turns.some(asksToCreate);
+  const resource = request.resource ?? turns.at(-1)?.response.resource;
   BotConversationHandler.getInstance().resetConversation();
   getCreateHandler().resetConversation();
-  if (hasUnsavedRecord && !isItem) BotContextManager.getInstance().isNewRecordMeant = true;
+  if (hasUnsavedRecord && !isItem && resource) BotContextManager.getInstance().unselectedTypes = [resource];
   const result = new BotQueryResult();
   const response = new NoActionMessageResponseType(BotResponseTypes.NO_ACTION_MESSAGE);
   // After a save, the answer to "never mind" must not sound as if nothing had been saved.
   response.messageId = hasUnsavedRecord ? 'CANCEL_TRANSACTION' : 'START_AGAIN';
   result.responseType = response;
-  result.resource = request.resource;
+  result.resource = resource;
   return result;
 }
 

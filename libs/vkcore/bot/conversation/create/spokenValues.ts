@@ -231,13 +231,12 @@ function readEnd(values: BotEntities, start: Date): Date | undefined {
   return end > start ? end : undefined;
 }
 
-function addSpan(time: number, count: number, unit: string): Date | undefined {
-  if (Number.isNaN(time)) return undefined;
-  const date = new Date(time);
-  if (unit === 'minute') date.setMinutes(date.getMinutes() + count);
-  else if (unit === 'month') date.setMonth(date.getMonth() + count);
-  else date.setDate(date.getDate() + count * (unit === 'week' ? 7 : 1));
-  return date;
+const spanUnits = ['minute', 'day', 'week', 'month'] as const;
+
+/** Moves a time, as in "push it back a month". A month after January 31 is the last day of February. */
+function shiftTime(time: number, { count, unit }: Readonly<Record<string, unknown>>): Date | undefined {
+  const spanUnit = spanUnits.find((each) => each === unit);
+  return Number.isNaN(time) || !spanUnit ? undefined : dayjs(time).add(Number(count), spanUnit).toDate();
 }
 
 /** Returns the field that "make it Friday" changes. */
@@ -259,11 +258,11 @@ export async function readNewDates(
   const previous = toInstant(row.get(firstDate));
   const [shift] = valuesOf(values, SHIFT_ENTITY);
   if (isObject(shift) && shift.isDuration) {
-    const newEnd = addSpan(previous, Number(shift.count), String(shift.unit));
+    const newEnd = shiftTime(previous, shift);
     return end && newEnd ? { [end]: formatInstant(newEnd) } : undefined;
   }
   const moment = isObject(shift)
-    ? addSpan(previous, Number(shift.count), String(shift.unit))
+    ? shiftTime(previous, shift)
     : readMoment(values, Number.isNaN(previous) ? undefined : new Date(previous));
   if (!moment) return undefined;
   if (!start) {

@@ -3,6 +3,7 @@ import { Runtime } from '../../../runtime/runtime.ts';
 import { BotConversation } from '../../contract/botConversation.ts';
 import { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../../contract/botQueryResult.ts';
+import { NoActionMessageResponseType } from '../../contract/responseTypes.ts';
 import { CreateFieldInputUserAction, CreateUserAction, EditUserAction } from '../../contract/userActions.ts';
 import { BotUserActionType } from '../../contract/vocabulary.ts';
 import { isPossessive } from '../../language/pronouns.ts';
@@ -112,6 +113,14 @@ export async function reopenQuestion({ userAction, resourceName, child, followUp
 export const opensForm = ({ userAction }: BotQueryResult): boolean =>
   userAction instanceof CreateUserAction || userAction instanceof EditUserAction;
 
+/** After "leave it" to another question, the user continues with the unsaved record instead of starting over. */
+function describeReturn({ responseType }: BotQueryResult, reminder: BotQueryResult): Partial<BotQueryResult> {
+  if (!(responseType instanceof NoActionMessageResponseType) || responseType.messageId !== 'START_AGAIN')
+    return { reminder };
+  responseType.messageId = 'CONTINUE_TRANSACTION';
+  return { reminder, resource: reminder.resource };
+}
+
 /**
  * Adds the question about a suspended record to an answer. If the answer opens a form, the question follows when the
  * user returns.
@@ -119,8 +128,8 @@ export const opensForm = ({ userAction }: BotQueryResult): boolean =>
 export async function addReminder(answering: Promise<BotQueryResult>): Promise<BotQueryResult> {
   const result = await answering;
   const isMessage = result.userAction?.type === BotUserActionType.DISPLAY_MESSAGE;
-  if (!opensForm(result) && !isMessage) result.reminder ??= await resumeRecord();
-  return result;
+  const reminder = opensForm(result) || isMessage || result.reminder ? undefined : await resumeRecord();
+  return reminder ? Object.assign(result, describeReturn(result, reminder)) : result;
 }
 
 /** Returns whether there were any. */
