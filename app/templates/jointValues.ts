@@ -50,11 +50,11 @@ export function findJointNames({ attributes }: ItemType, name: string): readonly
   return [...attributes.values()].filter(isPart).map((each) => each.name);
 }
 
-/** Attributes that refer to a person in a list of people. */
-const personNames: readonly string[] = ['PERPartyId', 'ContactId', 'AssigneeId'];
+/** Attributes that refer to a person in a list of people, or to a product. */
+const uniqueNames: readonly string[] = ['PERPartyId', 'ContactId', 'AssigneeId', 'InventoryItemId'];
 
 /** Tells the core which values belong together, so that it never combines those of two users. */
 export function describeJointValues(runtime: Runtime): void {
-  runtime.provide(model.findUniqueName, ({ attributes }) => personNames.find((name) => attributes.has(name)));
+  runtime.provide(model.findUniqueName, ({ attributes }) => uniqueNames.find((name) => attributes.has(name)));
   runtime.provide(model.findJointNames, findJointNames);
 }

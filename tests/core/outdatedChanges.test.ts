@@ -235,22 +235,43 @@ test("a deleted account's deals that only the user has changed need no decision"
   expect(await readQueue()).toEqual([]);
 });
 
-test.for([{}, { Comments: 'They like it' }])(
-  'a person whom two users add to a deal is listed once: %j',
-  async (values) => {
+const donal = { PERPartyId: 300100002000001 };
+const alarm = { InventoryItemId: 300100007000001, Description: 'Alarm', Quantity: 1, UnitPrice: 2900 };
+
+/** New items of a deal: those of the user offline, that of a colleague in the meantime, and the items in conflict. */
+test.for([
+  ['OpportunityContact', [donal], donal, 0],
+  ['ChildRevenue', [alarm], alarm, 0],
+  ['ChildRevenue', [alarm], { ...alarm, Quantity: 2 }, 1],
+  [
+    'ChildRevenue',
+    [alarm, { ...alarm, InventoryItemId: 300100007000002, UnitPrice: 10 }],
+    { ...alarm, Quantity: 2 },
+    1,
+  ],
+  // The second one is for another site.
+  ['ChildRevenue', [alarm, { ...alarm, UnitPrice: 2800 }], alarm, 0],
+] as const)(
+  'a person or product that two users add to a deal is listed once: %s %j %j',
+  async ([name, own, other, conflicts]) => {
     const phone = await start();
     const { open, path } = await create(phone, 'opportunities');
+    const list = `${path}/child/${name}`;
+    // The user knows this one, and wants another.
+    await send(phone, 'POST', `${path}/child/ChildRevenue`, alarm);
+    const { length: count } = [(await send(phone, 'GET', list)).items].flat();
     const deal = await open();
-    const person = { PERPartyId: 300100002000001 };
     phone.phone.network.goOffline();
-    Object.assign(deal.getChildRow('OpportunityContact', deal.addNewChildRow('OpportunityContact')) ?? {}, person);
-    await change(deal, values);
-    await send(phone, 'POST', `${path}/child/OpportunityContact`, person);
+    for (const values of own) Object.assign(deal.getChildRow(name, deal.addNewChildRow(name)) ?? {}, values);
+    await change(deal, { Comments: 'They like it' });
+    await send(phone, 'POST', list, other);
     phone.phone.network.goOnline();
+    expect(await sendQueue()).toEqual(conflicts > 0 ? [name] : []);
+    for (const { seqNo } of await readQueue()) await processor().retryPTQEntry(seqNo);
     expect(await sendQueue()).toEqual([]);
-    expect(await send(phone, 'GET', path)).toMatchObject(values);
-    expect((await send(phone, 'GET', `${path}/child/OpportunityContact`)).items).toHaveLength(1);
-    expect((await open(local)).getChildRowCount('OpportunityContact')).toBe(1);
+    expect(await send(phone, 'GET', path)).toMatchObject({ Comments: 'They like it' });
+    expect((await send(phone, 'GET', list)).items).toMatchObject([...Array(count).fill({}), ...own]);
+    expect((await open(local)).getChildRowCount(name)).toBe(count + own.length);
   },
 );
 

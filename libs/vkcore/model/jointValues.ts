@@ -16,8 +16,8 @@ export type JointNamesFinder = (type: ItemType, name: string) => readonly string
 export const findJointNames = new Hook<JointNamesFinder>(() => []);
 
 /**
- * Returns the attribute by which the items of a list differ, such as the person in a list of participants. If two users
- * add the same one, the list must contain it once. Undefined if items can be equal.
+ * Returns the attribute by which the items of a list differ, such as the person in a list of participants, or the
+ * product of a deal. If two users add the same one, the list must contain it once. Undefined if items can be equal.
  */
 export const findUniqueName = new Hook<(type: ItemType) => string | undefined>(() => undefined);
 

@@ -1,7 +1,8 @@
-import { type ChangeTree, type ItemChange, isChildChange } from '../util/changes.ts';
+import { type ChangeTree, getNewValue, type ItemChange, isChildChange } from '../util/changes.ts';
 import { isSameKey } from '../util/keys.ts';
 import { hasSameMeaning, isChildCollection, isSameServerValue, type RecordValues } from '../util/values.ts';
 import { findAssumptionsOfChange } from './assumptions.ts';
+import { findUniqueName } from './jointValues.ts';
 import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
 
 /**
@@ -12,10 +13,12 @@ export type KnownStates = readonly RecordValues[];
 
 type ItemType = Pick<ResourceTypeDefinition, 'resource' | 'primaryKey' | 'attributes' | 'children'>;
 
-const itemsOf = (collection: unknown) => (isChildCollection(collection) ? collection.items : []);
+export const itemsOf = (collection: unknown): readonly RecordValues[] =>
+  isChildCollection(collection) ? collection.items : [];
 
 /**
- * Returns only the values and items that the changes affect, and those on which they rely. Empty values become null.
+ * Returns only the values and items that the changes affect, and those on which they rely. These include items equal to
+ * new ones, such as the same product. Empty values become null.
  * `isRead` returns whether a missing value is empty. Lists don't read all values.
  */
 export function pickKnownStates(
@@ -31,10 +34,15 @@ export function pickKnownStates(
     );
     const values = Object.entries(changes).map(([name, change]) => {
       if (!isChildChange(change)) return [name, state[name] ?? null];
-      const keyName = type.children.get(name)?.primaryKey ?? '';
-      const isChanged = (item: RecordValues) =>
-        change.children.some(({ primaryKey }) => isSameKey(item[keyName], primaryKey));
-      return [name, { items: itemsOf(state[name]).filter(isChanged) }];
+      const itemType = type.children.get(name);
+      const uniqueName = (itemType && findUniqueName.current(itemType)) ?? '';
+      const isAffected = (item: RecordValues) =>
+        change.children.some(
+          (each) =>
+            isSameKey(item[itemType?.primaryKey ?? ''], each.primaryKey) ||
+            (each.type === 'created' && isSameKey(item[uniqueName], getNewValue(each.changes[uniqueName]))),
+        );
+      return [name, { items: itemsOf(state[name]).filter(isAffected) }];
     });
     return Object.fromEntries([...assumedValues, ...values]);
   });

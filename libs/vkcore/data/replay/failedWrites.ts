@@ -7,11 +7,16 @@ import { toError } from '../../errors/toError.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Delivery } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
+import { combineChanges } from '../../offline/sql/joinWrites.ts';
+import { isObject } from '../../runtime/isObject.ts';
+import { isSameKey } from '../../util/keys.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { RecordDeletedError } from '../remote/writes/presence.ts';
 import { ChangeNotAppliedError } from '../remote/writes/writtenRecord.ts';
 import { ConflictError, DeletionConflictError } from '../updaters/conflictError.ts';
+import type { ConflictSet } from '../updaters/conflicts.ts';
 import { addRowToCache } from '../writes/cachedRecords.ts';
+import { findKnownKeys } from '../writes/localKeys.ts';
 import { FailedLookupError } from '../writes/sentBefore.ts';
 import { isUnanswered, wasNotFound, wasNotProcessed } from '../writes/serverWrites.ts';
 import { scheduleRetry } from './retryTimer.ts';
@@ -39,7 +44,7 @@ interface Outcome {
   readonly transactionStatus: QueuedState;
   readonly tryCount: number;
   readonly delivery: Delivery;
-  readonly conflictPayload?: RecordValues;
+  conflictPayload?: RecordValues;
   readonly canSendOthers: boolean;
 }
 
@@ -57,6 +62,7 @@ export async function storeFailedWrites(
   if ((error instanceof ConflictError || error instanceof DeletionConflictError) && error.server)
     await addRowToCache(error.server).catch(() => {});
   const { canSendOthers, ...outcome } = decideOutcome(original, error);
+  if (error instanceof ConflictError) outcome.conflictPayload = await toPayload(error.getConflicts(), entries, manager);
   const refusedStatus = findStatus(error) || original.refusedStatus;
   const ownText = outcome.transactionStatus === 'failed' && hasOnlyStatus(error) ? '' : toError(error).message;
   // The error's own text also contains codes.
@@ -86,6 +92,30 @@ function logBlockedWrite({ seqNo, type, objectType, primaryKey }: Entry, status:
   VKCoreLogger.getLogger().error(`${write} isn't sent again until the user decides about it: ${status}`);
 }
 
+/**
+ * Returns the conflicts in the format of the queue. Their items have the same keys as in the queued changes, which may
+ * still be local ones.
+ */
+async function toPayload(
+  conflicts: ConflictSet,
+  entries: readonly Entry[],
+  manager: PersistenceManager,
+): Promise<RecordValues> {
+  const keys = [...(await findKnownKeys(combineChanges(entries), entries[0]?.primaryKey, manager))];
+  const toQueuedKey = (key: unknown) => keys.find(([, serverKey]) => isSameKey(serverKey, key))?.[0] ?? key;
+  const values = Object.entries(conflicts.getServerValues() ?? {}).map(([name, value]) => {
+    const items = conflicts.get(name)?.[1].getChildren() && [value].flat().filter(isObject);
+    return [name, items?.map((item) => ({ ...item, _id: toQueuedKey(item._id) })) ?? value];
+  });
+  return {
+    etag: 'server',
+    values: Object.fromEntries(values),
+    isDeletion: conflicts.findChanges().length === 0,
+    deletedItems: [...conflicts.findDeletions().values()].flat().map(toQueuedKey),
+    dependentNames: [...conflicts.dependentNames],
+  };
+}
+
 function decideOutcome(original: Entry, error: unknown): Outcome {
   const { tryCount } = original;
   const delivery = original.transactionStatus === 'in_progress' ? 'possibly received' : original.delivery;
@@ -96,17 +126,7 @@ function decideOutcome(original: Entry, error: unknown): Outcome {
     const canSendOthers = tryCount + 1 >= maxBlockingAttempts;
     return { transactionStatus: 'pending', tryCount: tryCount + 1, delivery: 'possibly received', canSendOthers };
   }
-  if (error instanceof ConflictError) {
-    const conflicts = error.getConflicts();
-    const conflictPayload = {
-      etag: 'server',
-      values: conflicts.getServerValues(),
-      isDeletion: conflicts.findChanges().length === 0,
-      deletedItems: [...conflicts.findDeletions().values()].flat(),
-      dependentNames: [...conflicts.dependentNames],
-    };
-    return { ...outcome, transactionStatus: 'conflict', conflictPayload };
-  }
+  if (error instanceof ConflictError) return { ...outcome, transactionStatus: 'conflict' };
   if (error instanceof DeletionConflictError) return { ...outcome, conflictPayload: { values: error.serverValues } };
   // A record that doesn't exist can't have received the write.
   if (error instanceof RecordDeletedError) return { ...outcome, tryCount: 0, delivery: 'not sent' };

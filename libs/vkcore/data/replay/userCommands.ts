@@ -15,7 +15,7 @@ import { type Change, findLocalKeys, getNewValue } from '../../util/changes.ts';
 import { clearTempAttachmentsAfterPTQDelete } from '../attachments/temporaryFiles.ts';
 import { findUnchanged } from '../manager/forgetDeleted.ts';
 import { acceptConflict, removeConflicts } from '../updaters/acceptConflict.ts';
-import { findKnownKeys, insertServerKeys } from '../writes/localKeys.ts';
+import { insertServerKeys } from '../writes/localKeys.ts';
 import { RunningWrites } from '../writes/runningWrites.ts';
 import { cancelMarks } from './cancelledMarks.ts';
 import { goneStatus } from './failedWrites.ts';
@@ -48,14 +48,11 @@ export function discardConflicts(seqNo: number): Promise<void> {
     if (entry.transactionStatus !== 'conflict') return;
     const serverValues = { ...Object(entry.conflictPayload?.values) };
     const changes = entry.getChanges() ?? {};
-    const serverKeys = await findKnownKeys(changes, entry.primaryKey, manager);
     const discarded = Object.fromEntries(Object.entries(changes).filter(([name]) => name in serverValues));
     const record = toLogRecord(entry, discarded);
     const dependentNames = [entry.conflictPayload?.dependentNames].flat();
     const modifiedPayload = Object.fromEntries(
-      Object.entries(removeConflicts(changes, serverValues, serverKeys)).filter(
-        ([name]) => !dependentNames.includes(name),
-      ),
+      Object.entries(removeConflicts(changes, serverValues)).filter(([name]) => !dependentNames.includes(name)),
     );
     await manager.updatePendingTransaction(Object.assign(entry, solved, { modifiedPayload }));
     await PendingTransactionProcessor.getInstance().addToTransactionLog(record);

@@ -20,19 +20,13 @@ export function acceptConflict(serverValues: RecordValues, type: ResourceTypeDef
 /**
  * Returns the changes that aren't in conflict. If one value of an existing item is in conflict, leaves out all changes
  * to this item, since its values belong together: a new quantity must not be combined with another user's total.
- * `serverKeys` contains the server's keys of items by local key.
  */
-export function removeConflicts(
-  changes: ChangeTree,
-  serverValues: RecordValues,
-  serverKeys: ReadonlyMap<unknown, unknown> = new Map(),
-): ChangeTree {
+export function removeConflicts(changes: ChangeTree, serverValues: RecordValues): ChangeTree {
   const remaining = Object.entries(changes).filter(
     ([name, change]) => isChildChange(change) || !(name in serverValues),
   );
   return convertItemChanges(Object.fromEntries(remaining), (item, childName) => {
     const conflicts = [serverValues[childName]].flat().filter(isObject);
-    const key = serverKeys.get(item.primaryKey) ?? item.primaryKey;
-    return conflicts.some(({ _id }) => isSameKey(_id, key)) ? [] : item;
+    return conflicts.some(({ _id }) => isSameKey(_id, item.primaryKey)) ? [] : item;
   });
 }

@@ -19,6 +19,7 @@ import { ChangeNotAppliedError } from '../remote/writes/writtenRecord.ts';
 import { insertServerKeys, storeItemKeys } from './localKeys.ts';
 import type { RowWrite } from './queueRows.ts';
 import {
+  type CreatedItem,
   FailedLookupError,
   findCreatedItems,
   findCreatedRecord,
@@ -97,7 +98,7 @@ async function createRecord(row: Row, changes: ChangeTree, attempts: Attempts, s
 async function updateRecord(row: Row, changes: ChangeTree, attempts: Attempts, signal?: AbortSignal): Promise<Row> {
   const { ended } = Runtime.current;
   const changesOrUpdates = await findEarlier(attempts, changes, () => reuseCreatedItems(row, changes, signal));
-  const changesToSend = attempts === 'none' ? changes : await withoutSharedItems(row, changesOrUpdates, signal);
+  const changesToSend = await reuseSharedItems(row, changesOrUpdates, signal);
   ended.throwIfAborted();
   // Items that the server already has were sent together with the other changes.
   const receipt = attempts !== 'unanswered' ? 'none' : changesOrUpdates === changes ? 'possible' : 'certain';
@@ -170,21 +171,14 @@ function throwNotApplied(): never {
   throw new ChangeNotAppliedError();
 }
 
-/** Leaves out new items that another user has added, too, and replaces their local keys. */
-async function withoutSharedItems(row: Row, changes: ChangeTree, signal?: AbortSignal): Promise<ChangeTree> {
+/** Turns new items that another user has added, too, into changes to the other user's. */
+async function reuseSharedItems(row: Row, changes: ChangeTree, signal?: AbortSignal): Promise<ChangeTree> {
   const text = 'Failed to look for items that another user has also added: ';
   const shared = await orElse(text, [], () => findSharedItems(row, changes, signal));
-  if (shared.length === 0) return changes;
-  const { children } = row.getDefinition().typeDefinition;
-  for (const { childName, localKey, key } of shared)
-    row.substituteRemoteChildKey(childName, localKey, { [children.get(childName)?.primaryKey ?? '']: key });
-  await storeItemKeys(row);
-  return convertItemChanges(changes, (item) =>
-    item.type === 'created' && shared.some(({ localKey }) => localKey === String(item.primaryKey)) ? [] : item,
-  );
+  return shared.length > 0 ? useServerKeys(row, changes, shared) : changes;
 }
 
-/** Turns creations of items that the server already has into updates, and replaces the local keys of these items. */
+/** Turns creations that the server already has from an earlier attempt into updates. */
 async function reuseCreatedItems(row: Row, allChanges: ChangeTree, signal?: AbortSignal): Promise<ChangeTree> {
   const found = await findCreatedItems(row, withWithdrawnItems(row, allChanges), signal);
   if (found.length === 0) return allChanges;
@@ -197,6 +191,12 @@ async function reuseCreatedItems(row: Row, allChanges: ChangeTree, signal?: Abor
   // The server has the items as the user wrote them, unless another user has changed them since.
   const written = toWrittenState(changes, type);
   row.base = [Object.fromEntries(items.map(({ childName }) => [childName, written[childName]])), ...row.base];
+  return useServerKeys(row, changes, items);
+}
+
+/** Replaces the local keys of items that the server already has, and turns their creations into updates. */
+async function useServerKeys(row: Row, changes: ChangeTree, items: readonly CreatedItem[]): Promise<ChangeTree> {
+  const { typeDefinition: type } = row.getDefinition();
   for (const { childName, localKey, key } of items) {
     const keyName = type.children.get(childName)?.primaryKey ?? '';
     row.substituteRemoteChildKey(childName, localKey, { [keyName]: key });

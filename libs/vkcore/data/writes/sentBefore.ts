@@ -5,11 +5,12 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { restChecked } from '../../log/restResponseCheck.ts';
 import { findUniqueName } from '../../model/jointValues.ts';
+import { itemsOf } from '../../model/knownStates.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
 import { toRestQuery } from '../../model/restQuery.ts';
 import { Row } from '../../model/row.ts';
 import { type ChangeTree, getConflictId, getNewValue, type ItemChange, isChildChange } from '../../util/changes.ts';
-import { isSameKey } from '../../util/keys.ts';
+import { isKey, isSameKey } from '../../util/keys.ts';
 import { findSelfLinkFromRow } from '../../util/recordContext.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { type ListPart, readListRange, toListPart } from '../remote/listRange.ts';
@@ -50,6 +51,9 @@ export const ifUnsure =
 
 /** Maximum number of a record's items to look through. */
 const maxItems = 2000;
+
+/** Maximum number of items to compare with new ones. */
+const maxSharedItems = 100;
 
 /** Error codes of servers that can't look up writes at all. */
 const lookupUnsupportedCodes: readonly unknown[] = [
@@ -119,7 +123,7 @@ export async function readCreatedRecord(created: Row, changes: ChangeTree, signa
   return record;
 }
 
-interface CreatedItem {
+export interface CreatedItem {
   readonly childName: string;
   /** The conflict ID if the item's type has no key. */
   readonly localKey: string;
@@ -174,26 +178,30 @@ export const findCreatedItems = (
     });
   });
 
-/** Returns the new items that another user has added, too, such as the same person. */
+/** Returns the new items that another user has added since, too, such as the same person or product. */
 export const findSharedItems = (
   record: Row,
   changes: ChangeTree,
   signal?: AbortSignal,
 ): Promise<readonly CreatedItem[]> =>
-  findInLists(record, changes, async ({ childName, type, items: changedItems, address }) => {
+  findInLists(record, changes, async ({ childName, type, items, address }) => {
     const name = findUniqueName.current(type);
-    if (!name) return [];
-    const found = changedItems.map(async (item) => {
-      const value = item.type === 'created' ? getNewValue(item.changes[name]) : undefined;
-      if (!value) return [];
-      const condition = { operator: 'equals', value, conjunction: undefined };
-      const query = encodeURIComponent(toRestQuery(new Map([[name, condition]]), type.attributes));
-      const url = `${address}?q=${query}&fields=${type.primaryKey},${name}&links=self&limit=1`;
-      const { items } = await fetchList(url, 0, signal);
-      const shared = items.find((each) => isSameKey(each[name], value));
-      return shared ? { childName, localKey: String(item.primaryKey), key: shared[type.primaryKey] } : [];
+    const newItems = items.flatMap((item) => {
+      const value = item.type === 'created' && name ? getNewValue(item.changes[name]) : undefined;
+      return isKey(value) ? [{ localKey: String(item.primaryKey), value }] : [];
     });
-    return (await Promise.all(found)).flat();
+    if (!name || newItems.length === 0) return [];
+    const values = [...new Set(newItems.map(({ value }) => value))];
+    const found = await findByValues(address, type, name, values, [type.primaryKey, name], maxSharedItems, signal);
+    const known = record.getKnownStates(changes).flatMap((state) => itemsOf(state[childName]));
+    const knownKeys = [...known.map((item) => item[type.primaryKey]), ...items.map(({ primaryKey }) => primaryKey)];
+    const others = found.items.filter((item) => !knownKeys.some((key) => isSameKey(key, item[type.primaryKey])));
+    return newItems.flatMap(({ localKey, value }) => {
+      const index = others.findIndex((item) => isSameKey(item[name], value));
+      return others
+        .splice(index, index < 0 ? 0 : 1)
+        .map((item) => ({ childName, localKey, key: item[type.primaryKey] }));
+    });
   });
 
 /** Searches the collection itself, because the record contains only the first page of it. */
@@ -235,20 +243,32 @@ async function readItems(
 
 async function findByConflictIds(
   address: string,
-  { attributes }: ResourceTypeDefinition,
+  type: ResourceTypeDefinition,
   ids: readonly string[],
   fields: readonly string[],
   signal: AbortSignal | undefined,
 ): Promise<readonly RecordValues[]> {
-  const operator = ids.length > 1 ? 'in' : 'equals';
-  const condition = { operator, value: ids.join(','), conjunction: undefined };
-  const query = encodeURIComponent(toRestQuery(new Map([[CONFLICT_ID, condition]]), attributes));
-  const url = `${address}?q=${query}&fields=${fields.join(',')}&links=self&limit=${ids.length}`;
-  const { items, count, hasMore } = await fetchList(url, 0, signal);
+  const { items, count, hasMore } = await findByValues(address, type, CONFLICT_ID, ids, fields, ids.length, signal);
   const found = items.filter((item) => ids.includes(String(item[CONFLICT_ID])));
   // A server that ignores this condition may return any items.
   if (found.length < ids.length && (count > found.length || hasMore)) throw new UnsureWriteError();
   return found;
+}
+
+/** Returns the records whose attribute has one of the values. */
+function findByValues(
+  address: string,
+  { attributes }: ResourceTypeDefinition,
+  name: string,
+  values: readonly (string | number)[],
+  fields: readonly string[],
+  limit: number,
+  signal: AbortSignal | undefined,
+): Promise<ListPart<RecordValues>> {
+  const operator = values.length > 1 ? 'in' : 'equals';
+  const condition = { operator, value: values.join(','), conjunction: undefined };
+  const query = encodeURIComponent(toRestQuery(new Map([[name, condition]]), attributes));
+  return fetchList(`${address}?q=${query}&fields=${fields.join(',')}&links=self&limit=${limit}`, 0, signal);
 }
 
 async function fetchList(
