@@ -213,6 +213,7 @@ export const botResourceEntityMapping = {
         ...mine,
         ...placeOfAccount('CustomerId'),
         ...status('VK_Open', 'in', 'UNQUALIFIED,QUALIFIED'),
+        ...status('VK_Unqualified', 'equals', 'UNQUALIFIED'),
       },
       children,
     },

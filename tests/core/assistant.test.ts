@@ -575,6 +575,7 @@ test.each([
   ["what's the win probability of the pier deal", 'make it 75', { WinProb: 75 }],
   [task, 'set its priority to low', { PriorityCode: '3' }],
   [task, 'make it low priority and due 5 March 2030', { PriorityCode: '3', DueDate: '2030-03-05' }],
+  [task, 'remove the date', { DueDate: null }],
   [task, 'mark it as done', { StatusCode: 'COMPLETE' }],
   ['open tasks', 'mark the second one as done', { StatusCode: 'COMPLETE' }],
   ['Show Helen Power', 'change her mobile number to 087 111 2222', { MobileNumber: '087 111 2222' }],
@@ -1300,6 +1301,11 @@ const conversations: Readonly<Record<string, string>> = {
   'tasks for Kerrigan Cold Storage > the first one > open deals > the second one':
     'opportunities Temperature monitoring',
   'Show Kerrigan Cold Storage > tasks > mark it as done > contacts > account': 'accounts Kerrigan Cold Storage',
+  'when is the next appointment with Eoin Gleeson > when was the last one':
+    'appointments ActivityEndDate lt, StatusCode notequals',
+  'Show appointment Reference visit > remove the date': 'display_message',
+  'show me the service plan for Mallow': 'pick_one opportunities list',
+  'Show Dingle Meats > call Gerard there': 'prompt_repeat contacts',
   'my next appointment > contacts > the first one': 'contacts Eoin Gleeson',
   'deals in proposal > the first one > how many deals are in proposal > the second one':
     'opportunities Freezer retrofit, Mallow plant',

@@ -20,7 +20,8 @@ export const changePhrases: Slots = {
     change: '(change|update|{make}|edit|move|push|shift|bring|increase|raise|lower|reduce|bump|drop|cut)',
     move: '(move|reschedule|postpone|push|shift|bring|change) {object} [back|forward|out]',
     time: '<new: {newMoment}>',
-    newMoment: '{clock}|{moment}|{onDay} [at] [the] same time|{clock} ({onPartOfDay}|{onDay})',
+    newMoment:
+      '(<half=am: the morning>|<half=pm: the (afternoon|evening)>) [at] {clock}|{clock}|{moment}|{onDay} [at] [the] same time|{clock} ({onPartOfDay}|{onDay})',
     done: '<new: <completed: done|completed|complete|finished>|<won: won>|<lost: lost>|<canceled: canceled|cancelled>>',
     listValue: '<new: [a|the] ({urgent}|{anyValue}) [stage|priority|[priority] {oneOfType}|one]>',
     cancel: '<new: <canceled: cancel|call off>>',
@@ -93,6 +94,8 @@ export const changeForms: Forms = {
     '{change} {it} to <new: {phoneNumber}|{email}>',
     "({object}|{he}) has a new {addressField} [{it} 's|:] <new: {phoneNumber}|{email}>",
     '(add|save) [{his}|the|a] {addressField} [(of|for) ({object}|{him})] <new: {phoneNumber}|{email}>',
+    '[{but}] <new: <nothing: remove|clear|delete|drop|take out>> [the|{his}] (date|day|{dateField}|<field=Location: location>)',
+    '[{but}] [with] <new: <nothing: no|without>> [a|any] [due] date',
     // States
     '(mark|change|move|{make}|bump) {object} [back|down] [as|to|in|into|on] ({done}|{listValue})',
     "({object} 's|{itIs}|{one}) [now] ({done}|(in|a) {listValue}|<new: {leadsValue}|{priority}>) [too|as well]",

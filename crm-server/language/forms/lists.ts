@@ -31,6 +31,13 @@ const lists: Readonly<Record<string, ListWords>> = {
     after: '<past: {dateFilter}>|[worth] {amountFilter}',
   },
   leads: { type: 'leads', before: `${open}|{leadsValue}`, after: '[worth|of|with [a] budget [of]] {amountFilter}' },
+  // "New lead" creates one.
+  newLeads: {
+    type: 'leads',
+    nouns: 'leads',
+    before: '<unqualified: new>|{leadsValue}',
+    after: '[worth|of] {amountFilter}',
+  },
   tasks: {
     type: 'tasks',
     before: `${open}|<overdue: overdue|late>|{urgent}|<open: not (done|finished|completed)|unfinished|outstanding>|{tasksValue} priority|{daysOf}`,
@@ -191,7 +198,8 @@ export const agendaForms: Forms = {
     '<ask: is> {days} <type=appointments: <type=tasks: free|busy>>',
     '<ask: am i|are we> <type=appointments: free|busy> {agendaTime}',
     '<ask: do i have|have i [got]> <type=appointments: [any] time> {agendaTime}',
-    '<ask: [when] am i> <type=appointments: meeting|seeing|visiting> {whoever} [next|{dateFilter}]',
+    '<ask: when am i> <type=appointments: <next: meeting|seeing|visiting>> {whoever} [next]',
+    '<ask: [when] am i> <type=appointments: meeting|seeing|visiting> {whoever} [{dateFilter}]',
     '[<ask: do i have|have i [got]|is there>] <type=appointments: <type=tasks: anything [else] [on|planned|free|<rest: left>]>> ({onDays}|{owner} [{onDays}]|{onDays} {owner})',
     '[<ask: do i have|have i [got]|is there>] <type=appointments: anything [else] [on|planned|<rest: left>]> {appointmentsAfter}',
     "[{ask}|<ask: what 's [on|in]>] [my|the] <type=appointments: agenda|calendar|schedule|diary|plan> [{dateFilter}]",

@@ -143,7 +143,7 @@ const findTypes = ({ phrases }: Names, types: readonly string[], phrase: string,
         );
       });
 
-const lengths = [8, 7, 6, 5, 4, 3, 2, 1];
+const lengths = [12, 11, 10, 9, 8, 7, 6, 5, 4, 3, 2, 1];
 
 /** Reads a name, or only some of its words, as in "Kerrigan" or "creamery". */
 const readName =

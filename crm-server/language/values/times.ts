@@ -112,7 +112,7 @@ export const timeSlots: Slots = {
   ...valueSlot<Clock, TimeValues>('plainHour', [['{hour}', ({ hour = 0 }) => ({ hours: hour, minutes: 0 })]]),
   /** Minutes, as in "for an hour and a half". */
   ...valueSlot<number, TimeValues>('length', [
-    ['half an hour', () => 30],
+    ['half an hour|[a] half hour', () => 30],
     ['{count} hour(s) and a half|{count} and a half hours', ({ count = 1 }) => 60 * count + 30],
     ['{count} hour(s)', ({ count = 1 }) => 60 * count],
     ['{count} minute(s)|{count} min(s)', ({ count = 1 }) => count],

@@ -119,6 +119,8 @@ export const BotEntity = {
   MAIL_SUBJECT_ENTITY: 'VK_MailSubject',
   /** The new value in a change. Other entities in its range belong to it, and don't say which record changes. */
   NEW_VALUE_ENTITY: 'VK_NewValue',
+  /** The new value of a field that the user clears, as in "remove the date". */
+  NOTHING_ENTITY: 'VK_Nothing',
   YES_NO_ENTITY: 'Q_YesNo',
   CITY_ENTITY: 'VK_City',
   COUNTY_ENTITY: 'VK_County',

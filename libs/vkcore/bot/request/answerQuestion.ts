@@ -37,13 +37,15 @@ import { type Answer, isCorrection, isReply } from './replyKinds.ts';
 
 const Type = BotUserActionType;
 
+const activityTypes: readonly string[] = ['tasks', 'appointments', 'callReports'];
+
 const conversation = () => BotConversationHandler.getInstance();
 const createHandler = () => BotCreateConversationHandler.getInstance();
 
 async function handleConfirmFollowUpTypeResponse(pending: BotConversation, reply: BotConversation): Answer {
   const resource = findReplyType(reply.request);
   if (!resource && reply.request.resource) return undefined;
-  if (!resource || !['tasks', 'appointments', 'callReports'].includes(resource)) {
+  if (!resource || !activityTypes.includes(resource)) {
     return createInvalidFollowUpTypeResponse(pending, reply);
   }
   const request = Object.assign(pending.request.clone(), { followUpResource: resource });
@@ -82,8 +84,14 @@ const answers: Readonly<Partial<Record<string, (pending: BotConversation, reply:
 };
 
 /** Whether any words can be the answer, such as the subject of a task, or the name of a saved search. */
-const acceptsAnyWords = ({ question }: BotConversation, { hasRequestWords }: BotQueryRequest): boolean =>
-  (question === Type.CREATE_FIELD_INPUT && !hasRequestWords) || question === Type.DID_YOU_MEAN;
+const acceptsAnyWords = (
+  { question }: BotConversation,
+  { hasRequestWords, isFieldQuery, recordTypes }: BotQueryRequest,
+): boolean => {
+  // Subjects of activities consist of ordinary words, as in "open the new price list".
+  const isErrand = !isFieldQuery && recordTypes.length > 0 && recordTypes.every((type) => activityTypes.includes(type));
+  return (question === Type.CREATE_FIELD_INPUT && (!hasRequestWords || isErrand)) || question === Type.DID_YOU_MEAN;
+};
 
 const isAboutSave = (question: BotUserActionType | undefined) =>
   question === Type.CONFIRM_COMMIT_CREATE || question === Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE;

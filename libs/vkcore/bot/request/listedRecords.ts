@@ -1,18 +1,21 @@
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { toInstant } from '../../util/dates.ts';
+import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { type BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
-import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { isNextOne } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
+import { toLast } from '../transform/transform.ts';
 import { ACCOUNTS, CONTACTS, canBeSubject, choose, type Question } from './chooseRecord.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { fetchAllPages } from './pages.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { pickNamed } from './queries.ts';
 import { getLists, getSelectedRow, listNumbered } from './references.ts';
+import { processBotQueryRequestForContext } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
 
 const startAttribute = 'ActivityStartDate';
@@ -35,9 +38,24 @@ async function findLast(list: BotQueryResult, { requestedFields: [field] }: BotQ
   return [findLatest(allRows ?? page?.rows ?? [], isDate ? name : undefined) ?? []].flat();
 }
 
+/** Finds the appointment before the next one, as in "when was the last one" after "my next appointment". */
+async function findPrevious({ answer }: SearchTask): Promise<BotQueryResult | undefined> {
+  const contexts = BotContextManager.getInstance();
+  const question = contexts.isCurrent ? contexts.getContext()?.request : undefined;
+  const isAboutNext = question?.furtherProcessing && question.furtherProcessing.key !== 'lastAppointment';
+  const last = isAboutNext ? await toLast(question) : undefined;
+  if (!last) return undefined;
+  const request = Object.assign(last, { subject: undefined, requestedFields: [] });
+  return processBotQueryRequestForContext({ request, answer, result: new BotQueryResult() });
+}
+
 /** Finds the record with a number. If the last answer had several lists, asks which one the user means. */
 export async function findNumbered({ request, answer, result }: SearchTask): Question {
   const { index, resource } = request;
+  const previous = index === LAST ? await findPrevious({ request, answer, result }) : undefined;
+  request.subject = previous?.getRows()?.rows[0];
+  // An empty answer says what wasn't found.
+  if (previous) return request.subject ? undefined : previous;
   const recordTypes = resource ? [resource] : request.recordTypes;
   const lists = index === LAST ? getLists() : [];
   const rows =

@@ -9,6 +9,7 @@ import { ACCOUNTS, CONTACTS, canBeSubject, choose, namedTypes, type Question, ty
 import { createNotUnderstood } from './notUnderstood.ts';
 import { isCompany, searchOf } from './owner.ts';
 import { handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
+import { searchName } from './queries.ts';
 import { isOf } from './references.ts';
 import { canHaveRelated, isRelated } from './related.ts';
 import { onlyRow } from './rows.ts';
@@ -63,6 +64,20 @@ function findEmployer(found: readonly { readonly rows: CollectionOfRows }[]): Ro
   return isEmployer ? company : undefined;
 }
 
+/**
+ * Returns the records with both names in their own, as in "show me the service plan for Mallow". Users then don't have to
+ * say first which of the customers called Mallow they mean.
+ */
+async function findByBothNames(request: BotQueryRequest): Promise<CollectionOfRows | undefined> {
+  const { recordName, parentRecordName, method, deviceAction } = request;
+  if (!recordName || !parentRecordName || method !== 'GET' || deviceAction) return undefined;
+  const words = `${recordName} ${parentRecordName}`;
+  const types = await findTypes(request, 'subject');
+  const pages = await Promise.all(types.map((resource) => searchName({ resource, words })));
+  const [found, other] = pages.filter(({ rows }) => rows.length > 0);
+  return other ? undefined : found;
+}
+
 /** Finds the record with a name that the user has said. Asks if there are several, even of different types. */
 export async function getContextQueryResponse(task: SearchTask, role: Role, name: string): Question {
   const { request, answer, result } = task;
@@ -85,6 +100,8 @@ export async function getContextQueryResponse(task: SearchTask, role: Role, name
   }
   if (others.length === 0) {
     const { resource, rows } = match;
+    const named = role === 'parent' && rows.rows.length > 1 ? await findByBothNames(request) : undefined;
+    if (named) return choose(task, named, 'subject');
     if (rows.hasMore) {
       result.paginationKey = BotRestRequest.getKeywordSearchRestRequestPageKey(resource, 'bot', [], name);
     }

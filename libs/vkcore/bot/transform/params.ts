@@ -33,6 +33,7 @@ export const entitiesWithoutConditions: readonly string[] = [
   BotEntity.TEXT_ENTITY,
   BotEntity.MAIL_SUBJECT_ENTITY,
   BotEntity.NEW_VALUE_ENTITY,
+  BotEntity.NOTHING_ENTITY,
   BotEntity.YES_NO_ENTITY,
   BotEntity.PHONE_NUMBER_ENTITY,
   BotEntity.EMAIL_ENTITY,

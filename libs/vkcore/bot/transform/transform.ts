@@ -7,7 +7,14 @@ import {
 import type { BotEntities, FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity, BotQueryTypes } from '../contract/vocabulary.ts';
 import { updateIncorrectEntityTimestamp } from '../language/dates.ts';
-import { constructBotEntities, isWithin, matchesOf, selectEntities, textsOf } from '../language/entities.ts';
+import {
+  constructBotEntities,
+  isWithin,
+  matchesOf,
+  replaceEntities,
+  selectEntities,
+  textsOf,
+} from '../language/entities.ts';
 import type { BotEntityMap } from '../language/entityMap.ts';
 import { getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
 import { childrenOf, fieldsOf } from '../language/objectMatches.ts';
@@ -87,7 +94,8 @@ export async function toLast(request: Request): Promise<Request | undefined> {
   const map = await loadEntityMap();
   const entityName = APPOINTMENT_NEXT_CURR_ENTITY;
   const last = { entityName, value: 'last', originalString: 'last', beginOffset: 0, endOffset: 4 };
-  const entities = { [entityName]: ['last'], fullEntityMatches: { [entityName]: [last] } };
+  const word = { [entityName]: ['last'], fullEntityMatches: { [entityName]: [last] } };
+  const entities = replaceEntities(request.values, word, [entityName]);
   const furtherProcessing = readFurtherProcessing(entities, resource, map);
   const { params } = await readConditions(entities, { resource, isElastic: true }, map);
   return furtherProcessing && Object.assign(request.clone(), { furtherProcessing, params });

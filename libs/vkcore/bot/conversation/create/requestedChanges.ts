@@ -13,7 +13,8 @@ import type { CreateField } from './createFields.ts';
 import { isValid, readValue } from './readValue.ts';
 import { findMainDate, readNewDates } from './spokenValues.ts';
 
-const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, SHIFT_ENTITY, NUMBER_ENTITY, NEW_VALUE_ENTITY } = BotEntity;
+const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, SHIFT_ENTITY, NUMBER_ENTITY, NEW_VALUE_ENTITY, NOTHING_ENTITY } =
+  BotEntity;
 
 type NewValue = readonly [name: string, value: unknown];
 
@@ -94,10 +95,21 @@ export async function applyRequestedChanges(
   return true;
 }
 
+/** Returns false if the field must have a value. That includes the times of appointments. */
+async function clearField(row: Row, name: string | undefined, fields: readonly CreateField[]): Promise<boolean> {
+  const field = fields.find((each) => each.name === name);
+  if (!field || field.mandatory || /time/i.test(field.type)) return false;
+  const before = row.copy();
+  row.put(field.name, row.isNewRow() ? undefined : null);
+  await runChangeScripts(row, before, field.name);
+  return true;
+}
+
 async function applyChange(row: Row, request: BotQueryRequest, fields: readonly CreateField[]): Promise<boolean> {
   const resource = row._getResourceName();
   const { changedField, values } = request;
   const name = changedField && (await resolveAttribute(changedField, resource, await loadEntityMap()));
+  if (valuesOf(values, NOTHING_ENTITY).length > 0) return clearField(row, name ?? (await findMainDate(row)), fields);
   const isMoved = valuesOf(values, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, SHIFT_ENTITY).length > 0;
   if (isMoved && (!changedField || name === (await findMainDate(row)))) {
     const newDates = await readNewDates(row, values);
