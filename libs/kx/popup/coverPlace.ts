@@ -1,5 +1,4 @@
-import { isPressedIn, whenNotPressed } from '../kernel/dom/press.ts';
-import { hasRecentInputSince } from '../kernel/dom/recentInput.ts';
+import { isHandlingClick, whenNotPressed } from '../kernel/dom/press.ts';
 import { reactionTime } from '../kernel/dom/replacement.ts';
 import { layerSelector } from './layerMark.ts';
 import { getOpenPopupLayer } from './layers.ts';
@@ -13,8 +12,8 @@ import { findFollower } from './position/targetFollower.ts';
 export async function coverPlaceOf(popup: Element): Promise<void> {
   const layer = getOpenPopupLayer(popup);
   const follower = findFollower(popup);
-  // The user's own action may have removed the target.
-  if (!layer || !follower || (hasRecentInputSince(follower.startTime) && !isPressedIn(layer))) return;
+  // Users who remove the target themselves may click on the page right after that.
+  if (!layer || !follower || isHandlingClick()) return;
   const { parentElement: ancestor } = layer;
   const { left, top, width, height } = popup.getBoundingClientRect();
   // Lists move the focus before they remove a row, which closes the popup first.

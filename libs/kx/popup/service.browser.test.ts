@@ -156,23 +156,28 @@ describe('PopupService', () => {
 
   it.each([
     {
-      title: 'covers the place of a popup for a moment if its launcher is removed',
+      title: 'covers the place of a popup for a moment if its launcher is removed, also right after a press in it',
       covers: 1,
-      remove: () => find('launcher').remove(),
+      defer: (remove: () => void) => void setTimeout(remove, 50),
     },
     {
       title: 'leaves the page usable if a press in a popup removes its launcher',
       covers: 0,
-      remove: () => userEvent.click(find('inside')),
+      defer: (remove: () => void) => remove(),
     },
-  ])('$title', async ({ remove, covers }) => {
+  ])('$title', async ({ defer, covers }) => {
     const popup = open('outer', 'launcher');
-    find('inside').addEventListener('click', () => find('launcher').remove());
-    await remove();
-    service.close({ popup });
     const findCovers = () => page.host.querySelectorAll('.kx-popup-cover').length;
-    await Promise.resolve();
-    expect(findCovers()).toBe(covers);
+    const found = new Promise<number>((resolve) => {
+      const remove = () => {
+        find('launcher').remove();
+        service.close({ popup });
+        queueMicrotask(() => resolve(findCovers()));
+      };
+      find('inside').addEventListener('click', () => defer(remove), { once: true });
+    });
+    await userEvent.click(find('inside'));
+    expect(await found).toBe(covers);
     await expect.poll(findCovers).toBe(0);
   });
 

@@ -83,6 +83,11 @@ export function isPressedIn(element: Element): boolean {
   return pressed !== undefined && pressedPath.includes(element);
 }
 
+/** Whether a click is being handled. Current changes then come from the user. */
+export function isHandlingClick(): boolean {
+  return !pressed && pressedPath.length > 0;
+}
+
 /** Waits while the user is pressing something in an element. Call this before you replace what they may be pressing. */
 export async function whenNotPressed(element: Element): Promise<void> {
   while (pressed && element.contains(pressed)) await new Promise<void>(whenReleased);

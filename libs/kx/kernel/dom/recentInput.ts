@@ -13,7 +13,6 @@ const lastEventTimes = {
   touchEnd: Number.NEGATIVE_INFINITY,
   pointer: Number.NEGATIVE_INFINITY,
   tab: Number.NEGATIVE_INFINITY,
-  any: Number.NEGATIVE_INFINITY,
 };
 
 /** Keys of users who look at the page, and not only at their keyboard. */
@@ -40,7 +39,6 @@ if (typeof document !== 'undefined') {
   trackInput('touchStart', 'touchstart');
   trackInput('touchEnd', 'touchend', 'touchcancel');
   trackInput('pointer', 'pointerdown', 'pointerup', 'pointercancel');
-  trackInput('any', 'pointerdown', 'pointerup', 'keydown');
   const handleKey = ({ key }: KeyboardEvent) => {
     lastEventTimes.pointer = Number.NEGATIVE_INFINITY;
     lastEventTimes.tab = key === 'Tab' ? performance.now() : Number.NEGATIVE_INFINITY;
@@ -69,11 +67,6 @@ export function recentTouchEnd(): boolean {
 /** Whether a pointer was used recently, and no key since. A current focus event then doesn't come from the keyboard. */
 export function recentPointer(): boolean {
   return isRecent('pointer');
-}
-
-/** Whether a pointer or a key was used after a time, and recently. Current changes may then come from it. */
-export function hasRecentInputSince(time: number): boolean {
-  return isRecent('any') && lastEventTimes.any > time;
 }
 
 /** Whether the Tab key was pressed recently, and no other input since. A current focus event may then come from it. */

@@ -41,7 +41,6 @@ export function findFollower(popup: Element): TargetFollower | undefined {
  * away.
  */
 export class TargetFollower {
-  readonly startTime = performance.now();
   #of: string | Element | undefined;
   #target: Element | undefined;
   /** Topmost element of the page around the target. */
