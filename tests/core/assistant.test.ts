@@ -926,6 +926,7 @@ test.each([
   ['log a call with Helen Power > create a task to send her the quote', ...helen],
   ['call Helen Power > remind me to try again', ...helen],
   ['contacts at Dunmore Bakery Group > remind me to call her > Helen Power', ...helen],
+  ['Show Cold room on the pier > remind me to send it to her', 'Atlantic Shellfish Co-op', 'Sinéad Harrington'],
   ['create a task for the temperature monitoring deal at Tramore Creamery to order ice', 'Tramore Creamery', undefined],
   ['Show appointment Reference visit > remind me to prepare for it', 'Lough Derg Distillers', 'Eoin Gleeson'],
   ['contacts at Dingle Meats > remind me to call the first one', 'Dingle Meats', 'Róisín Hayes'],
@@ -1303,6 +1304,9 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Kerrigan Cold Storage > tasks > mark it as done > contacts > account': 'accounts Kerrigan Cold Storage',
   'when is the next appointment with Eoin Gleeson > when was the last one':
     'appointments ActivityEndDate lt, StatusCode notequals',
+  'my next appointment > where is it > and the one after that': 'appointments Team call',
+  'Show Cold room on the pier > create a task > no > when does it close':
+    'requested_field opportunities Cold room on the pier',
   'Show appointment Reference visit > remove the date': 'display_message',
   'show me the service plan for Mallow': 'pick_one opportunities list',
   'Show Dingle Meats > call Gerard there': 'prompt_repeat contacts',

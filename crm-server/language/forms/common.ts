@@ -9,7 +9,7 @@ const greeting: Reader = (sentence, at) =>
 
 const readHer = compile('<pronoun=him: her>');
 const readIt = compile('<pronoun=it: it|this|that|this one|that one|them|these|those>');
-const readNeighbor = compile('[the] <pronoun=it: other one|other|next one|next>');
+const readNeighbor = compile('[the] <pronoun=it: other one|other|next one|next|one after (that|it)>');
 /** Types of records without a time of their own, which would say what's next. */
 const untimedTypes: readonly unknown[] = ['tasks', 'opportunities', 'leads', 'contacts', 'accounts'];
 

@@ -59,7 +59,7 @@ export const replyForms: Forms = {
     'none|nothing',
   ],
   'Show More': [
-    '[{ask}] [some|any] more [results|of them]',
+    '[{ask}|are there|is there] [some|any] more [results|of them|{type}] [<overdue: overdue>]',
     '[{ask}] [the] next (page|ones)',
     '[{ask}] the (rest|others)',
     'what else [is there]',

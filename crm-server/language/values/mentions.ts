@@ -33,8 +33,10 @@ export function findMentions(sentence: Sentence, from: number, to: number): read
         .filter(({ end }) => isCapitalized || followsPerson || isClearName(sentence, at, end)),
     ].find(({ end }) => end <= to);
     const exact = exactReference(sentence, at).find(({ end }) => end <= to);
-    // In "ask Gerard about his quote", the pronoun means Gerard.
-    const pronoun = found.length === 0 ? reference(sentence, at).find(({ end }) => end <= to) : undefined;
+    // In "ask Gerard about his quote", the pronoun means Gerard. But "send it to him" has two.
+    const pronoun = found.every(({ slot }) => slot === 'pronoun')
+      ? reference(sentence, at).find(({ end }) => end <= to)
+      : undefined;
     if (name) found.push(...name.found.map((each) => ({ ...each, slot: 'parent' })));
     else if (exact) found.push(...exact.found);
     else if (pronoun) found.push({ slot: 'pronoun', value: undefined, from: at, to: pronoun.end });

@@ -29,11 +29,10 @@ export class BotContextManager {
   /** The record with which the assistant was opened. */
   parentContext: BotContext | undefined;
   lastContextResource: string | undefined;
-  /**
-   * Types of records that "it" can mean although none is selected: a new one that is in a form or that the user has
-   * discarded, or one in a sentence that the assistant hasn't understood.
-   */
-  unselectedTypes: readonly string[] = [];
+  /** Types in the last sentence that wasn't understood. "It" can mean such a record instead of the selected one. */
+  unknownTypes: readonly string[] = [];
+  /** Type of the new record that is in a form, or that the user has discarded. "Make it Friday" can still mean that. */
+  unsavedType: string | undefined;
   /** True as long as the selected record is the one that the user has just saved. */
   isJustSaved = false;
   #current: BotContextRecord | undefined;
@@ -72,7 +71,7 @@ export class BotContextManager {
     const count = response.getRows()?.rows.length ?? 0;
     if (count === 0) return;
     BotMultiRowContextHandler.getInstance().emptyContext = undefined;
-    this.unselectedTypes = [];
+    this.#forgetUnselected();
     this.isJustSaved = false;
     const context = count === 1 ? { request, response } : undefined;
     this.setContext(context);
@@ -101,8 +100,13 @@ export class BotContextManager {
   }
 
   resetPreviousContext(): void {
-    this.unselectedTypes = [];
+    this.#forgetUnselected();
     this.#current = undefined;
     this.lastContextResource = undefined;
+  }
+
+  #forgetUnselected(): void {
+    this.unknownTypes = [];
+    this.unsavedType = undefined;
   }
 }

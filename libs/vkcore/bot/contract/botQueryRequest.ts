@@ -93,6 +93,8 @@ export class BotQueryRequest {
    * if the text contains a name.
    */
   textPronoun: string | undefined;
+  /** Whether a text also refers to a thing next to a person, as in "send it to him". */
+  mentionsThing = false;
   /** Types of the record that such a word names, as in "this lead". Empty for "it" and "her". */
   pronounTypes: readonly string[] = [];
   /** The record that the request is about, once it's found. */

@@ -48,11 +48,13 @@ export const isDemonstrative = isOneOf(['this', 'that']);
 
 const withOne = (word: string) => [word, `the ${word}`, `${word} one`, `the ${word} one`];
 
+const nextWords = [...withOne('next'), 'one after that', 'one after it'];
+
 /** Whether a word means the record after the selected one in the last list, as in "call the next one". */
-export const isNextOne = isOneOf(withOne('next'));
+export const isNextOne = isOneOf(nextWords);
 
 /** Whether a word refers to the rest of the last list, as in "the other one is done". */
-export const isOfRest = isOneOf([...withOne('other'), ...withOne('next')]);
+export const isOfRest = isOneOf([...withOne('other'), ...nextWords]);
 
 /** Whether a word such as "it" can't refer to a person. */
 export const isNeuter = isOneOf(pronouns.neuter);

@@ -3,8 +3,9 @@ import type { Row } from '../../model/row.ts';
 import { toInstant } from '../../util/dates.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
-import { type BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
+import { BotQueryParam, type BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
+import { NEXT_APPOINTMENT } from '../language/appointments.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { isNextOne } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -38,15 +39,36 @@ async function findLast(list: BotQueryResult, { requestedFields: [field] }: BotQ
   return [findLatest(allRows ?? page?.rows ?? [], isDate ? name : undefined) ?? []].flat();
 }
 
-/** Finds the appointment before the next one, as in "when was the last one" after "my next appointment". */
-async function findPrevious({ answer }: SearchTask): Promise<BotQueryResult | undefined> {
-  const contexts = BotContextManager.getInstance();
-  const question = contexts.isCurrent ? contexts.getContext()?.request : undefined;
-  const isAboutNext = question?.furtherProcessing && question.furtherProcessing.key !== 'lastAppointment';
-  const last = isAboutNext ? await toLast(question) : undefined;
-  if (!last) return undefined;
-  const request = Object.assign(last, { subject: undefined, requestedFields: [] });
-  return processBotQueryRequestForContext({ request, answer, result: new BotQueryResult() });
+/** Returns the question that the selected appointment has answered if it was for the next one. */
+function getNextAppointmentQuestion(): BotQueryRequest | undefined {
+  if (getSelectedRow()?._getResourceName() !== 'appointments') return undefined;
+  const contexts = [BotContextManager.getInstance(), BotMultiRowContextHandler.getInstance()];
+  const question = contexts
+    .map((context) => context.getContext()?.request)
+    .find((request) => request?.furtherProcessing?.key === NEXT_APPOINTMENT);
+  return question && Object.assign(question.clone(), { subject: undefined, requestedFields: [] });
+}
+
+const findAppointment = (request: BotQueryRequest, { answer }: SearchTask): Promise<BotQueryResult> =>
+  processBotQueryRequestForContext({ request, answer, result: new BotQueryResult() });
+
+/** After "my next appointment", finds the one before it, as in "when was the last one". */
+async function findPrevious(task: SearchTask): Promise<BotQueryResult | undefined> {
+  const question = getNextAppointmentQuestion();
+  const last = question && (await toLast(question));
+  return last && findAppointment(last, task);
+}
+
+/** After "my next appointment", finds the one after it, as in "and the one after that". */
+async function findFollowing(task: SearchTask): Promise<BotQueryResult | undefined> {
+  const question = getNextAppointmentQuestion();
+  const start = getSelectedRow()?.get(startAttribute);
+  if (!question || !start) return undefined;
+  const { resource, furtherProcessing, parent, params } = question;
+  // The user can ask for further ones.
+  Object.assign(task.request, { resource, furtherProcessing, parent, params });
+  const laterParams = [...params, new BotQueryParam(startAttribute, 'gt', start)];
+  return findAppointment(Object.assign(question, { params: laterParams }), task);
 }
 
 /** Finds the record with a number. If the last answer had several lists, asks which one the user means. */
@@ -106,8 +128,12 @@ export async function findListed({
 }
 
 /** Finds the record in the last lists that isn't selected, as in "the other one" and "the next one". */
-export function findOther(task: SearchTask): BotQueryResult | undefined {
+export async function findOther(task: SearchTask): Question {
   const { resource, pronoun, utterance } = task.request;
+  const following = isNextOne(pronoun) ? await findFollowing(task) : undefined;
+  const appointments = following?.getRows();
+  if (appointments?.rows.length) return choose(task, appointments, 'subject');
+  if (following) return following;
   const lists = BotMultiRowContextHandler.getInstance();
   const listed = getLists()
     .flatMap((list) => list.getRows()?.rows ?? [])

@@ -173,7 +173,9 @@ export async function findOthers(request: BotQueryRequest): Promise<readonly str
   if (pronoun && pronounTypes.length > 0) add(findOfTypes(pronounTypes)?.rows ?? [], pronoun);
   // "Log a call with Aoife about it"
   else if (parentRecordName && isNeuter(request.pronoun)) add([(await getTopic(request.pronoun)) ?? []].flat(), 'it');
-  request.others = others;
+  // "Send it to him" is about the deal of this person.
+  const thing = request.mentionsThing ? await getTopic('it') : undefined;
+  request.others = thing ? [...others, thing] : others;
   return unclearWords;
 }
 

@@ -76,7 +76,7 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
     const lists = BotMultiRowContextHandler.getInstance();
     if (types.length > 0 && !types.includes(lists.getContext()?.response.resource ?? '')) lists.isOutdated = true;
     if (types.length > 0 && !types.includes(getSelectedRow()?._getResourceName() ?? ''))
-      BotContextManager.getInstance().unselectedTypes = types;
+      BotContextManager.getInstance().unknownTypes = types;
     return createNotUnderstood(unknownWords);
   }
   const isDeletion = request.intentType === 'DELETE_SALES_RECORDS';
@@ -262,7 +262,7 @@ function finish(result: BotQueryResult, request: BotQueryRequest): BotQueryResul
   const { userAction } = result;
   // New records are only selected after they are saved.
   const isNew = userAction instanceof CreateUserAction && !userAction.child;
-  if (isNew) BotContextManager.getInstance().unselectedTypes = [userAction.resource ?? []].flat();
+  if (isNew) BotContextManager.getInstance().unsavedType = userAction.resource;
   const showsRecord = !userAction || userAction instanceof RequestedFieldUserAction || opensForm(result);
   if (!conversation().isInConversation() && showsRecord && !isNew) {
     // Several lists aren't about a single record, even if one of them contains only one.

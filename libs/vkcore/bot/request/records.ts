@@ -43,7 +43,9 @@ import type { SearchTask } from './searchTask.ts';
 async function findUnselectedType(request: BotQueryRequest): Promise<string | undefined> {
   const { pronoun, method } = request;
   if (!isNeuter(pronoun) && (pronoun || method !== 'UPDATE')) return undefined;
-  const types = BotContextManager.getInstance().unselectedTypes;
+  const { unknownTypes, unsavedType } = BotContextManager.getInstance();
+  // A discarded record can't get notes or answer questions.
+  const types = method === 'UPDATE' && unsavedType ? [unsavedType, ...unknownTypes] : unknownTypes;
   const areMeant = await Promise.all(types.map((type) => canBeSubject(request, type)));
   return types.find((_, index) => areMeant[index]);
 }

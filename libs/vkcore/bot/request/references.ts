@@ -77,7 +77,11 @@ export async function findPeople(): Promise<CollectionOfRows | undefined> {
   const answered = action instanceof RequestedFieldUserAction ? action.fieldValue : undefined;
   const person = related?.rows.find((row) => row.getPrimaryDisplayAttributeName() === answered);
   if (person) return onlyRow(person);
-  return related?.rows.length ? related : findOfTypes([CONTACTS]);
+  const people = related?.rows.length ? related : findOfTypes([CONTACTS]);
+  if (people || !selected || !(await canHaveRelated('accounts', selected))) return people;
+  // A task for a company without a contact
+  const [account] = (await fetchRelated('accounts', selected)).rows;
+  return account && fetchRelated(CONTACTS, account);
 }
 
 /** Returns the last record that isn't a person, unless the user has moved on to a person who isn't its contact. */

@@ -340,7 +340,7 @@ export const issueBotMessage =
     const [saved] = savedOutcomes.includes(messageType) ? (rows?.rows ?? []) : [];
     if (saved) noteOpenedRecord(saved);
     BotContextManager.getInstance().isJustSaved = saved !== undefined;
-    if (messageType === 'create_back' && !child) BotContextManager.getInstance().unselectedTypes = [resourceName];
+    if (messageType === 'create_back' && !child) BotContextManager.getInstance().unsavedType = resourceName;
     const userAction = new MessageUserAction(BotUserActionType.MESSAGE);
     userAction.message = messageType;
     await dispatch(

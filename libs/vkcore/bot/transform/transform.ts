@@ -19,6 +19,7 @@ import type { BotEntityMap } from '../language/entityMap.ts';
 import { getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
 import { childrenOf, fieldsOf } from '../language/objectMatches.ts';
 import { removePhrases, singularOf } from '../language/phrases.ts';
+import { isNeuter, isPersonal } from '../language/pronouns.ts';
 import { processRequestedField, resolveAttribute } from './attributes.ts';
 import { readConditions } from './params.ts';
 import { readSelection } from './selection.ts';
@@ -190,8 +191,11 @@ export async function transform(answer: IBotResponse, preferredType?: string): P
   if (request.method === 'CREATE' && !request.child) {
     // In "ask Gerard about it", the word can mean anything, but "this deal" is always a record.
     const isReference = (match: FullMatch) => request.mentionedNames.length === 0 || match.resources !== undefined;
-    const textPronoun = matchesOf(all, VK_PRONOUNS).find((match) => isWithin(match, texts) && isReference(match));
+    const pronouns = matchesOf(all, VK_PRONOUNS).filter((match) => isWithin(match, texts) && isReference(match));
+    const person = pronouns.find((match) => isPersonal(wordsOf(match)));
+    const [textPronoun] = person ? [person] : pronouns;
     request.textPronoun = textPronoun && wordsOf(textPronoun);
+    request.mentionsThing = person !== undefined && pronouns.some((match) => isNeuter(wordsOf(match)));
     if (!pronoun) request.pronounTypes = textPronoun?.resources ?? [];
   }
 

@@ -156,7 +156,7 @@ export function abandon(request: Pick<BotQueryRequest, 'resource'>, hasForgotten
   const resource = request.resource ?? turns.at(-1)?.response.resource;
   BotConversationHandler.getInstance().resetConversation();
   getCreateHandler().resetConversation();
-  if (hasUnsavedRecord && !isItem && resource) BotContextManager.getInstance().unselectedTypes = [resource];
+  if (hasUnsavedRecord && !isItem) BotContextManager.getInstance().unsavedType = resource;
   const result = new BotQueryResult();
   const response = new NoActionMessageResponseType(BotResponseTypes.NO_ACTION_MESSAGE);
   // After a save, the answer to "never mind" must not sound as if nothing had been saved.
