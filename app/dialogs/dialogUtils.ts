@@ -2,6 +2,7 @@ import { log, Runtime } from 'vkcore';
 import { callPageElement } from '../shell/pageElements.ts';
 import type { SheetCallback, SheetChoice, SheetOptions } from './actionSheetOptions.ts';
 import type { AlertChoice, AlertOptions, ConfirmOptions } from './alertOptions.ts';
+import type { ContextualSheetParams, MenuAction } from './contextualActionOptions.ts';
 import { type PageMessage, PageMessages } from './pageMessages.ts';
 
 export interface ActionSheetParams<Choice extends SheetChoice> {
@@ -12,7 +13,7 @@ export interface ActionSheetParams<Choice extends SheetChoice> {
   readonly options?: SheetOptions | undefined;
 }
 
-type DialogTag = 'kx-vkm-alert-box' | 'kx-vkm-action-sheet';
+type DialogTag = 'kx-vkm-alert-box' | 'kx-vkm-action-sheet' | 'kx-vkm-contextual-action-sheet';
 
 /** Maximum time to wait for the dialogs, and pause between two checks, in milliseconds. */
 const dialogTimeout = 60_000;
@@ -75,6 +76,14 @@ export function openActionSheet<Choice extends SheetChoice>(params: ActionSheetP
 /** Closes the sheet without calling its callback. */
 export function closeActionSheet(): void {
   withDialog('kx-vkm-action-sheet', (sheet) => sheet.close());
+}
+
+/** Opens the menu of a card, unless the card has left the page before the menu was loaded. */
+export function openCardMenu<Action extends MenuAction>(params: ContextualSheetParams<Action>): void {
+  const card = document.getElementById(params.parentId);
+  withDialog('kx-vkm-contextual-action-sheet', (sheet) => {
+    if (!card || card.isConnected) sheet.open(params);
+  });
 }
 
 /** Ids of the sheets, with the CSS class that each has while it's open. */

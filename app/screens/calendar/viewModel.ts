@@ -1,5 +1,6 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { type model, util } from 'vkcore';
+import { openCardMenu } from '../../dialogs/dialogUtils.ts';
 import { say } from '../../i18n/calendar.ts';
 import { toMidSentence } from '../../i18n/toMidSentence.ts';
 import type { KeyOf } from '../../i18n/translate.ts';
@@ -182,7 +183,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
     const actions = this.parts.peek()?.actions;
     if (!row || !actions) return;
     logGesture(Constants.CARD_OPEN_CONTEXTUAL_ACTIONS, this.routerState.objectName);
-    document.querySelector('kx-vkm-contextual-action-sheet')?.open({
+    openCardMenu({
       items: actions.getActions(card.item.contextualActions.peek(), row),
       callback: (action) => actions.contextualActionHandler(action, this.#findCurrent(row)),
       parentId: card.id,

@@ -1,7 +1,7 @@
 import type { ModuleViewModel } from 'kxs/kxmodule';
 import { computed, observable, observableArray } from 'kxs/kxobservable';
 import { actions, state } from 'vkcore';
-import { openActionSheet, showConfirm, showMessage } from '../../dialogs/dialogUtils.ts';
+import { openActionSheet, openCardMenu, showConfirm, showMessage } from '../../dialogs/dialogUtils.ts';
 import { say } from '../../i18n/pendingSync.ts';
 import type { KeyOf } from '../../i18n/translate.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
@@ -195,7 +195,7 @@ export default class PendingSyncViewModel implements ModuleViewModel {
   readonly toggleCardContextualActions = (event: Event, { data: card }: CardContext): void => {
     event.stopPropagation();
     logGesture(Constants.PENDING_SYNC_TOGGLE_CARD_CONTEXT);
-    document.querySelector('kx-vkm-contextual-action-sheet')?.open({
+    openCardMenu({
       items: card.contextualActions,
       callback: (action) => this.cardContextualActionSelection(action),
       parentId: `sync-card-${card.seqNo}`,

@@ -1,6 +1,6 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { observable } from 'kxs/kxobservable';
-import type { MenuAction } from '../contextual-action-sheet/contextualActionOptions.ts';
+import type { MenuAction } from '../../../dialogs/contextualActionOptions.ts';
 import { buttonsToShow } from './buttonsToShow.ts';
 
 export interface CardButtonStripProperties {

@@ -1,8 +1,8 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { observable } from 'kxs/kxobservable';
+import type { MenuAction } from '../../../dialogs/contextualActionOptions.ts';
 import { say } from '../../../i18n/recordSummary.ts';
 import { buttonsToShow } from '../card-button-strip/buttonsToShow.ts';
-import type { MenuAction } from '../contextual-action-sheet/contextualActionOptions.ts';
 import { emitEvent } from '../shared/elementEvents.ts';
 
 export interface CardButtonVerticalStripProperties {

@@ -162,12 +162,12 @@ test('buttons of suggestions emit the action and the item’s key, and buttons o
   ]);
 });
 
-test('the menu emits the chosen action', async () => {
-  await show('kx-vkm-contextual-action-sheet');
+test('the menu emits the chosen action, even if it loads after the tap', async () => {
   const item = sampleItem('mstyle111', { primaryItem: 'Kerrigan' });
   item.contextualActions.value = sampleActions;
   const events = collectEvents(await show('kx-vkm-card', { item }), 'cardContextualAction');
   await press('Actions');
+  await show('kx-vkm-contextual-action-sheet');
   await page.getByText('Edit', { exact: true }).click();
   expect(events).toEqual([['cardContextualAction', { action: sampleActions[1], itemKey: item.itemKey }]]);
   expect(JSON.stringify(gestures()[0])).toContain('card_open_contextual_actions');

@@ -1,8 +1,8 @@
 import type { ReadonlyObservable } from 'kxs/kxobservable';
+import type { PickedAction } from '../../../dialogs/contextualActionOptions.ts';
 import type { ContextualAction } from '../../../layout/contextualAction.ts';
 import type { SuggestionCard } from '../../../templates/suggestions/suggestionCards.ts';
 import type { TemplateItem } from '../../../templates/templateItem.ts';
-import type { PickedAction } from '../contextual-action-sheet/contextualActionOptions.ts';
 import type { ButtonAction } from '../shared/elementEvents.ts';
 
 export type { ButtonAction };

@@ -1,5 +1,6 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { isObservable, observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
+import { openCardMenu } from '../../../dialogs/dialogUtils.ts';
 import { say } from '../../../i18n/recordCard.ts';
 import { isSecondTap } from '../../../shell/doubleTaps.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
@@ -71,7 +72,7 @@ export class cardViewModel implements ViewModel<CardProperties> {
     const item = this.#item;
     const itemKey = copyKey(item?.itemKey);
     logGesture(CARD_OPEN_CONTEXTUAL_ACTIONS, unwrap<{ readonly name: string } | undefined>(item?.itemKey)?.name);
-    document.querySelector('kx-vkm-contextual-action-sheet')?.open({
+    openCardMenu({
       items: item?.contextualActions.peek() ?? [],
       callback: (action) => this.cardContextualActionHandler(action, itemKey),
       parentId: this.cardId,

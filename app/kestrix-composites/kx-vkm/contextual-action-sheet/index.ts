@@ -1,11 +1,11 @@
 import { Composite } from 'kxs/kxcomposite';
-import type { ContextualSheetParams, MenuAction } from './contextualActionOptions.ts';
+import type { ContextualSheetParams, MenuAction } from '../../../dialogs/contextualActionOptions.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { contextualActionSheetViewModel } from './viewModel.ts';
 import './styles.css';
 
-export type { ContextualSheetParams, MenuAction, PickedAction } from './contextualActionOptions.ts';
+export type { ContextualSheetParams, MenuAction, PickedAction } from '../../../dialogs/contextualActionOptions.ts';
 
 /** Menu of a card, which opens in the card's place. */
 export interface ContextualActionSheetElement extends HTMLElement {

@@ -1,6 +1,7 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
 import { batch, computed, isObservable, observable } from 'kxs/kxobservable';
 import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
+import type { ContextualSheetParams, MenuAction, MenuChildren } from '../../../dialogs/contextualActionOptions.ts';
 import { ModalPopup } from '../../../dialogs/modalPopup.ts';
 import { say } from '../../../i18n/dialogs.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
@@ -9,7 +10,6 @@ import {
   CONTEXTUAL_ACTION_SHOW_MORE,
   CONTEXTUAL_PARENT_ACTION_SELECTION,
 } from '../../../vocabulary/userActions.ts';
-import type { ContextualSheetParams, MenuAction, MenuChildren } from './contextualActionOptions.ts';
 
 /** Room for the menu's header above the list, in pixels. */
 const headRoom = 50;
