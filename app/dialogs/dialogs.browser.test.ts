@@ -78,7 +78,7 @@ describe('the alert box', () => {
   ])('asks whose values to keep (deletion: %s, answer: "%s")', async (isDeletion, label, expected) => {
     askAboutConflicts(app.runtime);
     const answer = app.runtime.read(actions.askToOverwrite)({
-      reason: 'Another user has changed Name.',
+      reason: 'Name changed on the server.',
       isDeletion,
     });
     await press(label);

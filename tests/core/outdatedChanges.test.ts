@@ -215,7 +215,7 @@ test.for(['accounts', 'contacts'])('%s are only deleted if no colleague has used
   phone.phone.network.goOnline();
   await sendQueue();
   const [deletion] = await readQueue();
-  expect(deletion?.exception).toBe('Another user has changed Freezer.');
+  expect(deletion?.exception).toBe('Freezer changed on the server.');
   await processor().retryPTQEntry(deletion?.seqNo ?? 0);
   await sendQueue();
   expect(await readQueue()).toEqual([]);

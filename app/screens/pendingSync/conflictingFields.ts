@@ -137,12 +137,9 @@ export function findConflictingFields(
     const change = changes[childName];
     const children = isValues(change) && Array.isArray(change.children) ? change.children.filter(isValues) : [];
     return [...mergeItems(values)].flatMap(([_id, theirValues]) => {
-      // After a lost answer, the change still has the local key of its new item.
-      const own =
-        children.find(({ primaryKey }) => util.isSameKey(primaryKey, _id)) ??
-        children.find(({ primaryKey }) => util.Utility.isLocalPrimaryKey(primaryKey));
+      const own = children.find(({ primaryKey }) => util.isSameKey(primaryKey, _id));
       const itemType = type.children.get(childName);
-      const itemName = own && nameItem(own, childName, itemType, [row.currentValues, ...base]);
+      const itemName = nameItem(own ?? { primaryKey: _id }, childName, itemType, [row.currentValues, ...base]);
       const fields = compare(
         own?.type === 'deleted' ? undefined : newValues(own?.changes),
         theirValues,
@@ -150,6 +147,9 @@ export function findConflictingFields(
         childName,
         isDeleted(_id),
       );
+      // New people have only keys, whose texts are unknown.
+      if (!own && fields.length === 0 && itemName)
+        return { label: itemType?.labelSingular ?? '', otherValue: itemName };
       return fields.map((field) => ({ ...field, label: addItemName(field, itemName) }));
     });
   });

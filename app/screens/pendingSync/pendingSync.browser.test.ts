@@ -313,7 +313,24 @@ test('names the products whose values are in conflict, and says which ones anoth
     { label: 'Quantity (Door sensor set)', ownValue: '20', otherValue: '15' },
     { label: 'Quantity (Remote alarm)', ownValue: '20', otherValue: 'Deleted' },
   ]);
-  expect(contextualActions.map(({ label }) => label)).toEqual(['Keep my changes', 'Keep the other user’s changes']);
+  expect(contextualActions.map(({ label }) => label)).toEqual(['Keep my changes', 'Keep the server’s values']);
+});
+
+test('names the people whom another user has added to a record that the user is deleting', async () => {
+  const items = [{ ActivityAssigneeId: 2, AssigneeName: 'Marek Nowak' }];
+  const { conflictingFields } = describeWaitingChange({
+    ...{
+      seqNo: 1,
+      type: 'd',
+      objectType: 'appointments',
+      primaryKey: 1,
+      transactionStatus: 'failed',
+      refusedStatus: 412,
+    },
+    row: await sampleRecord('appointments', { ActivityAssignee: { items } }),
+    conflictPayload: { values: { ActivityAssignee: [{ _id: 2, AssigneeId: 3 }] } },
+  });
+  expect(conflictingFields).toEqual([{ label: 'Colleague', otherValue: 'Marek Nowak' }]);
 });
 
 test('shows on which newer values a change relies, and offers to make it anyway', async () => {
@@ -392,7 +409,7 @@ test('asks before discarding a change, and says what will happen to the record',
       seqNo: 6,
       type: 'u',
       transactionStatus: 'conflict',
-      exception: 'Another user has changed Next step.',
+      exception: 'Next step changed on the server.',
       conflictPayload: { values: { NextStep: 'Visit' }, dependentNames: ['URL'] },
       // Forms add values that the server doesn't have.
       modifiedPayload: { NextStep: set('Call'), URL: set('own.test'), isDetailShown: set(true) },
@@ -430,13 +447,13 @@ test('asks before discarding a change, and says what will happen to the record',
     'The values you entered will be lost. Nothing changes on the server.',
     'Adare Creamery will be restored on this device, unless the server has already deleted it.',
     'This change will be removed from this device. If the server already has it, it stays there.',
-    'Another user has changed Next step.\n\nThe other user’s values will replace yours. Your changes to Website will be discarded.',
+    'Next step changed on the server.\n\nThe server’s values will replace yours. Your changes to Website will be discarded.',
     'Your changes to it will be discarded.',
     '\n\nYour changes to it will be discarded. Anything else you changed will still be synced.',
     'Your changes to it will be discarded. Anything else you changed will still be synced.',
   ]);
   expect(titles.slice(-4)).toEqual([
-    'Keep the other user’s changes?',
+    'Keep the server’s values?',
     'Discard this change?',
     'Sync your other changes?',
     'Sync your other changes?',
