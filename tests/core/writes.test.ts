@@ -153,6 +153,15 @@ test.for([
   expect([isThere, row.getConflictValues()]).toEqual(outcome === 'is deleted' ? [false, null] : [true, {}]);
 });
 
+test('deleting a record never reports values as changed that the user has never seen', async () => {
+  const { server } = await connect(seedWith(CONFLICT_RESOLUTION_POLICY));
+  await signIn();
+  const row = await openAccount();
+  delete row.getSnapshot()?.Address;
+  await sendAsColleague(server, 'PATCH', accountPath, {});
+  await expect(provider().deleteObject(row)).rejects.toThrow('This record changed on the server.');
+});
+
 test.for([true, false])(
   "a write that can't be queued only overwrites another user's change if the user agrees: %s",
   async (answer) => {

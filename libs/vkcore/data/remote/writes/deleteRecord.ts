@@ -61,15 +61,14 @@ export async function deleteRecord(
     // The user's own changes also give the record a new ETag.
     const isCheckedByTime = !condition && Boolean(row.getSnapshot()?.[timeStampName]);
     if (!isCheckedByTime && Object.keys(unknownValues).length === 0) return send(toIfMatchHeader(server.getBaseEtag()));
-    // Lists don't show all of a record. What the user has never seen may be unchanged.
-    const seen = Object.entries(unknownValues).filter(([name]) => row.snapshots.some((state) => name in state));
+    // Lists don't show all of a record. What the user has never seen may be unchanged, so it isn't reported.
+    const newValues = Object.entries(unknownValues).filter(([name]) => row.snapshots.some((state) => name in state));
     row.setConflictValues({});
     const isLeftToUser = updater.id === 'RemoteUpdateConflictResolver';
     const policy = isLeftToUser ? 'Manual conflict' : 'ServerWins';
     const record = `Object type: ${row._getResourceName()} Key: ${row.getPrimaryKeyValue()}`;
     VKCoreLogger.getLogger().error(`Conflict on delete.  ${policy} policy in effect.  ${record}`);
-    const serverValues = seen.length > 0 ? Object.fromEntries(seen) : unknownValues;
-    if (isLeftToUser) throw new DeletionConflictError(server, serverValues, error);
+    if (isLeftToUser) throw new DeletionConflictError(server, Object.fromEntries(newValues), error);
   }
 }
 
