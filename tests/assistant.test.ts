@@ -52,6 +52,7 @@ test('a salesperson finds records and creates a task by chat, and the chat is st
     await button(page, 'Save').click();
     await conversation(page).getByText('The task was saved.').waitFor();
     await say(page, 'Add a note to Kerrigan Cold Storage: closed on Monday');
+    await page.locator('#note-page').getByText('Kerrigan Cold Storage').waitFor();
     await page.getByRole('textbox', { name: 'Note text' }).waitFor();
     await button(page, 'Save').click();
     await conversation(page).getByText('The note was added to the account.').waitFor();

@@ -1309,6 +1309,7 @@ const conversations: Readonly<Record<string, string>> = {
     'requested_field opportunities Cold room on the pier',
   'Show appointment Reference visit > remove the date': 'display_message',
   'show me the service plan for Mallow': 'pick_one opportunities list',
+  'Show Ballymore Creamery > their contacts > what’s their address': 'accounts Address Ballymore Creamery',
   'Show Dingle Meats > call Gerard there': 'prompt_repeat contacts',
   'my next appointment > contacts > the first one': 'contacts Eoin Gleeson',
   'deals in proposal > the first one > how many deals are in proposal > the second one':

@@ -62,6 +62,8 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
   readonly translate = say;
   readonly enableTextscan = util.Utility.isOnDevice() && isFeatureEnabled('enableTextscan');
 
+  /** Name of the record to which the note belongs, so that users notice if it's the wrong one. */
+  readonly recordName = observable('');
   /** True when the record and its note are loaded. */
   readonly isReady = observable(false);
   readonly isEmpty = observable(true);
@@ -281,6 +283,7 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
       return;
     }
     this.#row = this.routerState.isParentEdit ? row : copyForForm(row, this.#isByAssistant);
+    this.recordName.value = row.getPrimaryDisplayAttributeName();
     this.recordUpdatable.value = isRowUpdatable(row);
     const { attributes } = row.getDefinition().typeDefinition.children.get(this.routerState.childName) ?? {};
     this.choices.value = (['NoteTypeCode', 'VisibilityCode'] as const).filter((name) =>

@@ -30,7 +30,7 @@ export const changePhrases: Slots = {
     correction: '<new: {newMoment}|{amount}|{shift}|{duration}>',
     makeKnown: '({make}|move|change|push) {object} [out|back|forward] [to|till|until]',
     /** "No, wait", "yes, but" */
-    but: '(no|nope|nah|sorry|actually|wait|hang on|but|i mean|i meant|i said|yes|yeah|yep|yup|sure|ok|okay|right) [{but}]',
+    but: '(no|nope|nah|sorry|actually|wait|hang on|but|i mean|i meant|i said|yes|yeah|yep|yup|sure|ok|okay|right) [and] [{but}]',
   }),
 };
 
@@ -97,7 +97,7 @@ export const changeForms: Forms = {
     '[{but}] <new: <nothing: remove|clear|delete|drop|take out>> [the|{his}] (date|day|{dateField}|<field=Location: location>)',
     '[{but}] [with] <new: <nothing: no|without>> [a|any] [due] date',
     // States
-    '(mark|change|move|{make}|bump) {object} [back|down] [as|to|in|into|on] ({done}|{listValue})',
+    '[{but}] (mark|change|move|{make}|bump) {object} [back|down] [as|to|in|into|on] ({done}|{listValue})',
     "({object} 's|{itIs}|{one}) [now] ({done}|(in|a) {listValue}|<new: {leadsValue}|{priority}>) [too|as well]",
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
     '<new: <completed: complete|finish|finished|tick off>> {object}',

@@ -17,7 +17,7 @@ export const contactForms: Forms = {
     "(call|phone|ring|dial) ({whom} ('s|(on|at) (his|her|their|the))|{his}) {addressField}",
     'give {whom} a (call|ring)',
     'call|ring|dial',
-    '(call|phone|ring|dial) the <field=PhoneNumber: office> (at|of|in) {whom}',
+    '(call|phone|ring|dial) the <field=PhoneNumber: office> [(at|of|in) {whom}]',
   ],
   'Send SMS': [
     '(text|sms|message) {whom} {thanks}',

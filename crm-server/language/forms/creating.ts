@@ -115,6 +115,7 @@ export const createForms: Forms = {
     '<type=appointments: (add|put) (it|this|that)> (to|in|on) my (calendar|diary|agenda) [for] {dayAndTime}',
     '(add|put) {taskName} (to|in|on) <type=appointments: my (calendar|diary|agenda)> [for] {dayAndTime}',
     '<type=appointments: book> {dayAndTime} with {whoever}',
+    '<type=appointments: (book|arrange|schedule|set up|organize) one> {details}',
     '<type=appointments: meet|{siteVisit}> {whoever}',
     '<type=appointments: meet [up] [with]|catch up with|{siteVisit}|see|i am (meeting|visiting|seeing)> {whoever} {moment} [{customers}] [about {text}|to {purpose}]',
 

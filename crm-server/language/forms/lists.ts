@@ -218,7 +218,7 @@ export const agendaForms: Forms = {
 /** Questions about the record that the conversation is about. */
 export const contextForms: Forms = {
   'Get In Context': [
-    "[{ask}|<ask: what|who> ('s|are)] {his} ({list}|{child})",
+    "[{ask}|<ask: open|go to>|<ask: what|who> ('s|are)] {his} ({list}|{child})",
     '<ask: does|do|has|have> {he} [have|got] {list}',
     '<ask: what|which> {list} (does|do|has|have) {he} [have|got]',
     '<ask: who> [else] <type=contacts: works|{doWeKnow}> <pronoun=there: there>',

@@ -149,8 +149,8 @@ async function readAsDetail(request: BotQueryRequest): Promise<void> {
 }
 
 /** Whether the user wants to see the last list again, as in "how many are there" or "show them". */
-function isAboutList({ intentType, resource, ...request }: BotQueryRequest): boolean {
-  if (resource) return false;
+function isAboutList({ intentType, resource, child, ...request }: BotQueryRequest): boolean {
+  if (resource ?? child) return false;
   if (intentType === 'COUNT_SALES_RECORDS') return true;
   const { pronoun, method, isFieldQuery, deviceAction } = request;
   return !getSelectedRow() && isOfList(pronoun) && method === 'GET' && !isFieldQuery && !deviceAction;
