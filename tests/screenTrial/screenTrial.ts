@@ -2,6 +2,7 @@ import { type CrmServer, createSeed, type Fault, sampleHost, startServer } from 
 import { Random } from 'definition';
 import type { Browser } from 'playwright';
 import { signInHeaders } from '../core/signIn.ts';
+import { describePages } from '../support/journey.ts';
 import { RecordLedger, type Values } from './formLedger.ts';
 import { type FormResource, FormUser, formKinds } from './formUser.ts';
 import { TrialWindow } from './trialWindow.ts';
@@ -128,6 +129,9 @@ export async function runScreenTrial({ seed, forms, browser, site }: ScreenTrial
       await window.sendRefusedAgain();
       return findFaults(server, ledgers);
     });
+  } catch (error) {
+    await describePages(context);
+    throw error;
   } finally {
     await context.close();
     await server.close();

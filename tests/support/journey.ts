@@ -27,6 +27,11 @@ async function describePage(page: Page): Promise<string> {
   return `The page at the end (screenshot: ${path})\n${text}`;
 }
 
+export async function describePages(context: BrowserContext): Promise<void> {
+  for (const page of context.pages())
+    console.error(await describePage(page).catch((reason) => `Failed to describe the page: ${reason}`));
+}
+
 /** Thrown by the test browser's own script if an element leaves the page while it's being clicked. */
 const faultOfBrowserTools = 'root.elementsFromPoint is not a function';
 
@@ -64,8 +69,7 @@ export async function runJourney(
   try {
     await walk({ server, context, page: await context.newPage() });
   } catch (error) {
-    for (const page of context.pages())
-      console.error(await describePage(page).catch((reason) => `Failed to describe the page: ${reason}`));
+    await describePages(context);
     throw error;
   } finally {
     await context.close();
