@@ -12,9 +12,11 @@ export const findAddressParts = ({ attributes }: ItemType): readonly string[] =>
     .map(({ name }) => name)
     .sort((a, b) => Number(a === 'Country') - Number(b === 'Country'));
 
-/** Attributes that tell how far a deal is, and those that closing it changes. An open deal's date is independent. */
-const dealStates = [
-  ['StatusCode', 'SalesStage', 'WinProb', 'ReasonWonLostCode'],
+/**
+ * Attributes that tell how far a deal or lead is, and those that closing it changes. An open deal's date is independent.
+ */
+const states = [
+  ['StatusCode', 'SalesStage', 'WinProb', 'ReasonWonLostCode', 'RetireReasonCode'],
   ['StatusCode', 'EffectiveDate'],
 ];
 
@@ -33,9 +35,8 @@ const isEditableRule = ({ name, updatable }: model.Attribute) => updatable && is
 
 /** Returns all attributes that form one value with the given one, including itself. Empty for most attributes. */
 export function findJointNames({ attributes }: ItemType, name: string): readonly string[] {
-  const isDeal = attributes.has('SalesStage');
-  const stateNames = isDeal ? dealStates.filter((names) => names.includes(name)).flat() : [];
-  if (stateNames.length > 0) return [...new Set(stateNames)].filter((each) => attributes.has(each));
+  const stateNames = [...new Set(states.filter((names) => names.includes(name)).flat())];
+  if (attributes.has('StatusCode') && stateNames.length > 0) return stateNames.filter((each) => attributes.has(each));
   const attribute = attributes.get(name);
   if (attribute && isAmount(attribute) && attributes.get(currencyName)?.updatable) return [name, currencyName];
   if (isPartOfRule(name)) return [...attributes.values()].filter(isEditableRule).map((each) => each.name);
@@ -43,7 +44,11 @@ export function findJointNames({ attributes }: ItemType, name: string): readonly
   if (name.startsWith('PrimaryContact') && attributes.has('PrimaryContactPhoneNumber'))
     return [...attributes.keys()].filter((each) => each.startsWith('PrimaryContact'));
   const pattern = [addressPart, customerPart].find((each) => each.test(name));
-  if (!pattern || (pattern === customerPart && !isDeal && !attributes.has('ActivityFunctionCode'))) return [];
+  if (
+    !pattern ||
+    (pattern === customerPart && !attributes.has('SalesStage') && !attributes.has('ActivityFunctionCode'))
+  )
+    return [];
   // Some records have a read-only copy of an address.
   const isPart = ({ name: each, updatable }: model.Attribute) =>
     pattern.test(each) && (pattern === customerPart || updatable);

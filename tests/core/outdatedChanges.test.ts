@@ -139,6 +139,7 @@ const cases: readonly (readonly [type: Type, own: Values, others: Values, asked:
   ['leads', { BudgetAmount: 75_000 }, { StatusCode: 'CONVERTED' }, ['StatusCode']],
   ['leads', { BudgetAmount: 75_000 }, { StatusCode: 'QUALIFIED' }, []],
   ['leads', { StatusCode: 'RETIRED' }, { Description: 'They called' }, ['Description']],
+  ['leads', { StatusCode: 'RETIRED', RetireReasonCode: 'NO_INTEREST' }, { Rank: 'HOT' }, ['Rank']],
   ['leads', { method: 'rejectLead' }, { BudgetAmount: 190_000, Rank: 'HOT' }, ['Rank', 'BudgetAmount']],
   ['leads', { method: 'convertLeadToOpty' }, { StatusCode: 'RETIRED' }, ['StatusCode']],
   ['leads', { method: 'convertLeadToOpty' }, { BudgetAmount: 190_000 }, []],
@@ -274,6 +275,30 @@ test.for([
     expect((await open(local)).getChildRowCount(name)).toBe(count + own.length);
   },
 );
+
+const killaloe = { Address1: 'Bridge Street 3', City: 'Killaloe', Country: 'IE', PrimaryFlag: true };
+
+test.for([
+  ['another main address', 'accounts', 'Address', { ...killaloe, Address1: 'Convent Hill 12' }],
+  ['a replaced product', 'opportunities', 'ChildRevenue', { UnitPrice: 36_000 }],
+] as const)("keeping a colleague's list drops all that contradicts it: %s", async ([, type, name, values]) => {
+  const phone = await start();
+  const { open, path } = await create(phone, type);
+  const row = await open();
+  const list = `${path}/child/${name}`;
+  const [item] = [(await send(phone, 'GET', list)).items].flat();
+  phone.phone.network.goOffline();
+  if (item) row.removeChildRow(name, 0);
+  const newItem = type === 'accounts' ? killaloe : { ...alarm, UnitPrice: 39_000 };
+  await change(Object.assign(row.getChildRow(name, row.addNewChildRow(name)) ?? {}, newItem) && row, {});
+  await send(phone, item ? 'PATCH' : 'POST', item ? `${list}/${Object(item).RevnId}` : list, values);
+  const { items } = await send(phone, 'GET', list);
+  phone.phone.network.goOnline();
+  expect(await sendQueue()).toEqual([name]);
+  await discardAll();
+  expect((await send(phone, 'GET', list)).items).toEqual(items);
+  expect((await open(local)).getChildRowCount(name)).toBe(1);
+});
 
 /** Changes that the user makes one after the other, on screens that were opened before all of them. */
 const ownChanges: readonly (readonly [Type, ...(readonly Values[])])[] = [

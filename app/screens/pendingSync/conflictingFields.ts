@@ -121,11 +121,12 @@ export function findConflictingFields(
       const isCopy = !attribute.updatable && copiedParts.test(name);
       const isRepeated = repeatedParts.test(name) || (phoneParts.test(name) && names.includes(phoneName));
       if (isUnknownCode || isCopy || isRepeated || /Id$/.test(name)) return [];
-      // Unchanged parts of joint values, such as the currency of an amount, are sent with the others.
+      // Unchanged parts of joint values, such as the currency of an amount, are sent with the others. They only matter if
+      // the other user has changed them.
       const isChangedIn = (values: Values) =>
         name in values && !(before && name in before && toText(name, before) === toText(name, values));
-      const isOwn = !ownValues || isChangedIn(ownValues);
       const isOther = (isOtherDeleted && name in theirValues) || isChangedIn(theirValues);
+      const isOwn = !ownValues || isChangedIn(ownValues) || (isOther && name in ownValues);
       if (!isOwn && !(isOther && dependentNames)) return [];
       const ownValue = ownValues ? toText(name, ownValues) : deletedText;
       const otherValue = isOtherDeleted ? deletedText : toText(name, theirValues);

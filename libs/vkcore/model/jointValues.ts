@@ -21,6 +21,10 @@ export const findJointNames = new Hook<JointNamesFinder>(() => []);
  */
 export const findUniqueName = new Hook<(type: ItemType) => string | undefined>(() => undefined);
 
+/** Returns the attribute that marks one item of a list, such as the main address. */
+export const findMarkName = ({ attributes }: ItemType): string | undefined =>
+  [...attributes.values()].find(({ properties }) => properties.primaryFlag === 'true')?.name;
+
 /** Adds the unchanged parts of changed values, so that the server gets and compares all of them. */
 export function completeJointValues(row: Row, changes: ChangeTree): ChangeTree {
   if (row.isNewRow()) return changes;

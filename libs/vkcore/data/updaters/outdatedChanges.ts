@@ -1,8 +1,8 @@
 import { type Assumption, findAssumptionsOfChange } from '../../model/assumptions.ts';
-import { findJointNames } from '../../model/jointValues.ts';
+import { findJointNames, findUniqueName } from '../../model/jointValues.ts';
 import { findNewerNames, isKnown, type KnownStates, toWrittenState } from '../../model/knownStates.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
-import type { ChangeTree } from '../../util/changes.ts';
+import { type ChangeTree, type ItemChange, isChildChange } from '../../util/changes.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { ConflictData, ConflictDataType, type ConflictSet } from './conflicts.ts';
 
@@ -30,6 +30,21 @@ export function addOutdated(
 }
 
 /**
+ * Whether new items, such as products, may replace one that another user has changed. Without the deletion, the list
+ * would contain both.
+ */
+function replacesItem(
+  changes: readonly ItemChange[],
+  type: ResourceTypeDefinition | undefined,
+  conflicts: ConflictData | undefined,
+): boolean {
+  const isKept = ({ type, primaryKey }: ItemChange) =>
+    type === 'deleted' && conflicts?.getChildren()?.get(String(primaryKey)) !== undefined;
+  const hasReferences = type && findUniqueName.current(type) !== undefined;
+  return hasReferences === true && changes.some(({ type }) => type === 'created') && changes.some(isKept);
+}
+
+/**
  * Leaves out changes that rely on values that another user has changed since, such as marking a deal as won whose price
  * is another one now. Adds these values to `conflicts`. `changes` are those that the server doesn't have yet.
  */
@@ -47,6 +62,9 @@ export function withoutOutdatedChanges(
   });
   for (const name of outdated.flatMap(([each]) => [each, ...findJointNames.current(type, each)]))
     if (name in ownChanges) conflicts.dependentNames.add(name);
+  for (const [name, change] of Object.entries(ownChanges))
+    if (isChildChange(change) && replacesItem(change.children, type.children.get(name), conflicts.get(name)?.[1]))
+      conflicts.dependentNames.add(name);
   // The other user hasn't changed all parts of a joint value.
   const isOwnPart = (name: string) => type.attributes.has(name) && isKnown(name, server[name], known);
   for (const name of conflicts.keys().filter(isOwnPart)) conflicts.makeDependent(name);

@@ -1,6 +1,6 @@
 import { records } from '../../constants/records.ts';
 import type { findWinner } from '../../model/assumptions.ts';
-import type { JointNamesFinder } from '../../model/jointValues.ts';
+import { findMarkName, type JointNamesFinder } from '../../model/jointValues.ts';
 import { isKnown, isSameValue, type KnownStates, toWrittenState } from '../../model/knownStates.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
 import {
@@ -11,6 +11,7 @@ import {
   type ItemChange,
   isChildChange,
 } from '../../util/changes.ts';
+import { isSameKey } from '../../util/keys.ts';
 import { hasSameMeaning, isChildCollection, isSameServerValue, type RecordValues } from '../../util/values.ts';
 import { ConflictData, ConflictDataType, ConflictSet } from './conflicts.ts';
 
@@ -71,6 +72,14 @@ function judgeFields(
     );
   // Further parts may depend on each of them: a deal's date on its status, and this on its stage.
   for (let name = findDependent(); name !== undefined; name = findDependent()) verdicts.set(name, 'conflict');
+  // The server sets read-only values itself. They only explain editable ones with the same label, such as the name of a
+  // record whose key it is.
+  const isEditable = (name: string) => type?.attributes.get(name)?.getUpdatable() !== false;
+  const labels = [...verdicts.keys()]
+    .filter((name) => isInConflict(name) && isEditable(name))
+    .map((name) => type?.attributes.get(name)?.label);
+  for (const name of [...verdicts.keys()].filter(isInConflict))
+    if (!isEditable(name) && !labels.includes(type?.attributes.get(name)?.label)) verdicts.set(name, 'already saved');
   return verdicts;
 }
 
@@ -149,6 +158,12 @@ function processItems(
   const itemConflicts = new ConflictSet(...conflicts.getEtags(), conflicts.getChangeObject());
   const children = changes.flatMap((item) => {
     const found = items.find((each) => String(each[keyName]) === String(item.primaryKey));
+    const main = itemType && findNewMainItem(item, { known, server }, name, itemType);
+    if (main) {
+      const isEditable = (each: string) => itemType.attributes.get(each)?.getUpdatable();
+      addItemConflict(itemConflicts, item, Object.keys(main).filter(isEditable), main);
+      return [];
+    }
     if (item.type === 'created' || (!found && !isComplete)) return item;
     const states = findStates(known, name, keyName, { [keyName]: item.primaryKey });
     return processItem(item, { ...receipt, known: states, server: found }, itemType, itemConflicts);
@@ -158,6 +173,26 @@ function processItems(
     conflicts.add(name, data, data);
   }
   return children.length > 0 ? { type: 'child', children } : undefined;
+}
+
+/**
+ * If the user marks an item as the main one, such as a new address, returns the one that another user has marked in the
+ * meantime. Undefined after the user has been asked about it.
+ */
+function findNewMainItem(
+  item: ItemChange,
+  { known, server }: Versions,
+  name: string,
+  type: ResourceTypeDefinition,
+): RecordValues | undefined {
+  const markName = findMarkName(type) ?? '';
+  const mark = item.type === 'deleted' ? undefined : getNewValue(item.changes[markName]);
+  const isMain = (each: RecordValues) => isSameValue(each[markName], mark);
+  const main = mark === true || mark === 'Y' ? toItems(server[name]).items.find(isMain) : undefined;
+  const states = known.flatMap((state) => toItems(state[name]).items);
+  const isAccepted = states.some(({ _id }) => isSameKey(_id, item.primaryKey));
+  const oldKeys = [item.primaryKey, ...states.filter(isMain).map((each) => each[type.primaryKey])];
+  return isAccepted || oldKeys.some((key) => isSameKey(key, main?.[type.primaryKey])) ? undefined : main;
 }
 
 function processItem(
@@ -185,9 +220,7 @@ function processItem(
     if (verdict === 'send') changesToSend[name] = change;
     else if (verdict === 'conflict' && !('isUndo' in change)) conflictingNames.push(name);
   }
-  // The server calculates read-only attributes again, such as a total after two users have changed different factors.
-  const mustDecide = conflictingNames.some((name) => type?.attributes.get(name)?.getUpdatable() !== false);
-  if (mustDecide) addItemConflict(conflicts, item, conflictingNames, server);
+  addItemConflict(conflicts, item, conflictingNames, server);
   return Object.keys(changesToSend).length > 0 ? { ...item, changes: changesToSend } : [];
 }
 
