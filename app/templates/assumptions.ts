@@ -9,8 +9,6 @@ interface Rules {
   readonly whileOpen: RegExp;
   /** Matches the values that users consider before they close a record. */
   readonly beforeClosing: RegExp;
-  /** Matches what else they consider before they mark it as lost. */
-  readonly beforeLosing?: RegExp;
 }
 
 /** By type of record. */
@@ -18,8 +16,7 @@ const rules: Readonly<Record<string, Rules | undefined>> = {
   // The customer, the price and the owner of a closed deal are booked.
   opportunities: {
     whileOpen: /^(Revenue|CurrencyCode|ChildRevenue|TargetPartyId|OwnerPartyId)$/,
-    beforeClosing: /^(Revenue|CurrencyCode|TargetPartyId|OwnerPartyId)$/,
-    beforeLosing: /^Comments$/,
+    beforeClosing: /^(Revenue|CurrencyCode|TargetPartyId|OwnerPartyId|Comments)$/,
   },
   // A converted lead has been copied to a deal, which wouldn't get these changes.
   leads: {
@@ -71,7 +68,7 @@ const consideredNames: Readonly<Record<string, readonly string[] | undefined>> =
 
 /** Returns the values that users consider before a change, so that they're asked again if a colleague changes these. */
 export const findAssumptions: FindAssumptions = (type, path, newValue) => {
-  const { whileOpen, beforeClosing, beforeLosing } = rules[type.resource] ?? {};
+  const { whileOpen, beforeClosing } = rules[type.resource] ?? {};
   const attributes = [...type.attributes.values()];
   // The key and the name of a related record have the same label.
   const assume = (name: string): model.Assumption => {
@@ -83,8 +80,7 @@ export const findAssumptions: FindAssumptions = (type, path, newValue) => {
     };
   };
   const isClosing = closingMethods.includes(path) || (path === statusName && !openStatuses.includes(newValue));
-  const patterns = [isClosing && beforeClosing, newValue === 'LOST' && beforeLosing];
-  const considered = attributes.filter(({ name }) => patterns.some((pattern) => pattern && pattern.test(name)));
+  const considered = attributes.filter(({ name }) => isClosing && beforeClosing?.test(name));
   // Amounts without a currency mean nothing.
   const amounts = path === currencyName ? attributes.filter((each) => isAmount(each) && each.updatable) : [];
   const [childName = '', itemName = ''] = path.split('.');

@@ -128,7 +128,7 @@ const cases: readonly (readonly [type: Type, own: Values, others: Values, asked:
   ['opportunities', { product: { Quantity: 2 } }, { CurrencyCode: 'USD' }, []],
   ['opportunities', { Comments: 'They like it' }, won, []],
   ['opportunities', won, { Revenue: 35_000 }, ['Revenue']],
-  ['opportunities', won, { Comments: 'They like it' }, []],
+  ['opportunities', won, { Comments: 'Their credit check has failed' }, ['Comments']],
   ['opportunities', won, proposed, []],
   ['opportunities', proposed, won, []],
   ['opportunities', setBack, won, ['SalesStage', 'WinProb', 'StatusCode']],
