@@ -10,7 +10,11 @@ async function answerQuestions(page: Page): Promise<void> {
   const draftQuestion = page.locator('.vkm-modal').filter({ hasText: 'Pick up where you left off?' });
   await page.addLocatorHandler(page.getByRole('button', { name: 'OK', exact: true }), (button) => button.click());
   await page.addLocatorHandler(page.getByRole('button', { name: 'Continue', exact: true }), async (button) => {
-    if (await draftQuestion.isVisible()) return draftQuestion.getByRole('button', { name: 'Discard' }).click();
+    if (await draftQuestion.isVisible()) {
+      // The question may already be closing.
+      const discard = draftQuestion.getByRole('button', { name: 'Discard' });
+      return discard.click({ timeout: 5000 }).catch(() => {});
+    }
     await page.getByLabel('Password', { exact: true }).fill(salesperson.password);
     await button.click();
   });
