@@ -1310,6 +1310,9 @@ const conversations: Readonly<Record<string, string>> = {
   'Show appointment Reference visit > remove the date': 'display_message',
   'show me the service plan for Mallow': 'pick_one opportunities list',
   'Show Ballymore Creamery > their contacts > what’s their address': 'accounts Address Ballymore Creamery',
+  'Show Ballymore Creamery > any hot leads > create one called Ice tunnel': 'create leads Ice tunnel',
+  // "Controls for Tuam Brewing Company" is a lead.
+  'Show Marta Silva > note that they pay late > for Tuam Brewing Company': 'create accounts Note Tuam Brewing Company',
   'Show Dingle Meats > call Gerard there': 'prompt_repeat contacts',
   'my next appointment > contacts > the first one': 'contacts Eoin Gleeson',
   'deals in proposal > the first one > how many deals are in proposal > the second one':

@@ -97,7 +97,7 @@ export const changeForms: Forms = {
     '[{but}] <new: <nothing: remove|clear|delete|drop|take out>> [the|{his}] (date|day|{dateField}|<field=Location: location>)',
     '[{but}] [with] <new: <nothing: no|without>> [a|any] [due] date',
     // States
-    '[{but}] (mark|change|move|{make}|bump) {object} [back|down] [as|to|in|into|on] ({done}|{listValue})',
+    '[{but}] (mark|{change}) {object} [back|down] [as|to|in|into|on] ({done}|{listValue})',
     "({object} 's|{itIs}|{one}) [now] ({done}|(in|a) {listValue}|<new: {leadsValue}|{priority}>) [too|as well]",
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
     '<new: <completed: complete|finish|finished|tick off>> {object}',
@@ -111,11 +111,12 @@ export const changeForms: Forms = {
     '(shorten|lengthen|extend) {object} to <new: {duration=newLength}>',
     '{change} <field=CloseDate: close|closing> [to] <new: {moment}>',
     '[{change}] {object} to <new: {amount}> <field=WinProbability: %|percent>',
+    "{object} 's [now] [at] <new: {amount}> <field=WinProbability: %|percent>",
     'close {one} on <field=CloseDate: <new: {days}>>',
     '{cancel} {object}',
     'close {object} as {done}',
     '[the] <type=tasks: task> {done}',
-    '[{but}] {itIs} [now] {correction}',
+    '[{but}] {itIs} [now|actually|more like|closer to|about|around] {correction}',
     "[{his}|the] {numberField} 's [now] <new: {amount}>",
     "({he} ('s|are)|{object} is) [now] [a|an|the] [new] <new: {jobTitle}|{accountsValue}>",
     // Names, and records to open in a form

@@ -8,7 +8,7 @@ export const createPhrases = phraseSlots({
     "i need (a|an|another) [new|quick]|(i have [got]|there 's) a new",
   /** The customer and moment of a new record, in any order. */
   customerDetail:
-    '{parent=guest}|<pronoun=there: there>|in ({town}|{town=county})|(in|at) {town=newPlace}|location {town=anyPlace}|in {parent=placeOfCompany}|(about|regarding) ({thisRecord}|{it})|(with|for|at|to|from) ({whoever}|{it}|{position=item}|the ({parent=record} {oneOfType}|{parent=wholeName})|{parent=jobHolder})|(in|on|to) my (calendar|diary|agenda)',
+    '{parent=guest}|<pronoun=there: there>|in ({town}|{town=county})|(in|at) {town=newPlace}|location {town=anyPlace}|in {parent=placeOfCompany}|(about|regarding) ({thisRecord}|{it})|(with|for|at|to|from) ({whoever}|{thisRecord=theRecord}|{it}|{position=item}|the ({parent=record} {oneOfType}|{parent=wholeName})|{parent=jobHolder})|(in|on|to) my (calendar|diary|agenda)',
   customers: '{customerDetail} [{customers}]',
   details:
     '{customers} [{moment} [{customers}]]|{moment} [{customers}]|{onDay} {customers} {atTime}|{atTime} {customers} {onDay}',
@@ -24,7 +24,7 @@ export const createPhrases = phraseSlots({
   meal: '<type=appointments: <text: (lunch|coffee|breakfast|<half=pm: dinner>) [{appointmentsValue}]|(video|conference) {appointmentsValue}>>',
   report:
     '<type=callReports: ([phone] {callReportsValue} [report]|call report) [(for|about|on|from) (the|my|our) (visit|meeting|call)]|lunch|coffee|dinner>',
-  met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had (a [phone] {callReportsValue}|[a [quick]] (lunch|coffee|breakfast|dinner) with)|(was|been) (with|at)|finished with|left|came out of (a|the|my) {callReportsValue} with|got off the {callReportsValue} with|(took|got) a {callReportsValue} from)>',
+  met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had (a [good|great|quick|short|long] [phone] {callReportsValue}|[a [quick]] (lunch|coffee|breakfast|dinner) with)|(was|been) (with|at)|finished with|left|came out of (a|the|my) {callReportsValue} with|got off the {callReportsValue} with|(took|got) a {callReportsValue} from)>',
   visitDetails:
     '({him}|{customers}) [just now|earlier|a (minute|while) ago] [({moment}|{partOfDay}) [{customers}]]|({moment}|{partOfDay}) ({him}|{customers})',
   newNote: '[add|create|make|write [down]|leave|take|put] [a|an|another|the|my] [new|quick] <child=Note: note>',
@@ -38,7 +38,7 @@ export const createPhrases = phraseSlots({
     '[please] (write|create|make|add|log|do) [me] (a|the|my) (call|visit) report [about it]|[please] log (it|that|this)',
 
   dealDetail:
-    '(for|with|at|from) ({whoever}|{it})|{parent=wholeCustomer}|{leadsValue}|(in|{comma}|[{comma}] stage [is|:]) {opportunitiesValue} [stage]|(closing|[should|will] close|closes|that closes|which closes|due|close date) [on|in|by|at] {days}|(in|by) {period}|{period} {end}|{comma} {days}|' +
+    '(for|with|at|from) ({whoever}|{it})|{parent=wholeCustomer}|{leadsValue}|it {is} [a] ({leadsValue}|{opportunitiesValue})|(in|{comma}|[{comma}] stage [is|:]) {opportunitiesValue} [stage]|(closing|[should|will] close|closes|that closes|which closes|due|close date) [on|in|by|at] {days}|(in|by) {period}|{period} {end}|{comma} {days}|' +
     '[worth|of|for|at|budget|value|amount] [of] [about|around|roughly] {amount=money}|[with] [a] (worth|budget|value|amount) [of|about|around] {amount}|(called|named|name|:|{comma}|for (a|an|the|some)|about [a|an|the|some]) {dealName}',
   dealDetails: '{dealDetail} [{dealDetails}]',
   deal: '<type=opportunities: deal|opportunity>|[{leadsValue}] <type=leads: lead>',
@@ -132,6 +132,9 @@ export const createForms: Forms = {
     '{create} [{amount=money}] {deal} [:] [{parent=customer}] [{dealDetails}]',
     '{create} {deal} [for|with|:] ({parent=wholeCustomer}|{him}) [[they|he|she] (want|wants|need|needs) [a|an|the|some]] {dealName} [{dealDetails}]',
     '{create} {deal} {dealName} [{dealDetails}]',
+    // The type is that of the last list.
+    '{create} <pronoun=one: one> [{details}] [to {subject}]',
+    '{create} <pronoun=one: one> {dealDetails}',
     '{create} {newAccount} [[for] {customerName}] [{accountDetails}]',
     '{create} {newContact} [{personName}] [{contactDetails}]',
     '{create} {newContact} (for|at) {parent=wholeCustomer} {personName} [{contactDetails}]',

@@ -99,7 +99,7 @@ export const listPhrases = phraseSlots({
   kindOfVisit: '[phone] {appointmentsValue}|{record=appointmentName}',
   every: '(<all: all|every>|any [other]) [of] [{mine}|our|the]|{mine}|our|the|some',
   tail: '(do|have) (<mine: i>|we) [still] [have|got]|are there|is there|<rest: [still] left>|(<mine: i>|we) (have|made) [got]|((do|have) (<mine: i>|we) [still] have|<mine: i> (must|have to)) [to] do|<mine: i own>',
-  being: '(that|which|who) (are|is|works|work) [still]|work|belong|belongs|(are|is) [still|left]|that|which|still',
+  being: '(that|which|who) ({is}|works|work) [still]|work|belong|belongs|{is} [still|left]|that|which|still',
   // "Visits to Mallow" take place in this town, but "Mallow Creamery" is a customer.
   owner:
     '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|in {parent=wholeCustomer}|(with|for|of) {him}|(with|at|for|of) {thisRecord}|<pronoun=there: there>|(called|named|about|with name) {record}|<mine: owned by me>',
@@ -173,7 +173,7 @@ export const listForms: Forms = {
 };
 
 const planned =
-  "[else] (<rest: 's left>|<rest: do i have left>|'s on|'s happening|'s planned|'s scheduled|do i have|i have|have i [got]|am i doing) [on]";
+  "[else] (<rest: 's left> [to do]|<rest: do i have left>|'s on|'s coming up|'s happening|'s planned|'s scheduled|do i have|i have|have i [got]|am i doing) [on]";
 
 /** Questions that don't name the type of the records. Visits can be appointments and call reports. */
 export const agendaForms: Forms = {
@@ -195,6 +195,7 @@ export const agendaForms: Forms = {
     '<ask: when> <next=last: <type=appointments: <type=callReports: did (i|we) last (<visit: meet>|speak|talk)>>>',
     '<ask: when> <next=last: <type=appointments: <type=callReports: (was i|were we) last>>> [at|with|in] ({area}|{whoever})',
     '[[{ask}] <ask: am i|are we|when am i|when i am>] <type=appointments: <type=tasks: free|busy>> {onDays}',
+    '[{ask}] my <type=appointments: <type=tasks: day>> {onDays}',
     '<ask: is> {days} <type=appointments: <type=tasks: free|busy>>',
     '<ask: am i|are we> <type=appointments: free|busy> {agendaTime}',
     '<ask: do i have|have i [got]> <type=appointments: [any] time> {agendaTime}',
@@ -204,7 +205,7 @@ export const agendaForms: Forms = {
     '[<ask: do i have|have i [got]|is there>] <type=appointments: anything [else] [on|planned|<rest: left>]> {appointmentsAfter}',
     "[{ask}|<ask: what 's [on|in]>] [my|the] <type=appointments: agenda|calendar|schedule|diary|plan> [{dateFilter}]",
     "[<ask: what> [else] ['s]|<ask: [do i have|have i|is there] anything> [else]] <type=tasks: due> {dateFilter}",
-    "(<ask: what> 's|[is|have i|do i have] anything) <type=tasks: <overdue: overdue>|{urgent}>",
+    "(<ask: what> ['s|have i [got]|do i have]|[is|have i|do i have] anything [else]) <type=tasks: <overdue: overdue>|{urgent}>",
     '<ask: what> [else] <type=tasks: do i (have|need) to do|have i [got] to do|(am|was) i supposed to do> [{dateFilter}|for {parent=customer}]',
     '<type=tasks: <overdue: overdue>>',
     '<ask: is there|do i have|have i [got]> <type=tasks: anything [i need|i have] to do> [{dateFilter}|for {parent=customer}]',

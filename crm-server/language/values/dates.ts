@@ -234,6 +234,12 @@ export const dateSlots: Slots = {
   ...valueSlot<ReadSpan, DateValues>('partOfDay', [
     ['this {hours}', ({ hours }) => hours && onlyPart(away(0), hours)],
     ['{day} [in the] {hours}', ({ day, hours }) => day && hours && onlyPart(day, hours)],
+    ['first thing [on] {day}', ({ day }) => day && onlyPart(day, [0, 12])],
+    // In the evening, that's tomorrow.
+    [
+      '[first thing] in the morning',
+      (_, { time }) => onlyPart(away(time.now.getTime() < time.momentOf(time.today, 6) ? 0 : 1), [0, 12]),
+    ],
   ]),
   /** "A visit on Monday morning" begins at nine. */
   ...valueSlot<readonly [number, number], DateValues>('workHours', [

@@ -143,6 +143,7 @@ const findTypes = ({ phrases }: Names, types: readonly string[], phrase: string,
         );
       });
 
+const prepositions = /^(?:for|at|with|from|to|of|in|on|by) /;
 const lengths = [12, 11, 10, 9, 8, 7, 6, 5, 4, 3, 2, 1];
 
 /** Reads a name, or only some of its words, as in "Kerrigan" or "creamery". */
@@ -160,13 +161,16 @@ const readName =
       const isPartOfValue =
         sentence.read('anyValue', at).some((value) => value.end > end) ||
         sentence.read('anyByValue', at).some((value) => value.end >= end);
-      if (resources.length === 0 || isPartOfValue || isPartOfName(sentence, at, end)) return [];
+      const isWhole = resources.some((type) => phrases[type]?.includes(`| ${phrase} |`));
+      // "For Tuam Brewing" is in "Controls for Tuam Brewing Company", but it's no name.
+      const isRest = !isWhole && prepositions.test(phrase);
+      if (resources.length === 0 || isRest || isPartOfValue || isPartOfName(sentence, at, end)) return [];
       const value: Name = {
         text: words
           .map(({ text }, index) => spellings.get(text) ?? sentence.textOf(at + index, at + index + 1))
           .join(' '),
         resources,
-        isWhole: resources.some((type) => phrases[type]?.includes(`| ${phrase} |`)),
+        isWhole,
       };
       // "The number for Kerrigan's"
       const isPlace = end === sentence.words.length - 1 && sentence.words[end]?.text === "'s";

@@ -8,7 +8,7 @@ const choiceOf = (slot: string, words: Readonly<Record<string, string>>): string
 
 /** The user's words for the types of records. */
 export const types = {
-  callReports: '(call|visit) report(s)|calls',
+  callReports: '[call|visit] report(s)|calls',
   accounts: 'account(s)|customer(s)|client(s)|company|companies',
   contacts: 'contact(s)|people|person',
   opportunities: 'opportunity|opportunities|deal(s)',
@@ -82,6 +82,10 @@ export const vocabulary: Slots = {
     // The customer of any record.
     ['(this|that) (customer|client)|(his|her|their) (account|company|customer|client)', () => ({})],
     ['(this|that) {oneOfType}', ({ type = '' }) => ({ resources: [type] })],
+  ]),
+  /** The same in "a task for the deal". In the user's own text, "the deal" can mean any. */
+  ...valueSlot<TypedRecord, { type: string }>('theRecord', [
+    ['the {oneOfType}', ({ type = '' }) => ({ resources: [type] })],
   ]),
   /** A type in the singular, as in "the task Return Gerard's call" */
   oneOfType: (sentence, at) =>

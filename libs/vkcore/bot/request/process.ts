@@ -16,7 +16,7 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { addReminder, closeQuestion, opensForm } from '../conversation/create/suspendedRecords.ts';
 import { namesOf, textsOf, valuesOf } from '../language/entities.ts';
-import { isEvery, isOfList, limitsList } from '../language/pronouns.ts';
+import { isEvery, isOfLastList, isOfList, limitsList } from '../language/pronouns.ts';
 import { transform } from '../transform/transform.ts';
 import { answerQuestion, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
@@ -181,13 +181,18 @@ function isAboutShownCustomer({ intentType, resource, values }: BotQueryRequest)
 
 async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer, result } = task;
+  const lists = BotMultiRowContextHandler.getInstance();
+  // After "any leads for them", "create one" means a lead.
+  if (request.method === 'CREATE' && isOfLastList(request.pronoun)) {
+    const { resource } = (lists.emptyContext ?? lists.getContext())?.response ?? {};
+    Object.assign(request, { resource, pronoun: undefined });
+  }
   if (isAboutShownCustomer(request)) request.textPronoun = 'there';
   // After a list of tasks, "high priority" is a condition.
   const isValue = request.intentType === 'REPLY' && textsOf(request.values, BotEntity.LIST_VALUE_ENTITY).length > 0;
   if (isValue && getLists().length > 0 && !getSelectedRow()) request.intentType = 'FILTER_SALES_RECORDS';
   const filtered = await filterAnsweredLists(task);
   if (filtered.length > 0) return answerWithLists(task, filtered);
-  const lists = BotMultiRowContextHandler.getInstance();
   const isFilter = request.intentType === 'FILTER_SALES_RECORDS';
   const isLimit = textsOf(request.values, BotEntity.STOPWORDS_ENTITY).some(limitsList);
   const isUnclear = lists.isOutdated ? isLimit || !request.resource : isLimit && !lists.getContext();
