@@ -132,10 +132,21 @@ function isOnlySent(name: string, own: Values, other: Values, before: Values): b
   return names.every((each) => isSame(own[each], before[each]));
 }
 
+/** Matches what is sent with the status of a deal or lead, even if the user hasn't changed it. */
+const stateParts = /^(SalesStage|WinProb|EffectiveDate|ReasonWonLostCode|RetireReasonCode)$/;
+
+/** Whether the value is only sent because of other parts, and another user has changed it without closing the record. */
+const isOpenPart = (name: string, own: Values, other: Values, before: Values): boolean =>
+  stateParts.test(name) && openStatuses.includes(other[statusName]) && isSame(own[name], before[name]);
+
 const findWinner: (typeof model.findWinner)['fallback'] = (name, own, other, before) => {
   if (timeStamps.includes(name) || isAhead(name, own, other, before)) return 'own';
   const isFirstReport = reportLink.test(name) && !isEmpty(other[name]);
-  const isOtherKept = isFirstReport || isAhead(name, other, own, before) || isOnlySent(name, own, other, before);
+  const isOtherKept =
+    isFirstReport ||
+    isAhead(name, other, own, before) ||
+    isOnlySent(name, own, other, before) ||
+    isOpenPart(name, own, other, before);
   return isOtherKept ? 'other' : undefined;
 };
 

@@ -131,10 +131,10 @@ const cases: readonly (readonly [type: Type, own: Values, others: Values, asked:
   ['opportunities', won, { Comments: 'Their credit check has failed' }, ['Comments']],
   ['opportunities', won, proposed, []],
   ['opportunities', proposed, won, []],
-  ['opportunities', setBack, won, ['SalesStage', 'WinProb', 'StatusCode']],
+  ['opportunities', setBack, won, ['SalesStage', 'WinProb', 'StatusCode', 'EffectiveDate']],
   ['opportunities', lost, { Comments: 'They like it' }, ['Comments']],
   ['opportunities', lost, proposed, ['SalesStage', 'WinProb']],
-  ['opportunities', proposed, lost, ['SalesStage', 'WinProb', 'StatusCode']],
+  ['opportunities', proposed, lost, ['SalesStage', 'WinProb', 'StatusCode', 'EffectiveDate']],
   ['opportunities', { CurrencyCode: 'GBP' }, { Revenue: 50_000 }, ['Revenue']],
   ['leads', { BudgetAmount: 75_000 }, { StatusCode: 'CONVERTED' }, ['StatusCode']],
   ['leads', { BudgetAmount: 75_000 }, { StatusCode: 'QUALIFIED' }, []],
@@ -281,6 +281,7 @@ const killaloe = { Address1: 'Bridge Street 3', City: 'Killaloe', Country: 'IE',
 test.for([
   ['another main address', 'accounts', 'Address', { ...killaloe, Address1: 'Convent Hill 12' }],
   ['a replaced product', 'opportunities', 'ChildRevenue', { UnitPrice: 36_000 }],
+  ['a replaced product whose date was empty', 'opportunities', 'ChildRevenue', { EffectiveDate: '2027-02-01' }],
 ] as const)("keeping a colleague's list drops all that contradicts it: %s", async ([, type, name, values]) => {
   const phone = await start();
   const { open, path } = await create(phone, type);

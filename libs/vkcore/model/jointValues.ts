@@ -53,7 +53,9 @@ function addParts(
   { typeDefinition: type, fields }: ShapedTypeDefinition,
   isComplete: boolean,
 ): ChangeTree {
-  const names = new Set(Object.keys(changes).flatMap((name) => findJointNames.current(type, name)));
+  const names = new Set(Object.keys(changes));
+  // Parts can have further parts: a deal's stage belongs to its status, and this to its closing date.
+  for (const name of names) for (const part of findJointNames.current(type, name)) names.add(part);
   const missing = [...names].filter(
     (name) => !(name in changes) && (name in values || (isComplete && fields.has(name))),
   );

@@ -19,13 +19,14 @@ export const itemsOf = (collection: unknown): readonly RecordValues[] =>
 /**
  * Returns only the values and items that the changes affect, and those on which they rely. These include items equal to
  * new ones, such as the same product. Empty values become null.
- * `isRead` returns whether a missing value is empty. Lists don't read all values.
+ * `isRead` returns whether a missing value of the record, or of an item in its list `childName`, is empty. Lists of
+ * records don't read all values.
  */
 export function pickKnownStates(
   states: KnownStates,
   changes: ChangeTree,
   type: ItemType,
-  isRead: (name: string) => boolean,
+  isRead: (name: string, childName?: string) => boolean,
 ): KnownStates {
   const assumptions = Object.entries(changes).flatMap(([name, change]) => findAssumptionsOfChange(type, name, change));
   const picked = states.map((state) => {
@@ -42,7 +43,10 @@ export function pickKnownStates(
             isSameKey(item[itemType?.primaryKey ?? ''], each.primaryKey) ||
             (each.type === 'created' && isSameKey(item[uniqueName], getNewValue(each.changes[uniqueName]))),
         );
-      return [name, { items: itemsOf(state[name]).filter(isAffected) }];
+      const readNames = [...(itemType?.attributes.keys() ?? [])].filter((each) => isRead(each, name));
+      const emptyItem = Object.fromEntries(readNames.map((each) => [each, null]));
+      const items = itemsOf(state[name]).filter(isAffected);
+      return [name, { items: items.map((item) => ({ ...emptyItem, ...item })) }];
     });
     return Object.fromEntries([...assumedValues, ...values]);
   });

@@ -279,8 +279,9 @@ export class Row {
 
   /** Returns the states that the user knows, limited to what the changes affect. */
   getKnownStates(changes: ChangeTree): KnownStates {
-    const { typeDefinition, fields, viewType } = this.shapedTypeDefinition;
-    const isRead = (name: string) => viewType !== 'list' && fields.has(name);
+    const { typeDefinition, fields, viewType, children } = this.shapedTypeDefinition;
+    const isRead = (name: string, childName = '') =>
+      viewType !== 'list' && (children.get(childName)?.fields ?? fields).has(name);
     return withoutDuplicates([...pickKnownStates(this.snapshots, changes, typeDefinition, isRead), ...this.base]);
   }
 
