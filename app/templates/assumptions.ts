@@ -41,6 +41,9 @@ const statusName = 'StatusCode';
 const openStatuses: readonly unknown[] = ['OPEN', 'UNQUALIFIED', 'QUALIFIED', 'NOT_STARTED', 'IN_PROGRESS', 'ON_HOLD'];
 const isOpen: model.Assumption = { name: statusName, isHarmless: (status) => openStatuses.includes(status) };
 
+/** Postponing a task that a colleague has completed changes nothing. */
+const isNotCanceled: model.Assumption = { name: statusName, isHarmless: (status) => status !== 'CANCELED' };
+
 const wordsOf = (text: unknown): readonly string[] =>
   String(text ?? '')
     .toLowerCase()
@@ -86,7 +89,7 @@ export const findAssumptions: FindAssumptions = (type, path, newValue) => {
   const [childName = '', itemName = ''] = path.split('.');
   const itemAttribute = type.children.get(childName)?.attributes.get(itemName);
   return [
-    ...(whileOpen?.test(path) ? [isOpen] : []),
+    ...(whileOpen?.test(path) ? [path === 'DueDate' ? isNotCanceled : isOpen] : []),
     ...[...considered, ...amounts].map(({ name }) => assume(name)),
     ...(consideredNames[path] ?? []).map(assume),
     ...(itemAttribute && isAmount(itemAttribute) ? [assume(currencyName)] : []),

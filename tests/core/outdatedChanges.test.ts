@@ -152,6 +152,7 @@ const cases: readonly (readonly [type: Type, own: Values, others: Values, asked:
   ['tasks', { StatusCode: 'COMPLETE' }, { StatusCode: 'CANCELED' }, ['StatusCode']],
   ['tasks', { DueDate: '2027-01-08' }, { StatusCode: 'CANCELED' }, ['StatusCode']],
   ['tasks', { DueDate: '2027-01-08' }, { StatusCode: 'IN_PROGRESS' }, []],
+  ['tasks', { DueDate: '2027-01-08' }, { StatusCode: 'COMPLETE' }, []],
   ['appointments', { StatusCode: 'COMPLETE' }, moved, ['ActivityStartDate']],
   // The first report stays linked.
   ['appointments', { CallReportId: 300100001000001 }, { CallReportId: 300100001000002 }, []],

@@ -161,6 +161,7 @@ export function findConflictingFields(
     return children.flatMap((item) => {
       const values = newValues(item.changes);
       const itemName = nameItem(item, childName, itemType, [row.currentValues, ...base]);
+      if (item.type === 'created' && itemName) return { label: itemType?.labelSingular ?? '', ownValue: itemName };
       const fields = compare(values, {}, undefined, childName, false, Object.keys(values));
       return fields.map((field) => ({ ...field, label: addItemName(field, itemName) }));
     });

@@ -362,6 +362,7 @@ test('shows on which newer values a change relies, and offers to make it anyway'
     [{ label: 'Budget', otherValue: expect.stringContaining('210') }],
     ['Convert to opportunity anyway', 'Discard this change'],
   ]);
+  expect((await describe('leads', call, { StatusCode: 'CONVERTED' }, []))[1]).toEqual(['Discard this change']);
 });
 
 test('asks before discarding a change, and says what will happen to the record', async () => {

@@ -245,6 +245,8 @@ function actionsOf(write: QueuedWrite): readonly ChangeAction[] {
     const insist: ChangeAction = { name: RETRY_SYNC, seqNo, icon: 'sync', label: say('labels.insistSync') };
     if (!isOutdated(write)) return [insist, { ...discard, label: say('labels.yieldSync') }];
     const method = getCalledMethod(write);
+    // The server refuses all actions on a lead that has become an opportunity.
+    if (method && getConflictingValues(write).StatusCode === 'CONVERTED') return [discard];
     const action = method && findTranslation(`actions.${method}`);
     const label = action
       ? say('pendingSync.ACTION_ANYWAY', action)
