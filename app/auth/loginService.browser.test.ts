@@ -75,6 +75,17 @@ test('asks for the password at each sign-in if the company forbids storing it', 
   expect(prompts).toEqual(['', '', '']);
 });
 
+test('opens the database while the server checks the password', async () => {
+  const openDatabase = vi.spyOn(runtime.platform.databases, 'open');
+  phone.http.answer(async () => {
+    await vi.waitFor(() => expect(openDatabase).toHaveBeenCalled());
+    return { data: {} };
+  });
+  await LoginService.getInstance().initiateBasicAuthFlow((challenge, { submit }) => {
+    submit({ ...challenge, username_key: 'kim', password_key: 'secret' });
+  }, 'crm.test');
+});
+
 test("keeps the company's sign-in options when the user's settings are deleted", async () => {
   const service = LoginService.getInstance();
   const saveOptions = () =>

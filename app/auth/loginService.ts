@@ -174,6 +174,7 @@ export class LoginService {
     // `callLogout` is false if the app has been restarted since the user signed out.
     const hasLoggedOut = (await this.#preferences.getPreference(Constants.HAS_USER_LOGGED_OUT)) === Constants.TRUE_KEY;
     if (this.callLogout || hasLoggedOut) await this.#finishLogout(manager);
+    void security.AuthenticationManager.getInstance().openDatabase();
     try {
       await manager.login();
       SignInPause.getInstance().end();

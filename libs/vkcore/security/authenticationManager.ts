@@ -3,7 +3,7 @@ import { EarlyAnswers } from '../connection/earlyAnswers.ts';
 import { answerTimeout } from '../connection/exchange.ts';
 import type { RequestHeaders } from '../connection/headers.ts';
 import { Constants } from '../constants/index.ts';
-import { finishWrites, loadRecordsModules, stopPriming } from '../definition/hooks.ts';
+import { finishWrites, loadRecordsModules, localRecords, stopPriming } from '../definition/hooks.ts';
 import { getRequestHandler } from '../definition/serverAnswers.ts';
 import { isOnDevice } from '../device/device.ts';
 import type { RestResponse } from '../errors/restResponse.ts';
@@ -17,6 +17,7 @@ import { Runtime } from '../runtime/runtime.ts';
 import { UserPreferencesProvider } from '../stores/userPreferencesProvider.ts';
 import { PerformanceLogFileWriter } from '../usage/recordFiles.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import { runInBackground } from './backgroundServices.ts';
 import { handleLogSync } from './logSync.ts';
 import { isOfflineReadEnabledFromCachedAppDef } from './serverReach.ts';
 import { initSessionProperties, updateVKCoreProperties } from './sessionProperties.ts';
@@ -72,6 +73,14 @@ export class AuthenticationManager {
   async prepare(): Promise<void> {
     Runtime.current.platform.databases.prepare?.();
     await loadStart();
+  }
+
+  /** Opens the database while the server checks the password. From then on, other tabs can't use it. */
+  openDatabase(): Promise<void> {
+    return runInBackground('The early opening of the database', async () => {
+      await loadStart();
+      await localRecords.current.open();
+    });
   }
 
   /** Rejects with a `VKCoreError`. Starts run one after another, since each begins with an empty session. */
