@@ -202,6 +202,16 @@ it('shows the focused item after others were added in front of it', async () => 
   expect([getVisibleItems(strip), document.activeElement?.id]).toEqual([['2', '3', '4'], 'item2']);
 });
 
+it('stays on the page to which the user is turning when items are added in front of it', async () => {
+  const strip = await show(3, { maxItemsPerPage: 1 });
+  page.find('#item0').focus();
+  void strip.getPagingModel().setPage(1);
+  strip.prepend(makeItem(3));
+  strip.refresh();
+  await page.settle();
+  expect([getVisibleItems(strip), document.activeElement?.id]).toEqual([['1'], 'item1']);
+});
+
 it('leaves the user in a field while items are added and moved, and shows these when the user has left the field', async () => {
   const strip = await show(2);
   const input = document.createElement('input');

@@ -263,6 +263,8 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
   #setUp(): void {
     this.#isSetUpDue = !this.element.checkVisibility();
     if (this.#isSetUpDue) return;
+    // Moves the focus to the new page first. It would otherwise bring back the old one.
+    this.#layout?.slide.finish();
     this.#rearrange(() => {
       const usedItem = this.#items.find((item) => item.contains(document.activeElement));
       this.#takeDown();
