@@ -111,8 +111,10 @@ export async function runScreenTrial({ seed, forms, browser, site }: ScreenTrial
     const ledgers: RecordLedger[] = [];
     for (const resource of resources) {
       const name = formKinds[resource].title;
-      for (const original of await read(server, resource))
-        ledgers.push(new RecordLedger({ resource, title: String(original[name]), original }));
+      for (const original of await read(server, resource)) {
+        const isReadOnly = original.UpdateFlag === false;
+        if (!isReadOnly) ledgers.push(new RecordLedger({ resource, title: String(original[name]), original }));
+      }
     }
     const user = new FormUser(window, random);
     // Otherwise a list may not be stored on the phone yet when the connection drops.
