@@ -54,6 +54,8 @@ test('a salesperson finds records and creates a task by chat, and the chat is st
     await say(page, 'Add a note to Kerrigan Cold Storage: closed on Monday');
     await page.locator('#note-page').getByText('Kerrigan Cold Storage').waitFor();
     await page.getByRole('textbox', { name: 'Note text' }).waitFor();
+    await button(page, 'Back').click();
+    await button(page, 'Keep editing').click();
     await button(page, 'Save').click();
     await conversation(page).getByText('The note was added to the account.').waitFor();
     const writtenText = Buffer.from('closed on Monday').toString('base64');
@@ -63,6 +65,12 @@ test('a salesperson finds records and creates a task by chat, and the chat is st
     await page.getByRole('textbox', { name: 'Subject' }).waitFor();
     await button(page, 'Save').click();
     await conversation(page).getByText('Nothing was changed.').waitFor();
+
+    await say(page, 'Meeting with Aoife Brennan tomorrow at 2');
+    await page.getByRole('textbox', { name: 'Subject' }).waitFor();
+    await button(page, 'Back').click();
+    await button(page, 'Discard').click();
+    await conversation(page).getByText('Nothing was saved.').waitFor();
 
     await page.reload();
     await openChat(page);

@@ -109,7 +109,13 @@ export function runUserAction(chat: Chat, { userAction, rows }: bot.BotMessage):
       openPreparedForm(chat, { resourceName: resource, rows, child });
       return;
     }
-    const handover: AssistantHandover = { resource, type: 'create', ...(child && { child }), ...(rows && { rows }) };
+    const handover: AssistantHandover = {
+      resource,
+      type: 'create',
+      ...(child && { child }),
+      ...(rows && { rows }),
+      ...(isPrepared && { isPrepared }),
+    };
     if (child) {
       if (row) createChild(chat, resource, child, row, handover);
       return;

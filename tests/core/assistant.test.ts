@@ -422,6 +422,13 @@ test('a new appointment at an hour that is over today is tomorrow', async () => 
   expect(new Date(String(row?.get('ActivityStartDate')))).toEqual(tomorrow);
 });
 
+test('a new visit has nothing to do with the report of the one before', async () => {
+  await say('call reports last month');
+  await say('the first one');
+  const row = (await say('book a meeting there on 5 March 2040 at 3pm')).getRows()?.rows[0];
+  expect([row?.get('AccountId'), row?.get('CallReportId')]).toEqual([expect.anything(), undefined]);
+});
+
 test('the time of a new appointment can change before the user says whom it is with', async () => {
   await say('book a meeting with Siobhán Hayes on 5 March 2040 at 3pm');
   await say('make it half past 4');
@@ -1313,6 +1320,10 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > any hot leads > create one called Ice tunnel': 'create leads Ice tunnel',
   // "Controls for Tuam Brewing Company" is a lead.
   'Show Marta Silva > note that they pay late > for Tuam Brewing Company': 'create accounts Note Tuam Brewing Company',
+  'high priority tasks > due this month': 'tasks PriorityCode equals, DueDate between, StatusCode in',
+  'hot leads > for Kinsale Poultry': 'leads Blast freezing for Kinsale Poultry',
+  'Show appointment Reference visit > Show task Return Gerard’s call > move the meeting to 10':
+    'edit appointments Reference visit',
   'Show Dingle Meats > call Gerard there': 'prompt_repeat contacts',
   'my next appointment > contacts > the first one': 'contacts Eoin Gleeson',
   'deals in proposal > the first one > how many deals are in proposal > the second one':

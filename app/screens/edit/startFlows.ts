@@ -22,6 +22,7 @@ import {
   findFormNotice,
   findPreparedRow,
   findRequestedChanges,
+  hasSpokenValues,
 } from '../../templates/suggestions/assistantHandover.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -218,7 +219,7 @@ async function completeSeries(
   return isIncomplete ? readNewerRecord(visit, request) : row;
 }
 
-type LoadedRecord = Pick<Subject, 'readNewer'> & { readonly row: model.Row | undefined };
+type LoadedRecord = Pick<Subject, 'readNewer' | 'blank'> & { readonly row: model.Row | undefined };
 
 async function loadRecord(visit: ScreenVisit, parameters: EditParameters): Promise<LoadedRecord> {
   const { objectName, navigationType, queryParams = {} } = parameters;
@@ -229,7 +230,9 @@ async function loadRecord(visit: ScreenVisit, parameters: EditParameters): Promi
   const prepared = findPreparedRow();
   if (prepared) {
     fetchFormLists(objectName, prepared);
-    return { row: prepared };
+    const blank = hasSpokenValues() ? prepared.copy() : undefined;
+    blank?.revert(Object.keys(blank.getChanges()));
+    return { row: prepared, ...(blank && { blank }) };
   }
   const current = getCurrentRow();
   if (!current) throw new Error('No record was opened');

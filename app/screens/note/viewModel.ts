@@ -307,7 +307,8 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
     if (!this.#editor) return;
     const markup = FormattingService.getInstance().decodeBase64(String(item.NoteTxt ?? ''));
     this.#editor.replaceChildren(...toEditable(markup));
-    this.#noteTxt = readNote(this.#editor);
+    // The assistant's note isn't saved yet.
+    this.#noteTxt = this.#isByAssistant ? '' : readNote(this.#editor);
   }
 
   /**

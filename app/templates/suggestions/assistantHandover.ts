@@ -15,6 +15,8 @@ export interface AssistantHandover {
   readonly messageType?: string;
   /** Values that the user has already given for an existing record. */
   readonly changes?: Readonly<Record<string, unknown>>;
+  /** True if the new record contains values that the user has said. They count as unsaved input. */
+  readonly isPrepared?: boolean;
   /** Says why the form opens, if users may not expect it. */
   readonly notice?: string;
 }
@@ -39,6 +41,12 @@ export function findPreparedRow(): model.Row | undefined {
   const openForm = assistantForm.peek(VkRouter.getInstance().getCurrentStateId());
   const isPrepared = openForm?.type === 'create' || preparedForms.includes(openForm?.formType);
   return isPrepared ? openForm?.rows?.rows[0] : undefined;
+}
+
+/** Whether that record contains values of the user, and not only of the record in the conversation. */
+export function hasSpokenValues(): boolean {
+  const openForm = assistantForm.peek(VkRouter.getInstance().getCurrentStateId());
+  return openForm?.isPrepared === true || preparedForms.includes(openForm?.formType);
 }
 
 /** Returns the assistant's message about its form. Empty for other forms. */

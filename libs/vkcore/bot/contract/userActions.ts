@@ -117,7 +117,7 @@ export class CreateUserAction extends BotUserAction {
   child?: string | undefined;
   uploadAttachment?: boolean;
   repeatCount?: number;
-  /** True when the record already contains the new item, filled with the user's words. */
+  /** True when the record, or its new item, already contains values that the user has said. */
   isPrepared?: boolean;
   /** Values that the user has given for a report on the appointment in the message. */
   reportValues?: Readonly<Record<string, unknown>>;

@@ -10,6 +10,7 @@ import {
   correct,
   handleConfirmCommitCreateNoResponse,
   handleConfirmCommitCreateResponse,
+  isDueDate,
 } from '../conversation/create/confirmation.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { handleFollowUpCreate } from '../conversation/create/followUp.ts';
@@ -176,11 +177,14 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
     return replaceMoment(pending, request) ?? createNotUnderstood([request.utterance]);
   if (isSubjectOpen(pending) && isNoSubject(request))
     return request.userSelection?.yes_no ? createNotUnderstood([request.utterance]) : undefined;
+  // "The one in Mallow", or "due Friday" for a new task
+  const canBeLimited =
+    question === Type.PICK_ONE || question === Type.PROMPT || isDueDate(request, pending.response.resource);
   const isAnswer =
     acceptsAnyWords(pending, request) ||
     (!reply.botResponse?.unknownWords?.length &&
       (isReply(request) ||
         (isAboutSave(question) && isCorrection(request) && !isAboutSelected) ||
-        ((question === Type.PICK_ONE || question === Type.PROMPT) && request.intentType === 'FILTER_SALES_RECORDS')));
+        (request.intentType === 'FILTER_SALES_RECORDS' && canBeLimited)));
   return isAnswer ? answers[question ?? '']?.(pending, reply) : undefined;
 }

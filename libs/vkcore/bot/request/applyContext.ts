@@ -6,6 +6,9 @@ import { BotContextManager } from '../context/contextManager.ts';
 
 const isManyToOne = ({ type }: RelationshipDefinition) => type?.toLowerCase() === 'm21';
 
+/** A new visit isn't the one that the report in context is about. */
+const isCopied = (resource: string) => resource !== 'callReports';
+
 const typeOf = (row: Row) => row.getDefinition().getTypeDefinition();
 
 /** Finds the attribute that contains the name of a referenced record, such as "TargetPartyName" for "TargetPartyId". */
@@ -51,8 +54,9 @@ export function applyCommonM21Relationships(row: Row, context: Row): void {
 }
 
 export function copyCommonM21RelationshipValuesForSameType(row: Row, context: Row): void {
-  for (const relation of typeOf(context).getRelationships().values()) {
-    if (isManyToOne(relation)) copyIdAndNameFields(context, relation.sourceKey, row, relation.sourceKey);
+  for (const [resource, relation] of typeOf(context).getRelationships()) {
+    if (isManyToOne(relation) && isCopied(resource))
+      copyIdAndNameFields(context, relation.sourceKey, row, relation.sourceKey);
   }
 }
 
@@ -66,7 +70,7 @@ export async function applyContext(resource: string, row: Row, contextResource?:
   const type = getContextResource(contextResource);
   if (!context || !type || type === 'resources') return row;
   const relation = (await MetadataProvider.getInstance()).findType(resource)?.getRelationships().get(type);
-  if (relation) copyIdAndNameFields(context, relation.targetKey, row, relation.sourceKey);
+  if (relation && isCopied(type)) copyIdAndNameFields(context, relation.targetKey, row, relation.sourceKey);
   if (type === resource) copyCommonM21RelationshipValuesForSameType(row, context);
   else applyCommonM21Relationships(row, context);
   return row;

@@ -9,6 +9,7 @@ import { BotEntity, BotPostbackActionType, BotUserActionType } from '../contract
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { selectEntities, valuesOf } from '../language/entities.ts';
 import { getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
+import { resolveAttribute } from '../transform/attributes.ts';
 import { readConditions } from '../transform/params.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
@@ -122,6 +123,16 @@ async function addConditions(
   ];
   next.furtherProcessing = undefined;
   if (valuesOf(values, DATE_ENTITY, DURATION_ENTITY).length > 0) next.values = values;
+  const name = recordName ?? parentRecordName;
+  if (name && earlier.savedSearch) {
+    // Saved searches can only have conditions for fields.
+    const isCompany = [...recordTypes, ...parentTypes].includes('accounts');
+    const word = resource === 'accounts' ? 'Name' : isCompany ? 'Account' : 'Contact';
+    const attribute = await resolveAttribute(word, resource, await loadEntityMap());
+    if (!attribute) return [name];
+    next.params = [...next.params, new BotQueryParam(attribute, 'contains', name, 0, 'and', name)];
+    return next;
+  }
   // Accounts only have their own names, as in "only the meat ones".
   const isOwnName = recordTypes.length === 0 || recordTypes.includes(resource) || resource === 'accounts';
   if (recordName && isOwnName) next.recordName = recordName;
@@ -169,8 +180,8 @@ export async function filterList({ request, answer, result }: SearchTask): Promi
     // After "appointments tomorrow", "and tasks" are for the same day.
     if (params.length > 0 && request.params.length === 0)
       Object.assign(request, { params, parent: list?.request.parent });
-    // "The quality manager" is that of the company which the conversation is about.
-    else request.textPronoun = 'there';
+    // "The quality manager" is that of the company which the conversation is about, but "due today" is the user's own.
+    else if (valuesOf(request.values, DATE_ENTITY, DURATION_ENTITY).length === 0) request.textPronoun = 'there';
     return processBotQueryRequest(answer, request, result);
   }
   // People to choose from for a task or call can't be found again by that request.

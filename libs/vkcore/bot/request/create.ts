@@ -93,9 +93,12 @@ export async function handleCreateAction(
   if (isConversationCreateEnabled(resource)) {
     return initiateCreateConversation(row, request, result, answer, contextResource);
   }
+  const blank = JSON.stringify(row.currentValues);
   await fillFromRequest(row, request);
   result.setRows(resource, onlyRow(row));
   setCreateOrEditUserActions(request.method, resource, result);
+  if (result.userAction instanceof CreateUserAction)
+    result.userAction.isPrepared = JSON.stringify(row.currentValues) !== blank;
   return result;
 }
 

@@ -53,7 +53,7 @@ export function findOfTypes(types: readonly string[]): CollectionOfRows | undefi
   return last && onlyRow(last);
 }
 
-/** Returns the record to which "that call report" or, if the last lists contain only one, "the appointment" refers. */
+/** Returns the record to which "that call report" or "the appointment" refers, for example the only one in a list. */
 export function findDefinite(pronoun: string, resource: string): Row | undefined {
   const selected = getSelectedRow();
   const shown = [selected, getShownCustomer()].find((row) => row?._getResourceName() === resource);
@@ -61,7 +61,10 @@ export function findDefinite(pronoun: string, resource: string): Row | undefined
   const listed = selected ? [] : getLists().flatMap((list) => list.getRows()?.rows ?? []);
   const [only, other] = listed.filter((row) => row._getResourceName() === resource);
   if (only) return other ? undefined : only;
-  return isDemonstrative(pronoun) ? BotContextManager.getInstance().getContextRow(resource) : undefined;
+  // After a task, "the meeting" is the one that the conversation was about before, but after another customer, it's theirs.
+  const hasOtherCustomer = selected !== undefined && customerTypes.includes(selected._getResourceName());
+  const isLast = isDemonstrative(pronoun) || (!customerTypes.includes(resource) && !hasOtherCustomer);
+  return isLast ? BotContextManager.getInstance().getContextRow(resource) : undefined;
 }
 
 /** Returns the people that "her" can refer to: those of the selected record, or the last ones. */
