@@ -7,7 +7,7 @@ type FindAssumptions = (typeof model.findAssumptions)['fallback'];
 interface Rules {
   /** Matches what users only change or do while a record is open: attributes, lists of items, and server methods. */
   readonly whileOpen: RegExp;
-  /** Matches the values that users consider before they close a record. */
+  /** Matches the values and lists that users consider before they close a record. */
   readonly beforeClosing: RegExp;
 }
 
@@ -16,13 +16,13 @@ const rules: Readonly<Record<string, Rules | undefined>> = {
   // The customer, the price and the owner of a closed deal are booked.
   opportunities: {
     whileOpen: /^(Revenue|CurrencyCode|ChildRevenue|TargetPartyId|OwnerPartyId)$/,
-    beforeClosing: /^(Revenue|CurrencyCode|TargetPartyId|OwnerPartyId|Comments)$/,
+    beforeClosing: /^(Revenue|CurrencyCode|TargetPartyId|OwnerPartyId|Comments|Note)$/,
   },
   // A converted lead has been copied to a deal, which wouldn't get these changes.
   leads: {
     whileOpen:
       /^(Name|Rank|BudgetAmount|CurrencyCode|Customer.+|PrimaryContact.+|Description|OwnerId|WqjProdAssoc1|convertLeadToOpty|rejectLead)$/,
-    beforeClosing: /^(Rank|BudgetAmount|CurrencyCode|CustomerId|Description|ReasonComment|OwnerId|StatusCode)$/,
+    beforeClosing: /^(Rank|BudgetAmount|CurrencyCode|CustomerId|Description|ReasonComment|OwnerId|StatusCode|Note)$/,
   },
   tasks: {
     whileOpen: /^(Subject|ActivityDescription|DueDate|AccountId)$/,
@@ -63,6 +63,8 @@ const consideredNames: Readonly<Record<string, readonly string[] | undefined>> =
   // The contact of a lead works for its customer.
   CustomerId: ['PrimaryContactId'],
   PrimaryContactId: ['CustomerId'],
+  // The new deal copies the amounts and the rank of the lead.
+  convertLeadToOpty: ['CustomerId', 'Description', 'ReasonComment', 'Note'],
   // A report is about an appointment that has taken place.
   CallReportId: ['ActivityStartDate'],
   InteractionId: ['ActivityStartDate'],
@@ -79,18 +81,19 @@ export const findAssumptions: FindAssumptions = (type, path, newValue) => {
     return {
       name,
       ...(name === 'Location' && { isHarmless: isSamePlace }),
-      descriptions: attributes.filter((each) => each.label === label).map((each) => each.name),
+      descriptions: attributes.filter((each) => label && each.label === label).map((each) => each.name),
     };
   };
   const isClosing = closingMethods.includes(path) || (path === statusName && !openStatuses.includes(newValue));
-  const considered = attributes.filter(({ name }) => isClosing && beforeClosing?.test(name));
+  const names = [...type.attributes.keys(), ...type.children.keys()];
+  const considered = names.filter((name) => isClosing && beforeClosing?.test(name));
   // Amounts without a currency mean nothing.
   const amounts = path === currencyName ? attributes.filter((each) => isAmount(each) && each.updatable) : [];
   const [childName = '', itemName = ''] = path.split('.');
   const itemAttribute = type.children.get(childName)?.attributes.get(itemName);
   return [
     ...(whileOpen?.test(path) ? [path === 'DueDate' ? isNotCanceled : isOpen] : []),
-    ...[...considered, ...amounts].map(({ name }) => assume(name)),
+    ...[...considered, ...amounts.map(({ name }) => name)].map(assume),
     ...(consideredNames[path] ?? []).map(assume),
     ...(itemAttribute && isAmount(itemAttribute) ? [assume(currencyName)] : []),
   ];

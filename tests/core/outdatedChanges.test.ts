@@ -87,8 +87,12 @@ async function create(phone: SignedInPhone, type: Type) {
   return { key, open, path: `${resource}/${key}` };
 }
 
-/** Changes the record. `product` has the new values of its first product. `method` calls a method of the server. */
-async function change(row: model.Row, { product, method, ...values }: Values): Promise<void> {
+/**
+ * Changes the record. `product` has the new values of its first product, and `note` is the text of a new note. `method`
+ * calls a method of the server.
+ */
+async function change(row: model.Row, { product, method, note, ...values }: Values): Promise<void> {
+  if (note) Object.assign(row.getChildRow('Note', row.addNewChildRow('Note')) ?? {}, { NoteTxt: note });
   if (method) {
     await manager().invokeCustomMethod(row, String(method), [{ leadId: row.getPrimaryKeyValue() }]);
     return;
@@ -133,6 +137,8 @@ const cases: readonly (readonly [type: Type, own: Values, others: Values, asked:
   ['opportunities', proposed, won, []],
   ['opportunities', setBack, won, ['SalesStage', 'WinProb', 'StatusCode', 'EffectiveDate']],
   ['opportunities', lost, { Comments: 'They like it' }, ['Comments']],
+  ['opportunities', lost, { NoteTxt: 'QQ==' }, ['Note']],
+  ['opportunities', proposed, { NoteTxt: 'QQ==' }, []],
   ['opportunities', lost, proposed, ['SalesStage', 'WinProb']],
   ['opportunities', proposed, lost, ['SalesStage', 'WinProb', 'StatusCode', 'EffectiveDate']],
   ['opportunities', { CurrencyCode: 'GBP' }, { Revenue: 50_000 }, ['Revenue']],
@@ -143,6 +149,8 @@ const cases: readonly (readonly [type: Type, own: Values, others: Values, asked:
   ['leads', { method: 'rejectLead' }, { BudgetAmount: 190_000, Rank: 'HOT' }, ['Rank', 'BudgetAmount']],
   ['leads', { method: 'convertLeadToOpty' }, { StatusCode: 'RETIRED' }, ['StatusCode']],
   ['leads', { method: 'convertLeadToOpty' }, { BudgetAmount: 190_000 }, []],
+  ['leads', { method: 'convertLeadToOpty' }, { Description: 'They wait' }, ['Description']],
+  ['leads', { method: 'convertLeadToOpty' }, { NoteTxt: 'QQ==' }, ['Note']],
   ['leads', { method: 'convertLeadToOpty' }, { StatusCode: 'CONVERTED' }, []],
   ['leads', { PrimaryContactEmailAddress: 'ann@byrne.test' }, { PrimaryContactPhoneNumber: '55999' }, []],
   ['leads', marta, { PrimaryContactAddress1: 'Quay Lane' }, ['PrimaryContactAddress1']],
@@ -172,7 +180,8 @@ test("users are asked about a colleague's changes only if their own changes rely
     const row = await open();
     phone.phone.network.goOffline();
     await change(row, own);
-    const changed = await send(phone, 'PATCH', path, others);
+    if (others.NoteTxt) await send(phone, 'POST', `${path}/child/Note`, others);
+    const changed = await send(phone, 'PATCH', path, others.NoteTxt ? {} : others);
     phone.phone.network.goOnline();
     const asked = await sendQueue();
     results.push([type, own, others, asked]);
@@ -180,7 +189,7 @@ test("users are asked about a colleague's changes only if their own changes rely
     // A discarded change leaves nothing behind, such as the closing date of a deal that stays open.
     await discardAll();
     expect([own, await send(phone, 'GET', path)]).toEqual([own, changed]);
-    expect([own, (await open(local)).currentValues]).toMatchObject([own, others]);
+    if (!others.NoteTxt) expect([own, (await open(local)).currentValues]).toMatchObject([own, others]);
   }
   expect(results).toEqual(cases);
 });
@@ -308,7 +317,8 @@ const ownChanges: readonly (readonly [Type, ...(readonly Values[])])[] = [
   ['opportunities', { product: { UnitPrice: 30_000 } }, won],
   ['opportunities', { product: { UnitPrice: 30_000 } }, { CurrencyCode: 'GBP' }],
   ['opportunities', won, { Revenue: 35_000 }],
-  ['leads', { BudgetAmount: 75_000 }, { method: 'rejectLead' }],
+  ['opportunities', { note: 'QQ==' }, won],
+  ['leads', { BudgetAmount: 75_000, note: 'QQ==' }, { method: 'rejectLead' }],
   ['tasks', { Subject: 'Order white panels' }, { StatusCode: 'COMPLETE' }],
 ];
 

@@ -5,6 +5,7 @@ import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
 
 /** A value on which a user's change relies, such as the price of a deal that they mark as won. */
 export interface Assumption {
+  /** Name of an attribute, or of a list that must not have new items of another user, such as notes. */
   readonly name: string;
   /** Whether another user's newer value makes no difference, such as another status of an open record. */
   readonly isHarmless?: (value: unknown, knownValue: unknown) => boolean;

@@ -30,23 +30,29 @@ export function pickKnownStates(
 ): KnownStates {
   const assumptions = Object.entries(changes).flatMap(([name, change]) => findAssumptionsOfChange(type, name, change));
   const picked = states.map((state) => {
-    const assumedValues = assumptions.flatMap(({ name }) =>
-      name in state || isRead(name) ? [[name, state[name] ?? null]] : [],
-    );
+    const assumedValues = assumptions.flatMap(({ name }) => {
+      const keyName = type.children.get(name)?.primaryKey;
+      const value = keyName ? { items: itemsOf(state[name]).map((item) => ({ [keyName]: item[keyName] })) } : null;
+      return name in state || isRead(name) ? [[name, value ?? state[name] ?? null]] : [];
+    });
     const values = Object.entries(changes).map(([name, change]) => {
       if (!isChildChange(change)) return [name, state[name] ?? null];
       const itemType = type.children.get(name);
+      const keyName = itemType?.primaryKey ?? '';
       const uniqueName = (itemType && findUniqueName.current(itemType)) ?? '';
       const isAffected = (item: RecordValues) =>
         change.children.some(
           (each) =>
-            isSameKey(item[itemType?.primaryKey ?? ''], each.primaryKey) ||
+            isSameKey(item[keyName], each.primaryKey) ||
             (each.type === 'created' && isSameKey(item[uniqueName], getNewValue(each.changes[uniqueName]))),
         );
       const readNames = [...(itemType?.attributes.keys() ?? [])].filter((each) => isRead(each, name));
       const emptyItem = Object.fromEntries(readNames.map((each) => [each, null]));
-      const items = itemsOf(state[name]).filter(isAffected);
-      return [name, { items: items.map((item) => ({ ...emptyItem, ...item })) }];
+      const isAssumed = assumptions.some((each) => each.name === name);
+      const items = itemsOf(state[name]).flatMap((item) =>
+        isAffected(item) ? { ...emptyItem, ...item } : isAssumed ? { [keyName]: item[keyName] } : [],
+      );
+      return [name, { items }];
     });
     return Object.fromEntries([...assumedValues, ...values]);
   });

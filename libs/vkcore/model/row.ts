@@ -281,7 +281,7 @@ export class Row {
   getKnownStates(changes: ChangeTree): KnownStates {
     const { typeDefinition, fields, viewType, children } = this.shapedTypeDefinition;
     const isRead = (name: string, childName = '') =>
-      viewType !== 'list' && (children.get(childName)?.fields ?? fields).has(name);
+      viewType !== 'list' && ((children.get(childName)?.fields ?? fields).has(name) || children.has(name));
     return withoutDuplicates([...pickKnownStates(this.snapshots, changes, typeDefinition, isRead), ...this.base]);
   }
 

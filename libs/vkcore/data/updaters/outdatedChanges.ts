@@ -1,24 +1,52 @@
 import { type Assumption, findAssumptionsOfChange } from '../../model/assumptions.ts';
 import { findJointNames, findUniqueName } from '../../model/jointValues.ts';
-import { findNewerNames, isKnown, type KnownStates, toWrittenState } from '../../model/knownStates.ts';
+import { findNewerNames, isKnown, itemsOf, type KnownStates, toWrittenState } from '../../model/knownStates.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
 import { type ChangeTree, type ItemChange, isChildChange } from '../../util/changes.ts';
-import type { RecordValues } from '../../util/values.ts';
-import { ConflictData, ConflictDataType, type ConflictSet } from './conflicts.ts';
+import { isSameKey } from '../../util/keys.ts';
+import { isChildCollection, type RecordValues } from '../../util/values.ts';
+import { ConflictData, ConflictDataType, ConflictSet } from './conflicts.ts';
+import { addItemConflict } from './processChangeObject.ts';
+
+type ItemType = Pick<ResourceTypeDefinition, 'attributes' | 'primaryKey'>;
 
 interface Versions {
   readonly known: KnownStates;
   readonly server: RecordValues;
 }
 
+/** Adds the items to `conflicts` that another user has added to a list. Returns whether there are any. */
+function addNewItems(name: string, type: ItemType, { known, server }: Versions, conflicts: ConflictSet): boolean {
+  const lists = known.map((state) => state[name]).filter(isChildCollection);
+  const knownKeys = lists.flatMap(({ items }) => items.map((item) => item[type.primaryKey]));
+  const isNew = (item: RecordValues) => !knownKeys.some((key) => isSameKey(key, item[type.primaryKey]));
+  const newItems = lists.length > 0 ? itemsOf(server[name]).filter(isNew) : [];
+  const [, existing] = conflicts.get(name) ?? [];
+  const itemConflicts =
+    existing?.getChildren() ?? new ConflictSet(...conflicts.getEtags(), conflicts.getChangeObject());
+  const names = [...type.attributes.values()].filter(({ mandatory }) => mandatory).map((each) => each.name);
+  for (const item of newItems)
+    addItemConflict(itemConflicts, { type: 'deleted', primaryKey: item[type.primaryKey] }, names, item);
+  const data = new ConflictData(name, [ConflictDataType.CHILD, itemConflicts]);
+  if (newItems.length > 0) conflicts.add(name, data, data);
+  return newItems.length > 0;
+}
+
 /** Adds the assumed values that another user has changed since to `conflicts`. Returns whether there are any. */
 export function addOutdated(
   assumptions: readonly Assumption[],
-  { known, server }: Versions,
+  versions: Versions,
   conflicts: ConflictSet,
+  { children }: Pick<ResourceTypeDefinition, 'children'>,
 ): boolean {
+  const { known, server } = versions;
+  const newItems = assumptions.filter(({ name }) => {
+    const itemType = children.get(name);
+    return itemType && addNewItems(name, itemType, versions, conflicts);
+  });
   const outdated = assumptions.filter(
     ({ name, isHarmless }) =>
+      !children.has(name) &&
       findNewerNames([name], server, known).length > 0 &&
       !known.some((state) => name in state && isHarmless?.(server[name], state[name])),
   );
@@ -26,7 +54,7 @@ export function addOutdated(
   const toData = (name: string, value: unknown) => new ConflictData(name, [ConflictDataType.ATTRIBUTE, value]);
   for (const name of names.filter((each) => !conflicts.get(each)))
     conflicts.add(name, toData(name, known.at(-1)?.[name]), toData(name, server[name]));
-  return names.length > 0;
+  return names.length + newItems.length > 0;
 }
 
 /**
@@ -58,7 +86,7 @@ export function withoutOutdatedChanges(
   const versions = { server, known: [...known, toWrittenState(ownChanges, type)] };
   const outdated = Object.entries(ownChanges).filter(([name, change]) => {
     const isSaved = !(name in changes) && !conflicts.get(name);
-    return !isSaved && addOutdated(findAssumptionsOfChange(type, name, change), versions, conflicts);
+    return !isSaved && addOutdated(findAssumptionsOfChange(type, name, change), versions, conflicts, type);
   });
   for (const name of outdated.flatMap(([each]) => [each, ...findJointNames.current(type, each)]))
     if (name in ownChanges) conflicts.dependentNames.add(name);

@@ -231,7 +231,7 @@ function processItem(
 const resolveDeleted = (name: string, known: KnownStates): Verdict =>
   known.some((state) => '_id' in state && state[name] === null) ? 'send' : 'conflict';
 
-function addItemConflict(
+export function addItemConflict(
   conflicts: ConflictSet,
   item: ItemChange,
   names: readonly string[],

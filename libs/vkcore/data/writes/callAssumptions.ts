@@ -26,11 +26,11 @@ export async function expectAssumptions(
   if (!server) return;
   const versions = { known, server: server.currentValues };
   const conflicts = new ConflictSet('2', '3', {});
-  const isOutdated = addOutdated(findAssumptions.current(type, method), versions, conflicts);
+  const isOutdated = addOutdated(findAssumptions.current(type, method), versions, conflicts, type);
   // The company decides when its pages offer a method, so any change may be the reason why they no longer do.
   if (!isOutdated && !(await isMethodOffered.current(server, method))) {
     const editable = [...type.attributes.values()].filter((attribute) => attribute.getUpdatable());
-    addOutdated(editable, versions, conflicts);
+    addOutdated(editable, versions, conflicts, type);
   }
   if (conflicts.keys().length > 0) throw new ConflictError(conflicts, type, server);
 }
