@@ -193,7 +193,7 @@ test('a new start time applies to the day to which a colleague has moved the app
     await send('PATCH', `/${ActivityId}`, toTimes(2, 15));
     await field(page, 'Start').fill(start.replace(/\d\d:\d\d$/, '11:00'));
     await list.press('Save');
-    await page.getByText('The times changed on the server').first().waitFor();
+    await page.getByText('Another user has changed the times').first().waitFor();
     await list.press('Save');
     const expected = Object.values(toTimes(2, 11)).map((time) => Date.parse(String(time)));
     await expect.poll(readTimes).toEqual(expected);
@@ -214,7 +214,7 @@ test("an amount never gets a colleague's currency without a word", journeyTimeou
     const edit = () => page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
     await list.card(title).click();
     await waitForLastRequest(server);
-    const message = page.getByText('Currency changed on the server').first();
+    const message = page.getByText('Another user has changed Currency').first();
     let isAnswered = false;
     // The answer to the form's first request arrives after the answer to the save's.
     await page.route(

@@ -78,7 +78,7 @@ describe('the alert box', () => {
   ])('asks whose values to keep (deletion: %s, answer: "%s")', async (isDeletion, label, expected) => {
     askAboutConflicts(app.runtime);
     const answer = app.runtime.read(actions.askToOverwrite)({
-      reason: 'Name changed on the server.',
+      reason: 'Another user has changed Name.',
       isDeletion,
     });
     await press(label);

@@ -50,9 +50,9 @@ export const say = extendTopics([commonTexts, duplicatesTexts, savingTexts], {
     LOADING: 'Loading',
     MISSING_MESSAGE: 'It may have been deleted, or you may not have permission to change it.',
     MISSING_TITLE: 'You can’t edit this record',
-    MOVED: 'The times changed on the server. Check them, then save again.',
+    MOVED: 'Another user has changed the times. Check them, then save again.',
     /** {0}: labels of fields, separated by commas. */
-    RELATED: '{0} changed on the server. Check your changes, then save again.',
+    RELATED: 'Another user has changed {0}. Check your changes, then save again.',
     OFFLINE_MESSAGE: 'You can edit it when you’re back online.',
     OFFLINE_TITLE: 'This record isn’t on your phone yet',
   },

@@ -8,10 +8,10 @@ export const say = extendTopics([commonTexts, objectsTexts, savingTexts], {
   labels: {
     pendingSync: 'Pending changes',
     retrySync: 'Try again',
-    /** Shown if the same values have changed on the server. */
+    /** Shown if another user has changed the same values. */
     insistSync: 'Keep my changes',
-    yieldSync: 'Keep the server’s values',
-    /** Shown if an item that the user changed was deleted on the server, such as an address. */
+    yieldSync: 'Keep the other user’s changes',
+    /** Shown if another user has deleted an item that the user changed, such as an address. */
     syncOthers: 'Sync my other changes',
     retrySyncForAll: 'Try all again',
     cancelSync: 'Discard this change',
@@ -32,7 +32,7 @@ export const say = extendTopics([commonTexts, objectsTexts, savingTexts], {
     /** Placeholders: label of a field, and name of its child item, such as a product. */
     FIELD_OF_ITEM: '{0} ({1})',
     AND_MORE: '{0} and {1} more',
-    /** {0}: name of an action, such as "Convert to opportunity". The record has changed on the server since. */
+    /** {0}: name of an action, such as "Convert to opportunity". Another user has changed the record since. */
     ACTION_ANYWAY: '{0} anyway',
     STARRED: 'Added to favorites',
     UNSTARRED: 'Removed from favorites',
@@ -49,11 +49,11 @@ export const say = extendTopics([commonTexts, objectsTexts, savingTexts], {
     /** For a new record that failed to sync. The user was asked to look for it in the CRM. */
     CANCEL_FAILED_CONFIRMATION:
       '{0} and your later changes to it will be removed from this phone. If it’s already on the server, it stays there.',
-    CANCEL_CONFLICT: 'Keep the server’s values?',
-    /** These sentences follow what has changed on the server. */
-    LOST_VALUES: 'The server’s values will replace yours.',
+    CANCEL_CONFLICT: 'Keep the other user’s changes?',
+    /** These sentences follow what another user has changed or deleted. */
+    LOST_VALUES: 'The other user’s values will replace yours.',
     LOST_ITEMS: 'Your changes to it will be discarded.',
-    /** {0}: labels of fields that only this user has changed, but whose values rely on the server's. */
+    /** {0}: labels of fields that only this user has changed, but whose values rely on the other user's. */
     LOST_FIELDS: 'Your changes to {0} will be discarded.',
     REMAINING_CHANGES: 'Anything else you changed will still be synced.',
     SYNC_OTHERS: 'Sync your other changes?',
@@ -77,7 +77,7 @@ export const say = extendTopics([commonTexts, objectsTexts, savingTexts], {
     CONFIRM_CANCEL_YES_ALL: 'Discard all',
     CONFIRM_NO: 'Keep',
     /** Answers to `CANCEL_CONFLICT`. */
-    CONFLICT_YES: 'Keep them',
+    CONFLICT_YES: 'Keep theirs',
     CONFLICT_NO: 'Cancel',
     /** Shown if a change has synced while its menu or the question about it was open. */
     ALREADY_SYNCED: 'Already synced',
@@ -93,7 +93,7 @@ export const say = extendTopics([commonTexts, objectsTexts, savingTexts], {
     REFUSED: 'The server didn’t accept this change.',
     /** Both users' values of a field are listed below each other. */
     OWN_VALUE: 'You',
-    OTHER_VALUE: 'Server',
+    OTHER_VALUE: 'Other user',
     NO_VALUE: 'Empty',
     /** Instead of the value, if a user has deleted the item. */
     DELETED_VALUE: 'Deleted',

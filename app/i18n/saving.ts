@@ -13,10 +13,7 @@ export const say = topic({
     /** {0}: name of the record that wasn't saved. {1}: sentences that tell why. */
     OF_RECORD: '{0}: {1}',
   },
-  /**
-   * Shown if the record has changed since it was opened. The server can't tell whether another user did it, or this one
-   * on another device.
-   */
+  /** Shown if another user has changed the record since it was opened. */
   conflict: {
     SAVE_TITLE: 'Save anyway?',
     DELETE_TITLE: 'Delete anyway?',
@@ -25,14 +22,14 @@ export const say = topic({
     DELETE: 'Delete anyway',
     KEEP: 'Don’t delete',
     /** The placeholder lists the labels of the changed fields. */
-    CHANGED_FIELDS: '{0} changed on the server.',
-    CHANGED_RECORD: 'This record changed on the server.',
+    CHANGED_FIELDS: 'Another user has changed {0}.',
+    CHANGED_RECORD: 'Another user has changed this record.',
     /** {0}: labels of lists, such as "Products". */
-    DELETED_ITEMS: 'Something you changed in {0} was deleted on the server.',
+    DELETED_ITEMS: 'Another user has deleted something you changed in {0}.',
     /** Shown if the company's rules keep the other user's value. {0}: label of a field. {1}: what this user entered. */
-    KEPT_VALUE: '{0} changed on the server. Your value wasn’t saved: {1}',
-    KEPT_VALUES: 'This record changed on the server. Some of your changes weren’t saved.',
-    KEPT_RECORD: 'This record changed on the server, so it wasn’t deleted.',
+    KEPT_VALUE: 'Another user has changed {0}. Your value wasn’t saved: {1}',
+    KEPT_VALUES: 'Another user has changed this record. Some of your changes weren’t saved.',
+    KEPT_RECORD: 'Another user has changed this record, so it wasn’t deleted.',
     /** Shown for a change that the server didn't answer. */
     SENT_BEFORE: 'The server may already have this change. Check your CRM in a browser before you try again.',
     /** {0}: labels of fields, separated by commas. */

@@ -11,14 +11,14 @@ test.for<[object, object, string]>([
   [
     { NextStep: 'Visit' },
     { NextStep: { change: 'updated', value: 'Call at noon' } },
-    'Next step changed on the server. Your value wasn’t saved: Call at noon',
+    'Another user has changed Next step. Your value wasn’t saved: Call at noon',
   ],
   [
     { NextStep: 'Visit' },
     { NextStep: { change: 'updated', value: '' } },
-    'Next step changed on the server. Your value wasn’t saved: Empty',
+    'Another user has changed Next step. Your value wasn’t saved: Empty',
   ],
-  [{}, { change: 'delete' }, 'This record changed on the server, so it wasn’t deleted.'],
+  [{}, { change: 'delete' }, 'Another user has changed this record, so it wasn’t deleted.'],
 ])('tells the user what was lost if the server has kept %o', async ([otherValues, edits, reason]) => {
   const row = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery' });
   row.setConflictValues({ ...otherValues });

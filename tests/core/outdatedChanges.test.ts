@@ -226,7 +226,7 @@ test.for(['accounts', 'contacts'])('%s are only deleted if no colleague has used
   phone.phone.network.goOnline();
   await sendQueue();
   const [deletion] = await readQueue();
-  expect(deletion?.exception).toBe('Freezer changed on the server.');
+  expect(deletion?.exception).toBe('Another user has changed Freezer.');
   await processor().retryPTQEntry(deletion?.seqNo ?? 0);
   await sendQueue();
   expect(await readQueue()).toEqual([]);

@@ -706,7 +706,7 @@ test.for([
   const [entry] = await (await database()).getPendingTransactionQ();
   expect(entry).toMatchObject({
     transactionStatus: 'conflict',
-    exception: 'Next step changed on the server.',
+    exception: 'Another user has changed Next step.',
   });
   const processor = offline.PendingTransactionProcessor.getInstance();
   const keepsOwn = choice === 'their own value';
@@ -732,7 +732,7 @@ test.each(['keep', 'discard'] as const)(
     phone.network.goOnline();
     await send();
     const [entry] = await (await database()).getPendingTransactionQ();
-    expect([entry?.transactionStatus, entry?.exception]).toEqual(['conflict', 'Phone changed on the server.']);
+    expect([entry?.transactionStatus, entry?.exception]).toEqual(['conflict', 'Another user has changed Phone.']);
     const processor = offline.PendingTransactionProcessor.getInstance();
     await (choice === 'keep'
       ? processor.retryPTQEntry(entry?.seqNo ?? 0)
@@ -782,7 +782,7 @@ test.for([undefined, CONFLICT_RESOLUTION_POLICY])(
     const [entry] = await (await database()).getPendingTransactionQ();
     expect(entry).toMatchObject({
       transactionStatus: 'conflict',
-      exception: 'Something you changed in Notes was deleted on the server.',
+      exception: 'Another user has deleted something you changed in Notes.',
       conflictPayload: { isDeletion: true },
     });
     await offline.PendingTransactionProcessor.getInstance().discardConflicts(entry?.seqNo ?? 0);
@@ -813,7 +813,7 @@ test('a conflict tells which items another user has deleted if they have changed
   await send();
   expect(await (await database()).getPendingTransactionQ()).toMatchObject([
     {
-      exception: 'Notes changed on the server. Something you changed in Notes was deleted on the server.',
+      exception: 'Another user has changed Notes. Another user has deleted something you changed in Notes.',
       conflictPayload: { isDeletion: false, deletedItems: [String(notes[1]?.NoteId)] },
     },
   ]);
@@ -830,7 +830,7 @@ test('a pending deletion of a record that another user has changed is sent when 
   const [entry] = await (await database()).getPendingTransactionQ();
   expect(entry).toMatchObject({
     transactionStatus: 'failed',
-    exception: 'Next step changed on the server.',
+    exception: 'Another user has changed Next step.',
     conflictPayload: { values: { NextStep: 'Visit' } },
     refusedStatus: 412,
   });
@@ -1320,7 +1320,7 @@ test("a lead isn't converted if a colleague has retired it in the meantime, unti
   phone.network.goOnline();
   await expect.poll(() => send().then(readQueue)).toEqual(['m conflict 0']);
   const [call] = await (await database()).getPendingTransactionQ();
-  expect(call?.exception).toBe('Status changed on the server.');
+  expect(call?.exception).toBe('Another user has changed Status.');
   expect(server.requests.to(`POST ${restPath}/leads/action/*`)).toHaveLength(1);
   await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(Number(call?.seqNo));
   await expect.poll(() => send().then(readQueue)).toEqual([]);

@@ -159,7 +159,7 @@ test('deleting a record never reports values as changed that the user has never 
   const row = await openAccount();
   delete row.getSnapshot()?.Address;
   await sendAsColleague(server, 'PATCH', accountPath, {});
-  await expect(provider().deleteObject(row)).rejects.toThrow('This record changed on the server.');
+  await expect(provider().deleteObject(row)).rejects.toThrow('Another user has changed this record.');
 });
 
 test.for([true, false])(
@@ -184,8 +184,8 @@ test.for([true, false])(
     if (answer) await deletion;
     else await expect(deletion).rejects.toMatchObject({ errorCode: 'VK-412' });
     expect(ask.mock.calls).toEqual([
-      [{ reason: 'Next step changed on the server.', isDeletion: false }],
-      [{ reason: 'Next step changed on the server.', isDeletion: true }],
+      [{ reason: 'Another user has changed Next step.', isDeletion: false }],
+      [{ reason: 'Another user has changed Next step.', isDeletion: true }],
     ]);
     if (answer) await expect(sendAsColleague(server, 'GET', accountPath)).rejects.toThrow('404');
   },
@@ -264,7 +264,7 @@ test("changes to items on later pages don't overwrite another user's without ask
   const note = notesOf(row).at(-1) ?? {};
   await sendAsColleague(server, 'PATCH', `${accountPath}/child/Note/${note.NoteId}`, { NoteTxt: 'Qg==' });
   note.NoteTxt = 'Qw==';
-  await expect(provider().updateObject(row, row.getChanges())).rejects.toThrow('Notes changed on the server.');
+  await expect(provider().updateObject(row, row.getChanges())).rejects.toThrow('Another user has changed Notes.');
 });
 
 test("deleting an item that another user has deleted, too, doesn't prevent the rest of the save", async () => {
@@ -348,7 +348,7 @@ test.for([
   note.NoteTxt = 'Qw==';
   row.put('NextStep', 'Call');
   await manager().commitRow(row);
-  const reason = 'Something you changed in Notes was deleted on the server.';
+  const reason = 'Another user has deleted something you changed in Notes.';
   expect(ask.mock.calls).toEqual([[{ reason, isDeletion: false }]]);
   expect((await openAccount()).get('NextStep')).toBe('Call');
 });

@@ -313,20 +313,14 @@ test('names the products whose values are in conflict, and says which ones anoth
     { label: 'Quantity (Door sensor set)', ownValue: '20', otherValue: '15' },
     { label: 'Quantity (Remote alarm)', ownValue: '20', otherValue: 'Deleted' },
   ]);
-  expect(contextualActions.map(({ label }) => label)).toEqual(['Keep my changes', 'Keep the server’s values']);
+  expect(contextualActions.map(({ label }) => label)).toEqual(['Keep my changes', 'Keep the other user’s changes']);
 });
 
 test('names the people whom another user has added to a record that the user is deleting', async () => {
   const items = [{ ActivityAssigneeId: 2, AssigneeName: 'Marek Nowak' }];
   const { conflictingFields } = describeWaitingChange({
-    ...{
-      seqNo: 1,
-      type: 'd',
-      objectType: 'appointments',
-      primaryKey: 1,
-      transactionStatus: 'failed',
-      refusedStatus: 412,
-    },
+    ...{ seqNo: 1, type: 'd', objectType: 'appointments', primaryKey: 1 },
+    ...{ transactionStatus: 'failed', refusedStatus: 412 },
     row: await sampleRecord('appointments', { ActivityAssignee: { items } }),
     conflictPayload: { values: { ActivityAssignee: [{ _id: 2, AssigneeId: 3 }] } },
   });
@@ -410,7 +404,7 @@ test('asks before discarding a change, and says what will happen to the record',
       seqNo: 6,
       type: 'u',
       transactionStatus: 'conflict',
-      exception: 'Next step changed on the server.',
+      exception: 'Another user has changed Next step.',
       conflictPayload: { values: { NextStep: 'Visit' }, dependentNames: ['URL'] },
       // Forms add values that the server doesn't have.
       modifiedPayload: { NextStep: set('Call'), URL: set('own.test'), isDetailShown: set(true) },
@@ -448,13 +442,13 @@ test('asks before discarding a change, and says what will happen to the record',
     'The values you entered will be lost. Nothing changes on the server.',
     'Adare Creamery will be restored on this device, unless the server has already deleted it.',
     'This change will be removed from this device. If the server already has it, it stays there.',
-    'Next step changed on the server.\n\nThe server’s values will replace yours. Your changes to Website will be discarded.',
+    'Another user has changed Next step.\n\nThe other user’s values will replace yours. Your changes to Website will be discarded.',
     'Your changes to it will be discarded.',
     '\n\nYour changes to it will be discarded. Anything else you changed will still be synced.',
     'Your changes to it will be discarded. Anything else you changed will still be synced.',
   ]);
   expect(titles.slice(-4)).toEqual([
-    'Keep the server’s values?',
+    'Keep the other user’s changes?',
     'Discard this change?',
     'Sync your other changes?',
     'Sync your other changes?',
