@@ -146,6 +146,11 @@ test.each<[string, string, ReturnType<typeof param>[], string?]>([
     'appointments',
     [param('ActivityStartDate', 'between', '2026-03-11T23:59:59.999::2026-03-31T23:59:59.999')],
   ],
+  [
+    'One appointment from now until Tue, Mar 31, 2026.',
+    'appointments',
+    [param('ActivityEndDate', 'gt', '[$sysdatetime]'), param('ActivityStartDate', 'lte', '2026-03-31T23:59')],
+  ],
   ['Here’s your next appointment.', 'appointments', [], 'nextAppointment'],
   [
     'Here’s the appointment.',

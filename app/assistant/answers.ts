@@ -234,6 +234,8 @@ function describeMessage(
     return { text: textIn(payload) || undefined };
   }
   const [recordLabels = noLabels, childLabels] = labels;
+  if (action.message === 'already_exists')
+    return { text: getTranslatedText('VK_EXISTS', { OBJ_TYPE: recordLabels.one }), cards: 'records' };
   const isSaved = [Constants.CREATE_SAVE, Constants.CREATE_ISSUED, Constants.EDIT_SAVE].some(
     (each) => each === action.message,
   );

@@ -272,6 +272,9 @@ function showPeriod(first: Date, to: Date): readonly [from: string, to?: string]
 function describeDays(first: Date | undefined, last: Date | undefined, COUNT: number): string | undefined {
   if (!first || !last) return undefined;
   const [DATE, DATE_END] = showPeriod(first, last);
+  // Earlier appointments of today aren't in the list.
+  const isFromNow = Math.abs(first.getTime() - Date.now()) < 60_000;
+  if (DATE_END && isFromNow) return getTranslatedText('VK_APPT_LIST_UNTIL', { COUNT, DATE: DATE_END });
   return DATE_END
     ? getTranslatedText('VK_APPT_LIST_RANGE', { COUNT, DATE_START: DATE, DATE_END })
     : getTranslatedText('VK_APPT_LIST_DATE', { COUNT, DATE });

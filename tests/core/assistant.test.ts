@@ -1320,6 +1320,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > any hot leads > create one called Ice tunnel': 'create leads Ice tunnel',
   // "Controls for Tuam Brewing Company" is a lead.
   'Show Marta Silva > note that they pay late > for Tuam Brewing Company': 'create accounts Note Tuam Brewing Company',
+  'Show Kerrigan Cold Storage > add Lucia Ferreira as a contact': 'message contacts Lucia Ferreira',
   'high priority tasks > due this month': 'tasks PriorityCode equals, DueDate between, StatusCode in',
   'hot leads > for Kinsale Poultry': 'leads Blast freezing for Kinsale Poultry',
   'Show appointment Reference visit > Show task Return Gerard’s call > move the meeting to 10':

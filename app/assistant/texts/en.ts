@@ -34,6 +34,8 @@ export const en: Readonly<Record<string, string>> = {
   VK_APPT_LIST_DATE: '{COUNT, plural, =0 {No appointments} one {One appointment} other {# appointments}} on {DATE}.',
   VK_APPT_LIST_RANGE:
     '{COUNT, plural, =0 {No appointments} one {One appointment} other {# appointments}} from {DATE_START} to {DATE_END}.',
+  VK_APPT_LIST_UNTIL:
+    '{COUNT, plural, =0 {No appointments} one {One appointment} other {# appointments}} from now until {DATE}.',
   VK_OPPTY_CLOSING_IN:
     '{COUNT, plural, =0 {No opportunities close} one {One opportunity closes} other {# opportunities close}} {PERIOD}.',
   VK_OPPTY_CLOSING_BETWEEN:
@@ -128,6 +130,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_RESPONSE_YES: 'Yes',
   VK_RESPONSE_NO: 'No',
 
+  VK_EXISTS: 'This {OBJ_TYPE} already exists.',
   VK_CREATE_SUCCESS: 'The {OBJ_TYPE} was saved.',
   VK_CREATE_CHILD_SUCCESS: 'The {CHILD_OBJ_TYPE} was added to the {PARENT_TYPE}.',
   VK_CANCEL_CREATE: 'Nothing was saved.',

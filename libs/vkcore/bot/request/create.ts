@@ -15,6 +15,7 @@ import {
   ConfirmContextUserAction,
   CreateUserAction,
   EditUserAction,
+  MessageUserAction,
 } from '../contract/userActions.ts';
 import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
@@ -30,6 +31,7 @@ import { loadEntityMap } from '../language/entityMap.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { applyContext } from './applyContext.ts';
+import { findExisting } from './existingCustomer.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { findOthers, findOwner, linkOthers } from './owner.ts';
@@ -92,6 +94,13 @@ export async function handleCreateAction(
   await linkOthers(row, request);
   if (isConversationCreateEnabled(resource)) {
     return initiateCreateConversation(row, request, result, answer, contextResource);
+  }
+  const existing = await findExisting(row, request);
+  if (existing) {
+    rememberMentioned(existing, request);
+    result.setRows(resource, onlyRow(existing));
+    const userAction = new MessageUserAction(BotUserActionType.MESSAGE);
+    return Object.assign(result, { userAction: Object.assign(userAction, { message: 'already_exists' }) });
   }
   const blank = JSON.stringify(row.currentValues);
   await fillFromRequest(row, request);

@@ -1,0 +1,23 @@
+import { foldText } from 'platform';
+import type { Row } from '../../model/row.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { textsOf } from '../language/entities.ts';
+import { hasExactName } from './namedRecords.ts';
+import { searchName } from './queries.ts';
+import { isOf } from './references.ts';
+
+/**
+ * Returns the company, or the person at the same company, that the CRM already has when the user creates one. A company in
+ * another town is another one.
+ */
+export async function findExisting(newRow: Row, { text, values }: BotQueryRequest): Promise<Row | undefined> {
+  const resource = newRow._getResourceName();
+  const company = newRow.get('AccountName');
+  if (!text || !(resource === 'accounts' || (resource === 'contacts' && company))) return undefined;
+  const [town] = textsOf(values, BotEntity.CITY_ENTITY);
+  const isSame = (row: Row) =>
+    resource === 'accounts' ? !town || foldText(String(row.get('City'))) === foldText(town) : isOf(row, company);
+  const { rows } = await searchName({ resource, words: text });
+  return rows.filter(hasExactName(text)).find(isSame);
+}
