@@ -7,9 +7,13 @@ import { median } from './report.ts';
 
 const startSlowPhone = async () => slowDown(await startPhone());
 
+/** Checks in every frame. Playwright's `waitFor` would check only every 500 ms after a while. */
+const waitForElement = (page: Page, selector: string) =>
+  page.waitForFunction((wanted) => document.querySelector(wanted)?.checkVisibility(), selector);
+
 async function openLogin({ page }: Phone): Promise<void> {
   await page.goto('/');
-  await page.getByRole('button', { name: 'Accept' }).waitFor();
+  await waitForElement(page, '.login button');
 }
 
 /**
@@ -60,7 +64,7 @@ measure({
 
 const [salesperson] = sampleSeed.users;
 
-const waitForCards = (page: Page) => page.locator('.home-cards:not(.home-skeletons) .task-text').first().waitFor();
+const waitForCards = (page: Page) => waitForElement(page, '.home-cards:not(.home-skeletons) .task-text');
 
 /** Signs in, and returns the time from the tap until the cards are visible, in milliseconds. */
 async function signIn(page: Page): Promise<number> {
@@ -87,8 +91,11 @@ async function startOffline(page: Page): Promise<number> {
   return duration;
 }
 
-// Baseline: starting without a server. Signing in may only add the time for the request that checks the password.
-measureOnce({ name: 'start/stored cards after the sign-in, with 300 ms a call', goal: 1.4 }, async () => {
+/** Milliseconds that the server takes for each request. */
+const delay = 300;
+
+// Baseline: starting without a server, plus the time of the request that checks the password.
+measureOnce({ name: `start/stored cards after the sign-in, with ${delay} ms a call`, goal: 1 }, async () => {
   const phone = await startPhone();
   const { page, server } = phone;
   try {
@@ -101,10 +108,10 @@ measureOnce({ name: 'start/stored cards after the sign-in, with 300 ms a call', 
     // The first sign-in isn't measured, because it has more work than later ones. Then waits until the device has
     // cached the content of the cards.
     await page.waitForTimeout(5000);
-    server.fail({ on: '* /*', delay: 300, times: Number.POSITIVE_INFINITY });
+    server.fail({ on: '* /*', delay, times: Number.POSITIVE_INFINITY });
     const times: Record<'work' | 'baseline', number[]> = { work: [], baseline: [] };
     for (let round = 0; round < 7; round++) {
-      times.baseline.push(await startOffline(page));
+      times.baseline.push((await startOffline(page)) + delay);
       await page.reload();
       times.work.push(await signIn(page));
     }
