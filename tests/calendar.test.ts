@@ -24,6 +24,13 @@ const rangeOf = (body = ''): readonly string[] =>
 const ranges = ({ requests }: CrmServer) =>
   requests.all.map(({ body }) => rangeOf(JSON.stringify(body))).filter((range) => range.length > 0);
 
+async function createAppointment({ url }: CrmServer, Subject: string, start: string, end = start): Promise<void> {
+  const values = { ActivityFunctionCode: 'APPOINTMENT', Subject, ActivityStartDate: start, ActivityEndDate: end };
+  const headers = { ...signInHeaders, 'content-type': 'application/json' };
+  const activities = `${url}/crmRestApi/resources/latest/activities`;
+  await fetch(activities, { method: 'POST', headers, body: JSON.stringify(values) });
+}
+
 async function choose(page: Page, ...choices: readonly string[]): Promise<void> {
   for (const choice of choices) await page.locator('.vkm-modal').getByText(choice, { exact: true }).last().click();
 }
@@ -33,7 +40,7 @@ test(
   journeyTimeout,
   () =>
     runJourney(
-      async ({ page, server: crm }) => {
+      async ({ page, context, server: crm }) => {
         await page.clock.setSystemTime(morning);
         const list = new ListPage(page);
         await list.signIn();
@@ -49,6 +56,12 @@ test(
             return Math.round(heading.getBoundingClientRect().top - (list?.getBoundingClientRect().top ?? 0));
           });
         await expect.poll(() => distance('2026-03-10')).toBe(0);
+        // Nor may an earlier appointment of the same day hide the heading and itself.
+        await createAppointment(crm, 'Breakfast', new Date(2026, 2, 10, 7).toISOString());
+        await context.setOffline(true);
+        await context.setOffline(false);
+        await appointment(page, 'Breakfast').waitFor();
+        expect(await distance('2026-03-10')).toBe(0);
 
         await page.locator('#display-date-container button').click();
         await page
@@ -123,12 +136,8 @@ test(
   journeyTimeout,
   () =>
     runJourney(
-      async ({ page, context, server: { url } }) => {
-        const [ActivityStartDate, ActivityEndDate] = ['2026-05-24T00:00:00+00:00', '2026-05-25T23:59:59+00:00'];
-        const fair = { ActivityFunctionCode: 'APPOINTMENT', Subject: 'Fair', ActivityStartDate, ActivityEndDate };
-        const headers = { ...signInHeaders, 'content-type': 'application/json' };
-        const activities = `${url}/crmRestApi/resources/latest/activities`;
-        await fetch(activities, { method: 'POST', headers, body: JSON.stringify(fair) });
+      async ({ page, context, server: crm }) => {
+        await createAppointment(crm, 'Fair', '2026-05-24T00:00:00+00:00', '2026-05-25T23:59:59+00:00');
         await page.clock.setSystemTime(morning);
         const list = new ListPage(page);
         await list.signIn();

@@ -66,15 +66,20 @@ export class CalendarScroller {
   }
 
   #findPosition(): ScrollPosition | undefined {
-    const element =
-      this.#headingsAndCards[
+    const lines = this.#headingsAndCards;
+    const topLine =
+      lines[
         Math.max(
           0,
-          findLast(this.#headingsAndCards, (each) => this.#topOf(each) <= topTolerance),
+          findLast(lines, (each) => this.#topOf(each) <= topTolerance),
         )
       ];
-    const day = element?.closest('.calendar-day')?.querySelector('[date]')?.getAttribute('date');
-    return element && day ? { id: element.id, day, top: this.#topOf(element) } : undefined;
+    const heading = topLine?.closest('.calendar-day')?.querySelector('[date]');
+    const day = heading?.getAttribute('date');
+    if (!topLine || !heading || !day) return undefined;
+    // An answer may add appointments below a visible heading. They must not push it out of view.
+    const line = this.#topOf(heading) > -1 ? heading : topLine;
+    return { id: line.id, day, top: this.#topOf(line) };
   }
 
   /** Changes the days without moving the visible ones. */
