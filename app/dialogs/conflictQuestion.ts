@@ -10,6 +10,7 @@ export function askAboutConflicts(runtime: Runtime): void {
   runtime.provide(actions.writeReasons, {
     changedFields: (labels) => say('conflict.CHANGED_FIELDS', labels),
     changedRecord: () => say('conflict.CHANGED_RECORD'),
+    closedRecords: (names) => say('conflict.CLOSED_RECORDS', names),
     deletedItems: (labels) => say('conflict.DELETED_ITEMS', labels),
     sentBefore: () => say('conflict.SENT_BEFORE'),
     withdrawnFields: (labels) => say('conflict.WITHDRAWN_FIELDS', labels),

@@ -24,6 +24,8 @@ export const say = topic({
     /** The placeholder lists the labels of the changed fields. */
     CHANGED_FIELDS: 'Another user has changed {0}.',
     CHANGED_RECORD: 'Another user has changed this record.',
+    /** {0}: names of records to which a new one refers, such as the deal of an appointment. */
+    CLOSED_RECORDS: 'Another user has closed {0}.',
     /** {0}: labels of lists, such as "Products". */
     DELETED_ITEMS: 'Another user has deleted something you changed in {0}.',
     /** Shown if the company's rules keep the other user's value. {0}: label of a field. {1}: what this user entered. */

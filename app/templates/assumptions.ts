@@ -34,6 +34,8 @@ const rules: Readonly<Record<string, Rules | undefined>> = {
   },
 };
 
+const plannedTypes: readonly string[] = ['tasks', 'appointments'];
+
 /** Methods that close a record. */
 const closingMethods: readonly string[] = ['rejectLead'];
 
@@ -156,6 +158,12 @@ const findWinner: (typeof model.findWinner)['fallback'] = (name, own, other, bef
   return isOtherKept ? 'other' : undefined;
 };
 
+/** Returns the statuses in which nobody plans anything for a deal or a lead. */
+const findObstacle: (typeof model.findObstacle)['fallback'] = (type, referredType) => {
+  const statuses = { opportunities: 'LOST', leads: 'RETIRED,REJECTED' }[referredType];
+  return statuses && plannedTypes.includes(type) ? { id: statusName, operator: 'in', value: statuses } : undefined;
+};
+
 /** Attributes of activities that only tell that they're done, or where their report is. */
 const closingNames = /^(StatusCode|CallReport.+|Interaction.+|ActivityAssignee)$/;
 
@@ -163,9 +171,9 @@ const closingNames = /^(StatusCode|CallReport.+|Interaction.+|ActivityAssignee)$
 export function describeAssumptions(runtime: Runtime): void {
   runtime.provide(model.findAssumptions, findAssumptions);
   runtime.provide(model.findWinner, findWinner);
+  runtime.provide(model.findObstacle, findObstacle);
   runtime.provide(
     model.isPointlessAlone,
-    (type, changes) =>
-      ['tasks', 'appointments'].includes(type) && Object.keys(changes).every((name) => closingNames.test(name)),
+    (type, changes) => plannedTypes.includes(type) && Object.keys(changes).every((name) => closingNames.test(name)),
   );
 }

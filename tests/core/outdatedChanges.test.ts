@@ -246,6 +246,30 @@ test("a deleted account's deals that only the user has changed need no decision"
   expect(await readQueue()).toEqual([]);
 });
 
+test.for([
+  [lost, 'Another user has closed Cold room.'],
+  [won, undefined],
+] as const)(
+  'an appointment is only booked for a deal that a colleague has lost if the user insists',
+  async ([others, reason]) => {
+    const phone = await start();
+    const { key, path } = await create(phone, 'opportunities');
+    const appointment = await manager().createRow('appointments', DETAIL_VIEW);
+    phone.phone.network.goOffline();
+    await change(appointment, { Subject: 'Signing', OpportunityId: key });
+    await send(phone, 'PATCH', path, others);
+    phone.phone.network.goOnline();
+    await sendQueue();
+    const [creation] = await readQueue();
+    expect(creation?.exception).toBe(reason);
+    if (creation) await processor().retryPTQEntry(creation.seqNo);
+    await sendQueue();
+    expect(await readQueue()).toEqual([]);
+    const { items } = await send(phone, 'GET', `activities?q=OpportunityId=${key}`);
+    expect(items).toMatchObject([{ Subject: 'Signing' }]);
+  },
+);
+
 const donal = { PERPartyId: 300100002000001 };
 const alarm = { InventoryItemId: 300100007000001, Description: 'Alarm', Quantity: 1, UnitPrice: 2900 };
 

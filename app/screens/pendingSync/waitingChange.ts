@@ -233,8 +233,14 @@ const isRecordDeleted = ({ type, refusedStatus }: QueuedWrite) => type !== creat
 
 const deletesOthersChanges = ({ type, refusedStatus }: QueuedWrite) => type === deletion && refusedStatus === 412;
 
+/** Texts for changes that another user has made pointless, or that would delete theirs. */
+const insistTexts = {
+  [create]: { retry: 'conflict.SAVE', discard: 'conflict.LEAVE' },
+  [deletion]: { retry: 'conflict.DELETE', discard: 'conflict.KEEP' },
+} as const;
+
 function actionsOf(write: QueuedWrite): readonly ChangeAction[] {
-  const { seqNo, transactionStatus, type, valuesWithoutType } = write;
+  const { seqNo, transactionStatus, type, refusedStatus, valuesWithoutType } = write;
   const { RETRY_SYNC, CANCEL_SYNC } = Constants;
   const discard: ChangeAction = { name: CANCEL_SYNC, seqNo, icon: 'close', label: say('labels.cancelSync') };
   if (transactionStatus === Constants.PTQTXN_CONFLICT) {
@@ -257,12 +263,12 @@ function actionsOf(write: QueuedWrite): readonly ChangeAction[] {
   if (transactionStatus !== Constants.PTQTXN_FAILED) return isUndoing(write) ? [] : [discard];
   if (isRecordDeleted(write)) return [discard];
   const edit: ChangeAction = { name: 'edit', seqNo, icon: 'edit', label: say('labels.edit') };
-  const isShared = deletesOthersChanges(write);
+  const texts = refusedStatus === 412 && (type === create || type === deletion) ? insistTexts[type] : undefined;
   return [
     // There is no form while a deletion is pending, or after the company has removed the type.
     ...(type === deletion || valuesWithoutType ? [] : [edit]),
-    { name: RETRY_SYNC, seqNo, icon: 'sync', label: say(isShared ? 'conflict.DELETE' : 'labels.retrySync') },
-    isShared ? { ...discard, label: say('conflict.KEEP') } : discard,
+    { name: RETRY_SYNC, seqNo, icon: 'sync', label: say(texts?.retry ?? 'labels.retrySync') },
+    texts ? { ...discard, label: say(texts.discard) } : discard,
   ];
 }
 

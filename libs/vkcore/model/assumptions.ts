@@ -1,6 +1,7 @@
 import { Hook } from '../runtime/hook.ts';
 import { type Change, type ChangeTree, getNewValue, isChildChange } from '../util/changes.ts';
 import type { RecordValues } from '../util/values.ts';
+import type { QueryParamValues } from './queryParam.ts';
 import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
 
 /** A value on which a user's change relies, such as the price of a deal that they mark as won. */
@@ -38,6 +39,14 @@ export const findWinner = new Hook<
  * Completing a deleted task loses nothing that the user has entered.
  */
 export const isPointlessAlone = new Hook<(type: string, changes: ChangeTree) => boolean>(() => false);
+
+/**
+ * Returns the condition under which a new record makes no sense, such as an appointment if another user has lost its deal
+ * in the meantime. It applies to a record to which the new one refers. Undefined if there's none.
+ */
+export const findObstacle = new Hook<(type: string, referredType: string) => QueryParamValues | undefined>(
+  () => undefined,
+);
 
 /** Returns the assumptions of a change to an attribute or a child collection. */
 export function findAssumptionsOfChange(type: RecordType, name: string, change: Change): readonly Assumption[] {

@@ -5,19 +5,21 @@ import type { Row } from '../../model/row.ts';
 import { DeletedRecords } from '../../offline/deletedRecords.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { RecordDeletedError, withRecord } from '../remote/writes/presence.ts';
-import { ConflictError } from '../updaters/conflictError.ts';
+import { ClosedReferenceError, ConflictError } from '../updaters/conflictError.ts';
+import { RemoteDataUpdaterFactory } from '../updaters/remoteDataUpdaterFactory.ts';
 import { RunningWrites } from '../writes/runningWrites.ts';
 import { saveRecord } from '../writes/saveRecord.ts';
 import { findCreatedRecord, ifUnsure } from '../writes/sentBefore.ts';
 import { isUnanswered, untilServerSettled, wasNotProcessed } from '../writes/serverWrites.ts';
 import { storeSaved } from '../writes/writeAhead.ts';
 import { storeFailedWrites } from './failedWrites.ts';
+import { findClosedReferences } from './newerReferences.ts';
 import { readRecord } from './recordRows.ts';
 import type { Replay } from './replay.ts';
 import { withReplayTimeout } from './replayTimeout.ts';
 import { combineForServer, finishSave, prepareSave, type Save } from './saves.ts';
 import type { Send } from './sendCalls.ts';
-import { canBeSent, type Entry, findBatch, isSave, isUnsure } from './waitingWrites.ts';
+import { canBeSent, type Entry, findBatch, isSave, isUnsure, wasSent } from './waitingWrites.ts';
 
 const { OFFLINE_TRANSACTION_TYPE_DELETE: deletion } = Constants;
 
@@ -51,10 +53,13 @@ export async function sendSaves(replay: Replay, first: Entry): Promise<boolean> 
 
   try {
     const save = await prepareSave(replay, entries, start);
-    const saved = await withReplayTimeout(
-      entries,
-      async (signal) => (await RunningWrites.current.take(first, signal)) ?? send(replay, first, save, signal),
-    );
+    const saved = await withReplayTimeout(entries, async (signal) => {
+      const running = await RunningWrites.current.take(first, signal);
+      // Users who save the record again have been asked.
+      if (!running && save.row.isNewRow() && !wasSent(first) && !first.conflictPayload)
+        await expectOpenReferences(replay, save.row, first);
+      return running ?? send(replay, first, save, signal);
+    });
     if (saved) await finishSave(replay, save, saved);
     else await manager.finishDelete(entry);
     return true;
@@ -71,6 +76,13 @@ export async function sendSaves(replay: Replay, first: Entry): Promise<boolean> 
     }
     return storeFailedWrites(manager, failed, first, error);
   }
+}
+
+async function expectOpenReferences({ manager }: Replay, row: Row, { timestamp }: Entry): Promise<void> {
+  const updater = await RemoteDataUpdaterFactory.getInstance(row, {}, new RemoteDataProvider());
+  const mustAsk = updater.id === 'RemoteUpdateConflictResolver';
+  const names = mustAsk ? await findClosedReferences(manager, row, timestamp) : [];
+  if (names.length > 0) throw new ClosedReferenceError(names);
 }
 
 /**

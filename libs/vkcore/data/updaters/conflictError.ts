@@ -35,6 +35,13 @@ export class ConflictError extends VKCoreError {
   }
 }
 
+/** Another user has closed a record to which a new one refers. This user decides whether to save it anyway. */
+export class ClosedReferenceError extends VKCoreError {
+  constructor(names: readonly string[]) {
+    super(VKCoreErrorCode.PRECONDITION_FAILED, writeReasons.current.closedRecords(names.join(', ')));
+  }
+}
+
 /** Another user has changed a record that this user is deleting, and the company's policy lets this user decide. */
 export class DeletionConflictError extends VKCoreError {
   constructor(

@@ -5,6 +5,8 @@ interface WriteReasons {
   /** Another user has changed the fields with these labels. */
   readonly changedFields: (labels: string) => string;
   readonly changedRecord: () => string;
+  /** A new record refers to these ones, which another user has closed. */
+  readonly closedRecords: (names: string) => string;
   /** The user has changed items that another user has deleted. The labels are those of their lists. */
   readonly deletedItems: (labels: string) => string;
   /** The answer to an earlier attempt was lost, and the server can't tell whether it succeeded. */
@@ -17,6 +19,7 @@ interface WriteReasons {
 export const writeReasons = new Hook<WriteReasons>({
   changedFields: (labels) => `Another user has changed ${labels}.`,
   changedRecord: () => 'Another user has changed this record.',
+  closedRecords: (names) => `Another user has closed ${names}.`,
   deletedItems: (labels) => `Another user has deleted something you changed in ${labels}.`,
   sentBefore: () => 'The server may already have this change. Check your CRM in a browser before you try again.',
   withdrawnFields: (labels) => `Your company no longer allows changes to ${labels}.`,
