@@ -205,6 +205,12 @@ test('"her" is the contact whose form the user has just saved, and "phone 021 â€
   expect((await say('call her')).getRows()?.rows[0]?.get('PersonLastName')).toBe('Byrne');
 });
 
+test('right after a save, "for Gerard Hanley" links the record to him', async () => {
+  for (const utterance of ['Create a task to order ice', 'yes']) await say(utterance);
+  const { userAction } = await say('for Gerard Hanley');
+  expect(userAction).toMatchObject({ type: 'edit', changes: { PrimaryContactName: 'Gerard Hanley' } });
+});
+
 test('"cancel it" means the appointment that the user has just saved, not the task for which the app asks again', async () => {
   await say('Create a task to send the price list');
   const rows = (await say('new appointment tomorrow at 3pm')).getRows();
@@ -752,6 +758,20 @@ test.each([
   await state.store.dispatch(bot.fetchBotMessages());
   for (const reply of [...replies, 'yes']) await receive(reply);
   expect(writes()).toMatchObject([{ method: 'POST', body: { Subject: 'Order ice' } }]);
+});
+
+test.each([
+  [['Show Aoife Brennan'], ['Aoife Brennan']],
+  [['Show Aoife Brennan', 'creamery accounts'], []],
+  [['Show Aoife Brennan', 'never mind'], []],
+])('after %j and a restart of the app, "call her" calls %j', async (utterances, names) => {
+  for (const utterance of utterances) await receive(utterance);
+  bot.BotConversationHandler.getInstance().resetConversation();
+  bot.BotContextManager.getInstance().resetContext();
+  bot.BotMultiRowContextHandler.getInstance().resetContext();
+  state.store.dispatch({ type: 'RESET_OBJECT_STATE' });
+  await state.store.dispatch(bot.fetchBotMessages());
+  expect(namesIn(await say('call her'))).toEqual(names);
 });
 
 test.each(['yes', 'no', 'make it Friday'])('a late "%s" doesn\'t answer a question that is newer', async (reply) => {

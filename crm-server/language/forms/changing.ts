@@ -56,7 +56,7 @@ export const changeForms: Forms = {
     '[{but}] (push|move|put|shift|postpone|delay|bring|reschedule) {object} <new: {shift}>',
     '(push|postpone|delay|move|shift) {object} [by] <new: {shift=distance}>',
     '(bring|pull) {object} <new: {shift=forward}>',
-    '<new: {shift}|{duration}>',
+    '[start] <new: {shift}|{duration}>',
     '[{but}] ({make}|do|have|move|push) ({named}|{object}) [to] {correction}',
     '[{but}] {make} {object} <new: {duration=newLength}>',
     '[{but}] {change} {object} [back|forward|up|down|out] to {correction}',

@@ -4,7 +4,8 @@ import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotMultiRowContextHandler } from './multiRowContext.ts';
 
-const LIFETIME = 12 * 60 * 60 * 1000;
+/** How long "it" refers to a record, in milliseconds. */
+export const LIFETIME = 12 * 60 * 60 * 1000;
 
 /** The subject of a conversation: an answer, and the request that led to it. */
 export interface BotContext {

@@ -15,7 +15,7 @@ import { CreateUserAction, MessageUserAction, RequestedFieldUserAction } from '.
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { addReminder, closeQuestion, opensForm } from '../conversation/create/suspendedRecords.ts';
-import { namesOf, textsOf, valuesOf } from '../language/entities.ts';
+import { matchesOf, namesOf, textsOf, valuesOf } from '../language/entities.ts';
 import { isEvery, isOfLastList, isOfList, limitsList } from '../language/pronouns.ts';
 import { transform } from '../transform/transform.ts';
 import { answerQuestion, restart } from './answerQuestion.ts';
@@ -123,18 +123,21 @@ async function forgetUnlessNamed(names: readonly string[]): Promise<void> {
 
 /**
  * Right after the user has saved a new record, "phone 021 123 456" doesn't start a call, but adds the number, and
- * "closing on Monday" and "high priority" don't search for others.
+ * "closing on Monday", "high priority" and "for Gerard Hanley" don't search for others.
  */
 async function readAsDetail(request: BotQueryRequest): Promise<void> {
   const { requestedFields, deviceAction, resource, values, utterance } = request;
+  const isFilter = request.intentType === 'FILTER_SALES_RECORDS';
+  const isOwner = isFilter && !resource && request.parentRecordName !== undefined;
   const isDate =
-    request.intentType === 'FILTER_SALES_RECORDS' &&
+    isFilter &&
     resource === getSelectedRow()?._getResourceName() &&
     valuesOf(values, BotEntity.DATE_ENTITY, BotEntity.DURATION_ENTITY).length > 0;
   const isValue = request.intentType === 'REPLY' && valuesOf(values, BotEntity.LIST_VALUE_ENTITY).length > 0;
   const changedField = deviceAction && requestedFields[0]?.id;
-  if (!changedField && !isDate && !isValue) return;
-  const newValueText = isDate || isValue ? utterance : request.newValueText;
+  const isDetail = isOwner || isDate || isValue;
+  if (!changedField && !isDetail) return;
+  const newValueText = isDetail ? utterance : request.newValueText;
   const details = {
     intentType: 'UPDATE_SALES_RECORDS',
     method: 'UPDATE',
@@ -143,6 +146,7 @@ async function readAsDetail(request: BotQueryRequest): Promise<void> {
     deviceAction: undefined,
     requestedFields: [],
     params: [],
+    ...(isOwner && { parentRecordName: undefined, mentionedNames: matchesOf(values, BotEntity.VK_RECORD_NAME) }),
   };
   const change = Object.assign(request.clone(), details);
   if (await canChangeSelected(change)) Object.assign(request, change);

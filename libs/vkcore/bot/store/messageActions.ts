@@ -12,6 +12,7 @@ import { ActionTypes } from '../../state/actionTypes.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { BotContextManager } from '../context/contextManager.ts';
+import { findSelection } from '../context/findSelection.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { followSavedRecords } from '../context/savedRecords.ts';
 import type { BotConversation } from '../contract/botConversation.ts';
@@ -370,6 +371,8 @@ export const fetchBotMessages = (): Thunk => async (dispatch) => {
   try {
     const data = await BotProvider.getInstance().getChatHistory();
     savedRecords.replay(data);
+    const selected = BotContextManager.getInstance().getContext() ? undefined : findSelection(data);
+    if (selected) noteOpenedRecord(selected);
     const last = data.at(-1);
     if (last?.isBot) await orElse('Failed to reopen a question: ', undefined, () => reopenQuestion(last));
     dispatch({ type: ActionTypes.FETCH_BOT_MESSAGES_SUCCESS, data });
