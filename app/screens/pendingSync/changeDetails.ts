@@ -26,7 +26,7 @@ const maxNameLength = 60;
 /** Fields that contain the name of an item, in order of preference. */
 const namePatterns = [
   /^(Title|Subject)$/,
-  /^(FileName|NoteTxt|CallNotes|AddressLine1)$/,
+  /^(FileName|NoteTxt|CallNotes|Address(Line)?1)$/,
   // Products have no name of their own, only that of their group.
   /(?<!Group)Name$/,
   /^Url$/,

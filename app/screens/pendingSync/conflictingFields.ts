@@ -141,10 +141,13 @@ export function findConflictingFields(
       const own = children.find(({ primaryKey }) => util.isSameKey(primaryKey, _id));
       const itemType = type.children.get(childName);
       const itemName = nameItem(own ?? { primaryKey: _id }, childName, itemType, [row.currentValues, ...base]);
+      const before = itemsOf(base[0], childName).find((item) => util.isSameKey(item[itemType?.primaryKey ?? ''], _id));
+      // Of a new item, only the main values matter, such as the text of a note.
+      const isShown = (name: string) => own || before || itemType?.attributes.get(name)?.mandatory;
       const fields = compare(
         own?.type === 'deleted' ? undefined : newValues(own?.changes),
-        theirValues,
-        itemsOf(base[0], childName).find((item) => util.isSameKey(item[itemType?.primaryKey ?? ''], _id)),
+        Object.fromEntries(Object.entries(theirValues).filter(([name]) => isShown(name))),
+        before,
         childName,
         isDeleted(_id),
       );

@@ -335,7 +335,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     hasOtherValues: hasOtherValues(write),
     conflictingFields: isConflict || deletesOthersChanges(write) ? trySafely(write, findConflicts, []) : [],
     freeTexts:
-      isFailed && !isConflict
+      isFailed && !isConflict && write.refusedStatus !== 412
         ? [...new Set(trySafely(write, findFreeTexts, []))].filter((text) => text !== details)
         : [],
     exception: isFailed ? String(exception || (isConflict ? '' : say('pendingSync.REFUSED'))) : '',
