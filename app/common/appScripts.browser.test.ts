@@ -415,6 +415,11 @@ const references = {
     contact: 'PrimaryContactId PrimaryContactName',
     deal: 'OpportunityId OpportunityName',
   },
+  callReports: {
+    account: 'AccountId AccountName',
+    contact: 'PrimaryContactId PrimaryContactName',
+    deal: 'OpportunityId OpportunityName',
+  },
   interactions: {
     account: 'AccountPartyId AccountPartyUniqueName',
     contact: 'ContactPartyId ContactPartyUniqueName',
@@ -453,6 +458,7 @@ type Choices = readonly `${Reference} ${string}`[];
 
 test.each<[form: keyof typeof references, proposed: readonly Reference[], Choices, expected: string]>([
   ['tasks', [], ['contact Ann', 'contact Bob'], 'Bob Ltd, Bob Byrne, -'],
+  ['callReports', [], ['contact Ann', 'account Bob'], 'Bob Ltd, -, -'],
   ['opportunities', [], ['contact Ann', 'contact Bob'], 'Bob Ltd, Bob Byrne'],
   ['tasks', [], ['account Ann', 'contact Bob'], 'Ann Ltd, Bob Byrne, -'],
   ['tasks', [], ['contact Ann', 'account Bob'], 'Bob Ltd, Bob Byrne, -'],

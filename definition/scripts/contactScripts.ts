@@ -57,6 +57,7 @@ interface Dependent {
  * - With another account, an empty contact becomes the main contact of the chosen account, opportunity or lead. The same
  *   happens when the form of a new record opens.
  * - A proposed contact is replaced by the main contact of the chosen opportunity or lead.
+ * - Call reports say what has happened, so they never propose a contact.
  */
 const followEachOther = (type: ObjectType, account: Reference, dependents: readonly Dependent[]): StandardScript => ({
   scriptId: `${type.name}-references`,
@@ -73,7 +74,7 @@ const followEachOther = (type: ObjectType, account: Reference, dependents: reado
     const setReference = (names, values = {}) => {
       for (const each of names) row.setColumn(each, values[each] ?? null);
     };
-    const contact = dependents.find(({ type }) => type === '${contacts.name}');
+    const contact = ${type !== callReports} && dependents.find(({ type }) => type === '${contacts.name}');
     const proposeContact = (key, name) => {
       propose(contact.reference[0], key);
       row.setColumn(contact.reference[1], name);
