@@ -211,17 +211,15 @@ test('priming again reads only opened searches and records, and types that have 
   expect(searches()).toHaveLength(1);
 });
 
-test('the labels of codes are read before any records', async () => {
+test('the lists of values for cards and forms are read before any records', async () => {
   const { priming, server } = await begin(seedWith([{ name: 'accounts' }, { name: 'leads' }]));
   server.requests.clear();
   await priming.traverse();
   const addresses = server.requests.all.map(({ path, query }) => `${path} ${Object.values(query).join()}`);
-  const statusIndex = addresses.findIndex((address) => /lookups.*LEAD_STATUS/i.test(address));
-  const recordsIndex = addresses.findIndex((address) =>
-    /search$|search |resources\/latest\/(accounts|leads)/.test(address),
-  );
-  expect(statusIndex).toBeGreaterThanOrEqual(0);
-  expect(statusIndex).toBeLessThan(recordsIndex);
+  const indexOf = (request: RegExp) => addresses.findIndex((address) => request.test(address));
+  const order = [/LEAD_STATUS/, /ADDRESS_TYPE/, /search$|search |resources\/latest\/(accounts|leads)/].map(indexOf);
+  expect(order).not.toContain(-1);
+  expect(order).toEqual(order.toSorted((one, other) => one - other));
 });
 
 test('the progress grows steadily, also while the records of each account are read', slowTest, async () => {

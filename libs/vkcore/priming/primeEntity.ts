@@ -72,17 +72,21 @@ function readUsedSearch(run: PrimingRun, resourceName: string, savedSearchQueryI
 }
 
 /**
- * Reads the lists of values for the entities' cards, unless they were read recently. Without them, cards show codes.
+ * Reads the entities' lists of values, unless they were read recently. Without them, records show codes, and forms offer
+ * no choices. Cards need theirs first.
  */
-export async function primeCardTexts(
+export async function primeListsOfValues(
   run: PrimingRun,
   entities: readonly TraversalEntity[],
   isForced: boolean,
 ): Promise<void> {
-  for (const entity of entities.filter(({ name }) => isForced || !isFresh(name))) {
-    await run.attempt(`Failed to read the lists of values for cards of ${entity.name}: `, async () =>
-      (await RecordReader.of(run, entity)).readListsOfValues(LIST_VIEW),
-    );
+  const dueEntities = entities.filter(({ name }) => isForced || !isFresh(name));
+  for (const viewType of [LIST_VIEW, DETAIL_VIEW] as const) {
+    const read = (entity: TraversalEntity) =>
+      run.attempt(`Failed to read the lists of values of ${entity.name}: `, async () =>
+        (await RecordReader.of(run, entity)).readListsOfValues(viewType),
+      );
+    await Promise.all(dueEntities.map(read));
   }
 }
 
@@ -96,7 +100,7 @@ export async function primeEntity(
   reportProgress: ReportProgress,
 ): Promise<void> {
   const { name } = entity;
-  const [reportSearch, reportRecords, reportPickerList, reportRelated, reportLists] = splitProgress(
+  const [reportSearch, reportRecords, reportPickerList, reportRelated] = splitProgress(
     reportProgress,
     effortsOf(entity),
   );
@@ -117,8 +121,6 @@ export async function primeEntity(
     if (isDue && entity.prepareForPicker) await reader.readList(reportPickerList);
   }
   await reader.readRelated(rows, reportRelated);
-  // Needed even without records: the user may create the first one while offline.
-  if (isDue || rows.length > 0) await reader.readListsOfValues(DETAIL_VIEW, reportLists);
   run.throwIfOver();
   // Otherwise, the next start of the app would also skip the default search, and its list would be missing offline.
   if (isDue && isSearchKnown) setTraversalTime(name);

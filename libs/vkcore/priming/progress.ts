@@ -11,7 +11,6 @@ const efforts = {
   pickerList: 8,
   /** Per related type, which is requested for each record. */
   related: 20,
-  listsOfValues: 4,
 };
 
 /** In the order in which the parts are read. */
@@ -20,7 +19,6 @@ export const effortsOf = ({ relatedEntities = [], prepareForPicker }: TraversalE
   efforts.records,
   prepareForPicker ? efforts.pickerList : 0,
   efforts.related * relatedEntities.length,
-  efforts.listsOfValues,
 ];
 
 const sum = (numbers: readonly number[]) => numbers.reduce((total, each) => total + each, 0);

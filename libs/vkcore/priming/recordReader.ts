@@ -109,19 +109,12 @@ export class RecordReader {
   }
 
   /** Reads the lists of values for the fields of a view and its child collections. */
-  readListsOfValues(
-    viewType: typeof DETAIL_VIEW | typeof LIST_VIEW = DETAIL_VIEW,
-    reportProgress?: ReportProgress,
-  ): Promise<void> {
+  readListsOfValues(viewType: typeof DETAIL_VIEW | typeof LIST_VIEW = DETAIL_VIEW): Promise<void> {
     const { run } = this;
     const objectName = this.entity.name;
-    const enqueue = async (url: string | undefined, fetch: () => Promise<void>) => {
-      if (url !== undefined && run.requestedLists.has(url)) return;
-      if (url !== undefined) run.requestedLists.add(url);
-      await run.step(fetch);
-    };
+    const enqueue = run.readList.bind(run);
     return run.attempt('Error in traversal fetch lov', () =>
-      LovPrefetcher.fetchLovDataForShapeTypeForTraversal(objectName, viewType, { objectName, enqueue, reportProgress }),
+      LovPrefetcher.fetchLovDataForShapeTypeForTraversal(objectName, viewType, { objectName, enqueue }),
     );
   }
 

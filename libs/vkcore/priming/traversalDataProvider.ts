@@ -13,7 +13,7 @@ import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { stopRuns } from './hooks.ts';
 import { IdleConnection } from './idleConnection.ts';
 import { findMissingRecords, type UsedItem } from './missingRecords.ts';
-import { primeCardTexts, primeEntity, primeRecords } from './primeEntity.ts';
+import { primeEntity, primeListsOfValues, primeRecords } from './primeEntity.ts';
 import { hasServer, PrimingRun } from './primingRun.ts';
 import { getTraversalTime, isWanted, setTraversalTime } from './primingTimes.ts';
 import { shareOf } from './progress.ts';
@@ -148,7 +148,7 @@ export class TraversalDataProvider {
         throw error;
       }
     };
-    await primeCardTexts(run, entities, isForced);
+    await primeListsOfValues(run, entities, isForced);
     for (let first = 0; first < entities.length; first += this.maxRequests) {
       const results = await Promise.allSettled(entities.slice(first, first + this.maxRequests).map(prime));
       for (const result of results) if (result.status === 'rejected') throw result.reason;

@@ -1,3 +1,4 @@
+import { createTaskQueue } from 'platform';
 import { RESTVersionProvider } from '../../connection/restVersionProvider.ts';
 import { Constants } from '../../constants/index.ts';
 import { LOVDataProvider } from '../../data/lov/lovDataProvider.ts';
@@ -44,14 +45,20 @@ function fetchLovDataForShape(shape: ShapedTypeDefinition, request: LovRequest, 
 
 /** Request to prime the device: to store the lists on it for offline use. */
 interface PrimingRequest extends Pick<LovRequest, 'objectName'> {
-  /** Decides whether and when to fetch the list at a URL. If it rejects, the whole run stops. */
+  /**
+   * Decides whether and when to fetch the list at a URL. If it rejects, the whole run stops. By default, lists are fetched
+   * one by one.
+   */
   readonly enqueue?: (url: string | undefined, fetch: () => Promise<void>) => Promise<void>;
-  /** Called with the completed part of the run, from 0 to 1. */
-  readonly reportProgress?: ((completedShare: number) => void) | undefined;
 }
 
 /** If a field has more values than this, the lists that depend on it aren't prefetched. */
 const maxParentValues = 10;
+
+const fetchOneByOne = (): NonNullable<PrimingRequest['enqueue']> => {
+  const enqueue = createTaskQueue();
+  return (_url, fetch) => enqueue(fetch);
+};
 
 const skipOnError = <T>(work: () => Promise<T>) => orElse('Error fetching lov for traversal: ', undefined, work);
 
@@ -61,27 +68,30 @@ const fetchUnlessFresh = (readStored: () => Promise<LOVDescrip | undefined>, fet
     if (!storedList || !isFresh(storedList.getTimestamp(), store.getState())) await fetch();
   });
 
-/** Fetches the lists one by one. Skips lists that fail or that are still fresh. */
+/** Fetches the lists of a shape. Skips lists that fail or that are still fresh. */
 async function fetchLovDataForShapeForTraversal(
   shape: ShapedTypeDefinition,
-  { objectName, enqueue = (_url, fetch) => fetch(), reportProgress }: PrimingRequest,
+  { objectName, enqueue = fetchOneByOne() }: PrimingRequest,
   prefix = '',
 ): Promise<void> {
   const provider = LOVDataProvider.getInstance();
-  const paths = getPaths(shape, prefix, true);
-  for (const [index, path] of paths.entries()) {
+  const fetchListOf = async (path: string) => {
     const url = await skipOnError(() => provider.getLovUrl(objectName, path));
     const readStored = () => provider.getLov(objectName, path);
     await enqueue(url, () => fetchUnlessFresh(readStored, () => provider.getLovFromRemote(objectName, path)));
-    reportProgress?.((index + 1) / paths.length);
-  }
+  };
+  await Promise.all(getPaths(shape, prefix, true).map(fetchListOf));
   const dependents = getDependentFields(shape, RESTVersionProvider.getInstance().getRESTFwkVersion());
   for (const [name, parent] of dependents) {
     const [path, parentPath] = [name, parent].map((each) => (prefix ? `${prefix}.${each}` : each));
-    for (const url of await findDependentUrls(objectName, path, parentPath)) {
-      const readStored = () => provider.getLovByUrl(url);
-      await enqueue(url, () => fetchUnlessFresh(readStored, () => provider.getLovByUrlFromRemote(url)));
-    }
+    const fetchListAt = (url: string) =>
+      enqueue(url, () =>
+        fetchUnlessFresh(
+          () => provider.getLovByUrl(url),
+          () => provider.getLovByUrlFromRemote(url),
+        ),
+      );
+    await Promise.all((await findDependentUrls(objectName, path, parentPath)).map(fetchListAt));
   }
 }
 
@@ -132,11 +142,8 @@ export const LovPrefetcher = {
     viewType: string,
     request: PrimingRequest,
   ): Promise<void> {
-    const shapes = await getShapes(resource, viewType);
-    for (const [index, [shape, childName]] of shapes.entries()) {
-      const reportProgress = (completedShare: number) =>
-        request.reportProgress?.((index + completedShare) / shapes.length);
-      await fetchLovDataForShapeForTraversal(shape, { ...request, reportProgress }, childName);
+    for (const [shape, childName] of await getShapes(resource, viewType)) {
+      await fetchLovDataForShapeForTraversal(shape, request, childName);
     }
   },
 
