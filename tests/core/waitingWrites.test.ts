@@ -101,6 +101,10 @@ test('offline writes reach the server in order, with one request for each record
   const contact = await create('contacts', { PersonLastName: 'Rook', AccountPartyId: localKey });
   await change(account, { NextStep: 'Call' });
   await change(account, { NextStep: 'Visit' });
+  // Only the server writes this value.
+  const [other] = await find('Ballymore Creamery');
+  if (other) await change(other, { City: 'Cork' });
+  expect(await readQueue()).toHaveLength(4);
   expect(await send()).toBe('processing skipped because device is offline');
 
   phone.network.goOnline();

@@ -3,6 +3,7 @@ import { completeJointValues } from '../../model/jointValues.ts';
 import type { Row } from '../../model/row.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { findEditableFields } from '../remote/writes/editableFields.ts';
 import { addRowToCache } from './cachedRecords.ts';
 import { addDeviceStates } from './deviceStates.ts';
 import { queueRow } from './queueRow.ts';
@@ -13,7 +14,9 @@ import { createSuggestionPayload, queueSuggestion, type SuggestionText, sendSugg
 
 const findChanges = (row: Row): ChangeTree => completeJointValues(row, row.getUnsavedChanges());
 
-const isEmpty = (changes: ChangeTree) => Object.keys(changes).length === 0;
+/** Whether there's nothing to save. Scripts of forms also change values that only the server writes. */
+const isUnchanged = (row: Row, changes: ChangeTree) =>
+  Object.keys(row.isNewRow() ? changes : findEditableFields(row, changes)).length === 0;
 
 /**
  * Saves a record on the server or in the queue, and returns the row to continue with. Set `directRefresh` to read the
@@ -28,7 +31,7 @@ export async function commitRow(
 ): Promise<Row> {
   const start = Date.now();
   const changes = findChanges(row);
-  if (!row.isNewRow() && isEmpty(changes)) return row;
+  if (!row.isNewRow() && isUnchanged(row, changes)) return row;
   await addDeviceStates(row, changes);
   if (await usesQueue()) return queueRow(row, changes, { suggestion });
   const { rows, areQueued } = await sendRows([{ row, changes }], start, onStored);
@@ -46,7 +49,7 @@ export async function commitRow(
 export async function commitRows(rows: readonly Row[]): Promise<readonly Row[]> {
   const start = Date.now();
   const allWrites = rows.map((row) => ({ row, changes: findChanges(row) }));
-  const writes = allWrites.filter(({ changes }) => !isEmpty(changes));
+  const writes = allWrites.filter(({ row, changes }) => !isUnchanged(row, changes));
   if (writes.length === 0) {
     VKCoreLogger.getLogger().info('commitRows NO CHANGES');
     return rows;
