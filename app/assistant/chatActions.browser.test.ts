@@ -73,6 +73,18 @@ test("starts a call only once, with the record's first phone number", async () =
   await expect.poll(() => app.phone.links.opened).toEqual(['tel:+353871', 'tel:112']);
 });
 
+test('a call from a card makes its person the selected one', async () => {
+  const rows = await createRows('contacts', { PartyId: 3, MobileNumber: '112' });
+  const [row] = rows.rows;
+  const action = { name: 'call', value: 'CALL', icon: 'phone', label: 'Call', type: 'regular' } as const;
+  const contacts = { name: 'contacts' };
+  chat.primaryActionHandler(event({ action, row, itemKey: { name: 'PartyId', value: 3 }, related: contacts }));
+  expect(bot.BotContextManager.getInstance().getContext()?.response).toMatchObject({
+    resource: 'contacts',
+    deviceAction: { action: 'CALL' },
+  });
+});
+
 test.each([
   ['SMS', { text: 'Late & sorry' }, 'sms:112?body=Late%20%26%20sorry'],
   ['EMAIL', { text: 'Late & sorry' }, 'mailto:112?body=Late%20%26%20sorry'],

@@ -62,6 +62,8 @@ export class ChatActions {
     const objectName = (detail.isChild ? resourceName : related?.name) ?? '';
     const targetRow = detail.isChild ? parentRow : row;
     if (!targetRow || !itemKey) return;
+    const isCall = action.value === Constants.ACTION_CALL || action.value === Constants.ACTION_MOBILE;
+    if (!detail.isChild) bot.noteOpenedRecord(targetRow, isCall ? new bot.BotDeviceAction('CALL') : undefined);
     const { stateId } = this.chat;
     const runAction = () =>
       handleAction(action, objectName, targetRow, Constants.BOT_CONTEXT_ITEM_ACTION, {

@@ -35,12 +35,12 @@ afterEach(() => {
   runtime.end();
 });
 
-it('sends only the latest message that was written while disconnected', async () => {
+it('sends all messages that were written while disconnected', async () => {
   const client = BotInitializationService.getInstance();
   const [first, last] = [client.sendMessage('accounts'), client.sendMessage('tasks')];
   await Promise.all([client.ensureConnected(), client.ensureConnected()]);
-  expect(await Promise.all([first, last])).toEqual([false, true]);
-  expect(messages).toEqual(['tasks']);
+  expect(await Promise.all([first, last])).toEqual([true, true]);
+  expect(messages).toEqual(['accounts', 'tasks']);
   expect(sockets).toHaveLength(1);
   expect(getMessages()?.isInitialized).toBe(true);
 });

@@ -41,8 +41,8 @@ interface PendingMessage {
 export class BotInitializationService implements bot.MessageSender {
   #client: WebSDK | undefined;
   #connectionState: ConnectionState = ConnectionState.Closed;
-  /** Latest message that was written while disconnected. Earlier ones are dropped. */
-  #replayMessage: PendingMessage | undefined;
+  /** Messages that were written while disconnected. */
+  #pendingMessages: readonly PendingMessage[] = [];
   /** True from sending a message until the assistant answers. */
   #isAwaitingAnswer = false;
   /** Resolves when all earlier answers are processed. Each answer can depend on a question in the previous one. */
@@ -110,13 +110,11 @@ export class BotInitializationService implements bot.MessageSender {
     return this.#client;
   }
 
-  /** Returns true when the message is sent, or false if a later message replaces it before that. */
+  /** Returns true when the message is sent, or false if the user logs out before that. */
   async sendMessage(text: string): Promise<boolean> {
-    this.#replayMessage?.settle(false);
-    this.#replayMessage = undefined;
     if (this.#client?.isConnected()) return this.#send(this.#client, text);
     return new Promise((settle) => {
-      this.#replayMessage = { text, settle };
+      this.#pendingMessages = [...this.#pendingMessages, { text, settle }];
     });
   }
 
@@ -153,9 +151,13 @@ export class BotInitializationService implements bot.MessageSender {
       log.VKCoreLogger.getLogger().error('Failed to send the user profile to the assistant: ', error);
     });
     state.store.dispatch(bot.setBotInitialized(true));
-    const pendingMessage = this.#replayMessage;
-    this.#replayMessage = undefined;
-    pendingMessage?.settle(this.#send(client, pendingMessage.text));
+    for (const { text, settle } of this.#takePendingMessages()) settle(this.#send(client, text));
+  }
+
+  #takePendingMessages(): readonly PendingMessage[] {
+    const messages = this.#pendingMessages;
+    this.#pendingMessages = [];
+    return messages;
   }
 
   #giveUpAnswer(): void {
@@ -173,8 +175,7 @@ export class BotInitializationService implements bot.MessageSender {
   #endSession(): void {
     this.#sessionAbort.abort();
     this.#sessionAbort = new AbortController();
-    this.#replayMessage?.settle(false);
-    this.#replayMessage = undefined;
+    for (const { settle } of this.#takePendingMessages()) settle(false);
     this.#endClient();
   }
 

@@ -428,6 +428,14 @@ test('a new appointment at an hour that is over today is tomorrow', async () => 
   expect(new Date(String(row?.get('ActivityStartDate')))).toEqual(tomorrow);
 });
 
+test('"log it" reports on the selected appointment, unless it was at another time', async () => {
+  signedIn.runtime.provide(bot.conversationalResources, () => ['tasks']);
+  await say('Show appointment Reference visit');
+  expect((await say('log it')).userAction).toMatchObject({ resource: 'callReports', reportValues: {} });
+  await say('Show appointment Reference visit');
+  expect((await say('log a visit yesterday at 3')).userAction).toMatchObject({ reportValues: undefined });
+});
+
 test('a new visit has nothing to do with the report of the one before', async () => {
   await say('call reports last month');
   await say('the first one');
@@ -788,7 +796,7 @@ test.each(['yes', 'no', 'make it Friday'])('a late "%s" doesn\'t answer a questi
 
 test.each<[string, () => Promise<unknown>, () => Promise<unknown>]>([
   ['that could not be sent', () => Promise.reject(new Error('Offline')), async () => {}],
-  ['that a later message has replaced', async () => false, async () => {}],
+  ['from before a logout', async () => false, async () => {}],
   ['whose answer was lost', async () => {}, () => state.store.dispatch(bot.reportLostAnswer())],
   ['with an unreadable answer', async () => {}, () => receiveText('{}')],
   ['without an analysis', async () => {}, () => receiveText(undefined)],

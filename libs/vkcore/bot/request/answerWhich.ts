@@ -188,8 +188,8 @@ export async function handlePromptObjectResponse(pending: BotConversation, { req
   const named = choices && request.recordName ? await nameAmong(choices, pending, request.recordName) : undefined;
   if (named) return continueWithDetails(pending, named);
   const resource = choices && index >= 0 ? itemAt(choices, index)?.resource : request.resource;
-  // "Appointments" can be the answer, but "appointments this month" are a new request.
-  if (!resource || request.params.length > 0) return undefined;
+  // "Appointments" can be the answer, but "appointments this month" and "log it" are new requests.
+  if (!resource || request.params.length > 0 || userSelection?.yes_no) return undefined;
   if (!choices) return continueWithDetails(pending, { resource, botResource });
   if (!choices.some((choice) => choice.resource === resource)) return undefined;
   return continueWithDetails(

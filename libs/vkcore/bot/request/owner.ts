@@ -1,5 +1,6 @@
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
+import { toInstant } from '../../util/dates.ts';
 import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotEntities, FullMatch } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
@@ -15,6 +16,7 @@ import {
   customerTypes,
   findOfTypes,
   findPeople,
+  getSelectedRow,
   getShownCustomer,
   getTopic,
   getTopicCompany,
@@ -134,11 +136,26 @@ export async function findNewOwner(correction: BotQueryRequest): Promise<void> {
   if (pronoun && row && !other) nameNewOwner(correction, row, pronoun);
 }
 
+const DAY = 24 * 60 * 60 * 1000;
+
+/** Returns the selected appointment if "log it" or "log the visit" can mean a report on it. */
+function findReportedAppointment({ resource, values }: BotQueryRequest): Row | undefined {
+  const row = resource === 'callReports' ? getSelectedRow() : undefined;
+  const hasMoment =
+    matchesOf(values, BotEntity.DATE_ENTITY, BotEntity.DURATION_ENTITY, BotEntity.TIME_ENTITY).length > 0;
+  const isDue = toInstant(row?.get('ActivityStartDate')) < Date.now() + DAY;
+  return row?._getResourceName() === 'appointments' && isDue && !hasMoment && !row.get('CallReportId')
+    ? row
+    : undefined;
+}
+
 /** Returns the record to which a new one belongs. */
 export async function findOwner(request: BotQueryRequest): Promise<Row | undefined> {
   const { parent, mentionedNames, resource = '', text } = request;
   if (parent) return parent;
   if (mentionedNames.length > 0) return findMentioned(request);
+  const appointment = findReportedAppointment(request);
+  if (appointment) return appointment;
   // "Book a meeting tomorrow at 3" is with the customer on screen, but "book a dentist appointment" isn't.
   const isOfCustomer = typesOfCustomers.includes(resource) || (resource === 'appointments' && !text);
   const shown = isOfCustomer ? getShownCustomer() : undefined;

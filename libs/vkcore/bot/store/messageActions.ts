@@ -16,6 +16,7 @@ import { findSelection } from '../context/findSelection.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { followSavedRecords } from '../context/savedRecords.ts';
 import type { BotConversation } from '../contract/botConversation.ts';
+import type { BotDeviceAction } from '../contract/botDeviceAction.ts';
 import { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
@@ -222,7 +223,7 @@ export const addBotMessage =
 
 /** The part of the chat client that sends messages. */
 export interface MessageSender {
-  /** Resolves with false if the message won't be sent, because a later one has replaced it. */
+  /** Resolves with false if the message won't be sent, because the user has logged out. */
   sendMessage(text: string): Promise<unknown>;
 }
 
@@ -318,10 +319,13 @@ export const addPostback =
     }
   };
 
-/** Makes a record that is shown outside of its answer the selected one, so that "call her" refers to it. */
-export function noteOpenedRecord(row: Row): void {
+/**
+ * Makes a record that is shown outside of its answer the selected one, so that "call her" refers to it. After a call from
+ * its card, "log that call" does, too.
+ */
+export function noteOpenedRecord(row: Row, deviceAction?: BotDeviceAction): void {
   const resource = row._getResourceName();
-  const result = Object.assign(new BotQueryResult(), { resource });
+  const result = Object.assign(new BotQueryResult(), { resource, deviceAction });
   result.setRows(resource, onlyRow(row));
   BotContextManager.getInstance().setContextByResponse(result, Object.assign(new BotQueryRequest(), { resource }));
 }
