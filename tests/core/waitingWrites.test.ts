@@ -413,44 +413,46 @@ test('when the company disables offline work, pending writes are sent, and no ne
   expect(server.requests.to(patch)).toMatchObject([{ status: 200, body: { NextStep: 'Visit' } }]);
 });
 
-test.for([{ isSent: false }, { isSent: true }])(
-  'discarding a new contact keeps a deal that mentions it (possibly sent: $isSent)',
-  async ({ isSent }) => {
-    const { server, phone } = await start();
-    phone.network.goOffline();
-    const contact = await create('contacts', { PersonLastName: 'Tact' });
-    const key = contact.getPrimaryKeyValue();
-    const deal = await manager().createRow('opportunities', 'edit');
-    Object.assign(deal.currentValues, { Name: 'Keep me', PrimaryContactId: key, PrimaryContactPartyName: 'Tact' });
-    const item = deal.getChildRow('OpportunityContact', deal.addNewChildRow('OpportunityContact')) ?? {};
-    Object.assign(item, { PERPartyId: key, PartyName: 'Tact', RoleCode: 'BUYER' });
-    await manager().commitRow(deal);
-    const [entry] = await offline.PendingTransactionProcessor.getInstance().getPTQEntriesWithRows();
-    expect(entry?.dependentSeqNos).toEqual([]);
-    if (isSent) {
-      server.fail({ on: `POST ${restPath}/contacts`, drop: 'after the work' });
-      phone.network.goOnline();
-      await send();
-      phone.network.goOffline();
-    }
-    await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
-    const { rows } = await manager().fetchObjects('opportunities', LIST_VIEW, ['default'], {}, '', 0, 50, local);
-    const { RecordSet, PrimaryContactId, PrimaryContactPartyName } =
-      rows.find((each) => each.get('Name') === 'Keep me')?.currentValues ?? {};
-    // Without its own defaults, the deal would disappear from lists.
-    expect([RecordSet, PrimaryContactId, PrimaryContactPartyName]).toEqual(['RECORDS_RESOURCE', undefined, undefined]);
-    // A screen may still show the record.
-    await state.store.dispatch(actions.toggleFavorite('screen', { objectName: 'contacts' }, contact));
+test.for([
+  { isSent: false, isDeleted: false },
+  { isSent: true, isDeleted: false },
+  { isSent: false, isDeleted: true },
+])('discarding or deleting a new contact keeps a deal that mentions it: %j', async ({ isSent, isDeleted }) => {
+  const { server, phone } = await start();
+  phone.network.goOffline();
+  const contact = await create('contacts', { PersonLastName: 'Tact' });
+  const key = contact.getPrimaryKeyValue();
+  const deal = await manager().createRow('opportunities', 'edit');
+  Object.assign(deal.currentValues, { Name: 'Keep me', PrimaryContactId: key, PrimaryContactPartyName: 'Tact' });
+  const item = deal.getChildRow('OpportunityContact', deal.addNewChildRow('OpportunityContact')) ?? {};
+  Object.assign(item, { PERPartyId: key, PartyName: 'Tact', RoleCode: 'BUYER' });
+  await manager().commitRow(deal);
+  const [entry] = await offline.PendingTransactionProcessor.getInstance().getPTQEntriesWithRows();
+  expect(entry?.dependentSeqNos).toEqual([]);
+  if (isSent) {
+    server.fail({ on: `POST ${restPath}/contacts`, drop: 'after the work' });
     phone.network.goOnline();
-    await expect.poll(() => send().then(readQueue)).toEqual([]);
-    const read = async (path: string) =>
-      (await (await fetch(`${server.url}${restPath}/${path}`, { headers: signInHeaders })).json()).items;
-    const deals = await read("opportunities?q=Name='Keep me'&expand=OpportunityContact");
-    expect(deals).toMatchObject([{ OpportunityContact: { items: [] } }]);
-    expect([deals[0].PrimaryContactId ?? null, deals[0].PrimaryContactPartyName ?? null]).toEqual([null, null]);
-    expect(await read("contacts?q=PersonLastName='Tact'")).toEqual([]);
-  },
-);
+    await send();
+    phone.network.goOffline();
+  }
+  if (isDeleted) await manager().deleteRow(contact);
+  else await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
+  const { rows } = await manager().fetchObjects('opportunities', LIST_VIEW, ['default'], {}, '', 0, 50, local);
+  const { RecordSet, PrimaryContactId, PrimaryContactPartyName } =
+    rows.find((each) => each.get('Name') === 'Keep me')?.currentValues ?? {};
+  // Without its own defaults, the deal would disappear from lists.
+  expect([RecordSet, PrimaryContactId, PrimaryContactPartyName]).toEqual(['RECORDS_RESOURCE', undefined, undefined]);
+  // A screen may still show the record.
+  await state.store.dispatch(actions.toggleFavorite('screen', { objectName: 'contacts' }, contact));
+  phone.network.goOnline();
+  await expect.poll(() => send().then(readQueue)).toEqual([]);
+  const read = async (path: string) =>
+    (await (await fetch(`${server.url}${restPath}/${path}`, { headers: signInHeaders })).json()).items;
+  const deals = await read("opportunities?q=Name='Keep me'&expand=OpportunityContact");
+  expect(deals).toMatchObject([{ OpportunityContact: { items: [] } }]);
+  expect([deals[0].PrimaryContactId ?? null, deals[0].PrimaryContactPartyName ?? null]).toEqual([null, null]);
+  expect(await read("contacts?q=PersonLastName='Tact'")).toEqual([]);
+});
 
 test('discarding a new lead also discards calls that only belong to it', async () => {
   const { phone } = await start();

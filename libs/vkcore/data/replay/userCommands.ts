@@ -11,11 +11,10 @@ import { findEntryShape } from '../../offline/overlay/entryRows.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
-import { type Change, findLocalKeys, getNewValue } from '../../util/changes.ts';
 import { clearTempAttachmentsAfterPTQDelete } from '../attachments/temporaryFiles.ts';
 import { findUnchanged } from '../manager/forgetDeleted.ts';
 import { acceptConflict, removeConflicts } from '../updaters/acceptConflict.ts';
-import { insertServerKeys } from '../writes/localKeys.ts';
+import { removeReferences } from '../writes/removedReferences.ts';
 import { RunningWrites } from '../writes/runningWrites.ts';
 import { cancelMarks } from './cancelledMarks.ts';
 import { goneStatus } from './failedWrites.ts';
@@ -114,35 +113,6 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
     const processor = PendingTransactionProcessor.getInstance();
     await Promise.all(entries.map((entry) => processor.addToTransactionLog(toLogRecord(entry))));
   });
-}
-
-/**
- * Removes references to canceled new records from the other writes, with copies of their values, such as the name of a
- * deal's contact. The server wouldn't get these references, so screens must not show them any longer.
- */
-async function removeReferences(
-  cancelled: readonly Entry[],
-  queue: readonly Entry[],
-  manager: PersistenceManager,
-): Promise<void> {
-  const provider = await MetadataProvider.getInstance();
-  const creations = cancelled.filter(({ type }) => type === create);
-  const keys = new Map(creations.map(({ primaryKey }) => [primaryKey, null]));
-  const texts = new Set(creations.flatMap((each) => Object.values(each.getChanges() ?? {}).map(getNewValue)));
-  for (const entry of queue.filter((each) => isSave(each) && !wasSent(each) && !cancelled.includes(each))) {
-    const changes = entry.getChanges() ?? {};
-    if (!findLocalKeys(changes).some((key) => keys.has(key))) continue;
-    const type = provider.findType(entry.objectType);
-    const isCopy = ([name, change]: [string, Change]) => {
-      const attribute = type?.attributes.get(name);
-      const value = getNewValue(change);
-      // Many types have the same defaults.
-      return attribute?.getUpdatable() === false && value !== attribute.defaultValue && texts.has(value ?? entry);
-    };
-    const { changes: remaining } = insertServerKeys(changes, type, entry.primaryKey, keys);
-    const modifiedPayload = Object.fromEntries(Object.entries(remaining).filter((pair) => !isCopy(pair)));
-    await manager.updatePendingTransaction(Object.assign(entry, { modifiedPayload }));
-  }
 }
 
 /**

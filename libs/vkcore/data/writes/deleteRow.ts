@@ -1,3 +1,4 @@
+import { Constants } from '../../constants/index.ts';
 import { isOfflineReadEnabled, isOfflineWriteEnabled } from '../../definition/offlineSwitches.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
@@ -17,6 +18,7 @@ import { logDeletion } from './logRecord.ts';
 import { OtherTabs } from './otherTabs.ts';
 import { confirmOverwrite } from './overwritePrompt.ts';
 import { usesQueue } from './queueUse.ts';
+import { removeReferences } from './removedReferences.ts';
 import { sendWrite } from './serverWrites.ts';
 import { enqueue, leftInQueue, sendQueued } from './writeAhead.ts';
 
@@ -87,5 +89,9 @@ async function storeDeletion(row: Row, entry = new PendingTransactionQDescrip())
   await ensureCached(row);
   const reference = Object.assign(toReference(row), await findAliasQueue(manager, objectType, primaryKey));
   entry.base = row.snapshots;
+  const queue = isLocalPrimaryKey(primaryKey) ? await manager.getPendingTransactionQ() : [];
   await manager.deleteObjectLocally(reference, false, row.getDefinition().id, row.getBaseEtag(), entry);
+  const ownWrites = queue.filter((each) => each.primaryKey === primaryKey);
+  // If the deletion isn't queued, the server never gets the new record.
+  if (entry.type !== Constants.OFFLINE_TRANSACTION_TYPE_DELETE) await removeReferences(ownWrites, queue, manager);
 }
