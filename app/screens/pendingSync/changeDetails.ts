@@ -37,7 +37,7 @@ const namePatterns = [
 /** Fields that contain the name of a record whose type is unknown, in order of preference. */
 const recordNamePatterns = [/^(name|title|subject|label)$/i, /(name|title|subject|label|description)$/i];
 
-/** Fields with the customer of a call, wrap-up or email. These records have no title of their own. */
+/** Fields with the customer of a call, wrap-up or email. */
 const customerFields = ['AccountPartyUniqueName', 'LeadName', 'ContactPartyUniqueName', 'AccountName'];
 
 /** Whether values of this attribute are stored in Base64. */
@@ -46,14 +46,14 @@ export const isEncoded = (name: string, type: string | undefined): boolean =>
 
 const trimmedText = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 
+const shorten = (text: string) => (text.length > maxNameLength ? `${text.slice(0, maxNameLength).trimEnd()}…` : text);
+
 function nameOf(values: Values, type: ResourceType | undefined, patterns: readonly RegExp[] = namePatterns): string {
   for (const pattern of patterns) {
     const [name, value] = Object.entries(values).find(([key, each]) => pattern.test(key) && trimmedText(each)) ?? [];
     if (name === undefined) continue;
-    const text = isEncoded(name, type?.attributes.get(name)?.type)
-      ? textOf(decodeBase64(trimmedText(value)))
-      : trimmedText(value);
-    return text.length > maxNameLength ? `${text.slice(0, maxNameLength).trimEnd()}…` : text;
+    const text = trimmedText(value);
+    return shorten(isEncoded(name, type?.attributes.get(name)?.type) ? textOf(decodeBase64(text)) : text);
   }
   return '';
 }
@@ -187,10 +187,13 @@ export function describeDetails(write: QueuedWrite, titleKey: string | undefined
   const values = write.row?.currentValues ?? {};
   const type = write.row?.getDefinition().typeDefinition;
   const customer = customerFields.map((name) => trimmedText(values[name])).find(Boolean);
-  const subject = titleKey ? customer || nameOf(values, type) : type?.attributes.has('Subject') && customer;
+  // The card's title is the name of the type, such as "Call".
+  const subject = titleKey && shorten(trimmedText(write.row?.getPrimaryDisplayAttributeName()));
   const fieldNames = [...new Set(write.type === create ? [] : describeChanges(write))].filter(Boolean);
   const namedChanges = fieldNames.slice(0, maxNamedChanges).join(', ');
   const unnamedCount = fieldNames.length - maxNamedChanges;
   const changes = unnamedCount > 0 ? say('pendingSync.AND_MORE', namedChanges, unnamedCount) : namedChanges;
-  return [subject, findStart(write), changes].filter(Boolean).join(' · ');
+  return [subject, (titleKey || type?.attributes.has('Subject')) && customer, findStart(write), changes]
+    .filter(Boolean)
+    .join(' · ');
 }

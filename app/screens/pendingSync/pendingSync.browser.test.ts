@@ -93,7 +93,7 @@ test('offers to edit, retry or discard a refused change, and retries all safe ch
   screen.disconnected();
 });
 
-test('describes updates by the changed fields, and phone calls by their customers', async () => {
+test('describes updates by the changed fields, and phone calls by their subjects and customers', async () => {
   const attachment = { AttachedDocumentId: 7, Title: 'Price list' };
   const account = await sampleRecord('accounts', {
     OrganizationName: 'Adare Creamery',
@@ -150,7 +150,7 @@ test('describes updates by the changed fields, and phone calls by their customer
     [{ type: 'c', modifiedPayload: { OrganizationName: set('Adare Creamery') } }, ''],
     [{ type: 'm', modifiedPayload: { method: 'merge', parameters: { with: 1 } } }, ''],
     [{ type: 'm', modifiedPayload: { method: 'convertLeadToOpty' } }, 'Convert to opportunity'],
-    [{ type: 'c', objectType: 'interactions', row: call }, 'Adare Creamery'],
+    [{ type: 'c', objectType: 'interactions', row: call }, 'Call · Adare Creamery'],
     [{ type: 'd', objectType: 'appointments', row: visit }, 'Adare Creamery · Jan 21, 1:00 PM'],
   ];
   const details = cases.map(([write]) => describeWaitingChange({ ...accountUpdate, row: account, ...write }).details);

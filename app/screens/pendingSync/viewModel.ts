@@ -13,7 +13,13 @@ import { logGesture } from '../../shell/userActionLog.ts';
 import { readPendingChanges } from '../../templates/pendingChanges.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { QueuedWrite } from './changeDetails.ts';
-import { type ChangeAction, describeWaitingChange, findCodesInConflict, type WaitingChange } from './waitingChange.ts';
+import {
+  type ChangeAction,
+  describeWaitingChanges,
+  findCall,
+  findCodesInConflict,
+  type WaitingChange,
+} from './waitingChange.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
@@ -208,7 +214,8 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     const card = this.ptqData.peek().find(({ seqNo }) => seqNo === action.seqNo);
     if (!card) reportSynced([action.seqNo]);
     else if (action.name === RETRY_SYNC) this.#retryOne(card);
-    else if (action.name === CANCEL_SYNC) this.#discard(card);
+    // A call without its notes would lack the outcome, which its form requires.
+    else if (action.name === CANCEL_SYNC) this.#discard(findCall(this.ptqData.peek(), card) ?? card);
     else {
       const { objectName, primaryKey: key } = card;
       handleNavigation(Constants.NAVIGATION_ACTION_PRIMARY_KEY_EDIT, objectName, undefined, undefined, { key });
@@ -224,7 +231,7 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     const queue = readPendingChanges();
     for (const { type, name, row } of findLists(queue))
       void state.store.dispatch(actions.fetchLov({ objectName: type }, name, row));
-    this.ptqData.value = (queue ?? []).map(describeWaitingChange);
+    this.ptqData.value = describeWaitingChanges(queue ?? []);
     if (queue) this.#isQueueRead.value = true;
     requestAnimationFrame(() => this.#checkForViewMore());
   }

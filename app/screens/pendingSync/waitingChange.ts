@@ -89,7 +89,7 @@ export interface WaitingChange {
   readonly showViewMore: Observable<boolean>;
 }
 
-/** Types whose records have no title of their own. Their cards show the name of the type. */
+/** Types whose name is the title of their cards. The details contain the title of the record. */
 const titleKeys: Readonly<Record<string, KeyOf<typeof say> | undefined>> = {
   interactions: 'labels.interaction',
   wrapUps: 'labels.wrapUp',
@@ -298,6 +298,25 @@ function findReferredKeys({ primaryKey, modifiedPayload }: QueuedWrite): readonl
 const wasNeverSent = ({ tryCount = 0, transactionStatus, delivery = 'not sent' }: QueuedWrite) =>
   tryCount === 0 && transactionStatus !== inProgress && delivery === 'not sent';
 
+/** Returns the new call to which new call notes belong. They are saved together. */
+export const findCall = (changes: readonly WaitingChange[], notes: WaitingChange): WaitingChange | undefined =>
+  notes.objectName === 'wrapUps' && notes.isCreation
+    ? changes.find(
+        ({ objectName, isCreation, primaryKey }) =>
+          objectName === 'interactions' && isCreation && notes.referredKeys.includes(primaryKey),
+      )
+    : undefined;
+
+export function describeWaitingChanges(writes: readonly QueuedWrite[]): readonly WaitingChange[] {
+  const changes = writes.map(describeWaitingChange);
+  return changes.map((change) => {
+    const details = findCall(changes, change)?.details;
+    return details ? { ...change, details, name: joinName(change.primaryValue, details) } : change;
+  });
+}
+
+const joinName = (primaryValue: string, details: string) => [primaryValue, details].filter(Boolean).join(' · ');
+
 export function describeWaitingChange(write: QueuedWrite): WaitingChange {
   const { seqNo, objectType, primaryKey, timestamp, exception, transactionStatus } = write;
   const isFailed = Constants.PTQTXN_REFUSED.includes(transactionStatus);
@@ -311,7 +330,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     primaryValue,
     type: describeSafely(write, changeText),
     details,
-    name: [primaryValue, details].filter(Boolean).join(' · '),
+    name: joinName(primaryValue, details),
     isCreation: write.type === create,
     isUpdate: write.type === update,
     isDeletion: write.type === deletion,
