@@ -5,6 +5,7 @@ import { correctDays, correctSpelling, removeRepetitions } from './spelling.ts';
 import { findUnknownWords } from './unknownWords.ts';
 import { findMentions } from './values/mentions.ts';
 import { addApostrophes, type Name, type Names, noNames } from './values/names.ts';
+import { isQuestion } from './values/readText.ts';
 import { UserTime } from './values/userTime.ts';
 import { toWords } from './words.ts';
 
@@ -31,6 +32,8 @@ export function understand(text: string, time = new UserTime(new Date()), names:
   const entityMatches: JsonObject = {
     ...(types.length > 0 && { VK_StandardObjects: types.map(({ value }) => String(value)) }),
     ...(people.length > 0 && { VK_RecordName: people }),
+    // "What did we say last time" isn't the subject of a new task.
+    ...(isQuestion(text) && { VK_RequestType: [text] }),
     ...(isAboutSame && { VK_Pronouns: ['SingularPronouns'] }),
   };
   return { query: text, unknownWords, entityMatches, fullEntityMatches: {} };

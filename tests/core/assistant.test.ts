@@ -211,12 +211,18 @@ test('right after a save, "for Gerard Hanley" links the record to him', async ()
   expect(userAction).toMatchObject({ type: 'edit', changes: { PrimaryContactName: 'Gerard Hanley' } });
 });
 
-test('"cancel it" means the appointment that the user has just saved, not the task for which the app asks again', async () => {
-  await say('Create a task to send the price list');
-  const rows = (await say('new appointment tomorrow at 3pm')).getRows();
-  await state.store.dispatch(bot.issueBotMessage('create_save', 'appointments', rows));
-  expect((await say('cancel it')).userAction).toMatchObject({ type: 'edit', changes: { StatusCode: 'CANCELED' } });
-});
+test.each([
+  ['cancel it', { StatusCode: 'CANCELED' }],
+  ['call it Plant tour', { Subject: 'Plant tour' }],
+])(
+  '"%s" means the appointment that the user has just saved, not the task for which the app asks again',
+  async (utterance, changes) => {
+    await say('Create a task to send the price list');
+    const rows = (await say('new appointment tomorrow at 3pm')).getRows();
+    await state.store.dispatch(bot.issueBotMessage('create_save', 'appointments', rows));
+    expect((await say(utterance)).userAction).toMatchObject({ type: 'edit', changes });
+  },
+);
 
 test.each([
   ['call 0871234567', '0871234567'],
@@ -1235,6 +1241,7 @@ const conversations: Readonly<Record<string, string>> = {
   'create a task to buy milk > due friday': 'confirm_commit tasks Buy milk',
   'create a task to buy milk > open deals at Kilrush Creamery > wednesday instead': 'confirm_commit tasks Buy milk',
   'create a task > make it friday': 'create_field_input tasks',
+  'create a task > what did we say last time': 'display_message',
   'create a task > due friday': 'create_field_input tasks',
   'create a task > make it 3pm': 'display_message',
   'create a task > yes': 'display_message',
@@ -1331,6 +1338,7 @@ const conversations: Readonly<Record<string, string>> = {
   'who works at Kerrigan Cold Storage > email the buyer': 'contacts JobTitle contains',
   "what's Gerard Hanley's mobile > change it to 087 123 4567": 'edit contacts Gerard Hanley',
   'Show Lough Derg Distillers > who works there > open tasks > the first one': 'tasks Confirm the reference visit',
+  'Show Gerard Hanley > what’s next > call him': 'CALL contacts Eoin Gleeson',
   'Show Kerrigan Cold Storage > overdue tasks > which tasks are open > the first one':
     'tasks Extend the compressor quote',
   'Show Kerrigan Cold Storage > all tasks > which tasks are open > the first one': 'tasks Return Gerard’s call',

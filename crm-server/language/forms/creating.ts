@@ -91,7 +91,7 @@ export const createForms: Forms = {
     '{met} {parent=wholeCustomer} {reportAfterName} [and] log (it|that|this)',
     '<past: {moment}|{partOfDay}> {met} ({him}|{customers}) [{remarks}]',
     '{parent=customer} <type=callReports: [just] {pastVisit}> [me|us] [<past: {moment}|{partOfDay}>] [{remarks}]',
-    '<type=callReports: (log|record) [it|that|this]> : {comment}',
+    '<type=callReports: (log|record) [it|that|this]> (: {comment}|{comma} {reportText})',
     '<type=callReports: <text: {missedCall} [[{comma}|and|so|but] [i] (left a voicemail|left a message)]>>',
     '<type=callReports: log> {it} [as (a|an) (call|visit|meeting) [report] [{remarks}]]',
     '{create} <followup=Followup: follow up> [{type}] [(to|for|on|with) {object}]',
@@ -134,6 +134,7 @@ export const createForms: Forms = {
     '{create} {deal} {dealName} [{dealDetails}]',
     // The type is that of the last list.
     '{create} <pronoun=one: one> [{details}] [to {subject}]',
+    '[and] [another] <pronoun=one: one> [{details}] to {subject}',
     '{create} <pronoun=one: one> {dealDetails}',
     '{create} {newAccount} [[for] {customerName}] [{accountDetails}]',
     '{create} {newContact} [{personName}] [{contactDetails}]',

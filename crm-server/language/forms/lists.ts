@@ -178,7 +178,7 @@ const planned =
 /** Questions that don't name the type of the records. Visits can be appointments and call reports. */
 export const agendaForms: Forms = {
   'Get Sales Records': [
-    "<ask: what|who> 's <type=appointments: <next: next|[the] first [thing]>> [on (my|the) (calendar|agenda|schedule)|in my diary] [{onDays}]",
+    "<ask: what|who> 's <type=appointments: <mine: <next: next|[the] first [thing]>>> [on (my|the) (calendar|agenda|schedule)|in my diary] [{onDays}]",
     // Tasks are due on a day, and not in the afternoon.
     `<ask: what> <type=appointments: <type=tasks: ${planned}>> ({owner} [{onDays}]|{onDays} [{owner}])`,
     `<ask: what> <type=appointments: ${planned}> ({appointmentsAfter}|{period=timeOfDay})`,

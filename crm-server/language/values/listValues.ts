@@ -146,7 +146,8 @@ const newJobTitle: Reader = (sentence, at) => {
   const last = sentence.words.findLastIndex(
     (word, index) => index >= at && index < at + 3 && isLast(word) && sentence.words.slice(at, index).every(isPart),
   );
-  if (last < 0 || sentence.read('customer', at).length > 0) return [];
+  const isCustomer = sentence.read('companyStart', at).length > 0 || sentence.read('person', at).length > 0;
+  if (last < 0 || isCustomer) return [];
   const text = sentence.textOf(at, last + 1).replace(/^./u, (letter) => letter.toUpperCase());
   const value: ListValue = { field: 'JobTitle', text, resources: ['contacts'], phrases: [] };
   return [{ end: last + 1, found: [{ slot: 'listValue', value, from: at, to: last + 1 }] }];

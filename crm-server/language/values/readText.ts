@@ -5,7 +5,7 @@ import { type Check, endsWithDetail, isAddition, isInDay, isParticle, isRequest,
 const courtesy = compile('(please|thanks|thank you) [please|thanks|thank you]');
 const logIt = compile('[and] log (it|that|this)');
 
-const isQuestion = (text: string) =>
+export const isQuestion = (text: string) =>
   /^(?:can|could|will|would|are|is|do|does|did|have|has|what|when|where|who|which|how|why)\b/i.test(text);
 
 export interface TextOptions {

@@ -163,7 +163,9 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
   // the app suggests there.
   const namesPerson =
     request.mentionedNames.length > 0 ||
-    textsOf(request.values, BotEntity.VK_PRONOUNS).some((word) => word !== request.pronoun);
+    matchesOf(request.values, BotEntity.VK_PRONOUNS).some(
+      ({ originalString }) => originalString.trim() !== request.pronoun,
+    );
   const isSuggested = textsOf(constructBotEntities(reply.botResponse, true), BotEntity.STOPWORDS_ENTITY).includes(
     'make',
   );

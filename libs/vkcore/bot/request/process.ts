@@ -186,10 +186,11 @@ function isAboutShownCustomer({ intentType, resource, values }: BotQueryRequest)
 async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer, result } = task;
   const lists = BotMultiRowContextHandler.getInstance();
-  // After "any leads for them", "create one" means a lead.
+  // After "any leads for them", "create one" means a lead, and after a saved task, another task.
   if (request.method === 'CREATE' && isOfLastList(request.pronoun)) {
-    const { resource } = (lists.emptyContext ?? lists.getContext())?.response ?? {};
-    Object.assign(request, { resource, pronoun: undefined });
+    const list = (lists.emptyContext ?? lists.getContext())?.response;
+    const saved = BotContextManager.getInstance().isJustSaved ? getSelectedRow() : undefined;
+    Object.assign(request, { resource: saved?._getResourceName() ?? list?.resource, pronoun: undefined });
   }
   if (isAboutShownCustomer(request)) request.textPronoun = 'there';
   // After a list of tasks, "high priority" is a condition.

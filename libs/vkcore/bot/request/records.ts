@@ -56,7 +56,7 @@ export async function canChangeSelected(request: BotQueryRequest, row = getSelec
   const isMeant = type !== undefined && (!request.resource || request.resource === type);
   return (
     isMeant &&
-    request.newValueText !== undefined &&
+    (request.newValueText ?? request.text) !== undefined &&
     !(await findUnselectedType(request)) &&
     (await canBeSubject(request, type))
   );
