@@ -1,6 +1,7 @@
 import { unwrap } from 'kxs/kxobservable';
 import type { LayoutField } from '../../../layout/layoutField.ts';
 import type { SlotName } from '../../../layout/layoutTemplate.ts';
+import { isEmpty } from '../../../templates/record.ts';
 import type { CardStyle, LineCount } from './cardStyles.ts';
 
 interface Place {
@@ -70,7 +71,8 @@ export class CardLine {
   }
 
   get classes(): string {
-    return this.#isEmpty ? `${this.#containerClass} card-item-empty` : this.#containerClass;
+    if (!this.#isEmpty) return this.#containerClass;
+    return join(this.#containerClass, 'card-item-empty', this.#isAwaited && 'card-item-awaited');
   }
 
   get icon(): string {
@@ -106,6 +108,12 @@ export class CardLine {
 
   get #isAmount(): boolean {
     return unwrap(this.field.displayType) === 'currency';
+  }
+
+  /** Whether the text may still arrive, such as the meaning of a code. The line then keeps its space. */
+  get #isAwaited(): boolean {
+    const { rawValue, link } = this.field;
+    return !this.#isFlag && !this.#isAmount && !(isEmpty(unwrap(rawValue)) && isEmpty(unwrap(link)));
   }
 
   get #isEmpty(): boolean {
