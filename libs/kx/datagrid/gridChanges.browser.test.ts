@@ -245,6 +245,31 @@ it.each([
   expect([grid.currentCell, field?.value, rowName]).toMatchObject([{ keys: { row: next[0] } }, ...next.slice(1)]);
 });
 
+it('lets the user finish typing when another row takes the place of theirs and then changes', async () => {
+  const rows = observableArray(namesOf(6).map((id) => ({ id })));
+  const renderer = ({ mode, data: text, parentElement }: CellContext) =>
+    parentElement.append(mode === 'edit' ? document.createElement('input') : String(text));
+  const data = new ArrayDataGridDataSource(rows);
+  const grid = await showGrid(page, { data, editMode: 'cellEdit', cell: { renderer } });
+  const written: unknown[] = [];
+  grid.addEventListener('kxBeforeEditEnd', (event) => {
+    const { keys, parentElement } = event instanceof CustomEvent ? event.detail.cellContext : {};
+    written.push([keys.row, parentElement.querySelector('input').value]);
+  });
+  const [first, second, third, fourth, ...others] = rows.value;
+  if (!first || !second || !third || !fourth) throw new Error('There are too few rows.');
+  clickAt(grid, 70, 55 + 30);
+  await userEvent.keyboard('a');
+  rows.value = [first, fourth, second, third, ...others];
+  await page.settle();
+  rows.value = [first, { id: 'Changed' }, second, third, ...others];
+  await page.settle();
+  await userEvent.keyboard('b{Enter}');
+  await page.settle();
+  expect(written).toEqual([[data.getRowKey(second), 'ab']]);
+  expect(textsInColumn(grid, 4)).toEqual(['R0', 'Changed', 'R1', 'R2']);
+});
+
 it.each([
   { time: 'just before the user types', leavesOnEdit: false },
   { time: 'while its field is being created', leavesOnEdit: true },

@@ -97,8 +97,13 @@ export class GridChanges implements ChangesPart {
     this.#markOutdated(updates);
     const isOtherPage = changes.some(({ operation }) => operation === 'sync');
     if (isOtherPage) this.#resetPosition();
+    // Changes after a postponed refresh refer to positions that aren't drawn yet.
+    const isRefreshDue = this.#requiredAction === 'refresh' || this.#requiredAction === 'start';
     const mustRefresh = ({ operation }: GridChange) =>
-      operation === 'refresh' || operation === 'reset' || (operation !== 'update' && parts.viewport.isRefreshing);
+      isRefreshDue ||
+      operation === 'refresh' ||
+      operation === 'reset' ||
+      (operation !== 'update' && parts.viewport.isRefreshing);
     this.#isPageTurned ||= changes.some((change) => change.isOtherPage);
     if (isOtherPage || changes.some(mustRefresh)) {
       if (this.#requiredAction !== 'start') this.#requiredAction = isOtherPage ? 'start' : 'refresh';
