@@ -1339,6 +1339,7 @@ const conversations: Readonly<Record<string, string>> = {
   "what's Gerard Hanley's mobile > change it to 087 123 4567": 'edit contacts Gerard Hanley',
   'Show Lough Derg Distillers > who works there > open tasks > the first one': 'tasks Confirm the reference visit',
   'Show Gerard Hanley > what’s next > call him': 'CALL contacts Eoin Gleeson',
+  'did I see Old Nick last month > when did we last speak': 'prompt accounts',
   'Show Kerrigan Cold Storage > overdue tasks > which tasks are open > the first one':
     'tasks Extend the compressor quote',
   'Show Kerrigan Cold Storage > all tasks > which tasks are open > the first one': 'tasks Return Gerard’s call',
@@ -1386,6 +1387,8 @@ const conversations: Readonly<Record<string, string>> = {
   'leads in Galway > call the first one > log a call: no answer > call the next one': 'CALL contacts Oisín Daly',
   'Show Lough Derg Distillers > who’s the contact > his mobile': 'requested_field contacts Eoin Gleeson',
   'Show Cold room on the pier > who owns it > call him': 'prompt contacts',
+  'Show Cold room on the pier > who owns it > call the contact': 'CALL contacts Sinéad Harrington',
+  'Show Gerard Hanley > what’s his deal worth': 'requested_field opportunities Tunnel freezer, boning hall',
   'leads in Galway > open deals at Tralee Brewing Company > and Kerrigan Cold Storage > the second one':
     'opportunities Temperature monitoring',
   // The user ignores the question whose tasks they mean.

@@ -119,6 +119,7 @@ export const changeForms: Forms = {
     '[{but}] {itIs} [now|actually|more like|closer to|about|around] {correction}',
     "[{his}|the] {numberField} 's [now] <new: {amount}>",
     "({he} ('s|are)|{object} is) [now] [a|an|the] [new] <new: {jobTitle}|{accountsValue}>",
+    '[{but}|and] [{itIs}] <field=Location: at|in> <new: {town=newPlace}>',
     // Names, and records to open in a form
     '<field=Name: call> <pronoun=it: it> ({newName} [<text: (for|to|with) {customer}>]|{errand})',
     '<field=Name: rename|name> {object} [to] ({newName}|{errand})',

@@ -34,6 +34,9 @@ export const commonPhrases: Slots = {
     readHer(sentence, at).filter(({ end }) =>
       ['type', 'field', 'child'].every((slot) => sentence.read(slot, end).length === 0),
     ),
+  /** "Her deal", but not "her account", which is also a field. */
+  ownedType: (sentence, at) =>
+    sentence.read('oneOfType', at).filter(({ found: [type] }) => !/^(?:accounts|contacts)$/.test(String(type?.value))),
   end: (sentence, at) => (at === sentence.words.length || sentence.followsComma(at) ? [{ end: at, found: [] }] : []),
   /** The longest first: in "the title of Helen Power at Dunmore to buyer", the company belongs to the record. */
   object: (sentence, at) => sentence.read('anyObject', at).toSorted((one, other) => other.end - one.end),
@@ -66,7 +69,7 @@ export const commonPhrases: Slots = {
     ofCustomer: '(for|with|at|of|from|{comma}) {parent=customer}',
     /** One record, without conditions that could be new values: "make the visit to Gerard 3 o'clock" */
     named:
-      '{it} [{type}]|<pronoun=it: the|this|that> {oneOfType}|{one}|[the|my] ({oneOfType}|<type=appointments: {appointmentsValue}>) (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}|(the|my) {record=topic} ({task}|{appointment}) [{ofCustomer}|{onDays}]|(the|my) ({task}|{appointment}) (about|called) [the] {record=topic}|{namedOne}',
+      '{it} [{type}]|<pronoun=it: the|this|that> {oneOfType}|{his} {ownedType}|{one}|[the|my] ({oneOfType}|<type=appointments: {appointmentsValue}>) (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}|(the|my) {record=topic} ({task}|{appointment}) [{ofCustomer}|{onDays}]|(the|my) ({task}|{appointment}) (about|called) [the] {record=topic}|{namedOne}',
     /** One record, as in "it", "the second one" or "the meeting with Gerard" */
     anyObject:
       '[the|my|our] <type=appointments: {record=appointmentName}> {onDays}|{named}|[the|my|our] [{oneOfType}] {record} [{ofCustomer}]|(the|my) {record=clearTopic}|{list}|(my|the) <type=appointments: {period=timeOfDay}>|<type=appointments: {period=timeOfThatDay}>|{namedAppointment}',

@@ -91,6 +91,7 @@ export const createForms: Forms = {
     '{met} {parent=wholeCustomer} {reportAfterName} [and] log (it|that|this)',
     '<past: {moment}|{partOfDay}> {met} ({him}|{customers}) [{remarks}]',
     '{parent=customer} <type=callReports: [just] {pastVisit}> [me|us] [<past: {moment}|{partOfDay}>] [{remarks}]',
+    '{he} <type=callReports: [just] {pastVisit}> [back|me|us] [<past: {moment}|{partOfDay}>] [{remarks}]',
     '<type=callReports: (log|record) [it|that|this]> (: {comment}|{comma} {reportText})',
     '<type=callReports: <text: {missedCall} [[{comma}|and|so|but] [i] (left a voicemail|left a message)]>>',
     '<type=callReports: log> {it} [as (a|an) (call|visit|meeting) [report] [{remarks}]]',

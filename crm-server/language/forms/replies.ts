@@ -63,7 +63,7 @@ export const replyForms: Forms = {
     '[{ask}|are there|is there] [some|any] more [results|of them|{type}] [<overdue: overdue>]',
     '[{ask}] [the] next (page|ones)',
     '[{ask}] the (rest|others)',
-    'what else [is there]',
+    'what else [is there]|any others',
   ],
 };
 

@@ -15,6 +15,8 @@ export const joiningWords = new Set(
   ).split(' '),
 );
 const articles = new Set(['the', 'a', 'an', 'our', 'their']);
+/** Joining words with which a name can begin. */
+const firstWords = new Set([...articles, 'his', 'her']);
 const prepositions = new Set('for in at on of to from with near above below beside between under'.split(' '));
 
 interface NameOptions {
@@ -45,7 +47,7 @@ function readName({ joins = [], hasPlace = false, type = '', details }: NameOpti
     return (
       (at > start && sentence.followsComma(at) && !isList) ||
       (joiningWords.has(wordAt(sentence, at)) &&
-        !(joins.includes(wordAt(sentence, at)) && (at > start || articles.has(wordAt(sentence, at)))) &&
+        !(joins.includes(wordAt(sentence, at)) && (at > start || firstWords.has(wordAt(sentence, at)))) &&
         !isPlace) ||
       !/^['\p{L}\d]/u.test(wordAt(sentence, at)) ||
       (readDetail(sentence, at).length > 0 && !(at === start && isKnown(sentence, at)))
@@ -82,7 +84,10 @@ const placeWords = new Set(
     'hotel café cafe restaurant pub site building dock pier depot entrance'
   ).split(' '),
 );
-const readPlace = readName({ joins: ['the', 'our', 'their'], details: '{fullName}|{days}|{atTime}|about' });
+const readPlace = readName({
+  joins: ['the', 'our', 'their', 'his', 'her'],
+  details: '{fullName}|{days}|{atTime}|about',
+});
 
 export const newNameSlots: Slots = {
   customerName: readName({ joins: ['and', 'the', 'of'], type: 'accounts', details: address }),

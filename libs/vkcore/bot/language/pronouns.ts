@@ -7,10 +7,13 @@ const companyWords = [
   ...employerWords,
 ];
 
-/** English only, like the assistant. "This" and "that" can mean anything, and "them" a person, a company or both. */
+/**
+ * English only, like the assistant. "This" and "that" can mean anything, and "them" a person, a company or both. In "when
+ * did we last speak", the others are the customer.
+ */
 const pronouns = {
   personal: ['he', 'she', 'him', 'her', 'his', 'hers', 'the contact'],
-  plural: [...companyWords, 'them'],
+  plural: [...companyWords, 'them', 'we'],
   neuter: ['it', 'its'],
 } as const;
 

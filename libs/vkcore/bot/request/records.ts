@@ -137,7 +137,7 @@ async function findInChat(task: SearchTask): Question {
     return choose(task, onlyRow(topic), 'subject');
   const listedRows = lists[0]?.getRows();
   if (isPersonal(pronoun) || (deviceAction && (!resource || resource === CONTACTS))) {
-    const people = await findPeople();
+    const people = await findPeople(pronoun);
     if (people?.rows.length) return choose(task, people, 'subject');
     // "Text him" after two appointments means the contact of one of them.
     const [listed] = deviceAction ? (listedRows?.rows ?? []) : [];

@@ -68,11 +68,12 @@ export function findDefinite(pronoun: string, resource: string): Row | undefined
 }
 
 /** Returns the people that "her" can refer to: those of the selected record, or the last ones. */
-export async function findPeople(): Promise<CollectionOfRows | undefined> {
+export async function findPeople(pronoun?: string): Promise<CollectionOfRows | undefined> {
   const selected = getSelectedRow();
   const { request, response } = BotContextManager.getInstance().getContext() ?? {};
-  // "Who owns it" is answered with a colleague, not with a contact.
-  if (selected && request?.requestedFields.some(({ id }) => id === 'Owner')) return undefined;
+  // "Who owns it" is answered with a colleague, who isn't the contact.
+  if (selected && pronoun !== 'the contact' && request?.requestedFields.some(({ id }) => id === 'Owner'))
+    return undefined;
   const related =
     selected && (await canHaveRelated(CONTACTS, selected)) ? await fetchRelated(CONTACTS, selected) : undefined;
   // After "who's the contact", "his mobile" is that person's.

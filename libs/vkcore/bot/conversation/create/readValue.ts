@@ -82,7 +82,7 @@ export async function readValue(
     ({ originalString }) => originalString.trim() === text.trim(),
   );
   if (known) return known.value;
-  if (isOfCustomer(field)) return capitalizeName(text) || undefined;
+  if (isOfCustomer(field) || field.name === 'Location') return capitalizeName(text) || undefined;
   return (field.name === 'JobTitle' ? capitalize(text) : text) || undefined;
 }
 
