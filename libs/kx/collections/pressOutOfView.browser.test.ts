@@ -15,14 +15,19 @@ const day = 86_400_000;
 const renderTab = ({ data, parentElement }: { readonly data: unknown; readonly parentElement: Element }) =>
   parentElement.append(Object.assign(document.createElement('a'), { href: '#', textContent: Object(data).id }));
 
-const collections = {
-  'kx-data-grid': { item: '.kx-datagrid-cell', option: 'data', properties: { selectionMode: { row: 'multiple' } } },
-  'kx-tab-bar': {
+const grid = { tag: 'kx-data-grid', option: 'data', properties: { selectionMode: { row: 'multiple' } } };
+
+const collections = [
+  { ...grid, item: '.kx-datagrid-cell' },
+  { ...grid, item: '.kx-datagrid-row-header-cell' },
+  {
+    tag: 'kx-tab-bar',
     item: 'a',
     option: 'data',
     properties: { overflow: 'popup', edge: 'top', item: { renderer: renderTab } },
   },
-  'kx-gantt': {
+  {
+    tag: 'kx-gantt',
     item: '.kx-gantt-task-bar',
     option: 'rowData',
     properties: {
@@ -33,7 +38,8 @@ const collections = {
       animationOnDataChange: 'none',
     },
   },
-  'kx-timeline': {
+  {
+    tag: 'kx-timeline',
     item: '.kx-timeline-item',
     option: 'data',
     properties: {
@@ -45,11 +51,11 @@ const collections = {
       minorAxis: { scale: 'days' },
     },
   },
-};
+];
 
-it.each(Object.entries(collections))(
-  'selects the tapped item of a %s, even if it leaves the visible part before the release',
-  async (tag, { item, option, properties }) => {
+it.each(collections)(
+  'selects the tapped $item of a $tag, even if it leaves the visible part before the release',
+  async ({ tag, item, option, properties }) => {
     const create = (id: string, start: number) => ({
       ...{ id, title: id, seriesId: 'towns', start },
       tasks: [{ taskId: id, start: day, end: 8 * day }],

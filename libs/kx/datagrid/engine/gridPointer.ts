@@ -343,10 +343,13 @@ export class GridPointer implements GridPart {
   async #clickUndrawn(item: ItemKeys, event: PointerEvent): Promise<void> {
     const { host } = this;
     const wasHandled = equals(this.#pressedItem, item);
-    if (wasHandled || this.#isRefused || host.read('disabled') || !('cell' in item)) return;
-    const { row, column } = (await findIndexes(host, item.cell)) ?? {};
-    if (row === undefined || column === undefined) return;
-    host.parts.selection.select({ row, column }, { event, isAdded: this.#isAdding(event) });
+    if (wasHandled || this.#isRefused || host.read('disabled')) return;
+    const { selection } = host.parts;
+    const options = { event, isAdded: this.#isAdding(event) };
+    const keys = 'cell' in item ? item.cell : { [indexAxisOf(item.header.axis)]: item.header.key };
+    const { row, column } = (await findIndexes(host, keys)) ?? {};
+    if (row !== undefined && column !== undefined) selection.select({ row, column }, options);
+    else if (row !== undefined && 'header' in item) selection.selectAlong('row', row, row, options);
   }
 
   #clickHeader(event: MouseEvent): void {
