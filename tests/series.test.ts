@@ -125,6 +125,10 @@ test.for([
   withList(async (list, { page }) => {
     const field = (label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
     await list.open('Appointments');
+    // Offline, only pages that were opened before can be loaded here.
+    await page.locator('.calendar-vertical-strip-item').first().click();
+    await page.locator('#summary-page').waitFor();
+    await list.press('Back');
     await list.press(/^Create/);
     await field('Subject').fill(subject);
     if (isOld) {
@@ -157,6 +161,10 @@ test.for([
     // Two months ahead, the calendar no longer loads the day on which the series begins.
     for (const _month of [1, 2]) await page.locator('.kx-datepicker-next-icon').click();
     await page.locator('#calendar-month td.dots').getByText('15', { exact: true }).click();
+    await appointmentsOn(day).first().getByText(subject).click();
+    const date = day.toLocaleDateString('en', { month: 'long', day: 'numeric' });
+    await page.locator('#summary-page').getByText(date).first().waitFor();
+    await list.press('Back');
     await appointmentsOn(day).first().locator('.calendar-actions').click();
     await chooseIn(page, ['Edit']);
     await page.getByText(/^To change a single appointment/).waitFor();

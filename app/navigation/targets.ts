@@ -149,7 +149,7 @@ export const targets: Readonly<Partial<Record<NavigationAction, TargetFinder>>> 
   [Constants.NAVIGATION_ACTION_SUMMARY]: ({ objectName, parameters: { contextParams } }) =>
     objectName === 'callsToLog'
       ? { state: 'edit', parameters: { objectName: 'callReports', type: 'create', contextParams } }
-      : { state: 'summary', parameters: { objectName } },
+      : { state: 'summary', parameters: { objectName, ...(contextParams && { contextParams }) } },
   [Constants.NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY]: ({ objectName, parameters: { key } }) => ({
     state: 'summary',
     parameters: { objectName, navigationType: 'primaryKey', queryParams: { $key: key } },

@@ -35,7 +35,9 @@ interface RecordQuery {
 
 export interface ListParameters extends ObjectParameters {}
 
-export interface SummaryParameters extends ObjectParameters, RecordQuery {}
+export interface SummaryParameters extends ObjectParameters, RecordQuery {
+  readonly contextParams?: ContextParams | undefined;
+}
 
 interface FormParameters extends ObjectParameters {
   readonly type?: string | undefined;

@@ -7,8 +7,8 @@ import {
   keepOneOfSeries,
   removeDuplicateInstance,
   removeSeries,
-  showFirstTimes,
   showSeriesChanges,
+  showTimesOn,
 } from './occurrences.ts';
 
 useOfflineApp();
@@ -73,17 +73,19 @@ test('keeps only the next appointment of each series, or the last one if the ser
   expect(keepOneOfSeries(rows)).toEqual([last, next, occurrence, master]);
 });
 
-test("a series' page shows the times of its first appointment", async () => {
+test("a series' page shows the times of the opened appointment, or of the first one", async () => {
   const series = await sampleRecord('appointments', {
     ...{ ActivityStartDate: '2027-01-05T08:00:00+00:00', ActivityEndDate: '2027-01-05T09:00:00+00:00' },
     ...{ RecurRecType: 'S', RecurTypeCode: 'WEEKLY', RecurFrequency: 1, RecurThuFlag: true, RecurNumberOfInstances: 3 },
   });
-  expect(showFirstTimes(series).currentValues).toMatchObject({
-    ActivityStartDate: '2027-01-07T08:00:00+00:00',
-    ActivityEndDate: '2027-01-07T09:00:00+00:00',
-  });
+  const datesOn = (day?: string) => {
+    const { ActivityStartDate, ActivityEndDate } = showTimesOn(series, day).currentValues;
+    return [ActivityStartDate, ActivityEndDate];
+  };
+  expect(datesOn()).toEqual(['2027-01-07T08:00:00+00:00', '2027-01-07T09:00:00+00:00']);
+  expect(datesOn('2027-01-14')).toEqual(['2027-01-14T08:00:00+00:00', '2027-01-14T09:00:00+00:00']);
   series.put('RecurTueFlag', true);
-  expect(showFirstTimes(series)).toBe(series);
+  expect(showTimesOn(series, undefined)).toBe(series);
 });
 
 test('finds the upcoming appointments that a new rule leaves out', async () => {

@@ -332,12 +332,22 @@ export function findFirstTimes(row: AppointmentRow): Values | undefined {
   return start && start.getTime() !== rule.start.getTime() ? toTimes(rule, start) : undefined;
 }
 
+/** Returns the times of a series' last appointment that begins by the end of this day. */
+function findTimesOn(row: AppointmentRow, day: string): Values | undefined {
+  const end = toMoment(day);
+  end.setDate(end.getDate() + 1);
+  const start = findSeriesStarts(row, end).at(-1);
+  if (!start) return undefined;
+  const rule = readRule(row.currentValues);
+  return toTimes(rule, toSeriesTime(start, rule.timeZone));
+}
+
 /**
- * Returns a series as its page shows it: with the times of its first appointment, which can be on a later day than the
- * start of the series.
+ * Returns a series as its page shows it: with the times of its appointment on this day. By default, of its first one,
+ * which can be on a later day than the start of the series.
  */
-export function showFirstTimes(row: model.Row): model.Row {
-  const times = findFirstTimes(row);
+export function showTimesOn(row: model.Row, day: string | undefined): model.Row {
+  const times = (day && findTimesOn(row, day)) || findFirstTimes(row);
   if (!times) return row;
   const shown = row.copy();
   Object.assign(shown.currentValues, times);

@@ -13,6 +13,8 @@ type TextKey = KeyOf<typeof say>;
 /** An appointment, as shown on one of its days. */
 export interface AppointmentCard {
   readonly id: string;
+  /** Such as "2026-03-10". An appointment has a card for each of its days. */
+  readonly day: string;
   readonly item: TemplateItem;
   /** Two lines of text, usually the start and the end. */
   readonly times: readonly [string, string];

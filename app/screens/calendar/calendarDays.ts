@@ -157,6 +157,6 @@ export class CalendarDays {
     const item = makeItem(template);
     const statuses = readSyncStatus(ptq.transactions?.data, objectName);
     fillCard(item, row, { objectType: objectName, lovs: new ListsOfValues(lov[objectName]), actions, statuses });
-    return { id, item, times: readTimes(row, day), answer: readAnswer(row) };
+    return { id, day, item, times: readTimes(row, day), answer: readAnswer(row) };
   }
 }

@@ -166,7 +166,11 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
   readonly openAppointment = (_event: Event, { data: card }: CardContext): void => {
     const { objectName } = this.routerState;
     const row = this.#findRow(card);
-    if (row) handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, objectName, row, Constants.CALENDAR_ITEM_ACTION);
+    if (!row) return;
+    // A new series has one record for all its days.
+    const parameters = row.get('RecurRecType') === 'S' ? { contextParams: { day: card.day } } : {};
+    const { NAVIGATION_ACTION_SUMMARY, CALENDAR_ITEM_ACTION } = Constants;
+    handleNavigation(NAVIGATION_ACTION_SUMMARY, objectName, row, CALENDAR_ITEM_ACTION, parameters);
   };
 
   readonly onCreate = (): void => {

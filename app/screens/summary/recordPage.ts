@@ -21,7 +21,7 @@ import { populateLovDataIntoDetailTemplate } from '../../templates/fill/refreshL
 import { fillChildSection } from '../../templates/fill/sections.ts';
 import { readSyncStatus } from '../../templates/fill/syncStatus.ts';
 import { getLovFields, getLovFieldsForSummary } from '../../templates/findItems.ts';
-import { showFirstTimes, showSeriesChanges } from '../../templates/occurrences.ts';
+import { showSeriesChanges, showTimesOn } from '../../templates/occurrences.ts';
 import { followPendingCalls } from '../../templates/pendingCalls.ts';
 import { followPendingChanges } from '../../templates/pendingChanges.ts';
 import { itemsOf } from '../../templates/record.ts';
@@ -54,6 +54,8 @@ export interface PagePlan {
   readonly itemKey: string;
   readonly template: readonly FieldSetTemplate[];
   readonly related: readonly RelatedRecords[];
+  /** Day of the appointment that the user has opened, if the record is a whole series. */
+  readonly day: string | undefined;
   /** Keys of the suggestions that the user has dismissed on this page. */
   readonly dismissedSuggestions: Set<unknown>;
 }
@@ -203,7 +205,7 @@ export class RecordPage {
 
   #fillSections(row: model.Row): void {
     const lists = { ...state.store.getState().lov, [this.objectName]: this.#lists };
-    populateRowDataIntoDetailTemplates(this.plan.template, showFirstTimes(row), lists, this.objectName);
+    populateRowDataIntoDetailTemplates(this.plan.template, showTimesOn(row, this.plan.day), lists, this.objectName);
   }
 
   #showActions(row: model.Row): void {
@@ -217,7 +219,7 @@ export class RecordPage {
     const awaitedLists = Object.fromEntries(this.#awaitedLists.map((name) => [name, { isAwaited: true }]));
     const lists = { ...lov, [objectName]: { ...lov[objectName], ...awaitedLists } };
     batch(() => {
-      const shownRow = showFirstTimes(row);
+      const shownRow = showTimesOn(row, this.plan.day);
       populateRowDataIntoDetailTemplates(this.#head, shownRow, lists, objectName);
       updateFieldsInSummary(shownRow.currentValues, this.#head, objectName);
       if (this.title.value) this.title.value.value = getParentRecordName(row);

@@ -174,6 +174,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', RestoredSt
       template,
       itemKey: itemKey.name,
       related: related.filter((each) => each !== undefined),
+      day: this.routerState.contextParams?.day,
       dismissedSuggestions,
     };
     const page = new RecordPage(visit, objectName, plan);
