@@ -25,6 +25,9 @@ export interface BindTextProperties {
  */
 export type ItemActionDetail = { readonly item: LayoutField; readonly action: ButtonAction } | LayoutField;
 
+/** Returns the parts of an email or web address between which a line may end. */
+const splitAddress = (text: string): readonly string[] => text.split(/(?=@)|(?<=[./?&=])(?=\w)/);
+
 export class bindTextViewModel implements ViewModel<BindTextProperties> {
   readonly defaultMailClient = observable('');
 
@@ -35,6 +38,7 @@ export class bindTextViewModel implements ViewModel<BindTextProperties> {
 
   readonly richText = richText;
   readonly openTappedLink = openTappedLink;
+  readonly splitAddress = splitAddress;
   readonly toWebLink = toWebLink;
   readonly translate = say;
 
