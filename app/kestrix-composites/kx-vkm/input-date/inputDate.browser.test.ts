@@ -34,15 +34,14 @@ it('accepts a date that the user types or picks, and one that a script sets', as
   ]);
 });
 
-it('shows how to write a date unless the form reports another problem with it', async () => {
-  const item = makeField('Close', '2026-02-27');
-  item.props.invalidMessage.value = 'Too early';
-  await show('kx-vkm-input-date', { item });
-  const hint = page.getByText(/^Enter a value like this/);
+it('shows how to write a date only after a text that is none', async () => {
+  await show('kx-vkm-input-date', { item: makeField('Close', '2026-02-27') });
+  const hint = page.getByText(/Enter a value like this/);
   await field().click();
-  await expect.element(page.getByText('Too early')).toBeVisible();
+  await userEvent.fill(field(), 'soon');
   expect(hint.elements()).toEqual([]);
-  item.props.invalidMessage.value = '';
+  await userEvent.tab();
+  await field().click();
   await expect.element(hint).toBeVisible();
 });
 

@@ -20,12 +20,6 @@ export abstract class ParsedInput<Properties extends FieldProperties = FieldProp
     });
   }
 
-  /** Place of the format hint. It's hidden while the form reports another problem, such as an end before the start. */
-  get formatHint(): 'inline' | 'none' {
-    const { value, props } = this.item;
-    return value.value && props.invalidMessage.value && !props.unreadable.value ? 'none' : 'inline';
-  }
-
   /** Handles "rawValueChanged". */
   onTextChange(event: ControlEvent<string>): void {
     if (!isByUser(event)) return;
