@@ -94,7 +94,7 @@ export const leads = objectType(
       LeadNumber: text('Number', readOnly),
       Name: text('Name', { mandatory: true }),
       StatusCode: choice('Status', 'LEAD_STATUS', { mandatory: true, defaultValue: 'UNQUALIFIED' }),
-      Rank: choice('Rank', 'LEAD_RANK', { defaultValue: 'WARM', editedAs: 'selectOrdered' }),
+      Rank: choice('Rank', 'LEAD_RANK', { defaultValue: 'WARM', editedAs: 'selectTag' }),
       SourceCode: choice('Source', 'LEAD_SOURCE'),
       CustomerId: key('Account'),
       CustomerPartyName: text('Account', scripted),
