@@ -1230,6 +1230,7 @@ const conversations: Readonly<Record<string, string>> = {
   'create a task for Ballymore Creamery > buy milk > no > call it Price list': 'prompt tasks',
   'create a task for Ballymore Creamery > buy milk > no > their contacts': 'contacts list',
   'create a task to buy milk > no, make it friday': 'confirm_commit tasks Buy milk',
+  'create a task to buy milk > next appointment > call it buy tea': 'confirm_commit tasks Buy tea',
   'create a task to buy milk > never mind > yes': 'prompt',
   'remind me to send the report by 5 > make it by 6 > make it 7': 'confirm_commit tasks Send the report at 7',
   'remind me in 2 hours to buy milk': 'confirm_commit tasks Buy milk at 11:00pm',
@@ -1339,6 +1340,9 @@ const conversations: Readonly<Record<string, string>> = {
   "what's Gerard Hanley's mobile > change it to 087 123 4567": 'edit contacts Gerard Hanley',
   'Show Lough Derg Distillers > who works there > open tasks > the first one': 'tasks Confirm the reference visit',
   'Show Gerard Hanley > what’s next > call him': 'CALL contacts Eoin Gleeson',
+  // The contact of the only deal is Gerard Hanley.
+  'Show Ana Popescu > any open deals there > call her': 'pick_one contacts list',
+  'Show Ana Popescu > any open deals there > call the contact': 'CALL contacts Gerard Hanley',
   'did I see Old Nick last month > when did we last speak': 'prompt accounts',
   'Show Kerrigan Cold Storage > overdue tasks > which tasks are open > the first one':
     'tasks Extend the compressor quote',

@@ -18,7 +18,7 @@ export const changePhrases: Slots = {
   },
   ...phraseSlots({
     change: '(change|update|{make}|edit|move|push|shift|bring|increase|raise|lower|reduce|bump|drop|cut)',
-    move: '(move|reschedule|postpone|push|shift|bring|change) {object} [back|forward|out]',
+    move: '(move|swap|reschedule|postpone|push|shift|bring|change) {object} [back|forward|out]',
     time: '<new: {newMoment}>',
     newMoment:
       '(<half=am: the morning>|<half=pm: the (afternoon|evening)>) [at] {clock}|{clock}|{moment}|{onDay} [at] [the] same time|{clock} ({onPartOfDay}|{onDay})',
@@ -63,6 +63,8 @@ export const changeForms: Forms = {
     // Corrections
     '{but} [for|with|at|to] {customerValue}',
     '(add|put|use) <new: {parent=customer}> as [the] [main] <field=Contact: contact>',
+    'make <new: {parent=customer}> the [main] <field=Contact: contact>',
+    '(move {record=person}|{record=person} (has moved|moved|now works|is now)) <field=Account: to|at|with> <new: {parent=company}>',
     '[the] [main] <field=Contact: contact> is <new: {parent=customer}>',
     '(add|put|use) the (<field=Account: account|customer|company|client>|<field=Contact: contact>) <new: {parent=wholeCustomer}>',
     '(add|put|use) the (deal|opportunity|lead) <new: {parent=wholeName}>',

@@ -4,7 +4,7 @@ import type { Forms } from './form.ts';
 export const createPhrases = phraseSlots({
   /** "Create a new …" */
   create:
-    '((create|add|set up|schedule|book|arrange|organize|organise|plan|new|open a new|start|put [in|me down for]) [me] [a|an|another|the|my]|(make|set) [me] [a|an|another]|a|an|another) [new|quick|first|next]|' +
+    '((create|add|set up|schedule|book|arrange|organize|organise|plan|new|open a new|start|put [in|down|me down for]) [me] [a|an|another|the|my]|(make|set) [me] [a|an|another]|a|an|another) [new|quick|first|next]|' +
     "i need (a|an|another) [new|quick]|(i have [got]|there 's) a new",
   /** The customer and moment of a new record, in any order. */
   customerDetail:
@@ -21,10 +21,10 @@ export const createPhrases = phraseSlots({
   task: '<type=tasks: task|to-do|todo|reminder>',
   gathering: '<type=appointments: [phone|quick|follow up] {appointmentsValue}>|{appointment}',
   /** Appointments whose name is their subject. */
-  meal: '<type=appointments: <text: (lunch|coffee|breakfast|<half=pm: dinner>) [{appointmentsValue}]|(video|conference) {appointmentsValue}>>',
+  meal: '<type=appointments: <text: (lunch|coffee|breakfast|<half=pm: dinner>) [{appointmentsValue}]|(video|conference|online|teams|zoom) {appointmentsValue}>>',
   report:
     '<type=callReports: ([phone] {callReportsValue} [report]|call report) [(for|about|on|from) (the|my|our) (visit|meeting|call)]|lunch|coffee|dinner>',
-  met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had (a [good|great|quick|short|long] [phone] {callReportsValue}|[a [quick]] (lunch|coffee|breakfast|dinner) with)|(was|been) (with|at)|finished with|left|came out of (a|the|my) {callReportsValue} with|got off the {callReportsValue} with|(took|got) a {callReportsValue} from)>',
+  met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had (a [good|great|quick|short|long] [phone] {callReportsValue}|[a [quick|good]] (lunch|coffee|breakfast|dinner|chat|word) with)|(was|been) (with|at)|finished with|left|came out of (a|the|my) {callReportsValue} with|got off the {callReportsValue} with|(took|got) a {callReportsValue} from)>',
   visitDetails:
     '({him}|{customers}) [just now|earlier|a (minute|while) ago] [({moment}|{partOfDay}) [{customers}]]|({moment}|{partOfDay}) ({him}|{customers})',
   newNote: '[add|create|make|write [down]|leave|take|put] [a|an|another|the|my] [new|quick] <child=Note: note>',
@@ -72,7 +72,7 @@ export const createForms: Forms = {
     '<type=tasks: remind me> [{details}]',
     '<type=tasks: note to self> [:|to] {subject}',
     '[{priority}] [follow up] {task} [{details}] [{priority}] (:|to) {subject}',
-    '<type=tasks: i (need|have) to> {clearErrand}',
+    '<type=tasks: [i] (need|have) to> {clearErrand}',
     '<type=tasks: remember|do not forget|do not let me forget> to {subject}',
     '(add|put) {taskName} (on|to) (my|the) <type=tasks: [to-do|todo|task] list|tasks> [{moment}]',
     '<type=tasks: <text: (call|phone|ring|email|text|chase|get back to|check in with|send (a|an) (text|message|email) to) {whoever} [back|again]>> ({moment}|[on] {partOfDay}) [{reason}]',
@@ -104,7 +104,7 @@ export const createForms: Forms = {
     "[(i|we) have [got]|there 's] [a|an] {gathering} ({customers}|{parent=customer}) {dayAndTime} [{customers}] [about {text}]",
     // "Meetings with Helen at 5" aren't new.
     '<type=appointments: {appointmentsValue}> {customers} {atTime} [about {text}]',
-    '<type=appointments: block|reserve> ({partOfDay=halfDay}|{dayAndTime}|{onDay}) for {taskName}',
+    '<type=appointments: (block|reserve) [out|off]> ({partOfDay=halfDay}|{dayAndTime}|{onDay}) for {taskName}',
     '{create} <type=appointments: appointment> {taskName} {dayAndTime}',
     '{create} <type=appointments: <text: (meeting|call|lunch|coffee) with {colleague}>> {moment} [{reason}]',
     '[{create}|i have|we have] <type=appointments: <text: lunch>> {customers} [on] {partOfDay=lunchtime} [{reason}]',

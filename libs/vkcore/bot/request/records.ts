@@ -54,9 +54,11 @@ async function findUnselectedType(request: BotQueryRequest): Promise<string | un
 export async function canChangeSelected(request: BotQueryRequest, row = getSelectedRow()): Promise<boolean> {
   const type = row?._getResourceName();
   const isMeant = type !== undefined && (!request.resource || request.resource === type);
+  // Once a task is saved, "call it Plant tour" renames it.
+  const text = BotContextManager.getInstance().isJustSaved ? request.text : undefined;
   return (
     isMeant &&
-    (request.newValueText ?? request.text) !== undefined &&
+    (request.newValueText ?? text) !== undefined &&
     !(await findUnselectedType(request)) &&
     (await canBeSubject(request, type))
   );

@@ -1,5 +1,5 @@
 import { foldText } from 'platform';
-import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
@@ -81,6 +81,11 @@ export async function findPeople(pronoun?: string): Promise<CollectionOfRows | u
   const answered = action instanceof RequestedFieldUserAction ? action.fieldValue : undefined;
   const person = related?.rows.find((row) => row.getPrimaryDisplayAttributeName() === answered);
   if (person) return onlyRow(person);
+  // After "show Ana Popescu" and "any open deals there", "her" can be Ana or the contact of the only deal.
+  const last = pronoun === 'the contact' ? undefined : BotContextManager.getInstance().getContextRow(CONTACTS);
+  const isColleague = last && selected && isOf(last, companyOf(selected));
+  if (isColleague && related?.rows.length && !related.rows.some((row) => row.getUniqueKey() === last.getUniqueKey()))
+    return Object.assign(new CollectionOfRows(), { rows: [last, ...related.rows] });
   const people = related?.rows.length ? related : findOfTypes([CONTACTS]);
   if (people || !selected || !(await canHaveRelated('accounts', selected))) return people;
   // A task for a company without a contact
