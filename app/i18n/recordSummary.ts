@@ -41,6 +41,7 @@ export const say = extendTopics([cardsTexts, recordCardTexts, screenHeaderTexts]
     SHOW_MORE: 'Show more',
     TOTAL_PENDING: 'The total will update when your changes have synced.',
     TRY_AGAIN: 'Try again',
+    UNANSWERED: 'You haven’t responded yet',
   },
   tasks: { COMPLETED: 'Completed', MARK_AS_COMPLETE: 'Mark as complete', OVERDUE: 'This task is overdue' },
 });

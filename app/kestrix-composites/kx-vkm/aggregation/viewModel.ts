@@ -35,6 +35,9 @@ export interface RespondDetail {
   readonly itemKey: FilledField | undefined;
 }
 
+/** Code of an invitation without a response. Users can't choose it. */
+const noResponse = 'NO_ACTION';
+
 function canRespond(code: LayoutField | undefined, showTimeAs: LayoutField | undefined): boolean {
   if (!code || !showTimeAs || !unwrap(code.rawValue)) return false;
   return code.rendered !== false || showTimeAs.rendered !== false;
@@ -45,8 +48,7 @@ function readRespondChoices(): readonly RespondChoice[] {
   const codes = state.store.getState().lov.appointments?.ResponseCode?.data ?? [];
   return codes.flatMap(({ LookupCode: code, Meaning }) => {
     const label = String(Meaning);
-    // This code means that there's no response yet, so users can't choose it.
-    return code === 'NO_ACTION' ? [] : [{ id: code, name: label, label, value: code }];
+    return code === noResponse ? [] : [{ id: code, name: label, label, value: code }];
   });
 }
 
@@ -76,6 +78,8 @@ export class aggregationViewModel implements ViewModel<AggregationProperties> {
   /** Returns the field's own text for codes that a company has added, since they have no translation. */
   readonly responseOf = (code: LayoutField | undefined): unknown =>
     findTranslation(`appointment.${unwrap(code?.rawValue)}`) ?? unwrap(code?.value);
+
+  readonly isUnanswered = (code: LayoutField | undefined): boolean => unwrap(code?.rawValue) === noResponse;
 
   connected({ properties }: ViewModelContext<AggregationProperties>): void {
     this.#stopFiltering = watch(() => {
