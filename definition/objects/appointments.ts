@@ -33,7 +33,7 @@ export const appointments = objectType(activityRecords, {
     /** Past appointments that may not have been reported yet. */
     defaultCTL: [where('ActivityEndDate', 'between', '[$sysdatetime-14D0H0M0S]::[$sysdatetime]'), notCanceled],
   },
-  alsoInHead: { tertiarySubItem: 'ActivityEndDate' },
+  alsoInHead: { tertiaryItem: 'ActivityEndDate', tertiarySubItem: 'ActivityStartDate' },
   canBeInvitation: true,
   recurrence: recurrenceForm,
   orders: ['ActivityStartDate', 'Subject'],

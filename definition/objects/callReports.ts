@@ -22,8 +22,9 @@ export const callReports = objectType(activityRecords, {
       primaryItem: 'Subject',
       secondaryItem: 'AccountName',
       tertiaryItem: 'ActivityStartDate',
-      quaternaryItem: 'ActivityEndDate',
+      tertiarySubItem: 'ActivityEndDate',
     },
   },
+  alsoInHead: { tertiaryItem: 'ActivityEndDate', tertiarySubItem: 'ActivityStartDate' },
   alsoInLists: ['ActivityTypeCode', 'StatusCode'],
 });

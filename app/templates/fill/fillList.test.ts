@@ -220,8 +220,8 @@ it('shows an invalid date of a phone call unchanged, and formats the other phone
     withPlainSpaces(card.secondaryItem?.value?.value),
   ]);
   expect(texts).toEqual([
-    ['soon', 'soon-9:30 AM'],
-    ['March 27, 2024', '9:00 AM-9:30 AM'],
+    ['soon', 'soon–9:30 AM'],
+    ['March 27, 2024', '9:00 AM–9:30 AM'],
   ]);
 });
 

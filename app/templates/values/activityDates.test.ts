@@ -23,12 +23,12 @@ const makeHeadSection = (...names: readonly string[]): CollectionSection => ({
 });
 
 it.each([
-  { from: '2031-12-30T08:00:00', to: '2031-12-30T09:30:00', shown: ['8:00 AM-9:30 AM', 'December 30, 2031'] },
-  { from: '2031-12-30T22:00:00', to: '2031-12-31T02:00:00', shown: ['10:00 PM-2:00 AM', 'December 30, 2031'] },
+  { from: '2031-12-30T08:00:00', to: '2031-12-30T09:30:00', shown: ['8:00 AM–9:30 AM', 'December 30, 2031'] },
+  { from: '2031-12-30T22:00:00', to: '2031-12-31T02:00:00', shown: ['10:00 PM–2:00 AM', 'December 30, 2031'] },
   {
     from: '2031-12-28T08:00:00',
     to: '2031-12-31T09:30:00',
-    shown: ['8:00 AM-9:30 AM', 'December 28, 2031 to December 31, 2031'],
+    shown: ['8:00 AM–9:30 AM', 'December 28, 2031 to December 31, 2031'],
   },
   { from: '2031-12-30T00:00:00Z', to: '2031-12-30T23:59:59Z', shown: ['All day', 'December 30, 2031'] },
   {

@@ -26,7 +26,7 @@ export function readWholeDays(objectType: string, values: Values): Values {
 const dayOf = (moment: unknown) => String(getFormattedItemValue('monthDateYearLong', moment) ?? '');
 
 const hoursOf = ({ ActivityStartDate, ActivityEndDate }: Values) =>
-  [ActivityStartDate, ActivityEndDate].map((moment) => getFormattedItemValue('hour', moment)).join('-');
+  [ActivityStartDate, ActivityEndDate].map((moment) => getFormattedItemValue('hour', moment)).join('–');
 
 function write(field: LayoutField, text: string): void {
   field.value = writeRateLimited(field.value, text);
