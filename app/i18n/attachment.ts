@@ -42,7 +42,7 @@ export const say = extendTopics([formsTexts, photoTexts, recordSummaryTexts], {
     TITLE: 'Title',
     TRY_AGAIN: 'Try again',
     UPLOAD_FAILED: 'Couldn’t add the file. Make sure your device has enough space and try again.',
-    UPLOADING: 'Saving…',
+    UPLOADING: 'Uploading…',
   },
   labels: {
     attachment: 'Attachment',

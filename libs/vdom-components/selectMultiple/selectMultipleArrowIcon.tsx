@@ -24,9 +24,9 @@ export function SelectMultipleArrowIcon({ isDisabled = false, size = 'md', onCli
   ];
   return (
     <span {...pressProps} {...keepFocus} class={classNames(classes)} aria-hidden="true" tabIndex={-1}>
-      <svg xmlns="http://www.w3.org/2000/svg" width="24" height="24" viewBox="0 0 24 24" aria-hidden="true">
+      <svg xmlns="http://www.w3.org/2000/svg" width="16" height="16" viewBox="0 0 16 16" aria-hidden="true">
         <path
-          d="m6.00803369 8.9999991c3.96646621 4 5.94968971 6 5.94967061 6-.0000192 0 1.9832044-2 5.9496706-6z"
+          d="M7.247 11.14 2.451 5.658C1.885 5.013 2.345 4 3.204 4h9.592a1 1 0 0 1 .753 1.659l-4.796 5.48a1 1 0 0 1-1.506 0z"
           fill="currentColor"
           fill-rule="evenodd"
         />
