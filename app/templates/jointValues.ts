@@ -55,8 +55,8 @@ export function findJointNames({ attributes }: ItemType, name: string): readonly
   return [...attributes.values()].filter(isPart).map((each) => each.name);
 }
 
-/** Attributes that refer to a person in a list of people, or to a product. */
-const uniqueNames: readonly string[] = ['PERPartyId', 'ContactId', 'AssigneeId', 'InventoryItemId'];
+/** Attributes that identify an item in a list of people, products or addresses. */
+const uniqueNames: readonly string[] = ['PERPartyId', 'ContactId', 'AssigneeId', 'InventoryItemId', 'Address1'];
 
 /** Tells the core which values belong together, so that it never combines those of two users. */
 export function describeJointValues(runtime: Runtime): void {

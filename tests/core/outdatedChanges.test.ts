@@ -316,6 +316,7 @@ test.for([
   ['another main address', 'accounts', 'Address', { ...killaloe, Address1: 'Convent Hill 12' }],
   ['a replaced product', 'opportunities', 'ChildRevenue', { UnitPrice: 36_000 }],
   ['a replaced product whose date was empty', 'opportunities', 'ChildRevenue', { EffectiveDate: '2027-02-01' }],
+  ['a product that both have replaced', 'opportunities', 'ChildRevenue', { Description: 'Doors' }],
 ] as const)("keeping a colleague's list drops all that contradicts it: %s", async ([, type, name, values]) => {
   const phone = await start();
   const { open, path } = await create(phone, type);
@@ -326,7 +327,10 @@ test.for([
   if (item) row.removeChildRow(name, 0);
   const newItem = type === 'accounts' ? killaloe : { ...alarm, UnitPrice: 39_000 };
   await change(Object.assign(row.getChildRow(name, row.addNewChildRow(name)) ?? {}, newItem) && row, {});
-  await send(phone, item ? 'PATCH' : 'POST', item ? `${list}/${Object(item).RevnId}` : list, values);
+  const itemPath = `${list}/${Object(item).RevnId}`;
+  const isReplaced = 'Description' in values;
+  if (isReplaced) await send(phone, 'DELETE', itemPath);
+  await send(phone, item && !isReplaced ? 'PATCH' : 'POST', item && !isReplaced ? itemPath : list, values);
   const { items } = await send(phone, 'GET', list);
   phone.phone.network.goOnline();
   expect(await sendQueue()).toEqual([name]);

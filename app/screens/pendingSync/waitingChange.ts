@@ -185,10 +185,19 @@ export function findCodesInConflict(write: QueuedWrite): readonly string[] {
   });
 }
 
+const isItemIn = (conflicts: readonly Values[], { primaryKey }: Values) =>
+  conflicts.some(({ _id }) => util.isSameKey(_id, primaryKey));
+
 function isOutdated(write: QueuedWrite): boolean {
   const conflictingValues = getConflictingValues(write);
   const isRelying = getCalledMethod(write) !== undefined || findDependentNames(write).length > 0;
-  return isRelying && !Object.keys(Object(write.modifiedPayload)).some((name) => name in conflictingValues);
+  const isContradicted = ([name, change]: [string, unknown]) => {
+    const items = isValues(change) && Array.isArray(change.children) ? change.children.filter(isValues) : undefined;
+    const conflicts = [conflictingValues[name]].flat().filter(isValues);
+    // The other user may only have added items to the same list.
+    return items ? items.some((item) => isItemIn(conflicts, item)) : name in conflictingValues;
+  };
+  return isRelying && !Object.entries(Object(write.modifiedPayload)).some(isContradicted);
 }
 
 const hasOtherValues = (write: QueuedWrite) => {
@@ -204,8 +213,7 @@ const hasOtherValues = (write: QueuedWrite) => {
     if (!(name in conflictingValues)) return true;
     if (!isValues(change) || !Array.isArray(change.children)) return false;
     const conflicts = [conflictingValues[name]].flat().filter(isValues);
-    const isInConflict = (item: Values) => conflicts.some(({ _id }) => util.isSameKey(_id, item.primaryKey));
-    return change.children.filter(isValues).some((item) => !isInConflict(item));
+    return change.children.filter(isValues).some((item) => !isItemIn(conflicts, item));
   });
 };
 

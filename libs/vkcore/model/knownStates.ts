@@ -48,7 +48,9 @@ export function pickKnownStates(
         );
       const readNames = [...(itemType?.attributes.keys() ?? [])].filter((each) => isRead(each, name));
       const emptyItem = Object.fromEntries(readNames.map((each) => [each, null]));
-      const isAssumed = assumptions.some((each) => each.name === name);
+      // New items may replace deleted ones. Then they rely on the others.
+      const replaces = ['created', 'deleted'].every((kind) => change.children.some((each) => each.type === kind));
+      const isAssumed = replaces || assumptions.some((each) => each.name === name);
       const items = itemsOf(state[name]).flatMap((item) =>
         isAffected(item) ? { ...emptyItem, ...item } : isAssumed ? { [keyName]: item[keyName] } : [],
       );

@@ -58,18 +58,22 @@ export function addOutdated(
 }
 
 /**
- * Whether new items, such as products, may replace one that another user has changed. Without the deletion, the list
- * would contain both.
+ * Whether new items, such as products, replace one that another user has changed or replaced. The list would contain
+ * both.
  */
-function replacesItem(
+function isReplacementOutdated(
+  name: string,
   changes: readonly ItemChange[],
-  type: ResourceTypeDefinition | undefined,
-  conflicts: ConflictData | undefined,
+  type: ItemType | undefined,
+  versions: Versions,
+  conflicts: ConflictSet,
 ): boolean {
-  const isKept = ({ type, primaryKey }: ItemChange) =>
-    type === 'deleted' && conflicts?.getChildren()?.get(String(primaryKey)) !== undefined;
-  const hasReferences = type && findUniqueName.current(type) !== undefined;
-  return hasReferences === true && changes.some(({ type }) => type === 'created') && changes.some(isKept);
+  if (!type || !findUniqueName.current(type) || !changes.some((item) => item.type === 'created')) return false;
+  const deletedKeys = changes.filter((item) => item.type === 'deleted').map(({ primaryKey }) => primaryKey);
+  const isDeleted = (key: unknown) =>
+    !itemsOf(versions.server[name]).some((item) => isSameKey(item[type.primaryKey], key));
+  const isChanged = (key: unknown) => conflicts.get(name)?.[1].getChildren()?.get(String(key)) !== undefined;
+  return deletedKeys.some(isChanged) || (deletedKeys.some(isDeleted) && addNewItems(name, type, versions, conflicts));
 }
 
 /**
@@ -91,7 +95,10 @@ export function withoutOutdatedChanges(
   for (const name of outdated.flatMap(([each]) => [each, ...findJointNames.current(type, each)]))
     if (name in ownChanges) conflicts.dependentNames.add(name);
   for (const [name, change] of Object.entries(ownChanges))
-    if (isChildChange(change) && replacesItem(change.children, type.children.get(name), conflicts.get(name)?.[1]))
+    if (
+      isChildChange(change) &&
+      isReplacementOutdated(name, change.children, type.children.get(name), versions, conflicts)
+    )
       conflicts.dependentNames.add(name);
   // The other user hasn't changed all parts of a joint value.
   const isOwnPart = (name: string) => type.attributes.has(name) && isKnown(name, server[name], known);

@@ -175,6 +175,8 @@ function processItems(
   return children.length > 0 ? { type: 'child', children } : undefined;
 }
 
+const isMark = (value: unknown) => value === true || value === 'Y';
+
 /**
  * If the user marks an item as the main one, such as a new address, returns the one that another user has marked in the
  * meantime. Undefined after the user has been asked about it.
@@ -188,7 +190,7 @@ function findNewMainItem(
   const markName = findMarkName(type) ?? '';
   const mark = item.type === 'deleted' ? undefined : getNewValue(item.changes[markName]);
   const isMain = (each: RecordValues) => isSameValue(each[markName], mark);
-  const main = mark === true || mark === 'Y' ? toItems(server[name]).items.find(isMain) : undefined;
+  const main = isMark(mark) ? toItems(server[name]).items.find(isMain) : undefined;
   const states = known.flatMap((state) => toItems(state[name]).items);
   const isAccepted = states.some(({ _id }) => isSameKey(_id, item.primaryKey));
   const oldKeys = [item.primaryKey, ...states.filter(isMain).map((each) => each[type.primaryKey])];
@@ -201,14 +203,16 @@ function processItem(
   type: ResourceTypeDefinition | undefined,
   conflicts: ConflictSet,
 ): ItemChange | [] {
+  const markName = type && findMarkName(type);
+  const isUnmarked = (name: string) => name === markName && !isMark(server?.[name]);
   if (item.type === 'deleted') {
     if (!server) return [];
     // Links change with every write, and the server sets read-only attributes.
     const isComparable = (name: string) =>
       type?.attributes.get(name)?.getUpdatable() && known.some((state) => name in state);
     const names = Object.keys(server).filter(isComparable);
-    // If another user has changed the item, they may still need it.
-    const changed = names.filter((name) => !isKnown(name, server[name], known));
+    // If another user has changed the item, they may still need it. But not if they have only marked another one.
+    const changed = names.filter((name) => !isKnown(name, server[name], known) && !isUnmarked(name));
     if (!item.isUndo) addItemConflict(conflicts, item, changed, server);
     return changed.length > 0 ? [] : item;
   }
@@ -217,8 +221,11 @@ function processItem(
   const verdicts = server && judgeFields(item.changes, { ...receipt, known, server }, type);
   for (const [name, change] of Object.entries(item.changes)) {
     const verdict = isChildChange(change) ? 'send' : verdicts ? verdicts.get(name) : resolveDeleted(name, known);
-    if (verdict === 'send') changesToSend[name] = change;
-    else if (verdict === 'conflict' && !('isUndo' in change)) conflictingNames.push(name);
+    // An item without a mark may get one. A deleted item has lost its mark anyway.
+    const isOpen = verdict === 'conflict' && isUnmarked(name);
+    if (verdict === 'send' || (isOpen && server)) changesToSend[name] = change;
+    else if (verdict === 'conflict' && !('isUndo' in change) && !(isOpen && !isMark(getNewValue(change))))
+      conflictingNames.push(name);
   }
   addItemConflict(conflicts, item, conflictingNames, server);
   return Object.keys(changesToSend).length > 0 ? { ...item, changes: changesToSend } : [];
