@@ -103,7 +103,7 @@ export function readDays(found: Found, all: readonly Found[], time: UserTime): S
   const isClosed = all.some(({ slot }) => slot === 'won' || slot === 'lost');
   // In December, "my meetings in November" are over.
   const isPast = isClosed || isIn('past') || (isIn('near') && read(false).startDate > time.dayAway(6, 'month').endDate);
-  const { startDate, endDate } = read(isPast);
+  const { startDate, endDate, isStart } = read(isPast);
   // "What did I do this week" and "my last visit this week" leave out what is still ahead.
   const has = (name: string, content: string) => all.some(({ slot, value }) => slot === name && value === content);
   const isRest = all.some(({ slot }) => slot === 'rest');
@@ -111,6 +111,7 @@ export function readDays(found: Found, all: readonly Found[], time: UserTime): S
   return {
     startDate: isRest ? Math.max(startDate, time.now.getTime()) : startDate,
     endDate: isOver ? Math.min(endDate, time.now.getTime()) : endDate,
+    ...(isStart && { isStart }),
   };
 }
 
@@ -119,9 +120,10 @@ export function readDays(found: Found, all: readonly Found[], time: UserTime): S
  * other values are about the next one.
  */
 function toDaysValue(found: Found, all: readonly Found[], time: UserTime): JsonObject {
-  const toSpan = ({ startDate, endDate }: Span) => ({
+  const toSpan = ({ startDate, endDate, isStart }: Span) => ({
     startDate,
     endDate,
+    ...(isStart && { isStart }),
     ...(found.slot === 'day' && { date: (startDate + endDate + 1) / 2 }),
   });
   const span = readDays(found, all, time);

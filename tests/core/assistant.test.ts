@@ -1215,6 +1215,14 @@ const conversations: Readonly<Record<string, string>> = {
   'book a meeting with Aoife Brennan on Friday at 3 for Helen Power': 'display_message',
   'meetings with Eoin Gleeson at Kerrigan Cold Storage':
     'appointments AccountName contains, ActivityEndDate gte, StatusCode notequals',
+  'appointments next week > cancel the one on Monday': 'edit appointments Sales meeting',
+  'appointments next week > cancel the one with Gerard': 'edit appointments Boning hall measurements',
+  // An appointment from 9:30 to 10:15
+  'what do I have at 10': 'appointments ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
+  'cancel my 10 o’clock': 'appointments ActivityStartDate between, StatusCode notequals',
+  'cancel my 9:30': 'edit appointments Freezer retrofit, site walk',
+  "what's on today > push the first one back half an hour": 'edit appointments Freezer retrofit, site walk',
+  'Show Ballymore Creamery > what did we discuss last time': 'callReports StatusCode notequals',
   'meetings with Eoin Gleeson': 'appointments ActivityEndDate gte, StatusCode notequals',
   'tasks for Gerard Hanley': 'tasks StatusCode in',
   'Show Ballymore Creamery > their opportunities over 50000': 'opportunities Revenue gt',
@@ -1242,7 +1250,7 @@ const conversations: Readonly<Record<string, string>> = {
   'create a task to buy milk > due friday': 'confirm_commit tasks Buy milk',
   'create a task to buy milk > open deals at Kilrush Creamery > wednesday instead': 'confirm_commit tasks Buy milk',
   'create a task > make it friday': 'create_field_input tasks',
-  'create a task > what did we say last time': 'display_message',
+  'create a task > what did they want last time': 'display_message',
   'create a task > due friday': 'create_field_input tasks',
   'create a task > make it 3pm': 'display_message',
   'create a task > yes': 'display_message',
@@ -1340,6 +1348,11 @@ const conversations: Readonly<Record<string, string>> = {
   "what's Gerard Hanley's mobile > change it to 087 123 4567": 'edit contacts Gerard Hanley',
   'Show Lough Derg Distillers > who works there > open tasks > the first one': 'tasks Confirm the reference visit',
   'Show Gerard Hanley > what’s next > call him': 'CALL contacts Eoin Gleeson',
+  // Tasks have no time, and the visit before isn't meant.
+  'Show appointment Reference visit > Show task Confirm the reference visit > move it to 3pm': 'prompt',
+  'Show task Return Gerard’s call > do I have any meetings with Ana Popescu > move it to Friday': 'prompt appointments',
+  'Show task Return Gerard’s call > next appointment > call him': 'CALL contacts Eoin Gleeson',
+  'Show Freezer retrofit, Mallow plant > dairy customers > the first one': 'accounts Adare Creamery',
   // The contact of the only deal is Gerard Hanley.
   'Show Ana Popescu > any open deals there > call her': 'pick_one contacts list',
   'Show Ana Popescu > any open deals there > call the contact': 'CALL contacts Gerard Hanley',

@@ -114,7 +114,7 @@ export const changeForms: Forms = {
     '{change} <field=CloseDate: close|closing> [to] <new: {moment}>',
     '[{change}] {object} to <new: {amount}> <field=WinProbability: %|percent>',
     "{object} 's [now] [at] <new: {amount}> <field=WinProbability: %|percent>",
-    'close {one} on <field=CloseDate: <new: {days}>>',
+    'close ({one}|{it}) [on|in|at|by] [the] <field=CloseDate: <new: {days}>>',
     '{cancel} {object}',
     'close {object} as {done}',
     '[the] <type=tasks: task> {done}',

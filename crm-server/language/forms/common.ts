@@ -61,18 +61,19 @@ export const commonPhrases: Slots = {
     his: '<pronoun=his: his|her|their|its>',
     he: '<pronoun=he: he|she|they>',
     /** A customer, or the one that the conversation is about. */
-    whoever: '{parent=customer}|{him}|{thisRecord}|<pronoun=there: there>',
+    whoever: '{parent=customer}|{him}|{thisRecord}|<pronoun=there: there|here>',
     /** An item of the last list. */
     one: '{position} [{type}]',
     /** "The Kerrigan one" of the last list, also if only its customer has that name. */
-    namedOne: '(the|my) {record=anyTopic} <pronoun=one: one>',
+    namedOne:
+      '(the|my) {record=anyTopic} <pronoun=one: one>|the <pronoun=one: one> (for|with|at|from) {record=customer}|the (<pronoun=one: one> {onDays}|{searchDays} <pronoun=one: one>)',
     ofCustomer: '(for|with|at|of|from|{comma}) {parent=customer}',
     /** One record, without conditions that could be new values: "make the visit to Gerard 3 o'clock" */
     named:
       '{it} [{type}]|<pronoun=it: the|this|that> {oneOfType}|{his} {ownedType}|{one}|[the|my] ({oneOfType}|<type=appointments: {appointmentsValue}>) (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}|(the|my) {record=topic} ({task}|{appointment}) [{ofCustomer}|{onDays}]|(the|my) ({task}|{appointment}) (about|called) [the] {record=topic}|{namedOne}',
     /** One record, as in "it", "the second one" or "the meeting with Gerard" */
     anyObject:
-      '[the|my|our] <type=appointments: {record=appointmentName}> {onDays}|{named}|[the|my|our] [{oneOfType}] {record} [{ofCustomer}]|(the|my) {record=clearTopic}|{list}|(my|the) <type=appointments: {period=timeOfDay}>|<type=appointments: {period=timeOfThatDay}>|{namedAppointment}',
+      '[the|my|our] <type=appointments: {record=appointmentName}> {onDays}|{named}|[the|my|our] [{oneOfType}] {record} [{ofCustomer}]|(the|my) {record=clearTopic}|{list}|(my|the) <type=appointments: {period=startTime}>|<type=appointments: {period=timeOfThatDay}>|{namedAppointment}',
 
     /** When a new record begins or is due. */
     moment:

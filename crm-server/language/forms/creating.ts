@@ -8,7 +8,7 @@ export const createPhrases = phraseSlots({
     "i need (a|an|another) [new|quick]|(i have [got]|there 's) a new",
   /** The customer and moment of a new record, in any order. */
   customerDetail:
-    '{parent=guest}|<pronoun=there: there>|in ({town}|{town=county})|(in|at) {town=newPlace}|location {town=anyPlace}|in {parent=placeOfCompany}|(about|regarding) ({thisRecord}|{it})|(with|for|at|to|from) ({whoever}|{thisRecord=theRecord}|{it}|{position=item}|the ({parent=record} {oneOfType}|{parent=wholeName})|{parent=jobHolder})|(in|on|to) my (calendar|diary|agenda)',
+    '{parent=guest}|<pronoun=there: there|here>|in ({town}|{town=county})|(in|at) {town=newPlace}|location {town=anyPlace}|in {parent=placeOfCompany}|(about|regarding) ({thisRecord}|{it})|(with|for|at|to|from) ({whoever}|{thisRecord=theRecord}|{it}|{position=item}|the ({parent=record} {oneOfType}|{parent=wholeName})|{parent=jobHolder})|(in|on|to) my (calendar|diary|agenda)',
   customers: '{customerDetail} [{customers}]',
   details:
     '{customers} [{moment} [{customers}]]|{moment} [{customers}]|{onDay} {customers} {atTime}|{atTime} {customers} {onDay}',
@@ -48,7 +48,7 @@ export const createPhrases = phraseSlots({
   addressDetail: "{landline}|[with|and] [the|his|her|their] [{addressField} ['s]] ({phoneNumber}|{email})",
   accountDetails: '{accountDetail} [{accountDetails}]',
   contactDetail:
-    '(called|named|:|(his|her) name is) {personName}|{comma} {fullPersonName}|[who works|working] (at|for|from|with|to) ({parent=company}|{him}|{thisRecord}|{it})|(in|from) {town}|{addressDetail}|{comma} {parent=company}|{parent=wholeCustomer}|<pronoun=there: there>|' +
+    '(called|named|:|(his|her) name is) {personName}|{comma} {fullPersonName}|[who works|working] (at|for|from|with|to) ({parent=company}|{him}|{thisRecord}|{it})|(in|from) {town}|{addressDetail}|{comma} {parent=company}|{parent=wholeCustomer}|<pronoun=there: there|here>|' +
     "[a|an|the] [new] {clearJobTitle}|(job title|as|who is|[and] (he|she) 's|{comma}) [a|an|the] [new] {jobTitle}",
   contactDetails: '{contactDetail} [{contactDetails}]',
   newAccount: '<type=accounts: {accountsValue} [account|company]|account|client|company>',
@@ -142,7 +142,7 @@ export const createForms: Forms = {
     '{create} {newContact} (for|at) {parent=wholeCustomer} {personName} [{contactDetails}]',
     'add {customerName} [{accountDetails}] as a [new] ({newAccount}|{deal}) [{accountDetails}]',
     'add {personName} [{contactDetails}] as [a] [new] {newContact} [{contactDetails}]',
-    '<type=contacts: add> {fullPersonName} (<pronoun=there: there> [{contactDetails}]|(to|at) {parent=wholeCustomer} {contactDetails})',
+    '<type=contacts: add> {fullPersonName} (<pronoun=there: there|here> [{contactDetails}]|(to|at) {parent=wholeCustomer} {contactDetails})',
 
     // Follow-ups
     '<followup=Followup: follow up> [(on|to) [my|the|our] [<next=last: last|latest>] {appointment} [with {parent=customer}]]',

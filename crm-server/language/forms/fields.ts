@@ -10,7 +10,7 @@ export const fieldForms: Forms = {
     '[{ask}|<ask: what|who|when|how much> {is}] [the] [actual|current] {field} (of|for|on|with|from|at) {object}',
     '({dateField}|{numberField}|{addressField}) {record}',
     '[{ask}|<ask: what|who|when> {is}] the {field}|<ask: what|who|when> {is} {field}',
-    '[{ask}|<ask: what|who|when|where> {is}] [the] {field} [person] <pronoun=there: there>',
+    '[{ask}|<ask: what|who|when|where> {is}] [the] {field} [person] <pronoun=there: there|here>',
     '[{ask}] <field=Location: where> {object} takes place|<field=Location: where> (does|will) {object} take place',
     '<ask: has|does> ({object}|{he}) (got|have) [a|an] {addressField}',
     '(i need|<ask: do|have> (you|we|i) (have|got)) [the|a|an] {addressField} (of|for) ({object}|{him})',

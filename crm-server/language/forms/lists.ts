@@ -102,7 +102,7 @@ export const listPhrases = phraseSlots({
   being: '(that|which|who) ({is}|works|work) [still]|work|belong|belongs|{is} [still|left]|that|which|still',
   // "Visits to Mallow" take place in this town, but "Mallow Creamery" is a customer.
   owner:
-    '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|in {parent=wholeCustomer}|(with|for|of) {him}|(with|at|for|of) {thisRecord}|<pronoun=there: there>|(called|named|about|with name) {record}|<mine: owned by me>',
+    '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|in {parent=wholeCustomer}|(with|for|of) {him}|(with|at|for|of) {thisRecord}|<pronoun=there: there|here>|(called|named|about|with name) {record}|<mine: owned by me>',
 
   /** Conditions for the last list. */
   qualities: `(${allConditions('before')}) [{qualities}]`,
@@ -191,9 +191,11 @@ export const agendaForms: Forms = {
     "<ask: how 's|how does|what 's|what does> <type=appointments: my (day|schedule|calendar|diary|agenda) [look|looking] [like]> {dateFilter}",
     "<ask: how 's|how does|what 's|what does> <type=appointments: {period} [look|looking] [like]>",
     '<ask: when> <type=appointments: <next: do i>> (see|meet|visit) {whoever} [next]',
-    '<ask: when> <type=appointments: <next: am i [next]>> ((in|at) ({area}|{whoever})|<pronoun=there: there>)',
+    '<ask: when> <type=appointments: <next: am i [next]>> ((in|at) ({area}|{whoever})|<pronoun=there: there|here>)',
     '<ask: when> <next=last: <type=appointments: <type=callReports: did (i|we) last (<visit: see|meet|visit>|speak (to|with)|talk (to|with)|contact|{appointmentsValue})>>> ({area}|{whoever})',
     '<ask: when> <next=last: <type=appointments: <type=callReports: did <pronoun=them: we> last (<visit: meet>|speak|talk)>>>',
+    '<ask: what> <next=last: <type=callReports: did (<pronoun=them: we>|(i|we)) (discuss|talk about|speak about|say|agree [on])>> [last time|at (the|our) last (meeting|visit)] [with {whoever}]',
+    '<ask: what> <next=last: <type=callReports: happened (last time|at (the|our) last (meeting|visit))>> [with {whoever}]',
     '<ask: when> <next=last: <type=appointments: <type=callReports: (was i|were we) last>>> [at|with|in] ({area}|{whoever})',
     '[[{ask}] <ask: am i|are we|when am i|when i am>] <type=appointments: <type=tasks: free|busy>> {onDays}',
     '[{ask}] my <type=appointments: <type=tasks: day>> {onDays}',
@@ -203,7 +205,7 @@ export const agendaForms: Forms = {
     '<ask: when am i> <type=appointments: <next: meeting|seeing|visiting>> {whoever} [next]',
     '<ask: [when] am i> <type=appointments: meeting|seeing|visiting> {whoever} [{dateFilter}]',
     '[<ask: do i have|have i [got]|is there>] <type=appointments: <type=tasks: anything [else] [on|planned|free|<rest: left>]>> ({onDays}|{owner} [{onDays}]|{onDays} {owner})',
-    '[<ask: do i have|have i [got]|is there>] <type=appointments: anything [else] [on|planned|<rest: left>]> {appointmentsAfter}',
+    '[<ask: do i have|have i [got]|is there>] <type=appointments: anything [else] [on|planned|<rest: left>]> ({appointmentsAfter}|{period=timeOfDay})',
     "[{ask}|<ask: what 's [on|in]>] [my|the] <type=appointments: agenda|calendar|schedule|diary|plan> [{dateFilter}]",
     "[<ask: what> [else] ['s]|<ask: [do i have|have i|is there] anything> [else]] <type=tasks: due> {dateFilter}",
     "(<ask: what> ['s|have i [got]|do i have]|[is|have i|do i have] anything [else]) <type=tasks: <overdue: overdue>|{urgent}>",
@@ -224,15 +226,15 @@ export const contextForms: Forms = {
     "[{ask}|<ask: open|go to>|<ask: what|who> ('s|are)] {his} ({list}|{child})",
     '<ask: does|do|has|have> {he} [have|got] {list}',
     '<ask: what|which> {list} (does|do|has|have) {he} [have|got]',
-    '<ask: who> [else] <type=contacts: works|{doWeKnow}> <pronoun=there: there>',
+    '<ask: who> [else] <type=contacts: works|{doWeKnow}> <pronoun=there: there|here>',
   ],
 };
 
 /** Searches for single records and their notes. */
 export const recordForms: Forms = {
   'Get Sales Records': [
-    '[{ask}] <child=Address: directions|navigate|how do i get> (to ({object}|{him})|<pronoun=there: there>)',
-    "[{ask}|<ask: what ('s|are)|i need>] [{every}] {child} [(of|for|on|about|from) ({object}|{him})|<pronoun=there: there>]",
+    '[{ask}] <child=Address: directions|navigate|how do i get> (to ({object}|{him})|<pronoun=there: there|here>)',
+    "[{ask}|<ask: what ('s|are)|i need>] [{every}] {child} [(of|for|on|about|from) ({object}|{him})|<pronoun=there: there|here>]",
     "[{ask}|<ask: what ('s|are)>] {record} ['s] {child}",
     '<ask: what> {child} ((do|have) (i|we) have|{is}) (on|for|about|with) ({object}|{him})',
     "({ask}|<ask: open|go to|who 's|where are we with|how are we doing with|what 's the (story|latest) (with|on)|[is there] any news (on|from|about)|how are things with>) ({object}|{him}|{he})",
@@ -244,7 +246,7 @@ export const recordForms: Forms = {
     "<ask: how 's> {object} (going|doing|looking|coming along)",
     '{oneOfType} {record}',
     '[<open: open>] {type} ({parent=customer}|{area})',
-    "[{ask}|<ask: what 's>] (my|the) <type=appointments: {period=timeOfDay}>",
+    "[{ask}|<ask: what 's>] (my|the) <type=appointments: {period=startTime}>",
     "[{ask}|<ask: what 's>] {namedAppointment}",
   ],
 };

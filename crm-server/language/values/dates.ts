@@ -144,12 +144,16 @@ const onlyPart =
     return { startDate: startDate + from * HOUR, endDate: startDate + to * HOUR - 1 };
   };
 
-const readStart =
+const readMinute =
   (read: ReadSpan, clock: Clock): ReadSpan =>
   (time, isPast) => {
     const startDate = momentOf(clock, time) - time.dayAway(0).startDate + read(time, isPast).startDate;
     return { startDate, endDate: startDate + 60 * 1000 - 1 };
   };
+
+const readStart =
+  (read: ReadSpan, clock: Clock): ReadSpan =>
+  (time, isPast) => ({ ...readMinute(read, clock)(time, isPast), isStart: true });
 
 const firstDayOf = ({ startDate }: Span): Span => ({ startDate, endDate: startDate + DAY - 1 });
 const lastDayOf = ({ endDate }: Span): Span => ({ startDate: endDate + 1 - DAY, endDate });
@@ -255,7 +259,10 @@ export const dateSlots: Slots = {
   ...valueSlot<ReadSpan, DateValues>('dinnertime', [['{day}', ({ day }) => day && onlyPart(day, [19, 20])]]),
   /** The start of an appointment, as in "my 2 o'clock" or "tomorrow's 2 o'clock meeting" */
   ...valueSlot<ReadSpan, DateValues>('startTime', [
-    ["[{day} 's] {exactTime}", ({ day = away(0), exactTime }) => exactTime && readStart(day, exactTime)],
+    [
+      "[{day} 's] {exactTime}|{exactTime} [on] {day}",
+      ({ day = away(0), exactTime }) => exactTime && readStart(day, exactTime),
+    ],
   ]),
   /** "Tomorrow's 2 o'clock" */
   ...valueSlot<ReadSpan, DateValues>('timeOfThatDay', [
@@ -264,9 +271,9 @@ export const dateSlots: Slots = {
   ...valueSlot<ReadSpan, DateValues>('timeOfDay', [
     [
       "[{day} 's] {exactTime}|{exactTime} [on] {day}",
-      ({ day = away(0), exactTime }) => exactTime && readStart(day, exactTime),
+      ({ day = away(0), exactTime }) => exactTime && readMinute(day, exactTime),
     ],
-    ['at {clock} [[on] {day}]|[on] {day} at {clock}', ({ day = away(0), clock }) => clock && readStart(day, clock)],
+    ['at {clock} [[on] {day}]|[on] {day} at {clock}', ({ day = away(0), clock }) => clock && readMinute(day, clock)],
   ]),
   /** Only for searches, since "pay invoice 2028" isn't due then. */
   ...valueSlot<ReadSpan, DateValues>('wholeYear', [

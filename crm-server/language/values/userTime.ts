@@ -4,6 +4,8 @@ export type Day = readonly [year: number, month: number, day: number];
 export interface Span {
   readonly startDate: number;
   readonly endDate: number;
+  /** True for the start of an appointment: "my 10 o'clock" isn't one from 9:30 to 10:15. */
+  readonly isStart?: boolean;
 }
 
 export type Unit = 'day' | 'week' | 'month' | 'quarter' | 'year';

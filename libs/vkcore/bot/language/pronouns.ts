@@ -2,7 +2,7 @@ const employerWords = ['his', 'her', 'their'].flatMap((word) => [`${word} accoun
 
 /** After a person, these words mean the company. "Call them" and "when did I last see them" are about the person. */
 const companyWords = [
-  ...['they', 'their', 'theirs', 'there'],
+  ...['they', 'their', 'theirs', 'there', 'here'],
   ...['the', 'this', 'that', 'his', 'her', 'their'].flatMap((word) => [`${word} customer`, `${word} client`]),
   ...employerWords,
 ];

@@ -28,6 +28,7 @@ import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { pickNamed } from './queries.ts';
 import { canChangeSelected } from './records.ts';
 import {
+  customerTypes,
   findPeople,
   getLists,
   getSelectedRow,
@@ -51,10 +52,19 @@ const conversation = () => BotConversationHandler.getInstance();
 export const process = (answer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> =>
   addReminder(answerUtterance(answer, isQuestionNew));
 
+/** Reads an utterance. After a list of visits, "cancel the one on Tuesday" means the visit on that day. */
+async function readRequest(answer: IBotResponse): Promise<BotQueryRequest> {
+  const request = await transform(answer);
+  const { response, request: listed } = BotMultiRowContextHandler.getInstance().getContext() ?? {};
+  const isByDay = isOfLastList(request.pronoun) && request.method !== 'CREATE' && !request.recordName;
+  if (!isByDay || !response?.resource) return request;
+  return Object.assign(await transform(answer, response.resource), { pronoun: undefined, parent: listed?.parent });
+}
+
 async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Promise<BotQueryResult> {
   if (isOffline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
   followSavedRecords();
-  const request = await transform(answer);
+  const request = await readRequest(answer);
   if (request.intentType === 'THANKS') return createRemark('thanks');
   if (request.intentType === 'LAST_OUTCOME') return repeatLastOutcome();
   const result = new BotQueryResult();
@@ -180,7 +190,11 @@ function isAboutShownCustomer({ intentType, resource, values }: BotQueryRequest)
   const selected = getSelectedRow();
   const list = BotMultiRowContextHandler.getInstance().getContext();
   const isOfAll = list?.response.resource === resource && !list?.request.parent && !isOnlyListed(selected);
-  return !(isOfAll && selected?._getResourceName() === resource) && getShownCustomer() !== undefined;
+  if (isOfAll && selected?._getResourceName() === resource) return false;
+  const shown = (isOnlyListed(selected) ? list?.request.parent : undefined) ?? getShownCustomer();
+  // After a task for Kerrigan, "next appointment" is the user's own, but "open deals" are Kerrigan's.
+  const types = [shown?._getResourceName(), resource];
+  return shown !== undefined && resource !== 'accounts' && types.some((type) => type && customerTypes.includes(type));
 }
 
 async function answerRequest(task: SearchTask): Promise<BotQueryResult> {

@@ -21,6 +21,7 @@ import { useNumbered } from './owner.ts';
 import { askForRecord, handleRetryPrompt } from './prompts.ts';
 import { pickNamed } from './queries.ts';
 import {
+  customerTypes,
   findDefinite,
   findOfTypes,
   findPeople,
@@ -38,14 +39,16 @@ import type { SearchTask } from './searchTask.ts';
 
 /**
  * Returns the type if a request means a record that isn't selected, as in "make it Friday" after the user has discarded a
- * new task.
+ * new task, or after the answer "No appointments found".
  */
 async function findUnselectedType(request: BotQueryRequest): Promise<string | undefined> {
   const { pronoun, method } = request;
   if (!isNeuter(pronoun) && (pronoun || method !== 'UPDATE')) return undefined;
   const { unknownTypes, unsavedType } = BotContextManager.getInstance();
-  // A discarded record can't get notes or answer questions.
-  const types = method === 'UPDATE' && unsavedType ? [unsavedType, ...unknownTypes] : unknownTypes;
+  const missingType = BotMultiRowContextHandler.getInstance().emptyContext?.response.resource;
+  // Such a record can't get notes or answer questions.
+  const missingTypes = method === 'UPDATE' ? [unsavedType ?? [], missingType ?? []].flat() : [];
+  const types = [...missingTypes, ...unknownTypes];
   const areMeant = await Promise.all(types.map((type) => canBeSubject(request, type)));
   return types.find((_, index) => areMeant[index]);
 }
@@ -160,7 +163,9 @@ async function findInChat(task: SearchTask): Question {
   // After a deal and a question about its contact, "set the close date to Friday" is still about the deal.
   const contexts = BotContextManager.getInstance();
   const company = request.method === 'UPDATE' && !unselectedType ? await getTopicCompany() : undefined;
-  for (const type of company ? [...contexts.contextMap.keys()].toReversed() : []) {
+  // But after a new task, "move it to 3pm" isn't about the call from before.
+  const isPossible = (type: string) => company !== undefined && (!pronoun || customerTypes.includes(type));
+  for (const type of [...contexts.contextMap.keys()].filter(isPossible).toReversed()) {
     const row = contexts.getContextRow(type);
     if (row && isOf(row, company) && (await canBeMeant(type))) return choose(task, onlyRow(row), 'subject');
   }

@@ -217,7 +217,9 @@ export async function readConditions(entities: BotEntities, target: Target, map:
           else params.push(new BotQueryParam(template.attribute, 'in', accounts, 0, conjunction, String(value)));
           continue;
         }
-        if (template.endAttribute && condition.operator === 'between') {
+        // "My 10 o'clock" begins then, but "what's on at 10" can have begun before.
+        const isStart = isObject(value) && value.isStart === true;
+        if (template.endAttribute && condition.operator === 'between' && !isStart) {
           const [from, to] = String(condition.value).split('::');
           params.push(new BotQueryParam(template.endAttribute, 'gt', from));
           params.push(new BotQueryParam(template.attribute, 'lte', to));

@@ -68,10 +68,11 @@ export async function findUnusableValues(
   { values, text }: Pick<BotQueryRequest, 'values' | 'text'>,
 ): Promise<readonly string[]> {
   const findField = await createFieldFinder(resource);
+  const [shift] = valuesOf(values, SHIFT_ENTITY);
+  const hasTime = (entity: string) =>
+    entity === TIME_ENTITY ? !text : entity === SHIFT_ENTITY && isObject(shift) && shift.unit === 'minute';
   const isUsable = (entity: string) =>
-    entity === TIME_ENTITY && !text && !findField('StartDate')
-      ? false
-      : findField(...(fieldsByEntity[entity] ?? [])) !== undefined;
+    hasTime(entity) && !findField('StartDate') ? false : findField(...(fieldsByEntity[entity] ?? [])) !== undefined;
   const unusable = namesOf(values).filter((entity) => entity in fieldsByEntity && !isUsable(entity));
   const { unusableWords } = await readDescription(resource, values);
   return [...matchesOf(values, ...unusable).map(({ originalString }) => originalString.trim()), ...unusableWords];
