@@ -57,6 +57,110 @@ interface Options {
   readonly dependentNames?: readonly string[] | undefined;
 }
 
+/** The values of a record, or of an item in its list `childName`, that two users have changed. */
+interface Versions {
+  readonly childName?: string;
+  /** The values before both changes. */
+  readonly before?: Values | undefined;
+  /** Undefined if the user has deleted the item. */
+  readonly own: Values | undefined;
+  readonly other: Values;
+  readonly isOtherDeleted?: boolean;
+}
+
+/** Returns the changed items of a list. */
+function findChangedItems(changes: Values, childName: string): readonly Values[] {
+  const change = changes[childName];
+  return isValues(change) && Array.isArray(change.children) ? change.children.filter(isValues) : [];
+}
+
+/** Compares the changes of two users to a record. */
+class Comparison {
+  readonly #type: model.TypeDefinition;
+  readonly #lists: ListsOfValues;
+
+  constructor(
+    private readonly row: model.Row,
+    private readonly dependentNames: readonly string[] | undefined,
+  ) {
+    this.#type = row.getDefinition().typeDefinition;
+    this.#lists = new ListsOfValues(state.store.getState().lov[this.#type.resourceName]);
+  }
+
+  /** Returns the fields with these names in which the versions differ. */
+  findFields(versions: Versions, names = Object.keys(versions.other)): readonly ConflictingField[] {
+    const { childName, other } = versions;
+    const type = childName === undefined ? this.#type : this.#type.children.get(childName);
+    if (!type) return [];
+    // The user chooses between whole addresses. Single parts would look as if both users' changes could be kept.
+    const addressParts = Object.keys(other).some((name) => findAddressParts(type).includes(name))
+      ? findAddressParts(type)
+      : [];
+    const address = addressParts.length > 0 ? this.#compareAddresses(versions, type, addressParts) : [];
+    const others = names.filter((name) => !addressParts.includes(name));
+    return [...address, ...others.flatMap((name) => this.#compareField(name, versions, type, names))];
+  }
+
+  #toText(name: string, values: Values, { attributes }: model.ResourceTypeDefinition, childName?: string): string {
+    const attribute = attributes.get(name);
+    if (!attribute || isEmpty(values[name])) return '';
+    if (isEncoded(name, attribute.type)) return textOf(decodeBase64(String(values[name])));
+    const { currentValues } = this.row;
+    // All-day appointments are on the same day in every time zone.
+    const days = readWholeDays(this.#type.resourceName, { ...currentValues, ...values });
+    const isDay = days.AllDayFlag === true && attribute.type === 'datetime';
+    const value = isDay ? days[name] : this.#lists.read({ name }, values[name], { values: currentValues, childName });
+    if (typeof value === 'boolean') return flagTexts(value ? 'labels.YES' : 'labels.NO');
+    if (typeof value === 'number') return FormattingService.getInstance().formatCount(value);
+    return String(getFormattedItemValue(isDay ? 'date' : attribute.type, value));
+  }
+
+  #compareAddresses(
+    { childName, before, own, other, isOtherDeleted }: Versions,
+    type: model.ResourceTypeDefinition,
+    parts: readonly string[],
+  ): readonly ConflictingField[] {
+    const toAddress = (values: Values) =>
+      parts
+        .map((name) => this.#toText(name, values, type, childName))
+        .filter(Boolean)
+        .join(', ');
+    const deletedText = say('pendingSync.DELETED_VALUE');
+    // Parts without a conflict are the same for both, or only the user has changed them.
+    const shared = Object.entries(own ?? {}).filter(([name]) => !this.dependentNames?.includes(name));
+    const ownValue = own ? toAddress({ ...before, ...own }) : deletedText;
+    const otherValue = isOtherDeleted ? deletedText : toAddress({ ...before, ...Object.fromEntries(shared), ...other });
+    return ownValue === otherValue ? [] : [{ label: type.labelSingular, ownValue, otherValue }];
+  }
+
+  #compareField(
+    name: string,
+    { childName, before, own, other, isOtherDeleted }: Versions,
+    type: model.ResourceTypeDefinition,
+    names: readonly string[],
+  ): ConflictingField | readonly [] {
+    const attribute = type.attributes.get(name);
+    const hasUnknownText =
+      attribute?.lov !== undefined && !this.#lists.find({ name }, { values: this.row.currentValues, childName });
+    const isCopy = !attribute?.updatable && copiedParts.test(name);
+    const isRepeated = repeatedParts.test(name) || (phoneParts.test(name) && names.includes(phoneName));
+    if (!attribute?.label || hasUnknownText || isCopy || isRepeated || /Id$/.test(name)) return [];
+    const toText = (values: Values) => this.#toText(name, values, type, childName);
+    const isChangedIn = (values: Values) =>
+      name in values && !(before && name in before && toText(before) === toText(values));
+    const isOther = (isOtherDeleted && name in other) || isChangedIn(other);
+    // Unchanged parts of joint values, such as the currency of an amount, are sent with the others. They only matter if
+    // the other user has changed them.
+    const isOwn = !own || isChangedIn(own) || (isOther && name in own);
+    if (!isOwn && !(isOther && this.dependentNames)) return [];
+    const deletedText = say('pendingSync.DELETED_VALUE');
+    const ownValue = own ? toText(own) : deletedText;
+    const otherValue = isOtherDeleted ? deletedText : toText(other);
+    if (isOwn && isOther && ownValue === otherValue) return [];
+    return { label: attribute.label, ...(isOwn && { ownValue }), ...(isOther && { otherValue }) };
+  }
+}
+
 /**
  * Returns the fields of a record in which the user's `changes` differ from those of another user, or rely on them.
  * Leaves out keys and codes whose texts are unknown.
@@ -67,108 +171,41 @@ export function findConflictingFields(
   otherValues: Values,
   { isDeleted = () => false, base = [], dependentNames }: Options = {},
 ): readonly ConflictingField[] {
-  const type = row.getDefinition().typeDefinition;
-  const objectType = type.resourceName;
-  const lists = new ListsOfValues(state.store.getState().lov[objectType]);
-  const deletedText = say('pendingSync.DELETED_VALUE');
-  /** `ownValues` is undefined if the user has deleted the item. `before` contains the values that both have changed. */
-  const compare = (
-    ownValues: Values | undefined,
-    theirValues: Values,
-    before: Values | undefined,
-    childName?: string,
-    isOtherDeleted = false,
-    names: readonly string[] = Object.keys(theirValues),
-  ): ConflictingField[] => {
-    const itemType = childName === undefined ? type : type.children.get(childName);
-    if (!itemType) return [];
-    const { attributes } = itemType;
-    const owner = { values: row.currentValues, childName };
-    const toText = (name: string, values: Values) => {
-      const attribute = attributes.get(name);
-      if (!attribute || isEmpty(values[name])) return '';
-      if (isEncoded(name, attribute.type)) return textOf(decodeBase64(String(values[name])));
-      // All-day appointments are on the same day in every time zone.
-      const days = readWholeDays(objectType, { ...row.currentValues, ...values });
-      const isDay = days.AllDayFlag === true && attribute.type === 'datetime';
-      const value = isDay ? days[name] : lists.read({ name }, values[name], owner);
-      if (typeof value === 'boolean') return flagTexts(value ? 'labels.YES' : 'labels.NO');
-      if (typeof value === 'number') return FormattingService.getInstance().formatCount(value);
-      return String(getFormattedItemValue(isDay ? 'date' : attribute.type, value));
-    };
-    // The user chooses between whole addresses. Single parts would look as if both users' changes could be kept.
-    const addressParts = findAddressParts(itemType);
-    const toAddress = (values: Values) =>
-      addressParts
-        .map((name) => toText(name, values))
-        .filter(Boolean)
-        .join(', ');
-    const firstPart = Object.keys(theirValues).find((name) => addressParts.includes(name));
-    // Parts without a conflict are the same for both, or only the user has changed them.
-    const sharedValues = Object.entries(ownValues ?? {}).filter(([name]) => !dependentNames?.includes(name));
-    return names.flatMap((name) => {
-      const attribute = attributes.get(name);
-      if (!attribute?.label) return [];
-      if (firstPart !== undefined && addressParts.includes(name)) {
-        if (name !== firstPart) return [];
-        const ownValue = ownValues ? toAddress({ ...before, ...ownValues }) : deletedText;
-        const otherValue = isOtherDeleted
-          ? deletedText
-          : toAddress({ ...before, ...Object.fromEntries(sharedValues), ...theirValues });
-        return ownValue === otherValue ? [] : [{ label: itemType.labelSingular, ownValue, otherValue }];
-      }
-      const isUnknownCode = attribute.lov !== undefined && !lists.find({ name }, owner);
-      const isCopy = !attribute.updatable && copiedParts.test(name);
-      const isRepeated = repeatedParts.test(name) || (phoneParts.test(name) && names.includes(phoneName));
-      if (isUnknownCode || isCopy || isRepeated || /Id$/.test(name)) return [];
-      // Unchanged parts of joint values, such as the currency of an amount, are sent with the others. They only matter if
-      // the other user has changed them.
-      const isChangedIn = (values: Values) =>
-        name in values && !(before && name in before && toText(name, before) === toText(name, values));
-      const isOther = (isOtherDeleted && name in theirValues) || isChangedIn(theirValues);
-      const isOwn = !ownValues || isChangedIn(ownValues) || (isOther && name in ownValues);
-      if (!isOwn && !(isOther && dependentNames)) return [];
-      const ownValue = ownValues ? toText(name, ownValues) : deletedText;
-      const otherValue = isOtherDeleted ? deletedText : toText(name, theirValues);
-      if (isOwn && isOther && ownValue === otherValue) return [];
-      return { label: attribute.label, ...(isOwn && { ownValue }), ...(isOther && { otherValue }) };
-    });
-  };
-  const items = Object.entries(otherValues).flatMap(([childName, values]) => {
-    const change = changes[childName];
-    const children = isValues(change) && Array.isArray(change.children) ? change.children.filter(isValues) : [];
-    return [...mergeItems(values)].flatMap(([_id, theirValues]) => {
-      const own = children.find(({ primaryKey }) => util.isSameKey(primaryKey, _id));
-      const itemType = type.children.get(childName);
-      const itemName = nameItem(own ?? { primaryKey: _id }, childName, itemType, [row.currentValues, ...base]);
-      const before = itemsOf(base[0], childName).find((item) => util.isSameKey(item[itemType?.primaryKey ?? ''], _id));
+  const comparison = new Comparison(row, dependentNames);
+  const { children } = row.getDefinition().typeDefinition;
+  const nameOf = (item: Values, childName: string) =>
+    nameItem(item, childName, children.get(childName), [row.currentValues, ...base]);
+  const items = Object.entries(otherValues).flatMap(([childName, values]) =>
+    [...mergeItems(values)].flatMap(([_id, theirValues]) => {
+      const type = children.get(childName);
+      const own = findChangedItems(changes, childName).find(({ primaryKey }) => util.isSameKey(primaryKey, _id));
+      const itemName = nameOf(own ?? { primaryKey: _id }, childName);
+      const before = itemsOf(base[0], childName).find((item) => util.isSameKey(item[type?.primaryKey ?? ''], _id));
       // Of a new item, only the main values matter, such as the text of a note.
-      const isShown = (name: string) => own || before || itemType?.attributes.get(name)?.mandatory;
-      const fields = compare(
-        own?.type === 'deleted' ? undefined : newValues(own?.changes),
-        Object.fromEntries(Object.entries(theirValues).filter(([name]) => isShown(name))),
-        before,
+      const isShown = (name: string) => own || before || type?.attributes.get(name)?.mandatory;
+      const fields = comparison.findFields({
         childName,
-        isDeleted(_id),
-      );
+        before,
+        own: own?.type === 'deleted' ? undefined : newValues(own?.changes),
+        other: Object.fromEntries(Object.entries(theirValues).filter(([name]) => isShown(name))),
+        isOtherDeleted: isDeleted(_id),
+      });
       // New people have only keys, whose texts are unknown.
-      if (!own && fields.length === 0 && itemName)
-        return { label: itemType?.labelSingular ?? '', otherValue: itemName };
+      if (!own && fields.length === 0 && itemName) return { label: type?.labelSingular ?? '', otherValue: itemName };
       return fields.map((field) => ({ ...field, label: addItemName(field, itemName) }));
-    });
-  });
-  const dependentItems = (dependentNames ?? []).flatMap((childName) => {
-    const change = changes[childName];
-    const itemType = type.children.get(childName);
-    const children = isValues(change) && Array.isArray(change.children) ? change.children.filter(isValues) : [];
-    return children.flatMap((item) => {
-      const values = newValues(item.changes);
-      const itemName = nameItem(item, childName, itemType, [row.currentValues, ...base]);
-      if (item.type === 'created' && itemName) return { label: itemType?.labelSingular ?? '', ownValue: itemName };
-      const fields = compare(values, {}, undefined, childName, false, Object.keys(values));
+    }),
+  );
+  const dependentItems = (dependentNames ?? []).flatMap((childName) =>
+    findChangedItems(changes, childName).flatMap((item) => {
+      const own = newValues(item.changes);
+      const itemName = nameOf(item, childName);
+      if (item.type === 'created' && itemName)
+        return { label: children.get(childName)?.labelSingular ?? '', ownValue: itemName };
+      const fields = comparison.findFields({ childName, own, other: {} }, Object.keys(own));
       return fields.map((field) => ({ ...field, label: addItemName(field, itemName) }));
-    });
-  });
+    }),
+  );
   const names = [...new Set([...Object.keys(otherValues), ...(dependentNames ?? [])])];
-  return [...compare(newValues(changes), otherValues, base[0], undefined, false, names), ...items, ...dependentItems];
+  const fields = comparison.findFields({ before: base[0], own: newValues(changes), other: otherValues }, names);
+  return [...fields, ...items, ...dependentItems];
 }
