@@ -106,7 +106,8 @@ export function readDays(found: Found, all: readonly Found[], time: UserTime): S
   const { startDate, endDate, isStart } = read(isPast);
   // "What did I do this week" and "my last visit this week" leave out what is still ahead.
   const has = (name: string, content: string) => all.some(({ slot, value }) => slot === name && value === content);
-  const isRest = all.some(({ slot }) => slot === 'rest');
+  // "What's next today" is still ahead.
+  const isRest = all.some(({ slot }) => slot === 'rest') || has('next', 'next');
   const isOver = (isIn('past') || has('next', 'last')) && has('type', 'appointments');
   return {
     startDate: isRest ? Math.max(startDate, time.now.getTime()) : startDate,

@@ -189,6 +189,12 @@ export const botResourceEntityMapping = {
         ...mine,
         ...placeOfAccount('TargetPartyId'),
         ...status('VK_Open', 'equals', 'OPEN'),
+        VK_Overdue: {
+          params: [
+            { attribute: 'EffectiveDate', operator: 'lt', defaultValue: '[$sysdate]' },
+            { attribute: 'StatusCode', operator: 'equals', defaultValue: 'OPEN' },
+          ],
+        },
         ...status('VK_Won', 'equals', 'WON'),
         ...status('VK_Lost', 'equals', 'LOST'),
       },

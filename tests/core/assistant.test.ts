@@ -438,6 +438,9 @@ test('"log it" reports on the selected appointment, unless it was at another tim
   signedIn.runtime.provide(bot.conversationalResources, () => ['tasks']);
   await say('Show appointment Reference visit');
   expect((await say('log it')).userAction).toMatchObject({ resource: 'callReports', reportValues: {} });
+  await say('appointments next week');
+  const secondReport = await say('log a report for the second one');
+  expect(secondReport.userAction).toMatchObject({ resource: 'callReports', reportValues: {} });
   await say('Show appointment Reference visit');
   expect((await say('log a visit yesterday at 3')).userAction).toMatchObject({ reportValues: undefined });
 });
@@ -1215,6 +1218,7 @@ const conversations: Readonly<Record<string, string>> = {
   'book a meeting with Aoife Brennan on Friday at 3 for Helen Power': 'display_message',
   'meetings with Eoin Gleeson at Kerrigan Cold Storage':
     'appointments AccountName contains, ActivityEndDate gte, StatusCode notequals',
+  'Show Tunnel freezer, boning hall > any tasks on it > the first one': 'tasks Return Gerard’s call',
   'appointments next week > cancel the one on Monday': 'edit appointments Sales meeting',
   'appointments next week > cancel the one with Gerard': 'edit appointments Boning hall measurements',
   // An appointment from 9:30 to 10:15

@@ -35,7 +35,7 @@ export const createPhrases = phraseSlots({
   remarks: '{spoken}|[and] {commentStatement}|{comma} {reportText}',
   spoken: '(:|saying|that says|that|note [that]) {comment}|(about|regarding) {wholeMatter}',
   writeReport:
-    '[please] (write|create|make|add|log|do) [me] (a|the|my) (call|visit) report [about it]|[please] log (it|that|this)',
+    '[please|[i] (need|want) to|can you] ((write|create|make|add|log|do) [me] (a|the|my) [call|visit] report [about it]|log (it|that|this))',
 
   dealDetail:
     '(for|with|at|from) ({whoever}|{it})|{parent=wholeCustomer}|{leadsValue}|it {is} [a] ({leadsValue}|{opportunitiesValue})|(in|{comma}|[{comma}] stage [is|:]) {opportunitiesValue} [stage]|(closing|[should|will] close|closes|that closes|which closes|due|close date) [on|in|by|at] {days}|(in|by) {period}|{period} {end}|{comma} {days}|' +
@@ -87,14 +87,16 @@ export const createForms: Forms = {
     '{create} <type=callReports: (call|visit) report> [<past: {details}>] [{remarks}]',
     '((log|record) [a|an|the|my] {report}|[{create}] <type=callReports: (call|visit) report>) (with|for|at|to|on) {parent=wholeCustomer} {reportAfterName}',
     '[log that] {met} ({him}|{customers}) about {briefMatter} <past: {moment}|{partOfDay}>',
-    '[log [that|this]] [:] {met} <past: {visitDetails}> [[{writeReport}] {remarks}] [[and] log (it|that|this)]',
+    '[log [that|this]] [:] {met} <past: {visitDetails}> [[and] {writeReport}]',
+    '[log [that|this]] [:] {met} <past: {visitDetails}> [{writeReport}] {remarks} [[and] log (it|that|this)]',
     '{met} {parent=wholeCustomer} {reportAfterName} [and] log (it|that|this)',
     '<past: {moment}|{partOfDay}> {met} ({him}|{customers}) [{remarks}]',
     '{parent=customer} <type=callReports: [just] {pastVisit}> [me|us] [<past: {moment}|{partOfDay}>] [{remarks}]',
     '{he} <type=callReports: [just] {pastVisit}> [back|me|us] [<past: {moment}|{partOfDay}>] [{remarks}]',
     '<type=callReports: (log|record) [it|that|this]> (: {comment}|{comma} {reportText})',
     '<type=callReports: <text: {missedCall} [[{comma}|and|so|but] [i] (left a voicemail|left a message)]>>',
-    '<type=callReports: log> {it} [as (a|an) (call|visit|meeting) [report] [{remarks}]]',
+    '<type=callReports: log> ({it}|{one}) [as (a|an) (call|visit|meeting) [report] [{remarks}]]',
+    '(log|record|write|create|add|do) [a|the|my] <type=callReports: [call|visit|meeting] report> (for|on|about) ({it}|{one})',
     '{create} <followup=Followup: follow up> [{type}] [(to|for|on|with) {object}]',
     '{create} {gathering} [{details}]',
     '{create} {gathering} [{customers}] [on|for] {partOfDay=halfDay} [{customers}] [(to {purpose}|{topicOf} {matter})]',

@@ -19,8 +19,9 @@ const latest = '<next=last: last|latest|most recent|previous|past>';
 const lists: Readonly<Record<string, ListWords>> = {
   deals: {
     type: 'opportunities',
-    before: `${open}|{daysOf}|{opportunitiesValue}`,
+    before: `${open}|<overdue: overdue|late>|{daysOf}|{opportunitiesValue}`,
     after:
+      '<overdue: past (their|the) (close|closing) date>|' +
       '(in|at) [the] [stage] {opportunitiesValue} [stage|phase]|' +
       '[closing|close|closes|ending|(due|expected|going) to close] {dateFilter}|[worth|of|for|with a value [of]] {amountFilter}|worth {amount}',
   },
@@ -40,6 +41,7 @@ const lists: Readonly<Record<string, ListWords>> = {
   },
   tasks: {
     type: 'tasks',
+    order: 'next',
     before: `${open}|<overdue: overdue|late>|{urgent}|<open: not (done|finished|completed)|unfinished|outstanding>|{tasksValue} priority|{daysOf}`,
     after: '[due] {dateFilter}|with {tasksValue} priority|{tasksValue}',
   },
@@ -102,7 +104,7 @@ export const listPhrases = phraseSlots({
   being: '(that|which|who) ({is}|works|work) [still]|work|belong|belongs|{is} [still|left]|that|which|still',
   // "Visits to Mallow" take place in this town, but "Mallow Creamery" is a customer.
   owner:
-    '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|in {parent=wholeCustomer}|(with|for|of) {him}|(with|at|for|of) {thisRecord}|<pronoun=there: there|here>|(called|named|about|with name) {record}|<mine: owned by me>',
+    '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|in {parent=wholeCustomer}|(with|for|of) {him}|(with|at|for|of|on) ({thisRecord}|{it})|<pronoun=there: there|here>|(called|named|about|with name) {record}|<mine: owned by me>',
 
   /** Conditions for the last list. */
   qualities: `(${allConditions('before')}) [{qualities}]`,
@@ -186,6 +188,7 @@ export const agendaForms: Forms = {
     '<ask: what> <past: <type=callReports: did (i|we) (log|report)> {callReportsAfter}>',
     '<ask: what|how many> <type=opportunities: <past: did (i|we) (<won: win>|<lost: lose>) {dateFilter}>>',
     '<ask: who> <past: <type=appointments: <type=callReports: <visit: did i (see|meet|visit)>>> {dateFilter}>',
+    '<ask: who> <past: <type=callReports: did i (speak (to|with)|talk (to|with)|{callReportsValue})>> {dateFilter}',
     '<past: <type=appointments: <type=callReports: <visit: did (i|we) (see|meet|visit)>>> {whoever} {dateFilter}>',
     '<ask: who> <type=appointments: am i (meeting|seeing|visiting)> ({agendaTime}|{owner} [{agendaTime}])',
     "<ask: how 's|how does|what 's|what does> <type=appointments: my (day|schedule|calendar|diary|agenda) [look|looking] [like]> {dateFilter}",
@@ -207,9 +210,9 @@ export const agendaForms: Forms = {
     '[<ask: do i have|have i [got]|is there>] <type=appointments: <type=tasks: anything [else] [on|planned|free|<rest: left>]>> ({onDays}|{owner} [{onDays}]|{onDays} {owner})',
     '[<ask: do i have|have i [got]|is there>] <type=appointments: anything [else] [on|planned|<rest: left>]> ({appointmentsAfter}|{period=timeOfDay})',
     "[{ask}|<ask: what 's [on|in]>] [my|the] <type=appointments: agenda|calendar|schedule|diary|plan> [{dateFilter}]",
-    "[<ask: what> [else] ['s]|<ask: [do i have|have i|is there] anything> [else]] <type=tasks: due> {dateFilter}",
+    "[<ask: what> [else] ['s]|<ask: [do i have|have i|is there] anything> [else]] <type=tasks: due> ({dateFilter} [{owner}]|{owner} [{dateFilter}])",
     "(<ask: what> ['s|have i [got]|do i have]|[is|have i|do i have] anything [else]) <type=tasks: <overdue: overdue>|{urgent}>",
-    '<ask: what> [else] <type=tasks: do i (have|need) to do|have i [got] to do|(am|was) i supposed to do> [{dateFilter}|for {parent=customer}]',
+    '<ask: what> [else] <type=tasks: (do i (have|need)|needs|has) to (do|be done|get done)|have i [got] to do|(am|was) i supposed to do> [{dateFilter}|for {parent=customer}]',
     '<type=tasks: <overdue: overdue>>',
     '<ask: is there|do i have|have i [got]> <type=tasks: anything [i need|i have] to do> [{dateFilter}|for {parent=customer}]',
     "<ask: what> 's on (my|the) <type=tasks: list> [{tasksAfter}]",
@@ -237,7 +240,7 @@ export const recordForms: Forms = {
     "[{ask}|<ask: what ('s|are)|i need>] [{every}] {child} [(of|for|on|about|from) ({object}|{him})|<pronoun=there: there|here>]",
     "[{ask}|<ask: what ('s|are)>] {record} ['s] {child}",
     '<ask: what> {child} ((do|have) (i|we) have|{is}) (on|for|about|with) ({object}|{him})',
-    "({ask}|<ask: open|go to|who 's|where are we with|how are we doing with|what 's the (story|latest) (with|on)|[is there] any news (on|from|about)|how are things with>) ({object}|{him}|{he})",
+    "({ask}|<ask: open|go to|who 's|where are we with|how are we doing with|what 's the (story|latest) (with|on)|[is there] any news (on|from|about)|how are things with|what (happened|'s happening|'s new|'s going on) with>) ({object}|{him}|{he})",
     '{ask} {record} (in|from) ({town}|{town=county})',
     '[{ask}] [the] (details|info|information|everything) (of|for|on|about) {object}',
     '<ask: what (do|should) (i|we) know about> {object}',

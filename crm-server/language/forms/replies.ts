@@ -72,6 +72,7 @@ export const valueForms: Forms = {
   'Get Fields': ['{field}'],
   'Update Sales Records': [
     '{numberField} <new: {amount}> [%|percent]',
+    '{but} [{make} {it}] <new: {amount}> <field=WinProbability: %|percent>',
     '{addressField} <new: {phoneNumber}|{email}>',
     "{textField} ['s|:] [a|an] <new: {anyValue}>",
     "[the] {dateField} ['s|:] <new: {moment}>|<field=CloseDate: closes> [in|on] <new: {days}>",

@@ -182,7 +182,7 @@ const scopeEntities: readonly string[] = [
 ];
 
 /** Whether "last visit" or "open deals" means those of the customer on screen. */
-function isAboutShownCustomer({ intentType, resource, values }: BotQueryRequest): boolean {
+function isAboutShownCustomer({ intentType, resource, values, furtherProcessing }: BotQueryRequest): boolean {
   const isList = intentType === 'GET_SALES_RECORDS' || intentType === 'COUNT_SALES_RECORDS';
   const hasScope = namesOf(values).some((name) => scopeEntities.includes(name));
   if (!isList || hasScope || textsOf(values, BotEntity.STOPWORDS_ENTITY).some(isEvery)) return false;
@@ -192,9 +192,10 @@ function isAboutShownCustomer({ intentType, resource, values }: BotQueryRequest)
   const isOfAll = list?.response.resource === resource && !list?.request.parent && !isOnlyListed(selected);
   if (isOfAll && selected?._getResourceName() === resource) return false;
   const shown = (isOnlyListed(selected) ? list?.request.parent : undefined) ?? getShownCustomer();
-  // After a task for Kerrigan, "next appointment" is the user's own, but "open deals" are Kerrigan's.
-  const types = [shown?._getResourceName(), resource];
-  return shown !== undefined && resource !== 'accounts' && types.some((type) => type && customerTypes.includes(type));
+  if (!shown || resource === 'accounts') return false;
+  // After a task for Kerrigan, "next appointment" is the user's own, but "last visit" and "open deals" are Kerrigan's.
+  const types = [shown._getResourceName(), resource ?? ''];
+  return furtherProcessing?.key === 'lastAppointment' || types.some((type) => customerTypes.includes(type));
 }
 
 async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
