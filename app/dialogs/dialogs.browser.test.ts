@@ -1,5 +1,5 @@
 import { Context } from 'kxs/kxcontext';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { actions } from 'vkcore';
 import { useOfflineApp } from '../common/offlineApp.testing.ts';
@@ -188,6 +188,23 @@ describe('the action sheet', () => {
     await expectShown();
     expect(answered.mock.calls).toEqual([expected]);
     await expectFocus('Menu');
+  });
+
+  it('opens at its button if the window is wide, and otherwise at the lower edge', async () => {
+    onTestFinished(() => page.viewport(390, 844));
+    const bottomOf = (selector: string) => document.querySelector(selector)?.getBoundingClientRect().bottom ?? 0;
+    const open = async (width: number) => {
+      await page.viewport(width, 844);
+      openActionSheet({ items: choices, callback: answered });
+      await expectFocus('Reset');
+    };
+    await open(1100);
+    const top = document.querySelector('.action-sheet-panel')?.getBoundingClientRect().top ?? 0;
+    expect(top - bottomOf('#launcher')).toBeCloseTo(4);
+    await press('Keep');
+    await expectFocus('Menu');
+    await open(390);
+    await vi.waitFor(() => expect(bottomOf('.action-sheet-panel')).toBe(innerHeight));
   });
 
   it('opens another sheet for a choice, without texts from the first one', async () => {

@@ -6,6 +6,7 @@ import type { SheetCallback, SheetChoice, SheetOptions } from '../../../dialogs/
 import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
 import { ModalPopup } from '../../../dialogs/modalPopup.ts';
 import { say } from '../../../i18n/dialogs.ts';
+import { placeAtOpener } from './placeAtOpener.ts';
 
 const ignore = (): void => {};
 
@@ -104,6 +105,7 @@ export class actionSheetViewModel implements ViewModel {
     this.itemsObservable.value = items;
     this.description.value = description;
     this.title.value = title;
+    this.#place();
     this.#sheet?.classList.remove('slide-out-bottom');
     this.#sheet?.classList.add('slide-in-bottom', 'sheet-open');
     this.#popup?.show();
@@ -115,6 +117,14 @@ export class actionSheetViewModel implements ViewModel {
     this.#sheet?.classList.remove('slide-in-bottom');
     this.#sheet?.classList.add('slide-out-bottom');
     this.#popup?.hide();
+  }
+
+  #place(): void {
+    const { activeElement: opener } = document;
+    const panel = this.#sheet?.querySelector<HTMLElement>('.action-sheet-panel');
+    // A choice that offers further choices leaves the sheet where it is.
+    if (!panel || panel.contains(opener)) return;
+    this.#sheet?.classList.toggle('action-sheet-menu', placeAtOpener(panel, opener));
   }
 
   /** Closes the sheet before answering, since the callback may open it again with other choices. */
