@@ -3,7 +3,7 @@ import type { Row } from '../../../model/row.ts';
 import { isObject } from '../../../runtime/isObject.ts';
 import { formatDate, formatInstant, toInstant } from '../../../util/dates.ts';
 import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
-import type { BotEntities, EntityValue, FullMatch } from '../../contract/botResponse.ts';
+import type { BotEntities, FullMatch } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { isWithin, matchesOf, namesOf, selectEntities, valuesOf } from '../../language/entities.ts';
 import { findEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
@@ -78,10 +78,15 @@ export async function findUnusableValues(
   return [...matchesOf(values, ...unusable).map(({ originalString }) => originalString.trim()), ...unusableWords];
 }
 
+/** Whether a period is over, so that a task can't be due then: "write a report on the visit this morning" */
+const isOver = ({ value }: FullMatch): boolean => isObject(value) && Number(value.endDate) < Date.now();
+
 /** Returns words for a period within a day. Empty for longer ones. */
-function describePartOfDay(period: EntityValue): readonly string[] {
-  const { startDate, endDate } = isObject(period) ? period : {};
+function describePartOfDay({ value, originalString }: FullMatch): readonly string[] {
+  const { startDate, endDate } = isObject(value) ? value : {};
   if (typeof startDate !== 'number' || typeof endDate !== 'number' || endDate - startDate > 12 * HOUR) return [];
+  // In "the visit this morning", the words belong to the visit.
+  if (/^this /i.test(originalString)) return [originalString.trim()];
   const hour = new Date(startDate).getHours();
   return [`in the ${hour < 12 ? 'morning' : hour < 17 ? 'afternoon' : 'evening'}`];
 }
@@ -146,7 +151,7 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
   const isCompany = name && !lastName && findField('City');
   if (text && isCompany) row.put(name, capitalizeName(text));
   else if (text && subject) {
-    const parts = valuesOf(values, DURATION_ENTITY).flatMap(describePartOfDay);
+    const parts = matchesOf(values, DURATION_ENTITY).flatMap(describePartOfDay);
     row.put(subject, capitalize([text, ...(start ? [] : [...describeTimes(values), ...parts])].join(' ')));
   } else if (text && lastName) {
     // "Mary o sullivan" is Mary O'Sullivan, and "Jan van Dyk" has a surname of two words.
@@ -190,7 +195,7 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
 
   const moment = readMoment(values);
   const day = findField('DueDate', 'CloseDate');
-  const hasDay = matchesOf(values, DATE_ENTITY, DURATION_ENTITY).length > 0;
+  const hasDay = matchesOf(values, DATE_ENTITY, DURATION_ENTITY).some((match) => !isOver(match));
   // "At 5pm" means today, unless that's over.
   if (moment && day && !start && (hasDay || moment > new Date()))
     row.put(day, formatDay(moment, values, day === findField('CloseDate')));
