@@ -39,6 +39,8 @@ test('offers to edit, retry or discard a refused change, and retries all safe ch
     { ...createWrite(11, 'failed'), type: 'd' },
     // Another user has changed the record since.
     { ...createWrite(12, 'failed'), type: 'd', refusedStatus: 412 },
+    // Another user has closed a record to which the new one refers.
+    { ...createWrite(18, 'failed'), type: 'c', refusedStatus: 412 },
     // Another user has deleted the record.
     { ...createWrite(17, 'failed'), refusedStatus: 410 },
     { ...createWrite(13, 'pending'), modifiedPayload: { City: { change: 'updated', value: 'Cork', isUndo: true } } },
@@ -66,6 +68,7 @@ test('offers to edit, retry or discard a refused change, and retries all safe ch
     // A record that is being deleted has no form.
     ['retrySync', 'cancelSync'],
     ['retrySync', 'cancelSync'],
+    ['edit', 'retrySync', 'cancelSync'],
     ['cancelSync'],
     // The change has already been discarded.
     [],

@@ -73,8 +73,8 @@ function describeLosses(change: WaitingChange): string {
  * Whether "Try all again" includes the change. Skips changes that would overwrite another user's, or could create a
  * duplicate. Users have to retry these one by one.
  */
-const isRetriedWithAll = ({ isConflict, mayBeOnServer, deletesOthersChanges }: WaitingChange) =>
-  !isConflict && !mayBeOnServer && !deletesOthersChanges;
+const isRetriedWithAll = ({ isConflict, mayBeOnServer, isDisputed }: WaitingChange) =>
+  !isConflict && !mayBeOnServer && !isDisputed;
 
 /** Returns the lists of values that cards need to show the texts of codes in conflict. */
 const findLists = (queue: readonly QueuedWrite[] = []) =>
@@ -295,7 +295,7 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     }
     const discard = () => this.#cancel(actions.deletePTQTransactions([seqNo]));
     // Keeping the record loses nothing.
-    if (change.deletesOthersChanges) {
+    if (change.isDeletion && change.isDisputed) {
       void discard();
       return;
     }

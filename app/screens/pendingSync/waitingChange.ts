@@ -65,8 +65,8 @@ export interface WaitingChange {
   readonly isFailed: boolean;
   /** True if another user has changed the same values. */
   readonly isConflict: boolean;
-  /** True if sending a deletion again would also delete another user's changes. */
-  readonly deletesOthersChanges: boolean;
+  /** True if another user's changes speak against this deletion or new record. */
+  readonly isDisputed: boolean;
   /** Whether the conflict is only about items that another user has deleted. */
   readonly areItemsDeleted: boolean;
   /** Whether another user has deleted an item that the user changed. Sending the change again doesn't restore it. */
@@ -239,7 +239,7 @@ function findConflicts(write: QueuedWrite): readonly ConflictingField[] {
 /** Whether another user has deleted the record, so that the change can't be edited or sent anymore. */
 const isRecordDeleted = ({ type, refusedStatus }: QueuedWrite) => type !== create && refusedStatus === 410;
 
-const deletesOthersChanges = ({ type, refusedStatus }: QueuedWrite) => type === deletion && refusedStatus === 412;
+const isDisputed = ({ refusedStatus }: QueuedWrite) => refusedStatus === 412;
 
 /** Texts for changes that another user has made pointless, or that would delete theirs. */
 const insistTexts = {
@@ -248,7 +248,7 @@ const insistTexts = {
 } as const;
 
 function actionsOf(write: QueuedWrite): readonly ChangeAction[] {
-  const { seqNo, transactionStatus, type, refusedStatus, valuesWithoutType } = write;
+  const { seqNo, transactionStatus, type, valuesWithoutType } = write;
   const { RETRY_SYNC, CANCEL_SYNC } = Constants;
   const discard: ChangeAction = { name: CANCEL_SYNC, seqNo, icon: 'close', label: say('labels.cancelSync') };
   if (transactionStatus === Constants.PTQTXN_CONFLICT) {
@@ -271,7 +271,7 @@ function actionsOf(write: QueuedWrite): readonly ChangeAction[] {
   if (transactionStatus !== Constants.PTQTXN_FAILED) return isUndoing(write) ? [] : [discard];
   if (isRecordDeleted(write)) return [discard];
   const edit: ChangeAction = { name: 'edit', seqNo, icon: 'edit', label: say('labels.edit') };
-  const texts = refusedStatus === 412 && (type === create || type === deletion) ? insistTexts[type] : undefined;
+  const texts = isDisputed(write) && (type === create || type === deletion) ? insistTexts[type] : undefined;
   return [
     // There is no form while a deletion is pending, or after the company has removed the type.
     ...(type === deletion || valuesWithoutType ? [] : [edit]),
@@ -355,14 +355,14 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     timestamp: timestamp ? formatTime(new Date(timestamp)) : '',
     isFailed,
     isConflict,
-    deletesOthersChanges: deletesOthersChanges(write),
+    isDisputed: isDisputed(write),
     areItemsDeleted: areItemsDeleted(write),
     hasDeletedItems: findDeletedItems(write).length > 0,
     isOutdated: isConflict && isOutdated(write),
     hasOtherValues: hasOtherValues(write),
-    conflictingFields: isConflict || deletesOthersChanges(write) ? trySafely(write, findConflicts, []) : [],
+    conflictingFields: isConflict || isDisputed(write) ? trySafely(write, findConflicts, []) : [],
     freeTexts:
-      isFailed && !isConflict && write.refusedStatus !== 412
+      isFailed && !isConflict && !isDisputed(write)
         ? [...new Set(trySafely(write, findFreeTexts, []))].filter((text) => text !== details)
         : [],
     exception: isFailed ? String(exception || (isConflict ? '' : say('pendingSync.REFUSED'))) : '',
