@@ -292,8 +292,13 @@ test('the question before saving says which names could not be linked', async ()
 test.each([
   ['tomorrow at 3', 'Call Gerard Hanley at 3'],
   ['tomorrow morning', 'Call Gerard Hanley in the morning'],
+  ['about the visit this morning', 'Call Gerard Hanley about the visit this morning'],
 ])('a task to call somebody "%s" has the subject "%s"', async (time, subject) => {
-  expect(namesIn(await say(`remind me to call Gerard Hanley ${time}`))).toEqual([subject]);
+  skipToEvening();
+  const answer = await say(`remind me to call Gerard Hanley ${time}`);
+  expect(namesIn(answer)).toEqual([subject]);
+  // The morning is over.
+  expect(answer.getRows()?.rows[0]?.get('DueDate') !== undefined).toBe(time.startsWith('tomorrow'));
 });
 
 test('a task is saved once, after the user has confirmed it, with the requested values', async () => {
@@ -1219,6 +1224,11 @@ const conversations: Readonly<Record<string, string>> = {
   'meetings with Eoin Gleeson at Kerrigan Cold Storage':
     'appointments AccountName contains, ActivityEndDate gte, StatusCode notequals',
   'Show Tunnel freezer, boning hall > any tasks on it > the first one': 'tasks Return Gerard’s call',
+  'appointments next week > cancel the call': 'edit appointments Team call',
+  'my next appointment > cancel the call':
+    'appointments ActivityTypeCode equals, Subject contains, ActivityEndDate gte, StatusCode notequals',
+  'Show task Return Gerard’s call > when is my next meeting with Ana Popescu > move it to Friday':
+    'prompt appointments',
   'appointments next week > cancel the one on Monday': 'edit appointments Sales meeting',
   'appointments next week > cancel the one with Gerard': 'edit appointments Boning hall measurements',
   // An appointment from 9:30 to 10:15

@@ -70,7 +70,7 @@ export const commonPhrases: Slots = {
     ofCustomer: '(for|with|at|of|from|{comma}) {parent=customer}',
     /** One record, without conditions that could be new values: "make the visit to Gerard 3 o'clock" */
     named:
-      '{it} [{type}]|<pronoun=it: the|this|that> {oneOfType}|{his} {ownedType}|{one}|[the|my] ({oneOfType}|<type=appointments: {appointmentsValue}>) (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}|(the|my) {record=topic} ({task}|{appointment}) [{ofCustomer}|{onDays}]|(the|my) ({task}|{appointment}) (about|called) [the] {record=topic}|{namedOne}',
+      '{it} [{type}]|<pronoun=it: the|this|that> ({oneOfType}|<type=appointments: [phone] {appointmentsValue}>)|{his} {ownedType}|{one}|[the|my] ({oneOfType}|<type=appointments: {appointmentsValue}>) (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}|(the|my) {record=topic} ({task}|{appointment}) [{ofCustomer}|{onDays}]|(the|my) ({task}|{appointment}) (about|called) [the] {record=topic}|{namedOne}',
     /** One record, as in "it", "the second one" or "the meeting with Gerard" */
     anyObject:
       '[the|my|our] <type=appointments: {record=appointmentName}> {onDays}|{named}|[the|my|our] [{oneOfType}] {record} [{ofCustomer}]|(the|my) {record=clearTopic}|{list}|(my|the) <type=appointments: {period=startTime}>|<type=appointments: {period=timeOfThatDay}>|{namedAppointment}',

@@ -6,6 +6,7 @@ export const createPhrases = phraseSlots({
   create:
     '((create|add|set up|schedule|book|arrange|organize|organise|plan|new|open a new|start|put [in|down|me down for]) [me] [a|an|another|the|my]|(make|set) [me] [a|an|another]|a|an|another) [new|quick|first|next]|' +
     "i need (a|an|another) [new|quick]|(i have [got]|there 's) a new",
+  log: 'log|record|write [up]|file',
   /** The customer and moment of a new record, in any order. */
   customerDetail:
     '{parent=guest}|<pronoun=there: there|here>|in ({town}|{town=county})|(in|at) {town=newPlace}|location {town=anyPlace}|in {parent=placeOfCompany}|(about|regarding) ({thisRecord}|{it})|(with|for|at|to|from) ({whoever}|{thisRecord=theRecord}|{it}|{position=item}|the ({parent=record} {oneOfType}|{parent=wholeName})|{parent=jobHolder})|(in|on|to) my (calendar|diary|agenda)',
@@ -79,13 +80,13 @@ export const createForms: Forms = {
     '<type=tasks: <text: (call|phone|ring) {whoever} [back]>> {reason} ({moment}|[on] {partOfDay})',
 
     // Appointments and reports about them
-    '(log|record) [a|an|the|my|another] {report} [{customers}] about {briefMatter} <past: {moment}|{partOfDay}>',
-    '(log|record) [a|an|the|my|another] {report} [<past: {moment}|{partOfDay}>] about {briefMatter} <past: {visitDetails}>',
-    "(log|record) ([a|an|the|my|another|this|that]|<past: {days}|{partOfDay}> 's) {report} [<past: {details}|[{customers}] {partOfDay} [{customers}]>] [{remarks}]",
+    '{log} [a|an|the|my|another] {report} [{customers}] about {briefMatter} <past: {moment}|{partOfDay}>',
+    '{log} [a|an|the|my|another] {report} [<past: {moment}|{partOfDay}>] about {briefMatter} <past: {visitDetails}>',
+    "{log} ([a|an|the|my|another|this|that]|<past: {days}|{partOfDay}> 's) {report} [<past: {details}|[{customers}] {partOfDay} [{customers}]>] [{remarks}]",
     '[{create}] <type=callReports: [{callReportsValue}] report> {parent=customer} [{remarks}]',
     '[the|my|our] <type=callReports: {callReportsValue}> (with|at|to) {whoever} {outcome}',
     '{create} <type=callReports: (call|visit) report> [<past: {details}>] [{remarks}]',
-    '((log|record) [a|an|the|my] {report}|[{create}] <type=callReports: (call|visit) report>) (with|for|at|to|on) {parent=wholeCustomer} {reportAfterName}',
+    '({log} [a|an|the|my] {report}|[{create}] <type=callReports: (call|visit) report>) (with|for|at|to|on) {parent=wholeCustomer} {reportAfterName}',
     '[log that] {met} ({him}|{customers}) about {briefMatter} <past: {moment}|{partOfDay}>',
     '[log [that|this]] [:] {met} <past: {visitDetails}> [[and] {writeReport}]',
     '[log [that|this]] [:] {met} <past: {visitDetails}> [{writeReport}] {remarks} [[and] log (it|that|this)]',
@@ -96,7 +97,7 @@ export const createForms: Forms = {
     '<type=callReports: (log|record) [it|that|this]> (: {comment}|{comma} {reportText})',
     '<type=callReports: <text: {missedCall} [[{comma}|and|so|but] [i] (left a voicemail|left a message)]>>',
     '<type=callReports: log> ({it}|{one}) [as (a|an) (call|visit|meeting) [report] [{remarks}]]',
-    '(log|record|write|create|add|do) [a|the|my] <type=callReports: [call|visit|meeting] report> (for|on|about) ({it}|{one})',
+    '({log}|create|add|do) [a|the|my] <type=callReports: [call|visit|meeting] report> (for|on|about) ({it}|{one})',
     '{create} <followup=Followup: follow up> [{type}] [(to|for|on|with) {object}]',
     '{create} {gathering} [{details}]',
     '{create} {gathering} [{customers}] [on|for] {partOfDay=halfDay} [{customers}] [(to {purpose}|{topicOf} {matter})]',

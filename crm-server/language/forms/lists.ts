@@ -56,7 +56,12 @@ const lists: Readonly<Record<string, ListWords>> = {
       '<near: [starting|scheduled|planned|happening|taking place|coming up] {dateFilter}>|' +
       '<past: did (i|we) (do|have|make|log) {dateFilter}>',
   },
-  callReports: { type: 'callReports', order: latest, before: '{daysOf}', after: '<past: {dateFilter}>' },
+  callReports: {
+    type: 'callReports',
+    order: latest,
+    before: '{daysOf}',
+    after: '<past: [did (i|we) (write|log|make|file|do)] {dateFilter}>',
+  },
   accounts: {
     type: 'accounts',
     nouns: `{accountsByValue}|${types.accounts}`,
@@ -189,7 +194,8 @@ export const agendaForms: Forms = {
     '<ask: what|how many> <type=opportunities: <past: did (i|we) (<won: win>|<lost: lose>) {dateFilter}>>',
     '<ask: who> <past: <type=appointments: <type=callReports: <visit: did i (see|meet|visit)>>> {dateFilter}>',
     '<ask: who> <past: <type=callReports: did i (speak (to|with)|talk (to|with)|{callReportsValue})>> {dateFilter}',
-    '<past: <type=appointments: <type=callReports: <visit: did (i|we) (see|meet|visit)>>> {whoever} {dateFilter}>',
+    '<past: <type=appointments: <type=callReports: <visit: did (i|we) (see|meet|visit)>>> [(anyone|anybody) (at|from)] {whoever} {dateFilter}>',
+    '<next=last: <type=appointments: <type=callReports: did (i|we) [ever] (<visit: see|meet|visit>|speak (to|with)|talk (to|with))>>> [(anyone|anybody) (at|from)] {whoever}',
     '<ask: who> <type=appointments: am i (meeting|seeing|visiting)> ({agendaTime}|{owner} [{agendaTime}])',
     "<ask: how 's|how does|what 's|what does> <type=appointments: my (day|schedule|calendar|diary|agenda) [look|looking] [like]> {dateFilter}",
     "<ask: how 's|how does|what 's|what does> <type=appointments: {period} [look|looking] [like]>",

@@ -31,6 +31,7 @@ export const shiftSlots: Slots = {
   ...valueSlot<Shift, ShiftValues>('shift', [
     ['[by] {distance} (later|back|out)|(back|out) [by] {distance}', ({ distance }) => distance],
     ['[by] {distance} earlier', earlier],
+    ['to the (next|following) day|to the day after', () => toShift(1, 'day')],
   ]),
   /** "Make it an hour long" */
   ...valueSlot<Shift, ShiftValues>('duration', [

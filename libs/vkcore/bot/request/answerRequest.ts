@@ -105,6 +105,9 @@ async function answerWithSubject(task: SearchTask): Promise<BotQueryResult> {
   const { request, result } = task;
   const question = await findCurrentSubject(task);
   const { subject, child } = request;
+  // After "when is my next meeting with him" and the answer that there's none, "it" isn't the task from before.
+  if (question && !question.userAction && question.getRows()?.rows.length === 0)
+    BotMultiRowContextHandler.getInstance().emptyContext = { request, response: question };
   if (question || !subject) return question ?? result;
   showSubject(result, subject);
   result.deviceAction = await findDeviceAction(request);

@@ -143,7 +143,8 @@ async function readAsDetail(request: BotQueryRequest): Promise<void> {
     isFilter &&
     resource === getSelectedRow()?._getResourceName() &&
     valuesOf(values, BotEntity.DATE_ENTITY, BotEntity.DURATION_ENTITY).length > 0;
-  const isValue = request.intentType === 'REPLY' && valuesOf(values, BotEntity.LIST_VALUE_ENTITY).length > 0;
+  const isValue =
+    request.intentType === 'REPLY' && valuesOf(values, BotEntity.LIST_VALUE_ENTITY, BotEntity.TIME_ENTITY).length > 0;
   const changedField = deviceAction && requestedFields[0]?.id;
   const isDetail = isOwner || isDate || isValue;
   if (!changedField && !isDetail) return;

@@ -266,11 +266,9 @@ export async function performOnlyContextQuery(task: SearchTask): Question {
   if (!pronoun || !resource) return undefined;
   // "That visit" is the visit itself, but "her visit" belongs to a person, and "a task about it" is a new one.
   const isNewAbout = request.method === 'CREATE' && request.pronoun !== undefined;
-  const definite = isNewAbout || isPossessive(pronoun) ? undefined : findDefinite(pronoun, resource);
-  if (definite) {
-    request.subject = definite;
-    return undefined;
-  }
+  const definite = isNewAbout || isPossessive(pronoun) ? [] : findDefinite(pronoun, resource, request.params);
+  if (definite.length > 0)
+    return choose(task, Object.assign(new CollectionOfRows(), { rows: [...definite] }), 'subject');
   if (isPersonal(pronoun)) {
     const people = await findPeople();
     if (people?.rows.length) return choose(task, people, 'parent');

@@ -3,7 +3,7 @@ import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
-import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import type { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { RequestedFieldUserAction } from '../contract/userActions.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
@@ -53,18 +53,35 @@ export function findOfTypes(types: readonly string[]): CollectionOfRows | undefi
   return last && onlyRow(last);
 }
 
-/** Returns the record to which "that call report" or "the appointment" refers, for example the only one in a list. */
-export function findDefinite(pronoun: string, resource: string): Row | undefined {
+/** Whether a record meets these conditions. One with "or" is an alternative to the one before it. */
+function meets(row: Row, params: readonly BotQueryParam[]): boolean {
+  const isMet = ({ id, operator, value }: BotQueryParam) =>
+    operator === 'contains'
+      ? foldText(String(row.get(id) ?? '')).includes(foldText(String(value)))
+      : row.get(id) === value;
+  return params.every((param, index) => {
+    const next = params[index + 1];
+    return param.conjunction === 'or' || isMet(param) || (next?.conjunction === 'or' && isMet(next));
+  });
+}
+
+/**
+ * Returns the records to which "that call report" or "the appointment" can refer, for example the only one in a list.
+ * "The demo" only refers to appointments of this kind.
+ */
+export function findDefinite(pronoun: string, resource: string, params: readonly BotQueryParam[] = []): readonly Row[] {
+  const canBeMeant = (row: Row | undefined) => row?._getResourceName() === resource && meets(row, params);
   const selected = getSelectedRow();
-  const shown = [selected, getShownCustomer()].find((row) => row?._getResourceName() === resource);
-  if (shown) return shown;
-  const listed = selected ? [] : getLists().flatMap((list) => list.getRows()?.rows ?? []);
-  const [only, other] = listed.filter((row) => row._getResourceName() === resource);
-  if (only) return other ? undefined : only;
+  const shown = [selected, getShownCustomer()].find(canBeMeant);
+  if (shown) return [shown];
+  const listed = selected && params.length === 0 ? [] : getLists().flatMap((list) => list.getRows()?.rows ?? []);
+  const suitable = listed.filter(canBeMeant);
+  if (suitable.length > 0) return params.length === 0 && suitable.length > 1 ? [] : suitable;
   // After a task, "the meeting" is the one that the conversation was about before, but after another customer, it's theirs.
   const hasOtherCustomer = selected !== undefined && customerTypes.includes(selected._getResourceName());
   const isLast = isDemonstrative(pronoun) || (!customerTypes.includes(resource) && !hasOtherCustomer);
-  return isLast ? BotContextManager.getInstance().getContextRow(resource) : undefined;
+  const last = isLast ? BotContextManager.getInstance().getContextRow(resource) : undefined;
+  return last && canBeMeant(last) ? [last] : [];
 }
 
 /** Returns the people that "her" can refer to: those of the selected record, or the last ones. */
