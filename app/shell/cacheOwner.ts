@@ -13,7 +13,12 @@ const sharedCacheKeys = [
 ];
 
 /** Data of a user that the app itself keeps in the local store. The core manages its own keys. */
-const storedKeys = [Constants.RECENT_SEARCHED_ITEMS, Constants.RECENT_SEARCHED_TEXT, Constants.REDIRECT_TO_ATTACHMENT];
+const storedKeys = [
+  Constants.RECENT_SEARCHED_ITEMS,
+  Constants.RECENT_SEARCHED_TEXT,
+  Constants.REDIRECT_TO_ATTACHMENT,
+  Constants.SERIES_VALUES,
+];
 
 /** Preferences with choices and searches of a user. All other preferences belong to the phone and its sign-in. */
 const preferencesOfUser = [

@@ -10,6 +10,8 @@ export const NAVIGATE_TO_HOST_PAGE = 'navigateToHostPage';
 /** This and the next are in the local store, newest first. */
 export const RECENT_SEARCHED_ITEMS = 'searched_items_list';
 export const RECENT_SEARCHED_TEXT = 'searched_text_list';
+/** Local: values that reports have shown, by the name of their series. Their order determines their colors. */
+export const SERIES_VALUES = 'seriesValues';
 /**
  * Local: "<object>=<key>" of the record to which the user was adding a file when they had to open the phone's settings.
  * The key of a new record is the text "undefined".

@@ -2,7 +2,7 @@ import { ShapeAttributeGroupHandler } from 'kxs/kxattributegrouphandler';
 import { parameterOf } from '../../../reports/chartConfig.ts';
 import { isEmpty, type Values } from '../../../templates/record.ts';
 import { type ChartSetup, valuesOf } from './chartSetup.ts';
-import { SeriesColors } from './seriesColors.ts';
+import { findSeriesColors } from './seriesColors.ts';
 
 const textOf = (value: unknown) => String(value ?? '');
 
@@ -18,7 +18,7 @@ export class ChartLegend {
     const titleOf = (role: string) => textOf(parameterOf(config, role)?.paramValue);
     const groupTitle = titleOf('group');
     const seriesTitle = titleOf('series');
-    this.#colors = SeriesColors.getInstance().findColors(seriesTitle, valuesOf(rows, 'series'));
+    this.#colors = findSeriesColors(seriesTitle, valuesOf(rows, 'series'));
     this.#hasShapes = groupTitle !== '' && groupTitle !== '0';
     // Reserves the first shape for items without a group.
     this.#shapes.getValue(undefined);

@@ -17,7 +17,7 @@ import {
   valuesOf,
 } from './chartSetup.ts';
 import { type RoleLabels, readRoleLabels } from './roleLabels.ts';
-import { SeriesColors } from './seriesColors.ts';
+import { findSeriesColors } from './seriesColors.ts';
 
 const percentConverter = () =>
   new IntlNumberConverter({ style: 'percent', minimumFractionDigits: 2, maximumFractionDigits: 2 });
@@ -74,7 +74,7 @@ export class DrawnChart {
     this.#pieSum = sumSlices(rows);
     const seriesName = this.#nameOf('series');
     const series = [...new Set(rows.map(this.#seriesOf))].filter((each) => !isEmpty(each));
-    this.#colors = seriesName === undefined ? new Map() : SeriesColors.getInstance().findColors(seriesName, series);
+    this.#colors = seriesName === undefined ? new Map() : findSeriesColors(seriesName, series);
     this.#customLegend = isBubbleOrScatter ? new ChartLegend(setup, rows) : undefined;
     // At its default size, the legend of a small chart would have to be scrolled to see most of the names.
     this.legend = {

@@ -1,8 +1,11 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { SeriesColors } from './seriesColors.ts';
+import { useOfflineApp } from '../../../common/offlineApp.testing.ts';
+import { findSeriesColors } from './seriesColors.ts';
 
 const { style } = document.documentElement;
 const themeColors = ['#ff0000', '#00ff00', '#0000ff'];
+
+const app = useOfflineApp();
 
 beforeEach(() => {
   for (const [at, color] of themeColors.entries()) style.setProperty(`--series-${at + 1}`, color);
@@ -11,20 +14,18 @@ afterEach(() => {
   for (const at of themeColors.keys()) style.removeProperty(`--series-${at + 1}`);
 });
 
-it('keeps the color of a value in all charts, and never repeats a color within a chart', () => {
-  const colors = new SeriesColors();
-  const find = (...values: readonly string[]) => values.map((value) => colors.findColors('Rank', values).get(value));
-  const [hot, warm, cool] = find('Hot', 'Warm', 'Cool');
-  expect([hot, warm, cool].toSorted()).toEqual(themeColors.toSorted());
-  expect(find('Cool', 'Hot')).toEqual([cool, hot]);
+it('uses the colors in their order, and keeps the color of a value in all charts and after a restart', async () => {
+  const find = (...values: readonly string[]) => {
+    const colors = findSeriesColors('Rank', values);
+    return values.map((value) => colors.get(value));
+  };
+  const [red, green, blue] = themeColors;
+  expect(find('Hot', 'Warm', 'Cool')).toEqual([red, green, blue]);
+  await app.restart();
+  expect(find('Cool', 'Hot')).toEqual([blue, red]);
   // The theme has no fourth color, so "Cold" gets the same color as a value of another chart.
-  expect(themeColors).toContain(find('Cold')[0]);
-  const all = colors.findColors('Rank', ['Hot', 'Warm', 'Cool', 'Cold']);
-  expect(new Set(all.values()).size).toBe(4);
-  expect(all.get('Hot')).toBe(hot);
-});
-
-it('gives a value the same color, whichever chart is drawn first', () => {
-  const find = (...values: readonly string[]) => new SeriesColors().findColors('Stage', values).get('Negotiation');
-  expect(find('Negotiation')).toBe(find('Lost', 'Negotiation'));
+  expect(find('Cold')).toEqual([red]);
+  const [cold, ...others] = find('Cold', 'Hot', 'Warm', 'Cool');
+  expect(others).toEqual(themeColors);
+  expect(themeColors).not.toContain(cold);
 });

@@ -1,6 +1,8 @@
 import { ColorAttributeGroupHandler } from 'kxs/kxattributegrouphandler';
 import { Color } from 'kxs/kxcolor';
-import { Runtime } from 'vkcore';
+import { webstore } from 'vkcore';
+import { isValues } from '../../../templates/record.ts';
+import { Constants } from '../../../vocabulary/index.ts';
 
 /** Share of white in the lighter colors, which a chart uses if the theme has too few colors. */
 const tint = 0.45;
@@ -11,59 +13,32 @@ function lighten(color: string): string {
   return `rgb(${channels.map((channel) => Math.round(channel + (255 - channel) * tint)).join(', ')})`;
 }
 
-/**
- * Returns a number that only depends on the value, so that users see the same colors every day, whichever report they open
- * first.
- */
-function hash(value: unknown): number {
-  let sum = 0;
-  for (const character of String(value)) sum = (sum * 129 + (character.codePointAt(0) ?? 0)) % 1_000_003;
-  return sum;
+/** Stores the values of a series, and returns all that the user has seen so far, in the order of their appearance. */
+function rememberValues(seriesName: string, values: readonly string[]): readonly string[] {
+  const store = webstore.WebStoreFactory.getLocalStore();
+  const stored = store.get(Constants.SERIES_VALUES);
+  const valuesBySeries = isValues(stored) ? stored : {};
+  const known = valuesBySeries[seriesName];
+  const all = [...new Set([...(Array.isArray(known) ? known.map(String) : []), ...values])];
+  store.set(Constants.SERIES_VALUES, { ...valuesBySeries, [seriesName]: all });
+  return all;
 }
 
-/** Assigns the colors of series, so that a value such as "Hot" has the same color in all reports. */
-export class SeriesColors {
-  /** Colors by series name and value. */
-  readonly #assigned = new Map<string, Map<unknown, string>>();
-
-  static getInstance(): SeriesColors {
-    return Runtime.current.get(SeriesColors);
+/**
+ * Returns the colors of a chart's values. A value such as "Hot" has the same color in all reports, and on the next day.
+ * Only if another value of the chart already has this color, it gets another one. `seriesName` is the name of the column
+ * with the values, such as "Rank".
+ */
+export function findSeriesColors(seriesName: string, values: readonly unknown[]): ReadonlyMap<unknown, string> {
+  const known = rememberValues(seriesName, values.map(String));
+  const themeColors = ColorAttributeGroupHandler.__processAttrDiv(document.documentElement);
+  const allColors = [...themeColors, ...themeColors.map(lighten)];
+  const placeOf = (value: unknown) => known.indexOf(String(value));
+  const colors = new Map<unknown, string>();
+  for (const value of values.toSorted((one, other) => placeOf(one) - placeOf(other))) {
+    const usedColors = new Set(colors.values());
+    const color = themeColors[placeOf(value) % themeColors.length] ?? 'currentColor';
+    colors.set(value, usedColors.has(color) ? (allColors.find((each) => !usedColors.has(each)) ?? color) : color);
   }
-
-  /**
-   * Returns the colors of a chart's values. Two values that were first drawn in different charts may have the same
-   * color. In a chart with both, the second one gets another color. `seriesName` is the name of the column with the
-   * values, such as "Rank".
-   */
-  findColors(seriesName: string, values: readonly unknown[]): ReadonlyMap<unknown, string> {
-    const assigned = this.#assigned.get(seriesName) ?? new Map<unknown, string>();
-    this.#assigned.set(seriesName, assigned);
-    const themeColors = ColorAttributeGroupHandler.__processAttrDiv(document.documentElement);
-    const allColors = [...themeColors, ...themeColors.map(lighten)];
-    const colors = new Map<unknown, string>();
-    const usedColors = new Set<string>();
-    const use = (value: unknown, color: string) => {
-      colors.set(value, color);
-      usedColors.add(color);
-    };
-    for (const value of values) {
-      const color = assigned.get(value);
-      if (color && !usedColors.has(color)) use(value, color);
-    }
-    const takenColors = new Set(assigned.values());
-    for (const value of values) {
-      if (colors.has(value)) continue;
-      const unusedColors = allColors.filter((color) => !usedColors.has(color));
-      const first = hash(value) % themeColors.length;
-      const color =
-        [...themeColors.slice(first), ...themeColors.slice(0, first)].find((each) => !takenColors.has(each)) ??
-        unusedColors[0] ??
-        allColors[colors.size % allColors.length] ??
-        'currentColor';
-      use(value, color);
-      takenColors.add(color);
-      if (!assigned.has(value)) assigned.set(value, color);
-    }
-    return colors;
-  }
+  return colors;
 }
