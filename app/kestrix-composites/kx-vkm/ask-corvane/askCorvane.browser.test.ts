@@ -95,7 +95,7 @@ it.each([
 ])('reports $count and shows $cards cards for $accounts accounts and two contacts', async (expected) => {
   const { accounts, count, cards } = expected;
   const many = Array.from({ length: accounts }, (_, number) => account(`Dairy ${number}`));
-  await search('dairy', ...many, contact('Ada'), contact('Bo'));
+  await search('dairy', contact('Ada'), ...many, contact('Bo'));
   await expect.poll(textsOf('.ask-corvane-summary p')).toEqual([count]);
   await expect.poll(textsOf('h2')).toEqual(['Accounts', 'Contacts']);
   expect(titles()).toHaveLength(cards);
@@ -170,7 +170,7 @@ it('shows all appointments of a series, also if the server finds them right afte
   state.store.dispatch(
     Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', key, data, ...loadingEnded } as const, { stage: 'final' }),
   );
-  await expect.poll(titles).toEqual(['Team call', 'Team call', 'Team call', 'Ada, call center']);
+  await expect.poll(titles).toEqual(['Ada, call center', 'Team call', 'Team call', 'Team call']);
   expect(textsOf('.ask-corvane-group > button')()).toEqual([]);
   clock.mockRestore();
 });

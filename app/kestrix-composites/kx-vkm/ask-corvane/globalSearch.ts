@@ -18,6 +18,11 @@ const maxResults = 100;
 const ROW_LIMIT_COUNT = 50;
 const RECORDS_PER_OBJECT_COUNT = 5;
 
+/** Types that come first in the results. The others follow in the order of their best hits, which often changes. */
+const firstTypes: readonly string[] = ['accounts', 'contacts', 'opportunities', 'leads'];
+
+const placeOf = (type: string) => (firstTypes.includes(type) ? firstTypes.indexOf(type) : firstTypes.length);
+
 /** Time after which the user is told that the server is slow, in milliseconds. */
 const slowServerDelay = 8000;
 
@@ -192,13 +197,14 @@ export class GlobalSearch {
     }
   }
 
-  /** Groups records by type, in the order of each type's best hit. Recent records stay in one group, in their order. */
+  /** Groups records by type. Recent records stay in one group, in their order. */
   #groupByType(rows: readonly model.Row[], hasMore: (type: string) => boolean): readonly Hits[] {
     if (!this.hasSearched.peek()) {
       const label = say('askCorvane.RECENT_SEARCH_LABEL');
       return rows.length > 0 ? [{ type: '', label, rows, hasMore: false }] : [];
     }
-    return [...new Set(rows.map(typeOf))].map((type) => ({
+    const types = [...new Set(rows.map(typeOf))].toSorted((one, other) => placeOf(one) - placeOf(other));
+    return types.map((type) => ({
       type,
       label: this.#cards.labelOf(type),
       rows: rows.filter((row) => typeOf(row) === type),
