@@ -1224,6 +1224,9 @@ const conversations: Readonly<Record<string, string>> = {
   'meetings with Eoin Gleeson at Kerrigan Cold Storage':
     'appointments AccountName contains, ActivityEndDate gte, StatusCode notequals',
   'Show Tunnel freezer, boning hall > any tasks on it > the first one': 'tasks Return Gerard’s call',
+  'Show Compressor exchange, store 3 > Show Ronan Kerrigan > what’s the amount':
+    'requested_field opportunities Compressor exchange, store 3',
+  'Show Aoife Brennan > remove her mobile number': 'edit contacts Aoife Brennan',
   'appointments next week > cancel the call': 'edit appointments Team call',
   'my next appointment > cancel the call':
     'appointments ActivityTypeCode equals, Subject contains, ActivityEndDate gte, StatusCode notequals',
@@ -1362,6 +1365,9 @@ const conversations: Readonly<Record<string, string>> = {
   "what's Gerard Hanley's mobile > change it to 087 123 4567": 'edit contacts Gerard Hanley',
   'Show Lough Derg Distillers > who works there > open tasks > the first one': 'tasks Confirm the reference visit',
   'Show Gerard Hanley > what’s next > call him': 'CALL contacts Eoin Gleeson',
+  'create a task > remind me on Monday to order ice': 'confirm_commit tasks Order ice',
+  // There's no second record to ask about.
+  'create a task to order ice > remind me to order ice > no > yes': 'prompt',
   // Tasks have no time, and the visit before isn't meant.
   'Show appointment Reference visit > Show task Confirm the reference visit > move it to 3pm': 'prompt',
   'Show task Return Gerard’s call > do I have any meetings with Ana Popescu > move it to Friday': 'prompt appointments',

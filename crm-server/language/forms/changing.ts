@@ -96,10 +96,10 @@ export const changeForms: Forms = {
     '{change} {it} to <new: {phoneNumber}|{email}>',
     "({object}|{he}) has a new {addressField} [{it} 's|:] <new: {phoneNumber}|{email}>",
     '(add|save) [{his}|the|a] {addressField} [(of|for) ({object}|{him})] <new: {phoneNumber}|{email}>',
-    '[{but}] <new: <nothing: remove|clear|delete|drop|take out>> [the|{his}] (date|day|{dateField}|<field=Location: location>)',
+    "[{but}] <new: <nothing: remove|clear|delete|drop|take out>> [the|{his}|{object} 's] (date|day|{dateField}|<field=Location: location>|{addressField}|{numberField}|{textField})",
     '[{but}] [with] <new: <nothing: no|without>> [a|any] [due] date',
     // States
-    '[{but}] (mark|{change}) {object} [back|down] [as|to|in|into|on] ({done}|{listValue})',
+    '[{but}] (mark|put|{change}) {object} [back|down] [as|to|in|into|on|at] ({done}|{listValue})',
     "({object} 's|{itIs}|{one}) [now] ({done}|(in|a) {listValue}|<new: {leadsValue}|{priority}>) [too|as well]",
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
     '<new: <completed: complete|finish|finished|tick off>> {object}',

@@ -96,7 +96,7 @@ export const createForms: Forms = {
     '{he} <type=callReports: [just] {pastVisit}> [back|me|us] [<past: {moment}|{partOfDay}>] [{remarks}]',
     '<type=callReports: (log|record) [it|that|this]> (: {comment}|{comma} {reportText})',
     '<type=callReports: <text: {missedCall} [[{comma}|and|so|but] [i] (left a voicemail|left a message)]>>',
-    '<type=callReports: log> ({it}|{one}) [as (a|an) (call|visit|meeting) [report] [{remarks}]]',
+    '<type=callReports: log> {it}|<type=callReports: log (it|that|this|{one})> [as (a|an) [quick|short|long] {callReportsValue} [report] [{remarks}]]',
     '({log}|create|add|do) [a|the|my] <type=callReports: [call|visit|meeting] report> (for|on|about) ({it}|{one})',
     '{create} <followup=Followup: follow up> [{type}] [(to|for|on|with) {object}]',
     '{create} {gathering} [{details}]',
@@ -129,6 +129,7 @@ export const createForms: Forms = {
     '{newNote} {record} : {comment}',
     '{newNote} [{spoken}]',
     '{newNote} {noteText}',
+    '[meeting|call|visit] <child=Note: notes> (for|on|about|from) {object} : {comment}',
     '(add|write) to the <child=Note: notes> (of|for|on) {object} : {comment}',
     '<child=Note: (write|note|jot) down> (that|:) {comment}',
 

@@ -152,6 +152,16 @@ async function findInChat(task: SearchTask): Question {
   }
   const suitableRows = suitableList?.getRows();
   if (suitableList && suitableRows) return chooseFromList(task, suitableList, suitableRows);
+  // After a deal and its contact, "what's the amount" and "set the close date to Friday" are still about the deal.
+  const isQuestion = request.isFieldQuery && !pronoun && topic?._getResourceName() === CONTACTS;
+  const company = (request.method === 'UPDATE' || isQuestion) && !unselectedType ? await getTopicCompany() : undefined;
+  // But after a new task, "move it to 3pm" isn't about the call from before.
+  const isPossible = (type: string) => company !== undefined && (!pronoun || customerTypes.includes(type));
+  const contexts = BotContextManager.getInstance();
+  for (const type of [...contexts.contextMap.keys()].filter(isPossible).toReversed()) {
+    const row = contexts.getContextRow(type);
+    if (row && isOf(row, company) && (await canBeMeant(type))) return choose(task, onlyRow(row), 'subject');
+  }
   // After "open Ballymore Creamery", "what's the close date" is about one of its deals. For a deal, "their phone
   // number" is the one that "call them" uses.
   const relatedTypes = isPlural(pronoun) && !request.child ? personFirst : pronoun && !request.child ? [] : namedTypes;
@@ -159,15 +169,6 @@ async function findInChat(task: SearchTask): Question {
   if (related) {
     request.parent = topic;
     return choose(task, related, 'subject');
-  }
-  // After a deal and a question about its contact, "set the close date to Friday" is still about the deal.
-  const contexts = BotContextManager.getInstance();
-  const company = request.method === 'UPDATE' && !unselectedType ? await getTopicCompany() : undefined;
-  // But after a new task, "move it to 3pm" isn't about the call from before.
-  const isPossible = (type: string) => company !== undefined && (!pronoun || customerTypes.includes(type));
-  for (const type of [...contexts.contextMap.keys()].filter(isPossible).toReversed()) {
-    const row = contexts.getContextRow(type);
-    if (row && isOf(row, company) && (await canBeMeant(type))) return choose(task, onlyRow(row), 'subject');
   }
   return askForRecord(request, result, answer, resource ?? unselectedType);
 }

@@ -227,9 +227,10 @@ export async function correct(
 
 /** Whether the user says when a new record is due, as in "due Friday". "Tasks on Friday" are others. */
 export const isDueDate = (
-  { resource, botResource, values }: BotQueryRequest,
+  { method, resource, botResource, values }: BotQueryRequest,
   newResource: string | undefined,
 ): boolean =>
+  method !== 'CREATE' &&
   resource !== undefined &&
   resource === newResource &&
   botResource?.isSingular === true &&

@@ -5,7 +5,8 @@ import { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../../contract/botQueryResult.ts';
 import { NoActionMessageResponseType } from '../../contract/responseTypes.ts';
 import { CreateFieldInputUserAction, CreateUserAction, EditUserAction } from '../../contract/userActions.ts';
-import { BotUserActionType } from '../../contract/vocabulary.ts';
+import { BotEntity, BotUserActionType } from '../../contract/vocabulary.ts';
+import { valuesOf } from '../../language/entities.ts';
 import { isPossessive } from '../../language/pronouns.ts';
 import type { BotMessage } from '../../store/botMessage.ts';
 import { BotConversationHandler } from '../conversationHandler.ts';
@@ -34,6 +35,16 @@ function isRepeated(before: BotQueryRequest, { method, resource, text }: BotQuer
   return isSameKind && wordsOf(before.text).every((word) => words.includes(word) || isPossessive(word));
 }
 
+/** Whether the user repeats a request for a new record, which they would otherwise save twice. */
+function isSame(before: BotQueryRequest, next: BotQueryRequest): boolean {
+  const describe = ({ method, resource, text, parentRecordName, values }: BotQueryRequest) => {
+    const days = valuesOf(values, BotEntity.DATE_ENTITY, BotEntity.DURATION_ENTITY);
+    return JSON.stringify([method, resource, text, parentRecordName, days]);
+  };
+  // "Her" can be somebody else by now.
+  return !(next.pronoun ?? next.textPronoun) && describe(before) === describe(next);
+}
+
 /**
  * Closes the open question before a new request is answered, but keeps the record that it's about, unless the new
  * request replaces it. Returns a function that opens the question again.
@@ -53,9 +64,10 @@ export function closeQuestion(next: BotQueryRequest): () => void {
     });
   } else if (
     pending &&
-    (isAboutSave(userAction) ||
-      ((asksToCreate(pending) || isUnfinished(pending)) &&
-        !isRepeated(pending.contextRequest ?? pending.request, next)))
+    (isAboutSave(userAction)
+      ? !isSame(pending.request, next)
+      : (asksToCreate(pending) || isUnfinished(pending)) &&
+        !isRepeated(pending.contextRequest ?? pending.request, next))
   ) {
     pending.isRepeated = true;
     const question = conversation.repeatQuestion();
