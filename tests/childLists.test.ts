@@ -71,7 +71,7 @@ test(
           return scrollY;
         };
         await expect.poll(() => page.evaluate(scrollOn)).toBe(60);
-        await page.getByRole('button', { name: /open opportunities/ }).click();
+        await page.getByRole('button', { name: /\d opportunities/ }).click();
         await waitForListOf(page, 'Opportunities');
         const titles = await list.waitForTitles();
         await list.card('Compressor exchange, store 3').locator('.card-primary-item').click();

@@ -58,7 +58,10 @@ test("on a slow connection, a record's page starts with stored data, and shows n
     const recommendation = 'Call Kerrigan Cold Storage';
     await page.locator('.home-cards').getByText(recommendation).waitFor();
     // This card stores one of the account's two opportunities on the phone.
-    await page.locator('.home-cards').getByText('open opportunities').waitFor();
+    await page
+      .locator('.home-cards')
+      .getByText(/\d opportunities/)
+      .waitFor();
     await list.open('Accounts');
     await list.search('kerrigan');
     await expect.poll(() => list.titles()).toEqual(['Kerrigan Cold Storage']);

@@ -49,17 +49,17 @@ const deals = [
 ];
 
 test.each<[string, string, CardSetting, CardPage, string | undefined, string]>([
-  ['is added up at the conversion rates', 'EUR', pipeline, {}, '€180', '3 open opportunities'],
-  ['shows that there are more records', 'EUR', pipeline, { hasMore: true }, '€180+', '3+ open opportunities'],
-  ['has no amount without a currency', '', pipeline, {}, '', '3 open opportunities'],
-  ['stays 0 after a failed query', 'EUR', pipeline, { querySuccessful: false }, '0', '3 open opportunities'],
+  ['is added up at the conversion rates', 'EUR', pipeline, {}, '€180', '3 opportunities'],
+  ['shows that there are more records', 'EUR', pipeline, { hasMore: true }, '€180+', '3+ opportunities'],
+  ['has no amount without a currency', '', pipeline, {}, '', '3 opportunities'],
+  ['stays 0 after a failed query', 'EUR', pipeline, { querySuccessful: false }, '0', '3 opportunities'],
   [
     'has no amount without the revenue field',
     'EUR',
     { ...pipeline, aggregationField: [] },
     {},
     undefined,
-    '3 open opportunities',
+    '3 opportunities',
   ],
 ])('the pipeline %s', async (_, currency, setting, page, amount, count) => {
   useCurrency(currency);
@@ -75,7 +75,7 @@ test.each<[string, string, CardSetting, CardPage, string | undefined, string]>([
 
 test('screen readers hear which opportunities the pipeline contains', async () => {
   const card = await cardOf({ ...pipeline, labelIds: { footer: 'home.CLOSING_SOON' } }, deals);
-  expect(card?.label).toBe('Opportunities Pipeline Card, 3 open opportunities, Closing within 30 days');
+  expect(card?.label).toBe('Opportunities Pipeline Card, 3 opportunities, Closing within 30 days');
 });
 
 const leads = { resource: 'leads', id: 'leads', renderCount: true };

@@ -44,7 +44,7 @@ test('a card replaces its skeleton, updates with its items, and keeps its type',
   card.skeleton = false;
   await text.toContain('€150');
   expect(card.querySelector('.home-card-skeleton')).toBeNull();
-  await press('Opportunities Pipeline Card, 2 open opportunities');
+  await press('Opportunities Pipeline Card, 2 opportunities');
   expect(raised).toEqual([{ type: 'opportunities', header: 'Pipeline', card: setting }]);
 
   const button = card.querySelector('button');

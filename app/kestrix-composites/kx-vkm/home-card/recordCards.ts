@@ -148,7 +148,9 @@ function describeTimes(row: model.Row): Pick<Appointment, 'start' | 'end' | 'day
 
 function readAppointment(row: model.Row, lists: CardLists | undefined): Appointment {
   const code = textOf(row.get('ActivityTypeCode'));
-  const type = textOf(lists?.ActivityTypeCode?.find(({ LookupCode }) => LookupCode === code)?.Meaning ?? code);
+  const types = lists?.ActivityTypeCode;
+  // Leaves out the type until its text is known.
+  const type = types ? textOf(types.find(({ LookupCode }) => LookupCode === code)?.Meaning ?? code) : '';
   return {
     subject: textOf(row.get('Subject')),
     account: textOf(row.get('AccountName')),
