@@ -286,6 +286,7 @@ function pageOf(type: ObjectType, types: readonly ObjectType[]): readonly FieldS
   const facts = Object.keys(attributes).filter(
     (name) => attributes[name]?.display !== 'none' && ![...without, ...headAttributes].includes(name),
   );
+  const isNumber = (name: string) => attributes[name]?.label === 'Number';
   const childSets = childSetsOf(type);
   const relatedSets = related
     .filter((relation) => relation.type === '12m')
@@ -304,7 +305,8 @@ function pageOf(type: ObjectType, types: readonly ObjectType[]): readonly FieldS
     {
       id: 'facts',
       props: { template: cardStyles.facts },
-      fields: [...new Set([...firstFacts, ...facts])].map(
+      // Salespeople rarely need the server's number of a record.
+      fields: [...new Set([...firstFacts, ...facts.filter((name) => !isNumber(name)), ...facts])].map(
         (name) => selectorFor(name, related) ?? field(name, attributes),
       ),
     },
