@@ -34,15 +34,15 @@ it('updates with the current screen, the network, and the progress of loading of
   elementPage.phone().network.goOnline();
   await expect.poll(idsOf('.navigation-item')).toEqual(['Suggestions', 'Accounts']);
 
-  const progress = () => /\d+ %/.exec(strip.textContent)?.[0];
+  const progress = () => /\d+%/.exec(strip.textContent)?.[0];
   expect(progress()).toBeUndefined();
   state.store.dispatch(actions.traversalEntityLoading('accounts'));
-  await expect.poll(progress).toBe('0 %');
+  await expect.poll(progress).toBe('0%');
   state.store.dispatch(actions.traversalEntityLoading('accounts', 1 / 9));
-  await expect.poll(progress).toBe('11 %');
+  await expect.poll(progress).toBe('11%');
   for (const type of ['accounts', 'leads']) state.store.dispatch(actions.traversalEntitySuccess(type, true, 1 / 3));
   state.store.dispatch(actions.traversalEntityError('tasks', 'Refused'));
-  await expect.poll(progress).toBe('67 %');
+  await expect.poll(progress).toBe('67%');
   state.store.dispatch(actions.traversalEntitySuccess('tasks', true, 1 / 3));
   await expect.poll(progress).toBeUndefined();
 });

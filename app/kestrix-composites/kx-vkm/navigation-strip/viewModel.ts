@@ -6,6 +6,7 @@ import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
 import { say } from '../../../i18n/drawer.ts';
 import { getNavigationTracker } from '../../../navigation/navigationTracker.ts';
 import { followNetwork } from '../../../shell/followNetwork.ts';
+import { FormattingService } from '../../../shell/formatting/formattingService.ts';
 import { callPageElement } from '../../../shell/pageElements.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import { readPendingChanges } from '../../../templates/pendingChanges.ts';
@@ -49,6 +50,8 @@ export class navigationStripViewModel implements ViewModel<Properties> {
   }
 
   readonly translate = say;
+
+  readonly formatPercent = (value: number): string => FormattingService.getInstance().formatPercentInt(value);
 
   readonly selectItem = (event: Event, { data: item }: { readonly data: NavigationItem }): void => {
     if (!item.isWebLinkFeature) {
