@@ -42,7 +42,8 @@ function isSame(before: BotQueryRequest, next: BotQueryRequest): boolean {
     return JSON.stringify([method, resource, text, parentRecordName, days]);
   };
   // "Her" can be somebody else by now.
-  return !(next.pronoun ?? next.textPronoun) && describe(before) === describe(next);
+  const isClear = next.method === 'CREATE' && next.text !== undefined && !(next.pronoun ?? next.textPronoun);
+  return isClear && describe(before) === describe(next);
 }
 
 /**
