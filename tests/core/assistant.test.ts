@@ -1227,6 +1227,12 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Compressor exchange, store 3 > Show Ronan Kerrigan > what’s the amount':
     'requested_field opportunities Compressor exchange, store 3',
   'Show Aoife Brennan > remove her mobile number': 'edit contacts Aoife Brennan',
+  // The one before is from 9:30 today.
+  'when is my next meeting with Aoife Brennan > and the last one': 'appointments Freezer retrofit, site walk',
+  'notes for Ballymore Creamery > add one: ask for Joe': 'create accounts Note Ballymore Creamery',
+  'call reports last month > the first one > add a note to the call report: she agrees':
+    'confirm_commit callReports Note Site visit at Mallow',
+  'Show appointment Reference visit > move it to the afternoon': 'edit appointments Reference visit',
   'appointments next week > cancel the call': 'edit appointments Team call',
   'my next appointment > cancel the call':
     'appointments ActivityTypeCode equals, Subject contains, ActivityEndDate gte, StatusCode notequals',
@@ -1366,6 +1372,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Lough Derg Distillers > who works there > open tasks > the first one': 'tasks Confirm the reference visit',
   'Show Gerard Hanley > what’s next > call him': 'CALL contacts Eoin Gleeson',
   'create a task > remind me on Monday to order ice': 'confirm_commit tasks Order ice',
+  'create a task > order ice > Show Helen Power > make it Friday': 'confirm_commit tasks Order ice',
   // There's no second record to ask about.
   'create a task to order ice > remind me to order ice > no > yes': 'prompt',
   // Tasks have no time, and the visit before isn't meant.

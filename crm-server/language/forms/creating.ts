@@ -141,6 +141,7 @@ export const createForms: Forms = {
     '{create} <pronoun=one: one> [{details}] [to {subject}]',
     '[and] [another] <pronoun=one: one> [{details}] to {subject}',
     '{create} <pronoun=one: one> {dealDetails}',
+    '{create} <pronoun=one: one> : {comment}',
     '{create} {newAccount} [[for] {customerName}] [{accountDetails}]',
     '{create} {newContact} [{personName}] [{contactDetails}]',
     '{create} {newContact} (for|at) {parent=wholeCustomer} {personName} [{contactDetails}]',

@@ -110,6 +110,12 @@ export const timeSlots: Slots = {
     ],
   ]),
   ...valueSlot<Clock, TimeValues>('plainHour', [['{hour}', ({ hour = 0 }) => ({ hours: hour, minutes: 0 })]]),
+  /** "Move it to the afternoon" */
+  ...valueSlot<Clock, TimeValues>('startOfPart', [
+    ['[the] morning', () => ({ hours: 9, minutes: 0 })],
+    ['[the] afternoon', () => ({ hours: 14, minutes: 0 })],
+    ['[the] evening', () => ({ hours: 18, minutes: 0 })],
+  ]),
   /** Minutes, as in "for an hour and a half". */
   ...valueSlot<number, TimeValues>('length', [
     ['half an hour|[a] half hour', () => 30],

@@ -5,7 +5,10 @@ import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryParam, type BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { FullMatch } from '../contract/botResponse.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
 import { NEXT_APPOINTMENT } from '../language/appointments.ts';
+import { selectEntities } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { isNextOne } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -19,6 +22,7 @@ import { getLists, getSelectedRow, listNumbered } from './references.ts';
 import { processBotQueryRequestForContext } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
 
+const { DATE_ENTITY, DURATION_ENTITY } = BotEntity;
 const startAttribute = 'ActivityStartDate';
 
 const findLatest = (rows: readonly Row[], dateAttribute = startAttribute): Row | undefined => {
@@ -52,9 +56,18 @@ function getNextAppointmentQuestion(): BotQueryRequest | undefined {
 const findAppointment = (request: BotQueryRequest, { answer }: SearchTask): Promise<BotQueryResult> =>
   processBotQueryRequestForContext({ request, answer, result: new BotQueryResult() });
 
+/** Returns the last question if it was about appointments that are ahead, and there were none. */
+export function getUnmetQuestion(): BotQueryRequest | undefined {
+  const { request, response } = BotMultiRowContextHandler.getInstance().emptyContext ?? {};
+  if (!request || response?.resource !== 'appointments') return undefined;
+  const isDay = ({ entityName }: FullMatch) => entityName === DATE_ENTITY || entityName === DURATION_ENTITY;
+  const values = selectEntities(request.values, (match) => !isDay(match));
+  return Object.assign(request.clone(), { values, subject: undefined, requestedFields: [] });
+}
+
 /** After "my next appointment", finds the one before it, as in "when was the last one". */
 async function findPrevious(task: SearchTask): Promise<BotQueryResult | undefined> {
-  const question = getNextAppointmentQuestion();
+  const question = getUnmetQuestion() ?? getNextAppointmentQuestion();
   const last = question && (await toLast(question));
   return last && findAppointment(last, task);
 }

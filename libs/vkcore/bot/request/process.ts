@@ -8,7 +8,7 @@ import { type BotContext, BotContextManager } from '../context/contextManager.ts
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { followSavedRecords } from '../context/savedRecords.ts';
 import { BotConversation } from '../contract/botConversation.ts';
-import { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { CreateUserAction, MessageUserAction, RequestedFieldUserAction } from '../contract/userActions.ts';
@@ -24,6 +24,7 @@ import { canBeSubject } from './chooseRecord.ts';
 import { filterAnsweredLists, filterList, isDay, isListOfDay, showMore } from './continueList.ts';
 import { correctQuestion } from './correctQuestion.ts';
 import { repeatLastOutcome } from './lastOutcome.ts';
+import { getUnmetQuestion } from './listedRecords.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { pickNamed } from './queries.ts';
 import { canChangeSelected } from './records.ts';
@@ -90,7 +91,8 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
     return createNotUnderstood(unknownWords);
   }
   const isDeletion = request.intentType === 'DELETE_SALES_RECORDS';
-  if (request.index >= 0 && !isDeletion && listNumbered(request.index).length === 0) {
+  const isPrevious = request.index === LAST && getUnmetQuestion() !== undefined;
+  if (request.index >= 0 && !isDeletion && !isPrevious && listNumbered(request.index).length === 0) {
     const words = request.indexWords ?? request.utterance;
     // A single record can be shown with a list of its notes, which have no numbers here.
     return createNotUnderstood([words], getLists().length > 0 ? 'not_in_list' : 'not_understood');
@@ -205,8 +207,12 @@ async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
   // After "any leads for them", "create one" means a lead, and after a saved task, another task.
   if (request.method === 'CREATE' && isOfLastList(request.pronoun)) {
     const list = (lists.emptyContext ?? lists.getContext())?.response;
-    const saved = BotContextManager.getInstance().isJustSaved ? getSelectedRow() : undefined;
-    Object.assign(request, { resource: saved?._getResourceName() ?? list?.resource, pronoun: undefined });
+    const contexts = BotContextManager.getInstance();
+    const saved = contexts.isJustSaved ? getSelectedRow() : undefined;
+    // After "notes for Kerrigan", it's a note.
+    const child = contexts.isCurrent ? contexts.getContext()?.request.child : undefined;
+    if (child) Object.assign(request, { child, pronoun: 'it' });
+    else Object.assign(request, { resource: saved?._getResourceName() ?? list?.resource, pronoun: undefined });
   }
   if (isAboutShownCustomer(request)) request.textPronoun = 'there';
   // After a list of tasks, "high priority" is a condition.

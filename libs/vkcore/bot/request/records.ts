@@ -266,7 +266,7 @@ export async function performOnlyContextQuery(task: SearchTask): Question {
   if (parentRecordName) return getContextQueryResponse(task, 'parent', parentRecordName);
   if (!pronoun || !resource) return undefined;
   // "That visit" is the visit itself, but "her visit" belongs to a person, and "a task about it" is a new one.
-  const isNewAbout = request.method === 'CREATE' && request.pronoun !== undefined;
+  const isNewAbout = request.method === 'CREATE' && !request.child && request.pronoun !== undefined;
   const definite = isNewAbout || isPossessive(pronoun) ? [] : findDefinite(pronoun, resource, request.params);
   if (definite.length > 0)
     return choose(task, Object.assign(new CollectionOfRows(), { rows: [...definite] }), 'subject');

@@ -321,13 +321,16 @@ export const addPostback =
 
 /**
  * Makes a record that is shown outside of its answer the selected one, so that "call her" refers to it. After a call from
- * its card, "log that call" does, too.
+ * its card, "log that call" does, too. After a note on it, "add another one" means a note.
  */
-export function noteOpenedRecord(row: Row, deviceAction?: BotDeviceAction): void {
+export function noteOpenedRecord(row: Row, deviceAction?: BotDeviceAction, child?: string): void {
   const resource = row._getResourceName();
   const result = Object.assign(new BotQueryResult(), { resource, deviceAction });
   result.setRows(resource, onlyRow(row));
-  BotContextManager.getInstance().setContextByResponse(result, Object.assign(new BotQueryRequest(), { resource }));
+  BotContextManager.getInstance().setContextByResponse(
+    result,
+    Object.assign(new BotQueryRequest(), { resource, child }),
+  );
 }
 
 /** Outcomes of a form in which the user has saved a record. */
@@ -343,7 +346,7 @@ export const issueBotMessage =
     BotConversationHandler.getInstance().resetConversation();
     BotCreateConversationHandler.getInstance().resetConversation();
     const [saved] = savedOutcomes.includes(messageType) ? (rows?.rows ?? []) : [];
-    if (saved) noteOpenedRecord(saved);
+    if (saved) noteOpenedRecord(saved, undefined, child);
     BotContextManager.getInstance().isJustSaved = saved !== undefined;
     if (messageType === 'create_back' && !child) BotContextManager.getInstance().unsavedType = resourceName;
     const userAction = new MessageUserAction(BotUserActionType.MESSAGE);
