@@ -34,7 +34,6 @@ import {
   getLists,
   getSelectedRow,
   getShownCustomer,
-  getTopic,
   isOf,
   isOnlyListed,
   listNumbered,
@@ -102,7 +101,8 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
   if (request.userSelection?.yes_no === 'YES' && request.resource)
     Object.assign(request, { intentType: 'CREATE_SALES_RECORDS', method: 'CREATE' });
   if (request.intentType === 'CANCEL') {
-    if (!(await canChangeSelected(request, await getTopic(request.pronoun)))) return restart(request);
+    // "Cancel it" is about a record. "OK, starting over" would sound as if an appointment had been canceled.
+    if (!request.pronoun) return restart(request);
     request.method = 'UPDATE';
   }
   if (BotContextManager.getInstance().isJustSaved) await readAsDetail(request);

@@ -53,9 +53,9 @@ async function findUnselectedType(request: BotQueryRequest): Promise<string | un
   return types.find((_, index) => areMeant[index]);
 }
 
-/** Whether "cancel it" means a record, by default the selected one, and not the conversation. */
-export async function canChangeSelected(request: BotQueryRequest, row = getSelectedRow()): Promise<boolean> {
-  const type = row?._getResourceName();
+/** Whether a change, such as "cancel it", can be about the selected record. */
+export async function canChangeSelected(request: BotQueryRequest): Promise<boolean> {
+  const type = getSelectedRow()?._getResourceName();
   const isMeant = type !== undefined && (!request.resource || request.resource === type);
   // Once a task is saved, "call it Plant tour" renames it.
   const text = BotContextManager.getInstance().isJustSaved ? request.text : undefined;
