@@ -61,7 +61,11 @@ const upcoming = {
 };
 const past = {
   params: [{ attribute: 'ActivityEndDate', operator: 'lt', defaultValue: '[$sysdatetime]' }, notCanceled],
-  sort: [{ attribute: 'ActivityStartDate', direction: 'descending' }],
+  // The form suggests the same times for all reports of a quarter of an hour.
+  sort: [
+    { attribute: 'ActivityStartDate', direction: 'descending' },
+    { attribute: 'CreationDate', direction: 'descending' },
+  ],
 };
 
 /** Conditions for "my" records. The server only returns the user's own activities. */

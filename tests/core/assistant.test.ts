@@ -430,6 +430,8 @@ test.each(['log it', 'log it: he wants a quote'])('after a call, "%s" reports on
     'CALL',
     'Gerard Hanley',
   ]);
+  const minute = 60_000;
+  expect(Date.parse(String(row?.get('ActivityStartDate')))).toBeGreaterThan(Date.now() - 3 * minute);
 });
 
 test('a new appointment at an hour that is over today is tomorrow', async () => {
@@ -1372,6 +1374,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Lough Derg Distillers > who works there > open tasks > the first one': 'tasks Confirm the reference visit',
   'Show Gerard Hanley > what’s next > call him': 'CALL contacts Eoin Gleeson',
   'create a task > remind me on Monday to order ice': 'confirm_commit tasks Order ice',
+  'Show appointment Reference visit > bring Ana, too > cancel it': 'prompt',
   'create a task > order ice > Show Helen Power > make it Friday': 'confirm_commit tasks Order ice',
   // There's no second record to ask about.
   'create a task to order ice > remind me to order ice > no > yes': 'prompt',

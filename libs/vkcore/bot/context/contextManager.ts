@@ -58,6 +58,11 @@ export class BotContextManager {
     return this.#current?.context !== undefined;
   }
 
+  /** When the last answer with a single record was given. */
+  get currentSince(): number | undefined {
+    return this.#current?.createdDate;
+  }
+
   /** Returns the context of an object type, or of the last answer. It can have expired. */
   getContext(resource?: string): BotContext | undefined {
     if (resource !== undefined) return this.contextMap.get(resource)?.context;

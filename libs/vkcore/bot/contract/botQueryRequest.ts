@@ -128,6 +128,8 @@ export class BotQueryRequest {
   furtherProcessing: { readonly id?: string; readonly key?: string; readonly sort?: unknown } | undefined;
   /** Last action of the app for the user, such as a call. A new report is about that. */
   reportedAction: string | undefined;
+  /** When the user has started that call. */
+  reportedTime: number | undefined;
   isFollowUp = false;
   followUpResource: string | undefined;
   predefinedQuery: BotQueryTypes | undefined;

@@ -272,8 +272,11 @@ export async function handleCreateOrEdit(
   ];
   if (unusableWords.length > 0) return createNotUnderstood(unusableWords);
   const namesNobody = !(request.parentRecordName ?? request.pronoun ?? request.textPronoun);
-  if (resource === 'callReports' && namesNobody)
-    request.reportedAction = BotContextManager.getInstance().getContext()?.response.deviceAction?.action;
+  if (resource === 'callReports' && namesNobody) {
+    const contexts = BotContextManager.getInstance();
+    request.reportedAction = contexts.getContext()?.response.deviceAction?.action;
+    request.reportedTime = request.reportedAction ? contexts.currentSince : undefined;
+  }
   const owner = await findOwner(request);
   const isReport = resource === 'callReports' && owner?._getResourceName() === 'appointments';
   if (owner && isReport && !isConversationCreateEnabled(resource)) return reportOn(owner, request, result);

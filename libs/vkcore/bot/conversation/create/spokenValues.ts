@@ -27,7 +27,8 @@ const {
 } = BotEntity;
 
 const ADDRESSES = 'Address';
-const HOUR = 60 * 60 * 1000;
+const MINUTE = 60 * 1000;
+const HOUR = 60 * MINUTE;
 const dateFields = ['StartDate', 'DueDate', 'CloseDate'];
 
 /** Fields of a new record for each kind of value, as the assistant service calls them. The record has the first one. */
@@ -202,6 +203,11 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
   const hasTime = matchesOf(values, TIME_ENTITY, DURATION_ENTITY).length > 0;
   // The form suggests a time for today, since the usual hour can be over.
   const isSuggested = !hasTime && moment && formatDate(moment) === formatDate(new Date());
+  if (isKnown && !moment && request.reportedTime && start && end) {
+    const toMinute = (time: number) => formatInstant(new Date(time - (time % MINUTE)));
+    row.put(start, toMinute(request.reportedTime));
+    row.put(end, toMinute(Math.min(Date.now(), request.reportedTime + HOUR)));
+  }
   if (!moment || !start || !end || isSuggested) return;
   const duration = toInstant(row.get(end)) - toInstant(row.get(start));
   const spokenEnd = readEnd(values, moment) ?? new Date(moment.getTime() + (duration > 0 ? duration : HOUR));
