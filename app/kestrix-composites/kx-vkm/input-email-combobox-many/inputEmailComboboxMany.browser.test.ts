@@ -28,7 +28,7 @@ it('accepts typed, pasted and suggested addresses, and removes them one by one',
     change(all),
   ]);
   for (const address of all) await press(`Remove ${address}`);
-  expect([events.at(-1), item.value.peek()]).toEqual([change(null), null]);
+  await expect.poll(() => [events.at(-1), item.value.peek()]).toEqual([change(null), null]);
   item.value.value = ['ann@example.com'];
   await expect.element(page.getByText('ann@example.com')).toBeVisible();
   expect(events.at(-1)).toEqual(change(['ann@example.com'], false));
