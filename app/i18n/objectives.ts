@@ -7,5 +7,5 @@ export const say = topic({
     DELETE_CUSTOM: '{0}: delete {1}',
     DELETE_CUSTOM_INPUT: '{0}: discard this text',
   },
-  labels: { ADD_CUSTOM_OBJECT_LABEL: 'Add your own' },
+  labels: { ADD_CUSTOM_OBJECT_LABEL: 'Add your own', CUSTOM_HINT: 'Your objective' },
 });

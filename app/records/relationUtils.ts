@@ -1,6 +1,7 @@
 import { type model, util } from 'vkcore';
 import { openActionSheet, showMessage } from '../dialogs/dialogUtils.ts';
 import { say } from '../i18n/relation.ts';
+import { toMidSentence } from '../i18n/toMidSentence.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
 import { HandOver } from '../navigation/handOver.ts';
 import { isManyToMany } from '../navigation/recordFacts.ts';
@@ -84,6 +85,7 @@ function choosePickOrCreate(
     return;
   }
   openActionSheet({
+    title: typeof relation.label === 'string' ? say('relation.ADD', toMidSentence(relation.label)) : undefined,
     items: [
       { id: PICK, label: say('relation.PICK'), icon: 'search' },
       { id: CREATE, label: say('relation.CREATE'), icon: 'plus' },
