@@ -11,6 +11,7 @@ const {
   DATA_FETCH_SOURCE_REMOTE: remote,
   DETAIL_VIEW,
   CONFLICT_RESOLUTION_POLICY,
+  SERVER_WIN_POLICY,
 } = util.Constants;
 
 type Values = Readonly<Record<string, unknown>>;
@@ -19,9 +20,9 @@ const manager = () => new services.DataManager();
 const processor = () => offline.PendingTransactionProcessor.getInstance();
 const readQueue = async () => (await offline.PersistenceManager.getInstance()).getPendingTransactionQ();
 
-async function start(): Promise<SignedInPhone> {
+async function start(conflictPolicy: string = CONFLICT_RESOLUTION_POLICY): Promise<SignedInPhone> {
   const seed = createSeed({ accounts: 10 });
-  const offlineSettings = { readEnabled: true, writeEnabled: true, conflictPolicy: CONFLICT_RESOLUTION_POLICY };
+  const offlineSettings = { readEnabled: true, writeEnabled: true, conflictPolicy };
   const settings = { ...seed.app?.settings, offline: offlineSettings };
   const phone = await connect({ ...seed, app: { ...seed.app, settings } }, []);
   phone.runtime.provide(settlingTime, 0);
@@ -337,6 +338,22 @@ test.for([
   await discardAll();
   expect((await send(phone, 'GET', list)).items).toEqual(items);
   expect((await open(local)).getChildRowCount(name)).toBe(1);
+});
+
+test("a new main address is saved without its mark if the company prefers another user's", async () => {
+  const phone = await start(SERVER_WIN_POLICY);
+  const { open, path } = await create(phone, 'accounts');
+  const row = await open();
+  phone.phone.network.goOffline();
+  await change(Object.assign(row.getChildRow('Address', row.addNewChildRow('Address')) ?? {}, killaloe) && row, {});
+  await send(phone, 'POST', `${path}/child/Address`, { ...killaloe, Address1: 'Convent Hill 12' });
+  phone.phone.network.goOnline();
+  expect(await sendQueue()).toEqual([]);
+  const { items } = await send(phone, 'GET', `${path}/child/Address`);
+  expect(items).toMatchObject([
+    { Address1: 'Convent Hill 12', PrimaryFlag: true },
+    { Address1: 'Bridge Street 3', PrimaryFlag: false },
+  ]);
 });
 
 /** Changes that the user makes one after the other, on screens that were opened before all of them. */

@@ -156,14 +156,15 @@ function processItems(
   const keyName = itemType?.primaryKey ?? '';
   const { items, isComplete } = toItems(server[name]);
   const itemConflicts = new ConflictSet(...conflicts.getEtags(), conflicts.getChangeObject());
-  const children = changes.flatMap((item) => {
-    const found = items.find((each) => String(each[keyName]) === String(item.primaryKey));
-    const main = itemType && findNewMainItem(item, { known, server }, name, itemType);
+  const children = changes.flatMap((changedItem) => {
+    const found = items.find((each) => String(each[keyName]) === String(changedItem.primaryKey));
+    const main = itemType && findNewMainItem(changedItem, { known, server }, name, itemType);
     if (main) {
       const isEditable = (each: string) => itemType.attributes.get(each)?.getUpdatable();
-      addItemConflict(itemConflicts, item, Object.keys(main).filter(isEditable), main);
-      return [];
+      addItemConflict(itemConflicts, changedItem, Object.keys(main).filter(isEditable), main);
     }
+    // If the server's values win, the item is saved without the mark.
+    const item = main ? withoutMark(changedItem, itemType) : changedItem;
     if (item.type === 'created' || (!found && !isComplete)) return item;
     const states = findStates(known, name, keyName, { [keyName]: item.primaryKey });
     return processItem(item, { ...receipt, known: states, server: found }, itemType, itemConflicts);
@@ -176,6 +177,12 @@ function processItems(
 }
 
 const isMark = (value: unknown) => value === true || value === 'Y';
+
+function withoutMark(item: ItemChange, type: ResourceTypeDefinition): ItemChange {
+  if (item.type === 'deleted') return item;
+  const { [findMarkName(type) ?? '']: _mark, ...changes } = item.changes;
+  return { ...item, changes };
+}
 
 /**
  * If the user marks an item as the main one, such as a new address, returns the one that another user has marked in the
