@@ -72,7 +72,8 @@ function isContradiction(intent: string, found: readonly Found[], { time }: Cont
   const isOver = ({ value }: Found) => (value as ReadSpan)(time, false).endDate < today;
   // Reports are about visits that are over, and only questions are about both.
   const isReported =
-    has('next', 'last') || days.some((each) => readDays(each, found, time).startDate < today || has('past'));
+    has('next', 'last') ||
+    days.some((each) => readDays(each, found, time).startDate < time.now.getTime() || has('past'));
   const isBoth = has('type', 'appointments') && has('type', 'callReports');
   const isQuestion = /^(?:Get|Count|Filter)/.test(intent);
   const types = found.flatMap(({ slot, value }) => (slot === 'type' ? [value as string] : []));

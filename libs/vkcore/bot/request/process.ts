@@ -281,7 +281,10 @@ async function answerWithLists(
   const results = found.map(({ response }) => response);
   lists.otherLists = results.filter((result) => result !== lists.getContext()?.response);
   lists.answeredLists = found.length > 1 ? found : [];
-  const [first = new BotQueryResult(), ...others] = results;
+  // Visits are appointments or call reports. "No call reports" would only distract from today's appointments.
+  const filled = results.filter((result) => result.getRows()?.rows.length);
+  const areVisits = results.every(({ resource }) => resource === 'appointments' || resource === 'callReports');
+  const [first = new BotQueryResult(), ...others] = areVisits && filled.length > 0 ? filled : results;
   if (!request.furtherProcessing) return Object.assign(first, { others });
   const last = others.reduce((latest, other) => (startOf(other) > startOf(latest) ? other : latest), first);
   return last.getRows()?.rows.length ? last : ((await findLastContact({ request, answer, result: last })) ?? last);
