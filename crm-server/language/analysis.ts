@@ -141,7 +141,8 @@ function readTime(found: Found, all: readonly Found[], time: UserTime): number {
   // In "from 2 to 4pm", both times are in the afternoon.
   const endHalf = endTime && start.hours % 12 <= endTime.hours % 12 ? endTime.half : undefined;
   const startDate = momentOf({ ...start, half: start.half ?? half ?? endHalf }, time);
-  if (length) return startDate + length * MINUTE;
+  // "Log a 20 minute call" is about one that has just ended.
+  if (length) return clock || exactTime ? startDate + length * MINUTE : time.now.getTime() - length * MINUTE;
   if (found.slot !== 'endTime' || !endTime) return startDate;
   const endDate = momentOf({ ...endTime, half: endTime.half ?? half }, time);
   return endDate <= startDate && endTime.hours <= 12 ? endDate + 12 * 60 * MINUTE : endDate;
@@ -253,7 +254,12 @@ function toMatches(sentence: Sentence, found: readonly Found[]): readonly Match[
 export function toAnalysis(sentence: Sentence, intent: string, found: readonly Found[]): JsonObject {
   const matches = toMatches(sentence, found);
   const names = [...new Set(matches.map(({ entityName }) => entityName))];
-  const groups = names.map((name) => [name, matches.filter(({ entityName }) => entityName === name)] as const);
+  // In "half an hour with Gerard at 3", the end of the meeting comes before its start.
+  const dateOf = ({ value }: Match) => Number(Object(value).date);
+  const groups = names.map((name) => {
+    const group = matches.filter(({ entityName }) => entityName === name);
+    return [name, name === 'TIME' ? group.toSorted((one, other) => dateOf(one) - dateOf(other)) : group] as const;
+  });
   return {
     query: sentence.text,
     entityMatches: Object.fromEntries(groups.map(([name, group]) => [name, group.map(({ value }) => value)])),

@@ -259,6 +259,7 @@ export const botResourceEntityMapping = {
         ...searchIn(['Subject'], 'PrimaryContactName', 'ActivityStartDate', 'ActivityEndDate'),
         ...alwaysMine,
         ...activityWords,
+        ...status('VK_Completed', 'equals', 'COMPLETE'),
         ...status('VK_Canceled', 'equals', 'CANCELED'),
         VK_AppointmentNextCurrent: {
           id: 'appointmentNextCurrent',

@@ -1235,6 +1235,8 @@ const conversations: Readonly<Record<string, string>> = {
   'call reports last month > the first one > add a note to the call report: she agrees':
     'confirm_commit callReports Note Site visit at Mallow',
   'Show appointment Reference visit > move it to the afternoon': 'edit appointments Reference visit',
+  'mark the site walk as done': 'edit appointments Freezer retrofit, site walk',
+  'the meeting with Aoife Brennan is done': 'edit appointments Freezer retrofit, site walk',
   'appointments next week > cancel the call': 'edit appointments Team call',
   'my next appointment > cancel the call':
     'appointments ActivityTypeCode equals, Subject contains, ActivityEndDate gte, StatusCode notequals',
@@ -1355,8 +1357,8 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Dunmore Bakery Group > change the subject to order ice': 'prompt',
   // Accounts belong to nobody.
   'Show Dunmore Bakery Group > make it for Hugh Ahern': 'display_message',
-  // Only tasks can be done.
-  'Show Gerard Hanley > mark the appointment as done': 'display_message',
+  // His next appointment can't be done yet.
+  'Show Gerard Hanley > mark the appointment as done': 'prompt appointments',
   "edit today's visit > 2": 'edit appointments Service plan for next year',
   "reschedule tomorrow's visit to Friday": 'edit appointments Reference visit',
   'Show Freezer retrofit, Mallow plant > Show Aoife Brennan > mark it as lost':

@@ -114,6 +114,7 @@ export const changeForms: Forms = {
     '{change} <field=CloseDate: close|closing> [to] <new: {moment}>',
     '[{change}] {object} to <new: {amount}> <field=WinProbability: %|percent>',
     "{object} 's [now] [at] <new: {amount}> <field=WinProbability: %|percent>",
+    "{object} ('s|has) [now|been] ((moved|pushed|rescheduled|postponed|changed) to|at|on) <new: {newMoment}> [now|instead]",
     'close ({one}|{it}) [on|in|at|by] [the] <field=CloseDate: <new: {days}>>',
     '{cancel} {object}',
     'close {object} as {done}',

@@ -210,7 +210,7 @@ export const agendaForms: Forms = {
     '[{ask}] my <type=appointments: <type=tasks: day>> {onDays}',
     '<ask: is> {days} <type=appointments: <type=tasks: free|busy>>',
     '<ask: am i|are we> <type=appointments: free|busy> {agendaTime}',
-    '<ask: do i have|have i [got]> <type=appointments: [any] time> {agendaTime}',
+    '<ask: do i have|have i [got]> <type=appointments: [any] time [for (a|an) (call|visit|meeting|coffee|lunch)]> {agendaTime}',
     '[{ask}] <ask: when (am i|i am)> [next] <type=appointments: <next: meeting|seeing|visiting>> {whoever} [next]',
     '<ask: [when] am i> <type=appointments: meeting|seeing|visiting> {whoever} [{dateFilter}]',
     '[<ask: do i have|have i [got]|is there>] <type=appointments: <type=tasks: anything [else] [on|planned|free|<rest: left>]>> ({onDays}|{owner} [{onDays}]|{onDays} {owner})',

@@ -110,6 +110,7 @@ export const BotEntity = {
   PERSON_ENTITY: 'PERSON',
   APPOINTMENT_NEXT_CURR_ENTITY: 'VK_AppointmentNextCurrent',
   OVERDUE_ENTITY: 'VK_Overdue',
+  COMPLETED_ENTITY: 'VK_Completed',
   VK_MINE: 'VK_Mine',
   /** Position in a list, such as "the second one". The last one is -1. */
   ORDINAL_ENTITY: 'VK_Ordinal',

@@ -5,12 +5,13 @@ import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
-import { BotUserActionType } from '../contract/vocabulary.ts';
+import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
 import { findUnusableValues } from '../conversation/create/spokenValues.ts';
+import { valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
-import { findCommonOwner, rememberMentioned } from './references.ts';
+import { findCommonOwner, getLists, getSelectedRow, rememberMentioned } from './references.ts';
 import type { SearchTask } from './searchTask.ts';
 import { logBotUsage } from './usage.ts';
 
@@ -48,9 +49,16 @@ export function choose(task: SearchTask, rows: CollectionOfRows, role: Role): Bo
   return undefined;
 }
 
+/** After appointments and tasks, "mark the second one as done" means the task. */
+function isListedTask({ values, resource }: BotQueryRequest): boolean {
+  const isListed = !getSelectedRow() && getLists().some((list) => list.resource === 'tasks' && list.getRows()?.rows[0]);
+  return isListed && !resource && valuesOf(values, BotEntity.COMPLETED_ENTITY).length > 0;
+}
+
 /** Whether a record of this type can have what the user wants to see, change or use. */
 export async function canBeSubject(request: BotQueryRequest, resource: string): Promise<boolean> {
   const { child, deviceAction, requestedFields, changedField } = request;
+  if (resource === 'appointments' && isListedTask(request)) return false;
   const type = (await MetadataProvider.getInstance()).findType(resource);
   if (child && !type?.children.has(child)) return false;
   if (deviceAction?.attributes && !deviceAction.attributes.some((name) => type?.getAttribute(name))) return false;

@@ -2,8 +2,10 @@ import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
-import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { valuesOf } from '../language/entities.ts';
 import { getImpliedParams } from '../language/params.ts';
 import {
   isCompanyOf,
@@ -14,6 +16,7 @@ import {
   isPlural,
   isPossessive,
 } from '../language/pronouns.ts';
+import { toLast } from '../transform/transform.ts';
 import { ACCOUNTS, CONTACTS, canBeSubject, choose, namedTypes, type Question } from './chooseRecord.ts';
 import { findListed, findNumbered, findOne, findOther } from './listedRecords.ts';
 import { findTypeOf, findTypes, getContextQueryResponse } from './namedRecords.ts';
@@ -201,6 +204,21 @@ async function findCurrent({ request, answer }: SearchTask): Promise<BotQueryRes
   return first && found;
 }
 
+/** "The meeting with Aoife is done" is about the last one that has begun. */
+async function findDone({ request, answer }: SearchTask): Promise<BotQueryResult | undefined> {
+  const isDone = request.method === 'UPDATE' && valuesOf(request.values, BotEntity.COMPLETED_ENTITY).length > 0;
+  if (!isDone || request.resource !== 'appointments' || request.furtherProcessing) return undefined;
+  const last = await toLast(Object.assign(request.clone(), { values: { fullEntityMatches: {} } }));
+  if (!last) return undefined;
+  const params = last.params.map((param) =>
+    param.id === 'ActivityEndDate' ? new BotQueryParam('ActivityStartDate', param.operator, param.value) : param,
+  );
+  const next = Object.assign(last, { params: [...request.params, ...params] });
+  const found = await processBotQueryRequestForContext({ request: next, answer, result: new BotQueryResult() });
+  // Users can also complete an appointment before it begins, if they name it.
+  return found.getRows()?.rows.length || !request.recordName ? found : undefined;
+}
+
 /** Whether a request doesn't describe its record, as in "the deal". */
 const isOnlyMentioned = ({ recordName, parentRecordName, params, furtherProcessing }: BotQueryRequest): boolean =>
   !recordName && !parentRecordName && params.length === 0 && !furtherProcessing;
@@ -226,6 +244,7 @@ export async function findSubject(task: SearchTask): Question {
   if (!resource || !isDescribed) return findInChat(task);
   const isOnlyNamed = recordName && !furtherProcessing && params.length === 0;
   const found =
+    (await findDone(task)) ??
     (isAboutCurrent && isOnlyNamed ? await findCurrent(task) : undefined) ??
     (await processBotQueryRequestForContext(task));
   const rows = found.getRows();

@@ -29,6 +29,9 @@ const {
 const ADDRESSES = 'Address';
 const MINUTE = 60 * 1000;
 const HOUR = 60 * MINUTE;
+/** Removes the seconds, which fields don't show. */
+const toMinute = (time: number): number => time - (time % MINUTE);
+
 const dateFields = ['StartDate', 'DueDate', 'CloseDate'];
 
 /** Fields of a new record for each kind of value, as the assistant service calls them. The record has the first one. */
@@ -204,13 +207,15 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
   // The form suggests a time for today, since the usual hour can be over.
   const isSuggested = !hasTime && moment && formatDate(moment) === formatDate(new Date());
   if (isKnown && !moment && request.reportedTime && start && end) {
-    const toMinute = (time: number) => formatInstant(new Date(time - (time % MINUTE)));
-    row.put(start, toMinute(request.reportedTime));
-    row.put(end, toMinute(Math.min(Date.now(), request.reportedTime + HOUR)));
+    row.put(start, formatInstant(new Date(toMinute(request.reportedTime))));
+    row.put(end, formatInstant(new Date(toMinute(Math.min(Date.now(), request.reportedTime + HOUR)))));
   }
   if (!moment || !start || !end || isSuggested) return;
   const duration = toInstant(row.get(end)) - toInstant(row.get(start));
-  const spokenEnd = readEnd(values, moment) ?? new Date(moment.getTime() + (duration > 0 ? duration : HOUR));
+  const usualEnd = moment.getTime() + (duration > 0 ? duration : HOUR);
+  // What the user reports is over.
+  const isRunning = resource === 'callReports' && moment.getTime() < Date.now() && usualEnd > Date.now();
+  const spokenEnd = readEnd(values, moment) ?? new Date(isRunning ? toMinute(Date.now()) : usualEnd);
   // In the afternoon, "a meeting at 9" means tomorrow. Call reports are about the past.
   const days = resource === 'appointments' && !hasDay && spokenEnd <= new Date() ? 1 : 0;
   row.put(start, formatInstant(dayjs(moment).add(days, 'day').toDate()));
