@@ -212,7 +212,11 @@ test("completing a task that a colleague has deleted needs no decision, but the 
   }
 });
 
-test.for(['accounts', 'contacts'])('%s are only deleted if no colleague has used them since', async (type) => {
+test.for([
+  ['accounts', 'TargetPartyId'],
+  ['contacts', 'PrimaryContactId'],
+  ['contacts', 'OpportunityContact'],
+] as const)('%s are only deleted if no colleague has used them since: %s', async ([type, name]) => {
   const phone = await start();
   const names = { OrganizationName: 'Rook & Son', PersonFirstName: 'Tomasz', PersonLastName: 'Rook' };
   const { PartyId } = await send(phone, 'POST', type, names);
@@ -220,14 +224,14 @@ test.for(['accounts', 'contacts'])('%s are only deleted if no colleague has used
   const [record] = (await manager().fetchObjects(...request)).getRows();
   const { path } = await create(phone, 'opportunities');
   if (!record) throw new Error('The record is missing');
-  const link = { [type === 'accounts' ? 'TargetPartyId' : 'PrimaryContactId']: PartyId };
   phone.phone.network.goOffline();
   await manager().deleteRow(record);
-  await send(phone, 'PATCH', path, { ...link, Name: 'Freezer' });
+  if (name === 'OpportunityContact') await send(phone, 'POST', `${path}/child/${name}`, { PERPartyId: PartyId });
+  else await send(phone, 'PATCH', path, { [name]: PartyId });
   phone.phone.network.goOnline();
   await sendQueue();
   const [deletion] = await readQueue();
-  expect(deletion?.exception).toBe('Another user has changed Freezer.');
+  expect(deletion?.exception).toBe('Another user has changed Cold room.');
   await processor().retryPTQEntry(deletion?.seqNo ?? 0);
   await sendQueue();
   expect(await readQueue()).toEqual([]);
