@@ -452,6 +452,16 @@ test('"log it" reports on the selected appointment, unless it was at another tim
   expect((await say('log a visit yesterday at 3')).userAction).toMatchObject({ reportValues: undefined });
 });
 
+test.each([
+  ['log my meeting with Aoife Brennan today', 'Freezer retrofit, site walk'],
+  ['I met Aoife Brennan this morning, she is happy', 'Freezer retrofit, site walk'],
+  ['log a call with Aoife Brennan today', 'Call'],
+  ['log my meeting with Aoife Brennan yesterday', 'Meeting'],
+])('"%s" reports on the appointment if there was one', async (utterance, subject) => {
+  signedIn.runtime.provide(bot.conversationalResources, () => ['tasks']);
+  expect((await say(utterance)).getRows()?.rows[0]?.get('Subject')).toBe(subject);
+});
+
 test('a new visit has nothing to do with the report of the one before', async () => {
   await say('call reports last month');
   await say('the first one');

@@ -9,7 +9,7 @@ import { BotContextManager } from '../context/contextManager.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
-import type { IBotResponse } from '../contract/botResponse.ts';
+import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import {
   ConfirmCommitCreateUserAction,
   ConfirmContextUserAction,
@@ -26,7 +26,7 @@ import { initiateCreateConversation } from '../conversation/create/questions.ts'
 import { capitalize, numberTypes } from '../conversation/create/readValue.ts';
 import { applyRequestedChanges } from '../conversation/create/requestedChanges.ts';
 import { fillFromRequest, findUnusableValues } from '../conversation/create/spokenValues.ts';
-import { valuesOf } from '../language/entities.ts';
+import { selectEntities, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -38,9 +38,11 @@ import { findOthers, findOwner, linkOthers } from './owner.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
 import { rememberMentioned } from './references.ts';
+import { findReportedVisit } from './reportedVisit.ts';
 import { onlyRow } from './rows.ts';
 
 const { CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE } = BotUserActionType;
+const { DATE_ENTITY, DURATION_ENTITY } = BotEntity;
 
 const log = () => VKCoreLogger.getLogger();
 
@@ -233,7 +235,10 @@ async function reportOn(appointment: Row, request: BotQueryRequest, result: BotQ
   const { resource = '', text } = request;
   const blank = await createRowWithoutContext(resource, request);
   const row = blank.copy();
-  await fillFromRequest(row, Object.assign(request.clone(), { text: undefined }));
+  // The appointment says more about the time than "this morning".
+  const isDay = ({ entityName }: FullMatch) => entityName === DATE_ENTITY || entityName === DURATION_ENTITY;
+  const spoken = selectEntities(request.values, (match) => !isDay(match));
+  await fillFromRequest(row, Object.assign(request.clone(), { text: undefined, values: spoken }));
   const [subject, type, description] = await Promise.all(
     ['Subject', 'Type', 'Description'].map(async (word) => resolveAttribute(word, resource, await loadEntityMap())),
   );
@@ -278,8 +283,10 @@ export async function handleCreateOrEdit(
     request.reportedTime = request.reportedAction ? contexts.currentSince : undefined;
   }
   const owner = await findOwner(request);
-  const isReport = resource === 'callReports' && owner?._getResourceName() === 'appointments';
-  if (owner && isReport && !isConversationCreateEnabled(resource)) return reportOn(owner, request, result);
+  const isReport = resource === 'callReports' && !isConversationCreateEnabled(resource);
+  if (owner && isReport && owner._getResourceName() === 'appointments') return reportOn(owner, request, result);
+  const visit = owner && isReport && !request.reportedAction && (await findReportedVisit({ request, answer }, owner));
+  if (visit) return reportOn(visit, request, result);
   const contextResource = owner?._getResourceName();
   if (owner) rememberMentioned(owner, request);
   return handleCreateAction(answer, request, result, contextResource);
