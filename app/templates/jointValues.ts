@@ -1,4 +1,6 @@
 import { model, type Runtime } from 'vkcore';
+import { loadSource } from '../layout/layoutSource.ts';
+import { ViewTypes } from '../layout/viewConstructor.ts';
 
 type ItemType = Parameters<(typeof model.findJointNames)['fallback']>[0];
 
@@ -55,11 +57,29 @@ export function findJointNames({ attributes }: ItemType, name: string): readonly
   return [...attributes.values()].filter(isPart).map((each) => each.name);
 }
 
-/** Attributes that identify an item in a list of people, products or addresses. */
-const uniqueNames: readonly string[] = ['PERPartyId', 'ContactId', 'AssigneeId', 'InventoryItemId', 'Address1'];
+/** Attributes that identify an item in a list of people, products, addresses or objectives. */
+const uniqueNames: readonly string[] = [
+  'PERPartyId',
+  'ContactId',
+  'AssigneeId',
+  'InventoryItemId',
+  'Address1',
+  'ObjectiveCode',
+];
+
+/** Fields in which users choose several codes. */
+const listDisplays: readonly (string | undefined)[] = ['selectMany', 'multiSelectTag'];
+
+async function findCodeLists(row: model.Row): Promise<readonly string[]> {
+  const { feature } = await loadSource(row._getResourceName(), ViewTypes.EDIT);
+  const sections = feature.views.flatMap(({ layouts }) => layouts.flatMap(({ fieldSets = [] }) => fieldSets));
+  const fields = sections.flatMap(({ fields = [] }) => fields);
+  return fields.filter(({ selectedDisplayType }) => listDisplays.includes(selectedDisplayType)).map(({ name }) => name);
+}
 
 /** Tells the core which values belong together, so that it never combines those of two users. */
 export function describeJointValues(runtime: Runtime): void {
   runtime.provide(model.findUniqueName, ({ attributes }) => uniqueNames.find((name) => attributes.has(name)));
   runtime.provide(model.findJointNames, findJointNames);
+  runtime.provide(model.findCodeLists, (row) => findCodeLists(row).catch(() => []));
 }

@@ -360,6 +360,24 @@ test("a new main address is saved without its mark if the company prefers anothe
   ]);
 });
 
+test.for([
+  ['GDP,HACCP', 'GDP,ORGANIC', 'GDP,ORGANIC,HACCP'],
+  [null, 'GDP,ORGANIC', 'ORGANIC'],
+  ['GDP,HACCP', null, 'HACCP'],
+])('the codes that two users choose are combined: %s and %s', async ([own, other, combined]) => {
+  const phone = await start();
+  const { open, path } = await create(phone, 'accounts');
+  await send(phone, 'PATCH', path, { Certificates: 'GDP' });
+  const row = await open();
+  phone.phone.network.goOffline();
+  await change(row, { Certificates: own });
+  await send(phone, 'PATCH', path, { Certificates: other });
+  phone.phone.network.goOnline();
+  expect(await sendQueue()).toEqual([]);
+  expect(await send(phone, 'GET', path)).toMatchObject({ Certificates: combined });
+  expect((await open(local)).get('Certificates')).toBe(combined);
+});
+
 /** Changes that the user makes one after the other, on screens that were opened before all of them. */
 const ownChanges: readonly (readonly [Type, ...(readonly Values[])])[] = [
   // The server calculates the revenue from the products.

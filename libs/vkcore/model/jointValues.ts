@@ -21,6 +21,9 @@ export const findJointNames = new Hook<JointNamesFinder>(() => []);
  */
 export const findUniqueName = new Hook<(type: ItemType) => string | undefined>(() => undefined);
 
+/** Returns the attributes that contain several codes, separated by commas. Those of two users are combined. */
+export const findCodeLists = new Hook<(row: Row) => Promise<readonly string[]>>(async () => []);
+
 /** Returns the attribute that marks one item of a list, such as the main address. */
 export const findMarkName = ({ attributes }: ItemType): string | undefined =>
   [...attributes.values()].find(({ properties }) => properties.primaryFlag === 'true')?.name;

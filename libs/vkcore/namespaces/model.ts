@@ -5,7 +5,7 @@ export { Attribute } from '../model/attribute.ts';
 export { CollectionOfRows } from '../model/collectionOfRows.ts';
 export { VKCoreProperties } from '../model/coreProperties.ts';
 export { DisplayAttribute } from '../model/displayAttribute.ts';
-export { findJointNames, findUniqueName } from '../model/jointValues.ts';
+export { findCodeLists, findJointNames, findUniqueName } from '../model/jointValues.ts';
 export { Link } from '../model/link.ts';
 export { Lov, LovAtttributeMap } from '../model/lov.ts';
 export { Query } from '../model/query.ts';

@@ -15,6 +15,7 @@ import type { UrlDefinition } from '../../model/urlDefinition.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import { hasCode } from '../remote/writes/failures.ts';
 import { completeRecord, type RecordReader, readWritten } from '../remote/writes/writtenRecord.ts';
+import { combineCodeLists } from './codeLists.ts';
 import { ConflictError } from './conflictError.ts';
 import { ConflictSet } from './conflicts.ts';
 import { withoutOutdatedChanges } from './outdatedChanges.ts';
@@ -90,11 +91,17 @@ class RemoteUpdateConflictResolver extends RemoteDataUpdater {
       const row = this.getOriginalRow();
       const remoteRow = await this.provider.refetchObject(row);
       this.setRemoteRow(remoteRow);
-      const ownChanges = this.getChangeObject();
-      const conflicts = new ConflictSet('2', '3', ownChanges);
-      const server = await completeRecord(remoteRow.currentValues, row, ownChanges, await getRequestHandler());
+      const allChanges = this.getChangeObject();
+      const server = await completeRecord(remoteRow.currentValues, row, allChanges, await getRequestHandler());
       const { typeDefinition: type } = this.getShapedDef();
-      const versions = { known: row.getKnownStates(ownChanges), server };
+      const { changes: ownChanges, known } = await combineCodeLists(
+        row,
+        allChanges,
+        row.getKnownStates(allChanges),
+        server,
+      );
+      const conflicts = new ConflictSet('2', '3', ownChanges);
+      const versions = { known, server };
       const isReceived =
         this.receipt === 'certain' || (this.receipt === 'possible' && hasReceived(ownChanges, versions, type));
       const changes = processChangeObject(
