@@ -1,6 +1,15 @@
 import { compile, type Found, type Reader } from '../notation.ts';
 import { findMentions } from './mentions.ts';
-import { type Check, endsWithDetail, isAddition, isInDay, isParticle, isRequest, needsMore } from './textLimits.ts';
+import {
+  type Check,
+  endsWithDetail,
+  isAddition,
+  isInDay,
+  isParticle,
+  isRelativeDay,
+  isRequest,
+  needsMore,
+} from './textLimits.ts';
 
 const courtesy = compile('(please|thanks|thank you) [please|thanks|thank you]');
 const logIt = compile('[and] log (it|that|this)');
@@ -34,7 +43,8 @@ export function readText({
 }: TextOptions = {}): Reader {
   return (sentence, at) => {
     const { words } = sentence;
-    if ((starts && !starts.test(words[at]?.text ?? '')) || isInDay(sentence, at)) return [];
+    if ((starts && !starts.test(words[at]?.text ?? '')) || isInDay(sentence, at) || isRelativeDay(sentence, at))
+      return [];
     const refused = words.findIndex((_, index) => index > at && refuses.some((check) => check(sentence, index)));
     if (refused >= 0) sentence.secondRequest = refused;
     const end = refused < 0 ? words.length : refused;

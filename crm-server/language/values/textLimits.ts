@@ -31,6 +31,10 @@ const clearAdditions = compile(
     // "Call Gerard on Friday and Aoife on Monday" are two tasks.
     '[on|by] {day} [{atTime}] and ({customer}|{errand}) {moment}|{day} or [on|by] {days}',
 );
+/** "Call her two days before the meeting": the service doesn't know when that is. */
+const relativeDay = compile(
+  '(a|the|{count}) {unit} (before|after) (the|my|our|his|her|their|this|that|it|we|he|she|they|{customer})',
+);
 /** In "send the samples on Wednesday to Pat", the day belongs to the record. "Meet Gerard at 3 in Cork" */
 const days = compile('today|tomorrow|(on|by) {days}|{days} {place}|at {clock} {place}');
 
@@ -84,6 +88,7 @@ export const isNextRequest: Check = (sentence, at) =>
   (sentence.startsSentence(at) && otherCommands(sentence, at).length > 0);
 /** "He wants it by Monday" in "about the quote, he wants it by Monday" */
 export const isClause: Check = (sentence, at) => sentence.followsComma(at) || sentence.words[at]?.text === ':';
+export const isRelativeDay: Check = (sentence, at) => relativeDay(sentence, at).length > 0;
 const readsDetail = (read: Reader, sentence: Sentence, at: number) =>
   !openWords.has(sentence.words[at - 1]?.text ?? '') &&
   read(sentence, at).some(({ end }) => sentence.words[end]?.text !== "'s");
@@ -92,7 +97,8 @@ export const isOtherAddition: Check = (sentence, at) =>
   questions(sentence, at).length > 0 ||
   (sentence.followsComma(at) && additions(sentence, at).length > 0) ||
   readsDetail(clearAdditions, sentence, at);
-export const isAddition: Check = (sentence, at) => isOtherAddition(sentence, at) || readsDetail(days, sentence, at);
+export const isAddition: Check = (sentence, at) =>
+  isRelativeDay(sentence, at) || isOtherAddition(sentence, at) || readsDetail(days, sentence, at);
 
 /** Days, times and priorities in any form. At the end of a text, they'd belong to the record. */
 export const dueDetail = compile(
