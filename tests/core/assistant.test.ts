@@ -1247,6 +1247,8 @@ const conversations: Readonly<Record<string, string>> = {
   'Show appointment Reference visit > move it to the afternoon': 'edit appointments Reference visit',
   'mark the site walk as done': 'edit appointments Freezer retrofit, site walk',
   'the meeting with Aoife Brennan is done': 'edit appointments Freezer retrofit, site walk',
+  'my next appointment > is there a note on it > add one': 'create appointments Note Reference visit',
+  'my next appointment > remind me about it on Thursday': 'confirm_commit tasks Reference visit',
   'appointments next week > cancel the call': 'edit appointments Team call',
   'my next appointment > cancel the call':
     'appointments ActivityTypeCode equals, Subject contains, ActivityEndDate gte, StatusCode notequals',

@@ -82,7 +82,7 @@ export const createForms: Forms = {
     // Appointments and reports about them
     '{log} [a|an|the|my|another] {report} [{customers}] about {briefMatter} <past: {moment}|{partOfDay}>',
     '{log} [a|an|the|my|another] {report} [<past: {moment}|{partOfDay}>] about {briefMatter} <past: {visitDetails}>',
-    "{log} ([a|an|the|my|another|this|that]|<past: {days}|{partOfDay}> 's) {report} [<past: {details}|[{customers}] {partOfDay} [{customers}]>] [{remarks}]",
+    "{log} ([a|an|the|my|another|this|that]|<past: {days}|{partOfDay}> 's) {report} [<past: {details}|[{customers}] [from] {partOfDay} [{customers}]>] [{remarks}]",
     '[{create}] <type=callReports: [{callReportsValue}] report> {parent=customer} [{remarks}]',
     '[the|my|our] <type=callReports: {callReportsValue}> (with|at|to) {whoever} {outcome}',
     '{create} <type=callReports: (call|visit) report> [<past: {details}>] [{remarks}]',

@@ -244,7 +244,7 @@ export const contextForms: Forms = {
 export const recordForms: Forms = {
   'Get Sales Records': [
     '[{ask}] <child=Address: directions|navigate|how do i get> (to ({object}|{him})|<pronoun=there: there|here>)',
-    "[{ask}|<ask: what ('s|are)|i need>] [{every}] {child} [(of|for|on|about|from) ({object}|{him})|<pronoun=there: there|here>]",
+    "[{ask}|<ask: what ('s|are)|are there|is there|do (i|we) have|i need>] [{every}|a|an] {child} [(of|for|on|about|from) ({object}|{him})|<pronoun=there: there|here>]",
     "[{ask}|<ask: what ('s|are)>] {record} ['s] {child}",
     '<ask: what> {child} ((do|have) (i|we) have|{is}) (on|for|about|with) ({object}|{him})',
     "({ask}|<ask: open|go to|who 's|where are we with|how are we doing with|what 's the (story|latest) (with|on)|[is there] any news (on|from|about)|how are things with|what (happened|'s happening|'s new|'s going on) with>) ({object}|{him}|{he})",

@@ -26,7 +26,7 @@ import { initiateCreateConversation } from '../conversation/create/questions.ts'
 import { capitalize, numberTypes } from '../conversation/create/readValue.ts';
 import { applyRequestedChanges } from '../conversation/create/requestedChanges.ts';
 import { fillFromRequest, findUnusableValues } from '../conversation/create/spokenValues.ts';
-import { selectEntities, valuesOf } from '../language/entities.ts';
+import { selectEntities, textsOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -42,7 +42,7 @@ import { findReportedVisit } from './reportedVisit.ts';
 import { onlyRow } from './rows.ts';
 
 const { CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE } = BotUserActionType;
-const { DATE_ENTITY, DURATION_ENTITY } = BotEntity;
+const { DATE_ENTITY, DURATION_ENTITY, STOPWORDS_ENTITY } = BotEntity;
 
 const log = () => VKCoreLogger.getLogger();
 
@@ -283,6 +283,9 @@ export async function handleCreateOrEdit(
     request.reportedTime = request.reportedAction ? contexts.currentSince : undefined;
   }
   const owner = await findOwner(request);
+  // "Remind me about it"
+  const isAbout = request.pronoun !== undefined && textsOf(request.values, STOPWORDS_ENTITY).includes('about');
+  if (owner && isAbout && resource === 'tasks') request.text ??= owner.getPrimaryDisplayAttributeName();
   const isReport = resource === 'callReports' && !isConversationCreateEnabled(resource);
   if (owner && isReport && owner._getResourceName() === 'appointments') return reportOn(owner, request, result);
   const visit = owner && isReport && !request.reportedAction && (await findReportedVisit({ request, answer }, owner));
