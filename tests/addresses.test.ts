@@ -127,7 +127,7 @@ test("an address and the progress of a deal are never combined with a colleague'
         await page.locator('kx-vkm-sync-banner').getByText('1 change didn’t sync').click();
         for (const value of values) await page.locator('.sync-card').getByText(value, { exact: true }).waitFor();
         await page.locator('.sync-card .card-contextual-actions').click();
-        await list.press('Keep my changes');
+        await list.press(/^Keep my changes/);
         await page.getByText('No pending changes').waitFor();
       };
       await editFirst(list, page, 'Accounts');

@@ -55,6 +55,8 @@ export const say = extendTopics([commonTexts, objectsTexts, savingTexts], {
     LOST_ITEMS: 'Your changes to it will be discarded.',
     /** {0}: labels of fields that only this user has changed, but whose values rely on the other user's. */
     LOST_FIELDS: 'Your changes to {0} will be discarded.',
+    /** Placeholders: label of a field, the other user's value, and the user's own. */
+    REPLACED: '{0}: {1} instead of {2}',
     REMAINING_CHANGES: 'Anything else you changed will still be synced.',
     SYNC_OTHERS: 'Sync your other changes?',
     SYNC_OTHERS_YES: 'Sync',
@@ -69,9 +71,9 @@ export const say = extendTopics([commonTexts, objectsTexts, savingTexts], {
     /** Follows a confirmation if the server may have received a deletion. */
     CANCEL_ALL_DELETED: 'Anything the server has already deleted can’t be restored.',
     CANCEL_DEPENDENCY: 'Discard this and related changes?',
-    /** {0}: names of pending changes, separated by commas. */
+    /** {0}: names of pending changes, each on a line of its own if there are several. */
     CANCEL_BATCH_SYNC_CONFIRMATION: 'This will be discarded, too: {0}',
-    /** {0}: names of pending changes to records that refer to a discarded new one, separated by commas. */
+    /** {0}: names of pending changes to records that refer to a discarded new one, like those above. */
     CANCEL_REFERENCE_CONFIRMATION: 'This will be saved without it: {0}',
     CONFIRM_YES: 'Discard',
     CONFIRM_CANCEL_YES_ALL: 'Discard all',

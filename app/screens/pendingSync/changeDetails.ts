@@ -46,7 +46,8 @@ export const isEncoded = (name: string, type: string | undefined): boolean =>
 
 const trimmedText = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 
-const shorten = (text: string) => (text.length > maxNameLength ? `${text.slice(0, maxNameLength).trimEnd()}…` : text);
+export const shorten = (text: string) =>
+  text.length > maxNameLength ? `${text.slice(0, maxNameLength).trimEnd()}…` : text;
 
 function nameOf(values: Values, type: ResourceType | undefined, patterns: readonly RegExp[] = namePatterns): string {
   for (const pattern of patterns) {
@@ -176,6 +177,10 @@ function findStart({ objectType, row, base }: QueuedWrite): string {
   );
 }
 
+/** Returns the title of a call or an email, whose cards have the name of the type as their title. */
+export const readSubject = ({ row }: QueuedWrite): string =>
+  shorten(trimmedText(row?.getPrimaryDisplayAttributeName()));
+
 /**
  * Describes what distinguishes a pending change from others of the same record, such as "Revenue, Stage". Empty if the
  * record's name is enough.
@@ -187,8 +192,7 @@ export function describeDetails(write: QueuedWrite, titleKey: string | undefined
   const values = write.row?.currentValues ?? {};
   const type = write.row?.getDefinition().typeDefinition;
   const customer = customerFields.map((name) => trimmedText(values[name])).find(Boolean);
-  // The card's title is the name of the type, such as "Call".
-  const subject = titleKey && shorten(trimmedText(write.row?.getPrimaryDisplayAttributeName()));
+  const subject = titleKey && readSubject(write);
   const fieldNames = [...new Set(write.type === create ? [] : describeChanges(write))].filter(Boolean);
   const namedChanges = fieldNames.slice(0, maxNamedChanges).join(', ');
   const unnamedCount = fieldNames.length - maxNamedChanges;

@@ -316,7 +316,10 @@ test('names the products whose values are in conflict, and says which ones anoth
     { label: 'Quantity (Door sensor set)', ownValue: '20', otherValue: '15' },
     { label: 'Quantity (Remote alarm)', ownValue: '20', otherValue: 'Deleted' },
   ]);
-  expect(contextualActions.map(({ label }) => label)).toEqual(['Keep my changes', 'Keep the other user’s changes']);
+  expect(contextualActions.map(({ label }) => label)).toEqual([
+    'Keep my changes: Quantity (Door sensor set) 20, Quantity (Remote alarm) 20',
+    'Keep the other user’s changes: Quantity (Door sensor set) 15, Quantity (Remote alarm) Delet…',
+  ]);
 });
 
 test('names the people whom another user has added to a record that the user is deleting', async () => {
@@ -445,7 +448,7 @@ test('asks before discarding a change, and says what will happen to the record',
     'The values you entered will be lost. Nothing changes on the server.',
     'Adare Creamery will be restored on this device, unless the server has already deleted it.',
     'This change will be removed from this device. If the server already has it, it stays there.',
-    'Another user has changed Next step.\n\nThe other user’s values will replace yours. Your changes to Website will be discarded.',
+    'Another user has changed Next step.\n\nThe other user’s values will replace yours. Your changes to Website will be discarded.\n\nNext step: Visit instead of Call',
     'Your changes to it will be discarded.',
     '\n\nYour changes to it will be discarded. Anything else you changed will still be synced.',
     'Your changes to it will be discarded. Anything else you changed will still be synced.',

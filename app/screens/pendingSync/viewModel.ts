@@ -66,7 +66,13 @@ function describeLosses(change: WaitingChange): string {
     ownLabels.length > 0 && say('pendingSync.LOST_FIELDS', [...new Set(ownLabels)].join(', ')),
     hasOtherValues && say('pendingSync.REMAINING_CHANGES'),
   ];
-  return [exception, losses.filter(Boolean).join(' ')].filter(Boolean).join('\n\n');
+  const toText = (text: string) => text || say('pendingSync.NO_VALUE');
+  const replacedValues = conflictingFields.flatMap(({ label, ownValue, otherValue }) =>
+    ownValue === undefined || otherValue === undefined
+      ? []
+      : say('pendingSync.REPLACED', label, toText(otherValue), toText(ownValue)),
+  );
+  return [exception, losses.filter(Boolean).join(' '), replacedValues.join('\n')].filter(Boolean).join('\n\n');
 }
 
 /**
@@ -82,6 +88,10 @@ const findLists = (queue: readonly QueuedWrite[] = []) =>
     const { objectType: type, row } = write;
     return row ? findCodesInConflict(write).map((name) => ({ type, name, row })) : [];
   });
+
+/** Returns the names of changes for the end of a sentence. Several names are on lines of their own. */
+const listNames = (changes: readonly WaitingChange[]): string =>
+  (changes.length > 1 ? '\n' : '') + changes.map(({ shortName }) => shortName).join('\n');
 
 /** Whether a change refers to the new record of another one, such as an appointment with a new customer. */
 const refersTo = ({ referredKeys }: WaitingChange, { isCreation, primaryKey }: WaitingChange) =>
@@ -305,15 +315,14 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     if (change.deletesItems && !change.isUnsent && !change.isFailed)
       consequences.push(say('pendingSync.CANCEL_ALL_DELETED'));
     if (dependents.length > 0) {
-      const names = dependents.map(({ name }) => name).join(', ');
-      consequences.push(say('pendingSync.CANCEL_BATCH_SYNC_CONFIRMATION', names));
+      consequences.push(say('pendingSync.CANCEL_BATCH_SYNC_CONFIRMATION', listNames(dependents)));
     }
     const referring = this.ptqData.peek().filter((other) => !dependents.includes(other) && refersTo(other, change));
     if (referring.length > 0) {
-      const names = referring.map(({ name }) => name).join(', ');
-      consequences.push(say('pendingSync.CANCEL_REFERENCE_CONFIRMATION', names));
+      consequences.push(say('pendingSync.CANCEL_REFERENCE_CONFIRMATION', listNames(referring)));
     }
-    const question = `${details ? `${change.name}\n\n` : ''}${consequences.join(' ')}`;
+    const separator = dependents.length > 1 || referring.length > 1 ? '\n\n' : ' ';
+    const question = `${details ? `${change.name}\n\n` : ''}${consequences.join(separator)}`;
     this.#askToDiscard(say(`pendingSync.${title}`), question, 'pendingSync.CONFIRM_YES', [seqNo], discard);
   }
 

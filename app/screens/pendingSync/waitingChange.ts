@@ -18,6 +18,8 @@ import {
   isUndo,
   nameWithoutType,
   type QueuedWrite,
+  readSubject,
+  shorten,
 } from './changeDetails.ts';
 import { type ConflictingField, findConflictingFields } from './conflictingFields.ts';
 
@@ -45,6 +47,8 @@ export interface WaitingChange {
   readonly details: string;
   /** Name of the record, with the details. */
   readonly name: string;
+  /** Name in a list of changes. Leaves out the details of new records. */
+  readonly shortName: string;
   readonly isCreation: boolean;
   readonly isUpdate: boolean;
   readonly isDeletion: boolean;
@@ -247,7 +251,19 @@ const insistTexts = {
   [deletion]: { retry: 'conflict.DELETE', discard: 'conflict.KEEP' },
 } as const;
 
-function actionsOf(write: QueuedWrite): readonly ChangeAction[] {
+/** Names the values that an action keeps, since the menu covers those on the card. */
+function keep(key: 'insistSync' | 'yieldSync', fields: readonly ConflictingField[]): string {
+  const label = say(`labels.${key}`);
+  const values = fields.flatMap((field) => {
+    const value = key === 'insistSync' ? field.ownValue : field.otherValue;
+    if (value === undefined) return [];
+    const text = value || say('pendingSync.NO_VALUE');
+    return fields.length === 1 ? text : `${field.label} ${text}`;
+  });
+  return values.length > 0 ? say('pendingSync.ITEM', label, shorten(values.join(', '))) : label;
+}
+
+function actionsOf(write: QueuedWrite, conflictingFields: readonly ConflictingField[]): readonly ChangeAction[] {
   const { seqNo, transactionStatus, type, valuesWithoutType } = write;
   const { RETRY_SYNC, CANCEL_SYNC } = Constants;
   const discard: ChangeAction = { name: CANCEL_SYNC, seqNo, icon: 'close', label: say('labels.cancelSync') };
@@ -256,8 +272,13 @@ function actionsOf(write: QueuedWrite): readonly ChangeAction[] {
     if (areItemsDeleted(write)) {
       return [hasOtherValues(write) ? { ...discard, icon: 'sync', label: say('labels.syncOthers') } : discard];
     }
-    const insist: ChangeAction = { name: RETRY_SYNC, seqNo, icon: 'sync', label: say('labels.insistSync') };
-    if (!isOutdated(write)) return [insist, { ...discard, label: say('labels.yieldSync') }];
+    const insist: ChangeAction = {
+      name: RETRY_SYNC,
+      seqNo,
+      icon: 'sync',
+      label: keep('insistSync', conflictingFields),
+    };
+    if (!isOutdated(write)) return [insist, { ...discard, label: keep('yieldSync', conflictingFields) }];
     const method = getCalledMethod(write);
     // The server refuses all actions on a lead that has become an opportunity.
     if (method && getConflictingValues(write).StatusCode === 'CONVERTED') return [discard];
@@ -323,6 +344,10 @@ export function describeWaitingChanges(writes: readonly QueuedWrite[]): readonly
   });
 }
 
+/** Call notes have no title of their own. */
+const nameNew = (write: QueuedWrite, primaryValue: string): string =>
+  (titleKeyOf(write) && write.objectType !== 'wrapUps' && describeSafely(write, readSubject)) || primaryValue;
+
 const joinName = (primaryValue: string, details: string) => [primaryValue, details].filter(Boolean).join(' · ');
 
 export function describeWaitingChange(write: QueuedWrite): WaitingChange {
@@ -331,6 +356,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
   const isConflict = transactionStatus === Constants.PTQTXN_CONFLICT;
   const primaryValue = describeSafely(write, titleOf) || 'N/A';
   const details = describeSafely(write, () => describeDetails(write, titleKeyOf(write)));
+  const conflictingFields = isConflict || isDisputed(write) ? trySafely(write, findConflicts, []) : [];
   return {
     seqNo,
     objectName: objectType,
@@ -339,6 +365,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     type: describeSafely(write, changeText),
     details,
     name: joinName(primaryValue, details),
+    shortName: write.type === create ? nameNew(write, primaryValue) : joinName(primaryValue, details),
     isCreation: write.type === create,
     isUpdate: write.type === update,
     isDeletion: write.type === deletion,
@@ -360,7 +387,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     hasDeletedItems: findDeletedItems(write).length > 0,
     isOutdated: isConflict && isOutdated(write),
     hasOtherValues: hasOtherValues(write),
-    conflictingFields: isConflict || isDisputed(write) ? trySafely(write, findConflicts, []) : [],
+    conflictingFields,
     freeTexts:
       isFailed && !isConflict && !isDisputed(write)
         ? [...new Set(trySafely(write, findFreeTexts, []))].filter((text) => text !== details)
@@ -368,7 +395,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     exception: isFailed ? String(exception || (isConflict ? '' : say('pendingSync.REFUSED'))) : '',
     referredKeys: findReferredKeys(write),
     dependentSeqNos: write.dependentSeqNos ?? [],
-    contextualActions: actionsOf(write),
+    contextualActions: actionsOf(write, conflictingFields),
     expandCard: observable(false),
     showViewMore: observable(false),
   };
