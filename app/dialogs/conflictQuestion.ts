@@ -10,7 +10,9 @@ export function askAboutConflicts(runtime: Runtime): void {
   runtime.provide(actions.writeReasons, {
     changedFields: (labels) => say('conflict.CHANGED_FIELDS', labels),
     changedRecord: () => say('conflict.CHANGED_RECORD'),
+    linkedRecords: (names) => say('conflict.LINKED_RECORDS', names),
     closedRecords: (names) => say('conflict.CLOSED_RECORDS', names),
+    nameRecord: (type, name) => say('conflict.TYPE_AND_NAME', type, name),
     deletedItems: (labels) => say('conflict.DELETED_ITEMS', labels),
     sentBefore: () => say('conflict.SENT_BEFORE'),
     withdrawnFields: (labels) => say('conflict.WITHDRAWN_FIELDS', labels),

@@ -164,8 +164,8 @@ const findObstacle: (typeof model.findObstacle)['fallback'] = (type, referredTyp
   return statuses && plannedTypes.includes(type) ? { id: statusName, operator: 'in', value: statuses } : undefined;
 };
 
-/** Attributes of activities that only tell that they're done, or where their report is. */
-const closingNames = /^(StatusCode|CallReport.+|Interaction.+|ActivityAssignee)$/;
+/** Attributes of activities that only tell that they're done, where their report is, or whether the user takes part. */
+const closingNames = /^(StatusCode|ResponseCode|CallReport.+|Interaction.+|ActivityAssignee)$/;
 
 /** Tells the core when it has to ask users again because a colleague has changed the same record. */
 export function describeAssumptions(runtime: Runtime): void {

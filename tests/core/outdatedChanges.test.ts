@@ -170,6 +170,7 @@ const cases: readonly (readonly [type: Type, own: Values, others: Values, asked:
   ['appointments', movedInApp, moved, []],
   ['appointments', { ResponseCode: 'ACCEPT' }, { Location: 'Gate B, Mallow' }, []],
   ['accounts', { PhoneNumber: '+353 87 999 1234' }, { PhoneNumber: '+353879991234' }, []],
+  ['accounts', { URL: 'https://www.rook.test' }, { URL: 'http://www.Rook.test/' }, []],
   ['accounts', { CurrencyCode: 'GBP' }, { CreditLimit: 2000 }, ['CreditLimit']],
 ];
 
@@ -231,7 +232,7 @@ test.for([
   phone.phone.network.goOnline();
   await sendQueue();
   const [deletion] = await readQueue();
-  expect(deletion?.exception).toBe('Another user has changed Cold room.');
+  expect(deletion?.exception).toBe('Another user has added or changed Opportunity “Cold room”.');
   await processor().retryPTQEntry(deletion?.seqNo ?? 0);
   await sendQueue();
   expect(await readQueue()).toEqual([]);
@@ -252,7 +253,7 @@ test("a deleted account's deals that only the user has changed need no decision"
 });
 
 test.for([
-  [lost, 'Another user has closed Cold room.'],
+  [lost, 'Another user has closed Opportunity “Cold room”.'],
   [won, undefined],
 ] as const)(
   'an appointment is only booked for a deal that a colleague has lost if the user insists',

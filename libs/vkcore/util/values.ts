@@ -53,9 +53,21 @@ export function isSameServerValue(stored: unknown, sent: unknown): boolean {
   return isSamePhoneNumber(stored, sent);
 }
 
-/** Whether both are the same time or the same phone number, in whatever format. */
-export const hasSameMeaning = (one: unknown, other: unknown): boolean =>
-  toInstant(one) === toInstant(other) || isSamePhoneNumber(one, other) || isSamePhoneNumber(other, one);
+/** Returns a web or email address as it's usually written. Undefined for other values. */
+const findAddress = (value: unknown) =>
+  /^(https?:\/\/|www\.)?[^\s/@]+\.[^\s@]+$|^\S+@\S+$/i.test(String(value))
+    ? String(value)
+        .toLowerCase()
+        .replace(/^https?:\/\//, '')
+        .replace(/\/$/, '')
+    : undefined;
+
+/** Whether both are the same time, phone number or address, in whatever format. */
+export function hasSameMeaning(one: unknown, other: unknown): boolean {
+  const address = findAddress(one);
+  if (toInstant(one) === toInstant(other) || (address !== undefined && address === findAddress(other))) return true;
+  return isSamePhoneNumber(one, other) || isSamePhoneNumber(other, one);
+}
 
 /** Parameter values of a query, by parameter ID. */
 export type QueryValues = Readonly<Record<string, unknown>>;

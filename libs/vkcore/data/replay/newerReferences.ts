@@ -9,6 +9,7 @@ import type { Row } from '../../model/row.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { isKey, isLocalPrimaryKey, isSameKey } from '../../util/keys.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { writeReasons } from '../updaters/writeReasons.ts';
 
 /** Maximum number of records to name for each search. */
 const maxNamed = 3;
@@ -99,5 +100,6 @@ async function findChanged(
   // The device has the user's own changes.
   const isOwn = (each: Row) => cached.some(({ payload }) => payload?.[timeName] === each.get(timeName));
   const others = rows.filter((each) => !isOwn(each)).slice(0, maxNamed);
-  return others.map((each) => each.getPrimaryDisplayAttributeName());
+  const { labelSingular } = shape.typeDefinition;
+  return others.map((each) => writeReasons.current.nameRecord(labelSingular, each.getPrimaryDisplayAttributeName()));
 }

@@ -53,9 +53,13 @@ export class DeletionConflictError extends VKCoreError {
     /** Names of other records that refer to this one, and that another user has changed. */
     otherRecords: readonly string[] = [],
   ) {
-    const { changedFields, changedRecord } = writeReasons.current;
+    const { changedFields, changedRecord, linkedRecords } = writeReasons.current;
     const fields = labelFields(server.getDefinition().typeDefinition, Object.keys(serverValues));
-    const labels = [fields, ...otherRecords].filter(Boolean).join(', ');
-    super(VKCoreErrorCode.PRECONDITION_FAILED, labels ? changedFields(labels) : changedRecord(), cause);
+    const reason = fields ? changedFields(fields) : changedRecord();
+    super(
+      VKCoreErrorCode.PRECONDITION_FAILED,
+      otherRecords.length > 0 ? linkedRecords(otherRecords.join(', ')) : reason,
+      cause,
+    );
   }
 }
