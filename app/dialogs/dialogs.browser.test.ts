@@ -193,15 +193,21 @@ describe('the action sheet', () => {
   it('opens at its button if the window is wide, and otherwise at the lower edge', async () => {
     onTestFinished(() => page.viewport(390, 844));
     const bottomOf = (selector: string) => document.querySelector(selector)?.getBoundingClientRect().bottom ?? 0;
+    const topOf = (selector: string) => document.querySelector(selector)?.getBoundingClientRect().top ?? 0;
     const open = async (width: number) => {
       await page.viewport(width, 844);
-      openActionSheet({ items: choices, callback: answered });
+      openActionSheet({
+        items: choices,
+        callback: () => openActionSheet({ items: [{ label: 'Yes' }], callback() {} }),
+      });
       await expectFocus('Reset');
     };
     await open(1100);
-    const top = document.querySelector('.action-sheet-panel')?.getBoundingClientRect().top ?? 0;
-    expect(top - bottomOf('#launcher')).toBeCloseTo(4);
+    expect(topOf('.action-sheet-panel') - bottomOf('#launcher')).toBeCloseTo(4);
     await press('Keep');
+    await expectFocus('Yes');
+    expect(topOf('.action-sheet-panel') - bottomOf('#launcher')).toBeCloseTo(4);
+    await press('Yes');
     await expectFocus('Menu');
     await open(390);
     await vi.waitFor(() => expect(bottomOf('.action-sheet-panel')).toBe(innerHeight));

@@ -34,6 +34,8 @@ export class actionSheetViewModel implements ViewModel {
   #sheet: HTMLElement | undefined;
   #popup: ModalPopup | undefined;
   #resizeObserver: ResizeObserver | undefined;
+  /** True during the callback, which may open the sheet again. */
+  #isAnswering = false;
 
   constructor(private readonly context: ViewModelContext) {}
 
@@ -122,8 +124,8 @@ export class actionSheetViewModel implements ViewModel {
   #place(): void {
     const { activeElement: opener } = document;
     const panel = this.#sheet?.querySelector<HTMLElement>('.action-sheet-panel');
-    // A choice that offers further choices leaves the sheet where it is.
-    if (!panel || panel.contains(opener)) return;
+    // A choice that leads to further choices or a question leaves the sheet where it is.
+    if (!panel || this.#isAnswering) return;
     this.#sheet?.classList.toggle('action-sheet-menu', placeAtOpener(panel, opener));
   }
 
@@ -131,8 +133,13 @@ export class actionSheetViewModel implements ViewModel {
   #answer(choice: SheetChoice | null, event?: Event): void {
     const { callback } = this;
     this.closeSheet();
-    if (event) callback(choice, event);
-    else callback(choice);
+    this.#isAnswering = true;
+    try {
+      if (event) callback(choice, event);
+      else callback(choice);
+    } finally {
+      this.#isAnswering = false;
+    }
   }
 
   #clear(): void {
