@@ -192,12 +192,11 @@ export function describeDetails(write: QueuedWrite, titleKey: string | undefined
   const values = write.row?.currentValues ?? {};
   const type = write.row?.getDefinition().typeDefinition;
   const customer = customerFields.map((name) => trimmedText(values[name])).find(Boolean);
-  const subject = titleKey && readSubject(write);
+  const subject = titleKey ? readSubject(write) : '';
   const fieldNames = [...new Set(write.type === create ? [] : describeChanges(write))].filter(Boolean);
   const namedChanges = fieldNames.slice(0, maxNamedChanges).join(', ');
   const unnamedCount = fieldNames.length - maxNamedChanges;
   const changes = unnamedCount > 0 ? say('pendingSync.AND_MORE', namedChanges, unnamedCount) : namedChanges;
-  return [subject, (titleKey || type?.attributes.has('Subject')) && customer, findStart(write), changes]
-    .filter(Boolean)
-    .join(' · ');
+  const showsCustomer = (titleKey || type?.attributes.has('Subject')) && !(customer && subject.includes(customer));
+  return [subject, showsCustomer && customer, findStart(write), changes].filter(Boolean).join(' · ');
 }
