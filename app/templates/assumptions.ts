@@ -164,6 +164,19 @@ const findObstacle: (typeof model.findObstacle)['fallback'] = (type, referredTyp
   return statuses && plannedTypes.includes(type) ? { id: statusName, operator: 'in', value: statuses } : undefined;
 };
 
+/** Attributes of activities that refer to a deal or a lead. */
+const planKeys: Readonly<Record<string, string | undefined>> = { opportunities: 'OpportunityId', leads: 'LeadId' };
+
+/** Returns searches for the open activities of a deal or lead that the user gives up. */
+const findPlans: (typeof model.findPlans)['fallback'] = (row, values, method) => {
+  const id = planKeys[row._getResourceName()];
+  const isGivenUp = method === 'rejectLead' || ['LOST', 'RETIRED'].includes(String(values[statusName]));
+  if (!id || !isGivenUp) return [];
+  const isPlanned = { id: statusName, operator: 'in', value: 'NOT_STARTED,IN_PROGRESS' };
+  const conditions = [{ id, operator: 'equals', value: row.getPrimaryKeyValue() }, isPlanned];
+  return plannedTypes.map((resource) => ({ resource, conditions }));
+};
+
 /** Attributes of activities that only tell that they're done, where their report is, or whether the user takes part. */
 const closingNames = /^(StatusCode|ResponseCode|CallReport.+|Interaction.+|ActivityAssignee)$/;
 
@@ -172,6 +185,7 @@ export function describeAssumptions(runtime: Runtime): void {
   runtime.provide(model.findAssumptions, findAssumptions);
   runtime.provide(model.findWinner, findWinner);
   runtime.provide(model.findObstacle, findObstacle);
+  runtime.provide(model.findPlans, findPlans);
   runtime.provide(
     model.isPointlessAlone,
     (type, changes) => plannedTypes.includes(type) && Object.keys(changes).every((name) => closingNames.test(name)),

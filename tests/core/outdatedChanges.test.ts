@@ -276,6 +276,31 @@ test.for([
   },
 );
 
+test.for([
+  ['opportunities', 'OpportunityId', lost],
+  ['opportunities', 'OpportunityId', won],
+  ['leads', 'LeadId', { StatusCode: 'RETIRED' }],
+  ['leads', 'LeadId', { method: 'rejectLead' }],
+] as const)(
+  '%s with a new appointment of a colleague are only given up if the user insists: %j',
+  async ([type, name, own]) => {
+    const phone = await start();
+    const { key, open } = await create(phone, type);
+    const row = await open();
+    phone.phone.network.goOffline();
+    await change(row, own);
+    await send(phone, 'POST', 'activities', { ...records.appointments[2], Subject: 'Signing', [name]: key });
+    phone.phone.network.goOnline();
+    await sendQueue();
+    const reason = 'Another user has added or changed Appointment “Signing”.';
+    const queue = await readQueue();
+    expect(queue.map(({ exception }) => exception)).toEqual(own === won ? [] : [reason]);
+    for (const { seqNo } of queue) await processor().retryPTQEntry(seqNo);
+    await sendQueue();
+    expect(await readQueue()).toEqual([]);
+  },
+);
+
 const donal = { PERPartyId: 300100002000001 };
 const alarm = { InventoryItemId: 300100007000001, Description: 'Alarm', Quantity: 1, UnitPrice: 2900 };
 

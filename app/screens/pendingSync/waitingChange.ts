@@ -247,8 +247,8 @@ const isDisputed = ({ refusedStatus }: QueuedWrite) => refusedStatus === 412;
 
 /** Texts for changes that another user has made pointless, or that would delete theirs. */
 const insistTexts = {
-  [create]: { retry: 'conflict.SAVE', discard: 'conflict.LEAVE' },
-  [deletion]: { retry: 'conflict.DELETE', discard: 'conflict.KEEP' },
+  save: { retry: 'conflict.SAVE', discard: 'conflict.LEAVE' },
+  deletion: { retry: 'conflict.DELETE', discard: 'conflict.KEEP' },
 } as const;
 
 /** Names the values that an action keeps, since the menu covers those on the card. */
@@ -292,7 +292,7 @@ function actionsOf(write: QueuedWrite, conflictingFields: readonly ConflictingFi
   if (transactionStatus !== Constants.PTQTXN_FAILED) return isUndoing(write) ? [] : [discard];
   if (isRecordDeleted(write)) return [discard];
   const edit: ChangeAction = { name: 'edit', seqNo, icon: 'edit', label: say('labels.edit') };
-  const texts = isDisputed(write) && (type === create || type === deletion) ? insistTexts[type] : undefined;
+  const texts = isDisputed(write) ? insistTexts[type === deletion ? 'deletion' : 'save'] : undefined;
   return [
     // There is no form while a deletion is pending, or after the company has removed the type.
     ...(type === deletion || valuesWithoutType ? [] : [edit]),

@@ -3,6 +3,7 @@ import { type Change, type ChangeTree, getNewValue, isChildChange } from '../uti
 import type { RecordValues } from '../util/values.ts';
 import type { QueryParamValues } from './queryParam.ts';
 import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
+import type { Row } from './row.ts';
 
 /** A value on which a user's change relies, such as the price of a deal that they mark as won. */
 export interface Assumption {
@@ -46,6 +47,20 @@ export const isPointlessAlone = new Hook<(type: string, changes: ChangeTree) => 
  */
 export const findObstacle = new Hook<(type: string, referredType: string) => QueryParamValues | undefined>(
   () => undefined,
+);
+
+/** Records of one type that match the conditions. */
+export interface RecordSearch {
+  readonly resource: string;
+  readonly conditions: readonly QueryParamValues[];
+}
+
+/**
+ * Returns searches for records that speak against a write if another user has added or changed them, such as the
+ * appointments of a deal that the user marks as lost. `method` is set if the user calls a method of the server.
+ */
+export const findPlans = new Hook<(row: Row, values: RecordValues, method?: string) => readonly RecordSearch[]>(
+  () => [],
 );
 
 /** Returns the assumptions of a change to an attribute or a child collection. */

@@ -1,6 +1,13 @@
 export { DownloadableFileRef } from '../actions/downloads/downloadableFileRef.ts';
 export { Action } from '../model/action.ts';
-export { type Assumption, findAssumptions, findObstacle, findWinner, isPointlessAlone } from '../model/assumptions.ts';
+export {
+  type Assumption,
+  findAssumptions,
+  findObstacle,
+  findPlans,
+  findWinner,
+  isPointlessAlone,
+} from '../model/assumptions.ts';
 export { Attribute } from '../model/attribute.ts';
 export { CollectionOfRows } from '../model/collectionOfRows.ts';
 export { VKCoreProperties } from '../model/coreProperties.ts';

@@ -13,7 +13,7 @@ import { isSameKey } from '../../util/keys.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { RecordDeletedError } from '../remote/writes/presence.ts';
 import { ChangeNotAppliedError } from '../remote/writes/writtenRecord.ts';
-import { ClosedReferenceError, ConflictError, DeletionConflictError } from '../updaters/conflictError.ts';
+import { ConflictError, DeletionConflictError, DisputedWriteError } from '../updaters/conflictError.ts';
 import type { ConflictSet } from '../updaters/conflicts.ts';
 import { addRowToCache } from '../writes/cachedRecords.ts';
 import { findKnownKeys } from '../writes/localKeys.ts';
@@ -81,7 +81,7 @@ export const goneStatus = 410;
 
 /** Returns the HTTP status that tells why the server has refused a write. */
 function findStatus(error: unknown): number | undefined {
-  if (error instanceof DeletionConflictError || error instanceof ClosedReferenceError) return 412;
+  if (error instanceof DeletionConflictError || error instanceof DisputedWriteError) return 412;
   if (error instanceof RecordDeletedError) return goneStatus;
   return !isUnanswered(error) && error instanceof RestError ? error.restResponse?.status : undefined;
 }
@@ -128,7 +128,7 @@ function decideOutcome(original: Entry, error: unknown): Outcome {
   }
   if (error instanceof ConflictError) return { ...outcome, transactionStatus: 'conflict' };
   if (error instanceof DeletionConflictError) return { ...outcome, conflictPayload: { values: error.serverValues } };
-  if (error instanceof ClosedReferenceError) return { ...outcome, conflictPayload: { values: {} } };
+  if (error instanceof DisputedWriteError) return { ...outcome, conflictPayload: { values: {} } };
   // A record that doesn't exist can't have received the write.
   if (error instanceof RecordDeletedError) return { ...outcome, tryCount: 0, delivery: 'not sent' };
   if (isUnanswered(error)) return { ...outcome, delivery: 'possibly received' };

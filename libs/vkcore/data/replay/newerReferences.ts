@@ -1,25 +1,26 @@
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { getDetailShapeDef, getShapeDef } from '../../definition/shapes.ts';
 import { orElse } from '../../log/attempts.ts';
-import { findObstacle } from '../../model/assumptions.ts';
+import { findObstacle, findPlans, type RecordSearch } from '../../model/assumptions.ts';
 import type { RelationshipJson } from '../../model/definitionJson.ts';
 import { itemsOf } from '../../model/knownStates.ts';
-import { QueryParam, type QueryParamValues } from '../../model/queryParam.ts';
+import { QueryParam } from '../../model/queryParam.ts';
 import type { Row } from '../../model/row.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { isKey, isLocalPrimaryKey, isSameKey } from '../../util/keys.ts';
+import type { RecordValues } from '../../util/values.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { DisputedWriteError } from '../updaters/conflictError.ts';
+import { RemoteDataUpdaterFactory } from '../updaters/remoteDataUpdaterFactory.ts';
 import { writeReasons } from '../updaters/writeReasons.ts';
+import type { Entry } from './waitingWrites.ts';
 
 /** Maximum number of records to name for each search. */
 const maxNamed = 3;
 /** Maximum number of changed records whose lists are searched. */
 const maxListOwners = 100;
 
-/** A search for records that another user has changed. */
-interface Search {
-  readonly resource: string;
-  readonly conditions: readonly QueryParamValues[];
+interface Search extends RecordSearch {
   /** Tests the lists of a record, since servers can't search by these. */
   readonly isListed?: (record: Row) => boolean;
 }
@@ -54,11 +55,7 @@ function isIn({ sourceKey, targetKey }: RelationshipJson, record: Row, row: Row)
 /**
  * Returns the names of records to which this new one refers, and that another user has closed since the user created it.
  */
-export function findClosedReferences(
-  manager: PersistenceManager,
-  row: Row,
-  creationTime: number,
-): Promise<readonly string[]> {
+function findClosedReferences(manager: PersistenceManager, row: Row, creationTime: number): Promise<readonly string[]> {
   const references = [...row.getDefinition().typeDefinition.getReferences()];
   const searches = references.flatMap(([resource, { sourceKey, targetKey }]) => {
     const value = row.get(sourceKey);
@@ -67,6 +64,27 @@ export function findClosedReferences(
     return { resource, conditions: [{ id: targetKey, operator: 'equals', value }, obstacle] };
   });
   return findNames(manager, searches, creationTime);
+}
+
+/**
+ * Rejects if another user has changed related records so that the write makes no sense, and the company leaves the
+ * decision to the user. `values` are those that the write sets.
+ */
+export async function expectUndisputed(
+  manager: PersistenceManager,
+  row: Row,
+  { timestamp, conflictPayload }: Entry,
+  values: RecordValues,
+  method?: string,
+): Promise<void> {
+  const updater = await RemoteDataUpdaterFactory.getInstance(row, {}, new RemoteDataProvider());
+  // Users who send a write again have been asked.
+  if (updater.id !== 'RemoteUpdateConflictResolver' || conflictPayload) return;
+  const { closedRecords, linkedRecords } = writeReasons.current;
+  const closed = row.isNewRow() ? await findClosedReferences(manager, row, timestamp) : [];
+  if (closed.length > 0) throw new DisputedWriteError(closedRecords(closed.join(', ')));
+  const plans = await findNames(manager, findPlans.current(row, values, method), timestamp);
+  if (plans.length > 0) throw new DisputedWriteError(linkedRecords(plans.join(', ')));
 }
 
 async function findNames(
@@ -91,7 +109,9 @@ async function findChanged(
   const timeName = provider.lastUpdateFieldName;
   if (!shape?.typeDefinition.attributes.has(timeName)) return [];
   const isNewer = { id: timeName, operator: 'gte', value: new Date(time).toISOString() };
-  const dynamicParams = [...conditions, isNewer].map((each) => new QueryParam(each));
+  // Tasks and appointments are records of the same resource.
+  const ownValues = [...shape.typeDefinition.requiredValues].map(([id, value]) => ({ id, operator: 'equals', value }));
+  const dynamicParams = [...conditions, ...ownValues, isNewer].map((each) => new QueryParam(each));
   const limit = isListed ? maxListOwners : maxNamed;
   const page = await provider.getPage({ shape, dynamicParams, limit, excludesChildren: !isListed });
   const rows = isListed ? page.rows.filter(isListed) : page.rows;

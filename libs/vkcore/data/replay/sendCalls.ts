@@ -20,7 +20,7 @@ import { isUnanswered, sendWrite, wasNotProcessed } from '../writes/serverWrites
 import { sendSuggestionText } from '../writes/suggestions.ts';
 import { storeFailedWrites } from './failedWrites.ts';
 import { isMethodDone, isMethodOffered, markFavorite } from './hooks.ts';
-import { findNewerReferences } from './newerReferences.ts';
+import { expectUndisputed, findNewerReferences } from './newerReferences.ts';
 import { readRecord } from './recordRows.ts';
 import type { Replay } from './replay.ts';
 import { withReplayTimeout } from './replayTimeout.ts';
@@ -79,6 +79,7 @@ export const sendCustomMethod: Send = (replay, first) =>
       const isRunning = RunningWrites.current.has(first);
       if (isRunning || !server || !isMethodDone.current(String(method), server.currentValues)) {
         await renewItemKeys(row, entry.base, replay.manager);
+        if (!isRunning) await expectUndisputed(replay.manager, row, entry, {}, String(method));
         if (!isRunning) await expectAssumptions(row, entry.base, String(method), async () => server);
         await sendOrAwait(row, entry, (signal) =>
           new RemoteDataProvider(signal).invokeCustomMethod(row, action, parameters),

@@ -1,19 +1,19 @@
 import { Constants } from '../../constants/index.ts';
 import { getRequestHandler } from '../../definition/serverAnswers.ts';
 import { isPointlessAlone } from '../../model/assumptions.ts';
+import { toWrittenState } from '../../model/knownStates.ts';
 import type { Row } from '../../model/row.ts';
 import { DeletedRecords } from '../../offline/deletedRecords.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { RecordDeletedError, withRecord } from '../remote/writes/presence.ts';
-import { ClosedReferenceError, ConflictError } from '../updaters/conflictError.ts';
-import { RemoteDataUpdaterFactory } from '../updaters/remoteDataUpdaterFactory.ts';
+import { ConflictError } from '../updaters/conflictError.ts';
 import { RunningWrites } from '../writes/runningWrites.ts';
 import { saveRecord } from '../writes/saveRecord.ts';
 import { findCreatedRecord, ifUnsure } from '../writes/sentBefore.ts';
 import { isUnanswered, untilServerSettled, wasNotProcessed } from '../writes/serverWrites.ts';
 import { storeSaved } from '../writes/writeAhead.ts';
 import { storeFailedWrites } from './failedWrites.ts';
-import { findClosedReferences } from './newerReferences.ts';
+import { expectUndisputed } from './newerReferences.ts';
 import { readRecord } from './recordRows.ts';
 import type { Replay } from './replay.ts';
 import { withReplayTimeout } from './replayTimeout.ts';
@@ -55,9 +55,8 @@ export async function sendSaves(replay: Replay, first: Entry): Promise<boolean> 
     const save = await prepareSave(replay, entries, start);
     const saved = await withReplayTimeout(entries, async (signal) => {
       const running = await RunningWrites.current.take(first, signal);
-      // Users who save the record again have been asked.
-      if (!running && save.row.isNewRow() && !wasSent(first) && !first.conflictPayload)
-        await expectOpenReferences(replay, save.row, first);
+      if (!running && !wasSent(first))
+        await expectUndisputed(manager, save.row, first, toWrittenState(save.changes, undefined));
       return running ?? send(replay, first, save, signal);
     });
     if (saved) await finishSave(replay, save, saved);
@@ -76,13 +75,6 @@ export async function sendSaves(replay: Replay, first: Entry): Promise<boolean> 
     }
     return storeFailedWrites(manager, failed, first, error);
   }
-}
-
-async function expectOpenReferences({ manager }: Replay, row: Row, { timestamp }: Entry): Promise<void> {
-  const updater = await RemoteDataUpdaterFactory.getInstance(row, {}, new RemoteDataProvider());
-  const mustAsk = updater.id === 'RemoteUpdateConflictResolver';
-  const names = mustAsk ? await findClosedReferences(manager, row, timestamp) : [];
-  if (names.length > 0) throw new ClosedReferenceError(names);
 }
 
 /**

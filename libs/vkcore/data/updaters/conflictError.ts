@@ -35,10 +35,10 @@ export class ConflictError extends VKCoreError {
   }
 }
 
-/** Another user has closed a record to which a new one refers. This user decides whether to save it anyway. */
-export class ClosedReferenceError extends VKCoreError {
-  constructor(names: readonly string[]) {
-    super(VKCoreErrorCode.PRECONDITION_FAILED, writeReasons.current.closedRecords(names.join(', ')));
+/** Another user's changes of related records speak against a write. This user decides whether to send it anyway. */
+export class DisputedWriteError extends VKCoreError {
+  constructor(reason: string) {
+    super(VKCoreErrorCode.PRECONDITION_FAILED, reason);
   }
 }
 
