@@ -28,15 +28,23 @@ function listRanges(sentence: Sentence): readonly Range[] {
 
 const valueSlots = ['digits', 'decimal', 'unit', 'weekday', 'month', 'scale', 'record', 'town'];
 
-/** Returns the position of the first word in a range that no phrase or name contains. -1 if there's none. */
+/** Whether no phrase or name contains a word. */
+const isUnknown = (sentence: Sentence, at: number): boolean =>
+  !knownWords.has(sentence.words[at]?.text ?? '') && valueSlots.every((slot) => sentence.read(slot, at).length === 0);
+
+/** Returns the position of the first unknown word in a range. -1 if there's none. */
 const findUnknownWord = (sentence: Sentence, [from, to]: Range): number =>
-  sentence.words.findIndex(
-    ({ text }, at) =>
-      at >= from &&
-      at < to &&
-      !knownWords.has(text) &&
-      valueSlots.every((slot) => sentence.read(slot, at).length === 0),
-  );
+  sentence.words.findIndex((_, at) => at >= from && at < to && isUnknown(sentence, at));
+
+/** Returns words that seem to be people whom the CRM doesn't know: "call piotr", "her boss is Piotr" */
+export const findUnknownPeople = (sentence: Sentence): readonly string[] =>
+  sentence.words.flatMap(({ text }, at) => {
+    const before = sentence.wordsOf(0, at);
+    const isPerson =
+      /\b(?:who is|who's|call|ring|phone|text|email|tell)$/.test(before) ||
+      (/\b(?:is|to|with|and|for|ask|see|meet|find)$/.test(before) && /^\p{Lu}/u.test(sentence.textOf(at, at + 1)));
+    return isPerson && isUnknown(sentence, at) ? [text] : [];
+  });
 
 /** Removes known words before unknown ones: "for Nobody & Sons" becomes "Nobody & Sons". */
 function trim(sentence: Sentence, [from, to]: Range): Range {

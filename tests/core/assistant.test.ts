@@ -1249,6 +1249,9 @@ const conversations: Readonly<Record<string, string>> = {
   'the meeting with Aoife Brennan is done': 'edit appointments Freezer retrofit, site walk',
   'my next appointment > is there a note on it > add one': 'create appointments Note Reference visit',
   'my next appointment > remind me about it on Thursday': 'confirm_commit tasks Reference visit',
+  // The second request replaces the first.
+  'meeting with Kerrigan tomorrow at 3 > book a visit to Kerrigan Cold Storage tomorrow at 3 > my tasks':
+    'tasks StatusCode in',
   'appointments next week > cancel the call': 'edit appointments Team call',
   'my next appointment > cancel the call':
     'appointments ActivityTypeCode equals, Subject contains, ActivityEndDate gte, StatusCode notequals',
@@ -1388,6 +1391,9 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Lough Derg Distillers > who works there > open tasks > the first one': 'tasks Confirm the reference visit',
   'Show Gerard Hanley > what’s next > call him': 'CALL contacts Eoin Gleeson',
   'create a task > remind me on Monday to order ice': 'confirm_commit tasks Order ice',
+  'Show Marta Silva > her boss is Eoin > call him': 'prompt contacts',
+  'Show Marta Silva > call piotr > call him': 'prompt contacts',
+  'Show Marta Silva > book a meeting with her and Eoin on Friday at 3 > call her': 'CALL contacts Marta Silva',
   'Show appointment Reference visit > bring Ana, too > cancel it': 'prompt',
   'create a task > order ice > Show Helen Power > make it Friday': 'confirm_commit tasks Order ice',
   // There's no second record to ask about.

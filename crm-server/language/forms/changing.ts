@@ -18,7 +18,7 @@ export const changePhrases: Slots = {
   },
   ...phraseSlots({
     change: '(change|update|{make}|edit|move|push|shift|bring|increase|raise|lower|reduce|bump|drop|cut)',
-    move: '(move|swap|reschedule|postpone|push|shift|bring|change) {object} [back|forward|out]',
+    move: '(move|swap|reschedule|postpone|push|shift|bring|change|extend|delay) {object} [back|forward|out]',
     time: '<new: {newMoment}>',
     newMoment:
       '(<half=am: the morning>|<half=pm: the (afternoon|evening)>) [at] {clock}|{clock}|{moment}|{onDay} [at] [the] same time|{clock} ({onPartOfDay}|{onDay})|{clock=startOfPart}|{partOfDay=halfDay}',

@@ -13,7 +13,7 @@ export const contactForms: Forms = {
   Call: [
     // After a new customer, these can also be details.
     '<field=PhoneNumber: phone> <new: {phoneNumber}>',
-    '(call|phone|ring|dial) {whom} [back|up] [{aboutWords} {callReason}]',
+    '(call|phone|ring|dial) [back] {whom} [back|up] [({aboutWords}|to) {callReason}]',
     "(call|phone|ring|dial) ({whom} ('s|(on|at) (his|her|their|the))|{his}) {addressField}",
     'give {whom} a (call|ring)',
     '(get|put) [me] ({whom} on the (phone|line)|through to {whom})',

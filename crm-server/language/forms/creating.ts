@@ -27,7 +27,7 @@ export const createPhrases = phraseSlots({
     '<type=callReports: ([phone] {callReportsValue} [report]|call report) [(for|about|on|from) (the|my|our) (visit|meeting|call)]|lunch|coffee|dinner>',
   met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had (a [good|great|quick|short|long] [phone] {callReportsValue}|[a [quick|good]] (lunch|coffee|breakfast|dinner|chat|word) with)|(was|been) (with|at)|finished with|left|came out of (a|the|my) {callReportsValue} with|got off the {callReportsValue} with|(took|got) a {callReportsValue} from)>',
   visitDetails:
-    '({him}|{customers}) [just now|earlier|a (minute|while) ago] [({moment}|{partOfDay}) [{customers}]]|({moment}|{partOfDay}) ({him}|{customers})',
+    '({him}|{customers}) [for (lunch|coffee|breakfast|dinner|a (coffee|chat))] [just now|earlier|a (minute|while) ago] [({moment}|{partOfDay}) [{customers}]]|({moment}|{partOfDay}) ({him}|{customers})',
   newNote: '[add|create|make|write [down]|leave|take|put] [a|an|another|the|my] [new|quick] <child=Note: note>',
   dayAndTime:
     '[on] {day=plainWeekday} {clock=plainHour}|{onPartOfDay} {atTime}|{atTime} {onPartOfDay}|{onDay} {atTime}|{atTime} {onDay}',
@@ -76,12 +76,14 @@ export const createForms: Forms = {
     '<type=tasks: [i] (need|have) to> {clearErrand}',
     '<type=tasks: remember|do not forget|do not let me forget> to {subject}',
     '(add|put) {taskName} (on|to) (my|the) <type=tasks: [to-do|todo|task] list|tasks> [{moment}]',
-    '<type=tasks: <text: (call|phone|ring|email|text|chase|get back to|check in with|send (a|an) (text|message|email) to) {whoever} [back|again]>> ({moment}|[on] {partOfDay}) [{reason}]',
-    '<type=tasks: <text: (call|phone|ring) {whoever} [back]>> {reason} ({moment}|[on] {partOfDay})',
+    '<type=tasks: <text: (call|call back|ring back|phone|ring|email|text|chase|get back to|check in with|send (a|an) (text|message|email) to) {whoever} [back|again]>> ({moment}|[on] {partOfDay}) [{reason}]',
+    '<type=tasks: <text: (call|phone|ring) [back] {whoever} [back]>> {reason} ({moment}|[on] {partOfDay})',
 
     // Appointments and reports about them
     '{log} [a|an|the|my|another] {report} [{customers}] about {briefMatter} <past: {moment}|{partOfDay}>',
     '{log} [a|an|the|my|another] {report} [<past: {moment}|{partOfDay}>] about {briefMatter} <past: {visitDetails}>',
+    '{log} [a|my|our] <type=callReports: <text: lunch>> {customers} <past: {partOfDay=lunchtime}>',
+    '{log} [a|my|our] <type=callReports: <text: lunch|coffee|breakfast|dinner>> {customers} [<past: {moment}>]',
     "{log} ([a|an|the|my|another|this|that]|<past: {days}|{partOfDay}> 's) {report} [<past: {details}|[{customers}] [from] {partOfDay} [{customers}]>] [{remarks}]",
     '[{create}] <type=callReports: [{callReportsValue}] report> {parent=customer} [{remarks}]',
     '[the|my|our] <type=callReports: {callReportsValue}> (with|at|to) {whoever} {outcome}',

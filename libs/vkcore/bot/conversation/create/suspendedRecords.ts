@@ -22,17 +22,21 @@ class SuspendedRecords {
 
 const suspendedRecords = () => Runtime.current.getOfUser(SuspendedRecords).resumeFunctions;
 
-/** Whether a question delays a message whose text would be lost. It's only repeated once. */
-const isUnfinished = ({ contextRequest, request, isRepeated }: BotConversation): boolean =>
-  !isRepeated && (contextRequest ?? request).text !== undefined;
+/** Whether a question delays a new record, or a message whose text would be lost. It's only repeated once. */
+const isUnfinished = (turn: BotConversation): boolean =>
+  !turn.isRepeated && (asksToCreate(turn) || (turn.contextRequest ?? turn.request).text !== undefined);
 
 const wordsOf = (text: string | undefined) => foldText(text ?? '').split(/\s+/);
 
-/** Whether a request has the same text as the one before, but says whom it's about, as in "ask Helen" for "ask her". */
+/**
+ * Whether a request replaces the one before, as in "ask Helen" for "ask her", or "a visit to Kerrigan Cold Storage" for "a
+ * meeting with Kerrigan".
+ */
 function isRepeated(before: BotQueryRequest, { method, resource, text }: BotQueryRequest): boolean {
-  const isSameKind = method === 'CREATE' && resource === before.resource && before.text !== undefined;
+  const isSameKind = method === 'CREATE' && method === before.method && resource === before.resource;
   const words = wordsOf(text);
-  return isSameKind && wordsOf(before.text).every((word) => words.includes(word) || isPossessive(word));
+  const hasSameText = wordsOf(before.text).every((word) => words.includes(word) || isPossessive(word));
+  return isSameKind && (before.text === undefined || hasSameText);
 }
 
 /** Whether the user repeats a request for a new record, which they would otherwise save twice. */
@@ -67,8 +71,7 @@ export function closeQuestion(next: BotQueryRequest): () => void {
     pending &&
     (isAboutSave(userAction)
       ? !isSame(pending.request, next)
-      : (asksToCreate(pending) || isUnfinished(pending)) &&
-        !isRepeated(pending.contextRequest ?? pending.request, next))
+      : isUnfinished(pending) && !isRepeated(pending.contextRequest ?? pending.request, next))
   ) {
     pending.isRepeated = true;
     const question = conversation.repeatQuestion();
