@@ -25,8 +25,8 @@ export interface ResourceSeed {
   readonly finders?: Finders;
   /** Initial values of new records. */
   readonly defaults?: JsonObject;
-  /** Throws a `Refusal` if these values can't be written. */
-  check?(changes: JsonObject, find: FindRecord): void;
+  /** Throws a `Refusal` if these values can't be written. `child` is the list if they belong to a new item. */
+  check?(changes: JsonObject, find: FindRecord, child?: string): void;
   /** Returns the values that the server calculates from other values of the record, and from other records. */
   derive?(record: JsonObject, find: FindRecord): JsonObject;
   /** Attribute for the author of a record. */
@@ -174,6 +174,7 @@ export class Records {
   }
 
   #makeItem(child: string, values: JsonObject, author: Json | undefined): JsonObject {
+    this.#check?.(values, this.#find, child);
     const name = this.#authors[child];
     return {
       CreationDate: now(),

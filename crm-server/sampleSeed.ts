@@ -150,12 +150,12 @@ function refuseDeletedReferences(
   name: string,
   { attributes }: ResourceDescription,
 ): NonNullable<ResourceSeed['check']> {
-  const references = allCopies.filter(({ resource, child }) => resource === name && !child);
-  return (changes, find) => {
-    for (const { key, target } of references) {
+  const references = allCopies.filter(({ resource }) => resource === name);
+  return (changes, find, childName) => {
+    for (const { key, target } of references.filter(({ child }) => child === childName)) {
       const value = changes[key];
       if (!value || find(target.resource, target.key, value)) continue;
-      const label = attributes.find((each) => each.name === key)?.label ?? 'record';
+      const label = attributes.find((each) => each.name === key)?.label ?? target.resource.replace(/s$/, '');
       throw new Refusal(400, `Another user has deleted the ${label.toLowerCase()}. Choose another one.`);
     }
   };

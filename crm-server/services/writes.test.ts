@@ -100,6 +100,11 @@ test('new records can’t refer to a record that another user has deleted', asyn
     400,
     expect.stringContaining('the main contact.'),
   ]);
+  const { items } = (await call('GET', `${recordsPath}/opportunities?limit=1`)).body;
+  expect(await create(`opportunities/${items[0].OptyId}/child/OpportunityContact`, 'PERPartyId')).toEqual([
+    400,
+    expect.stringContaining('deleted the contact.'),
+  ]);
 });
 
 test('actions change the records of their type', async () => {
