@@ -29,7 +29,8 @@ const rules: Readonly<Record<string, Rules | undefined>> = {
     beforeClosing: /^(Subject|ActivityDescription|AccountId)$/,
   },
   appointments: {
-    whileOpen: /^(Subject|ActivityStartDate|ActivityEndDate|Location|AccountId)$/,
+    whileOpen:
+      /^(Subject|ActivityStartDate|ActivityEndDate|Location|AccountId|ActivityAssignee.AssigneeId|ActivityContact.ContactId)$/,
     beforeClosing: /^(Subject|ActivityStartDate|AccountId)$/,
   },
 };
@@ -43,7 +44,8 @@ const statusName = 'StatusCode';
 const openStatuses: readonly unknown[] = ['OPEN', 'UNQUALIFIED', 'QUALIFIED', 'NOT_STARTED', 'IN_PROGRESS', 'ON_HOLD'];
 const isOpen: model.Assumption = { name: statusName, isHarmless: (status) => openStatuses.includes(status) };
 
-/** Postponing a task that a colleague has completed changes nothing. */
+/** Matches changes that only make no sense if a colleague has canceled the activity, not if they have completed it. */
+const unlessCanceled = /^(DueDate|ActivityAssignee.AssigneeId|ActivityContact.ContactId)$/;
 const isNotCanceled: model.Assumption = { name: statusName, isHarmless: (status) => status !== 'CANCELED' };
 
 const wordsOf = (text: unknown): readonly string[] =>
@@ -94,7 +96,7 @@ export const findAssumptions: FindAssumptions = (type, path, newValue) => {
   const [childName = '', itemName = ''] = path.split('.');
   const itemAttribute = type.children.get(childName)?.attributes.get(itemName);
   return [
-    ...(whileOpen?.test(path) ? [path === 'DueDate' ? isNotCanceled : isOpen] : []),
+    ...(whileOpen?.test(path) ? [unlessCanceled.test(path) ? isNotCanceled : isOpen] : []),
     ...[...considered, ...amounts.map(({ name }) => name)].map(assume),
     ...(consideredNames[path] ?? []).map(assume),
     ...(itemAttribute && isAmount(itemAttribute) ? [assume(currencyName)] : []),

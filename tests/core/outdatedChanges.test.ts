@@ -89,10 +89,14 @@ async function create(phone: SignedInPhone, type: Type) {
 }
 
 /**
- * Changes the record. `product` has the new values of its first product, and `note` is the text of a new note. `method`
- * calls a method of the server.
+ * Changes the record. `product` has the new values of its first product, `note` is the text of a new note, and `invited` the
+ * key of an invited colleague. `method` calls a method of the server.
  */
-async function change(row: model.Row, { product, method, note, ...values }: Values): Promise<void> {
+async function change(row: model.Row, { product, method, note, invited, ...values }: Values): Promise<void> {
+  if (invited)
+    Object.assign(row.getChildRow('ActivityAssignee', row.addNewChildRow('ActivityAssignee')) ?? {}, {
+      AssigneeId: invited,
+    });
   if (note) Object.assign(row.getChildRow('Note', row.addNewChildRow('Note')) ?? {}, { NoteTxt: note });
   if (method) {
     await manager().invokeCustomMethod(row, String(method), [{ leadId: row.getPrimaryKeyValue() }]);
@@ -165,6 +169,8 @@ const cases: readonly (readonly [type: Type, own: Values, others: Values, asked:
   ['appointments', { StatusCode: 'COMPLETE' }, moved, ['ActivityStartDate']],
   // The first report stays linked.
   ['appointments', { CallReportId: 300100001000001 }, { CallReportId: 300100001000002 }, []],
+  ['appointments', { invited: 300800000000002 }, { StatusCode: 'CANCELED' }, ['StatusCode']],
+  ['appointments', { invited: 300800000000002 }, { StatusCode: 'COMPLETE' }, []],
   ['appointments', { Location: 'Cork' }, moved, ['ActivityStartDate']],
   ['appointments', { ResponseCode: 'ACCEPT' }, { Location: 'Cork' }, ['Location']],
   ['appointments', movedInApp, moved, []],
