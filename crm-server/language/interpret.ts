@@ -64,7 +64,7 @@ function isContradiction(intent: string, found: readonly Found[], { time }: Cont
   const isIn = (names: readonly string[], each: Found) =>
     found.some(({ slot, from, to }) => names.includes(slot) && from <= each.from && each.to <= to);
   // The user's own text and the new values of a change can be about others.
-  const own = found.filter((each) => !isIn(['text', 'new'], each));
+  const own = found.filter((each) => !isIn(['text', 'message', 'new'], each));
   const roles = own.flatMap((each) => roleOf(each) ?? []);
   const days = own.filter((each) => roleOf(each) === 'days');
   const today = time.dayAway(0).startDate;

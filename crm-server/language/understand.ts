@@ -29,10 +29,13 @@ export function understand(text: string, time = new UserTime(new Date()), names:
     people.length < mentions.length || beforeNames.some(({ text: word }) => /^(?:he|she|they)$/.test(word));
   // After "a meeting with her and Eoin", "her" is still the same person, but after "her boss is Eoin", "him" is Eoin.
   const isWithOther = mentions.some(({ slot, to }) => slot === 'pronoun' && words[to]?.text === 'and');
-  const newPeople = findUnknownPeople(interpretation.sentence);
-  const namesPerson =
-    newPeople.length > 0 ||
-    mentions.some(({ slot, value }) => slot === 'parent' && !(value as Name).resources.includes('accounts'));
+  const namesKnownPerson = mentions.some(
+    ({ slot, value }) => slot === 'parent' && !(value as Name).resources.includes('accounts'),
+  );
+  // "And Hugh Hayes in Tramore" and "the other Hugh" aren't the Hugh Hayes on screen.
+  const isNamesake = namesKnownPerson && (/\bother\b/i.test(text) || /^(?:in|at|from) /i.test(unknownWords[0] ?? ''));
+  const newPeople = [...findUnknownPeople(interpretation.sentence), ...(isNamesake ? unknownWords : [])];
+  const namesPerson = namesKnownPerson || newPeople.length > 0;
   const isAboutSame = hasPronoun && (isWithOther || !namesPerson);
   // Nor does "only the open ones" mean the list before, if the user has asked for records of another type.
   const types = words.flatMap((_, at) => interpretation.sentence.read('type', at).flatMap(({ found }) => found));

@@ -1252,6 +1252,12 @@ const conversations: Readonly<Record<string, string>> = {
   // The second request replaces the first.
   'meeting with Kerrigan tomorrow at 3 > book a visit to Kerrigan Cold Storage tomorrow at 3 > my tasks':
     'tasks StatusCode in',
+  'contacts at Kerrigan Cold Storage > only buyers > call the first one': 'display_message',
+  'just left Kerrigan > log visit': 'prompt',
+  'my next appointment > what’s after that': 'appointments Team call',
+  'Show Aoife Brennan > open deals for Lough Derg > email him': 'pick_one opportunities list',
+  'Show Aoife Brennan > her deals > call her': 'CALL contacts Aoife Brennan',
+  'my next appointment > what’s the deal': 'opportunities Heat recovery, still house',
   'appointments next week > cancel the call': 'edit appointments Team call',
   'my next appointment > cancel the call':
     'appointments ActivityTypeCode equals, Subject contains, ActivityEndDate gte, StatusCode notequals',
@@ -1393,6 +1399,8 @@ const conversations: Readonly<Record<string, string>> = {
   'create a task > remind me on Monday to order ice': 'confirm_commit tasks Order ice',
   'Show Marta Silva > her boss is Eoin > call him': 'prompt contacts',
   'Show Marta Silva > call piotr > call him': 'prompt contacts',
+  'Show Marta Silva > email the finance guy > call him': 'prompt contacts',
+  'call Gerard or Ana > log that call': 'prompt contacts',
   'Show Marta Silva > book a meeting with her and Eoin on Friday at 3 > call her': 'CALL contacts Marta Silva',
   'Show appointment Reference visit > bring Ana, too > cancel it': 'prompt',
   'create a task > order ice > Show Helen Power > make it Friday': 'confirm_commit tasks Order ice',

@@ -57,7 +57,7 @@ export const commonPhrases: Slots = {
 
     is: "'s|are|was|were",
     itIs: '{it} ({is}|should be)|<pronoun=it: its>',
-    him: '<pronoun=him: him|them> [both|all]|{her}',
+    him: '<pronoun=him: him|them>|{her}',
     his: '<pronoun=his: his|her|their|its>',
     he: '<pronoun=he: he|she|they>',
     /** A customer, or the one that the conversation is about. */

@@ -4,7 +4,8 @@ import type { Forms } from './form.ts';
 export const fieldForms: Forms = {
   'Get Fields': [
     '<ask: <field=StartDate: when|what time>|<field=Location: where>> <next=last: was> {pastAppointment}',
-    '[{ask}|<ask: what|who|when|where> {is}] {his} {field}',
+    '[{ask}|what about|how about|<ask: what|who|when|where> {is}] {his} {field}',
+    "[{ask}] <ask: what|who|when> ({his}|{object} 's) {field} {is}",
     "[{ask}|<ask: what|who|when> {is}] {object} 's {field}",
     '[{ask}|<ask: what|who|when> {is}] [the] {record} {field}',
     '[{ask}|<ask: what|who|when|how much> {is}] [the] [actual|current] {field} (of|for|on|with|from|at) {object}',

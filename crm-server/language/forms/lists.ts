@@ -252,6 +252,7 @@ export const recordForms: Forms = {
     '[{ask}] [the] (details|info|information|everything) (of|for|on|about) {object}',
     '<ask: what (do|should) (i|we) know about> {object}',
     '[{ask}|and] {neighbor} [{oneOfType}]',
+    "[and] <ask: what|who> ('s|comes) <pronoun=one: after (that|it)>",
     '<ask: i am [now|just] at|i have arrived at> {record=company}',
     "<ask: how 's> {object} (going|doing|looking|coming along)",
     '{oneOfType} {record}',

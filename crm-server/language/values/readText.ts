@@ -69,7 +69,11 @@ export function readText({
       .map((to) => {
         // Messages include their question mark, except for that of "can you tell her I'm late?"
         const isMessage = isLast && !isPolite;
-        const message = sentence.text.slice(words[at]?.from, words[to] && words[to - 1]?.to).trim();
+        // The words begin after an opening quotation mark.
+        const message = sentence.text
+          .slice(words[at]?.from, words[to] && words[to - 1]?.to)
+          .trim()
+          .replace(/^([^"“]*)["”]$/, '$1');
         const isAsked = isQuestion(sentence.text) && !isQuestion(message);
         const value = isMessage ? (isAsked ? message.replace(/\?$/, '') : message) : sentence.textOf(at, to);
         const text: Found = { slot: isMessage ? 'message' : 'text', value, from: at, to };

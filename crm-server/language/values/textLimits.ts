@@ -36,7 +36,7 @@ const relativeDay = compile(
   '(a|the|{count}) {unit} (before|after) (the|my|our|his|her|their|this|that|it|we|he|she|they|{customer})',
 );
 /** In "send the samples on Wednesday to Pat", the day belongs to the record. "Meet Gerard at 3 in Cork" */
-const days = compile('today|tomorrow|(on|by) {days}|{days} {place}|at {clock} {place}');
+const days = compile('today|tomorrow|(on|by) {days}|{days} [{atTime}] {place}|at {clock} {place}');
 
 /** Words that need others after them, so that no text can end with them. */
 const openWords = new Set(

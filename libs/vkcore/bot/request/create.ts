@@ -35,7 +35,7 @@ import { findExisting } from './existingCustomer.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { findOthers, findOwner, linkOthers } from './owner.ts';
-import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
+import { askForRecord, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
 import { rememberMentioned } from './references.ts';
 import { findReportedVisit } from './reportedVisit.ts';
@@ -276,7 +276,7 @@ export async function handleCreateOrEdit(
     ...(await findOthers(request)),
   ];
   if (unusableWords.length > 0) return createNotUnderstood(unusableWords);
-  const namesNobody = !(request.parentRecordName ?? request.pronoun ?? request.textPronoun);
+  const namesNobody = !(request.parentRecordName ?? request.pronoun);
   if (resource === 'callReports' && namesNobody) {
     const contexts = BotContextManager.getInstance();
     request.reportedAction = contexts.getContext()?.response.deviceAction?.action;
@@ -287,6 +287,11 @@ export async function handleCreateOrEdit(
   const isAbout = request.pronoun !== undefined && textsOf(request.values, STOPWORDS_ENTITY).includes('about');
   if (owner && isAbout && resource === 'tasks') request.text ??= owner.getPrimaryDisplayAttributeName();
   const isReport = resource === 'callReports' && !isConversationCreateEnabled(resource);
+  // After a refused request to call somebody, "log that call" is about a person whom the app doesn't know.
+  const words = textsOf(request.values, STOPWORDS_ENTITY);
+  const isCertain = request.userSelection?.yes_no === 'YES' || words.some((word) => /^(?:the|this|that)$/.test(word));
+  if (resource === 'callReports' && !owner && isCertain)
+    return askForRecord(request, result, answer, 'contacts', 'parent');
   if (owner && isReport && owner._getResourceName() === 'appointments') return reportOn(owner, request, result);
   const visit = owner && isReport && !request.reportedAction && (await findReportedVisit({ request, answer }, owner));
   if (visit) return reportOn(visit, request, result);

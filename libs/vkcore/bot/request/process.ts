@@ -74,6 +74,8 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
       isQuestionNew && (isReply(request) || isCorrection(request)) ? conversation().repeatQuestion() : undefined;
     const reply = repeatedQuestion ?? (await answerQuestion(pending, new BotConversation(request, result, answer)));
     if (reply) return finish(reply, request);
+    const question = needsAnswer(request, pending) ? conversation().repeatQuestion() : undefined;
+    if (question) return question;
   }
   const unknownWords = answer.unknownWords?.length ? answer.unknownWords : request.unusableWords;
   const savedSearch = unknownWords.length > 0 ? await findNamedSavedSearch(answer) : undefined;
@@ -91,7 +93,8 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
   }
   const isDeletion = request.intentType === 'DELETE_SALES_RECORDS';
   const isPrevious = request.index === LAST && getUnmetQuestion() !== undefined;
-  if (request.index >= 0 && !isDeletion && !isPrevious && listNumbered(request.index).length === 0) {
+  const isMissing = isFilteredOut() || listNumbered(request.index).length === 0;
+  if (request.index >= 0 && !isDeletion && !isPrevious && isMissing) {
     const words = request.indexWords ?? request.utterance;
     // A single record can be shown with a list of its notes, which have no numbers here.
     return createNotUnderstood([words], getLists().length > 0 ? 'not_in_list' : 'not_understood');
@@ -119,6 +122,25 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
   return reply;
 }
 
+/** Whether the last list has become empty, as after "only buyers" and "No contacts found". It has no first record. */
+function isFilteredOut(): boolean {
+  const { emptyContext } = BotMultiRowContextHandler.getInstance();
+  const resource = emptyContext?.response.resource;
+  return resource !== undefined && getLists().some((list) => list.resource === resource);
+}
+
+/**
+ * Whether the user wants to log a visit or call while the assistant still asks whom it was with, as after "just left
+ * Kerrigan".
+ */
+function needsAnswer({ method, resource, ...request }: BotQueryRequest, pending: BotConversation): boolean {
+  const { role, contextRequest = pending.request } = pending;
+  const isReport = method === 'CREATE' && resource === 'callReports';
+  const isNobodys = !(request.parentRecordName ?? request.pronoun ?? request.textPronoun);
+  const asksWhom = role === 'parent' && contextRequest.resource === resource;
+  return isReport && isNobodys && (asksWhom || contextRequest.deviceAction !== undefined);
+}
+
 /** After a request about Tomasz that wasn't understood, "text him" doesn't mean the person from before. */
 async function forgetUnlessNamed(names: readonly string[]): Promise<void> {
   if (names.length === 0) return;
@@ -128,8 +150,11 @@ async function forgetUnlessNamed(names: readonly string[]): Promise<void> {
   const known = [topic ?? [], (await findPeople())?.rows ?? []].flat();
   const isOther = names.some((name) => pickNamed(known, name).length === 0 && !(topic && isOf(topic, name)));
   if (!isOther) return;
-  // A list with several records keeps its numbers.
-  if (lists.getContext()?.response.getRows()?.rows.length === 1) lists.resetContext();
+  // A list with several records keeps its numbers, unless the user has moved on to another record since.
+  const listed = lists.getContext()?.response.getRows()?.rows ?? [];
+  const selectedKey = getSelectedRow()?.getUniqueKey();
+  if (listed.length === 1 || (selectedKey && !listed.some((row) => row.getUniqueKey() === selectedKey)))
+    lists.resetContext();
   BotContextManager.getInstance().resetContext();
 }
 
@@ -236,7 +261,9 @@ async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
     return answerWithLists(task, usable.length > 0 ? usable : requests.slice(0, 1));
   }
   // "The account" is the one whose records are on screen, or that of the selected contact.
-  if (isReply(request) && isTypeOnly(request)) {
+  const isDefinite =
+    request.intentType === 'GET_SALES_RECORDS' && textsOf(request.values, BotEntity.STOPWORDS_ENTITY).includes('the');
+  if ((isReply(request) || isDefinite) && isTypeOnly(request)) {
     const customer = getShownCustomer();
     if (customer?._getResourceName() === request.resource) request.subject = customer;
     else request.textPronoun = 'the';

@@ -107,6 +107,10 @@ async function findNumberedWith(task: SearchTask): Question {
   return choose(task, related, 'subject');
 }
 
+/** Whether a record belongs to one of these people, or to their company. */
+const isAbout = (row: Row, people: CollectionOfRows | undefined): boolean =>
+  people?.rows.some((person) => isOf(row, person.get('AccountName') || Number.NaN)) ?? false;
+
 /** Uses the record to which "it" or "her" refers, or the selected one. Asks if that isn't clear. */
 async function findInChat(task: SearchTask): Question {
   const { request, answer, result } = task;
@@ -146,9 +150,10 @@ async function findInChat(task: SearchTask): Question {
   const listedRows = lists[0]?.getRows();
   if (isPersonal(pronoun) || (deviceAction && (!resource || resource === CONTACTS))) {
     const people = await findPeople(pronoun);
-    if (people?.rows.length) return choose(task, people, 'subject');
-    // "Text him" after two appointments means the contact of one of them.
+    // "Text him" after two appointments means the contact of one of them, unless the person from before is one.
     const [listed] = deviceAction ? (listedRows?.rows ?? []) : [];
+    const isOther = listed?._getResourceName() !== CONTACTS && !listedRows?.rows.some((row) => isAbout(row, people));
+    if (people?.rows.length && !(listed && isOther)) return choose(task, people, 'subject');
     if (lists[0] && listedRows && listed && (await canHaveRelated(CONTACTS, listed)))
       return chooseFromList(task, lists[0], listedRows);
     return askForRecord(request, result, answer, CONTACTS);

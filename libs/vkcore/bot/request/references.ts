@@ -35,6 +35,9 @@ export function isOnlyListed(row: Row | undefined): boolean {
 
 /** Lets "her" and "their" refer to a person or company that the user has named. */
 export function rememberMentioned(row: Row, request: BotQueryRequest): void {
+  // After a call to this person, "log it, try again on Monday" still reports on the call.
+  const isCalled = BotContextManager.getInstance().getContext()?.response.deviceAction !== undefined;
+  if (isCalled && getSelectedRow()?.getUniqueKey() === row.getUniqueKey()) return;
   const resource = row._getResourceName();
   const response = Object.assign(new BotQueryResult(), { resource });
   response.setRows(resource, onlyRow(row));
