@@ -62,7 +62,7 @@ const contractions = new Map(
 );
 
 /** Sounds, fillers and titles that change no meaning. */
-const fillers = new Set('um umm uh uhm er erm hmm basically mr mrs ms'.split(' '));
+const fillers = new Set('um umm uh uhm em ehm er erm hmm basically mr mrs ms'.split(' '));
 
 function toLongForm(written: string): string {
   const word = contractions.get(written) ?? written;
@@ -77,7 +77,7 @@ const wordPattern =
 
 /** Returns the words of a text. Hyphens and most other punctuation marks only separate them. */
 export function toWords(text: string): readonly Word[] {
-  return [...text.matchAll(wordPattern)].flatMap(({ 0: written, index: from }) => {
+  const words = [...text.matchAll(wordPattern)].flatMap(({ 0: written, index: from }) => {
     const parts = toLongForm(foldText(written)).split(' ');
     const to = from + written.length;
     if (fillers.has(parts[0] ?? '')) return [];
@@ -88,6 +88,10 @@ export function toWords(text: string): readonly Word[] {
       return { text: part, from: part === "'s" ? end : from, to: end };
     });
   });
+  // "A meeting for like Wednesday at two"
+  const isFiller = (at: number) =>
+    words[at]?.text === 'like' && /^(?:for|at|on|by|around)$/.test(words[at - 1]?.text ?? '');
+  return words.filter((_, at) => !isFiller(at));
 }
 
 /** Returns the words of a name as they're compared with others: "return gerards call" */

@@ -37,8 +37,8 @@ export const contactForms: Forms = {
   ],
   'Send Email': [
     '<field=EmailAddress: email|e-mail> <new: {email}>',
-    '(email|e-mail|mail|write [to]) {whom} [back|too|as well] [{aboutEmail}]',
-    '(email|e-mail|mail|write to) ({him}|{customer=wholeName}) {messageAfterName}',
+    '(email [to]|e-mail|mail [to]|write [to]) {whom} [back|too|as well] [{aboutEmail}]',
+    '(email|e-mail|mail [to]|write to) ({him}|{customer=wholeName}) {messageAfterName}',
     '(email|e-mail|mail|write to) {customer=person} {clearMessage}',
     '(send|write) an email to {whom} [{aboutEmail}]',
     '(send|write) {whom} (an email|an e-mail|a mail) [{aboutEmail}]',

@@ -7,7 +7,7 @@ import { NoActionMessageResponseType } from '../../contract/responseTypes.ts';
 import { CreateFieldInputUserAction, CreateUserAction, EditUserAction } from '../../contract/userActions.ts';
 import { BotEntity, BotUserActionType } from '../../contract/vocabulary.ts';
 import { valuesOf } from '../../language/entities.ts';
-import { isPossessive } from '../../language/pronouns.ts';
+import { isNeuter, isPossessive } from '../../language/pronouns.ts';
 import type { BotMessage } from '../../store/botMessage.ts';
 import { BotConversationHandler } from '../conversationHandler.ts';
 import { asksToCreate, isAboutSave } from './confirmation.ts';
@@ -32,11 +32,14 @@ const wordsOf = (text: string | undefined) => foldText(text ?? '').split(/\s+/);
  * Whether a request replaces the one before, as in "ask Helen" for "ask her", or "a visit to Kerrigan Cold Storage" for "a
  * meeting with Kerrigan".
  */
-function isRepeated(before: BotQueryRequest, { method, resource, text }: BotQueryRequest): boolean {
-  const isSameKind = method === 'CREATE' && method === before.method && resource === before.resource;
+function isRepeated(before: BotQueryRequest, { method, resource, text, deviceAction }: BotQueryRequest): boolean {
+  const isNewRecord = method === 'CREATE' && method === before.method && resource === before.resource;
+  const isContact = deviceAction !== undefined && before.deviceAction !== undefined;
   const words = wordsOf(text);
   const hasSameText = wordsOf(before.text).every((word) => words.includes(word) || isPossessive(word));
-  return isSameKind && (before.text === undefined || hasSameText);
+  // After "text it to Ronan" and "Which contact?", "call Lucia" is enough.
+  const isReplaced = before.text === undefined || hasSameText || (isContact && isNeuter(before.text));
+  return (isNewRecord || isContact) && isReplaced;
 }
 
 /** Whether the user repeats a request for a new record, which they would otherwise save twice. */
