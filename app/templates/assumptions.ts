@@ -174,8 +174,10 @@ const findPlans: (typeof model.findPlans)['fallback'] = (row, values, method) =>
   const id = planKeys[row._getResourceName()];
   const isGivenUp = method === 'rejectLead' || ['LOST', 'RETIRED'].includes(String(values[statusName]));
   if (!id || !isGivenUp) return [];
-  const isPlanned = { id: statusName, operator: 'in', value: 'NOT_STARTED,IN_PROGRESS' };
-  const conditions = [{ id, operator: 'equals', value: row.getPrimaryKeyValue() }, isPlanned];
+  const conditions = [
+    { id, operator: 'equals', value: String(row.getPrimaryKeyValue()) },
+    { id: statusName, operator: 'in', value: 'NOT_STARTED,IN_PROGRESS' },
+  ] as const;
   return plannedTypes.map((resource) => ({ resource, conditions }));
 };
 

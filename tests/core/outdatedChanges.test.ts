@@ -229,9 +229,11 @@ test.for([
   const { PartyId } = await send(phone, 'POST', type, names);
   const request = [type, DETAIL_VIEW, ['default'], { PartyId: String(PartyId) }, '', 0, 1, remote] as const;
   const [record] = (await manager().fetchObjects(...request)).getRows();
-  const { path } = await create(phone, 'opportunities');
+  const { path, open } = await create(phone, 'opportunities');
+  const deal = await open();
   if (!record) throw new Error('The record is missing');
   phone.phone.network.goOffline();
+  if (name !== 'OpportunityContact') await change(deal, { Comments: 'They like it' });
   await manager().deleteRow(record);
   if (name === 'OpportunityContact') await send(phone, 'POST', `${path}/child/${name}`, { PERPartyId: PartyId });
   else await send(phone, 'PATCH', path, { [name]: PartyId });
@@ -259,15 +261,19 @@ test("a deleted account's deals that only the user has changed need no decision"
 });
 
 test.for([
-  [lost, 'Another user has closed Opportunity “Cold room”.'],
-  [won, undefined],
+  [{ Comments: 'They like it' }, lost, 'Another user has closed Opportunity “Cold room”.'],
+  [{ Comments: 'They like it' }, won, undefined],
+  [lost, {}, undefined],
 ] as const)(
   'an appointment is only booked for a deal that a colleague has lost if the user insists',
-  async ([others, reason]) => {
+  async ([own, others, reason]) => {
     const phone = await start();
-    const { key, path } = await create(phone, 'opportunities');
+    const { key, path, open } = await create(phone, 'opportunities');
+    const deal = await open();
     const appointment = await manager().createRow('appointments', DETAIL_VIEW);
     phone.phone.network.goOffline();
+    // Sending this change updates the deal on the phone.
+    await change(deal, own);
     await change(appointment, { Subject: 'Signing', OpportunityId: key });
     await send(phone, 'PATCH', path, others);
     phone.phone.network.goOnline();

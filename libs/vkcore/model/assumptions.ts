@@ -1,7 +1,7 @@
 import { Hook } from '../runtime/hook.ts';
 import { type Change, type ChangeTree, getNewValue, isChildChange } from '../util/changes.ts';
 import type { RecordValues } from '../util/values.ts';
-import type { QueryParamValues } from './queryParam.ts';
+import type { QueryParamJson } from './definitionJson.ts';
 import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
 import type { Row } from './row.ts';
 
@@ -45,14 +45,14 @@ export const isPointlessAlone = new Hook<(type: string, changes: ChangeTree) => 
  * Returns the condition under which a new record makes no sense, such as an appointment if another user has lost its deal
  * in the meantime. It applies to a record to which the new one refers. Undefined if there's none.
  */
-export const findObstacle = new Hook<(type: string, referredType: string) => QueryParamValues | undefined>(
+export const findObstacle = new Hook<(type: string, referredType: string) => QueryParamJson | undefined>(
   () => undefined,
 );
 
 /** Records of one type that match the conditions. */
 export interface RecordSearch {
   readonly resource: string;
-  readonly conditions: readonly QueryParamValues[];
+  readonly conditions: readonly QueryParamJson[];
 }
 
 /**

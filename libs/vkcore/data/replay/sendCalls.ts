@@ -43,7 +43,7 @@ export const sendDeletion: Send = (replay, first) =>
       const updater = await RemoteDataUpdaterFactory.getInstance(storedRow, {}, provider);
       // Users who repeat the deletion have been asked.
       const mustAsk = updater.id === 'RemoteUpdateConflictResolver' && !keepsOthersChanges && !entry.conflictPayload;
-      const names = mustAsk ? await findNewerReferences(replay.manager, storedRow, entry.timestamp) : [];
+      const names = mustAsk ? await findNewerReferences(replay.manager, storedRow, entry) : [];
       if (names.length > 0)
         throw new DeletionConflictError(await provider.refetchObject(storedRow), {}, undefined, names);
       return provider.deleteObject(storedRow, keepsOthersChanges);

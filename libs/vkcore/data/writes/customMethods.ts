@@ -21,6 +21,7 @@ import { OtherTabs } from './otherTabs.ts';
 import { sendOrAskToOverwrite } from './overwritePrompt.ts';
 import { createEntry, storeCall } from './queueEntry.ts';
 import { usesQueue } from './queueUse.ts';
+import { readKnownBefore } from './relatedRecords.ts';
 import { sendWrite } from './serverWrites.ts';
 import { enqueue, sendQueued } from './writeAhead.ts';
 
@@ -70,7 +71,8 @@ async function createMethodEntry(row: Row, method: string, parameters: unknown) 
   const read = viewType === 'list' ? [] : assumptions.filter(({ name }) => fields.has(name));
   const empty = Object.fromEntries(read.map(({ name }) => [name, null]));
   const states = [...row.snapshots, row.currentValues].map((state) => ({ ...empty, ...state }));
-  return Object.assign(entry, { base: [...states, ...(await readDeviceStates(row, assumptions))] });
+  const known = [...(await readDeviceStates(row, assumptions)), ...(await readKnownBefore(row, {}, method))];
+  return Object.assign(entry, { base: [...states, ...known] });
 }
 
 export const queueCustomMethod = (row: Row, method: string, parameters: unknown): Promise<true> =>

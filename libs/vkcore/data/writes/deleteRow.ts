@@ -18,6 +18,7 @@ import { logDeletion } from './logRecord.ts';
 import { OtherTabs } from './otherTabs.ts';
 import { confirmOverwrite } from './overwritePrompt.ts';
 import { usesQueue } from './queueUse.ts';
+import { findReferrers, readKnownRecords } from './relatedRecords.ts';
 import { removeReferences } from './removedReferences.ts';
 import { sendWrite } from './serverWrites.ts';
 import { enqueue, leftInQueue, sendQueued } from './writeAhead.ts';
@@ -88,7 +89,7 @@ async function storeDeletion(row: Row, entry = new PendingTransactionQDescrip())
   // The database can only delete records that it has.
   await ensureCached(row);
   const reference = Object.assign(toReference(row), await findAliasQueue(manager, objectType, primaryKey));
-  entry.base = row.snapshots;
+  entry.base = [...row.snapshots, ...(await readKnownRecords(await findReferrers(row)))];
   const queue = isLocalPrimaryKey(primaryKey) ? await manager.getPendingTransactionQ() : [];
   await manager.deleteObjectLocally(reference, false, row.getDefinition().id, row.getBaseEtag(), entry);
   const ownWrites = queue.filter((each) => each.primaryKey === primaryKey);

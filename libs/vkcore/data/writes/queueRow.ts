@@ -1,5 +1,6 @@
 import { logged } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { toWrittenState } from '../../model/knownStates.ts';
 import type { Row } from '../../model/row.ts';
 import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
@@ -11,6 +12,7 @@ import { findEditableFields } from '../remote/writes/editableFields.ts';
 import { findAliasQueue } from './aliasCopies.ts';
 import { ensureCached, toReference } from './cachedRecords.ts';
 import { createEntry } from './queueEntry.ts';
+import { readKnownBefore } from './relatedRecords.ts';
 import { queueSuggestion, type SuggestionText } from './suggestions.ts';
 
 interface QueueOptions {
@@ -29,6 +31,8 @@ export const queueRow = (
 ): Promise<Row> =>
   logged('commitRow: PTQ WRITE FAILED: ', async () => {
     const entry = Object.assign(createWriteEntry(row, changes), { groupNumber });
+    const related = await readKnownBefore(row, toWrittenState(changes, undefined));
+    entry.base = [...entry.base, ...related];
     await storeEntry(row, entry);
     VKCoreLogger.getLogger().info(`commitRow: PTQ WRITTEN FOR ${row.isNewRow() ? 'CREATE' : 'UPDATE'}`);
     if (suggestion) await queueSuggestion(row, changes, suggestion);
