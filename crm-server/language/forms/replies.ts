@@ -28,7 +28,8 @@ export const replyForms: Forms = {
   // "And the second" can also be a day.
   Select: [
     '{positionOrDay}',
-    '[{ask}|open|select|choose|take|pick|i mean|i meant] {one}',
+    '[{ask}|open|select|choose|take|pick|[no] (i mean|i meant)] {one}',
+    'no [sorry|wait] ({positionOrDay}|{position=ordinalOne})',
     '{position=shortNumber}|{position=belowHundred}|{position=nth}',
   ],
   'Filter Sales Records': [
@@ -82,7 +83,7 @@ export const valueForms: Forms = {
   'Filter Sales Records': [
     '(and|what about) of {record}',
     '(and|only|just|what about|how about) ({conditions}|[the] ({accountsByValue}|{contactsByValue}))',
-    '[{ask}] [and|only|just|what about|for|with] (those|them|[the] one(s)|those ones|these) ({conditions}|(that|which|who) are ({accountsByValue}|{contactsByValue}))',
+    '[{ask}] [no [sorry|wait]|and|only|just|what about|for|with] (those|them|[the] one(s)|those ones|these) ({conditions}|(that|which|who) are ({accountsByValue}|{contactsByValue}))',
     '(which|who|how many|[are there|is there|are|is] (any|anything)) [ones|of (them|these|those)] ({conditions}|[are] ({accountsByValue}|{contactsByValue}))',
     '({accountsByValue}|{contactsByValue}|{qualities}|{type}) [ones] only',
     '[{ask}|are there|is there] [and|only|just|what about] [the|any] {qualities} (one|ones [{conditions}])',
