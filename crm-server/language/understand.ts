@@ -2,7 +2,7 @@ import type { JsonObject } from '../route.ts';
 import { toAnalysis } from './analysis.ts';
 import { interpret } from './interpret.ts';
 import { correctDays, correctSpelling, removeRepetitions } from './spelling.ts';
-import { findUnknownPeople, findUnknownWords } from './unknownWords.ts';
+import { findUnknownWords } from './unknownWords.ts';
 import { findMentions } from './values/mentions.ts';
 import { addApostrophes, type Name, type Names, noNames } from './values/names.ts';
 import { isQuestion } from './values/readText.ts';
@@ -29,19 +29,15 @@ export function understand(text: string, time = new UserTime(new Date()), names:
     people.length < mentions.length || beforeNames.some(({ text: word }) => /^(?:he|she|they)$/.test(word));
   // After "a meeting with her and Eoin", "her" is still the same person, but after "her boss is Eoin", "him" is Eoin.
   const isWithOther = mentions.some(({ slot, to }) => slot === 'pronoun' && words[to]?.text === 'and');
-  const namesKnownPerson = mentions.some(
+  const namesPerson = mentions.some(
     ({ slot, value }) => slot === 'parent' && !(value as Name).resources.includes('accounts'),
   );
-  // "And Hugh Hayes in Tramore" and "the other Hugh" aren't the Hugh Hayes on screen.
-  const isNamesake = namesKnownPerson && (/\bother\b/i.test(text) || /^(?:in|at|from) /i.test(unknownWords[0] ?? ''));
-  const newPeople = [...findUnknownPeople(interpretation.sentence), ...(isNamesake ? unknownWords : [])];
-  const namesPerson = namesKnownPerson || newPeople.length > 0;
   const isAboutSame = hasPronoun && (isWithOther || !namesPerson);
   // Nor does "only the open ones" mean the list before, if the user has asked for records of another type.
   const types = words.flatMap((_, at) => interpretation.sentence.read('type', at).flatMap(({ found }) => found));
   const entityMatches: JsonObject = {
     ...(types.length > 0 && { VK_StandardObjects: types.map(({ value }) => String(value)) }),
-    ...(people.length + newPeople.length > 0 && { VK_RecordName: [...people, ...newPeople] }),
+    ...(people.length > 0 && { VK_RecordName: people }),
     // "What did we say last time" isn't the subject of a new task.
     ...(isQuestion(text) && { VK_RequestType: [text] }),
     ...(isAboutSame && { VK_Pronouns: ['SingularPronouns'] }),

@@ -36,19 +36,6 @@ const isUnknown = (sentence: Sentence, at: number): boolean =>
 const findUnknownWord = (sentence: Sentence, [from, to]: Range): number =>
   sentence.words.findIndex((_, at) => at >= from && at < to && isUnknown(sentence, at));
 
-/** Words for somebody else than the person on screen */
-const otherPeople = /^(?:colleague|boss|guy|fella|fellow|lad|man|woman|lady|girl|assistant|secretary|successor)s?$/;
-
-/** Returns words that seem to be people whom the app doesn't know: "call piotr", "her boss", "the finance guy" */
-export const findUnknownPeople = (sentence: Sentence): readonly string[] =>
-  sentence.words.flatMap(({ text }, at) => {
-    const before = sentence.wordsOf(0, at);
-    const isPerson =
-      /\b(?:who is|who's|call|ring|phone|text|email|tell)$/.test(before) ||
-      (/\b(?:is|to|with|and|for|ask|see|meet|find)$/.test(before) && /^\p{Lu}/u.test(sentence.textOf(at, at + 1)));
-    return otherPeople.test(text) || (isPerson && isUnknown(sentence, at)) ? [text] : [];
-  });
-
 /** Removes known words before unknown ones: "for Nobody & Sons" becomes "Nobody & Sons". */
 function trim(sentence: Sentence, [from, to]: Range): Range {
   const firstUnknown = findUnknownWord(sentence, [from, to]);

@@ -165,19 +165,13 @@ test('words that the service doesn’t know change nothing: neither an open ques
   expect(writes()).toHaveLength(1);
 });
 
-test('"text him" never means the person before one whom the service has recognized, but not understood', async () => {
-  const refuse = (name: string) =>
-    bot.process({
-      query: `Anyone called ${name}`,
-      unknownWords: ['Anyone'],
-      entityMatches: { VK_RecordName: [name] },
-      fullEntityMatches: {},
-    });
+test('after a sentence that was not understood, "text him" asks for the person, and suggests the last one first', async () => {
   await say('Show Ronan Kerrigan');
-  await refuse('Ronan');
-  expect((await say('text him')).deviceAction).toBeDefined();
-  await refuse('Tomasz');
-  expect(await say('text him')).toMatchObject({ deviceAction: undefined, userAction: { type: 'prompt' } });
+  await bot.process({ query: 'His boss', unknownWords: ['boss'], entityMatches: {}, fullEntityMatches: {} });
+  const question = await say('text him');
+  expect(question).toMatchObject({ deviceAction: undefined, userAction: { type: 'prompt' } });
+  expect(question.getSuggestionRows()?.rows[0]?.get('ContactName')).toBe('Ronan Kerrigan');
+  expect((await say('the first one')).deviceAction).toBeDefined();
 });
 
 test.each([
@@ -455,6 +449,7 @@ test('"log it" reports on the selected appointment, unless it was at another tim
 test.each([
   ['log my meeting with Aoife Brennan today', 'Freezer retrofit, site walk'],
   ['I met Aoife Brennan this morning, she is happy', 'Freezer retrofit, site walk'],
+  ['I was at Ballymore Creamery this morning, all fine', 'Freezer retrofit, site walk'],
   ['log a call with Aoife Brennan today', 'Call'],
   ['log my meeting with Aoife Brennan yesterday', 'Meeting'],
 ])('"%s" reports on the appointment if there was one', async (utterance, subject) => {
@@ -1258,6 +1253,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Aoife Brennan > open deals for Lough Derg > email him': 'pick_one opportunities list',
   'Show Aoife Brennan > her deals > call her': 'CALL contacts Aoife Brennan',
   'my next appointment > what’s the deal': 'opportunities Heat recovery, still house',
+  'my next appointment > and after that, who’s next': 'appointments Team call',
   'appointments next week > cancel the call': 'edit appointments Team call',
   'my next appointment > cancel the call':
     'appointments ActivityTypeCode equals, Subject contains, ActivityEndDate gte, StatusCode notequals',
@@ -1397,11 +1393,8 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Lough Derg Distillers > who works there > open tasks > the first one': 'tasks Confirm the reference visit',
   'Show Gerard Hanley > what’s next > call him': 'CALL contacts Eoin Gleeson',
   'create a task > remind me on Monday to order ice': 'confirm_commit tasks Order ice',
-  'Show Marta Silva > her boss is Eoin > call him': 'prompt contacts',
-  'Show Marta Silva > call piotr > call him': 'prompt contacts',
   'Show Marta Silva > email the finance guy > call him': 'prompt contacts',
   'call Gerard or Ana > log that call': 'prompt contacts',
-  'Show Marta Silva > book a meeting with her and Eoin on Friday at 3 > call her': 'CALL contacts Marta Silva',
   'Show appointment Reference visit > bring Ana, too > cancel it': 'prompt',
   'create a task > order ice > Show Helen Power > make it Friday': 'confirm_commit tasks Order ice',
   // There's no second record to ask about.

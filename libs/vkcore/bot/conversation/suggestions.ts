@@ -9,10 +9,11 @@ import { itemAt } from '../transform/selection.ts';
 /** Maximum number of records suggested with a question. */
 const MAX_SUGGESTIONS = 5;
 
-/** Returns the most recently opened records of a type. */
-async function querySuggestion(resource: string): Promise<CollectionOfRows | undefined> {
-  const recent = await new DataManager().getRecentSearches(resource);
-  const rows = recent?.rows.slice(0, MAX_SUGGESTIONS) ?? [];
+/** Returns the likely records, and the most recently opened ones of their type. */
+async function querySuggestion(resource: string, likely: readonly Row[]): Promise<CollectionOfRows | undefined> {
+  const recent = (await new DataManager().getRecentSearches(resource))?.rows ?? [];
+  const keys = likely.map((row) => row.getUniqueKey());
+  const rows = [...likely, ...recent.filter((row) => !keys.includes(row.getUniqueKey()))].slice(0, MAX_SUGGESTIONS);
   return rows.length > 0 ? Object.assign(new CollectionOfRows(), { rows, querySuccessful: true }) : undefined;
 }
 
@@ -20,12 +21,16 @@ async function querySuggestion(resource: string): Promise<CollectionOfRows | und
  * Adds likely records to a question that asks for one. The user can choose them by number or tap their cards. Never
  * rejects.
  */
-export async function attachSuggestionRows({ response }: BotConversation, resource?: string): Promise<void> {
+export async function attachSuggestionRows(
+  { response }: BotConversation,
+  resource?: string,
+  likely: readonly Row[] = [],
+): Promise<void> {
   const { userAction } = response;
   const canSuggest = userAction instanceof PromptUserAction || userAction instanceof CreateFieldInputUserAction;
   if (!resource || !canSuggest) return;
   try {
-    const suggestions = await querySuggestion(resource);
+    const suggestions = await querySuggestion(resource, likely);
     if (!suggestions) return;
     userAction.hasSuggestions = true;
     response.setSuggestionRows(resource, suggestions);

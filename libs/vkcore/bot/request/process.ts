@@ -15,8 +15,9 @@ import { CreateUserAction, MessageUserAction, RequestedFieldUserAction } from '.
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { addReminder, closeQuestion, opensForm } from '../conversation/create/suspendedRecords.ts';
+import { NEXT_APPOINTMENT } from '../language/appointments.ts';
 import { matchesOf, namesOf, textsOf, valuesOf } from '../language/entities.ts';
-import { isEvery, isOfLastList, isOfList, limitsList } from '../language/pronouns.ts';
+import { isEvery, isOfLastList, isOfList, isPersonal, limitsList } from '../language/pronouns.ts';
 import { transform } from '../transform/transform.ts';
 import { answerQuestion, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
@@ -26,6 +27,7 @@ import { correctQuestion } from './correctQuestion.ts';
 import { repeatLastOutcome } from './lastOutcome.ts';
 import { getUnmetQuestion } from './listedRecords.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
+import { askForRecord } from './prompts.ts';
 import { pickNamed } from './queries.ts';
 import { canChangeSelected } from './records.ts';
 import {
@@ -55,6 +57,10 @@ export const process = (answer: IBotResponse, isQuestionNew = false): Promise<Bo
 /** Reads an utterance. After a list of visits, "cancel the one on Tuesday" means the visit on that day. */
 async function readRequest(answer: IBotResponse): Promise<BotQueryRequest> {
   const request = await transform(answer);
+  // "And after that, who's next"
+  const isAfter = textsOf(request.values, BotEntity.STOPWORDS_ENTITY).includes('after');
+  if (request.furtherProcessing?.key === NEXT_APPOINTMENT && isAfter && getSelectedRow())
+    return Object.assign(request, { resource: undefined, furtherProcessing: undefined, params: [], pronoun: 'next' });
   const { response, request: listed } = BotMultiRowContextHandler.getInstance().getContext() ?? {};
   const isByDay = isOfLastList(request.pronoun) && request.method !== 'CREATE' && !request.recordName;
   if (!isByDay || !response?.resource) return request;
@@ -81,14 +87,16 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
   const savedSearch = unknownWords.length > 0 ? await findNamedSavedSearch(answer) : undefined;
   if (savedSearch) Object.assign(request, savedSearch);
   else if (unknownWords.length > 0) {
+    const contexts = BotContextManager.getInstance();
+    const lastPeople = contexts.doubtfulPeople ?? [contexts.getContextRow('contacts') ?? []].flat();
     // In "a meeting with him and Tomasz", he is still the selected person.
     const hasPronoun = textsOf(request.values, BotEntity.VK_PRONOUNS).length > 0;
     if (!hasPronoun) await forgetUnlessNamed(textsOf(request.values, BotEntity.VK_RECORD_NAME));
     const types = textsOf(request.values, BotEntity.VK_STANDARD_OBJECT_ENTITY);
     const lists = BotMultiRowContextHandler.getInstance();
     if (types.length > 0 && !types.includes(lists.getContext()?.response.resource ?? '')) lists.isOutdated = true;
-    if (types.length > 0 && !types.includes(getSelectedRow()?._getResourceName() ?? ''))
-      BotContextManager.getInstance().unknownTypes = types;
+    if (types.length > 0 && !types.includes(getSelectedRow()?._getResourceName() ?? '')) contexts.unknownTypes = types;
+    contexts.doubtfulPeople = lastPeople;
     return createNotUnderstood(unknownWords);
   }
   const isDeletion = request.intentType === 'DELETE_SALES_RECORDS';
@@ -226,8 +234,21 @@ function isAboutShownCustomer({ intentType, resource, values, furtherProcessing 
   return furtherProcessing?.key === 'lastAppointment' || types.some((type) => customerTypes.includes(type));
 }
 
+/** Asks whom the user wants to contact or meet if "him" can be somebody from a sentence that wasn't understood. */
+async function askWhom({ request, answer, result }: SearchTask): Promise<BotQueryResult | undefined> {
+  const { pronoun, method, child, deviceAction } = request;
+  const { doubtfulPeople } = BotContextManager.getInstance();
+  const isMeeting = method === 'CREATE' && !child;
+  const isPerson = isPersonal(pronoun) || (pronoun && getSelectedRow()?._getResourceName() === 'contacts');
+  if (!doubtfulPeople || !isPerson || pronoun === 'the contact' || !(deviceAction || isMeeting)) return undefined;
+  const likely = (await findPeople(pronoun))?.rows ?? doubtfulPeople;
+  return askForRecord(request, result, answer, 'contacts', isMeeting ? 'parent' : 'subject', likely);
+}
+
 async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer, result } = task;
+  const question = await askWhom(task);
+  if (question) return question;
   const lists = BotMultiRowContextHandler.getInstance();
   // After "any leads for them", "create one" means a lead, and after a saved task, another task.
   if (request.method === 'CREATE' && isOfLastList(request.pronoun)) {

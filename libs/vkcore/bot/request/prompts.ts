@@ -1,3 +1,4 @@
+import type { Row } from '../../model/row.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
@@ -29,20 +30,21 @@ export function handleRetryPrompt(
   return handleConversation(Object.assign(turn, { contextRequest: request, role }), PROMPT_REPEAT);
 }
 
-/** Asks which record the request is about. Suggests records that the user has opened recently. */
+/** Asks which record the request is about. Suggests the likely ones, and those that the user has opened recently. */
 export async function askForRecord(
   request: BotQueryRequest,
   result: BotQueryResult,
   answer: IBotResponse | undefined,
   resource: string | undefined,
   role: Role = 'subject',
+  likely: readonly Row[] = [],
 ): Promise<BotQueryResult> {
   const action = new PromptUserAction(PROMPT);
   if (request.requestedFields.length > 0) action.requestedField = request.requestedFields.map(({ id }) => id);
   action.getInContext = true;
   Object.assign(result, { userAction: action, resource, intent: request.method });
   const turn = new BotConversation(request, result, answer);
-  await attachSuggestionRows(turn, resource);
+  await attachSuggestionRows(turn, resource, likely);
   return handleConversation(Object.assign(turn, { contextRequest: request, role }), PROMPT);
 }
 
