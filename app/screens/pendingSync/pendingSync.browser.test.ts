@@ -174,6 +174,9 @@ test('shows the texts of a refused change, since they may exist nowhere else', a
   const write = { ...accountUpdate, row, modifiedPayload };
   expect(describeWaitingChange({ ...write, transactionStatus: 'failed' }).freeTexts).toEqual(['Ask Una first', text]);
   expect(describeWaitingChange(write).freeTexts).toEqual([]);
+  // The card's title contains the name of a new record.
+  const created = { type: 'c', modifiedPayload: { OrganizationName: { change: 'created', value: 'Adare Creamery' } } };
+  expect(describeWaitingChange({ ...write, ...created, transactionStatus: 'failed' }).freeTexts).toEqual([]);
 });
 
 test('says that an update only undoes a discarded change', async () => {

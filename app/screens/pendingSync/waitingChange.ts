@@ -390,7 +390,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     conflictingFields,
     freeTexts:
       isFailed && !isConflict && !isDisputed(write)
-        ? [...new Set(trySafely(write, findFreeTexts, []))].filter((text) => text !== details)
+        ? [...new Set(trySafely(write, findFreeTexts, []))].filter((text) => text !== details && text !== primaryValue)
         : [],
     exception: isFailed ? String(exception || (isConflict ? '' : say('pendingSync.REFUSED'))) : '',
     referredKeys: findReferredKeys(write),
