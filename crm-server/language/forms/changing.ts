@@ -103,7 +103,7 @@ export const changeForms: Forms = {
     "({object} 's|{itIs}|{one}) [now] ({done}|(in|a) {listValue}|<new: {leadsValue}|{priority}>) [too|as well]",
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
     '<new: <completed: complete|finish|finished|tick off>> {object}',
-    '[i am] <new: <completed: done|finished>> with {object}',
+    '[i am] <new: <completed: done|finished>> with ({it}|{one}|[the|my] ({task}|{appointment}) [{ofCustomer}]|(the|my) {record=clearTopic})',
     '<new: {reopen}> {object}',
     '<new: <won: won>|<lost: lost>> (the|our|my) {object}|<new: <lost: lose>> {object}',
     "[the|my] {parent=record} ['s] {task} [is] {done}",

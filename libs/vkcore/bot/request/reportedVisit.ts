@@ -23,16 +23,18 @@ const visitTypes: readonly unknown[] = ['MEETING', 'SITE_VISIT', 'DEMO'];
  * "my meeting" is one of today, and "a meeting" must have taken place within the last hours.
  */
 export async function findReportedVisit(
-  { request: { values }, answer }: Pick<SearchTask, 'request' | 'answer'>,
+  { request: { values, resourceOriginalString = '' }, answer }: Pick<SearchTask, 'request' | 'answer'>,
   owner: Row,
 ): Promise<Row | undefined> {
   const resource = 'appointments';
-  if (valuesOf(values, TIME_ENTITY).length > 0 || !(await canHaveRelated(resource, owner))) return undefined;
+  const isMeal = /lunch|coffee|breakfast|dinner/.test(resourceOriginalString);
+  if (isMeal || valuesOf(values, TIME_ENTITY).length > 0 || !(await canHaveRelated(resource, owner))) return undefined;
   const description = selectEntities(values, ({ entityName }) => entityName === LIST_VALUE_ENTITY);
   const target = { resource: 'callReports', isElastic: true, isNew: true };
   const { params } = await readConditions(description, target, await loadEntityMap());
   const type = params.find(({ id }) => id === typeAttribute)?.value;
-  if (type !== call && !visitTypes.includes(type)) return undefined;
+  // "I was at Kerrigan" is about a visit.
+  if (type !== undefined && type !== call && !visitTypes.includes(type)) return undefined;
   const [days] = valuesOf(values, DATE_ENTITY, DURATION_ENTITY);
   const now = Date.now();
   const isPlanned = textsOf(values, BotEntity.STOPWORDS_ENTITY).some((word) => definiteWords.includes(word));
