@@ -267,6 +267,9 @@ test('a call logged offline can be moved to another account if a colleague has d
       const refused = page.locator('.sync-card').filter({ hasText: 'Another user has deleted' });
       await refused.locator('.card-contextual-actions').click();
       await list.press('Edit');
+      // The form itself can't show what has to be corrected.
+      await page.locator('#edit-view').waitFor();
+      await page.getByText('Another user has deleted').last().waitFor();
       await page.locator('#edit-view').getByText(deleted, { exact: true }).click();
       await list.card(account).click();
       await list.press('Save');

@@ -227,8 +227,11 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     // A call without its notes would lack the outcome, which its form requires.
     else if (action.name === CANCEL_SYNC) this.#discard(findCall(this.ptqData.peek(), card) ?? card);
     else {
-      const { objectName, primaryKey: key } = card;
+      const { objectName, primaryKey: key, exception: message } = card;
       handleNavigation(Constants.NAVIGATION_ACTION_PRIMARY_KEY_EDIT, objectName, undefined, undefined, { key });
+      // The form can't mark what has to be corrected, since only the server's text tells it.
+      const autoTimeout = Constants.BANNER_TIMER;
+      if (message) showMessage({ message, type: 'MESSAGE_TYPE_ERROR', isToastBanner: true, autoTimeout });
     }
   }
 
