@@ -53,7 +53,7 @@ const lists: Readonly<Record<string, ListWords>> = {
     nouns: `[{period=startTime}] (<type=callReports: {visits}>|{visits}|${types.appointments})`,
     before: '{daysOf}',
     after:
-      '<near: [starting|scheduled|planned|happening|taking place|coming up] {dateFilter}>|' +
+      '<near: [starting|scheduled|planned|happening|taking place|coming up] {dateFilter}>|planned|scheduled|coming up|' +
       '<past: did (i|we) (do|have|make|log) {dateFilter}>',
   },
   callReports: {
