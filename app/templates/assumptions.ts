@@ -116,10 +116,18 @@ const achievements: Readonly<Record<string, RegExp | undefined>> = {
 /** Matches the links of an appointment to its report. If two users report, both reports are saved anyway. */
 const reportLink = /^(CallReport|Interaction)(Id|Name)$/;
 
-/** Whether the values come from an achievement, and `others` only from a step on the way to it, not from one back. */
+const isSame = (one: unknown, other: unknown) => String(one ?? '') === String(other ?? '');
+
+/** Whether the user has moved a deal to a further stage than another user. */
+const isFurtherStage = (name: string, values: Values, others: Values, before: Values): boolean =>
+  /^(SalesStage|WinProb)$/.test(name) &&
+  [values, others].every((each) => !isSame(each.SalesStage, before.SalesStage)) &&
+  Number(values.WinProb) > Number(others.WinProb);
+
+/** Whether the values come from an achievement or a later stage, and `others` from a step on the way, not from one back. */
 const isAhead = (name: string, values: Values, others: Values, before: Values): boolean =>
   openStatuses.includes(others[statusName]) &&
-  achievements[String(values[statusName])]?.test(name) === true &&
+  (achievements[String(values[statusName])]?.test(name) || isFurtherStage(name, values, others, before)) &&
   !(Number(others.WinProb) < Number(before.WinProb));
 
 /** Match the details of a lead's contact that make sense only together. */
@@ -127,8 +135,6 @@ const contactParts: readonly RegExp[] = [
   /^PrimaryContact(Formatted)?Phone/,
   /^PrimaryContact(Country|Address\d|City|State|PostalCode)$/,
 ];
-
-const isSame = (one: unknown, other: unknown) => String(one ?? '') === String(other ?? '');
 
 /**
  * Whether the user has changed other details of a lead's contact, but not this one. They're sent together, because

@@ -126,6 +126,7 @@ const won = { StatusCode: 'WON', SalesStage: 'WON', WinProb: 100, EffectiveDate:
 const lost = { StatusCode: 'LOST', SalesStage: 'LOST', WinProb: 0, EffectiveDate: '2027-01-01' };
 const setBack = { SalesStage: 'QUALIFICATION', WinProb: 20 };
 const proposed = { SalesStage: 'PROPOSAL', WinProb: 40 };
+const negotiated = { SalesStage: 'NEGOTIATION', WinProb: 80 };
 const marta = { PrimaryContactPartyName: 'Marta Silva', PrimaryContactEmailAddress: 'marta@silva.test' };
 const moved = { ActivityStartDate: '2027-01-08T10:00:00+00:00', ActivityEndDate: '2027-01-08T11:00:00+00:00' };
 const movedInApp = { ActivityStartDate: '2027-01-08T10:00:00.000Z', ActivityEndDate: '2027-01-08T11:00:00.000Z' };
@@ -140,6 +141,8 @@ const cases: readonly (readonly [type: Type, own: Values, others: Values, asked:
   ['opportunities', won, { Comments: 'Their credit check has failed' }, ['Comments']],
   ['opportunities', won, proposed, []],
   ['opportunities', proposed, won, []],
+  ['opportunities', proposed, setBack, ['SalesStage', 'WinProb']],
+  ['opportunities', { WinProb: 90 }, proposed, ['WinProb']],
   ['opportunities', setBack, won, ['SalesStage', 'WinProb', 'StatusCode', 'EffectiveDate']],
   ['opportunities', lost, { Comments: 'They like it' }, ['Comments']],
   ['opportunities', lost, { NoteTxt: 'QQ==' }, ['Note']],
@@ -414,6 +417,22 @@ test.for([
   expect(await sendQueue()).toEqual([]);
   expect(await send(phone, 'GET', path)).toMatchObject({ Certificates: combined });
   expect((await open(local)).get('Certificates')).toBe(combined);
+});
+
+test.for([
+  [proposed, negotiated],
+  [negotiated, proposed],
+] as const)('the later of the stages to which two users move a deal is kept: %j, %j', async ([own, other]) => {
+  const phone = await start();
+  const { open, path } = await create(phone, 'opportunities');
+  const row = await open();
+  phone.phone.network.goOffline();
+  await change(row, own);
+  await send(phone, 'PATCH', path, other);
+  phone.phone.network.goOnline();
+  expect(await sendQueue()).toEqual([]);
+  expect(await send(phone, 'GET', path)).toMatchObject(negotiated);
+  expect((await open(local)).currentValues).toMatchObject(negotiated);
 });
 
 /** Changes that the user makes one after the other, on screens that were opened before all of them. */
