@@ -26,7 +26,7 @@ const rules: Readonly<Record<string, Rules | undefined>> = {
   },
   tasks: {
     whileOpen: /^(Subject|ActivityDescription|DueDate|AccountId)$/,
-    beforeClosing: /^(Subject|ActivityDescription|AccountId)$/,
+    beforeClosing: /^(Subject|ActivityDescription|AccountId|Note)$/,
   },
   appointments: {
     whileOpen:

@@ -163,6 +163,7 @@ const cases: readonly (readonly [type: Type, own: Values, others: Values, asked:
   ['leads', { PrimaryContactEmailAddress: 'ann@byrne.test' }, { PrimaryContactPhoneNumber: '55999' }, []],
   ['leads', marta, { PrimaryContactAddress1: 'Quay Lane' }, ['PrimaryContactAddress1']],
   ['tasks', { StatusCode: 'COMPLETE' }, { Subject: 'Cancel the panels' }, ['Subject']],
+  ['tasks', { StatusCode: 'COMPLETE' }, { NoteTxt: 'QQ==' }, ['Note']],
   ['tasks', { StatusCode: 'COMPLETE' }, { DueDate: '2027-01-08' }, []],
   ['tasks', { StatusCode: 'COMPLETE' }, { StatusCode: 'IN_PROGRESS' }, []],
   ['tasks', { StatusCode: 'COMPLETE' }, { StatusCode: 'CANCELED' }, ['StatusCode']],
