@@ -187,8 +187,11 @@ const findPlans: (typeof model.findPlans)['fallback'] = (row, values, method) =>
   return plannedTypes.map((resource) => ({ resource, conditions }));
 };
 
-/** Attributes of activities that only tell that they're done, where their report is, or whether the user takes part. */
-const closingNames = /^(StatusCode|ResponseCode|CallReport.+|Interaction.+|ActivityAssignee)$/;
+/**
+ * Attributes of activities that only tell that they're done or postponed, where their report is, or whether the user
+ * takes part.
+ */
+const progressNames = /^(StatusCode|DueDate|ResponseCode|CallReport.+|Interaction.+|ActivityAssignee)$/;
 
 /** Tells the core when it has to ask users again because a colleague has changed the same record. */
 export function describeAssumptions(runtime: Runtime): void {
@@ -198,6 +201,6 @@ export function describeAssumptions(runtime: Runtime): void {
   runtime.provide(model.findPlans, findPlans);
   runtime.provide(
     model.isPointlessAlone,
-    (type, changes) => plannedTypes.includes(type) && Object.keys(changes).every((name) => closingNames.test(name)),
+    (type, changes) => plannedTypes.includes(type) && Object.keys(changes).every((name) => progressNames.test(name)),
   );
 }

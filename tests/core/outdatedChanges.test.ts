@@ -206,10 +206,11 @@ test("users are asked about a colleague's changes only if their own changes rely
   expect(results).toEqual(cases);
 });
 
-test("completing a task that a colleague has deleted needs no decision, but the user's texts do", async () => {
+test("completing or postponing a task that a colleague has deleted needs no decision, but the user's texts do", async () => {
   const phone = await start();
   for (const [values, state] of [
     [{ StatusCode: 'COMPLETE' }, []],
+    [{ DueDate: '2027-01-08' }, []],
     [{ StatusCode: 'COMPLETE', Subject: 'Order white panels' }, ['failed']],
   ] as const) {
     const { open, path } = await create(phone, 'tasks');
