@@ -193,6 +193,17 @@ describe('the current item', () => {
   });
 });
 
+it('stays on its page, also without ids, when the application removes the items in front of it', async () => {
+  const strip = await show(6, { maxItemsPerPage: 2 });
+  const items = [...strip.querySelectorAll('button')];
+  for (const item of items) item.removeAttribute('id');
+  await strip.getPagingModel().setPage(1);
+  await page.settle();
+  for (const item of items.slice(0, 2)) item.remove();
+  strip.refresh();
+  expect(items.filter((item) => item.checkVisibility()).map((item) => item.textContent)).toEqual(['2', '3']);
+});
+
 it('shows the focused item after others were added in front of it', async () => {
   const strip = await show(6);
   page.find('#item2').focus();

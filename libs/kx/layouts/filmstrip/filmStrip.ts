@@ -266,14 +266,26 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     // Moves the focus to the new page first. It would otherwise bring back the old one.
     this.#layout?.slide.finish();
     this.#rearrange(() => {
-      const usedItem = this.#items.find((item) => item.contains(document.activeElement));
+      const seenItem = this.#findSeenItem();
       this.#takeDown();
-      if (usedItem) this.#keepInView(usedItem);
+      if (seenItem) this.#keepInView(seenItem);
       this.#build();
     });
   }
 
-  /** Other items may have moved the one with the focus to another page, where the user would lose the next letters. */
+  /**
+   * Returns the item with the focus, or else the current one. If the application has removed that, returns the next one
+   * on the page.
+   */
+  #findSeenItem(): HTMLElement | undefined {
+    const items = this.#items;
+    const usedItem = items.find((item) => item.contains(document.activeElement));
+    if (usedItem || !this.#layout) return usedItem;
+    const shownItems = items.slice(this.#model.getStartItemIndex(), this.#model.getEndItemIndex() + 1);
+    return [items[this.#currentIndex], ...shownItems].find((item) => item && this.element.contains(item));
+  }
+
+  /** Other items may have moved this one to another page, where the user would lose the next letters. */
   #keepInView(item: HTMLElement): void {
     const index = this.#items.indexOf(item);
     if (index >= 0) this.#storeCurrentItem({ id: item.id, index });
