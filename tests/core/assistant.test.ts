@@ -1250,10 +1250,16 @@ const conversations: Readonly<Record<string, string>> = {
   'contacts at Kerrigan Cold Storage > only buyers > call the first one': 'display_message',
   'just left Kerrigan > log visit': 'prompt',
   'my next appointment > what’s after that': 'appointments Team call',
-  'Show Aoife Brennan > open deals for Lough Derg > email him': 'pick_one opportunities list',
+  'Show Aoife Brennan > open deals for Lough Derg > email him': 'prompt contacts',
   'Show Aoife Brennan > her deals > call her': 'CALL contacts Aoife Brennan',
   'my next appointment > what’s the deal': 'opportunities Heat recovery, still house',
   'my next appointment > and after that, who’s next': 'appointments Team call',
+  'Show Ballymore Creamery > what was our last meeting about':
+    'requested_field appointments Freezer retrofit, site walk',
+  // Another customer has a deal with exactly this name.
+  'Show Ronan Kerrigan > we won the compressor exchange': 'edit opportunities Compressor exchange, store 3',
+  'Show Dunmore Bakery Group > add a note to the blast chiller deal: they want blue':
+    'create opportunities Note Blast chiller, line 2',
   'appointments next week > cancel the call': 'edit appointments Team call',
   'my next appointment > cancel the call':
     'appointments ActivityTypeCode equals, Subject contains, ActivityEndDate gte, StatusCode notequals',

@@ -34,10 +34,7 @@ export class BotContextManager {
   unknownTypes: readonly string[] = [];
   /** Type of the new record that is in a form, or that the user has discarded. "Make it Friday" can still mean that. */
   unsavedType: string | undefined;
-  /**
-   * The last person before a sentence that wasn't understood, such as "her boss is Eoin". Then "call him" can mean somebody
-   * else. Undefined if the app has understood the last sentences.
-   */
+  /** The last person if "him" can mean somebody else by now. Undefined if it can't. */
   doubtfulPeople: readonly Row[] | undefined;
   /** True as long as the selected record is the one that the user has just saved. */
   isJustSaved = false;

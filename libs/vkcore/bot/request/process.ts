@@ -11,7 +11,12 @@ import { BotConversation } from '../contract/botConversation.ts';
 import { BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
-import { CreateUserAction, MessageUserAction, RequestedFieldUserAction } from '../contract/userActions.ts';
+import {
+  CreateUserAction,
+  MessageUserAction,
+  PromptUserAction,
+  RequestedFieldUserAction,
+} from '../contract/userActions.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { addReminder, closeQuestion, opensForm } from '../conversation/create/suspendedRecords.ts';
@@ -52,7 +57,26 @@ const conversation = () => BotConversationHandler.getInstance();
  * question yet. A reply to an earlier question then repeats it.
  */
 export const process = (answer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> =>
-  addReminder(answerUtterance(answer, isQuestionNew));
+  addReminder(noteDoubt(() => answerUtterance(answer, isQuestionNew)));
+
+/**
+ * Remembers that "him" can mean somebody else than the last person: after a sentence that wasn't understood, such as "her
+ * boss is Eoin", and after a question that the user hasn't answered yet.
+ */
+async function noteDoubt(answerUtterance: () => Promise<BotQueryResult>): Promise<BotQueryResult> {
+  const contexts = BotContextManager.getInstance();
+  const people = contexts.doubtfulPeople ?? [contexts.getContextRow('contacts') ?? []].flat();
+  let isClear = false;
+  try {
+    const result = await answerUtterance();
+    const { userAction } = result;
+    const isRefused = userAction instanceof MessageUserAction && /^not_/.test(userAction.message ?? '');
+    isClear = !isRefused && !(userAction instanceof PromptUserAction && conversation().isInConversation());
+    return result;
+  } finally {
+    if (!isClear) contexts.doubtfulPeople = people;
+  }
+}
 
 /** Reads an utterance. After a list of visits, "cancel the one on Tuesday" means the visit on that day. */
 async function readRequest(answer: IBotResponse): Promise<BotQueryRequest> {
@@ -87,16 +111,14 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
   const savedSearch = unknownWords.length > 0 ? await findNamedSavedSearch(answer) : undefined;
   if (savedSearch) Object.assign(request, savedSearch);
   else if (unknownWords.length > 0) {
-    const contexts = BotContextManager.getInstance();
-    const lastPeople = contexts.doubtfulPeople ?? [contexts.getContextRow('contacts') ?? []].flat();
     // In "a meeting with him and Tomasz", he is still the selected person.
     const hasPronoun = textsOf(request.values, BotEntity.VK_PRONOUNS).length > 0;
     if (!hasPronoun) await forgetUnlessNamed(textsOf(request.values, BotEntity.VK_RECORD_NAME));
     const types = textsOf(request.values, BotEntity.VK_STANDARD_OBJECT_ENTITY);
     const lists = BotMultiRowContextHandler.getInstance();
     if (types.length > 0 && !types.includes(lists.getContext()?.response.resource ?? '')) lists.isOutdated = true;
-    if (types.length > 0 && !types.includes(getSelectedRow()?._getResourceName() ?? '')) contexts.unknownTypes = types;
-    contexts.doubtfulPeople = lastPeople;
+    if (types.length > 0 && !types.includes(getSelectedRow()?._getResourceName() ?? ''))
+      BotContextManager.getInstance().unknownTypes = types;
     return createNotUnderstood(unknownWords);
   }
   const isDeletion = request.intentType === 'DELETE_SALES_RECORDS';
@@ -218,10 +240,21 @@ const scopeEntities: readonly string[] = [
 ];
 
 /** Whether "last visit" or "open deals" means those of the customer on screen. */
-function isAboutShownCustomer({ intentType, resource, values, furtherProcessing }: BotQueryRequest): boolean {
+function isAboutShownCustomer({
+  intentType,
+  resource,
+  values,
+  furtherProcessing,
+  ...request
+}: BotQueryRequest): boolean {
   const isList = intentType === 'GET_SALES_RECORDS' || intentType === 'COUNT_SALES_RECORDS';
+  const isNextOrLast = furtherProcessing !== undefined;
   const hasScope = namesOf(values).some((name) => scopeEntities.includes(name));
-  if (!isList || hasScope || textsOf(values, BotEntity.STOPWORDS_ENTITY).some(isEvery)) return false;
+  // "Our deals" are those of all customers, but "our last meeting" was with this one.
+  const isOfAnybody = textsOf(values, BotEntity.STOPWORDS_ENTITY).some(
+    (word) => isEvery(word) && !(isNextOrLast && word === 'our'),
+  );
+  if (!(isList || (isNextOrLast && request.isFieldQuery)) || hasScope || isOfAnybody) return false;
   // After the first of all deals, "deals in proposal" are still those of all customers.
   const selected = getSelectedRow();
   const list = BotMultiRowContextHandler.getInstance().getContext();
@@ -234,14 +267,24 @@ function isAboutShownCustomer({ intentType, resource, values, furtherProcessing 
   return furtherProcessing?.key === 'lastAppointment' || types.some((type) => customerTypes.includes(type));
 }
 
-/** Asks whom the user wants to contact or meet if "him" can be somebody from a sentence that wasn't understood. */
+/**
+ * Asks whom the user wants to contact or meet if "him" can be somebody else than the last person, also because a list of
+ * others' records was shown since.
+ */
 async function askWhom({ request, answer, result }: SearchTask): Promise<BotQueryResult | undefined> {
   const { pronoun, method, child, deviceAction } = request;
-  const { doubtfulPeople } = BotContextManager.getInstance();
+  const contexts = BotContextManager.getInstance();
   const isMeeting = method === 'CREATE' && !child;
-  const isPerson = isPersonal(pronoun) || (pronoun && getSelectedRow()?._getResourceName() === 'contacts');
-  if (!doubtfulPeople || !isPerson || pronoun === 'the contact' || !(deviceAction || isMeeting)) return undefined;
-  const likely = (await findPeople(pronoun))?.rows ?? doubtfulPeople;
+  const selected = getSelectedRow();
+  const isPerson = isPersonal(pronoun) || (pronoun && selected?._getResourceName() === 'contacts');
+  if (!isPerson || pronoun === 'the contact' || !(deviceAction || isMeeting)) return undefined;
+  const areOthers = !selected && getLists().length > 0 && getLists().every(({ resource }) => resource !== 'contacts');
+  // "Her deals" are still about her.
+  const owner = BotMultiRowContextHandler.getInstance().getContext()?.request.parent;
+  const isHers = owner?._getResourceName() === 'contacts';
+  const lastPerson = areOthers && !isHers ? contexts.getContextRow('contacts') : undefined;
+  if (!contexts.doubtfulPeople && !lastPerson) return undefined;
+  const likely = lastPerson ? [lastPerson] : ((await findPeople(pronoun))?.rows ?? contexts.doubtfulPeople);
   return askForRecord(request, result, answer, 'contacts', isMeeting ? 'parent' : 'subject', likely);
 }
 

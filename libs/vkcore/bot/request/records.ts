@@ -30,6 +30,7 @@ import {
   findPeople,
   getLists,
   getSelectedRow,
+  getShownCustomer,
   getTopic,
   getTopicCompany,
   isOf,
@@ -107,10 +108,6 @@ async function findNumberedWith(task: SearchTask): Question {
   return choose(task, related, 'subject');
 }
 
-/** Whether a record belongs to one of these people, or to their company. */
-const isAbout = (row: Row, people: CollectionOfRows | undefined): boolean =>
-  people?.rows.some((person) => isOf(row, person.get('AccountName') || Number.NaN)) ?? false;
-
 /** Uses the record to which "it" or "her" refers, or the selected one. Asks if that isn't clear. */
 async function findInChat(task: SearchTask): Question {
   const { request, answer, result } = task;
@@ -150,10 +147,9 @@ async function findInChat(task: SearchTask): Question {
   const listedRows = lists[0]?.getRows();
   if (isPersonal(pronoun) || (deviceAction && (!resource || resource === CONTACTS))) {
     const people = await findPeople(pronoun);
-    // "Text him" after two appointments means the contact of one of them, unless the person from before is one.
+    if (people?.rows.length) return choose(task, people, 'subject');
+    // "Text him" after two appointments means the contact of one of them.
     const [listed] = deviceAction ? (listedRows?.rows ?? []) : [];
-    const isOther = listed?._getResourceName() !== CONTACTS && !listedRows?.rows.some((row) => isAbout(row, people));
-    if (people?.rows.length && !(listed && isOther)) return choose(task, people, 'subject');
     if (lists[0] && listedRows && listed && (await canHaveRelated(CONTACTS, listed)))
       return chooseFromList(task, lists[0], listedRows);
     return askForRecord(request, result, answer, CONTACTS);
@@ -228,6 +224,17 @@ async function findDone({ request, answer }: SearchTask): Promise<BotQueryResult
 const isOnlyMentioned = ({ recordName, parentRecordName, params, furtherProcessing }: BotQueryRequest): boolean =>
   !recordName && !parentRecordName && params.length === 0 && !furtherProcessing;
 
+/** After Kerrigan, "we won the compressor exchange" is about their deal, even if another one has exactly this name. */
+async function findDealOfCustomer(name: string | undefined, types: readonly string[]): Promise<readonly Row[]> {
+  const deals = 'opportunities';
+  const customer = getShownCustomer();
+  if (!name || !types.includes(deals) || !customer || customer._getResourceName() === deals) return [];
+  const canHaveAccount = customer._getResourceName() !== ACCOUNTS && (await canHaveRelated(ACCOUNTS, customer));
+  const account = canHaveAccount ? (await fetchRelated(ACCOUNTS, customer)).rows[0] : customer;
+  const rows = account && (await canHaveRelated(deals, account)) ? (await fetchRelated(deals, account)).rows : [];
+  return pickNamed(rows, name);
+}
+
 /** Finds the record that the request is about. */
 export async function findSubject(task: SearchTask): Question {
   const { request, answer } = task;
@@ -235,11 +242,13 @@ export async function findSubject(task: SearchTask): Question {
   if (request.subject) return undefined;
   if (index >= 0) return findNumberedWith(task);
   if (recordName && isOfLastList(request.pronoun)) return findOne(task);
-  const listed = recordName && !parent ? await findListed(request) : [];
+  const isChange = request.method === 'UPDATE' || request.isFieldQuery;
+  const types = request.resource ? [request.resource] : request.recordTypes;
+  const ownDeals = (isChange || request.child) && !parent ? await findDealOfCustomer(recordName, types) : [];
+  const listed = recordName && !parent && ownDeals.length === 0 ? await findListed(request) : ownDeals;
   if (listed.length > 0) return choose(task, Object.assign(new CollectionOfRows(), { rows: [...listed] }), 'subject');
   if (recordName && parent) request.resource ??= await findTypeOf(parent, request);
-  const isAboutCurrent = request.method === 'UPDATE' || request.isFieldQuery;
-  if (isAboutCurrent && recordName && !request.resource) {
+  if (isChange && recordName && !request.resource) {
     const [type, otherType] = await findTypes(request, 'subject');
     if (!otherType) request.resource = type;
   }
@@ -250,7 +259,7 @@ export async function findSubject(task: SearchTask): Question {
   const isOnlyNamed = recordName && !furtherProcessing && params.length === 0;
   const found =
     (await findDone(task)) ??
-    (isAboutCurrent && isOnlyNamed ? await findCurrent(task) : undefined) ??
+    (isChange && isOnlyNamed ? await findCurrent(task) : undefined) ??
     (await processBotQueryRequestForContext(task));
   const rows = found.getRows();
   if (recordName && parent) {
@@ -287,6 +296,8 @@ export async function performOnlyContextQuery(task: SearchTask): Question {
     else if (!parentRecordName) request.parent = numbered;
     if (request.parent) return undefined;
   }
+  const deals = request.method === 'CREATE' ? await findDealOfCustomer(parentRecordName, request.parentTypes) : [];
+  if (deals.length > 0) return choose(task, Object.assign(new CollectionOfRows(), { rows: [...deals] }), 'parent');
   if (parentRecordName) return getContextQueryResponse(task, 'parent', parentRecordName);
   if (!pronoun || !resource) return undefined;
   // "That visit" is the visit itself, but "her visit" belongs to a person, and "a task about it" is a new one.
