@@ -21,7 +21,7 @@ export const contactForms: Forms = {
     '(call|phone|ring|dial) the <field=PhoneNumber: office> [(at|of|in) {whom}]',
   ],
   'Send SMS': [
-    '(text|sms|message) {him} instead [{comma}] {message}',
+    '(text|sms|message) ({him}|{customer}) instead [{comma}|that] {message}',
     '(text|sms|message) {whom} {thanks}',
     '(text|sms|message) {whom} [back|too|as well|instead] [{about}]',
     'tell {whom}|let {whom} know',

@@ -20,7 +20,7 @@ export const createPhrases = phraseSlots({
   dueDetails: '({moment}|[on] {partOfDay}) [{priority}]|{priority} [{moment}]',
   priority: '[with] [a] {tasksValue} priority|[with] priority {tasksValue}|{urgent}',
   task: '<type=tasks: task|to-do|todo|reminder>',
-  gathering: '<type=appointments: [phone|quick|follow up] {appointmentsValue}>|{appointment}',
+  gathering: '<type=appointments: [appointment for (a|an)] [phone|quick|follow up] {appointmentsValue}>|{appointment}',
   /** Appointments whose name is their subject. */
   meal: '<type=appointments: <text: (lunch|coffee|breakfast|<half=pm: dinner>) [{appointmentsValue}]|(video|conference|online|teams|zoom) {appointmentsValue}>>',
   report:

@@ -218,6 +218,7 @@ export const dateSlots: Slots = {
   /** Before an hour without "at", as in "tues 10" */
   ...valueSlot<ReadSpan, DateValues>('plainWeekday', [
     ['[<which=next: next>] {weekday}', ({ weekday = 0, which }) => readWeekday(weekday, which)],
+    ['tomorrow', () => away(1)],
   ]),
   /** For errands, which are then due on the day before. */
   ...valueSlot<ReadSpan, DateValues>('dayBefore', [
