@@ -1400,6 +1400,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Gerard Hanley > what’s next > call him': 'CALL contacts Eoin Gleeson',
   'create a task > remind me on Monday to order ice': 'confirm_commit tasks Order ice',
   'Show Marta Silva > email the finance guy > call him': 'prompt contacts',
+  'Show Hugh Hayes > the one in Tramore > the one in Tuam > open his company': 'accounts Tuam Cold Stores',
   'call Gerard or Ana > log that call': 'prompt contacts',
   'Show appointment Reference visit > bring Ana, too > cancel it': 'prompt',
   'create a task > order ice > Show Helen Power > make it Friday': 'confirm_commit tasks Order ice',

@@ -112,7 +112,8 @@ async function addConditions(
   const { recordTypes, parentRecordName, parentTypes } = request;
   // After a list of accounts, "only for Mallow Creamery" is one of them.
   const recordName = request.recordName ?? (parentTypes.includes(resource) ? parentRecordName : undefined);
-  const next = earlier.clone();
+  // After "Hugh Hayes" and "the one in Tuam", "the one in Tramore" is another one.
+  const next = Object.assign(earlier.clone(), { resource, subject: undefined });
   const filtered = params.map(({ id }) => id);
   const places = await getPlaceAttributes(resource);
   const replaced = filtered.some((id) => places.includes(id)) ? [...filtered, ...places] : filtered;
