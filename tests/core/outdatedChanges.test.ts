@@ -238,10 +238,10 @@ test.for([
   const deal = await open();
   if (!record) throw new Error('The record is missing');
   phone.phone.network.goOffline();
-  if (name !== 'OpportunityContact') await change(deal, { Comments: 'They like it' });
-  await manager().deleteRow(record);
   if (name === 'OpportunityContact') await send(phone, 'POST', `${path}/child/${name}`, { PERPartyId: PartyId });
   else await send(phone, 'PATCH', path, { [name]: PartyId });
+  if (name !== 'OpportunityContact') await change(deal, { Comments: 'They like it' });
+  await manager().deleteRow(record);
   phone.phone.network.goOnline();
   await sendQueue();
   const [deletion] = await readQueue();
@@ -277,10 +277,10 @@ test.for([
     const deal = await open();
     const appointment = await manager().createRow('appointments', DETAIL_VIEW);
     phone.phone.network.goOffline();
+    await send(phone, 'PATCH', path, others);
     // Sending this change updates the deal on the phone.
     await change(deal, own);
     await change(appointment, { Subject: 'Signing', OpportunityId: key });
-    await send(phone, 'PATCH', path, others);
     phone.phone.network.goOnline();
     await sendQueue();
     const [creation] = await readQueue();
@@ -305,14 +305,31 @@ test.for([
     const { key, open } = await create(phone, type);
     const row = await open();
     phone.phone.network.goOffline();
-    await change(row, own);
     await send(phone, 'POST', 'activities', { ...records.appointments[2], Subject: 'Signing', [name]: key });
+    await change(row, own);
     phone.phone.network.goOnline();
     await sendQueue();
     const reason = 'Another user has added or changed Appointment “Signing”.';
     const queue = await readQueue();
     expect(queue.map(({ exception }) => exception)).toEqual(own === won ? [] : [reason]);
     for (const { seqNo } of queue) await processor().retryPTQEntry(seqNo);
+    await sendQueue();
+    expect(await readQueue()).toEqual([]);
+  },
+);
+
+test.for(['online', 'offline'])(
+  "the user's own new appointment needs no decision when they give up its deal: %s",
+  async (place) => {
+    const phone = await start();
+    const { key, open } = await create(phone, 'opportunities');
+    const deal = await open();
+    const appointment = await manager().createRow('appointments', DETAIL_VIEW);
+    if (place === 'offline') phone.phone.network.goOffline();
+    await change(appointment, { Subject: 'Signing', OpportunityId: key });
+    phone.phone.network.goOffline();
+    await change(deal, lost);
+    phone.phone.network.goOnline();
     await sendQueue();
     expect(await readQueue()).toEqual([]);
   },

@@ -11,7 +11,13 @@ import { DisputedWriteError } from '../updaters/conflictError.ts';
 import { RemoteDataUpdaterFactory } from '../updaters/remoteDataUpdaterFactory.ts';
 import { writeReasons } from '../updaters/writeReasons.ts';
 import { findKeys } from '../writes/callKeys.ts';
-import { findClosedReferences, findReferrers, getKnownKeys, type RelatedSearch } from '../writes/relatedRecords.ts';
+import {
+  findClosedReferences,
+  findReferrers,
+  getKnownKeys,
+  getReadTime,
+  type RelatedSearch,
+} from '../writes/relatedRecords.ts';
 import type { Entry } from './waitingWrites.ts';
 
 /** Maximum number of records to name for each search. */
@@ -59,7 +65,7 @@ async function findNames(
   const { keys } = (await findKeys(manager, { keys: getKnownKeys(base) })).payload;
   const names = searches.map((search) =>
     orElse(`Failed to look for changed ${search.resource}: `, [], () =>
-      findUnknown(manager, search, [keys].flat(), timestamp),
+      findUnknown(manager, search, [keys].flat(), getReadTime(base) ?? timestamp),
     ),
   );
   // Several types can have the same records.

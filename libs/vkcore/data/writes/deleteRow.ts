@@ -89,7 +89,7 @@ async function storeDeletion(row: Row, entry = new PendingTransactionQDescrip())
   // The database can only delete records that it has.
   await ensureCached(row);
   const reference = Object.assign(toReference(row), await findAliasQueue(manager, objectType, primaryKey));
-  entry.base = [...row.snapshots, ...(await readKnownRecords(await findReferrers(row)))];
+  entry.base = [...row.snapshots, ...(await readKnownRecords(row, await findReferrers(row)))];
   const queue = isLocalPrimaryKey(primaryKey) ? await manager.getPendingTransactionQ() : [];
   await manager.deleteObjectLocally(reference, false, row.getDefinition().id, row.getBaseEtag(), entry);
   const ownWrites = queue.filter((each) => each.primaryKey === primaryKey);

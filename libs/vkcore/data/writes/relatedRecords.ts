@@ -7,10 +7,12 @@ import { itemsOf, type KnownStates } from '../../model/knownStates.ts';
 import { Query } from '../../model/query.ts';
 import { QueryParam } from '../../model/queryParam.ts';
 import type { Row } from '../../model/row.ts';
+import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { isKey, isLocalPrimaryKey, isSameKey } from '../../util/keys.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
 import { applyPendingChanges } from '../manager/pageDelivery.ts';
+import { toReference } from './cachedRecords.ts';
 
 /** A search for records to which the changed record is related. */
 export interface RelatedSearch extends RecordSearch {
@@ -20,6 +22,8 @@ export interface RelatedSearch extends RecordSearch {
 
 /** Name under which the base of a queued write contains the keys of related records. */
 const knownName = 'knownRelatedRecords';
+/** Name under which the base contains the time at which the device has read the record from the server. */
+const readTimeName = 'knownSince';
 /** Maximum number of related records to remember for each search. */
 const maxKnown = 500;
 
@@ -59,18 +63,30 @@ export function findClosedReferences(row: Row): readonly RelatedSearch[] {
  * Returns a state with the keys of the related records that the device has when the user saves, deletes or calls a
  * method. If there are others when the write is sent, another user has added them.
  */
-export async function readKnownRecords(searches: readonly RelatedSearch[]): Promise<KnownStates> {
+export async function readKnownRecords(row: Row, searches: readonly RelatedSearch[]): Promise<KnownStates> {
   const found = searches
     .filter(({ isListed }) => !isListed)
     .map((search) => orElse('Failed to read related records: ', [], () => readKeys(search)));
-  return found.length > 0 ? [{ [knownName]: (await Promise.all(found)).flat() }] : [];
+  if (found.length === 0) return [];
+  return [{ [knownName]: (await Promise.all(found)).flat(), [readTimeName]: await findReadTime(row) }];
+}
+
+/** Returns 0 for new records, since the device knows whether the records to which they refer are closed. */
+async function findReadTime(row: Row): Promise<number | undefined> {
+  if (row.isNewRow()) return 0;
+  const manager = await PersistenceManager.getInstance();
+  return (await manager.getObject(toReference(row))).timestamp || undefined;
 }
 
 export const readKnownBefore = (row: Row, values: RecordValues, method?: string): Promise<KnownStates> =>
-  readKnownRecords([...findClosedReferences(row), ...findPlans.current(row, values, method)]);
+  readKnownRecords(row, [...findClosedReferences(row), ...findPlans.current(row, values, method)]);
 
 /** Returns the keys that `readKnownRecords` has added to the base of a write. */
 export const getKnownKeys = (base: KnownStates): readonly unknown[] => base.flatMap((state) => state[knownName] ?? []);
+
+/** Returns the time since which other users may have changed related records without the device's knowledge. */
+export const getReadTime = (base: KnownStates): number | undefined =>
+  base.map((state) => state[readTimeName]).find((time) => typeof time === 'number');
 
 async function readKeys({ resource, conditions }: RelatedSearch): Promise<readonly unknown[]> {
   const shape = await getShapeDef(resource);
