@@ -366,6 +366,10 @@ test('shows on which newer values a change relies, and offers to make it anyway'
     ['Convert to opportunity anyway', 'Discard this change'],
   ]);
   expect((await describe('leads', call, { StatusCode: 'CONVERTED' }, []))[1]).toEqual(['Discard this change']);
+  const retired = { modifiedPayload: { StatusCode: set('RETIRED') } };
+  expect((await describe('leads', retired, { StatusCode: 'CONVERTED' }, []))[1]).toEqual([
+    'Keep the other user’s changes',
+  ]);
 });
 
 test('asks before discarding a change, and says what will happen to the record', async () => {

@@ -264,7 +264,7 @@ function keep(key: 'insistSync' | 'yieldSync', fields: readonly ConflictingField
 }
 
 function actionsOf(write: QueuedWrite, conflictingFields: readonly ConflictingField[]): readonly ChangeAction[] {
-  const { seqNo, transactionStatus, type, valuesWithoutType } = write;
+  const { seqNo, transactionStatus, type, modifiedPayload, valuesWithoutType } = write;
   const { RETRY_SYNC, CANCEL_SYNC } = Constants;
   const discard: ChangeAction = { name: CANCEL_SYNC, seqNo, icon: 'close', label: say('labels.cancelSync') };
   if (transactionStatus === Constants.PTQTXN_CONFLICT) {
@@ -278,10 +278,16 @@ function actionsOf(write: QueuedWrite, conflictingFields: readonly ConflictingFi
       icon: 'sync',
       label: keep('insistSync', conflictingFields),
     };
-    if (!isOutdated(write)) return [insist, { ...discard, label: keep('yieldSync', conflictingFields) }];
     const method = getCalledMethod(write);
-    // The server refuses all actions on a lead that has become an opportunity.
-    if (method && getConflictingValues(write).StatusCode === 'CONVERTED') return [discard];
+    // The server refuses all actions on a lead that has become an opportunity, and other statuses.
+    const isRefused =
+      getConflictingValues(write).StatusCode === 'CONVERTED' &&
+      (method !== undefined || 'StatusCode' in Object(modifiedPayload));
+    if (!isOutdated(write)) {
+      const keepOther = { ...discard, label: keep('yieldSync', conflictingFields) };
+      return isRefused ? [keepOther] : [insist, keepOther];
+    }
+    if (isRefused) return [discard];
     const action = method && findTranslation(`actions.${method}`);
     const label = action
       ? say('pendingSync.ACTION_ANYWAY', action)
