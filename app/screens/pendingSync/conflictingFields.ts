@@ -4,7 +4,7 @@ import { say } from '../../i18n/pendingSync.ts';
 import { textOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import { decodeBase64 } from '../../shell/formatting/base64.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
-import { findAddressParts } from '../../templates/jointValues.ts';
+import { findAddressParts, findJointNames } from '../../templates/jointValues.ts';
 import { isEmpty, isValues, itemsOf, type Values } from '../../templates/record.ts';
 import { readWholeDays } from '../../templates/values/activityDates.ts';
 import { getFormattedItemValue } from '../../templates/values/formatValue.ts';
@@ -157,7 +157,10 @@ class Comparison {
     const ownValue = own ? toText(own) : deletedText;
     const otherValue = isOtherDeleted ? deletedText : toText(other);
     if (isOwn && isOther && ownValue === otherValue) return [];
-    return { label: attribute.label, ...(isOwn && { ownValue }), ...(isOther && { otherValue }) };
+    // The other user has only changed a value that belongs to this one, such as the currency of an amount.
+    const isKept = own && before && name in before && findJointNames(type, name).some((each) => each in other);
+    const theirs = isOther ? { otherValue } : isKept ? { otherValue: toText(before) } : {};
+    return { label: attribute.label, ...(isOwn && { ownValue }), ...theirs };
   }
 }
 

@@ -370,6 +370,11 @@ test('shows on which newer values a change relies, and offers to make it anyway'
   expect((await describe('leads', retired, { StatusCode: 'CONVERTED' }, []))[1]).toEqual([
     'Keep the other user’s changes',
   ]);
+  const revenue = { modifiedPayload: { CurrencyCode: set('EUR'), Revenue: set(45_000) } };
+  const base = [{ CurrencyCode: 'EUR', Revenue: 42_000 }];
+  expect((await describe('opportunities', { ...revenue, base }, { CurrencyCode: 'GBP' }, ['Revenue']))[0]).toEqual([
+    { label: 'Revenue', ownValue: '45,000', otherValue: '42,000' },
+  ]);
 });
 
 test('asks before discarding a change, and says what will happen to the record', async () => {
