@@ -378,7 +378,6 @@ test.for([
 const killaloe = { Address1: 'Bridge Street 3', City: 'Killaloe', Country: 'IE', PrimaryFlag: true };
 
 test.for([
-  ['another main address', 'accounts', 'Address', { ...killaloe, Address1: 'Convent Hill 12' }],
   ['a replaced product', 'opportunities', 'ChildRevenue', { UnitPrice: 36_000 }],
   ['a replaced product whose date was empty', 'opportunities', 'ChildRevenue', { EffectiveDate: '2027-02-01' }],
   ['a product that both have replaced', 'opportunities', 'ChildRevenue', { Description: 'Doors' }],
@@ -390,7 +389,7 @@ test.for([
   const [item] = [(await send(phone, 'GET', list)).items].flat();
   phone.phone.network.goOffline();
   if (item) row.removeChildRow(name, 0);
-  const newItem = type === 'accounts' ? killaloe : { ...alarm, UnitPrice: 39_000 };
+  const newItem = { ...alarm, UnitPrice: 39_000 };
   await change(Object.assign(row.getChildRow(name, row.addNewChildRow(name)) ?? {}, newItem) && row, {});
   const itemPath = `${list}/${Object(item).RevnId}`;
   const isReplaced = 'Description' in values;
@@ -404,21 +403,25 @@ test.for([
   expect((await open(local)).getChildRowCount(name)).toBe(1);
 });
 
-test("a new main address is saved without its mark if the company prefers another user's", async () => {
-  const phone = await start(SERVER_WIN_POLICY);
-  const { open, path } = await create(phone, 'accounts');
-  const row = await open();
-  phone.phone.network.goOffline();
-  await change(Object.assign(row.getChildRow('Address', row.addNewChildRow('Address')) ?? {}, killaloe) && row, {});
-  await send(phone, 'POST', `${path}/child/Address`, { ...killaloe, Address1: 'Convent Hill 12' });
-  phone.phone.network.goOnline();
-  expect(await sendQueue()).toEqual([]);
-  const { items } = await send(phone, 'GET', `${path}/child/Address`);
-  expect(items).toMatchObject([
-    { Address1: 'Convent Hill 12', PrimaryFlag: true },
-    { Address1: 'Bridge Street 3', PrimaryFlag: false },
-  ]);
-});
+test.for([SERVER_WIN_POLICY, CONFLICT_RESOLUTION_POLICY])(
+  "a new main address is saved without its mark if the company or the user prefers another user's: %s",
+  async (policy) => {
+    const phone = await start(policy);
+    const { open, path } = await create(phone, 'accounts');
+    const row = await open();
+    phone.phone.network.goOffline();
+    await change(Object.assign(row.getChildRow('Address', row.addNewChildRow('Address')) ?? {}, killaloe) && row, {});
+    await send(phone, 'POST', `${path}/child/Address`, { ...killaloe, Address1: 'Convent Hill 12' });
+    phone.phone.network.goOnline();
+    expect(await sendQueue()).toEqual(policy === SERVER_WIN_POLICY ? [] : ['Address']);
+    await discardAll();
+    const { items } = await send(phone, 'GET', `${path}/child/Address`);
+    expect(items).toMatchObject([
+      { Address1: 'Convent Hill 12', PrimaryFlag: true },
+      { Address1: 'Bridge Street 3', PrimaryFlag: false },
+    ]);
+  },
+);
 
 test.for([
   ['GDP,HACCP', 'GDP,ORGANIC', 'GDP,ORGANIC,HACCP'],

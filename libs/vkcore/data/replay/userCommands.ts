@@ -50,8 +50,9 @@ export function discardConflicts(seqNo: number): Promise<void> {
     const discarded = Object.fromEntries(Object.entries(changes).filter(([name]) => name in serverValues));
     const record = toLogRecord(entry, discarded);
     const dependentNames = [entry.conflictPayload?.dependentNames].flat();
+    const remaining = removeConflicts(changes, serverValues, (await findShape(entry)).typeDefinition);
     const modifiedPayload = Object.fromEntries(
-      Object.entries(removeConflicts(changes, serverValues)).filter(([name]) => !dependentNames.includes(name)),
+      Object.entries(remaining).filter(([name]) => !dependentNames.includes(name)),
     );
     await manager.updatePendingTransaction(Object.assign(entry, solved, { modifiedPayload }));
     await PendingTransactionProcessor.getInstance().addToTransactionLog(record);

@@ -48,7 +48,7 @@ test.for<[string, ChangeTree, RecordValues, RecordValues]>([
     expect([changesToSend, serverValues]).toEqual([{}, expect.anything()]);
     expect(send([seen, acceptConflict(serverValues ?? {}, type)])).toEqual([changes, null]);
     const others = { Code: updated('Mine') };
-    expect(removeConflicts({ ...changes, ...others }, serverValues ?? {})).toEqual(others);
+    expect(removeConflicts({ ...changes, ...others }, serverValues ?? {}, type)).toEqual(others);
   },
 );
 
@@ -58,7 +58,7 @@ test("keeping another user's value discards all changes to the same item, but no
   const changesTo = (...children: readonly ReturnType<typeof item>[]) => ({
     Product: { type: 'child', children: [...children] } as const,
   });
-  expect(removeConflicts(changesTo(item(1), item(2)), { Product: [{ _id: 1, Total: 20 }] })).toEqual(
+  expect(removeConflicts(changesTo(item(1), item(2)), { Product: [{ _id: 1, Total: 20 }] }, type)).toEqual(
     changesTo(item(2)),
   );
 });

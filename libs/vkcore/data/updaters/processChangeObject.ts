@@ -178,7 +178,7 @@ function processItems(
 
 const isMark = (value: unknown) => value === true || value === 'Y';
 
-function withoutMark(item: ItemChange, type: ResourceTypeDefinition): ItemChange {
+export function withoutMark(item: ItemChange, type: ResourceTypeDefinition): ItemChange {
   if (item.type === 'deleted') return item;
   const { [findMarkName(type) ?? '']: _mark, ...changes } = item.changes;
   return { ...item, changes };
