@@ -33,6 +33,9 @@ export const isPartOfRule = (name: string): boolean => name.startsWith('Recur');
 /** Matches the customer of a deal or an activity, and their contact. */
 const customerPart = /^(TargetParty|Account|PrimaryContact(Party)?)(Id|Name)$/;
 
+/** The times of an appointment. The start of one user could be after the end of another one. */
+const times: readonly string[] = ['ActivityStartDate', 'ActivityEndDate'];
+
 const isEditableRule = ({ name, updatable }: model.Attribute) => updatable && isPartOfRule(name);
 
 /** Returns all attributes that form one value with the given one, including itself. Empty for most attributes. */
@@ -41,6 +44,7 @@ export function findJointNames({ attributes }: ItemType, name: string): readonly
   if (attributes.has('StatusCode') && stateNames.length > 0) return stateNames.filter((each) => attributes.has(each));
   const attribute = attributes.get(name);
   if (attribute && isAmount(attribute) && attributes.get(currencyName)?.updatable) return [name, currencyName];
+  if (times.includes(name)) return times.filter((each) => attributes.has(each));
   if (isPartOfRule(name)) return [...attributes.values()].filter(isEditableRule).map((each) => each.name);
   // A lead contains all details of its contact. Those of two people must not be combined.
   if (name.startsWith('PrimaryContact') && attributes.has('PrimaryContactPhoneNumber'))

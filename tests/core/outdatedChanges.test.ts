@@ -130,6 +130,7 @@ const negotiated = { SalesStage: 'NEGOTIATION', WinProb: 80 };
 const marta = { PrimaryContactPartyName: 'Marta Silva', PrimaryContactEmailAddress: 'marta@silva.test' };
 const moved = { ActivityStartDate: '2027-01-08T10:00:00+00:00', ActivityEndDate: '2027-01-08T11:00:00+00:00' };
 const movedInApp = { ActivityStartDate: '2027-01-08T10:00:00.000Z', ActivityEndDate: '2027-01-08T11:00:00.000Z' };
+const extended = { ActivityEndDate: '2027-01-04T11:15:00+00:00' };
 
 /** Changes of the user offline, those of a colleague in the meantime, and the values that the user is asked about. */
 const cases: readonly (readonly [type: Type, own: Values, others: Values, asked: readonly string[]])[] = [
@@ -178,6 +179,7 @@ const cases: readonly (readonly [type: Type, own: Values, others: Values, asked:
   ['appointments', { Location: 'Cork' }, moved, ['ActivityStartDate']],
   ['appointments', { ResponseCode: 'ACCEPT' }, { Location: 'Cork' }, ['Location']],
   ['appointments', movedInApp, moved, []],
+  ['appointments', extended, { ActivityStartDate: '2027-01-04T11:30:00+00:00' }, ['ActivityStartDate']],
   ['appointments', { ResponseCode: 'ACCEPT' }, { Location: 'Gate B, Mallow' }, []],
   ['accounts', { PhoneNumber: '+353 87 999 1234' }, { PhoneNumber: '+353879991234' }, []],
   ['accounts', { URL: 'https://www.rook.test' }, { URL: 'http://www.Rook.test/' }, []],
