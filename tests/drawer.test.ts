@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { runJourney } from './support/journey.ts';
-import { acceptLicence, salesperson, signIn } from './support/signIn.ts';
+import { acceptLicence, salesperson, signIn, waitForDialogs } from './support/signIn.ts';
 
 const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true });
 const titles = (page: Page) => () => page.locator('.ask-corvane-search-primary-item').allInnerTexts();
@@ -14,6 +14,7 @@ async function begin(page: Page): Promise<void> {
   await acceptLicence(page);
   await signIn(page);
   await button(page, 'Search everything').waitFor();
+  await waitForDialogs(page);
 }
 
 test('a salesperson searches everything, also offline and while the server fails, and signs out from the menu', () =>
@@ -74,6 +75,7 @@ test('a search shows that there are more than fifty results, and the back button
     await button(page.locator('.action-sheet'), 'Contacts').click();
     await expect.poll(() => server.requests.to('POST /searchApi/search').at(-1)?.body).toMatchObject({ limit: 100 });
     await page.getByText('50+ results').waitFor();
+    await page.locator('.action-sheet').waitFor({ state: 'hidden' });
     await page.goBack();
     await page.getByRole('dialog', { name: 'Search everything' }).waitFor({ state: 'detached' });
 

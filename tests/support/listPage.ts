@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
 import { type Journey, runJourney } from './journey.ts';
-import { acceptLicence, signIn, waitForGreeting } from './signIn.ts';
+import { acceptLicence, signIn, waitForDialogs, waitForGreeting } from './signIn.ts';
 
 /** For long journeys, in which a busy machine has to draw hundreds of cards. */
 export const journeyTimeout = { timeout: 240_000 };
@@ -42,6 +42,7 @@ export class ListPage {
   }
 
   async goOffline(): Promise<void> {
+    await waitForDialogs(this.page);
     await this.page.context().setOffline(true);
     await this.press('OK');
   }

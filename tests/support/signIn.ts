@@ -42,3 +42,8 @@ export async function signIn(page: Page, user = salesperson): Promise<void> {
 export async function waitForGreeting(page: Page): Promise<void> {
   await page.getByRole('heading', { name: ', Niamh' }).waitFor();
 }
+
+/** Waits for the dialogs, which load after the first screen. They can't load while the phone is offline. */
+export async function waitForDialogs(page: Page): Promise<void> {
+  await page.locator('kx-vkm-alert-box.kx-complete').waitFor({ state: 'attached' });
+}
