@@ -124,7 +124,9 @@ const isFurtherStage = (name: string, values: Values, others: Values, before: Va
   [values, others].every((each) => !isSame(each.SalesStage, before.SalesStage)) &&
   Number(values.WinProb) > Number(others.WinProb);
 
-/** Whether the values come from an achievement or a later stage, and `others` from a step on the way, not from one back. */
+/**
+ * Whether the values come from an achievement or a later stage, and `others` from a step on the way, not from one back.
+ */
 const isAhead = (name: string, values: Values, others: Values, before: Values): boolean =>
   openStatuses.includes(others[statusName]) &&
   (achievements[String(values[statusName])]?.test(name) || isFurtherStage(name, values, others, before)) &&
@@ -151,7 +153,9 @@ function isOnlySent(name: string, own: Values, other: Values, before: Values): b
 /** Matches what is sent with the status of a deal or lead, even if the user hasn't changed it. */
 const stateParts = /^(SalesStage|WinProb|EffectiveDate|ReasonWonLostCode|RetireReasonCode)$/;
 
-/** Whether the value is only sent because of other parts, and another user has changed it without closing the record. */
+/**
+ * Whether the value is only sent because of other parts, and another user has changed it without closing the record.
+ */
 const isOpenPart = (name: string, own: Values, other: Values, before: Values): boolean =>
   stateParts.test(name) && openStatuses.includes(other[statusName]) && isSame(own[name], before[name]);
 

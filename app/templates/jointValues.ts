@@ -15,7 +15,8 @@ export const findAddressParts = ({ attributes }: ItemType): readonly string[] =>
     .sort((a, b) => Number(a === 'Country') - Number(b === 'Country'));
 
 /**
- * Attributes that tell how far a deal or lead is, and those that closing it changes. An open deal's date is independent.
+ * Attributes that tell how far a deal or lead is, and those that closing it changes. An open deal's date is
+ * independent.
  */
 const states = [
   ['StatusCode', 'SalesStage', 'WinProb', 'ReasonWonLostCode', 'RetireReasonCode'],

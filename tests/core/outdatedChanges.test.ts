@@ -89,8 +89,8 @@ async function create(phone: SignedInPhone, type: Type) {
 }
 
 /**
- * Changes the record. `product` has the new values of its first product, `note` is the text of a new note, and `invited` the
- * key of an invited colleague. `method` calls a method of the server.
+ * Changes the record. `product` has the new values of its first product, `note` is the text of a new note, and
+ * `invited` the key of an invited colleague. `method` calls a method of the server.
  */
 async function change(row: model.Row, { product, method, note, invited, ...values }: Values): Promise<void> {
   if (invited)

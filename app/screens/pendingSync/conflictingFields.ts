@@ -184,7 +184,7 @@ export function findConflictingFields(
       const own = findChangedItems(changes, childName).find(({ primaryKey }) => util.isSameKey(primaryKey, _id));
       const itemName = nameOf(own ?? { primaryKey: _id }, childName);
       const before = itemsOf(base[0], childName).find((item) => util.isSameKey(item[type?.primaryKey ?? ''], _id));
-      // Of a new item, only the main values matter, such as the text of a note.
+      // Shows only the main values of a new item, such as the text of a note.
       const isShown = (name: string) => own || before || type?.attributes.get(name)?.mandatory;
       const fields = comparison.findFields({
         childName,

@@ -134,6 +134,7 @@ test.for([
   ['now/d-30d', new Date(2026, 2, 1)],
   ['now/M-1M', new Date(2026, 1, 1)],
   ['now/M+10M', new Date(2027, 0, 1)],
+  ['now-1M', new Date(2026, 1, 28, 15)],
 ] as const)('%s is relative to today', ([text, moment]) => {
   expect(toMoment(text, new Date(2026, 2, 31, 15))).toBe(moment.getTime());
 });

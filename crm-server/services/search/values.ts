@@ -15,8 +15,13 @@ export function toMoment(text: string, now = new Date()): number {
   const date = new Date(now);
   if (start) date.setHours(0, 0, 0, 0);
   if (start === 'M') date.setDate(1);
-  if (unit === 'M') date.setMonth(date.getMonth() + Number(count));
-  else date.setDate(date.getDate() + Number(count));
+  if (unit === 'M') {
+    const month = date.getMonth() + Number(count);
+    const lastDay = new Date(date.getFullYear(), month + 1, 0).getDate();
+    date.setMonth(month, Math.min(date.getDate(), lastDay));
+  } else {
+    date.setDate(date.getDate() + Number(count));
+  }
   return date.getTime();
 }
 

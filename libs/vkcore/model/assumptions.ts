@@ -42,8 +42,8 @@ export const findWinner = new Hook<
 export const isPointlessAlone = new Hook<(type: string, changes: ChangeTree) => boolean>(() => false);
 
 /**
- * Returns the condition under which a new record makes no sense, such as an appointment if another user has lost its deal
- * in the meantime. It applies to a record to which the new one refers. Undefined if there's none.
+ * Returns the condition under which a new record makes no sense, such as an appointment if another user has lost its
+ * deal in the meantime. It applies to a record to which the new one refers. Undefined if there's none.
  */
 export const findObstacle = new Hook<(type: string, referredType: string) => QueryParamJson | undefined>(
   () => undefined,

@@ -72,8 +72,8 @@ function readUsedSearch(run: PrimingRun, resourceName: string, savedSearchQueryI
 }
 
 /**
- * Reads the entities' lists of values, unless they were read recently. Without them, records show codes, and forms offer
- * no choices. Cards need theirs first.
+ * Reads the entities' lists of values, unless they were read recently. Without them, records show codes, and forms
+ * offer no choices. Cards need theirs first.
  */
 export async function primeListsOfValues(
   run: PrimingRun,

@@ -26,8 +26,8 @@ function rememberValues(seriesName: string, values: readonly string[]): readonly
 
 /**
  * Returns the colors of a chart's values. A value such as "Hot" has the same color in all reports, and on the next day.
- * Only if another value of the chart already has this color, it gets another one. `seriesName` is the name of the column
- * with the values, such as "Rank".
+ * Only if another value of the chart already has this color, it gets another one. `seriesName` is the name of the
+ * column with the values, such as "Rank".
  */
 export function findSeriesColors(seriesName: string, values: readonly unknown[]): ReadonlyMap<unknown, string> {
   const known = rememberValues(seriesName, values.map(String));

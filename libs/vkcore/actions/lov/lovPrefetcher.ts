@@ -46,8 +46,8 @@ function fetchLovDataForShape(shape: ShapedTypeDefinition, request: LovRequest, 
 /** Request to prime the device: to store the lists on it for offline use. */
 interface PrimingRequest extends Pick<LovRequest, 'objectName'> {
   /**
-   * Decides whether and when to fetch the list at a URL. If it rejects, the whole run stops. By default, lists are fetched
-   * one by one.
+   * Decides whether and when to fetch the list at a URL. If it rejects, the whole run stops. By default, lists are
+   * fetched one by one.
    */
   readonly enqueue?: (url: string | undefined, fetch: () => Promise<void>) => Promise<void>;
 }

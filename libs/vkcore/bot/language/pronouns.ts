@@ -8,8 +8,8 @@ const companyWords = [
 ];
 
 /**
- * English only, like the assistant. "This" and "that" can mean anything, and "them" a person, a company or both. In "when
- * did we last speak", the others are the customer.
+ * English only, like the assistant. "This" and "that" can mean anything, and "them" a person, a company or both. In
+ * "when did we last speak", the others are the customer.
  */
 const pronouns = {
   personal: ['he', 'she', 'him', 'her', 'his', 'hers', 'the contact'],

@@ -8,8 +8,8 @@ import { searchName } from './queries.ts';
 import { isOf } from './references.ts';
 
 /**
- * Returns the company, or the person at the same company, that the CRM already has when the user creates one. A company in
- * another town is another one.
+ * Returns the company, or the person at the same company, that the CRM already has when the user creates one. A company
+ * in another town is another one.
  */
 export async function findExisting(newRow: Row, { text, values }: BotQueryRequest): Promise<Row | undefined> {
   const resource = newRow._getResourceName();

@@ -65,8 +65,8 @@ function findEmployer(found: readonly { readonly rows: CollectionOfRows }[]): Ro
 }
 
 /**
- * Returns the records with both names in their own, as in "show me the service plan for Mallow". Users then don't have to
- * say first which of the customers called Mallow they mean.
+ * Returns the records with both names in their own, as in "show me the service plan for Mallow". Users then don't have
+ * to say first which of the customers called Mallow they mean.
  */
 async function findByBothNames(request: BotQueryRequest): Promise<CollectionOfRows | undefined> {
   const { recordName, parentRecordName, method, deviceAction } = request;

@@ -60,8 +60,8 @@ export const process = (answer: IBotResponse, isQuestionNew = false): Promise<Bo
   addReminder(noteDoubt(() => answerUtterance(answer, isQuestionNew)));
 
 /**
- * Remembers that "him" can mean somebody else than the last person: after a sentence that wasn't understood, such as "her
- * boss is Eoin", and after a question that the user hasn't answered yet.
+ * Remembers that "him" can mean somebody else than the last person: after a sentence that wasn't understood, such as
+ * "her boss is Eoin", and after a question that the user hasn't answered yet.
  */
 async function noteDoubt(answerUtterance: () => Promise<BotQueryResult>): Promise<BotQueryResult> {
   const contexts = BotContextManager.getInstance();
@@ -268,8 +268,8 @@ function isAboutShownCustomer({
 }
 
 /**
- * Asks whom the user wants to contact or meet if "him" can be somebody else than the last person, also because a list of
- * others' records was shown since.
+ * Asks whom the user wants to contact or meet if "him" can be somebody else than the last person, also because a list
+ * of others' records was shown since.
  */
 async function askWhom({ request, answer, result }: SearchTask): Promise<BotQueryResult | undefined> {
   const { pronoun, method, child, deviceAction } = request;

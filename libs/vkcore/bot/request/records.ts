@@ -42,8 +42,8 @@ import { processBotQueryRequestForContext } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
 
 /**
- * Returns the type if a request means a record that isn't selected, as in "make it Friday" after the user has discarded a
- * new task, or after the answer "No appointments found".
+ * Returns the type if a request means a record that isn't selected, as in "make it Friday" after the user has discarded
+ * a new task, or after the answer "No appointments found".
  */
 async function findUnselectedType(request: BotQueryRequest): Promise<string | undefined> {
   const { pronoun, method } = request;

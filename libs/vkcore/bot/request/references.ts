@@ -80,7 +80,8 @@ export function findDefinite(pronoun: string, resource: string, params: readonly
   const listed = selected && params.length === 0 ? [] : getLists().flatMap((list) => list.getRows()?.rows ?? []);
   const suitable = listed.filter(canBeMeant);
   if (suitable.length > 0) return params.length === 0 && suitable.length > 1 ? [] : suitable;
-  // After a task, "the meeting" is the one that the conversation was about before, but after another customer, it's theirs.
+  // After a task, "the meeting" is the one that the conversation was about before, but after another customer, it's
+  // theirs.
   const hasOtherCustomer = selected !== undefined && customerTypes.includes(selected._getResourceName());
   const isLast = isDemonstrative(pronoun) || (!customerTypes.includes(resource) && !hasOtherCustomer);
   const last = isLast ? BotContextManager.getInstance().getContextRow(resource) : undefined;

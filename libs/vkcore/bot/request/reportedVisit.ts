@@ -19,8 +19,8 @@ const call = 'CALL';
 const visitTypes: readonly unknown[] = ['MEETING', 'SITE_VISIT', 'DEMO'];
 
 /**
- * Returns the appointment on which the user reports, as in "I met Aoife today", if only one can be meant. Without a day,
- * "my meeting" is one of today, and "a meeting" must have taken place within the last hours.
+ * Returns the appointment on which the user reports, as in "I met Aoife today", if only one can be meant. Without a
+ * day, "my meeting" is one of today, and "a meeting" must have taken place within the last hours.
  */
 export async function findReportedVisit(
   { request: { values, resourceOriginalString = '' }, answer }: Pick<SearchTask, 'request' | 'answer'>,

@@ -320,8 +320,8 @@ export const addPostback =
   };
 
 /**
- * Makes a record that is shown outside of its answer the selected one, so that "call her" refers to it. After a call from
- * its card, "log that call" does, too. After a note on it, "add another one" means a note.
+ * Makes a record that is shown outside of its answer the selected one, so that "call her" refers to it. After a call
+ * from its card, "log that call" does, too. After a note on it, "add another one" means a note.
  */
 export function noteOpenedRecord(row: Row, deviceAction?: BotDeviceAction, child?: string): void {
   const resource = row._getResourceName();

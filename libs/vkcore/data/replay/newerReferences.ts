@@ -26,8 +26,8 @@ const maxNamed = 3;
 const maxChanged = 100;
 
 /**
- * Returns the names of records that refer to this one, and that another user has linked to it since the user deleted it.
- * Deleting it would take it away from them.
+ * Returns the names of records that refer to this one, and that another user has linked to it since the user deleted
+ * it. Deleting it would take it away from them.
  */
 export const findNewerReferences = async (
   manager: PersistenceManager,

@@ -14,8 +14,8 @@ function combine(own: readonly string[], before: readonly string[], server: read
 }
 
 /**
- * Applies the user's changes of lists of codes, such as the certificates of a customer, to the server's lists. Two users
- * who add different codes don't contradict each other, so the server's lists count as known.
+ * Applies the user's changes of lists of codes, such as the certificates of a customer, to the server's lists. Two
+ * users who add different codes don't contradict each other, so the server's lists count as known.
  */
 export async function combineCodeLists(row: Row, changes: ChangeTree, known: KnownStates, server: RecordValues) {
   const names = (await findCodeLists.current(row)).filter((name) => {

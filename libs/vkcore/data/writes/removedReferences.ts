@@ -8,8 +8,9 @@ import { insertServerKeys } from './localKeys.ts';
 const { OFFLINE_TRANSACTION_TYPE_CREATE: create } = Constants;
 
 /**
- * Removes references to new records that the user has canceled or deleted from the other writes, with copies of their values, such as the name of a
- * deal's contact. The server wouldn't get these references, so screens must not show them any longer.
+ * Removes references to new records that the user has canceled or deleted from the other writes, with copies of their
+ * values, such as the name of a deal's contact. The server wouldn't get these references, so screens must not show them
+ * any longer.
  */
 export async function removeReferences(
   cancelled: readonly Entry[],

@@ -213,7 +213,7 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
   if (!moment || !start || !end || isSuggested) return;
   const duration = toInstant(row.get(end)) - toInstant(row.get(start));
   const usualEnd = moment.getTime() + (duration > 0 ? duration : HOUR);
-  // What the user reports is over.
+  // Users report past events.
   const isRunning = resource === 'callReports' && moment.getTime() < Date.now() && usualEnd > Date.now();
   const spokenEnd = readEnd(values, moment) ?? new Date(isRunning ? toMinute(Date.now()) : usualEnd);
   // In the afternoon, "a meeting at 9" means tomorrow. Call reports are about the past.

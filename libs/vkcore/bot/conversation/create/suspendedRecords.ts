@@ -29,8 +29,8 @@ const isUnfinished = (turn: BotConversation): boolean =>
 const wordsOf = (text: string | undefined) => foldText(text ?? '').split(/\s+/);
 
 /**
- * Whether a request replaces the one before, as in "ask Helen" for "ask her", or "a visit to Kerrigan Cold Storage" for "a
- * meeting with Kerrigan".
+ * Whether a request replaces the one before, as in "ask Helen" for "ask her", or "a visit to Kerrigan Cold Storage" for
+ * "a meeting with Kerrigan".
  */
 function isRepeated(before: BotQueryRequest, { method, resource, text, deviceAction }: BotQueryRequest): boolean {
   const isNewRecord = method === 'CREATE' && method === before.method && resource === before.resource;
