@@ -3,7 +3,7 @@ import { signInHeaders } from './core/signIn.ts';
 import { journeyTimeout, withList } from './support/listPage.ts';
 import { signIn } from './support/signIn.ts';
 
-test('a lead can be retired by its owner, or rejected offline, with a reason', journeyTimeout, () =>
+test('a lead can be retired by its owner and reopened, or rejected offline, with a reason', journeyTimeout, () =>
   withList(async (list, { page, server, context }) => {
     const form = page.locator('#lead-reason-view');
     const choose = async (reason: string) => {
@@ -26,6 +26,17 @@ test('a lead can be retired by its owner, or rejected offline, with a reason', j
     const retirement = { StatusCode: 'RETIRED', RetireReasonCode: 'NO_ANSWER', ReasonComment: 'Called five times' };
     await expect.poll(sentBodies).toEqual([retirement]);
 
+    await list.card(retired).click();
+    await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
+    await page.getByLabel('Status', { exact: true }).click();
+    await page.getByText('Unqualified', { exact: true }).last().click();
+    await list.press('Save');
+    const reopening = { StatusCode: 'UNQUALIFIED', RetireReasonCode: null, ReasonComment: null };
+    await expect.poll(sentBodies).toEqual([retirement, reopening]);
+    await page.locator('#edit-view').waitFor({ state: 'detached' });
+    await list.press('Back');
+    await list.waitForScreen('Leads');
+
     await list.goOffline();
     await list.act(rejected, 'More', 'Reject');
     await choose('Not my area');
@@ -33,7 +44,7 @@ test('a lead can be retired by its owner, or rejected offline, with a reason', j
     await list.waitForScreen('Leads');
     await context.setOffline(false);
     const parameters = [{ leadId: expect.any(Number), RejectReasonCode: 'NOT_MINE', ReasonComment: null }];
-    await expect.poll(sentBodies).toEqual([retirement, { name: 'rejectLead', parameters }]);
+    await expect.poll(sentBodies).toEqual([retirement, reopening, { name: 'rejectLead', parameters }]);
     const address = `${server.url}/crmRestApi/resources/latest/leads?q=StatusCode='REJECTED'`;
     const { items } = await (await fetch(address, { headers: signInHeaders })).json();
     expect(items).toContainEqual(expect.objectContaining({ Name: rejected, RejectReasonCode: 'NOT_MINE' }));

@@ -263,6 +263,8 @@ const leadStatus: StandardScript = {
         outcome.setErrorMessage('To reject a lead, choose “Reject” in the menu of its page.');
       if (status === 'QUALIFIED' && !row.getColumn('QualifiedDate'))
         row.setColumn('QualifiedDate', new Date().toISOString());
+      const oldReasons = isRetired ? [] : isRejected ? ['RetireReasonCode'] : ['RetireReasonCode', 'ReasonComment'];
+      for (const name of oldReasons) if (row.getColumn(name)) row.setColumn(name, null);
     }`,
 };
 
