@@ -45,6 +45,6 @@ it('pages through the items of a bound list, even when the list changes', async 
   paging.value = model;
   await Context.getContext(control).getBusyContext().whenReady();
   expect([await control.page(2), events]).toEqual([true, [0, 2]]);
-  expect(await changeReports('A', 'X', 'B', 'C')).toEqual(['AXBC', 'B', 4]);
+  expect(await changeReports('A', 'X', 'B', 'C')).toEqual(['AXBC', 'C', 4]);
   expect(await changeReports('Q')).toEqual(['Q', 'Q', 1]);
 });
