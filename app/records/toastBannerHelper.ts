@@ -8,8 +8,8 @@ import { Constants } from '../vocabulary/index.ts';
 
 const banner = { isToastBanner: true, autoTimeout: Constants.BANNER_TIMER } as const;
 
-/** Milliseconds for which the app confirms a save. The message covers what the user wants to tap next. */
-const confirmationTime = 5000;
+/** Confirms a save, more briefly than other banners: the message covers what the user wants to tap next. */
+const confirmation = { type: 'MESSAGE_TYPE_CONFIRMATION', autoTimeout: 5000 } as const;
 
 /**
  * Milliseconds for which a refused conversion is shown. Longer than for other banners, because the user may be busy
@@ -33,19 +33,13 @@ async function showRecordBanner(content: PageMessage, objectName: string, key: u
 
 export function showRecordCreationToastBanner(title: string, objectName: string, key: unknown): Promise<void> {
   const message = say('toastBanner.recordCreated', title || say('toastBanner.untitled'));
-  const confirmation = { message, type: 'MESSAGE_TYPE_CONFIRMATION', autoTimeout: confirmationTime } as const;
-  return showRecordBanner(confirmation, objectName, key);
+  return showRecordBanner({ ...confirmation, message }, objectName, key);
 }
 
 /** Confirms that an entry was logged. The previous screen doesn't show it, so the user might log it again. */
 export async function showLoggedToastBanner(text: KeyOf<typeof say>): Promise<void> {
   if (!(await util.Utility.isToastBannerFeatureActive())) return;
-  const confirmation = {
-    message: say(text),
-    type: 'MESSAGE_TYPE_CONFIRMATION',
-    autoTimeout: confirmationTime,
-  } as const;
-  PageMessages.getInstance().show({ ...banner, ...confirmation });
+  PageMessages.getInstance().show({ ...banner, ...confirmation, message: say(text) });
 }
 
 /** Call this when the user picks a record that is already linked. */

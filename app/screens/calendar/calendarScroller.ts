@@ -67,13 +67,8 @@ export class CalendarScroller {
 
   #findPosition(): ScrollPosition | undefined {
     const lines = this.#headingsAndCards;
-    const topLine =
-      lines[
-        Math.max(
-          0,
-          findLast(lines, (each) => this.#topOf(each) <= topTolerance),
-        )
-      ];
+    const index = findLast(lines, (each) => this.#topOf(each) <= topTolerance);
+    const topLine = lines[Math.max(0, index)];
     const heading = topLine?.closest('.calendar-day')?.querySelector('[date]');
     const day = heading?.getAttribute('date');
     if (!topLine || !heading || !day) return undefined;

@@ -18,9 +18,9 @@ function rememberValues(seriesName: string, values: readonly string[]): readonly
   const store = webstore.WebStoreFactory.getLocalStore();
   const stored = store.get(Constants.SERIES_VALUES);
   const valuesBySeries = isValues(stored) ? stored : {};
-  const known = valuesBySeries[seriesName];
-  const all = [...new Set([...(Array.isArray(known) ? known.map(String) : []), ...values])];
-  store.set(Constants.SERIES_VALUES, { ...valuesBySeries, [seriesName]: all });
+  const known = [valuesBySeries[seriesName] ?? []].flat().map(String);
+  const all = [...new Set([...known, ...values])];
+  if (all.length > known.length) store.set(Constants.SERIES_VALUES, { ...valuesBySeries, [seriesName]: all });
   return all;
 }
 

@@ -4,7 +4,7 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { type BotEntityMap, getSystemEntityValueSetMapping, isSystemEntity } from './entityMap.ts';
 import { collapse, singularOf } from './phrases.ts';
 
-const { STOPWORDS_ENTITY } = BotEntity;
+const { DATE_ENTITY, DURATION_ENTITY, STOPWORDS_ENTITY } = BotEntity;
 
 const normalize = (text: unknown): string => (typeof text === 'string' ? text.trim().toLowerCase() : '');
 
@@ -149,6 +149,10 @@ export function selectEntities(entities: BotEntities, isSelected: (match: FullMa
   }
   return selection;
 }
+
+/** Returns the entities without days and periods. */
+export const withoutDays = (entities: BotEntities): BotEntities =>
+  selectEntities(entities, ({ entityName }) => entityName !== DATE_ENTITY && entityName !== DURATION_ENTITY);
 
 /** Returns the values, but those of some entities from a correction. */
 export function replaceEntities(values: BotEntities, correction: BotEntities, names: readonly string[]): BotEntities {

@@ -9,7 +9,7 @@ import { BotContextManager } from '../context/contextManager.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
-import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
+import type { IBotResponse } from '../contract/botResponse.ts';
 import {
   ConfirmCommitCreateUserAction,
   ConfirmContextUserAction,
@@ -26,7 +26,7 @@ import { initiateCreateConversation } from '../conversation/create/questions.ts'
 import { capitalize, numberTypes } from '../conversation/create/readValue.ts';
 import { applyRequestedChanges } from '../conversation/create/requestedChanges.ts';
 import { fillFromRequest, findUnusableValues } from '../conversation/create/spokenValues.ts';
-import { selectEntities, textsOf, valuesOf } from '../language/entities.ts';
+import { textsOf, valuesOf, withoutDays } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -42,7 +42,7 @@ import { findReportedVisit } from './reportedVisit.ts';
 import { onlyRow } from './rows.ts';
 
 const { CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE } = BotUserActionType;
-const { DATE_ENTITY, DURATION_ENTITY, STOPWORDS_ENTITY } = BotEntity;
+const { STOPWORDS_ENTITY } = BotEntity;
 
 const log = () => VKCoreLogger.getLogger();
 
@@ -236,8 +236,7 @@ async function reportOn(appointment: Row, request: BotQueryRequest, result: BotQ
   const blank = await createRowWithoutContext(resource, request);
   const row = blank.copy();
   // The appointment says more about the time than "this morning".
-  const isDay = ({ entityName }: FullMatch) => entityName === DATE_ENTITY || entityName === DURATION_ENTITY;
-  const spoken = selectEntities(request.values, (match) => !isDay(match));
+  const spoken = withoutDays(request.values);
   await fillFromRequest(row, Object.assign(request.clone(), { text: undefined, values: spoken }));
   const [subject, type, description] = await Promise.all(
     ['Subject', 'Type', 'Description'].map(async (word) => resolveAttribute(word, resource, await loadEntityMap())),

@@ -5,10 +5,8 @@ import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryParam, type BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
-import type { FullMatch } from '../contract/botResponse.ts';
-import { BotEntity } from '../contract/vocabulary.ts';
 import { NEXT_APPOINTMENT } from '../language/appointments.ts';
-import { selectEntities } from '../language/entities.ts';
+import { withoutDays } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { isNextOne } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -22,7 +20,6 @@ import { getLists, getSelectedRow, listNumbered } from './references.ts';
 import { processBotQueryRequestForContext } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
 
-const { DATE_ENTITY, DURATION_ENTITY } = BotEntity;
 const startAttribute = 'ActivityStartDate';
 
 const findLatest = (rows: readonly Row[], dateAttribute = startAttribute): Row | undefined => {
@@ -60,8 +57,7 @@ const findAppointment = (request: BotQueryRequest, { answer }: SearchTask): Prom
 export function getUnmetQuestion(): BotQueryRequest | undefined {
   const { request, response } = BotMultiRowContextHandler.getInstance().emptyContext ?? {};
   if (!request || response?.resource !== 'appointments') return undefined;
-  const isDay = ({ entityName }: FullMatch) => entityName === DATE_ENTITY || entityName === DURATION_ENTITY;
-  const values = selectEntities(request.values, (match) => !isDay(match));
+  const values = withoutDays(request.values);
   return Object.assign(request.clone(), { values, subject: undefined, requestedFields: [] });
 }
 
