@@ -3,7 +3,7 @@ import { type CrmServer, createSeed } from 'crm-server';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
-import { runJourney } from './support/journey.ts';
+import { interruptConnection, runJourney } from './support/journey.ts';
 import { journeyTimeout, ListPage } from './support/listPage.ts';
 
 const morning = new Date(2026, 2, 10, 8, 52);
@@ -40,7 +40,7 @@ test(
   journeyTimeout,
   () =>
     runJourney(
-      async ({ page, context, server: crm }) => {
+      async ({ page, server: crm }) => {
         await page.clock.setSystemTime(morning);
         const list = new ListPage(page);
         await list.signIn();
@@ -58,8 +58,7 @@ test(
         await expect.poll(() => distance('2026-03-10')).toBe(0);
         // Nor may an earlier appointment of the same day hide the heading and itself.
         await createAppointment(crm, 'Breakfast', new Date(2026, 2, 10, 7).toISOString());
-        await context.setOffline(true);
-        await context.setOffline(false);
+        await interruptConnection(page);
         await appointment(page, 'Breakfast').waitFor();
         expect(await distance('2026-03-10')).toBe(0);
 

@@ -2,6 +2,7 @@ import { type CrmServer, createSeed } from 'crm-server';
 import type { Route } from 'playwright';
 import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
+import { interruptConnection } from './support/journey.ts';
 import { journeyTimeout, withList } from './support/listPage.ts';
 
 const restPath = '/crmRestApi/resources/latest';
@@ -191,8 +192,7 @@ test(
       await note.locator('.card-contextual-actions').click();
       await page.locator('.vkm-modal').getByText('Delete', { exact: true }).click();
       await addNote("A colleague's");
-      await context.setOffline(true);
-      await context.setOffline(false);
+      await interruptConnection(page);
       await page.locator('kx-vkm-card').filter({ hasText: "A colleague's" }).waitFor();
       await confirmDeletion();
       await expect.poll(readNotes).toEqual(["A colleague's"]);

@@ -139,9 +139,10 @@ test.for([
     }
     await field('Repeats').click();
     await page.getByText('Weekly', { exact: true }).last().click();
-    const [today, day] = [new Date(), new Date()];
+    // A new appointment starts at the next full hour, which can be tomorrow.
+    const [start, day] = [new Date(Date.now() + 3_600_000), new Date()];
     day.setMonth(day.getMonth() + 2, 15);
-    const [oldWeekday = '', weekday = ''] = [today, day].map((each) =>
+    const [oldWeekday = '', weekday = ''] = [start, day].map((each) =>
       each.toLocaleDateString('en', { weekday: 'short' }),
     );
     if (weekday !== oldWeekday)
@@ -156,7 +157,7 @@ test.for([
         .locator(`.calendar-vertical-strip-item[id*="${moment.toLocaleDateString('sv')}"]`)
         .filter({ hasText: subject });
     await page.locator('.calendar-vertical-strip-item').filter({ hasText: subject }).first().waitFor();
-    await expect.poll(() => appointmentsOn(today).count()).toBe(weekday === oldWeekday ? 1 : 0);
+    await expect.poll(() => appointmentsOn(start).count()).toBe(weekday === oldWeekday ? 1 : 0);
     await page.locator('#display-date-container > button').click();
     // Two months ahead, the calendar no longer loads the day on which the series begins.
     for (const _month of [1, 2]) await page.locator('.kx-datepicker-next-icon').click();

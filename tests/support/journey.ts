@@ -32,6 +32,14 @@ export async function describePages(context: BrowserContext): Promise<void> {
     console.error(await describePage(page).catch((reason) => `Failed to describe the page: ${reason}`));
 }
 
+/** Disconnects and connects the page again. The app wouldn't notice an interruption of a few milliseconds. */
+export async function interruptConnection(page: Page): Promise<void> {
+  const noticedLoss = page.evaluate(() => new Promise<void>((done) => addEventListener('offline', () => done())));
+  await page.context().setOffline(true);
+  await noticedLoss;
+  await page.context().setOffline(false);
+}
+
 /** Thrown by the test browser's own script if an element leaves the page while it's being clicked. */
 const faultOfBrowserTools = 'root.elementsFromPoint is not a function';
 
