@@ -1,15 +1,7 @@
+import { focusRegion } from '../kernel/dom/focusRegion.ts';
 import { Logger } from '../kernel/logger.ts';
 import type { ModuleAnimation, Swap } from './animations.ts';
 import type { Screen } from './screen.ts';
-
-/** Focuses an element that usually can't have the focus, so that screen readers continue from there. */
-function focusRegion(region: HTMLElement): void {
-  if (!region.hasAttribute('tabindex')) {
-    region.tabIndex = -1;
-    region.addEventListener('blur', () => region.removeAttribute('tabindex'), { once: true });
-  }
-  region.focus({ preventScroll: true });
-}
 
 function dispatch(module: HTMLElement, type: string, detail: object): void {
   module.dispatchEvent(new CustomEvent(type, { detail }));

@@ -375,7 +375,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
     const { activeElement, body } = document;
     const isElsewhere = activeElement !== body && !this.element.contains(activeElement);
     if (!opener || !this.#hadFocus || isElsewhere) return;
-    opener.focusTarget?.focus({ preventScroll: true });
+    opener.restoreFocus();
   }
 
   /** While a modal dialog is open, only its own access keys work. */

@@ -216,7 +216,7 @@ export class Menu extends BaseComponent<MenuOptions> {
 
   #returnFocus(): void {
     if (!getOpenPopupLayer(this.element)?.contains(document.activeElement)) return;
-    this.#focusOrigin?.focusTarget?.focus({ preventScroll: true });
+    this.#focusOrigin?.restoreFocus();
   }
 
   #handleOutsideEvent({ target, type }: DismissalEvent): void {

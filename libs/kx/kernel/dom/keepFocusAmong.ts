@@ -1,17 +1,10 @@
 import { compareValues } from '../equality.ts';
+import { focusRegion } from './focusRegion.ts';
 import { focusReplacement } from './replacement.ts';
 
 interface Choice {
   readonly input: HTMLInputElement;
   readonly value: unknown;
-}
-
-/** Focuses the set itself while it has no choices. Otherwise, the focus would be lost. */
-function focusSet(set: HTMLElement): void {
-  set.tabIndex = -1;
-  set.addEventListener('blur', () => set.removeAttribute('tabindex'), { once: true });
-  // Bypasses the `focus` method of framework elements, which would try to focus a choice.
-  HTMLElement.prototype.focus.call(set, { preventScroll: true });
 }
 
 /**
@@ -32,5 +25,6 @@ export function keepFocusAmong(set: HTMLElement, getChoices: () => readonly Choi
   const next = choices.slice(focusedIndex).find(canFocus) ?? choices.findLast(canFocus);
   if (same) same.input.focus({ preventScroll: true });
   else if (next) focusReplacement(next.input);
-  else if (!isSetFocused) focusSet(set);
+  // The set has no choices.
+  else if (!isSetFocused) focusRegion(set);
 }

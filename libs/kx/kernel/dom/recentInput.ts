@@ -21,6 +21,9 @@ const movingKeys = /^(Arrow|End|Escape|Home|Page|Tab)/;
 /** Times of the first and the last letter that the user has typed without a pause. */
 const typing = { start: Number.NEGATIVE_INFINITY, end: Number.NEGATIVE_INFINITY };
 
+/** The element that the user has last pressed or focused. */
+let lastUsed: WeakRef<Element> | undefined;
+
 type Input = keyof typeof lastEventTimes;
 
 const isRecent = (input: Input) => performance.now() - lastEventTimes[input] < recentDuration;
@@ -48,6 +51,15 @@ if (typeof document !== 'undefined') {
     typing.end = performance.now();
   };
   document.addEventListener('keydown', handleKey, { capture: true, passive: true });
+  const handleUse = ({ target }: Event) => {
+    if (target instanceof Element) lastUsed = new WeakRef(target);
+  };
+  for (const type of ['pointerdown', 'focusin']) document.addEventListener(type, handleUse, { capture: true });
+}
+
+/** Returns the element from which the Tab key continues while nothing has the focus. */
+export function getLastUsedElement(): Element | undefined {
+  return lastUsed?.deref();
 }
 
 /** Whether the user has been typing since before a time, without a pause. They may still be looking at the keys. */

@@ -176,7 +176,7 @@ export class Drawer {
       if (glassPane) glassPane.isDim = false;
       this.#blockContent(false);
       const restoreFocus = () => {
-        if (this.element.contains(document.activeElement)) focusOrigin.focusTarget?.focus({ preventScroll: true });
+        if (this.element.contains(document.activeElement)) focusOrigin.restoreFocus();
       };
       restoreFocus();
       await slide(resetMovements(movementsOf(elements, options)), isAnimated);

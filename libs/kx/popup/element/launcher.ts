@@ -1,3 +1,5 @@
+import { focusRegion } from '../../kernel/dom/focusRegion.ts';
+import { getLastUsedElement, recentTouchEnd } from '../../kernel/dom/recentInput.ts';
 import { FocusUtils } from '../../kernel/focus.ts';
 
 export type Launcher = HTMLElement | SVGElement;
@@ -32,21 +34,24 @@ interface Candidate {
  * removed.
  */
 export class FocusOrigin {
-  /** The launcher and its ancestors. */
+  /** The launcher and its ancestors. Without a launcher, these are the last used element and its ancestors. */
   readonly #candidates: readonly Candidate[];
 
-  constructor(launcher: Launcher | undefined) {
+  constructor(private readonly launcher: Launcher | undefined) {
     const candidates: Candidate[] = [];
-    for (let ancestor: Element | null | undefined = launcher; ancestor; ancestor = ancestor.parentElement) {
+    const start = launcher ?? getLastUsedElement() ?? document.body;
+    for (let ancestor: Element | null = start; ancestor; ancestor = ancestor.parentElement) {
       const neighbors = [ancestor.nextElementSibling, ancestor.previousElementSibling];
       if (isLauncher(ancestor)) candidates.push({ element: ancestor, neighbors });
     }
     this.#candidates = candidates;
   }
 
+  /** Undefined if nothing had the focus when the popup opened. */
   get focusTarget(): Launcher | undefined {
-    const launcher = this.#candidates[0]?.element;
-    if (launcher?.isConnected)
+    const { launcher } = this;
+    if (!launcher) return undefined;
+    if (launcher.isConnected)
       return FocusUtils.isFocusable(launcher) ? launcher : FocusUtils.getFirstFocusable(launcher);
     // The launcher was removed, for example with its row. A list then gets the focus, since it knows the current row.
     // Without a list, the next row gets it.
@@ -59,6 +64,21 @@ export class FocusOrigin {
       removed?.neighbors.map((neighbor) => neighbor && findFocusable(neighbor)).find((element) => element) ??
       ancestors[0]
     );
+  }
+
+  /** If there is nothing to focus, only lets the Tab key continue from the same place as before. */
+  restoreFocus(): void {
+    const { focusTarget } = this;
+    if (focusTarget) {
+      focusTarget.focus({ preventScroll: true });
+      return;
+    }
+    const candidates = this.#candidates.map(({ element }) => element);
+    const place = candidates.find((element) => element.checkVisibility() && !element.matches(':disabled'));
+    // Touch users don't need this, and it could open the keyboard of a phone.
+    if (!(place instanceof HTMLElement) || recentTouchEnd()) return;
+    focusRegion(place);
+    place.blur();
   }
 }
 

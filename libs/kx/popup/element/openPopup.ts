@@ -123,9 +123,8 @@ export class OpenPopup {
     // The focused element in the popup may have been removed.
     const isLost = activeElement === body && initialFocus !== 'none';
     if (this.#focusAfter === 'unchanged' || !(isInside || isLost)) return;
-    const target = this.#focusOrigin.focusTarget;
-    if (target && this.#focusAfter === 'launcherDespitePress') focusDespitePress(target);
-    else target?.focus({ preventScroll: true });
+    if (this.#focusAfter === 'launcher') this.#focusOrigin.restoreFocus();
+    else if (this.#focusOrigin.focusTarget) focusDespitePress(this.#focusOrigin.focusTarget);
   }
 
   #handleKey(event: KeyboardEvent): void {

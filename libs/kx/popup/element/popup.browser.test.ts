@@ -71,6 +71,17 @@ describe('Popup', () => {
     await vi.waitFor(() => expect([popup.isOpen(), getFocusedId()]).toEqual([false, 'second']));
   });
 
+  it('lets the Tab key continue from the pressed text if nothing had the focus', async () => {
+    const popup = makePopup();
+    find('#first').after(find('p'));
+    await userEvent.click(find('p'));
+    popup.open();
+    await userEvent.keyboard('{Escape}');
+    expect([popup.isOpen(), document.activeElement]).toEqual([false, document.body]);
+    await userEvent.keyboard('{Tab}');
+    expect(getFocusedId()).toBe('second');
+  });
+
   it.each([
     ['#second', 'second'],
     ['p', 'first'],
