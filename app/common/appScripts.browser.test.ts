@@ -199,6 +199,7 @@ test('a revenue that was entered before the first product is an estimate, and on
   };
   await enter(100);
   expect([await add(70), await add(50)]).toEqual([100, 120]);
+  expect(row.get('EstimatedRevenue'), 'sent, so that it applies again without the products').toBe(100);
   await enter(110);
   expect(await add(10)).toBe(110);
 });

@@ -135,7 +135,7 @@ export const opportunities = objectType(
       SalesStage: choice('Stage', 'SALES_STAGE', { defaultValue: 'QUALIFICATION', ...scripted }),
       Revenue: amount('Revenue', scripted),
       // The revenue before the products exceeded it. It applies again if they are removed.
-      EstimatedRevenue: hiddenNumber('Estimate', readOnly),
+      EstimatedRevenue: hiddenNumber('Estimate'),
       CurrencyCode: choice('Currency', 'CURRENCY', { defaultValue: 'EUR', ...scripted }),
       CrmConversionRate: decimal('Exchange rate', readOnly),
       WinProb: percent('Win probability'),

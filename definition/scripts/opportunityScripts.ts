@@ -44,10 +44,15 @@ const declareProposeRevenue = `${declareProposals}
           roundToCents((products?.items ?? []).reduce((sum, { RevnAmount }) => sum + (Number(RevnAmount) || 0), 0));
         const [oldSum, newSum] = [before.ChildRevenue, row.getColumn('ChildRevenue')].map(sumOf);
         const revenue = Number(before.Revenue) || 0;
-        const estimate = row.getColumn('EnteredEstimate');
+        const enteredEstimate = row.getColumn('EnteredEstimate');
+        const estimate = enteredEstimate || Number(revenue > oldSum ? revenue : before.EstimatedRevenue) || 0;
         const isEntered = !canPropose('Revenue') && !isSame(before.Revenue, row.getColumn('Revenue'));
-        if (estimate) row.setColumn('Revenue', Math.max(estimate, newSum));
-        if (estimate || isEntered) return;
+        if (isEntered && !enteredEstimate) return;
+        if (estimate > 0 && newSum > estimate) row.setColumn('EstimatedRevenue', estimate);
+        if (enteredEstimate) {
+          row.setColumn('Revenue', Math.max(estimate, newSum));
+          return;
+        }
         const agreedRevenue = roundToCents(revenue + newSum - oldSum);
         // An agreed discount that exceeds the remaining products no longer applies.
         const discounted = revenue > 0 && agreedRevenue <= 0 ? newSum : Math.max(0, agreedRevenue);
@@ -55,7 +60,7 @@ const declareProposeRevenue = `${declareProposals}
         if (newSum === oldSum) propose('Revenue', before.Revenue ?? null);
         else if (isConverted) propose('Revenue', roundToCents((revenue * newSum) / oldSum));
         else if (revenue < oldSum) propose('Revenue', discounted);
-        else propose('Revenue', Math.max((revenue > oldSum ? revenue : Number(before.EstimatedRevenue)) || 0, newSum));
+        else propose('Revenue', Math.max(estimate, newSum));
       };`;
 
 /** Credits can have a negative price instead. */
@@ -209,10 +214,11 @@ export const opportunityScripts: readonly StandardScript[] = [
     // Includes products that the user has removed. The server calculates the revenue of the deals that it knows, since
     // colleagues may have changed other products. Then the proposal is only shown in the form.
     content: `${declareProposeRevenue}
-      const revenue = row.getOriginalValues()?.Revenue;
+      const { Revenue, EstimatedRevenue } = row.getOriginalValues() ?? {};
       if (row.isNew() || !Number.isFinite(Number(row.getColumn('OptyId')))) proposeRevenue();
-      else if (canPropose('Revenue', revenue)) {
-        row.setColumn('Revenue', revenue);
+      else if (canPropose('Revenue', Revenue)) {
+        row.setColumn('Revenue', Revenue);
+        row.setColumn('EstimatedRevenue', EstimatedRevenue);
         row.setColumn('ProposedRevenue', undefined);
       }`,
   },
