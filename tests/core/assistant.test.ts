@@ -1505,6 +1505,9 @@ const conversations: Readonly<Record<string, string>> = {
   'deals at Ballymore Creamery > Show Shannon Valley Meats > any deals > the first one':
     'opportunities Tunnel freezer, boning hall',
   'call Tomasz > who else works there': 'contacts list',
+  'call Gerard Hanley > call his colleague': 'CALL contacts Ana Popescu',
+  'call Tomasz > call his colleague': 'pick_one contacts list',
+  'call Tomasz > text his colleague Ciara': 'SMS contacts Ciara Hurley',
   'Show Ballymore Creamery > their opportunities > change its stage to proposal': 'pick_one opportunities list',
   'Show Freezer retrofit, Mallow plant > change its stage to older than dirt': 'display_message',
   'follow up': 'pick_one appointments list',

@@ -40,14 +40,20 @@ export const commonPhrases: Slots = {
   end: (sentence, at) => (at === sentence.words.length || sentence.followsComma(at) ? [{ end: at, found: [] }] : []),
   /** The longest first: in "the title of Helen Power at Dunmore to buyer", the company belongs to the record. */
   object: (sentence, at) => sentence.read('anyObject', at).toSorted((one, other) => other.end - one.end),
+  /** "Could you tell me who owns it?" But "tell me about it" is a search. */
+  question: (sentence, at) =>
+    /^(?:who|what|when|where|which|how)$/.test(sentence.words[at]?.text ?? '') ? [{ end: at, found: [] }] : [],
   comma: (sentence, at) => (sentence.followsComma(at) ? [{ end: at, found: [] }] : []),
   ...phraseSlots({
     /** Words without a meaning of their own. */
     opening:
       '(please|thanks|thank you|hi|hello|hey|ok|okay|so|well|right|and|oh|ah|wait|hang on|actually|sorry|just|also|then|now|kindly|good (morning|afternoon|evening)|{greeting}|' +
-      '(can|could|would|will) you [be so kind as to]|(can|could) (i|we)|[i] (would like|want|need|have) to [be]|i want|i must|please to|after that|i would like you to|i will|i am going to|let (me|us)|lets) [{opening}]',
+      '(can|could|would|will) you [be so kind as to]|(can|could) (i|we)|[i] (would like|want|need|have) to [be]|i want|i must|please to|after that|i would like you to|i will|i am going to|let (me|us)|lets|in that case|i am sorry|' +
+      '[no] (sorry|wait) [no]|oh no|(tell me|let me know|do you know|i would like to know|can you say) [{question}]) [{opening}]',
     closing:
-      '(please|instead|thanks|thank you [very much]|cheers|now|then|so|again|for me|if you can|at the moment|right now|ok|okay) [{closing}]',
+      '(please|instead|thanks|thank you [very much]|cheers|now|then|so|again|{also}|sorry|for me|if you can|at the moment|right now|ok|okay) [{closing}]',
+
+    also: '<also: too|as well|also>',
 
     /** The beginning of a question or search. */
     ask:
@@ -62,6 +68,10 @@ export const commonPhrases: Slots = {
     he: '<pronoun=he: he|she|they>',
     /** A customer, or the one that the conversation is about. */
     whoever: '{parent=customer}|{him}|{thisRecord}|<pronoun=there: there|here>',
+    /** Where a person is, as in "Hugh Hayes, Tuam" */
+    whereabouts: '[in|from|at|of|over in] ({town}|{town=county})|(at|from|of|in) {parent=company}',
+    /** The contacts of a person are those of their company: "her colleague Marta" */
+    colleagueOf: '{his} <type=contacts: colleague(s)|coworker(s)|co-worker(s)> [{customer=person}]',
     /** An item of the last list. */
     one: '{position} [{type}]',
     /** "The Kerrigan one" of the last list, also if only its customer has that name. */
@@ -73,7 +83,7 @@ export const commonPhrases: Slots = {
       '{it} [{type}]|<pronoun=it: the|this|that> ({oneOfType}|<type=appointments: [phone] {appointmentsValue}>)|{his} {ownedType}|{one}|[the|my] ({oneOfType}|<type=appointments: {appointmentsValue}>) (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}|(the|my) {record=topic} ({task}|{appointment}) [{ofCustomer}|{onDays}]|(the|my) ({task}|{appointment}) (about|called) [the] {record=topic}|{namedOne}',
     /** One record, as in "it", "the second one" or "the meeting with Gerard" */
     anyObject:
-      '[the|my|our] <type=appointments: {record=appointmentName}> {onDays}|{named}|[the|my|our] [{oneOfType}] {record} [{ofCustomer}]|(the|my) {record=clearTopic}|{list}|(my|the) <type=appointments: {period=startTime}>|<type=appointments: {period=timeOfThatDay}>|{namedAppointment}',
+      '[the|my|our] <type=appointments: {record=appointmentName}> {onDays}|{named}|[the|my|our] [{oneOfType}] {record} [{ofCustomer}]|(the|my) {record=clearTopic}|{list}|{colleagueOf}|(my|the) <type=appointments: {period=startTime}>|<type=appointments: {period=timeOfThatDay}>|{namedAppointment}',
 
     /** When a new record begins or is due. */
     moment:

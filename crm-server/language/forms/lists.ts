@@ -237,6 +237,9 @@ export const contextForms: Forms = {
     '<ask: does|do|has|have> {he} [have|got] {list}',
     '<ask: what|which> {list} (does|do|has|have) {he} [have|got]',
     '<ask: who> [else] <type=contacts: works|{doWeKnow}> <pronoun=there: there|here>',
+    "<ask: who> else <type=contacts: 's> <pronoun=there: there|here>",
+    '[{ask}|<ask: who> {is}] {colleagueOf}',
+    '<ask: who> [else] <type=contacts: works> with ({him}|{parent=person})',
   ],
 };
 
@@ -248,6 +251,7 @@ export const recordForms: Forms = {
     "[{ask}|<ask: what ('s|are)>] {record} ['s] {child}",
     '<ask: what> {child} ((do|have) (i|we) have|{is}) (on|for|about|with) ({object}|{him})',
     "({ask}|<ask: open|go to|who 's|where are we with|how are we doing with|what 's the (story|latest) (with|on)|[is there] any news (on|from|about)|how are things with|what (happened|'s happening|'s new|'s going on) with>) ({object}|{him}|{he})",
+    '{ask} {record=person} {whereabouts}',
     '{ask} {record} (in|from) ({town}|{town=county})',
     '[{ask}] [the] (details|info|information|everything) (of|for|on|about) {object}',
     '<ask: what (do|should) (i|we) know about> {object}',

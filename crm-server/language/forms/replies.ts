@@ -101,6 +101,7 @@ export const valueForms: Forms = {
     '{phoneNumber}',
     '{email}',
     '[a|the] {anyValue} [priority]',
+    '[i (mean|meant)] {record=person} {whereabouts}',
     '[the|my|our] {record} [{ofCustomer}]',
     '(the|my) {record=topic} [{task}|{appointment}|one] [{ofCustomer}]',
   ],

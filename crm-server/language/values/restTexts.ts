@@ -80,7 +80,9 @@ export const restTextSlots: Slots = {
   },
   /** "Text him thanks", but in "text him, thanks", it's for the assistant. */
   thanks: (sentence, at) =>
-    /^thanks?$/.test(sentence.words[at]?.text ?? '') && !sentence.followsComma(at) ? sentence.read('message', at) : [],
+    /^(?:thanks?|sorry)$/.test(sentence.words[at]?.text ?? '') && !sentence.followsComma(at)
+      ? sentence.read('message', at)
+      : [],
   /** "I'm running late, text her that" */
   news: readText({ starts: /^(?:i|we|the|it)$/ }),
 };

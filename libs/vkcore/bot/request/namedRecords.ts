@@ -20,12 +20,12 @@ export async function findTypes(request: BotQueryRequest, role: Role): Promise<r
   if (role === 'subject' && resource) return [resource];
   const types = role === 'subject' ? recordTypes : parentTypes;
   const possibleTypes = types.length > 0 ? types : namedTypes;
+  // The contacts of a person are their colleagues.
+  const isPerson = types.length === 1 && types[0] === CONTACTS && request.otherParents.length === 0;
+  const canOwn = async (type: string) =>
+    type === resource ? isPerson : !resource || (await isRelated(resource, type)).hasRelationShip;
   const areSuitable = await Promise.all(
-    possibleTypes.map(async (type) =>
-      role === 'subject'
-        ? canBeSubject(request, type)
-        : !resource || (type !== resource && (await isRelated(resource, type)).hasRelationShip),
-    ),
+    possibleTypes.map(async (type) => (role === 'subject' ? canBeSubject(request, type) : canOwn(type))),
   );
   const filteredTypes = possibleTypes.filter((_, index) => areSuitable[index]);
   // "Text Ballymore Creamery" goes to one of its contacts.

@@ -21,7 +21,7 @@ import { fetchListPage } from '../../search/service/listPages.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import type { QueryValues } from '../../util/values.ts';
 import { BotContextManager } from '../context/contextManager.ts';
-import type { BotQueryParam } from '../contract/botQueryRequest.ts';
+import { BotQueryParam } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotRestRequest } from '../contract/botRestRequest.ts';
 import { BotLimits } from '../contract/vocabulary.ts';
@@ -207,14 +207,19 @@ export async function fetchRelated(target: string, row: Row): Promise<Collection
 export async function handleContextQuery({ request, result }: SearchTask): Promise<BotQueryResult> {
   const { resource, parent, params, furtherProcessing, recordName } = request;
   if (!resource || !parent) throw unknownRequest(resource);
-  const context = parent._getResourceName();
+  // The contacts of a person are their colleagues.
+  const isColleague = resource === 'contacts' && parent._getResourceName() === resource;
+  const [owner = parent] = isColleague ? (await fetchRelated('accounts', parent)).rows : [];
+  const context = owner._getResourceName();
   await getRelatedContext(resource, context);
   const isList = !furtherProcessing && !recordName && request.requestedFields.length === 0;
   const allParams = isList ? [...params, ...(await getImpliedParams(resource, params, true))] : params;
-  const page = { target: resource, context, params: allParams, searchText: recordName };
+  const keyName = parent.getDefinition().getTypeDefinition().getPrimaryKey();
+  const others = isColleague ? [new BotQueryParam(keyName, 'notequals', parent.getPrimaryKeyValue())] : [];
+  const page = { target: resource, context, params: [...allParams, ...others], searchText: recordName };
   const order = furtherProcessing && { limit: 100, sort: furtherProcessing.sort };
   const found = await executeRelatedQuery(
-    await calculateContextQuery(resource, context, parent),
+    await calculateContextQuery(resource, context, owner),
     { ...page, ...order },
     result,
   );
