@@ -195,7 +195,7 @@ const findPlans: (typeof model.findPlans)['fallback'] = (row, values, method) =>
  * Attributes of activities that only tell that they're done or postponed, where their report is, or whether the user
  * takes part.
  */
-const progressNames = /^(StatusCode|DueDate|ResponseCode|CallReport.+|Interaction.+|ActivityAssignee)$/;
+const progressNames = /^(StatusCode|DueDate|ResponseCode|CallReport.+|Interaction.+|ActivityAssignee(\..+)?)$/;
 
 /** Tells the core when it has to ask users again because a colleague has changed the same record. */
 export function describeAssumptions(runtime: Runtime): void {
@@ -205,6 +205,6 @@ export function describeAssumptions(runtime: Runtime): void {
   runtime.provide(model.findPlans, findPlans);
   runtime.provide(
     model.isPointlessAlone,
-    (type, changes) => plannedTypes.includes(type) && Object.keys(changes).every((name) => progressNames.test(name)),
+    (type, names) => plannedTypes.includes(type) && names.every((name) => progressNames.test(name)),
   );
 }

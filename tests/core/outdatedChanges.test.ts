@@ -212,7 +212,7 @@ test("completing or postponing a task that a colleague has deleted needs no deci
   const phone = await start();
   for (const [values, state] of [
     [{ StatusCode: 'COMPLETE' }, []],
-    [{ DueDate: '2027-01-08' }, []],
+    [{ DueDate: '2027-01-08', ProposedAccountId: 7 }, []],
     [{ StatusCode: 'COMPLETE', Subject: 'Order white panels' }, ['failed']],
   ] as const) {
     const { open, path } = await create(phone, 'tasks');

@@ -1,5 +1,5 @@
 import { Hook } from '../runtime/hook.ts';
-import { type Change, type ChangeTree, getNewValue, isChildChange } from '../util/changes.ts';
+import { type Change, getNewValue, isChildChange } from '../util/changes.ts';
 import type { RecordValues } from '../util/values.ts';
 import type { QueryParamJson } from './definitionJson.ts';
 import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
@@ -37,9 +37,10 @@ export const findWinner = new Hook<
 
 /**
  * Whether a change is pointless if another user has deleted the record, so that it's dropped without a question.
- * Completing a deleted task loses nothing that the user has entered.
+ * Completing a deleted task loses nothing that the user has entered. `names` are those of the changed attributes and
+ * lists, and of the attributes of their items, such as "Note.NoteTxt".
  */
-export const isPointlessAlone = new Hook<(type: string, changes: ChangeTree) => boolean>(() => false);
+export const isPointlessAlone = new Hook<(type: string, names: readonly string[]) => boolean>(() => false);
 
 /**
  * Returns the condition under which a new record makes no sense, such as an appointment if another user has lost its

@@ -67,7 +67,9 @@ export async function sendSaves(replay: Replay, first: Entry): Promise<boolean> 
     // All pending saves of the record fail, so that the user can decide about them at once.
     const concernsAll = error instanceof RecordDeletedError || error instanceof ConflictError;
     const failed = concernsAll ? replay.getWritesOfRecord(first).filter(isSave) : entries;
-    const isPointless = (each: Entry) => isPointlessAlone.current(each.objectType, each.getChanges() ?? {});
+    // The changes of a form also contain values that only its scripts use.
+    const isPointless = (each: Entry) =>
+      isPointlessAlone.current(each.objectType, Object.keys(each.editableFields ?? each.getChanges() ?? {}));
     if (error instanceof RecordDeletedError && failed.every(isPointless)) {
       await manager.finishDelete(entry);
       DeletedRecords.current.add(entry.objectType, entry.primaryKey);
