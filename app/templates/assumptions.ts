@@ -76,7 +76,7 @@ const consideredNames: Readonly<Record<string, readonly string[] | undefined>> =
 };
 
 /** Returns the values that users consider before a change, so that they're asked again if a colleague changes these. */
-export const findAssumptions: FindAssumptions = (type, path, newValue) => {
+export const findAssumptions: FindAssumptions = (type, path, newValue, oldValue) => {
   const { whileOpen, beforeClosing } = rules[type.resource] ?? {};
   const attributes = [...type.attributes.values()];
   // The key and the name of a related record have the same label.
@@ -93,12 +93,13 @@ export const findAssumptions: FindAssumptions = (type, path, newValue) => {
   const considered = names.filter((name) => isClosing && beforeClosing?.test(name));
   // Amounts without a currency mean nothing.
   const amounts = path === currencyName ? attributes.filter((each) => isAmount(each) && each.updatable) : [];
+  const isSameLocation = path === 'Location' && isSamePlace(newValue, oldValue);
   const [childName = '', itemName = ''] = path.split('.');
   const itemAttribute = type.children.get(childName)?.attributes.get(itemName);
   return [
     ...(whileOpen?.test(path) ? [unlessCanceled.test(path) ? isNotCanceled : isOpen] : []),
     ...[...considered, ...amounts.map(({ name }) => name)].map(assume),
-    ...(consideredNames[path] ?? []).map(assume),
+    ...(isSameLocation ? [] : (consideredNames[path] ?? [])).map(assume),
     ...(itemAttribute && isAmount(itemAttribute) ? [assume(currencyName)] : []),
   ];
 };

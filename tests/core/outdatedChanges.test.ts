@@ -177,6 +177,7 @@ const cases: readonly (readonly [type: Type, own: Values, others: Values, asked:
   ['appointments', { invited: 300800000000002 }, { StatusCode: 'CANCELED' }, ['StatusCode']],
   ['appointments', { invited: 300800000000002 }, { StatusCode: 'COMPLETE' }, []],
   ['appointments', { Location: 'Cork' }, moved, ['ActivityStartDate']],
+  ['appointments', { Location: 'Mallow, gate B' }, moved, []],
   ['appointments', { ResponseCode: 'ACCEPT' }, { Location: 'Cork' }, ['Location']],
   ['appointments', movedInApp, moved, []],
   ['appointments', extended, { ActivityStartDate: '2027-01-04T11:30:00+00:00' }, ['ActivityStartDate']],

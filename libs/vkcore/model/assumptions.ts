@@ -20,11 +20,12 @@ type RecordType = Pick<ResourceTypeDefinition, 'resource' | 'attributes' | 'chil
 /**
  * Returns the values that users consider before a change. If another user has changed these in the meantime, the change
  * may be wrong, so the user is asked again. `name` is that of an attribute, a child collection, an attribute of its
- * items ("collection.attribute"), or a method of the server. `newValue` is the attribute's new value.
+ * items ("collection.attribute"), or a method of the server. `newValue` and `oldValue` are those of the attribute.
+ * Without `oldValue`, returns what any change to it may rely on.
  */
-export const findAssumptions = new Hook<(type: RecordType, name: string, newValue?: unknown) => readonly Assumption[]>(
-  () => [],
-);
+export const findAssumptions = new Hook<
+  (type: RecordType, name: string, newValue?: unknown, oldValue?: unknown) => readonly Assumption[]
+>(() => []);
 
 /**
  * Returns whose value is kept without a question if two users have changed an attribute. Undefined if this user has to
@@ -65,8 +66,14 @@ export const findPlans = new Hook<(row: Row, values: RecordValues, method?: stri
 );
 
 /** Returns the assumptions of a change to an attribute or a child collection. */
-export function findAssumptionsOfChange(type: RecordType, name: string, change: Change): readonly Assumption[] {
-  if (!isChildChange(change)) return change.isUndo ? [] : findAssumptions.current(type, name, getNewValue(change));
+export function findAssumptionsOfChange(
+  type: RecordType,
+  name: string,
+  change: Change,
+  oldValue?: unknown,
+): readonly Assumption[] {
+  if (!isChildChange(change))
+    return change.isUndo ? [] : findAssumptions.current(type, name, getNewValue(change), oldValue);
   const paths = change.children.flatMap((item) => {
     if (item.type === 'deleted') return item.isUndo ? [] : [name];
     return [name, ...Object.keys(item.changes).map((each) => `${name}.${each}`)];

@@ -90,7 +90,8 @@ export function withoutOutdatedChanges(
   const versions = { server, known: [...known, toWrittenState(ownChanges, type)] };
   const outdated = Object.entries(ownChanges).filter(([name, change]) => {
     const isSaved = !(name in changes) && !conflicts.get(name);
-    return !isSaved && addOutdated(findAssumptionsOfChange(type, name, change), versions, conflicts, type);
+    const assumptions = findAssumptionsOfChange(type, name, change, known[0]?.[name]);
+    return !isSaved && addOutdated(assumptions, versions, conflicts, type);
   });
   for (const name of outdated.flatMap(([each]) => [each, ...findJointNames.current(type, each)]))
     if (name in ownChanges) conflicts.dependentNames.add(name);
