@@ -1,6 +1,6 @@
 import { knownWords } from './notation.ts';
 import type { Names } from './values/names.ts';
-import type { Word } from './words.ts';
+import { pause, type Word } from './words.ts';
 
 const usualWords = (
   'account accounts customer customers contact contacts opportunity opportunities appointment appointments meeting ' +
@@ -37,10 +37,10 @@ function findNameWord(word: string, { spellings }: Names): string | undefined {
 /** Longest part of a sentence that speakers repeat: "what was I, what was I supposed to do" */
 const maxRepeated = 3;
 
-/** Removes words that are said again after a comma. */
+/** Removes words that are said again after a pause. */
 export function removeRepetitions(text: string, words: readonly Word[]): readonly Word[] {
   const isRepeated = (at: number, length: number) =>
-    text.slice(words[at + length - 1]?.to, words[at + length]?.from).includes(',') &&
+    pause.test(text.slice(words[at + length - 1]?.to, words[at + length]?.from)) &&
     words.slice(at, at + length).every((word, index) => word.text === words[at + length + index]?.text);
   const lengths = Array.from({ length: maxRepeated }, (_, index) => index + 1);
   const repeated = words.flatMap((_, at) =>

@@ -1,13 +1,33 @@
 import type { JsonObject } from '../route.ts';
 import { toAnalysis } from './analysis.ts';
-import { interpret } from './interpret.ts';
+import { type Interpretation, interpret } from './interpret.ts';
+import type { Context } from './sentence.ts';
 import { correctDays, correctSpelling, removeRepetitions } from './spelling.ts';
 import { findUnknownWords } from './unknownWords.ts';
 import { findMentions } from './values/mentions.ts';
 import { addApostrophes, type Name, type Names, noNames } from './values/names.ts';
 import { isQuestion } from './values/readText.ts';
 import { UserTime } from './values/userTime.ts';
-import { toWords } from './words.ts';
+import { toWords, type Word } from './words.ts';
+
+const weakWords = /^(?:also|already|just|please|really|instead)$/;
+
+/** "Write also to Helen" and "do we have already a meeting with her", but not in the user's own text. */
+function interpretWithoutFillers(text: string, words: readonly Word[], context: Context): Interpretation | undefined {
+  const others = words.filter((word) => !weakWords.test(word.text));
+  const interpretation = others.length < words.length ? interpret(text, others, context) : undefined;
+  const isOwnText = interpretation?.found.some(({ slot }) => slot === 'text' || slot === 'message');
+  return interpretation?.intent && !isOwnText ? interpretation : undefined;
+}
+
+/** "Call Gerard, no wait, call Ana" is only about Ana. */
+function interpretRestart(text: string, words: readonly Word[], context: Context): Interpretation | undefined {
+  const at = words.findIndex(
+    ({ text: word }, index) => word === 'no' && /^(?:wait|sorry)$/.test(words[index + 1]?.text ?? ''),
+  );
+  const [first, last] = [words.slice(0, at), words.slice(at + 2)].map((part) => interpret(text, part, context));
+  return at > 0 && last?.intent && last.intent === first?.intent ? last : undefined;
+}
 
 /**
  * Simulates a company's assistant service. Returns the intent of a sentence, and the records, fields, dates and names
@@ -17,7 +37,11 @@ export function understand(text: string, time = new UserTime(new Date()), names:
   const words = correctDays(addApostrophes(removeRepetitions(text, toWords(text)), names));
   const context = { names, time };
   const interpretation = interpret(text, words, context);
-  const corrected = interpretation.intent ? interpretation : interpret(text, correctSpelling(words, names), context);
+  const corrected = interpretation.intent
+    ? interpretation
+    : (interpretRestart(text, words, context) ??
+      interpretWithoutFillers(text, words, context) ??
+      interpret(text, correctSpelling(words, names), context));
   if (corrected.intent) return toAnalysis(corrected.sentence, corrected.intent, corrected.found);
   const unknownWords = [findUnknownWords(interpretation.sentence)];
   // After a refusal, "him" can mean a person in that sentence, unless it has a "him", too.

@@ -62,7 +62,10 @@ const contractions = new Map(
 );
 
 /** Sounds, fillers and titles that change no meaning. */
-const fillers = new Set('um umm uh uhm em ehm er erm hmm basically mr mrs ms'.split(' '));
+const sounds = 'um umm uh uhm em ehm er erm hmm basically';
+const fillers = new Set(`${sounds} mr mrs ms mister`.split(' '));
+/** Speakers often repeat a word after it: "Helen, em, Helen Power" */
+export const pause = new RegExp(`,|\\b(?:${sounds.replaceAll(' ', '|')})\\b`, 'i');
 
 function toLongForm(written: string): string {
   const word = contractions.get(written) ?? written;

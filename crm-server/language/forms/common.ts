@@ -8,6 +8,9 @@ const greeting: Reader = (sentence, at) =>
     : [];
 
 const readHer = compile('<pronoun=him: her>');
+const readAbsence = compile(
+  "(he|she|they) ('s [probably] (busy|engaged|out|away|off|at lunch|in a meeting|on leave|on holiday(s)|not (there|in|available))|{missedCall})|{missedCall}",
+);
 const readIt = compile('<pronoun=it: it|this|that|this one|that one|them|these|those>');
 const readNeighbor = compile('[the] <pronoun=it: other one|other|next one|next|one after (that|it)>');
 /** Types of records without a time of their own, which would say what's next. */
@@ -16,6 +19,12 @@ const untimedTypes: readonly unknown[] = ['tasks', 'opportunities', 'leads', 'co
 /** Phrases that many forms contain. */
 export const commonPhrases: Slots = {
   greeting,
+  /** Why the user does something else than a call: "He's busy, text him to call me" */
+  absence: (sentence, at) =>
+    readAbsence(sentence, at).map(({ end }) => ({
+      end,
+      found: [{ slot: 'reason', value: undefined, from: at, to: end }],
+    })),
   /** "For this Friday" is about the day, and "for this lead" about the last lead. */
   it: (sentence, at) =>
     ['days', 'thisRecord'].some((slot) => sentence.read(slot, at).length > 0)
@@ -29,10 +38,15 @@ export const commonPhrases: Slots = {
         end === sentence.words.length ||
         sentence.read('oneOfType', end).some(({ found: [type] }) => untimedTypes.includes(type?.value)),
     ),
+  /** Somebody else than the person: "her boss" */
+  relative: ({ words }, at) =>
+    /^(?:colleagues?|coworkers?|boss|husband|wife|team)$/.test(words[at]?.text ?? '')
+      ? [{ end: at + 1, found: [] }]
+      : [],
   /** Not in "her account" */
   her: (sentence, at) =>
     readHer(sentence, at).filter(({ end }) =>
-      ['type', 'field', 'child'].every((slot) => sentence.read(slot, end).length === 0),
+      ['type', 'field', 'child', 'relative'].every((slot) => sentence.read(slot, end).length === 0),
     ),
   /** "Her deal", but not "her account", which is also a field. */
   ownedType: (sentence, at) =>
@@ -48,8 +62,8 @@ export const commonPhrases: Slots = {
     /** Words without a meaning of their own. */
     opening:
       '(please|thanks|thank you|hi|hello|hey|ok|okay|so|well|right|and|oh|ah|wait|hang on|actually|sorry|just|also|then|now|kindly|good (morning|afternoon|evening)|{greeting}|' +
-      '(can|could|would|will) you [be so kind as to]|(can|could) (i|we)|[i] (would like|want|need|have) to [be]|i want|i must|please to|after that|i would like you to|i will|i am going to|let (me|us)|lets|in that case|i am sorry|' +
-      '[no] (sorry|wait) [no]|oh no|(tell me|let me know|do you know|i would like to know|can you say) [{question}]) [{opening}]',
+      '(can|could|would|will) you [be so kind as to]|(can|could|may) (i|we) [have|get]|[i] (would like|want|need|have) to [be]|i want|i must|please to|after that|i would like you to|i will|i am going to|let (me|us)|lets|in that case|i am sorry|' +
+      '[no] (sorry|wait) [no]|oh no|{absence} [so|and|but]|(tell me|let me know|do you know|i would like to know|can you say) [{question}]) [{opening}]',
     closing:
       '(please|instead|thanks|thank you [very much]|cheers|now|then|so|again|{also}|sorry|for me|if you can|at the moment|right now|ok|okay) [{closing}]',
 
@@ -69,7 +83,7 @@ export const commonPhrases: Slots = {
     /** A customer, or the one that the conversation is about. */
     whoever: '{parent=customer}|{him}|{thisRecord}|<pronoun=there: there|here>',
     /** Where a person is, as in "Hugh Hayes, Tuam" */
-    whereabouts: '[in|from|at|of|over in] ({town}|{town=county})|(at|from|of|in) {parent=company}',
+    whereabouts: '[in|from|over in] ({town}|{town=county})|(at|from|of|in) {parent=company}',
     /** The contacts of a person are those of their company: "her colleague Marta" */
     colleagueOf: '{his} <type=contacts: colleague(s)|coworker(s)|co-worker(s)> [{customer=person}]',
     /** An item of the last list. */

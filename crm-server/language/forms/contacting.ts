@@ -2,7 +2,7 @@ import { phraseSlots } from '../notation.ts';
 import type { Forms } from './form.ts';
 
 export const contactPhrases = phraseSlots({
-  whom: "<type=contacts: {customer=person}> <pronoun=there: there>|{phoneNumber}|{email}|{customer} [{whereabouts}]|{colleagueOf}|{him}|<pronoun=him: the (contact|customer|client)>|{it} [{type}]|<pronoun=it: this|that> {oneOfType}|{one}|{namedOne}|(the|my) {oneOfType}|[my|the] <type=contacts: contact|contacts|{contactsValue}> (at|in|of) {parent=company}|the <type=contacts: {jobTitle}> [there]|{parent=company} 's <type=contacts: {jobTitle}>",
+  whom: "<type=contacts: {customer=person}> <pronoun=there: there>|{phoneNumber}|{email}|{customer} [{whereabouts}]|{colleagueOf}|{him}|<pronoun=him: the (contact|customer|client)>|the (contact|person|customer) (of|for|on|at|from) ({one}|{it})|{it} [{type}]|<pronoun=it: this|that> {oneOfType}|{one}|{namedOne}|(the|my) {oneOfType}|[my|the] <type=contacts: contact|contacts|person|{contactsValue}> (at|in|of|from) {parent=company}|the <type=contacts: {jobTitle}> [there]|{parent=company} 's <type=contacts: {jobTitle}>",
   aboutEmail: '(about|regarding) (it|this|that)|(about|regarding|re [:]) {mailSubject=comment}|{about}',
   about: '{aboutWords} {message}|{messageStatement}',
   aboutWords:
@@ -13,8 +13,8 @@ export const contactForms: Forms = {
   Call: [
     // After a new customer, these can also be details.
     '<field=PhoneNumber: phone> <new: {phoneNumber}>',
-    '(call|phone|ring|dial) [back] {whom} [back|up] [({aboutWords}|to) {callReason}]',
-    "(call|phone|ring|dial) ({whom} ('s|(on|at) (his|her|their|the))|{his}) {addressField}",
+    '(call|phone|ring|dial|speak (to|with)|talk (to|with)) [back|to|{also}] {whom} [back|up] [({aboutWords}|to) {callReason}]',
+    "(call|phone|ring|dial|try) ({whom} ('s|(on|at) (his|her|their|the))|{his}) {addressField}",
     'give {whom} a (call|ring)',
     '(get|put) [me] ({whom} on the (phone|line)|through to {whom})',
     'call|ring|dial',
@@ -24,23 +24,25 @@ export const contactForms: Forms = {
     '(text|sms|message) ({him}|{customer}) instead [{comma}|that] {message}',
     '(text|sms|message) {whom} {thanks}',
     '(text|sms|message) {whom} [back|too|as well|instead] [{about}]',
-    'tell {whom}|let {whom} know',
+    '(tell|inform) {whom}|let {whom} know',
     'text',
     '(text|sms|message) ({him}|{phoneNumber}|{customer=wholeName}) {messageAfterName}',
-    '(text|sms|message) {customer=person} {clearMessage}',
+    '(text|sms|message) ({customer=person}|{colleagueOf}) {clearMessage}',
     '(text|sms|message) : {message}',
     '(text|sms|message) {whom} to {message}',
     '(tell {whom} [that]|let {whom} know [that]) {messageStatement}',
     '{news} (text|message|tell) {whom} [that]',
     'send (a text|an sms|a message|a text message) to {whom} [{about}]',
-    '(send|drop) {whom} a (text|message|text message) [{about}]',
+    '(send|drop|write) {whom} [a|an] (text|sms|message|text message) [{about}]',
   ],
   'Send Email': [
     '<field=EmailAddress: email|e-mail> <new: {email}>',
-    '(email [to]|e-mail|mail [to]|write [to]) {whom} [back|too|as well] [{aboutEmail}]',
+    '(email [to]|e-mail|mail [to]|write [{also}] [to]) {whom} [back|too|as well] [{aboutEmail}]',
     '(email|e-mail|mail [to]|write to) ({him}|{customer=wholeName}) {messageAfterName}',
     '(email|e-mail|mail|write to) {customer=person} {clearMessage}',
     '(send|write) an email to {whom} [{aboutEmail}]',
-    '(send|write) {whom} (an email|an e-mail|a mail) [{aboutEmail}]',
+    '(send|write) [to] {whom} [an|a] (email|e-mail|mail) [{aboutEmail}]',
+    // The user attaches the file: "email him the quote"
+    '(email|e-mail|mail) {whom} {mailSubject=document}',
   ],
 };

@@ -203,6 +203,7 @@ export const agendaForms: Forms = {
     '<ask: when> <type=appointments: <next: am i [next]>> ((in|at) ({area}|{whoever})|<pronoun=there: there|here>)',
     '<ask: when> <next=last: <type=appointments: <type=callReports: did (i|we) last (<visit: see|meet|visit>|speak (to|with)|talk (to|with)|contact|{appointmentsValue})>>> ({area}|{whoever})',
     '<ask: when> <next=last: <type=appointments: <type=callReports: did <pronoun=them: we> last (<visit: meet>|speak|talk)>>>',
+    '<ask: [when was] [the] last time> <next=last: <type=appointments: <type=callReports: (i|we) (<visit: saw|met|visited>|spoke (to|with)|talked (to|with)|called|rang)>>> ({area}|{whoever})',
     '<ask: what> <next=last: <type=callReports: did (<pronoun=them: we>|(i|we)) (discuss|talk about|speak about|say|agree [on])>> [last time|at (the|our) last (meeting|visit)] [with {whoever}]',
     '<ask: what> <next=last: <type=callReports: happened (last time|at (the|our) last (meeting|visit))>> [with {whoever}]',
     '<ask: when> <next=last: <type=appointments: <type=callReports: (was i|were we) last>>> [at|with|in] ({area}|{whoever})',
@@ -227,6 +228,7 @@ export const agendaForms: Forms = {
     "<ask: what> <type=opportunities: closes|'s closing> {dateFilter}",
     "<ask: who> [else] <type=contacts: works|'s> (at|for|in) ({area}|{parent=company})",
     '<ask: who> <type=contacts: {doWeKnow}> (at|in) ({area}|{parent=company})',
+    "<ask: is there|do (i|we) (have|know)|who 's> <type=contacts: (anyone|anybody|someone) [else]|(the|that) (man|woman|lady|guy|fella|person)> (at|from|in|with) ({area}|{parent=company})",
   ],
 };
 
@@ -252,6 +254,8 @@ export const recordForms: Forms = {
     '<ask: what> {child} ((do|have) (i|we) have|{is}) (on|for|about|with) ({object}|{him})',
     "({ask}|<ask: open|go to|who 's|where are we with|how are we doing with|what 's the (story|latest) (with|on)|[is there] any news (on|from|about)|how are things with|what (happened|'s happening|'s new|'s going on) with>) ({object}|{him}|{he})",
     '{ask} {record=person} {whereabouts}',
+    '<ask: (is there|are there|do (i|we) have) (a|an|another|any other)> {record=person} [{whereabouts}]',
+    '<ask: [is there|do (i|we) have] (anyone|anybody|someone) called> {record=person}',
     '{ask} {record} (in|from) ({town}|{town=county})',
     '[{ask}] [the] (details|info|information|everything) (of|for|on|about) {object}',
     '<ask: what (do|should) (i|we) know about> {object}',

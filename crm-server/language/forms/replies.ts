@@ -35,7 +35,7 @@ export const replyForms: Forms = {
   'Filter Sales Records': [
     '(and|what about|how about|{ask}) {dateFilter}',
     '<type=tasks: due> {dateFilter}',
-    "[who 's|which one 's|the one (who|that) 's] the <type=contacts: {wantedTitle}>",
+    "[who 's [on]|which one 's|the one (who|that) 's] the <type=contacts: {wantedTitle}>",
     'and how many ({accountsByValue}|{contactsByValue}|{type})',
     '(only|just|and|now|what about|how about) [the|their] ({appointmentsByValue}|{accountsByValue}|{contactsByValue}|{opportunitiesByValue}|{type})|[and|are there|is there] any [<open: open>|<overdue: overdue>] {type}',
   ],

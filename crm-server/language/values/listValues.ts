@@ -12,6 +12,8 @@ export interface ListValue {
   readonly resources: readonly string[];
   /** The words for it: "site survey", "survey" */
   readonly phrases: readonly string[];
+  /** Words for a person with this job title: "the finance guy" */
+  readonly nicknames?: readonly string[];
 }
 
 /** Lists of the fields that users mention by their values, by type. */
@@ -38,6 +40,10 @@ const otherWords: Readonly<Record<string, string>> = {
   phone: 'call',
   rang: 'call',
   'no answer': 'call',
+  'did not answer': 'call',
+  'did not pick up': 'call',
+  spoken: 'call',
+  emailed: 'email',
   'no reply': 'call',
   'left a voicemail': 'call',
   'left a message': 'call',
@@ -45,8 +51,15 @@ const otherWords: Readonly<Record<string, string>> = {
   reopen: 'not started',
   important: 'high',
 };
-const pastVerbs = new Set(['visited', 'met', 'saw', 'spoke', 'talked', 'called', 'rang']);
-const missedCalls = new Set(['no answer', 'no reply', 'left a voicemail', 'left a message']);
+const pastVerbs = new Set(['visited', 'met', 'saw', 'spoke', 'spoken', 'talked', 'called', 'rang', 'emailed']);
+const missedCalls = new Set([
+  'no answer',
+  'no reply',
+  'did not answer',
+  'did not pick up',
+  'left a voicemail',
+  'left a message',
+]);
 const isUrgent = (word = '') => otherWords[word] === 'high';
 
 /** Words in values that mean nothing on their own, as in "Fish and seafood" or "Site visit" */
@@ -73,6 +86,26 @@ function toValues(type: string, field: string, entries: readonly JsonObject[]): 
   });
 }
 
+/** First words of other titles: "production manager" */
+const workAreas = new Set(
+  'production sales purchasing operations marketing office store warehouse general maintenance quality'.split(' '),
+);
+
+const peopleWords = ['guy', 'man', 'woman', 'lady', 'lad', 'person', 'people', 'one', 'fella', 'side'];
+
+/** "The finance guy", if only one title contains "finance" */
+function nicknamesOf(title: string, titles: readonly string[]): readonly string[] {
+  const isOwn = (word: string) => titles.filter((each) => toPhrase(each).split(' ').includes(word)).length === 1;
+  const areas = toPhrase(title)
+    .split(' ')
+    .filter((word) => !/^(?:head|of|managing)$/.test(word) && !usualTitles.has(word) && isOwn(word));
+  return areas.flatMap((area) => [
+    ...peopleWords.map((word) => `${area} ${word}`),
+    `in charge of ${area}`,
+    `responsible for ${area}`,
+  ]);
+}
+
 /** Collects the values of all lists, and the job titles of contacts. */
 export function collectListValues(recordsOf: (resource: string) => readonly JsonObject[]): readonly ListValue[] {
   const entriesOf = (list: string) => recordsOf('lookups').filter(({ LookupType }) => LookupType === list);
@@ -89,6 +122,7 @@ export function collectListValues(recordsOf: (resource: string) => readonly Json
       text,
       resources: ['contacts'],
       phrases: [toPhrase(text)],
+      nicknames: nicknamesOf(text, titles),
     })),
   ];
 }
@@ -112,7 +146,8 @@ const readValue =
       const isSaid = (each: string) =>
         isPlural ? toSingular(each) === (otherWords[phrase] ?? phrase) : each === phrase;
       const values = listValues.filter(
-        ({ phrases, resources }) => phrases.some(isSaid) && resources.some((type) => types.includes(type)),
+        ({ phrases, nicknames = [], resources }) =>
+          [...phrases, ...nicknames].some(isSaid) && resources.some((type) => types.includes(type)),
       );
       const [value] = values;
       if (!value) continue;
@@ -128,11 +163,6 @@ const usualTitles = new Set(
     'owner director engineer accountant chef secretary supervisor foreman technician manager buyer driver cook baker ' +
     'butcher brewer mechanic electrician plumber fitter operator assistant receptionist planner'
   ).split(' '),
-);
-
-/** First words of other titles: "production manager" */
-const workAreas = new Set(
-  'production sales purchasing operations marketing office store warehouse general maintenance quality'.split(' '),
 );
 
 /** Reads a job title that no contact has yet, if its last word is in others: "production manager" */

@@ -83,6 +83,11 @@ export const restTextSlots: Slots = {
     /^(?:thanks?|sorry)$/.test(sentence.words[at]?.text ?? '') && !sentence.followsComma(at)
       ? sentence.read('message', at)
       : [],
+  /** "Email him the quote" */
+  document: (sentence, at) =>
+    isObject(sentence, at) && !/^(?:both|all)$/.test(sentence.words[at]?.text ?? '')
+      ? sentence.read('message', at)
+      : [],
   /** "I'm running late, text her that" */
   news: readText({ starts: /^(?:i|we|the|it)$/ }),
 };

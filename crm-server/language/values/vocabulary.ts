@@ -37,7 +37,7 @@ const fields = {
     EmailAddress: 'email [address]|e-mail [address]',
   },
   textField: {
-    JobTitle: 'job title|job|role|position',
+    JobTitle: 'job title|job|role|position|function',
     Stage: '[sales] stage',
     Status: 'status',
     Priority: 'priority',

@@ -42,7 +42,7 @@ export const hasExactName = (name: string) => (row: Row) =>
  * Removes records that aren't in the town that the user says. In "a demo with Siobhán Hayes in Dingle", that can also
  * be the place, so the person can be from elsewhere.
  */
-function pickInTown(page: CollectionOfRows, { method, values }: BotQueryRequest, role: Role): void {
+export function pickInTown(page: CollectionOfRows, { method, values }: BotQueryRequest, role: Role): void {
   const [town] = method === 'UPDATE' ? [] : textsOf(values, BotEntity.CITY_ENTITY);
   if (town === undefined) return;
   const rows = page.rows.filter((row) => foldText(String(row.get('City'))) === foldText(town));

@@ -19,7 +19,7 @@ import {
 import { toLast } from '../transform/transform.ts';
 import { ACCOUNTS, CONTACTS, canBeSubject, choose, namedTypes, type Question } from './chooseRecord.ts';
 import { findListed, findNumbered, findOne, findOther } from './listedRecords.ts';
-import { findTypeOf, findTypes, getContextQueryResponse } from './namedRecords.ts';
+import { findTypeOf, findTypes, getContextQueryResponse, pickInTown } from './namedRecords.ts';
 import { useNumbered } from './owner.ts';
 import { askForRecord, handleRetryPrompt } from './prompts.ts';
 import { pickNamed } from './queries.ts';
@@ -262,6 +262,7 @@ export async function findSubject(task: SearchTask): Question {
     (isChange && isOnlyNamed ? await findCurrent(task) : undefined) ??
     (await processBotQueryRequestForContext(task));
   const rows = found.getRows();
+  if (rows && recordName) pickInTown(rows, request, 'subject');
   if (recordName && parent) {
     rows?.setRows([...pickNamed(rows.rows, recordName)]);
     found.searchText = `${recordName}, ${parent.getPrimaryDisplayAttributeName()}`;
@@ -306,7 +307,11 @@ export async function performOnlyContextQuery(task: SearchTask): Question {
   if (definite.length > 0)
     return choose(task, Object.assign(new CollectionOfRows(), { rows: [...definite] }), 'subject');
   if (isPersonal(pronoun)) {
-    const people = await findPeople();
+    // After "who is his colleague", "call his colleague" is about the same person.
+    const asked = BotContextManager.getInstance().getContext()?.request;
+    const isAsked = resource === CONTACTS && asked?.resource === resource;
+    const colleague = isAsked && asked.parent?._getResourceName() === resource ? asked.parent : undefined;
+    const people = colleague ? onlyRow(colleague) : await findPeople();
     if (people?.rows.length) return choose(task, people, 'parent');
     return askForRecord(request, result, answer, CONTACTS, 'parent');
   }
