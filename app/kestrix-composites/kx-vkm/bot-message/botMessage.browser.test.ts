@@ -7,6 +7,7 @@ import { samplePeople } from '../../../dev/cards/samples/sampleRows.ts';
 import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import type { BotMessageElement, BotMessageItem, RecordsPayload } from './index.ts';
 import './index.ts';
+import '../../../theme/icon.css';
 
 const { show } = useElementPage();
 

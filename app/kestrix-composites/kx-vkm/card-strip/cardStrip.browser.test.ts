@@ -5,6 +5,7 @@ import { samplePeople, sampleRows, sampleTasks, sampleTitle } from '../../../dev
 import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import '../card-vertical-strip/index.ts';
 import './index.ts';
+import '../../../theme/icon.css';
 
 const { show } = useElementPage();
 
