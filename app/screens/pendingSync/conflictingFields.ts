@@ -74,6 +74,9 @@ function findChangedItems(changes: Values, childName: string): readonly Values[]
   return isValues(change) && Array.isArray(change.children) ? change.children.filter(isValues) : [];
 }
 
+/** The list of an attribute may depend on another one, such as the reasons for winning and losing a deal. */
+const toField = (attribute: model.Attribute) => ({ name: attribute.name, parentLovName: attribute.getParentLov() });
+
 /** Compares the changes of two users to a record. */
 class Comparison {
   readonly #type: model.TypeDefinition;
@@ -105,11 +108,11 @@ class Comparison {
     const attribute = attributes.get(name);
     if (!attribute || isEmpty(values[name])) return '';
     if (isEncoded(name, attribute.type)) return textOf(decodeBase64(String(values[name])));
-    const { currentValues } = this.row;
+    const owner = { values: { ...this.row.currentValues, ...values }, childName };
     // All-day appointments are on the same day in every time zone.
-    const days = readWholeDays(this.#type.resourceName, { ...currentValues, ...values });
+    const days = readWholeDays(this.#type.resourceName, owner.values);
     const isDay = days.AllDayFlag === true && attribute.type === 'datetime';
-    const value = isDay ? days[name] : this.#lists.read({ name }, values[name], { values: currentValues, childName });
+    const value = isDay ? days[name] : this.#lists.read(toField(attribute), values[name], owner);
     if (typeof value === 'boolean') return flagTexts(value ? 'labels.YES' : 'labels.NO');
     if (typeof value === 'number') return FormattingService.getInstance().formatCount(value);
     return String(getFormattedItemValue(isDay ? 'date' : attribute.type, value));
@@ -140,8 +143,10 @@ class Comparison {
     names: readonly string[],
   ): ConflictingField | readonly [] {
     const attribute = type.attributes.get(name);
-    const hasUnknownText =
-      attribute?.lov !== undefined && !this.#lists.find({ name }, { values: this.row.currentValues, childName });
+    const hasUnknownText = [own, other].some((values) => {
+      const owner = { values: { ...this.row.currentValues, ...values }, childName };
+      return attribute?.lov && !isEmpty(values?.[name]) && !this.#lists.find(toField(attribute), owner);
+    });
     const isCopy = !attribute?.updatable && copiedParts.test(name);
     const isRepeated = repeatedParts.test(name) || (phoneParts.test(name) && names.includes(phoneName));
     if (!attribute?.label || hasUnknownText || isCopy || isRepeated || /Id$/.test(name)) return [];

@@ -292,6 +292,22 @@ test('finds the lists of values that explain codes in conflict, also those of ad
   expect(codes).toEqual(['Type', 'Address.Country', 'Address.AddressType']);
 });
 
+test('shows both reasons if two users have closed a deal in the same way', async () => {
+  const reasons = [
+    { LookupCode: 'TRUST', Meaning: 'Long-standing relationship' },
+    { LookupCode: 'PRICE_WON', Meaning: 'Price' },
+  ];
+  const list = { resource: 'opportunities', path: 'ReasonWonLostCode', parentValue: 'WON', data: reasons };
+  state.store.dispatch({ type: 'FETCH_LOV_SUCCESS', ...list });
+  const { conflictingFields } = describeWaitingChange({
+    ...{ seqNo: 1, type: 'u', objectType: 'opportunities', primaryKey: 1, transactionStatus: 'conflict' },
+    row: await sampleRecord('opportunities', { StatusCode: 'WON' }),
+    modifiedPayload: { ReasonWonLostCode: { change: 'updated', value: 'TRUST' } },
+    conflictPayload: { values: { ReasonWonLostCode: 'PRICE_WON' } },
+  });
+  expect(conflictingFields).toEqual([{ label: 'Reason', ownValue: 'Long-standing relationship', otherValue: 'Price' }]);
+});
+
 test('names the products whose values are in conflict, and says which ones another user has deleted', async () => {
   const products = ['Door sensor set', 'Remote alarm'].map((Description, index) => ({
     RevnId: index + 1,

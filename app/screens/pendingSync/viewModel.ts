@@ -89,6 +89,10 @@ const findLists = (queue: readonly QueuedWrite[] = []) =>
     return row ? findCodesInConflict(write).map((name) => ({ type, name, row })) : [];
   });
 
+/** Returns the keys of an attribute's lists that have arrived. There are several if they depend on another attribute. */
+const findLoaded = (lists: state.State['lov'][string] = {}, name: string): readonly string[] =>
+  Object.keys(lists).filter((key) => key.startsWith(name) && lists[key]?.data);
+
 /** Returns the names of changes for the end of a sentence. Several names are on lines of their own. */
 const listNames = (changes: readonly WaitingChange[]): string =>
   (changes.length > 1 ? '\n' : '') + changes.map(({ shortName }) => shortName).join('\n');
@@ -150,7 +154,8 @@ export default class PendingSyncViewModel implements ModuleViewModel {
         () => this.#showQueue(),
       ),
       state.follow(
-        ({ lov, ptq }) => findLists(ptq.transactions?.data).filter(({ type, name }) => lov[type]?.[name]?.data).length,
+        ({ lov, ptq }) =>
+          findLists(ptq.transactions?.data).flatMap(({ type, name }) => findLoaded(lov[type], name)).length,
         () => this.#showQueue(),
       ),
     ];
