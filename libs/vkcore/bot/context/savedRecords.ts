@@ -10,7 +10,7 @@ import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { BotMessage } from '../store/botMessage.ts';
 import { BotProvider } from '../store/botProvider.ts';
 import { BotContextManager } from './contextManager.ts';
-import { BotMultiRowContextHandler } from './multiRowContext.ts';
+import { Mentions } from './mentions.ts';
 
 type WrittenRows = State['row'];
 type SyncedRows = NonNullable<State['ptq']['processed']>;
@@ -19,15 +19,9 @@ const rowsOf = ({ rows, suggestionRows }: BotMessage) => [...(rows?.rows ?? []),
 
 /** Returns all records to which "call her", a number or a card in the chat can refer. */
 function rowsInChat(): Row[] {
-  const contexts = BotContextManager.getInstance();
-  const recordContexts = [...contexts.contextMap.values()].map(({ context }) => context);
   const answers = [
-    ...[
-      ...recordContexts,
-      contexts.getContext(),
-      contexts.parentContext,
-      BotMultiRowContextHandler.getInstance().getContext(),
-    ],
+    ...Mentions.getInstance().contexts,
+    BotContextManager.getInstance().parentContext,
     ...BotConversationHandler.getInstance().turns,
   ];
   return answers.flatMap((answer) => [...(answer?.response.rows.values() ?? [])].flatMap(({ rows }) => rows));

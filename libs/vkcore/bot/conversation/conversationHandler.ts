@@ -1,5 +1,4 @@
 import { Runtime } from '../../runtime/runtime.ts';
-import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
@@ -81,12 +80,8 @@ export function handlePickOneRowAction(turn: BotConversation, isInContext = fals
     getInContext: isInContext,
   });
   result.deviceAction = undefined;
-  // "It" no longer refers to the record from before this list.
-  const contexts = BotContextManager.getInstance();
-  contexts.setContext(undefined);
-  if (response.resource) contexts.setResourceContext(response.resource, undefined);
   // The user can still ask for "the third one" after choosing the second.
-  BotMultiRowContextHandler.getInstance().setContextByResponse(response, request, botResponse?.entityMatches);
+  BotMultiRowContextHandler.getInstance().setContextByResponse(response, request);
   return BotConversationHandler.getInstance().ask(turn, result);
 }
 

@@ -33,8 +33,8 @@ function startContext(resource: string, rows: CollectionOfRows, requestValues: P
   result.resource = resource;
   result.setRows(resource, rows);
   const request = Object.assign(new BotQueryRequest(), { resource, botResource: { resource }, ...requestValues });
-  BotContextManager.getInstance().setParentContextByResponse(result, request);
   BotMultiRowContextHandler.getInstance().resetContext();
+  BotContextManager.getInstance().setParentContextByResponse(result, request);
 }
 
 function failureOf(resource: string, error: unknown): ResourceError {

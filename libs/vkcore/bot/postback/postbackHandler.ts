@@ -153,8 +153,8 @@ async function handleSummary({ resourceName, key, showTip }: BotPostbackPayload)
   request.botResource = { resource: resourceName, isSingular: true };
   const primaryKey = found?.rows[0]?.getDefinition().primaryKey;
   if (primaryKey) request.params = [new BotQueryParam(primaryKey, 'equals', key)];
-  BotContextManager.getInstance().setContextByResponse(result, request);
   BotMultiRowContextHandler.getInstance().resetContext();
+  BotContextManager.getInstance().setContextByResponse(result, request);
   if (conversation().userAction?.type === BotUserActionType.PICK_ONE) conversation().resetLastConversation();
   return result;
 }
@@ -188,8 +188,8 @@ async function handleSavedSearch({ resourceName, savedSearchValue }: BotPostback
   const savedSearch = { resource: resourceName, id, name, params: request.params };
   const searchResult = await executeSavedSearchForQueryUuid(savedSearch, result);
   conversation().resetConversation();
-  BotContextManager.getInstance().setContextByResponse(searchResult, request);
   BotMultiRowContextHandler.getInstance().setContextByResponse(searchResult, request);
+  BotContextManager.getInstance().setContextByResponse(searchResult, request);
   return searchResult;
 }
 

@@ -1,4 +1,5 @@
 import { BotContextManager } from '../context/contextManager.ts';
+import { Mentions } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import { BotQueryRequest } from '../contract/botQueryRequest.ts';
@@ -31,9 +32,9 @@ import {
   replaceMoment,
   replaceRecord,
 } from './answerWhich.ts';
+import { canChangeSelected } from './findInChat.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { isCompany } from './owner.ts';
-import { canChangeSelected } from './records.ts';
 import { type Answer, isCorrection, isReply } from './replyKinds.ts';
 
 const Type = BotUserActionType;
@@ -136,7 +137,7 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
   const { question } = pending;
   const isCreating = question === Type.CREATE_FIELD_INPUT;
   // Right after a save, "cancel it" means that record, not the older question that is asked again.
-  const isAfterSave = pending.isRepeated && BotContextManager.getInstance().isJustSaved;
+  const isAfterSave = pending.isRepeated && Mentions.getInstance().isJustSaved;
   if (request.intentType === 'CANCEL' && isAfterSave && (await canChangeSelected(request))) return undefined;
   if (request.intentType === 'CANCEL' || (isSubjectOpen(pending) && request.userSelection?.yes_no === 'NO')) {
     // There is nothing to lose before the first answer.

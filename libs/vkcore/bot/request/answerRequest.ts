@@ -1,6 +1,7 @@
 import { ResourceError } from '../../errors/resourceError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { isObject } from '../../runtime/isObject.ts';
+import { Mentions } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import { BotDeviceAction } from '../contract/botDeviceAction.ts';
@@ -107,7 +108,7 @@ async function answerWithSubject(task: SearchTask): Promise<BotQueryResult> {
   const { subject, child } = request;
   // After "when is my next meeting with him" and the answer that there's none, "it" isn't the task from before.
   if (question && !question.userAction && question.getRows()?.rows.length === 0)
-    BotMultiRowContextHandler.getInstance().emptyContext = { request, response: question };
+    Mentions.getInstance().add('missing', [question.resource ?? []].flat(), [{ request, response: question }]);
   if (question || !subject) return question ?? result;
   showSubject(result, subject);
   result.deviceAction = await findDeviceAction(request);
@@ -121,10 +122,7 @@ async function listRecords(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer } = task;
   const found = await processBotQueryRequestForContext(task);
   const count = found.getRows()?.rows.length ?? 0;
-  const lists = BotMultiRowContextHandler.getInstance();
-  if (count > 0 || !lists.getContext()) lists.setContextByResponse(found, request, answer.entityMatches);
-  if (count === 0) lists.emptyContext = { request, response: found };
-  lists.answeredLists = [];
+  BotMultiRowContextHandler.getInstance().setContextByResponse(found, request);
   if (!(found.responseType instanceof KeywordSearchResponseType)) return found;
   if (count === 0) return handleRetryPrompt(request, found, answer);
   if (count > 1) {

@@ -1,5 +1,4 @@
 import { foldText } from 'platform';
-import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import type { BotConversation } from '../contract/botConversation.ts';
 import { BotQueryParam, type BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
@@ -27,6 +26,7 @@ import { askForRecord } from './prompts.ts';
 import { pickNamed, searchName } from './queries.ts';
 import { canHaveRelated } from './related.ts';
 import { type Answer, isCorrection, isTypeOnly, nameEntities } from './replyKinds.ts';
+import { toPage } from './rows.ts';
 
 const Type = BotUserActionType;
 
@@ -67,9 +67,6 @@ function toDetails(role: BotConversation['role'], reply: BotQueryRequest): Parti
 
 /** Maximum number of records that are searched for those that the user describes. */
 const MAX_DESCRIBED = 200;
-
-const toPage = (rows: readonly Row[]): CollectionOfRows =>
-  Object.assign(new CollectionOfRows(), { rows, querySuccessful: true });
 
 /** Returns all records that the user can choose from, including those on other pages. */
 async function fetchChoices({ response }: BotConversation): Promise<readonly Row[]> {

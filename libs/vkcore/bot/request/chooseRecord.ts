@@ -36,7 +36,7 @@ function askWhich(task: SearchTask, resource: string, rows: CollectionOfRows, ro
   const question = handleConversation(turn, BotUserActionType.PICK_ONE_IN_CONTEXT);
   // Users can ask for the customer's "leads" instead of answering.
   const lists = BotMultiRowContextHandler.getInstance();
-  if (parent) lists.setContextByResponse(result, Object.assign(request.clone(), { parent }), answer.entityMatches);
+  if (parent) lists.setContextByResponse(result, Object.assign(request.clone(), { parent }));
   return question;
 }
 

@@ -1,5 +1,5 @@
 import { isObject } from '../../runtime/isObject.ts';
-import type { BotContext } from '../context/contextManager.ts';
+import { type BotContext, Mentions } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
@@ -68,13 +68,12 @@ async function findFilteredList({
   recordName,
   parentRecordName,
 }: BotQueryRequest): Promise<BotContext | undefined> {
-  const lists = BotMultiRowContextHandler.getInstance();
-  const { emptyContext } = lists;
-  const resource = emptyContext?.response.resource;
+  const [missing] = Mentions.getInstance().missing;
+  const resource = missing?.response.resource;
   const { params } = await readConditions(values, { resource, isElastic: true }, await loadEntityMap());
-  const replacesOwner = emptyContext?.request.parent !== undefined && (recordName ?? parentRecordName) !== undefined;
-  const replacesOne = params.some(({ id }) => emptyContext?.request.params.some((param) => param.id === id));
-  return replacesOwner || replacesOne ? emptyContext : lists.getContext();
+  const replacesOwner = missing?.request.parent !== undefined && (recordName ?? parentRecordName) !== undefined;
+  const replacesOne = params.some(({ id }) => missing?.request.params.some((param) => param.id === id));
+  return replacesOwner || replacesOne ? missing : BotMultiRowContextHandler.getInstance().getContext();
 }
 
 const isOver = ({ values, furtherProcessing }: BotQueryRequest): boolean =>
@@ -149,7 +148,9 @@ async function addConditions(
  * high priority" is only about the tasks. Empty if the last answer had a single list.
  */
 export async function filterAnsweredLists({ request }: SearchTask): Promise<readonly BotQueryRequest[]> {
-  const { answeredLists } = BotMultiRowContextHandler.getInstance();
+  const { lists, missing } = Mentions.getInstance();
+  const answeredLists = missing.length > 0 ? missing : lists;
+  if (answeredLists.length < 2) return [];
   const isContinued = request.intentType === 'FILTER_SALES_RECORDS' || isDay({ request });
   if (!isContinued) return [];
   const isMeant = ({ response }: BotContext) => !request.resource || response.resource === request.resource;

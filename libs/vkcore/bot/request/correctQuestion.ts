@@ -1,9 +1,9 @@
-import { BotContextManager } from '../context/contextManager.ts';
-import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import { Mentions } from '../context/mentions.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { textsOf, valuesOf } from '../language/entities.ts';
 import { isReplacement } from '../language/pronouns.ts';
+import { getLastAnswer } from './references.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY } = BotEntity;
 
@@ -27,21 +27,18 @@ function repeat(
  */
 export function correctQuestion(request: BotQueryRequest): BotQueryRequest | undefined {
   const { method, pronoun, resource, changedField, index, recordName, parentRecordName, mentionedNames } = request;
-  const contexts = BotContextManager.getInstance();
-  const lists = BotMultiRowContextHandler.getInstance();
-  const { emptyContext } = lists;
-  const context = emptyContext ?? (contexts.isCurrent ? contexts.getContext() : lists.getContext());
-  const isAboutSaved = contexts.isJustSaved && !emptyContext;
+  const { missing, selected, isJustSaved } = Mentions.getInstance();
+  const context = missing[0] ?? getLastAnswer();
   if (pronoun ?? resource ?? changedField ?? parentRecordName) return undefined;
   // After "call the first one", "sorry, the second one" calls somebody else.
   const isCorrection = textsOf(request.values, BotEntity.STOPWORDS_ENTITY).some(isReplacement);
   if (index >= 0 && isCorrection && context?.request.method === 'GET' && context.request.index >= 0)
     return Object.assign(context.request.clone(), { index, subject: undefined, parent: undefined });
-  if (index >= 0 || isAboutSaved || context?.request.method !== 'GET') return undefined;
+  if (index >= 0 || isJustSaved || context?.request.method !== 'GET') return undefined;
   const question = context.request;
   // "And Aoife Brennan"
   const isNext = request.intentType === 'FILTER_SALES_RECORDS' && recordName && request.params.length === 0;
-  if (isNext && contexts.isCurrent) return repeat(question, request);
+  if (isNext && selected) return repeat(question, request);
   if (method !== 'UPDATE' || recordName) return undefined;
   const [name, other] = mentionedNames;
   const condition = Object.assign(request.clone(), {

@@ -1,7 +1,7 @@
-import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { toInstant } from '../../util/dates.ts';
 import { BotContextManager } from '../context/contextManager.ts';
+import { Mentions } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryParam, type BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
@@ -17,6 +17,7 @@ import { fetchAllPages } from './pages.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { pickNamed } from './queries.ts';
 import { getLists, getSelectedRow, listNumbered } from './references.ts';
+import { toPage } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
 
@@ -55,7 +56,7 @@ const findAppointment = (request: BotQueryRequest, { answer }: SearchTask): Prom
 
 /** Returns the last question if it was about appointments that are ahead, and there were none. */
 export function getUnmetQuestion(): BotQueryRequest | undefined {
-  const { request, response } = BotMultiRowContextHandler.getInstance().emptyContext ?? {};
+  const { request, response } = Mentions.getInstance().missing[0] ?? {};
   if (!request || response?.resource !== 'appointments') return undefined;
   const values = withoutDays(request.values);
   return Object.assign(request.clone(), { values, subject: undefined, requestedFields: [] });
@@ -105,7 +106,6 @@ export async function findNumbered({ request, answer, result }: SearchTask): Que
   const areDated = index === LAST && candidates.every((row) => row.get(startAttribute));
   if (areDated || candidates.length <= 1) {
     request.subject = areDated ? findLatest(candidates) : candidates[0];
-    BotMultiRowContextHandler.getInstance().chosenKey = request.subject?.getUniqueKey();
     return undefined;
   }
   const choices = candidates.map((row) => ({ resource: typeOf(row), name: row.getPrimaryDisplayAttributeName() }));
@@ -143,18 +143,16 @@ export async function findOther(task: SearchTask): Question {
   const appointments = following?.getRows();
   if (appointments?.rows.length) return choose(task, appointments, 'subject');
   if (following) return following;
-  const lists = BotMultiRowContextHandler.getInstance();
   const listed = getLists()
     .flatMap((list) => list.getRows()?.rows ?? [])
     .filter((row) => !resource || row._getResourceName() === resource);
   const keys = listed.map((row) => row.getUniqueKey());
-  const selected = keys.indexOf(getSelectedRow()?.getUniqueKey() ?? '');
   // After "call the first one" and a call report, something else is selected.
-  const at = selected < 0 ? keys.indexOf(lists.chosenKey ?? '') : selected;
+  const last = Mentions.getInstance().records.find((row) => keys.includes(row.getUniqueKey()));
+  const at = last ? keys.indexOf(last.getUniqueKey()) : -1;
   const rows = isNextOne(pronoun) ? listed.slice(at + 1, at + 2) : listed.filter((_, index) => index !== at);
-  if (rows.length === 1) lists.chosenKey = rows[0]?.getUniqueKey();
   return rows.length > 0
-    ? choose(task, Object.assign(new CollectionOfRows(), { rows }), 'subject')
+    ? choose(task, toPage(rows), 'subject')
     : createNotUnderstood([pronoun ?? utterance], 'not_in_list');
 }
 
@@ -175,7 +173,5 @@ export async function findOne(task: SearchTask): Question {
     for (const row of [...pickNamed(rows, recordName), ...found]) matches.add(row);
   }
   const rows = [...matches];
-  return rows.length > 0
-    ? choose(task, Object.assign(new CollectionOfRows(), { rows }), 'subject')
-    : createNotUnderstood([recordName], 'not_in_list');
+  return rows.length > 0 ? choose(task, toPage(rows), 'subject') : createNotUnderstood([recordName], 'not_in_list');
 }

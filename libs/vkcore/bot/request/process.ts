@@ -4,7 +4,8 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { toInstant } from '../../util/dates.ts';
-import { type BotContext, BotContextManager } from '../context/contextManager.ts';
+import { BotContextManager } from '../context/contextManager.ts';
+import { type BotContext, Mentions } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { followSavedRecords } from '../context/savedRecords.ts';
 import { BotConversation } from '../contract/botConversation.ts';
@@ -29,12 +30,12 @@ import { processBotQueryRequest } from './answerRequest.ts';
 import { canBeSubject } from './chooseRecord.ts';
 import { filterAnsweredLists, filterList, isDay, isListOfDay, showMore } from './continueList.ts';
 import { correctQuestion } from './correctQuestion.ts';
+import { canChangeSelected } from './findInChat.ts';
 import { repeatLastOutcome } from './lastOutcome.ts';
 import { getUnmetQuestion } from './listedRecords.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { askForRecord } from './prompts.ts';
 import { pickNamed } from './queries.ts';
-import { canChangeSelected } from './records.ts';
 import {
   customerTypes,
   findPeople,
@@ -57,24 +58,20 @@ const conversation = () => BotConversationHandler.getInstance();
  * question yet. A reply to an earlier question then repeats it.
  */
 export const process = (answer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> =>
-  addReminder(noteDoubt(() => answerUtterance(answer, isQuestionNew)));
+  addReminder(noteFailure(answerUtterance(answer, isQuestionNew)));
 
-/**
- * Remembers that "him" can mean somebody else than the last person: after a sentence that wasn't understood, such as
- * "her boss is Eoin", and after a question that the user hasn't answered yet.
- */
-async function noteDoubt(answerUtterance: () => Promise<BotQueryResult>): Promise<BotQueryResult> {
-  const contexts = BotContextManager.getInstance();
-  const people = contexts.doubtfulPeople ?? [contexts.getContextRow('contacts') ?? []].flat();
-  let isClear = false;
+/** Remembers that a sentence wasn't understood, or that the user has to say more. */
+async function noteFailure(answering: Promise<BotQueryResult>): Promise<BotQueryResult> {
+  const mentions = Mentions.getInstance();
   try {
-    const result = await answerUtterance();
+    const result = await answering;
     const { userAction } = result;
-    const isRefused = userAction instanceof MessageUserAction && /^not_/.test(userAction.message ?? '');
-    isClear = !isRefused && !(userAction instanceof PromptUserAction && conversation().isInConversation());
+    if (userAction instanceof MessageUserAction && /^not_/.test(userAction.message ?? '')) mentions.add('refused');
+    if (userAction instanceof PromptUserAction && conversation().isInConversation()) mentions.add('asked');
     return result;
-  } finally {
-    if (!isClear) contexts.doubtfulPeople = people;
+  } catch (error) {
+    mentions.add('refused');
+    throw error;
   }
 }
 
@@ -114,11 +111,7 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
     // In "a meeting with him and Tomasz", he is still the selected person.
     const hasPronoun = textsOf(request.values, BotEntity.VK_PRONOUNS).length > 0;
     if (!hasPronoun) await forgetUnlessNamed(textsOf(request.values, BotEntity.VK_RECORD_NAME));
-    const types = textsOf(request.values, BotEntity.VK_STANDARD_OBJECT_ENTITY);
-    const lists = BotMultiRowContextHandler.getInstance();
-    if (types.length > 0 && !types.includes(lists.getContext()?.response.resource ?? '')) lists.isOutdated = true;
-    if (types.length > 0 && !types.includes(getSelectedRow()?._getResourceName() ?? ''))
-      BotContextManager.getInstance().unknownTypes = types;
+    Mentions.getInstance().add('refused', textsOf(request.values, BotEntity.VK_STANDARD_OBJECT_ENTITY));
     return createNotUnderstood(unknownWords);
   }
   const isDeletion = request.intentType === 'DELETE_SALES_RECORDS';
@@ -138,7 +131,7 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
     if (!request.pronoun) return restart(request);
     request.method = 'UPDATE';
   }
-  if (BotContextManager.getInstance().isJustSaved) await readAsDetail(request);
+  if (Mentions.getInstance().isJustSaved) await readAsDetail(request);
   const corrected = correctQuestion(request);
   const reopenQuestion = closeQuestion(request);
   VKCoreLogger.getLogger().info(`Processing a request for ${request.resource} by ${request.method}`);
@@ -154,9 +147,8 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
 
 /** Whether the last list has become empty, as after "only buyers" and "No contacts found". It has no first record. */
 function isFilteredOut(): boolean {
-  const { emptyContext } = BotMultiRowContextHandler.getInstance();
-  const resource = emptyContext?.response.resource;
-  return resource !== undefined && getLists().some((list) => list.resource === resource);
+  const [missing] = Mentions.getInstance().missing;
+  return missing !== undefined && getLists().some(({ resource }) => resource === missing.response.resource);
 }
 
 /**
@@ -185,7 +177,7 @@ async function forgetUnlessNamed(names: readonly string[]): Promise<void> {
   const selectedKey = getSelectedRow()?.getUniqueKey();
   if (listed.length === 1 || (selectedKey && !listed.some((row) => row.getUniqueKey() === selectedKey)))
     lists.resetContext();
-  BotContextManager.getInstance().resetContext();
+  Mentions.getInstance().add('unknown');
 }
 
 /**
@@ -283,8 +275,12 @@ async function askWhom({ request, answer, result }: SearchTask): Promise<BotQuer
   const owner = BotMultiRowContextHandler.getInstance().getContext()?.request.parent;
   const isHers = owner?._getResourceName() === 'contacts';
   const lastPerson = areOthers && !isHers ? contexts.getContextRow('contacts') : undefined;
-  if (!contexts.doubtfulPeople && !lastPerson) return undefined;
-  const likely = lastPerson ? [lastPerson] : ((await findPeople(pronoun))?.rows ?? contexts.doubtfulPeople);
+  const mentions = Mentions.getInstance();
+  if (!mentions.isInDoubt && !lastPerson) return undefined;
+  const likely = lastPerson
+    ? [lastPerson]
+    : ((await findPeople(pronoun))?.rows ??
+      mentions.records.filter((row) => row._getResourceName() === 'contacts').slice(0, 1));
   return askForRecord(request, result, answer, 'contacts', isMeeting ? 'parent' : 'subject', likely);
 }
 
@@ -293,15 +289,15 @@ async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
   const question = await askWhom(task);
   if (question) return question;
   const lists = BotMultiRowContextHandler.getInstance();
+  const { selected, missing, isJustSaved, isListOutdated } = Mentions.getInstance();
+  const lastAnswer = missing[0] ?? lists.getContext();
   // After "any leads for them", "create one" means a lead, and after a saved task, another task.
   if (request.method === 'CREATE' && isOfLastList(request.pronoun)) {
-    const list = (lists.emptyContext ?? lists.getContext())?.response;
-    const contexts = BotContextManager.getInstance();
-    const saved = contexts.isJustSaved ? getSelectedRow() : undefined;
+    const saved = isJustSaved ? getSelectedRow() : undefined;
     // After "notes for Kerrigan", it's a note.
-    const child = contexts.isCurrent ? contexts.getContext()?.request.child : undefined;
-    if (child) Object.assign(request, { child, pronoun: 'it' });
-    else Object.assign(request, { resource: saved?._getResourceName() ?? list?.resource, pronoun: undefined });
+    const child = selected?.contexts[0]?.request.child;
+    const resource = saved?._getResourceName() ?? lastAnswer?.response.resource;
+    Object.assign(request, child ? { child, pronoun: 'it' } : { resource, pronoun: undefined });
   }
   if (isAboutShownCustomer(request)) request.textPronoun = 'there';
   // After a list of tasks, "high priority" is a condition.
@@ -311,7 +307,7 @@ async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
   if (filtered.length > 0) return answerWithLists(task, filtered);
   const isFilter = request.intentType === 'FILTER_SALES_RECORDS';
   const isLimit = textsOf(request.values, BotEntity.STOPWORDS_ENTITY).some(limitsList);
-  const isUnclear = lists.isOutdated ? isLimit || !request.resource : isLimit && !lists.getContext();
+  const isUnclear = isListOutdated ? isLimit || !request.resource : isLimit && !lists.getContext();
   if (isFilter && isUnclear) return createNotUnderstood([request.utterance]);
   const isNewDay = isDay(task) && !(isFilter && lists.getContext()) && !(await isListOfDay(request));
   // "Tomorrow" means "what do I have tomorrow".
@@ -332,7 +328,7 @@ async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
     if (customer?._getResourceName() === request.resource) request.subject = customer;
     else request.textPronoun = 'the';
   }
-  if (isAboutList(request)) return lists.emptyContext?.response ?? filterList(task);
+  if (isAboutList(request)) return missing[0]?.response ?? filterList(task);
   return isFilter || isDay(task) ? filterList(task) : processBotQueryRequest(answer, request, result);
 }
 
@@ -368,10 +364,8 @@ async function answerWithLists(
     // The user has to say first whose records they mean.
     if (conversation().isInConversation()) break;
   }
-  const lists = BotMultiRowContextHandler.getInstance();
+  BotMultiRowContextHandler.getInstance().setContexts(found);
   const results = found.map(({ response }) => response);
-  lists.otherLists = results.filter((result) => result !== lists.getContext()?.response);
-  lists.answeredLists = found.length > 1 ? found : [];
   // Visits are appointments or call reports. "No call reports" would only distract from today's appointments.
   const filled = results.filter((result) => result.getRows()?.rows.length);
   const areVisits = results.every(({ resource }) => resource === 'appointments' || resource === 'callReports');
@@ -388,7 +382,7 @@ function finish(result: BotQueryResult, request: BotQueryRequest): BotQueryResul
   const { userAction } = result;
   // New records are only selected after they are saved.
   const isNew = userAction instanceof CreateUserAction && !userAction.child;
-  if (isNew) BotContextManager.getInstance().unsavedType = userAction.resource;
+  if (isNew) Mentions.getInstance().add('unsaved', [userAction.resource ?? []].flat());
   const showsRecord = !userAction || userAction instanceof RequestedFieldUserAction || opensForm(result);
   if (!conversation().isInConversation() && showsRecord && !isNew) {
     // Several lists aren't about a single record, even if one of them contains only one.

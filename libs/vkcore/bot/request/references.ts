@@ -1,7 +1,8 @@
 import { foldText } from 'platform';
-import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { BotContextManager } from '../context/contextManager.ts';
+import { type BotContext, Mentions } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
@@ -11,7 +12,7 @@ import { isDemonstrative, isNeuter, isPlural } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { itemAt } from '../transform/selection.ts';
 import { canHaveRelated, fetchRelated } from './related.ts';
-import { onlyRow } from './rows.ts';
+import { onlyRow, toPage } from './rows.ts';
 
 // Determines what words such as "it", "her", "there" and "the second one" refer to.
 
@@ -23,9 +24,12 @@ export const customerTypes: readonly string[] = ['accounts', CONTACTS, 'opportun
 
 /** Returns the record that the chat shows as selected. Undefined if a list was shown since. */
 export function getSelectedRow(): Row | undefined {
-  const contexts = BotContextManager.getInstance();
-  return contexts.isCurrent ? contexts.getContextRow() : undefined;
+  return Mentions.getInstance().selected && BotContextManager.getInstance().getContextRow();
 }
+
+/** Returns the answer with the selected record, or else the last one with a list. */
+export const getLastAnswer = (): BotContext | undefined =>
+  Mentions.getInstance().selected?.contexts[0] ?? BotMultiRowContextHandler.getInstance().getContext();
 
 /** Whether the last list contains nothing but the selected record. */
 export function isOnlyListed(row: Row | undefined): boolean {
@@ -106,7 +110,7 @@ export async function findPeople(pronoun?: string): Promise<CollectionOfRows | u
   const last = pronoun === 'the contact' ? undefined : BotContextManager.getInstance().getContextRow(CONTACTS);
   const isColleague = last && selected && isOf(last, companyOf(selected));
   if (isColleague && related?.rows.length && !related.rows.some((row) => row.getUniqueKey() === last.getUniqueKey()))
-    return Object.assign(new CollectionOfRows(), { rows: [last, ...related.rows] });
+    return toPage([last, ...related.rows]);
   const people = related?.rows.length ? related : findOfTypes([CONTACTS]);
   if (people || !selected || !(await canHaveRelated('accounts', selected))) return people;
   // A task for a company without a contact
@@ -182,9 +186,7 @@ export async function getTopicCompany(): Promise<unknown> {
 
 /** Returns the lists in the last answer with a list. Each has its own numbers. */
 export function getLists(): readonly BotQueryResult[] {
-  const lists = BotMultiRowContextHandler.getInstance();
-  const last = lists.getContext()?.response;
-  return last ? [...lists.otherLists, last] : [];
+  return Mentions.getInstance().lists.map(({ response }) => response);
 }
 
 /** Returns the records with this number, one from each list. If there was no list, the selected record is the first. */

@@ -13,6 +13,7 @@ import type { FunctionAction } from '../../state/store.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { findSelection } from '../context/findSelection.ts';
+import { Mentions } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { followSavedRecords } from '../context/savedRecords.ts';
 import type { BotConversation } from '../contract/botConversation.ts';
@@ -323,13 +324,19 @@ export const addPostback =
  * Makes a record that is shown outside of its answer the selected one, so that "call her" refers to it. After a call
  * from its card, "log that call" does, too. After a note on it, "add another one" means a note.
  */
-export function noteOpenedRecord(row: Row, deviceAction?: BotDeviceAction, child?: string): void {
+export function noteOpenedRecord(
+  row: Row,
+  deviceAction?: BotDeviceAction,
+  child?: string,
+  how: 'shown' | 'saved' = 'shown',
+): void {
   const resource = row._getResourceName();
   const result = Object.assign(new BotQueryResult(), { resource, deviceAction });
   result.setRows(resource, onlyRow(row));
   BotContextManager.getInstance().setContextByResponse(
     result,
     Object.assign(new BotQueryRequest(), { resource, child }),
+    how,
   );
 }
 
@@ -346,9 +353,8 @@ export const issueBotMessage =
     BotConversationHandler.getInstance().resetConversation();
     BotCreateConversationHandler.getInstance().resetConversation();
     const [saved] = savedOutcomes.includes(messageType) ? (rows?.rows ?? []) : [];
-    if (saved) noteOpenedRecord(saved, undefined, child);
-    BotContextManager.getInstance().isJustSaved = saved !== undefined;
-    if (messageType === 'create_back' && !child) BotContextManager.getInstance().unsavedType = resourceName;
+    if (saved) noteOpenedRecord(saved, undefined, child, 'saved');
+    if (messageType === 'create_back' && !child) Mentions.getInstance().add('unsaved', [resourceName]);
     const userAction = new MessageUserAction(BotUserActionType.MESSAGE);
     userAction.message = messageType;
     await dispatch(

@@ -6,6 +6,7 @@ import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
 import type { Row } from '../../../model/row.ts';
 import { BotContextManager } from '../../context/contextManager.ts';
+import { Mentions } from '../../context/mentions.ts';
 import { BotConversation } from '../../contract/botConversation.ts';
 import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../../contract/botQueryResult.ts';
@@ -105,9 +106,7 @@ export async function handleConfirmCommitCreateYesResponse(pending: BotConversat
     return askToSaveAgain(pending, error);
   }
   // "Attach a file" and "add a note" can now refer to the saved record.
-  const contexts = BotContextManager.getInstance();
-  contexts.setContextByResponse(result, request);
-  contexts.isJustSaved = true;
+  BotContextManager.getInstance().setContextByResponse(result, request, 'saved');
   const message = new MessageUserAction(MESSAGE);
   message.message = 'Create issued';
   if (handler.scriptOutcomeMessages) message.scriptOutcomeMessages = handler.scriptOutcomeMessages;
@@ -156,7 +155,7 @@ export function abandon(request: Pick<BotQueryRequest, 'resource'>, hasForgotten
   const resource = request.resource ?? turns.at(-1)?.response.resource;
   BotConversationHandler.getInstance().resetConversation();
   getCreateHandler().resetConversation();
-  if (hasUnsavedRecord && !isItem) BotContextManager.getInstance().unsavedType = resource;
+  if (hasUnsavedRecord && !isItem) Mentions.getInstance().add('unsaved', [resource ?? []].flat());
   const result = new BotQueryResult();
   const response = new NoActionMessageResponseType(BotResponseTypes.NO_ACTION_MESSAGE);
   // After a save, the answer to "never mind" must not sound as if nothing had been saved.

@@ -1,0 +1,124 @@
+import type { Row } from '../../model/row.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import type { BotQueryResult } from '../contract/botQueryResult.ts';
+
+/** An answer, and the request that led to it. */
+export interface BotContext {
+  readonly request: BotQueryRequest;
+  /** Its rows can be replaced, for example when the user opens another page. */
+  readonly response: BotQueryResult;
+}
+
+/**
+ * How something came up in the conversation:
+ * - `shown`: a single record was shown or named. It's selected until another record or several of them are shown.
+ * - `saved`: the same, after the user has saved it.
+ * - `listed`: one or several lists were shown. The user can choose from them by number.
+ * - `several`: records were shown that have no numbers.
+ * - `missing`: nothing was found.
+ * - `unsaved`: a new record was opened in a form, or discarded.
+ * - `refused`: a sentence wasn't understood.
+ * - `asked`: the assistant has asked for something that the user hasn't said.
+ * - `unknown`: a sentence about somebody else wasn't understood, so the user no longer means the records before it.
+ */
+type Manner = 'shown' | 'saved' | 'listed' | 'several' | 'missing' | 'unsaved' | 'refused' | 'asked' | 'unknown';
+
+interface Mention {
+  readonly how: Manner;
+  readonly types: readonly string[];
+  readonly contexts: readonly BotContext[];
+  readonly createdDate: number;
+}
+
+/** Maximum number of mentions to remember. */
+const MAX_MENTIONS = 50;
+
+const isAnyOf =
+  (...manners: readonly Manner[]) =>
+  ({ how }: Mention): boolean =>
+    manners.includes(how);
+
+const isRecord = isAnyOf('shown', 'saved');
+const isList = isAnyOf('listed');
+const isAnswer = isAnyOf('shown', 'saved', 'listed', 'several');
+
+export const rowsOf = ({ response }: BotContext): readonly Row[] => response.getRows()?.rows ?? [];
+
+/** Remembers what came up in the conversation, in this order. "It", "her" and "the first one" refer to it. */
+export class Mentions {
+  #all: readonly Mention[] = [];
+
+  static getInstance(): Mentions {
+    return Runtime.current.getOfUser(Mentions);
+  }
+
+  add(how: Manner, types: readonly string[] = [], contexts: readonly BotContext[] = []): void {
+    this.#all = [...this.#all, { how, types, contexts, createdDate: Date.now() }].slice(-MAX_MENTIONS);
+  }
+
+  clear(): void {
+    this.#all = [];
+  }
+
+  #since(isStart: (mention: Mention) => boolean): readonly Mention[] {
+    return this.#all.slice(this.#all.findLastIndex(isStart) + 1);
+  }
+
+  /** All answers, also those to which words can no longer refer. */
+  get contexts(): readonly BotContext[] {
+    return this.#all.flatMap(({ contexts }) => contexts);
+  }
+
+  /** Answers with records to which words can refer. */
+  get answers(): readonly Mention[] {
+    return this.#since(isAnyOf('unknown')).filter(isAnswer);
+  }
+
+  /** The selected record. Undefined if several were shown since. */
+  get selected(): Mention | undefined {
+    return this.answers.slice(-1).find(isRecord);
+  }
+
+  /** Whether the selected record is the one that the user has just saved. */
+  get isJustSaved(): boolean {
+    return this.selected?.how === 'saved' && !this.#since(isAnswer).some(isAnyOf('unsaved', 'missing'));
+  }
+
+  /** All lists in the last answer with a list, also the empty ones. Each has its own numbers. */
+  get lists(): readonly BotContext[] {
+    return this.#all.findLast(isList)?.contexts ?? [];
+  }
+
+  /** The last question, if nothing was found. Numbers still refer to the list before. */
+  get missing(): readonly BotContext[] {
+    return this.#since(isAnswer).findLast(isAnyOf('missing'))?.contexts ?? [];
+  }
+
+  /** Whether the user has asked for other records since the last list, but wasn't understood. */
+  get isListOutdated(): boolean {
+    const listed = this.lists.map(({ response }) => response.resource ?? '');
+    const isOther = ({ types }: Mention) => types.length > 0 && !types.some((type) => listed.includes(type));
+    return this.#since(isList).filter(isAnyOf('refused')).some(isOther);
+  }
+
+  /**
+   * Whether "him" can mean somebody else than the last person: after a sentence that wasn't understood, such as "her
+   * boss is Eoin", and after a question that the user hasn't answered.
+   */
+  get isInDoubt(): boolean {
+    return this.#since(isAnswer).some(isAnyOf('refused', 'asked'));
+  }
+
+  /** Returns the types that came up in these ways since the last record or list. The latest is the first. */
+  typesOf(...manners: readonly Manner[]): readonly string[] {
+    const mentions = this.#since(isAnswer).filter(isAnyOf(...manners));
+    return mentions.toReversed().flatMap(({ types }) => types);
+  }
+
+  /** All records that were selected, also those that the user no longer means. The latest is the first. */
+  get records(): readonly Row[] {
+    const rows = this.#all.filter(isRecord).flatMap(({ contexts }) => contexts.flatMap(rowsOf));
+    return rows.toReversed();
+  }
+}

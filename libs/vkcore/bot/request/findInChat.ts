@@ -1,0 +1,298 @@
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Row } from '../../model/row.ts';
+import { BotContextManager } from '../context/contextManager.ts';
+import { Mentions } from '../context/mentions.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
+import { isCompanyOf, isNeuter, isPersonal, isPlural, isPossessive } from '../language/pronouns.ts';
+import { ACCOUNTS, CONTACTS, canBeSubject, choose, namedTypes, type Question, type Role } from './chooseRecord.ts';
+import { findNumbered } from './listedRecords.ts';
+import { askForRecord } from './prompts.ts';
+import {
+  customerTypes,
+  findDefinite,
+  findOfTypes,
+  findPeople,
+  getLastAnswer,
+  getLists,
+  getSelectedRow,
+  getTopic,
+  getTopicCompany,
+  isOf,
+} from './references.ts';
+import { canHaveRelated, fetchRelated } from './related.ts';
+import { onlyRow, toPage } from './rows.ts';
+import type { SearchTask } from './searchTask.ts';
+
+// Resolves words such as "it", "her" and "there" with two tables of rules: one for the record that a request is about,
+// and one for the record to which the requested records belong.
+
+/** A request, and the part of the conversation to which its words can refer. */
+interface Reference {
+  readonly request: BotQueryRequest;
+  readonly pronoun: string | undefined;
+  /** The record that the conversation is about. */
+  readonly topic: Row | undefined;
+  /** Lists on screen. */
+  readonly lists: readonly BotQueryResult[];
+  /** Those whose records can have what the user asks for. */
+  readonly suitableLists: readonly BotQueryResult[];
+  /** Whether a record of this type can have what the user asks for. */
+  readonly canBeMeant: (type: string) => Promise<boolean>;
+}
+
+/** A question for a record, if possible of this type. */
+interface Ask {
+  readonly ask: string | undefined;
+  /** Records to suggest first. */
+  readonly likely?: readonly Row[];
+}
+
+/** Records, a list or a number in the last lists. If there are several records, the assistant asks which one it is. */
+type Found = CollectionOfRows | BotQueryResult | number | Ask | undefined;
+
+type Rule<Words> = (reference: Words) => Found | Promise<Found>;
+
+const typeOf = (row: Row) => row._getResourceName();
+
+/** Whether the user wants to contact a person, and not for example call a company. */
+const isForPerson = ({ deviceAction, resource }: BotQueryRequest) =>
+  deviceAction !== undefined && (!resource || resource === CONTACTS);
+
+const findRelated = async (type: string, row: Row): Promise<CollectionOfRows | undefined> =>
+  (await canHaveRelated(type, row)) ? fetchRelated(type, row) : undefined;
+
+/** Finds the first records of these types that belong to a record and have what the user asks for, such as a phone. */
+export async function findRelatedWith(
+  request: BotQueryRequest,
+  row: Row,
+  types: readonly string[],
+): Promise<CollectionOfRows | undefined> {
+  if (!request.isFieldQuery && (request.method !== 'GET' || !request.child)) return undefined;
+  for (const type of types) {
+    const related = (await canBeSubject(request, type)) ? await findRelated(type, row) : undefined;
+    if (related?.rows.length) return related;
+  }
+  return undefined;
+}
+
+export const personFirst: readonly string[] = [CONTACTS, ...namedTypes];
+
+/** The records that a request can be about. The first rule that finds any decides. */
+const subjectRules: readonly Rule<Reference>[] = [
+  // "Who works there" > "call them"
+  ({ request, pronoun, suitableLists: [list] }) =>
+    request.deviceAction && isPlural(pronoun) && list?.resource === CONTACTS ? list : undefined,
+
+  // "Show Una Lynch" > "open her account"
+  ({ request, pronoun, topic }) =>
+    topic && isCompanyOf(pronoun) && !request.deviceAction ? findRelated(ACCOUNTS, topic) : undefined,
+
+  // "Deals at Ballymore Creamery" > "change the amount". After one appointment and one task, it can be either.
+  ({ request, pronoun, suitableLists }) => {
+    if (request.deviceAction || isPersonal(pronoun) || isPlural(pronoun)) return undefined;
+    const areSingle = suitableLists.every((list) => list.getRows()?.rows.length === 1);
+    return suitableLists.length > 1 && areSingle ? 1 : suitableLists[0];
+  },
+
+  // "Show Una Lynch" > "change her number"
+  async ({ topic, canBeMeant }) => (topic && (await canBeMeant(typeOf(topic))) ? onlyRow(topic) : undefined),
+
+  // "Show the cold room deal" > "call her"
+  ({ request, pronoun }) => (isPersonal(pronoun) || isForPerson(request) ? findPeople(pronoun) : undefined),
+
+  // "Appointments tomorrow" > "text him" is the contact of one of them.
+  async ({ request, lists: [list] }) => {
+    const [row] = list?.getRows()?.rows ?? [];
+    return row && isForPerson(request) && (await canHaveRelated(CONTACTS, row)) ? list : undefined;
+  },
+
+  ({ request, pronoun }) => (isPersonal(pronoun) || isForPerson(request) ? { ask: CONTACTS } : undefined),
+
+  // "Show the compressor deal" > "its tasks" > "put them on hold"
+  ({ suitableLists: [list] }) => list,
+
+  // "Show the cold room deal" > "call her" > "what's the amount". But "move it to 3pm" isn't about a call from before.
+  async ({ request, pronoun, topic, canBeMeant }) => {
+    const isQuestion = request.isFieldQuery && !pronoun && topic && typeOf(topic) === CONTACTS;
+    const company = topic && (request.method === 'UPDATE' || isQuestion) ? await getTopicCompany() : undefined;
+    const contexts = BotContextManager.getInstance();
+    const types = [...contexts.contextMap.keys()].filter((type) => !pronoun || customerTypes.includes(type));
+    for (const type of company ? types.toReversed() : []) {
+      const row = contexts.getContextRow(type);
+      if (row && isOf(row, company) && (await canBeMeant(type))) return onlyRow(row);
+    }
+    return undefined;
+  },
+
+  // "Open Ballymore Creamery" > "what's the close date" is about a deal. "Their phone number" is the one that "call
+  // them" uses.
+  async ({ request, pronoun, topic }) => {
+    const types = request.child || !pronoun ? namedTypes : isPlural(pronoun) ? personFirst : [];
+    const related = topic && (await findRelatedWith(request, topic, types));
+    if (related) request.parent = topic;
+    return related;
+  },
+];
+
+/** Words for the customer or person to whom the requested or new records belong. */
+interface Owner extends Pick<Reference, 'request' | 'pronoun' | 'topic'> {
+  readonly resource: string;
+}
+
+const canHave = async (resource: string, row: Row | undefined) =>
+  row && (await canHaveRelated(resource, row)) ? onlyRow(row) : undefined;
+
+/** The records to which others can belong. The first rule that finds any decides. */
+const ownerRules: readonly Rule<Owner>[] = [
+  // "Who is his colleague" > "call his colleague" is about the same person.
+  ({ pronoun, resource }) => {
+    const { request, response } = getLastAnswer() ?? {};
+    const isAsked = isPersonal(pronoun) && resource === CONTACTS && response?.resource === resource;
+    return isAsked && request?.parent && typeOf(request.parent) === resource ? onlyRow(request.parent) : undefined;
+  },
+
+  // "Show the cold room deal" > "her tasks"
+  ({ pronoun }) => (isPersonal(pronoun) ? findPeople() : undefined),
+
+  ({ pronoun }) => (isPersonal(pronoun) ? { ask: CONTACTS } : undefined),
+
+  // "Leads in Galway" > "tasks for this lead"
+  ({ request: { pronounTypes } }) => {
+    const named = findOfTypes(pronounTypes);
+    return named && named.rows.length > 1 ? named : undefined;
+  },
+
+  // "Show the site walk" > "add a task about it" is for the same people.
+  ({ request, topic }) => {
+    const isActivity = topic?.getDefinition().getTypeDefinition().getAttribute('ActivityId') !== undefined;
+    const hasCustomer = topic?.get('AccountId') || topic?.get('PrimaryContactId');
+    return topic && request.method === 'CREATE' && isActivity && hasCustomer ? onlyRow(topic) : undefined;
+  },
+
+  // "Show Ballymore Creamery" > "their deals". After a person, these are those of the company.
+  ({ request, pronoun, topic, resource }) => {
+    const isOfCompany = topic && typeOf(topic) !== ACCOUNTS && isPlural(pronoun) && request.method === 'GET';
+    return isOfCompany ? undefined : canHave(resource, topic);
+  },
+
+  // "Show Una Lynch" > "who else works there"
+  async ({ topic, resource }) => canHave(resource, topic && (await findRelated(ACCOUNTS, topic))?.rows[0]),
+
+  // "Show Una Lynch" > "when am I meeting them"
+  ({ topic, resource }) => canHave(resource, topic),
+
+  // "Create a task to order ice" > "book a meeting there" is with the last customer.
+  ({ request, pronoun }) => {
+    const isNew = request.method === 'CREATE' && isPlural(pronoun);
+    const customers = isNew ? [ACCOUNTS, CONTACTS].map((type) => findOfTypes([type])) : [];
+    return customers.find((found) => found?.rows.length === 1);
+  },
+];
+
+const isAnswer = (found: Found) =>
+  found instanceof CollectionOfRows
+    ? found.rows.length > 0
+    : found instanceof BotQueryResult
+      ? found.getRows()?.rows.length !== 0
+      : found !== undefined;
+
+async function findFirst<Words>(rules: readonly Rule<Words>[], words: Words): Promise<Found> {
+  for (const rule of rules) {
+    const found = await rule(words);
+    if (isAnswer(found)) return found;
+  }
+  return undefined;
+}
+
+/** Continues with the only record that was found, or asks which one the user means. */
+async function use(task: SearchTask, found: NonNullable<Found>, role: Role): Question {
+  const { request, answer, result } = task;
+  if (found instanceof CollectionOfRows) return choose(task, found, role);
+  if (found instanceof BotQueryResult) {
+    // Other pages of the list can also contain the record. "Them" still means the customer to whom the list belongs.
+    result.paginationKey = found.paginationKey;
+    request.parent ??= BotMultiRowContextHandler.getInstance().getContext()?.request.parent;
+    return choose(task, found.getRows() ?? toPage([]), role);
+  }
+  if (typeof found === 'object') return askForRecord(request, result, answer, found.ask, role, found.likely);
+  request.index = found;
+  return findNumbered(task);
+}
+
+/**
+ * Returns the type if a request means a record that isn't selected, as in "make it Friday" after the user has discarded
+ * a new task, or after the answer "No appointments found".
+ */
+export async function findUnselectedType(request: BotQueryRequest): Promise<string | undefined> {
+  const { pronoun, method } = request;
+  if (!isNeuter(pronoun) && (pronoun || method !== 'UPDATE')) return undefined;
+  const mentions = Mentions.getInstance();
+  const selectedType = getSelectedRow()?._getResourceName();
+  // Records that don't exist can't get notes or answer questions.
+  const missingTypes = method === 'UPDATE' ? mentions.typesOf('unsaved', 'missing') : [];
+  const types = [...missingTypes, ...mentions.typesOf('refused').filter((type) => type !== selectedType)];
+  const areMeant = await Promise.all(types.map((type) => canBeSubject(request, type)));
+  return types.find((_, index) => areMeant[index]);
+}
+
+/** Whether a change, such as "cancel it", can be about the selected record. */
+export async function canChangeSelected(request: BotQueryRequest): Promise<boolean> {
+  const type = getSelectedRow()?._getResourceName();
+  const isMeant = type !== undefined && (!request.resource || request.resource === type);
+  // Once a task is saved, "call it Plant tour" renames it.
+  const text = Mentions.getInstance().isJustSaved ? request.text : undefined;
+  return (
+    isMeant &&
+    (request.newValueText ?? text) !== undefined &&
+    !(await findUnselectedType(request)) &&
+    (await canBeSubject(request, type))
+  );
+}
+
+/** Finds the record to which "it" or "her" refers, or the selected one if the user doesn't say which one they mean. */
+export async function findInChat(task: SearchTask): Question {
+  const { request } = task;
+  const { resource } = request;
+  // After "what's Gerard's mobile", "change it" means the number.
+  const isField =
+    isNeuter(request.pronoun) &&
+    Mentions.getInstance().selected?.contexts[0]?.request.isFieldQuery &&
+    (await canChangeSelected(request));
+  const pronoun = isField ? undefined : request.pronoun;
+  const canBeMeant = async (type: string) =>
+    (!resource || resource === type) &&
+    !(type === CONTACTS ? isNeuter(pronoun) : isPersonal(pronoun)) &&
+    (await canBeSubject(request, type));
+  const lists = getSelectedRow() ? [] : getLists().filter((list) => list.getRows()?.rows.length);
+  const areSuitable = await Promise.all(lists.map((list) => canBeMeant(list.resource ?? '')));
+  const suitableLists = lists.filter((_, index) => areSuitable[index]);
+  const unselectedType = await findUnselectedType(request);
+  const topic = unselectedType ? undefined : await getTopic(pronoun);
+  const reference = { request, pronoun, topic, lists, suitableLists, canBeMeant };
+  const found = await findFirst(subjectRules, reference);
+  return use(task, found ?? { ask: resource ?? unselectedType }, 'subject');
+}
+
+/**
+ * Finds the customer or person to whom the requested or new records belong, as in "her deals". "That visit" is the
+ * visit itself.
+ */
+export async function findOwnerInChat(task: SearchTask, pronoun: string, resource: string): Question {
+  const { request } = task;
+  const { pronounTypes, method } = request;
+  // "Her visit" belongs to a person, and "a task about it" is a new one.
+  const isNewAbout = method === 'CREATE' && !request.child && request.pronoun !== undefined;
+  const definite = isNewAbout || isPossessive(pronoun) ? [] : findDefinite(pronoun, resource, request.params);
+  if (definite.length > 0) return choose(task, toPage(definite), 'subject');
+  const topic = pronounTypes.length > 0 ? findOfTypes(pronounTypes)?.rows[0] : await getTopic(pronoun);
+  const found = await findFirst(ownerRules, { request, pronoun, topic, resource });
+  if (found) return use(task, found, 'parent');
+  // "Mark the task as done" is about the task itself.
+  if (method === 'UPDATE' && !isPossessive(pronoun)) return undefined;
+  // In "paint the doors and ship them", the word refers to something in the user's own text.
+  const isReference = request.pronoun !== undefined || pronounTypes.length > 0;
+  const [ask = isPlural(pronoun) ? ACCOUNTS : undefined] = pronounTypes;
+  return isReference ? use(task, { ask }, 'parent') : undefined;
+}
