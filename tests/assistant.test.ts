@@ -65,6 +65,10 @@ test('a salesperson finds records and creates a task by chat, and the chat is st
     await page.getByRole('textbox', { name: 'Subject' }).waitFor();
     await button(page, 'Save').click();
     await conversation(page).getByText('Nothing was changed.').waitFor();
+    await say(page, 'Invite Marta Silva');
+    await page.getByText('Marta Silva').waitFor();
+    await button(page, 'Save').click();
+    await conversation(page).getByText('The appointment was updated.').waitFor();
 
     await say(page, 'Meeting with Aoife Brennan tomorrow at 2');
     await page.getByRole('textbox', { name: 'Subject' }).waitFor();

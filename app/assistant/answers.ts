@@ -224,6 +224,7 @@ function describeMessage(
 ): Answer {
   if (action.type === Action.DISPLAY_MESSAGE) {
     if (action.message === 'thanks') return { text: getTranslatedText('VK_WELCOME') };
+    if (action.message === 'already_invited') return { text: getTranslatedText('VK_INVITED') };
     if (action.message === 'not_saved') return { text: getTranslatedText('VK_NOT_SAVED') };
     if (action.message === 'tip_stopped') return { text: getTranslatedText('VK_TIP_STOPPED') };
     if (action.message === 'not_in_list') {

@@ -127,10 +127,10 @@ export function runUserAction(chat: Chat, { userAction, rows }: bot.BotMessage):
       handleNavigation(NAVIGATION_ACTION_EDIT, resource, row, undefined, parameters);
     } else handleNavigation(Constants.NAVIGATION_ACTION_CREATE, resource);
   } else if (userAction instanceof bot.EditUserAction && userAction.resource) {
-    const { resource, changes } = userAction;
+    const { resource, changes, addedItems } = userAction;
     const key = row?.getPrimaryKeyValue();
     if (!key || !rows) return;
-    assistantForm.put({ resource, rows, type: 'edit', ...(changes && { changes }) });
+    assistantForm.put({ resource, rows, type: 'edit', ...(changes && { changes }), ...(addedItems && { addedItems }) });
     leave(chat);
     handleNavigation(Constants.NAVIGATION_ACTION_PRIMARY_KEY_EDIT, resource, row, undefined, { key });
   }

@@ -34,6 +34,7 @@ const entities: Readonly<Record<string, string>> = {
   position: 'VK_Ordinal',
   record: 'VK_RecordName',
   parent: 'VK_RecordName',
+  companion: 'VK_RecordName',
   customer: 'VK_RecordName',
   listValue: 'VK_ListValue',
   town: 'VK_City',
@@ -76,6 +77,7 @@ interface Values {
   readonly position: number;
   readonly record: Name;
   readonly parent: Name;
+  readonly companion: Name;
   readonly customer: Name;
   readonly colleague: Name;
   readonly listValue: ListValue;
@@ -90,8 +92,8 @@ const valuesOf = (found: readonly Found[]): Partial<Values> =>
 const MINUTE = 60 * 1000;
 
 function nameOf(found: Found): Name | undefined {
-  const { record, parent, customer, colleague } = valuesOf([found]);
-  return record ?? parent ?? customer ?? colleague;
+  const { record, parent, companion, customer, colleague } = valuesOf([found]);
+  return record ?? parent ?? companion ?? customer ?? colleague;
 }
 
 /** Returns the days that the user's words mean in their sentence. */
@@ -231,7 +233,8 @@ function toMatches(sentence: Sentence, found: readonly Found[]): readonly Match[
     const name = nameOf(each);
     const { resources } = name ?? listValue ?? thisRecord ?? {};
     // In "Kerrigan's deals" and "Kerrigan deals", the name belongs to the customer.
-    const isParent = slot === 'parent' || (type !== undefined && name?.resources.includes(type) === false);
+    const isParent =
+      slot === 'parent' || slot === 'companion' || (type !== undefined && name?.resources.includes(type) === false);
     const more = resources && {
       resources,
       ...(isParent && { isParent }),

@@ -92,6 +92,8 @@ function isContradiction(intent: string, found: readonly Found[], { time }: Cont
     (isNew && !isNamed && own.some(isPlaceOfText)) ||
     // Only appointments and reports have a place.
     (isNew && has('type', 'tasks') && has('town')) ||
+    // Only these have several contacts.
+    (has('companion') && !has('type', 'appointments') && !has('type', 'callReports')) ||
     // "Mark all my tasks as done"
     (has('all') && !isQuestion) ||
     (isNew && isNamed && found.filter(({ slot }) => slot === 'text').length > 1) ||

@@ -53,6 +53,7 @@ const timedActivityFields = {
   StartDate: 'ActivityStartDate',
   EndDate: 'ActivityEndDate',
   Location: 'Location',
+  Guests: 'ActivityContact.ContactId',
 };
 const notCanceled = { attribute: 'StatusCode', operator: 'notequals', defaultValue: 'CANCELED' };
 const upcoming = {

@@ -199,6 +199,24 @@ test('"her" is the contact whose form the user has just saved, and "phone 021 â€
   expect((await say('call her')).getRows()?.rows[0]?.get('PersonLastName')).toBe('Byrne');
 });
 
+test('an appointment has all people whom the user names or invites', async () => {
+  const form = await say('Meeting with Ciara and Tomasz on 7 January 2040 at 9');
+  const [row] = form.getRows()?.rows ?? [];
+  if (!row) throw new Error('There is no form');
+  await change(row, {});
+  await state.store.dispatch(bot.issueBotMessage('create_save', 'appointments', form.getRows()));
+  const guests = 'Ciara Hurley, Tomasz ZieliÅ„ski';
+  expect((await say("who's coming")).userAction).toMatchObject({ fieldValue: guests });
+  expect(namesIn(await say('call him'))).toEqual(guests.split(', '));
+  const invite = async (names: string) => (await say(`Invite ${names} to the meeting`)).userAction;
+  expect(await invite('Tomasz')).toMatchObject({ message: 'already_invited' });
+  expect(await invite('Aoife and Hugh Hayes')).toMatchObject({ type: 'pick_one' });
+  expect((await say('the one in Tuam')).userAction).toMatchObject({
+    type: 'edit',
+    addedItems: [{ values: { ContactName: 'Aoife Brennan' } }, { values: { ContactName: 'Hugh Hayes' } }],
+  });
+});
+
 test('right after a save, "for Gerard Hanley" links the record to him', async () => {
   for (const utterance of ['Create a task to order ice', 'yes']) await say(utterance);
   const { userAction } = await say('for Gerard Hanley');
@@ -1402,7 +1420,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Marta Silva > email the football guy > call him': 'prompt contacts',
   'Show Hugh Hayes > the one in Tramore > the one in Tuam > open his company': 'accounts Tuam Cold Stores',
   'call Gerard or Ana > log that call': 'prompt contacts',
-  'Show appointment Reference visit > bring Ana, too > cancel it': 'prompt',
+  'Show appointment Reference visit > surprise Ana, too > cancel it': 'prompt',
   'create a task > order ice > Show Helen Power > make it Friday': 'confirm_commit tasks Order ice',
   // There's no second record to ask about.
   'create a task to order ice > remind me to order ice > no > yes': 'prompt',

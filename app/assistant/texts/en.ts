@@ -130,6 +130,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_RESPONSE_YES: 'Yes',
   VK_RESPONSE_NO: 'No',
 
+  VK_INVITED: 'They’re already invited.',
   VK_EXISTS: 'This {OBJ_TYPE} already exists.',
   VK_CREATE_SUCCESS: 'The {OBJ_TYPE} was saved.',
   VK_CREATE_CHILD_SUCCESS: 'The {CHILD_OBJ_TYPE} was added to the {PARENT_TYPE}.',

@@ -22,6 +22,7 @@ import {
   findFormNotice,
   findPreparedRow,
   findRequestedChanges,
+  findRequestedItems,
   hasSpokenValues,
 } from '../../templates/suggestions/assistantHandover.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
@@ -305,7 +306,7 @@ export async function findSubject(visit: ScreenVisit, parameters: EditParameters
   const { row, ...others } = await loadRecord(visit, parameters);
   if (!row) return undefined;
   applySuggestion(row, parameters);
-  const { enteredValues, enteredItems = [] } = parameters.props ?? {};
+  const { enteredValues, enteredItems = findRequestedItems() } = parameters.props ?? {};
   const changes = Object.entries({ ...findRequestedChanges(), ...enteredValues });
   const blank = changes.length + enteredItems.length > 0 ? row.copy() : undefined;
   for (const [name, value] of changes) row.put(name, value);

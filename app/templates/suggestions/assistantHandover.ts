@@ -1,5 +1,6 @@
 import type { model } from 'vkcore';
 import { HandOver } from '../../navigation/handOver.ts';
+import type { AddedItem } from '../../shell/navigationParameters.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
@@ -15,6 +16,8 @@ export interface AssistantHandover {
   readonly messageType?: string;
   /** Values that the user has already given for an existing record. */
   readonly changes?: Readonly<Record<string, unknown>>;
+  /** Items that the user has asked the assistant to add to an existing record. */
+  readonly addedItems?: readonly AddedItem[];
   /** True if the new record contains values that the user has said. They count as unsaved input. */
   readonly isPrepared?: boolean;
   /** Says why the form opens, if users may not expect it. */
@@ -56,6 +59,10 @@ export const findFormNotice = (): string =>
 /** Returns the values that the user has already given the assistant for the record in its form. */
 export const findRequestedChanges = (): Readonly<Record<string, unknown>> =>
   assistantForm.peek(VkRouter.getInstance().getCurrentStateId())?.changes ?? {};
+
+/** Returns the items that the form should add to the record. */
+export const findRequestedItems = (): readonly AddedItem[] =>
+  assistantForm.peek(VkRouter.getInstance().getCurrentStateId())?.addedItems ?? [];
 
 /** Outcome of the assistant's form, stored until the chat reads it. */
 export const assistantHandOver = new HandOver<AssistantHandover>(Constants.BOT_ISSUE_MESSAGE);

@@ -27,6 +27,8 @@ export const changePhrases: Slots = {
     cancel: '<new: <canceled: cancel|call off>>',
     customerValue:
       '<new: {parent=customer} [(at|from|of) {parent=company}]|the {parent=record} (deal|opportunity|lead)|the (deal|opportunity|lead) {parent=record}>',
+    /** "Ciara and Tomasz" */
+    invited: '<new: {parent=person} [[{comma}] and {parent=person}]>',
     correction: '<new: {newMoment}|{amount}|{shift}|{duration}>',
     makeKnown: '({make}|move|change|push) {object} [out|back|forward] [to|till|until]',
     /** "No, wait", "yes, but" */
@@ -66,6 +68,10 @@ export const changeForms: Forms = {
     'make <new: {parent=customer}> the [main] <field=Contact: contact>',
     '(move {record=person}|{record=person} (has moved|moved|now works|is now)) <field=Account: to|at|with> <new: {parent=company}>',
     '[the] [main] <field=Contact: contact> is <new: {parent=customer}>',
+    '<field=Guests: invite|add|bring|include|copy|cc> {invited} [along] [(to|in) {object}]',
+    '(put|have) {invited} <field=Guests: in|on|into> {object}',
+    "{invited} <field=Guests: should come|'s coming|is joining|will come|will join> [along]",
+    '<field=Guests: with> {invited} {also}',
     '(add|put|use) the (<field=Account: account|customer|company|client>|<field=Contact: contact>) <new: {parent=wholeCustomer}>',
     '(add|put|use) the (deal|opportunity|lead) <new: {parent=wholeName}>',
     '[{but}] ((make|set|put|change) {it}|{itIs}) [to|for|with|at] {customerValue} [not {former=customer}]',

@@ -33,13 +33,16 @@ import { resolveAttribute } from '../transform/attributes.ts';
 import { applyContext } from './applyContext.ts';
 import { findExisting } from './existingCustomer.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
-import { createNotUnderstood } from './notUnderstood.ts';
-import { findOthers, findOwner, linkOthers } from './owner.ts';
+import { canHaveGuests, createGuest, GUESTS } from './guests.ts';
+import { getContextQueryResponse } from './namedRecords.ts';
+import { createNotUnderstood, createRemark } from './notUnderstood.ts';
+import { findNamed, findOthers, findOwner, linkOthers } from './owner.ts';
 import { askForRecord, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
 import { rememberMentioned } from './references.ts';
 import { findReportedVisit } from './reportedVisit.ts';
 import { onlyRow } from './rows.ts';
+import type { SearchTask } from './searchTask.ts';
 
 const { CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE } = BotUserActionType;
 const { STOPWORDS_ENTITY } = BotEntity;
@@ -155,6 +158,31 @@ async function edit(request: BotQueryRequest, result: BotQueryResult, row: Row):
   return result;
 }
 
+/** Opens the form of an appointment with the people whom the user invites. Asks if there are several with a name. */
+async function invite(task: SearchTask, appointment: Row): Promise<BotQueryResult> {
+  const { request, result } = task;
+  const { parent } = request;
+  const people = [...request.others, ...(request.asksForGuest && parent ? [parent] : [])];
+  for (const [index, name] of request.mentionedNames.entries()) {
+    const [person, other] = await findNamed(name, { present: appointment.get('AccountName') });
+    if (!person) return createNotUnderstood([name.originalString]);
+    const mentionedNames = request.mentionedNames.slice(index + 1);
+    const details = { mentionedNames, others: people, asksForGuest: true, parent: undefined, resource: undefined };
+    const named = { parentRecordName: String(name.value), parentTypes: name.resources ?? [], otherParents: [] };
+    const next = Object.assign(request.clone(), details, named);
+    const question =
+      other && (await getContextQueryResponse({ ...task, request: next }, 'parent', named.parentRecordName));
+    if (question) return question;
+    people.push(next.parent ?? person);
+  }
+  const items = await Promise.all(people.map((person) => createGuest(appointment, person)));
+  const addedItems = items.filter((item) => item !== undefined);
+  if (addedItems.length === 0) return createRemark('already_invited');
+  setCreateOrEditUserActions('UPDATE', appointment._getResourceName(), result);
+  if (result.userAction instanceof EditUserAction) result.userAction.addedItems = addedItems;
+  return result;
+}
+
 /** Asks whether a new item belongs to the selected record, which the user hasn't mentioned. */
 export function handleConfirmContextForChild(
   row: Row,
@@ -261,14 +289,16 @@ export async function handleCreateOrEdit(
   request: BotQueryRequest,
   result: BotQueryResult,
 ): Promise<BotQueryResult> {
-  if (request.method === 'UPDATE' && request.subject) return edit(request, result, request.subject);
+  if (request.method === 'UPDATE' && request.subject)
+    return request.changedField === GUESTS
+      ? invite({ request, answer, result }, request.subject)
+      : edit(request, result, request.subject);
   const { resource } = request;
   if (!resource) return promptUserFromMoreInfoOnMlEntity(answer, request, result);
-  // Records only have one main contact.
   const isPerson = (types: readonly string[]) => types.includes('contacts') && !types.includes('accounts');
-  const otherPeople = request.otherParents.filter(
-    ({ resources = [] }) => isPerson(resources) && isPerson(request.parentTypes),
-  );
+  const otherPeople = (await canHaveGuests(resource))
+    ? []
+    : request.otherParents.filter(({ resources = [] }) => isPerson(resources) && isPerson(request.parentTypes));
   const unusableWords = [
     ...(await findUnusableValues(resource, request)),
     ...otherPeople.map(({ originalString }) => originalString),

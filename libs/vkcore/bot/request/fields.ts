@@ -13,6 +13,7 @@ import { BotEntity, BotResponseTypes, BotUserActionType } from '../contract/voca
 import { type BotEntityMap, findEntityMapping, loadEntityMap } from '../language/entityMap.ts';
 import { BotLovProvider } from '../language/lovs.ts';
 import { processRequestedField } from '../transform/attributes.ts';
+import { fetchGuests } from './guests.ts';
 import { executeQuery, fetchDetailRow, unknownRequest } from './queries.ts';
 import { logBotUsage } from './usage.ts';
 
@@ -78,7 +79,9 @@ export async function processRequestedFields(
     const isMissing = valueIn(shownRow, usualField) === undefined;
     const row = (isMissing && (await fetchDetailRow(shownRow.currentValues, ownType)).rows[0]) || shownRow;
     const field = { ...usualField, ...findFilled(row, usualField, map) };
-    const value = valueIn(row, field);
+    const guests = requestedField.id === 'Contact' ? await fetchGuests(row) : undefined;
+    const names = guests?.rows.map((guest) => guest.getPrimaryDisplayAttributeName());
+    const value = names?.join(', ') ?? valueIn(row, field);
     if (field.type !== 'key') {
       result.userAction = await handleRequestedFields(field, ownType, request, value);
       result.resource = ownType;

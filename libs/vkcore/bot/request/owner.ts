@@ -10,6 +10,7 @@ import { isNeuter, isPersonal, isPlural } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { readSelection } from '../transform/selection.ts';
 import { applyContext, copyIdAndNameFields, getAssociatedNameField } from './applyContext.ts';
+import { createGuest } from './guests.ts';
 import { findListed } from './listedRecords.ts';
 import { search, searchName } from './queries.ts';
 import {
@@ -72,7 +73,10 @@ export async function searchOf(
   return isAnswer ? found : searchName({ resource, words });
 }
 
-async function findNamed({ value, resources = [] }: FullMatch, companies: Companies = {}): Promise<readonly Row[]> {
+export async function findNamed(
+  { value, resources = [] }: FullMatch,
+  companies: Companies = {},
+): Promise<readonly Row[]> {
   const customers = resources.filter((type) => type === 'accounts' || type === 'contacts');
   // Names of opportunities and leads often contain that of the customer.
   const types = customers.length > 0 ? customers : resources.filter((type) => customerTypes.includes(type));
@@ -185,7 +189,10 @@ export async function findOthers(request: BotQueryRequest): Promise<readonly str
   };
   for (const name of otherParents) {
     if (parent && isOf(parent, name.value)) continue;
-    add(await findNamed(isCompany(name) ? { ...name, resources: ['accounts'] } : name), name.originalString);
+    const isOfCompany = isCompany(name);
+    const named = isOfCompany ? { ...name, resources: ['accounts'] } : name;
+    // In "a meeting with Ciara and Tomasz", both work at the same company, if it has a Tomasz.
+    add(await findNamed(named, { present: isOfCompany ? undefined : parent?.get('AccountName') }), name.originalString);
   }
   if (pronoun && pronounTypes.length > 0) add(findOfTypes(pronounTypes)?.rows ?? [], pronoun);
   // "Log a call with Aoife about it"
@@ -200,7 +207,12 @@ export async function findOthers(request: BotQueryRequest): Promise<readonly str
  * Links a new record to the others for which it is, and to somebody in its text, as in "call Ciara about this deal".
  */
 export async function linkOthers(row: Row, request: BotQueryRequest): Promise<void> {
-  for (const other of request.others) link(row, other);
+  for (const other of request.others) {
+    const isGuest = [other, request.parent].every((each) => each?._getResourceName() === 'contacts');
+    const guest = isGuest ? await createGuest(row, other) : undefined;
+    if (guest) row.insertChildRow(guest.collection, { ...row.createNewChildRow(guest.collection), ...guest.values });
+    else link(row, other);
+  }
   const company = row.get('AccountName');
   const isOfPerson = request.parent?._getResourceName() === 'contacts';
   if (!request.parent || isOfPerson || !company || request.mentionedNames.length === 0) return;

@@ -26,6 +26,7 @@ import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotRestRequest } from '../contract/botRestRequest.ts';
 import { BotLimits } from '../contract/vocabulary.ts';
 import { addActivityParams, getImpliedParams, getTypeConditions } from '../language/params.ts';
+import { fetchGuests } from './guests.ts';
 import { fetchDetailRow, isSort, LIST_ORDER, toQueryParams, unknownRequest, withTotal } from './queries.ts';
 import { describeConditions, processDynamicQueryResults, type SearchTask } from './searchTask.ts';
 import { logBotUsage } from './usage.ts';
@@ -196,8 +197,10 @@ export async function executeRelatedQuery(
   return found;
 }
 
-/** Returns the first records of a type that belong to a record. */
+/** Returns the first records of a type that belong to a record. An appointment can have several contacts. */
 export async function fetchRelated(target: string, row: Row): Promise<CollectionOfRows> {
+  const guests = target === 'contacts' ? await fetchGuests(row) : undefined;
+  if (guests) return guests;
   const context = row._getResourceName();
   const query = await calculateContextQuery(target, context, row);
   return executeRelatedQuery(query, { target, context }, new BotQueryResult());

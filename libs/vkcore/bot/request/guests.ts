@@ -1,0 +1,61 @@
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Row } from '../../model/row.ts';
+import { BotQueryParam } from '../contract/botQueryRequest.ts';
+import { loadEntityMap } from '../language/entityMap.ts';
+import { resolveAttribute } from '../transform/attributes.ts';
+import { fetchDetailRow, search } from './queries.ts';
+
+/** The assistant service's word for the people at an appointment, of whom one is the main contact. */
+export const GUESTS = 'Guests';
+
+/** An item to add to a child collection. */
+export interface NewItem {
+  readonly collection: string;
+  readonly values: Readonly<Record<string, unknown>>;
+}
+
+/** Returns the child collection with the guests, and its attribute with their keys. */
+async function findGuestList(resource: string) {
+  const path = await resolveAttribute(GUESTS, resource, await loadEntityMap());
+  const [collection, key] = path?.split('.') ?? [];
+  return collection && key ? { collection, key } : undefined;
+}
+
+/** Whether records of this type can have several contacts. */
+export const canHaveGuests = async (resource: string): Promise<boolean> =>
+  (await findGuestList(resource)) !== undefined;
+
+/** Returns the keys of all contacts of an appointment, the main one first. */
+async function findGuestKeys(row: Row): Promise<readonly string[]> {
+  const resource = row._getResourceName();
+  const list = await findGuestList(resource);
+  if (!list || row.isNewRow()) return [];
+  const { collection, key } = list;
+  const isComplete = row.getDefinition().children.has(collection);
+  const [whole = row] = isComplete ? [row] : (await fetchDetailRow(row.currentValues, resource)).rows;
+  const items = Array.from({ length: whole.getChildRowCount(collection) }, (_, at) =>
+    whole.getChildRow(collection, at),
+  );
+  // The server adds the main contact to the collection.
+  return [...new Set([row.get('PrimaryContactId'), ...items.map((item) => item?.[key])].filter(Boolean).map(String))];
+}
+
+/** Returns the contacts of an appointment if it has several. */
+export async function fetchGuests(row: Row): Promise<CollectionOfRows | undefined> {
+  const keys = await findGuestKeys(row);
+  if (keys.length < 2) return undefined;
+  const page = await search({ resource: 'contacts', params: [new BotQueryParam('PartyId', 'in', keys.join(','))] });
+  const positionOf = (person: Row) => keys.indexOf(String(person.getPrimaryKeyValue()));
+  return Object.assign(page, { rows: page.rows.toSorted((one, other) => positionOf(one) - positionOf(other)) });
+}
+
+/** Returns the item that adds a person to an appointment. Undefined if they're already invited. */
+export async function createGuest(row: Row, person: Row): Promise<NewItem | undefined> {
+  const list = await findGuestList(row._getResourceName());
+  const personKey = person.getPrimaryKeyValue();
+  const keys = [String(row.get('PrimaryContactId')), ...(await findGuestKeys(row))];
+  if (!list || keys.includes(String(personKey))) return undefined;
+  const { collection, key } = list;
+  const name = key.replace(/Id$/, 'Name');
+  return { collection, values: { [key]: personKey, [name]: person.getPrimaryDisplayAttributeName() } };
+}
