@@ -270,6 +270,26 @@ it('lets the user finish typing when another row takes the place of theirs and t
   expect(textsInColumn(grid, 4)).toEqual(['R0', 'Changed', 'R1', 'R2']);
 });
 
+it('lets the user continue typing when they press where the field was before its row moved', async () => {
+  reduceMotion();
+  const rows = observableArray(namesOf(6).map((id) => ({ id })));
+  const renderer = ({ mode, data: text, parentElement }: CellContext) =>
+    parentElement.append(mode === 'edit' ? document.createElement('input') : String(text));
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const grid = await showGrid(page, { data, editMode: 'cellEdit', cell: { renderer } });
+  clickAt(grid, 70, 55 + 3 * 30);
+  await userEvent.keyboard('a');
+  const field = document.activeElement;
+  const [first, second, third, fourth, ...others] = rows.value;
+  if (!first || !second || !third || !fourth) throw new Error('There are too few rows.');
+  rows.value = [fourth, second, third, first, ...others];
+  await expect.poll(() => textAt(grid, 70, 55 + 3 * 30)).toBe('R0');
+  await userEvent.click(grid, { position: { x: 70, y: 55 + 3 * 30 } });
+  await userEvent.keyboard('b');
+  expect(document.activeElement === field).toBe(true);
+  expect(field instanceof HTMLInputElement && field.value).toBe('ab');
+});
+
 it.each([
   { time: 'just before the user types', leavesOnEdit: false },
   { time: 'while its field is being created', leavesOnEdit: true },

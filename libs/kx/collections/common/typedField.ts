@@ -1,7 +1,9 @@
 import { Context } from '../../kernel/busy/context.ts';
 import { findUsedControl } from '../../kernel/dom/isFormFieldTarget.ts';
 import { findLogicalPlace, getLogicalChildPopup } from '../../kernel/dom/logicalTree.ts';
+import { whenReleased } from '../../kernel/dom/press.ts';
 import { drawingTimeout } from '../../kernel/dom/redrawnControl.ts';
+import { reactionTime } from '../../kernel/dom/replacement.ts';
 import { ScrollerView } from './scrollerView.ts';
 
 /** Whether the middle of a field is within the visible part of its list. A popup may cover it. */
@@ -27,6 +29,28 @@ function findHeldControl(list: Element): Node | undefined {
 }
 
 /**
+ * Ignores presses in the former place of a field until the user can have noticed that the field has moved. Otherwise
+ * the user would continue typing in another row.
+ */
+function guardFormerPlace({ left, right, top, bottom }: DOMRect, field: Element, list: Element): void {
+  const ignore = (event: Event) => {
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  const handlePress = (event: PointerEvent) => {
+    const { clientX: x, clientY: y, target } = event;
+    const isInside = x >= left && x < right && y >= top && y < bottom;
+    if (!isInside || field !== findHeldControl(list) || (target instanceof Node && field.contains(target))) return;
+    ignore(event);
+    const released = new AbortController();
+    for (const type of ['mousedown', 'click', 'dblclick'])
+      window.addEventListener(type, ignore, { capture: true, signal: released.signal });
+    whenReleased(() => released.abort());
+  };
+  window.addEventListener('pointerdown', handlePress, { capture: true, signal: AbortSignal.timeout(reactionTime) });
+}
+
+/**
  * Call this before rows are added, moved or removed. If the user is using a field in one of them, the returned function
  * scrolls the field back to where it was, so that the field and its popup stay visible.
  */
@@ -36,12 +60,15 @@ export function holdTypedField(list: Element): () => void {
   // Relative to the scroller, because the page may move the whole list in the meantime.
   const topWithin = (view: ScrollerView) => field.getBoundingClientRect().top - view.top;
   const places = findScrollersOf(field).map((view) => ({ view, top: topWithin(view) }));
+  const box = field.getBoundingClientRect();
   return () => {
     if (field !== findHeldControl(list)) return;
     const place = places.find(({ view: { scroller } }) => scroller.scrollHeight > scroller.clientHeight);
     const distance = place ? topWithin(place.view) - place.top : 0;
     if (place && Math.abs(distance) >= 1) place.view.scroller.scrollTop += distance;
     if (!isVisible(field, list)) field.scrollIntoView({ block: 'nearest', behavior: 'instant' });
+    // At the start and the end of the rows, the list can't scroll far enough.
+    if (Math.abs(field.getBoundingClientRect().top - box.top) >= 1) guardFormerPlace(box, field, list);
   };
 }
 
