@@ -166,7 +166,7 @@ test("an unfinished address is restored, with the account's form below it", jour
     await list.cards.first().click();
     await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
     await field(page, 'Name').fill('Quay Ice');
-    await list.press('Add addresses');
+    await list.press('Add address');
     await expectTitle('New address');
     await field(page, 'Address line 1').fill('7 Quay Street');
     // The second time, the account's form hasn't been visible since the first restart.

@@ -141,7 +141,7 @@ test('a file can be attached to a logged email, whose form keeps its text in the
     const [contact = ''] = await list.waitForTitles();
     await list.act(contact, 'Log an email');
     await field(page, 'Subject').fill('Our offer');
-    await list.press('Add attachments');
+    await list.press('Add attachment');
     const chooser = page.waitForEvent('filechooser');
     await list.press('Add a photo or file');
     await (await chooser).setFiles({ name: 'offer.txt', mimeType: 'text/plain', buffer: Buffer.from('Ice') });

@@ -81,7 +81,7 @@ test("list prices follow the currency of a new opportunity, and the user's own p
       await list.press('Add product');
     };
     const addProduct = async (product: string, price?: string) => {
-      await list.press('Add products');
+      await list.press('Add product');
       if (price) await field('Price').fill(price);
       await choose(product);
       await expect.poll(() => field('Price').inputValue()).not.toBe('');
@@ -98,7 +98,7 @@ test("list prices follow the currency of a new opportunity, and the user's own p
     await addProduct('Door sensor set');
     const prices = () => form.getByText(/^£[\d,.]+$/).allInnerTexts();
     await expect.poll(prices).toEqual(['£739.13', '£3,000', '£739.13']);
-    await list.press('Add products');
+    await list.press('Add product');
     await choose('Remote alarm');
     await field('Price').fill('3000');
     // That was the price of another product.

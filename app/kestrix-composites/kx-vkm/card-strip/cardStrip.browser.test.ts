@@ -66,10 +66,10 @@ describe.each(['kx-vkm-card-strip', 'kx-vkm-card-vertical-strip'] as const)('%s'
     const stripTitle = sampleTitle('Team');
     const strip = await show(tag, { items: [], stripTitle, isEdit: true, showCreate: true });
     const events = collectEvents(strip, 'cardStripCreate');
-    await press('Add team');
+    await press('Add member');
     expect([events, countButtons('Add')]).toEqual([[['cardStripCreate', stripTitle]], 0]);
     strip.showCreate = false;
-    await expect.poll(() => countButtons('Add team')).toBe(0);
+    await expect.poll(() => countButtons('Add member')).toBe(0);
   });
 });
 

@@ -3,6 +3,7 @@ import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { observable, unwrap, watch } from 'kxs/kxobservable';
 import { log } from 'vkcore';
 import { say } from '../../../../i18n/recordSummary.ts';
+import { toMidSentence } from '../../../../i18n/toMidSentence.ts';
 import type { CardItem } from '../../card/cardTypes.ts';
 import { emitEvent } from '../elementEvents.ts';
 import headingView from './heading.html?raw';
@@ -54,6 +55,12 @@ export abstract class RelatedStrip<Item extends CardItem, Properties extends Str
     const { count = 0 } = this;
     if (count >= pageSize) return `${pageSize}+`;
     return unwrap(this.title?.isCutOff) ? `${count}+` : String(count);
+  }
+
+  /** Text of the button in a form that adds several existing records, or opens a form for a single new one. */
+  get addText(): string {
+    const { label = '', labelSingular = label, props } = this.title ?? {};
+    return say('labels.ADD_OBJECT_LABEL', toMidSentence(props?.relationship === 'M2M' ? label : labelSingular));
   }
 
   get missingReason(): string {

@@ -1,6 +1,5 @@
 import { unwrap } from 'kxs/kxobservable';
 import { say } from '../../../../i18n/recordSummary.ts';
-import { toMidSentence } from '../../../../i18n/toMidSentence.ts';
 import type { CardContextualActionDetail, CardDetail, CardItem } from '../../card/cardTypes.ts';
 import { emitEvent } from '../elementEvents.ts';
 import { plainTextOf } from '../richText.ts';
@@ -16,7 +15,6 @@ interface TappedRow {
 /** Base class of all strips. Emits the events of the cards again, with the title of the list. */
 export abstract class Strip {
   readonly translate = say;
-  readonly toMidSentence = toMidSentence;
 
   constructor(protected readonly element: HTMLElement) {
     element.classList.add('kx-vkm-component');

@@ -7,6 +7,8 @@ export interface StripTitle {
   readonly name?: string | undefined;
   readonly label?: string | undefined;
   readonly labelSingular?: string | undefined;
+  /** "M2M" if users add several existing records at a time. */
+  readonly props?: { readonly relationship?: unknown };
   readonly count?: Changeable<number | undefined>;
   /** True if the server has more records than were counted. */
   readonly isCutOff?: Changeable<boolean>;
