@@ -1,15 +1,23 @@
 import { expect, it } from 'vitest';
 import { keepFocusInLists } from './focusPlace.ts';
 
-it('moves the focus from a removed entry to the next one, even if the next one has fewer buttons', async () => {
-  const page = document.createElement('ul');
-  page.innerHTML = '<li><button>Show more</button><button>First</button></li><li><button>Second</button></li>';
+it.each([
+  { removed: 'the entry', selector: 'li:first-child', expected: 'Second' },
+  { removed: 'the button', selector: 'li:first-child button:last-child', expected: 'Show more' },
+  { removed: 'the only button below the list', selector: 'section button', expected: 'Second' },
+])('moves the focus to the nearest button of a list after $removed was removed', async ({ selector, expected }) => {
+  const page = document.createElement('div');
+  page.innerHTML = `
+    <ul><li><button>Show more</button><button>First</button></li><li><button>Second</button></li></ul>
+    <section class="kx-vkm-component"><button>Try again</button></section>`;
   document.body.append(page);
   const controller = new AbortController();
   keepFocusInLists(page, controller.signal);
-  page.querySelectorAll('button')[1]?.focus();
-  page.firstElementChild?.remove();
-  await expect.poll(() => document.activeElement?.textContent).toBe('Second');
+  const removed = page.querySelector(selector);
+  const button = removed?.matches('button') ? removed : removed?.querySelector('button:last-child');
+  if (button instanceof HTMLElement) button.focus();
+  removed?.remove();
+  await expect.poll(() => document.activeElement?.textContent).toBe(expected);
   controller.abort();
   page.remove();
 });

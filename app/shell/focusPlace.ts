@@ -57,24 +57,35 @@ export function returnFocus(page: Element, place: FocusPlace, signal: AbortSigna
   signal.addEventListener('abort', stop);
 }
 
-/** Moves the focus to the next entry when the focused one is removed, for example because its record was deleted. */
+/**
+ * Moves the focus to the next entry when the focused one is removed, for example because its record was deleted. If only
+ * the focused button is removed, moves the focus to another one in the same entry, or to the end of the list before it.
+ */
 export function keepFocusInLists(page: Element, signal: AbortSignal): void {
-  let last: { readonly entry: Element; readonly place: FocusPlace } | undefined;
+  let last: { readonly button: Element; readonly entry: Element; readonly place: FocusPlace } | undefined;
   const remember = (event: Event) => {
+    const { target: button } = event;
     const place = findFocusPlace(page, event);
-    const entry = place && event.target instanceof Element && event.target.closest(place.element);
-    last = entry ? { entry, place } : undefined;
+    const entry = place && button instanceof Element && button.closest(place.element);
+    last = entry ? { button, entry, place } : undefined;
   };
+  const findEndOfListBefore = (entry: Element) =>
+    [...page.querySelectorAll<HTMLElement>('li button')].findLast(
+      (button) => (button.compareDocumentPosition(entry) & Node.DOCUMENT_POSITION_FOLLOWING) > 0,
+    );
   const observer = new MutationObserver(() => {
-    if (!last || last.entry.isConnected) return;
-    const { place } = last;
+    if (!last || last.button.isConnected) return;
+    const { entry, place } = last;
     last = undefined;
     const remaining = [...page.querySelectorAll(place.element)];
-    const index = Math.min(place.index, remaining.length - 1);
-    // The next entry may have fewer buttons.
+    const index = entry.isConnected ? remaining.indexOf(entry) : Math.min(place.index, remaining.length - 1);
+    // The entry may have fewer buttons.
     const button = Math.min(place.button, (remaining[index]?.querySelectorAll('button').length ?? 0) - 1);
-    if (index >= 0) returnFocus(page, { ...place, index, button }, signal);
-    else if (document.activeElement?.contains(page)) page.querySelector('h1')?.focus({ preventScroll: true });
+    if (button >= 0) returnFocus(page, { ...place, index, button }, signal);
+    else if (document.activeElement?.contains(page)) {
+      const next = (entry.isConnected && findEndOfListBefore(entry)) || page.querySelector('h1');
+      next?.focus({ preventScroll: true });
+    }
   });
   page.addEventListener('focusin', remember, { signal });
   observer.observe(page, { subtree: true, childList: true });
