@@ -95,6 +95,8 @@ export interface ScrollPositionPart extends TablePart {
 }
 
 export interface BodyPart extends TablePart {
+  /** Whether all cells are texts, which are complete as soon as they're rendered. */
+  readonly isPlain: boolean;
   /** Replaces all displayed rows. */
   draw(records: readonly RowRecord[]): Promise<void>;
   /**

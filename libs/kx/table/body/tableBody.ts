@@ -91,6 +91,10 @@ export class TableBody implements BodyPart {
     return rows;
   }
 
+  get isPlain(): boolean {
+    return this.#plainColumns === this.host.columns.all;
+  }
+
   move(row: TableRow, to: number): void {
     const { rows } = this.host;
     const previous = rows.get(row.key);

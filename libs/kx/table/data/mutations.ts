@@ -259,8 +259,13 @@ export class Mutations {
   /** Renders rows again. What the user sees or uses below them stays in place. */
   async #redraw(changed: readonly TableRow[], animate?: (drawn: readonly TableRow[]) => Promise<void>): Promise<void> {
     const { body, layout } = this.host.parts;
-    const heights = changed.map(heightOf);
     const { scrollTop } = layout;
+    // Texts are complete at once, and nothing above the view can grow.
+    if (body.isPlain && scrollTop === 0 && !findUsedControl(this.host.frame.body)) {
+      await animate?.(changed.map((row) => body.redraw(row)));
+      return;
+    }
+    const heights = changed.map(heightOf);
     const drawn = changed.map((row) => body.redraw(row));
     const releaseHeights = holdHeights(drawn, heights);
     // The table may have been too low for its scroll position in the meantime.
