@@ -105,6 +105,8 @@ function isContradiction(intent: string, found: readonly Found[], { time }: Cont
     (isPlan && (days.some(isOver) || (types[0] === 'leads' && days.length > 0))) ||
     // In "he didn't answer, log it", the reason is the report.
     (has('reason') && (isReport || !/^(?:Call|Send|Create|Update)/.test(intent))) ||
+    // "Yes" and a change also save the record.
+    (has('agree') && !/^(?:Call|Send)/.test(intent)) ||
     // "Ronan too" repeats a request, whichever that was.
     (has('also') && /^(?:Reply|Filter)/.test(intent)) ||
     // "My last meeting today" can still be ahead, but for the app, the last one is over.

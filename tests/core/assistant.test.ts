@@ -1525,6 +1525,8 @@ const conversations: Readonly<Record<string, string>> = {
   'call Tomasz > who else works there': 'contacts list',
   'call Gerard Hanley > call his colleague': 'CALL contacts Ana Popescu',
   'call Tomasz > call his colleague': 'pick_one contacts list',
+  'text Ciara Hurley happy new year > Aoife the same': 'SMS contacts Aoife Brennan',
+  'customers not contacted since November': 'accounts Type equals, LastContactDate lt',
   'call Gerard Hanley > who is his colleague > call his colleague': 'CALL contacts Ana Popescu',
   'email of Siobhán Hayes from Dingle': 'requested_field contacts Siobhán Hayes',
   'call Tomasz > text his colleague Ciara': 'SMS contacts Ciara Hurley',

@@ -9,7 +9,7 @@ export const createPhrases = phraseSlots({
   log: 'log|record|write [up]|file',
   /** The customer and moment of a new record, in any order. */
   customerDetail:
-    '{parent=guest} [{companions}]|<pronoun=there: there|here>|in ({town}|{town=county})|(in|at) {town=newPlace}|location {town=anyPlace}|in {parent=placeOfCompany}|(about|regarding) ({thisRecord}|{it})|(with|for|at|to|from) ({whoever} [{companions}]|{thisRecord=theRecord}|{it}|{position=item}|the ({parent=record} {oneOfType}|{parent=wholeName})|{parent=jobHolder})|(in|on|to) my (calendar|diary|agenda)',
+    '{parent=guest} [{companions}]|<pronoun=there: there|here>|in ({town}|{town=county})|(in|at) {town=newPlace}|location {town=anyPlace}|{town} {end}|in {parent=placeOfCompany}|(about|regarding) ({thisRecord}|{it})|(with|for|at|to|from) ({whoever} [{companions}]|{thisRecord=theRecord}|{it}|{position=item}|the ({parent=record} {oneOfType}|{parent=wholeName})|{parent=jobHolder})|(in|on|to) my (calendar|diary|agenda)',
   /** More people at a meeting, as in "with Ciara, Tomasz and Donal" */
   companions: '[{comma}] (and|plus) [with] {companion=person} [{companions}]|{comma} {companion=person} {companions}',
   customers: '{customerDetail} [{customers}]',
@@ -32,7 +32,7 @@ export const createPhrases = phraseSlots({
     '({him} [{companions}]|{customers} [and (met|saw|spoke to) {parent=person} [{companions}]]) [for (lunch|coffee|breakfast|dinner|a (coffee|chat))] [just now|earlier|a (minute|while) ago] [({moment}|{partOfDay}) [{customers}]]|({moment}|{partOfDay}) ({him}|{customers})',
   newNote: '[add|create|make|write [down]|leave|take|put] [a|an|another|the|my] [new|quick] <child=Note: note>',
   dayAndTime:
-    '[on] {day=plainWeekday} {clock=plainHour}|{onPartOfDay} {atTime}|{atTime} {onPartOfDay}|{onDay} {atTime}|{atTime} {onDay}',
+    '[on|for] {day=plainWeekday} {clock=plainHour}|{onPartOfDay} {atTime}|{atTime} {onPartOfDay}|{onDay} {atTime}|{atTime} {onDay}',
 
   /** The user's text about a call, visit or customer. Without a word before it, the name must be complete. */
   remarks: '{spoken}|[and] {commentStatement}|{comma} {reportText}',
@@ -55,7 +55,7 @@ export const createPhrases = phraseSlots({
     "[a|an|the] [new] {clearJobTitle}|(job title|as|who is|[and] (he|she) 's|{comma}) [a|an|the] [new] {jobTitle}",
   contactDetails: '{contactDetail} [{contactDetails}]',
   newAccount: '<type=accounts: {accountsValue} [account|company]|account|client|company>',
-  newContact: '<type=contacts: contact|person>',
+  newContact: '<type=contacts: contact|person> [for me]',
 });
 
 export const createForms: Forms = {
@@ -88,7 +88,7 @@ export const createForms: Forms = {
     '{log} [a|my|our] <type=callReports: <text: lunch|coffee|breakfast|dinner>> {customers} [<past: {moment}>]',
     "{log} ([a|an|the|my|another|this|that]|<past: {days}|{partOfDay}> 's) {report} [<past: {details}|[{customers}] [from] {partOfDay} [{customers}]>] [{remarks}]",
     '[{create}] <type=callReports: [{callReportsValue}] report> {parent=customer} [{remarks}]',
-    '[the|my|our] <type=callReports: {callReportsValue}> (with|at|to) {whoever} {outcome}',
+    '[the|my|our] <type=callReports: {callReportsValue}> (with|at|to) {whoever} [<past: {moment}|{partOfDay}>] {outcome}',
     '{create} <type=callReports: call report|{callReportsValue} report> [<past: {details}>] [{remarks}]',
     '({log} [a|an|the|my] {report}|[{create}] <type=callReports: call report|{callReportsValue} report>) (with|for|at|to|on) {parent=wholeCustomer} {reportAfterName}',
     '[log that] {met} ({him}|{customers}) about {briefMatter} <past: {moment}|{partOfDay}>',

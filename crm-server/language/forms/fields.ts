@@ -39,6 +39,7 @@ export const fieldForms: Forms = {
     '<ask: what|which> <field=Account: company> {is} ({he}|{object}) (with|at|from)',
     '<ask: <field=Location: where>> am i (going|off to) <type=appointments: <next: next>>',
     '<ask: <field=Location: where>> <type=appointments: <next: am i>> (meeting|seeing|visiting) {whoever}',
+    '<ask: how many> <field=Employees: employees>',
     '<ask: how many> <field=Employees: people|employees> (does|do) ({he}|{object}) (have|employ)',
     '<ask: what does> ({he}|{record}) <field=JobTitle: do>',
     '<ask: <field=Account: where>> does ({he}|{object}) work',

@@ -31,7 +31,12 @@ const lists: Readonly<Record<string, ListWords>> = {
       '<won: won>|<lost: lost>|(i|we) [have] (<won: won>|<lost: lost>)|did (i|we) (<won: win>|<lost: lose>)|{daysOf}',
     after: '<past: {dateFilter}>|[worth] {amountFilter}',
   },
-  leads: { type: 'leads', before: `${open}|{leadsValue}`, after: '[worth|of|with [a] budget [of]] {amountFilter}' },
+  leads: {
+    type: 'leads',
+    before: `${open}|{leadsValue}`,
+    after:
+      '[worth|of|with [a] budget [of]] {amountFilter}|<past: (from|created|added|since) [in|on|since] {searchDays}>',
+  },
   // "New lead" creates one.
   newLeads: {
     type: 'leads',
@@ -66,7 +71,9 @@ const lists: Readonly<Record<string, ListWords>> = {
     type: 'accounts',
     nouns: `{accountsByValue}|${types.accounts}`,
     before: '{accountsValue}|{county}|{town}',
-    after: 'in [the] {accountsValue} [industry|business|sector]|{accountsByValue}',
+    after:
+      'in [the] {accountsValue} [industry|business|sector]|{accountsByValue}|' +
+      '[that] [(i|we)] [have] not {contacted}',
   },
   contacts: {
     type: 'contacts',
@@ -120,6 +127,9 @@ export const listPhrases = phraseSlots({
   area: '[county|co] {county}|{town}',
   inPlace: '(in|from|based in|located in) {area}',
   doWeKnow: 'have (i|we) [got]|(do|should|can) (i|we) (deal with|know|have|ask for|talk to|speak to|call|ring|contact)',
+  /** Before these days, the user did contact the customer. */
+  contacted:
+    '[been] (contacted|called|spoken to|talked to|in touch with) <operator=before: <past: since {searchDays}|in {day=lately}>>',
   searchDays: '{days}|{period=wholeYear}|{partOfDay}',
   onDays: '[on|in|for|during|over] [the] [{former=days} {oops} [on]] {days}',
   agendaTime: '{dateFilter}|{period=timeOfDay}',
@@ -227,6 +237,7 @@ export const agendaForms: Forms = {
     "<ask: what ('s|do (i|we) have)> <type=opportunities: <type=tasks: <open: open>>> {owner}",
     "<ask: what> <type=opportunities: closes|'s closing> {dateFilter}",
     "<ask: who> [else] <type=contacts: works|'s> (at|for|in) ({area}|{parent=company})",
+    '<ask: who> <type=accounts: have not (i|we)|have (i|we) not> {contacted}',
     '<ask: who> <type=contacts: {doWeKnow}> (at|in) ({area}|{parent=company})',
     "<ask: is there|do (i|we) (have|know)|who 's> <type=contacts: (anyone|anybody|someone) [else]|(the|that) (man|woman|lady|guy|fella|person)> (at|from|in|with) ({area}|{parent=company})",
   ],

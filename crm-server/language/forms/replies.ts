@@ -82,6 +82,8 @@ export const valueForms: Forms = {
   ],
   'Filter Sales Records': [
     '(and|what about) of {record}',
+    // Repeats the last request, such as a message, for somebody else.
+    '[and] [(text|message|tell|call|email|for)] {record=customer} (too|as well|the same)|[and] [the] same (for|to|with) {record=customer}',
     '(and|only|just|what about|how about) ({conditions}|[the] ({accountsByValue}|{contactsByValue}))',
     '[{ask}] [no [sorry|wait]|and|only|just|what about|for|with] (those|them|[the] one(s)|those ones|these) ({conditions}|(that|which|who) are ({accountsByValue}|{contactsByValue}))',
     '(which|who|how many|[are there|is there|are|is] (any|anything)) [ones|of (them|these|those)] ({conditions}|[are] ({accountsByValue}|{contactsByValue}))',
@@ -102,6 +104,7 @@ export const valueForms: Forms = {
     '{email}',
     '[a|the] {anyValue} [priority]',
     '[i (mean|meant)] {record=person} {whereabouts}',
+    '{record=person} i (mean|meant)',
     '[the|my|our] {record} [{ofCustomer}]',
     '(the|my) {record=topic} [{task}|{appointment}|one] [{ofCustomer}]',
   ],

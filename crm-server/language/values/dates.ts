@@ -227,6 +227,11 @@ export const dateSlots: Slots = {
       ({ day }) => day && ((...args) => firstDayOf({ ...day(...args), startDate: day(...args).startDate - DAY })),
     ],
   ]),
+  /** "Not contacted in 3 months", "in a while" */
+  ...valueSlot<ReadSpan, DateValues>('lately', [
+    ['[the last|over] {count} {unit}', ({ count = 1, unit }) => away(-count, unit)],
+    ['a (while|long time)', () => away(-30)],
+  ]),
   /** "This afternoon at 3" */
   ...valueSlot<ReadSpan, DateValues>('thisDay', [['this', () => away(0)]]),
   ...valueSlot<ReadSpan, DateValues>('tonight', [['tonight', () => away(0)]]),

@@ -109,7 +109,11 @@ export const timeSlots: Slots = {
       ({ hour = 0, minutes = 0, half }) => (minutes >= 10 && minutes < 60 ? { hours: hour, minutes, half } : undefined),
     ],
   ]),
-  ...valueSlot<Clock, TimeValues>('plainHour', [['{hour}', ({ hour = 0 }) => ({ hours: hour, minutes: 0 })]]),
+  ...valueSlot<Clock, TimeValues>('plainHour', [
+    ['{hour}', ({ hour = 0 }) => ({ hours: hour, minutes: 0 })],
+    // No meeting takes "14 hours".
+    ['{hour} hours', ({ hour = 0 }) => (hour > 7 ? { hours: hour, minutes: 0 } : undefined)],
+  ]),
   /** "Move it to the afternoon" */
   ...valueSlot<Clock, TimeValues>('startOfPart', [
     ['[the] morning', () => ({ hours: 9, minutes: 0 })],
