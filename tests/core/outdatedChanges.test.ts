@@ -10,6 +10,7 @@ const {
   DATA_FETCH_SOURCE_LOCAL: local,
   DATA_FETCH_SOURCE_REMOTE: remote,
   DETAIL_VIEW,
+  LIST_VIEW,
   CONFLICT_RESOLUTION_POLICY,
   SERVER_WIN_POLICY,
 } = util.Constants;
@@ -207,6 +208,18 @@ test("users are asked about a colleague's changes only if their own changes rely
     if (!others.NoteTxt) expect([own, (await open(local)).currentValues]).toMatchObject([own, others]);
   }
   expect(results).toEqual(cases);
+});
+
+test('closing a deal that the phone knows only from a list needs no decision', async () => {
+  const phone = await start();
+  const { open, path } = await create(phone, 'opportunities');
+  await send(phone, 'PATCH', path, { OwnerPartyId: 300800000000001, Comments: 'They like it' });
+  await manager().fetchObjects('opportunities', LIST_VIEW, ['default'], {}, '', 0, 500, remote);
+  phone.phone.network.goOffline();
+  await change(await open(local), lost);
+  await send(phone, 'PATCH', path, { CriticalFlag: true });
+  phone.phone.network.goOnline();
+  expect(await sendQueue()).toEqual([]);
 });
 
 test("completing or postponing a task that a colleague has deleted needs no decision, but the user's texts do", async () => {

@@ -32,8 +32,7 @@ export const findMarkName = ({ attributes }: ItemType): string | undefined =>
 export function completeJointValues(row: Row, changes: ChangeTree): ChangeTree {
   if (row.isNewRow()) return changes;
   const shape = row.getDefinition();
-  // Records from lists lack some values, which aren't empty.
-  const isComplete = shape.viewType !== 'list';
+  const isComplete = row.isReadCompletely();
   const completed = Object.entries(changes).map(([name, change]) => {
     const itemShape = shape.children.get(name);
     if (!isChildChange(change) || !itemShape) return [name, change];

@@ -277,11 +277,22 @@ export class Row {
     applyChanges(this.currentValues, changes, this.shapedTypeDefinition.typeDefinition);
   }
 
+  /**
+   * Whether the values that the row lacks are empty. Lists and searches don't read all values. A record that the device
+   * knows only from these has no child collections, even if it's opened offline.
+   */
+  isReadCompletely(): boolean {
+    const { viewType, children } = this.shapedTypeDefinition;
+    const [first = this.currentValues] = this.snapshots;
+    return viewType !== 'list' && (children.size === 0 || [...children.keys()].some((name) => name in first));
+  }
+
   /** Returns the states that the user knows, limited to what the changes affect. */
   getKnownStates(changes: ChangeTree): KnownStates {
-    const { typeDefinition, fields, viewType, children } = this.shapedTypeDefinition;
+    const { typeDefinition, fields, children } = this.shapedTypeDefinition;
+    const isComplete = this.isReadCompletely();
     const isRead = (name: string, childName = '') =>
-      viewType !== 'list' && ((children.get(childName)?.fields ?? fields).has(name) || children.has(name));
+      isComplete && ((children.get(childName)?.fields ?? fields).has(name) || children.has(name));
     return withoutDuplicates([...pickKnownStates(this.snapshots, changes, typeDefinition, isRead), ...this.base]);
   }
 

@@ -66,9 +66,8 @@ export const invokeCustomMethod = (row: Row, name: string, parameters: unknown):
 async function createMethodEntry(row: Row, method: string, parameters: unknown) {
   const entry = createEntry(row, { method, parameters }, Constants.OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD);
   const assumptions = findAssumptions.current(row.getDefinition().typeDefinition, method);
-  const { viewType, fields } = row.getDefinition();
-  // Lists don't read all values, but elsewhere, missing ones are empty.
-  const read = viewType === 'list' ? [] : assumptions.filter(({ name }) => fields.has(name));
+  const { fields } = row.getDefinition();
+  const read = row.isReadCompletely() ? assumptions.filter(({ name }) => fields.has(name)) : [];
   const empty = Object.fromEntries(read.map(({ name }) => [name, null]));
   const states = [...row.snapshots, row.currentValues].map((state) => ({ ...empty, ...state }));
   const known = [...(await readDeviceStates(row, assumptions)), ...(await readKnownBefore(row, {}, method))];
