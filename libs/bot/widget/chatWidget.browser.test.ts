@@ -2,6 +2,7 @@ import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Deferred } from '../core/deferred.ts';
+import { createTestRecognition } from '../core/recognition.testing.ts';
 import type { UploadedFile } from '../core/services.ts';
 import { closeWidgets, createWidget } from './chatWidget.testing.ts';
 
@@ -129,6 +130,20 @@ test('the window changes to the language that the user selects', async () => {
   expect(languages).toEqual([null, 'nl']);
   expect(sent.at(-1)).toMatchObject({ profile: { languageTag: 'nl' } });
   widget.clearAllConversationsHistory();
+});
+
+test('the focus stays in the footer when the user speaks, and when the connection is lost', async () => {
+  const phone = new SimulatedPhone();
+  const { recognition } = createTestRecognition();
+  const { widget } = await createWidget({ enableSpeech: true }, { recognition }, phone);
+  await widget.connect();
+  widget.openChat();
+  await button('Speak a message').click();
+  await expect.element(button('Type a message')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('Speak a message')).toHaveFocus();
+  phone.network.goOffline();
+  await expect.element(input).toHaveFocus();
 });
 
 test('the window shows uploads, and closes when the conversation ends', async () => {

@@ -36,6 +36,8 @@ export class ChatFooterComponent {
   readonly #suggestions: SuggestionList;
   readonly #shareMenu: ShareMenu | undefined;
   readonly #microphone: HTMLButtonElement | undefined;
+  /** Replaces the microphone while the user is speaking. */
+  readonly #keyboard: HTMLButtonElement | undefined;
   readonly #canvas: HTMLCanvasElement | undefined;
   readonly #muteReasons = new Set<MuteReason>();
   #placeholder: string | undefined;
@@ -68,9 +70,9 @@ export class ChatFooterComponent {
       this.#microphone = createFooterButton(util, labels, { css: ['button-switch-voice'], icon: 'mic', text: 'speak' });
       this.#microphone.addEventListener('click', () => events.onSpeechToggle(true));
       const look = { css: ['button-switch-kbd'], icon: 'keyboard', text: 'inputPlaceholder' } as const;
-      const keyboard = createFooterButton(util, labels, look);
-      keyboard.addEventListener('click', () => events.onSpeechToggle(false));
-      actions.append(this.#microphone, keyboard);
+      this.#keyboard = createFooterButton(util, labels, look);
+      this.#keyboard.addEventListener('click', () => events.onSpeechToggle(false));
+      actions.append(this.#microphone, this.#keyboard);
     }
     if (enableAttachment) {
       this.#shareMenu = new ShareMenu(util, labels, { ...events, onOpen: () => this.#suggestions.close() });
@@ -87,10 +89,12 @@ export class ChatFooterComponent {
   /** Disables everything that needs a connection. The user can still type. */
   disable(isDisabled: boolean): void {
     this.#isDisabled = isDisabled;
-    this.setVoiceRecording(false);
-    this.disableVoiceModeButton(isDisabled, 'network');
-    if (this.#shareMenu) this.#shareMenu.button.disabled = isDisabled;
-    this.#sendButton.disabled = isDisabled;
+    this.#keepFocus(() => {
+      this.setVoiceRecording(false);
+      this.disableVoiceModeButton(isDisabled, 'network');
+      if (this.#shareMenu) this.#shareMenu.button.disabled = isDisabled;
+      this.#sendButton.disabled = isDisabled;
+    });
     if (isDisabled) this.#suggestions.close();
   }
 
@@ -103,8 +107,10 @@ export class ChatFooterComponent {
   setVoiceRecording(isOn: boolean): void {
     const hasStopped = this.#isRecording && !isOn;
     this.#isRecording = isOn;
-    this.#util.removeCSSClass(this.element, isOn ? 'mode-keyboard' : 'mode-voice');
-    this.#util.addCSSClass(this.element, isOn ? 'mode-voice' : 'mode-keyboard');
+    this.#keepFocus(() => {
+      this.#util.removeCSSClass(this.element, isOn ? 'mode-keyboard' : 'mode-voice');
+      this.#util.addCSSClass(this.element, isOn ? 'mode-voice' : 'mode-keyboard');
+    });
     if (isOn) this.#suggestions.close();
     else if (hasStopped) this.#requestSuggestions();
     this.#updateInput();
@@ -136,6 +142,17 @@ export class ChatFooterComponent {
   focusTextArea(): void {
     if (!isMobile()) this.#input.focus({ preventScroll: true });
     this.#input.scrollTop = this.#input.scrollHeight;
+  }
+
+  /** Hides or disables buttons. If the focused one can't be used afterwards, another control gets the focus. */
+  #keepFocus(change: () => void): void {
+    const { activeElement: focused } = document;
+    change();
+    const canUse = (control: Element) => control.checkVisibility() && !control.matches(':disabled');
+    if (!focused || !this.element.contains(focused) || canUse(focused)) return;
+    const button = [this.#keyboard, this.#microphone].find((each) => each && canUse(each));
+    if (button) button.focus();
+    else this.focusTextArea();
   }
 
   #createInput(labels: Labels): HTMLTextAreaElement {
