@@ -59,6 +59,15 @@ function isSamePlace(one: unknown, other: unknown): boolean {
   return shorter.length > 0 && shorter.every((word) => longer.includes(word));
 }
 
+/** Compares two moments. Users who have time for an appointment also have time for a shorter one. */
+const isNotLater = (one: unknown, other: unknown) => Date.parse(String(one)) <= Date.parse(String(other));
+
+/** Tests for newer values that make no difference to users who have considered the old ones. */
+const harmlessTests: Readonly<Record<string, model.Assumption['isHarmless']>> = {
+  Location: isSamePlace,
+  ActivityEndDate: isNotLater,
+};
+
 /** Attributes that users consider before they choose a value. */
 const consideredNames: Readonly<Record<string, readonly string[] | undefined>> = {
   ResponseCode: ['ActivityStartDate', 'ActivityEndDate', 'Location'],
@@ -82,9 +91,10 @@ export const findAssumptions: FindAssumptions = (type, path, newValue, oldValue)
   // The key and the name of a related record have the same label.
   const assume = (name: string): model.Assumption => {
     const { label } = type.attributes.get(name) ?? {};
+    const isHarmless = harmlessTests[name];
     return {
       name,
-      ...(name === 'Location' && { isHarmless: isSamePlace }),
+      ...(isHarmless && { isHarmless }),
       descriptions: attributes.filter((each) => label && each.label === label).map((each) => each.name),
     };
   };

@@ -180,6 +180,8 @@ const cases: readonly (readonly [type: Type, own: Values, others: Values, asked:
   ['appointments', { Location: 'Cork' }, moved, ['ActivityStartDate']],
   ['appointments', { Location: 'Mallow, gate B' }, moved, []],
   ['appointments', { ResponseCode: 'ACCEPT' }, { Location: 'Cork' }, ['Location']],
+  ['appointments', { ResponseCode: 'ACCEPT' }, { ActivityEndDate: '2027-01-04T10:30:00+00:00' }, []],
+  ['appointments', { ResponseCode: 'ACCEPT' }, extended, ['ActivityEndDate']],
   ['appointments', movedInApp, moved, []],
   ['appointments', extended, { ActivityStartDate: '2027-01-04T11:30:00+00:00' }, ['ActivityStartDate']],
   ['appointments', { ResponseCode: 'ACCEPT' }, { Location: 'Gate B, Mallow' }, []],
