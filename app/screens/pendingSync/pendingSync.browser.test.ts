@@ -386,9 +386,16 @@ test('shows on which newer values a change relies, and offers to make it anyway'
   expect((await describe('leads', retired, { StatusCode: 'CONVERTED' }, []))[1]).toEqual([
     'Keep the other user’s changes',
   ]);
-  const revenue = { modifiedPayload: { CurrencyCode: set('EUR'), Revenue: set(45_000) } };
+  const currencies = [
+    { LookupCode: 'EUR', Meaning: 'Euro' },
+    { LookupCode: 'GBP', Meaning: 'British pound' },
+  ];
+  const list = { resource: 'opportunities', path: 'CurrencyCode', data: currencies };
+  state.store.dispatch({ type: 'FETCH_LOV_SUCCESS', ...list });
   const base = [{ CurrencyCode: 'EUR', Revenue: 42_000 }];
-  expect((await describe('opportunities', { ...revenue, base }, { CurrencyCode: 'GBP' }, ['Revenue']))[0]).toEqual([
+  const revenue = { base, modifiedPayload: { Revenue: set(45_000) } };
+  expect((await describe('opportunities', revenue, { CurrencyCode: 'GBP' }, ['Revenue']))[0]).toEqual([
+    { label: 'Currency', ownValue: 'Euro', otherValue: 'British pound' },
     { label: 'Revenue', ownValue: '45,000', otherValue: '42,000' },
   ]);
 });
