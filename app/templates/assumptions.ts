@@ -161,6 +161,18 @@ function isOnlySent(name: string, own: Values, other: Values, before: Values): b
   return names.every((each) => isSame(own[each], before[each]));
 }
 
+/** Match the parts of an address that tell where it is, and those that only complete it, such as a gate. */
+const placePart = /^(Country|Address(Line)?1|City|State|Province|County)$/;
+const placeDetail = /^(Address(Line)?[2-9]|PostalCode)$/;
+
+/** Whether another user has completed an address differently, such as its postal code, at the same place. */
+const isOtherDetail = (name: string, own: Values, other: Values, before: Values): boolean =>
+  placeDetail.test(name) &&
+  isSame(own[name], before[name]) &&
+  Object.keys(own).every(
+    (each) => !placePart.test(each) || [own, other].every((values) => isSame(values[each], before[each])),
+  );
+
 /** Matches what is sent with the status of a deal or lead, even if the user hasn't changed it. */
 const stateParts = /^(SalesStage|WinProb|EffectiveDate|ReasonWonLostCode|RetireReasonCode)$/;
 
@@ -177,6 +189,7 @@ const findWinner: (typeof model.findWinner)['fallback'] = (name, own, other, bef
     isFirstReport ||
     isAhead(name, other, own, before) ||
     isOnlySent(name, own, other, before) ||
+    isOtherDetail(name, own, other, before) ||
     isOpenPart(name, own, other, before);
   return isOtherKept ? 'other' : undefined;
 };

@@ -421,6 +421,24 @@ test.for([
   expect((await open(local)).getChildRowCount(name)).toBe(1);
 });
 
+test.for([
+  [{ Address2: 'Gate B' }, { PostalCode: 'V94 Y12X' }, []],
+  [{ Address2: 'Gate B' }, { Address2: 'Gate C' }, ['Address']],
+  [{ Address2: 'Gate B' }, { Address1: 'Convent Hill 12' }, ['Address']],
+] as const)('%j and %j are combined if both belong to the same place', async ([own, others, asked]) => {
+  const phone = await start();
+  const { open, path } = await create(phone, 'accounts');
+  const { AddressId } = await send(phone, 'POST', `${path}/child/Address`, { ...killaloe, PostalCode: 'V94 Y12' });
+  const row = await open();
+  phone.phone.network.goOffline();
+  await change(Object.assign(row.getChildRow('Address', 0) ?? {}, own) && row, {});
+  await send(phone, 'PATCH', `${path}/child/Address/${AddressId}`, others);
+  phone.phone.network.goOnline();
+  expect(await sendQueue()).toEqual(asked);
+  const saved = await send(phone, 'GET', `${path}/child/Address/${AddressId}`);
+  expect(saved).toMatchObject({ ...killaloe, ...(asked.length === 0 && own), ...others });
+});
+
 test.for([SERVER_WIN_POLICY, CONFLICT_RESOLUTION_POLICY])(
   "a new main address is saved without its mark if the company or the user prefers another user's: %s",
   async (policy) => {
