@@ -28,7 +28,7 @@ test('lists response codes that reach the store after the page is shown', async 
   await userEvent.keyboard('{Escape}');
   await press('Accepted');
   await press('Decline');
-  const action = { id: 'REJECT', name: 'Decline', label: 'Decline', value: 'REJECT' };
+  const action = { id: 'REJECT', name: 'Decline', label: 'Decline', value: 'REJECT', icon: 'close_circle' };
   expect(events).toEqual([['respondAppointment', { action, itemKey }]]);
   expect(gestures().map(({ type }) => type)).toEqual([
     'detail_open_appt_respond_menu',

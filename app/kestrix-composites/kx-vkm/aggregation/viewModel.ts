@@ -28,6 +28,7 @@ export interface RespondChoice {
   readonly value: unknown;
   readonly name: string;
   readonly label: string;
+  readonly icon?: string | undefined;
 }
 
 export interface RespondDetail {
@@ -37,6 +38,13 @@ export interface RespondDetail {
 
 /** Code of an invitation without a response. Users can't choose it. */
 const noResponse = 'NO_ACTION';
+
+/** Icons of the responses, as in the menu of an invitation. Companies can add others. */
+const responseIcons: Readonly<Record<string, string | undefined>> = {
+  ACCEPT: 'check_circle_s',
+  TENTATIVELY_ACCEPT: 'question_circle_s',
+  REJECT: 'close_circle',
+};
 
 function canRespond(code: LayoutField | undefined, showTimeAs: LayoutField | undefined): boolean {
   if (!code || !showTimeAs || !unwrap(code.rawValue)) return false;
@@ -48,7 +56,9 @@ function readRespondChoices(): readonly RespondChoice[] {
   const codes = state.store.getState().lov.appointments?.ResponseCode?.data ?? [];
   return codes.flatMap(({ LookupCode: code, Meaning }) => {
     const label = String(Meaning);
-    return code === noResponse ? [] : [{ id: code, name: label, label, value: code }];
+    return code === noResponse
+      ? []
+      : [{ id: code, name: label, label, value: code, icon: responseIcons[String(code)] }];
   });
 }
 

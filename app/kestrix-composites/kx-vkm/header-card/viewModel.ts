@@ -180,8 +180,8 @@ export class headerViewModel implements ViewModel<HeaderCardProperties> {
     element.classList.toggle('no-filtered-actions', this.actions.peek().filteredActions.length === 0);
   }
 
-  #showActions(items: readonly OfferedAction[], description?: string): void {
-    openActionSheet({ items, description, callback: (picked) => this.#select(picked) });
+  #showActions(items: readonly OfferedAction[], description?: string, title?: string): void {
+    openActionSheet({ items, description, title, callback: (picked) => this.#select(picked) });
   }
 
   #select(picked: OfferedAction | null): void {
@@ -190,8 +190,13 @@ export class headerViewModel implements ViewModel<HeaderCardProperties> {
       return;
     }
     logGesture(HEADER_PRIMARY_ACTION_SELECTION, picked.name ?? ('id' in picked ? picked.id : undefined));
-    if (picked.children) this.#showActions(picked.children.childActions, picked.children.text);
-    else this.#raiseAction(toHeaderAction(picked));
+    if (!picked.children) {
+      this.#raiseAction(toHeaderAction(picked));
+      return;
+    }
+    const { childActions, text } = picked.children;
+    // A question says enough without a title.
+    this.#showActions(childActions, text, text ? undefined : picked.label);
   }
 
   #raiseAction(action: HeaderAction): void {
