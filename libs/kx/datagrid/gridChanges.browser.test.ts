@@ -236,7 +236,10 @@ it.each([
   await page.settle();
   expect(grid.currentCell).toMatchObject({ keys: { row: 'R2' } });
   // Another row has taken the place of the edited one.
-  expect(grid.querySelector<HTMLElement>('.kx-datagrid-cell-edit')?.dataset.rowName).toBe(returns ? undefined : 'R2');
+  const edited = grid.querySelector<HTMLElement>('.kx-datagrid-cell-edit');
+  const { left = 0, top = 0 } = edited?.querySelector('input')?.getBoundingClientRect() ?? {};
+  expect(edited?.dataset.rowName).toBe(returns ? undefined : 'R2');
+  expect(document.elementFromPoint(left + 50, top + 15)).toBe(document.activeElement);
   await userEvent.keyboard('{Enter}x');
   await page.settle();
   expect(written).toEqual([['R2', 'abbb']]);

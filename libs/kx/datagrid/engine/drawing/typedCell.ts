@@ -46,6 +46,7 @@ export class TypedCell {
   keep(cell: GridCell, { isOpening = false } = {}): boolean {
     if (!isOpening && !isTypingIn(cell.element)) return false;
     this.#removed = cell;
+    cell.element.dataset.rowName ??= '';
     this.redrawLater(cell);
     return true;
   }
@@ -53,6 +54,7 @@ export class TypedCell {
   /** Keeps a cell whose row has left the page, in which the user is about to type. `place` is the cell in its place. */
   adopt(cell: GridCell, place: HTMLElement | undefined): void {
     this.#removed = cell;
+    cell.element.dataset.rowName ??= '';
     this.#place = place && boxOf(place.style);
     this.redrawLater(cell);
   }
