@@ -132,12 +132,14 @@ test('the window changes to the language that the user selects', async () => {
   widget.clearAllConversationsHistory();
 });
 
-test('the focus stays in the footer when the user speaks, and when the connection is lost', async () => {
+test('the focus stays in the window when it opens, when the user speaks, and when the connection is lost', async () => {
   const phone = new SimulatedPhone();
   const { recognition } = createTestRecognition();
   const { widget } = await createWidget({ enableSpeech: true }, { recognition }, phone);
   await widget.connect();
-  widget.openChat();
+  await button('Chat').dblClick();
+  await expect.element(button('Chat')).not.toBeInTheDocument();
+  await expect.element(input).toHaveFocus();
   await button('Speak a message').click();
   await expect.element(button('Type a message')).toHaveFocus();
   await userEvent.keyboard('{Enter}');

@@ -80,11 +80,14 @@ export class WidgetComponent {
     this.#isOpen = true;
     this.#replaceClass('collapsed', 'expanded');
     this.util.removeCSSClass(this.panel, 'none');
-    this.#stopTransition = this.util.after(transitionDuration, () => this.#showLauncher(false));
+    this.#stopTransition = this.util.after(transitionDuration, () => {
+      // A double click focuses the launcher again.
+      const hadFocus = this.#launcher?.element === document.activeElement;
+      this.#showLauncher(false);
+      if (hadFocus) this.#takeFocus();
+    });
     this.pane.scrollToEnd();
-    // Focus the pane first: on phones, the input doesn't take the focus, and the launcher is about to be hidden.
-    this.pane.scroller.focus({ preventScroll: true });
-    this.footer.focusTextArea();
+    this.#takeFocus();
   }
 
   /** Closes the window, unless it's embedded. */
@@ -150,6 +153,12 @@ export class WidgetComponent {
     this.pane.destroy();
     this.util.destroy();
     this.element.remove();
+  }
+
+  #takeFocus(): void {
+    // Focus the pane first: on phones, the input doesn't take the focus, and the launcher is about to be hidden.
+    this.pane.scroller.focus({ preventScroll: true });
+    this.footer.focusTextArea();
   }
 
   #addParts(): void {
