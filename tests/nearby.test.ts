@@ -118,7 +118,7 @@ test('without a position, an address can be used, and the map comes back with th
     await context.setOffline(true);
     await page.getByText('Offline', { exact: true }).waitFor();
     await press(page, 'Customers near you');
-    const notice = page.getByText('Open it again when you’re back online');
+    const notice = page.getByText('Open this page again when you’re back online');
     await notice.waitFor();
     await context.setOffline(false);
     await page.getByText('Offline', { exact: true }).waitFor({ state: 'hidden' });

@@ -16,7 +16,7 @@ export const say = topic({
     ERROR_TITLE: 'Something went wrong',
     NO_ACCESS_MESSAGE:
       'There’s a problem with the server or your connection, or you don’t have access. Your saved work is safe.',
-    NOT_AVAILABLE_OFFLINE_MESSAGE: 'This isn’t available offline. Open it again when you’re back online.',
+    NOT_AVAILABLE_OFFLINE_MESSAGE: 'Open this page again when you’re back online.',
     NO_CONNECTION: 'You’re offline',
     MAPS_NOT_AVAILABLE_OFFLINE_MESSAGE: 'The map will load when you’re back online.',
     LOCATION_DENIED_ERROR: 'Location access is off',
