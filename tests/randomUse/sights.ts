@@ -29,7 +29,8 @@ export function findTarget(chances: readonly number[]): Target | undefined {
     const center = { x: x + width / 2, y: y + height / 2 };
     const hit = document.elementFromPoint(center.x, center.y);
     if (!hit || !(element.contains(hit) || hit.contains(element))) continue;
-    const label = element.getAttribute('aria-label') ?? element.textContent?.trim().replace(/\s+/g, ' ').slice(0, 30);
+    const text = element.textContent?.trim().replace(/\s+/g, ' ').slice(0, 30);
+    const label = element.getAttribute('aria-label') ?? (text || element.getAttribute('title'));
     const tag = element.tagName.toLowerCase();
     return { name: `${tag}${element.id && `#${element.id}`} "${label}"`, ...center };
   }
@@ -81,7 +82,8 @@ export function watchFocus(): void {
     ) {
       return undefined;
     }
-    const label = lastFocused.ariaLabel ?? lastFocused.textContent?.trim().replace(/\s+/g, ' ').slice(0, 30);
+    const text = lastFocused.textContent?.trim().replace(/\s+/g, ' ').slice(0, 30);
+    const label = lastFocused.ariaLabel ?? (text || lastFocused.getAttribute('title'));
     return `${lastFocused.localName}${lastFocused.id && `#${lastFocused.id}`} "${label}"`;
   };
 }
