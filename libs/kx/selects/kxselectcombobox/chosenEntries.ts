@@ -151,7 +151,9 @@ export class ChosenEntries {
 
   #setLabel(entry: Entry, item: OptionItem): void {
     entry.item = item;
-    entry.label.textContent = item.label;
+    // Lets a line end before the "@" of an email address, and after its dots.
+    const [start = '', ...parts] = item.label.split(/(?=@)|(?<=\.)(?=\w)/);
+    entry.label.replaceChildren(start, ...parts.flatMap((part) => [document.createElement('wbr'), part]));
     if (entry.removeButton) entry.removeButton.ariaLabel = this.options.getRemoveLabel(item.label);
   }
 
