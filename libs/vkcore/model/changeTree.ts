@@ -28,7 +28,6 @@ export function calculateChanges(
 ): ChangeTree {
   const changes: ChangeTree = {};
   for (const name in current) {
-    if (metadataNames.includes(name)) continue;
     const value = current[name];
     const before = base[name];
     if (isFaultMarker(value)) {
@@ -38,7 +37,7 @@ export function calculateChanges(
       if (type?.getItemLovLinks().has(name)) continue;
       const children = calculateItemChanges(value.items, before, type?.children.get(name));
       if (children.length > 0) changes[name] = { type: 'child', children };
-    } else if (value !== before && value !== undefined) {
+    } else if (value !== before && value !== undefined && !metadataNames.includes(name)) {
       if (before === undefined) addCreatedFieldToChanges(changes, name, value);
       else addUpdatedFieldToChanges(changes, name, value);
     }
