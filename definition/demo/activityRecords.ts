@@ -1,5 +1,5 @@
 import { activities } from '../objects/activities.ts';
-import { colleagues, mailNameOf, nameOf } from './colleagues.ts';
+import { colleagues, mailNameOf, nameOf, user } from './colleagues.ts';
 import type { DemoContext, KnownCustomer, KnownDeal } from './customerRecords.ts';
 import type { DemoRecord } from './ledger.ts';
 import type { NonEmpty } from './random.ts';
@@ -58,9 +58,7 @@ function addActivity(
     OwnerName: owner.name,
     CreationDate: calendar.moment(-14),
     LastUpdateDate: calendar.moment(-1),
-    ActivityAssignee: [
-      { AssigneeId: owner.id, AssigneeName: owner.name, PrimaryAssigneeFlag: 'Y', DismissFlag: false },
-    ],
+    ActivityAssignee: toAssignees([user.firstName]),
     ...(type && { ActivityTypeCode: type }),
     ...(customer && { AccountId: customer.id, AccountName: customer.customer.name }),
     ...(deal && { OpportunityId: deal.id, OpportunityName: deal.name }),
