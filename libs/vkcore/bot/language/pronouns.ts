@@ -12,10 +12,13 @@ const companyWords = [
  * "when did we last speak", the others are the customer.
  */
 const pronouns = {
-  personal: ['he', 'she', 'him', 'her', 'his', 'hers', 'the contact'],
+  feminine: ['she', 'her', 'hers'],
+  masculine: ['he', 'him', 'his'],
   plural: [...companyWords, 'them', 'we'],
   neuter: ['it', 'its'],
 } as const;
+
+const personalWords = [...pronouns.feminine, ...pronouns.masculine, 'the contact'];
 
 const isOneOf =
   (words: readonly string[]) =>
@@ -23,7 +26,13 @@ const isOneOf =
     pronoun !== undefined && words.includes(pronoun.toLowerCase());
 
 /** Whether a word such as "her" can only refer to a person. */
-export const isPersonal = isOneOf(pronouns.personal);
+export const isPersonal = isOneOf(personalWords);
+
+/** Whether a word such as "her" can only refer to a woman. */
+export const isFeminine = isOneOf(pronouns.feminine);
+
+/** Whether a word refers to a woman or to a man. */
+export const isGendered = isOneOf([...pronouns.feminine, ...pronouns.masculine]);
 
 /** Whether a word such as "them" can refer to several people, or to a company. */
 export const isPlural = isOneOf(pronouns.plural);
@@ -63,4 +72,4 @@ export const isOfRest = isOneOf([...withOne('other'), ...nextWords]);
 export const isNeuter = isOneOf(pronouns.neuter);
 
 /** Whether a word such as "their" refers to the owner of the requested records, not to one of these. */
-export const isPossessive = isOneOf([...pronouns.personal, ...pronouns.plural]);
+export const isPossessive = isOneOf([...personalWords, ...pronouns.plural]);

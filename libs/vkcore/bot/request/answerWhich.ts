@@ -42,6 +42,8 @@ async function continueWith(pending: BotConversation, reply: BotConversation, ro
   if (createHandler().isCreating) return handleCreateInputResponse(reply, row);
   const choice = { [role]: row, index: -1, userSelection: undefined, isContextConfirmed: true };
   const next = Object.assign(contextRequest.clone(), choice);
+  // After "call her" and this choice, "her" means the same person again.
+  reply.request.pronoun = next.pronoun;
   return processBotQueryRequest(botResponse ?? emptyAnswer, next, new BotQueryResult());
 }
 

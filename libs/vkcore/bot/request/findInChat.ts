@@ -1,11 +1,20 @@
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { BotContextManager } from '../context/contextManager.ts';
-import { Mentions } from '../context/mentions.ts';
+import { Mentions, rowsOf } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
-import { isCompanyOf, isNeuter, isPersonal, isPlural, isPossessive } from '../language/pronouns.ts';
+import { isWomansName } from '../language/firstNames.ts';
+import {
+  isCompanyOf,
+  isFeminine,
+  isGendered,
+  isNeuter,
+  isPersonal,
+  isPlural,
+  isPossessive,
+} from '../language/pronouns.ts';
 import { ACCOUNTS, CONTACTS, canBeSubject, choose, namedTypes, type Question, type Role } from './chooseRecord.ts';
 import { findNumbered } from './listedRecords.ts';
 import { askForRecord } from './prompts.ts';
@@ -219,6 +228,58 @@ async function use(task: SearchTask, found: NonNullable<Found>, role: Role): Que
   if (typeof found === 'object') return askForRecord(request, result, answer, found.ask, role, found.likely);
   request.index = found;
   return findNumbered(task);
+}
+
+/**
+ * Whether "her" can mean this person: the user has called them so before, or else it fits their first name. Undefined if
+ * that isn't known.
+ */
+function isCalled(person: Row, pronoun: string): boolean | undefined {
+  const wordsBefore = Mentions.getInstance().contexts.flatMap((context) => {
+    // In "his buyer", the word refers to the person whose colleague it is.
+    const { parent = rowsOf(context)[0], pronoun: word } = context.request;
+    return isGendered(word) && parent?.getUniqueKey() === person.getUniqueKey() ? [word] : [];
+  });
+  const word = wordsBefore.at(-1);
+  const isWoman = word ? isFeminine(word) : isWomansName(person.getPrimaryDisplayAttributeName());
+  return isWoman === undefined ? undefined : isWoman === isFeminine(pronoun);
+}
+
+/**
+ * Returns the people whom "him" can mean, the most likely one first. Undefined if it's clear, so that the assistant
+ * doesn't have to ask.
+ */
+async function findCandidates(
+  pronoun: string,
+  { deviceAction, resource }: BotQueryRequest,
+): Promise<readonly Row[] | undefined> {
+  const mentions = Mentions.getInstance();
+  const people = mentions.records.filter((row) => typeOf(row) === CONTACTS);
+  const likely = (await findPeople(pronoun))?.rows;
+  // "Show Ana Popescu" > "her boss is Eoin" (not understood) > "call him"
+  if (mentions.isInDoubt) return likely ?? people.slice(0, 1);
+  // "Show Ana Popescu" > "my appointments" > "call her". But after "her appointments", it's still clear.
+  const last = BotContextManager.getInstance().getContextRow(CONTACTS);
+  const lists = getSelectedRow() ? [] : getLists();
+  const owner = BotMultiRowContextHandler.getInstance().getContext()?.request.parent;
+  const areOthers = lists.length > 0 && lists.every(({ resource }) => resource !== CONTACTS);
+  if (last && areOthers && !(owner && typeOf(owner) === CONTACTS)) return [last];
+  // "Call Lucia" > "call Ronan" > "text her". But "call his colleague" isn't about the colleague from before.
+  const [person, another] = likely ?? [];
+  const isOther = deviceAction && resource === CONTACTS;
+  if (!person || another || isOther || !isGendered(pronoun) || isCalled(person, pronoun) !== false) return undefined;
+  return [...people.filter((row) => isCalled(row, pronoun)).slice(0, 1), person];
+}
+
+/** Asks whom the user wants to contact or meet if "him" can be somebody else than the last person. */
+export async function askWhom({ request, answer, result }: SearchTask): Promise<BotQueryResult | undefined> {
+  const { pronoun, method, child, deviceAction } = request;
+  const isMeeting = method === 'CREATE' && !child;
+  const selected = getSelectedRow();
+  const isPerson = isPersonal(pronoun) || (pronoun && selected && typeOf(selected) === CONTACTS);
+  if (!isPerson || !pronoun || pronoun === 'the contact' || !(deviceAction || isMeeting)) return undefined;
+  const people = await findCandidates(pronoun, request);
+  return people && askForRecord(request, result, answer, CONTACTS, isMeeting ? 'parent' : 'subject', people);
 }
 
 /**

@@ -23,18 +23,17 @@ import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { addReminder, closeQuestion, opensForm } from '../conversation/create/suspendedRecords.ts';
 import { NEXT_APPOINTMENT } from '../language/appointments.ts';
 import { matchesOf, namesOf, textsOf, valuesOf } from '../language/entities.ts';
-import { isEvery, isOfLastList, isOfList, isPersonal, limitsList } from '../language/pronouns.ts';
+import { isEvery, isOfLastList, isOfList, limitsList } from '../language/pronouns.ts';
 import { transform } from '../transform/transform.ts';
 import { answerQuestion, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import { canBeSubject } from './chooseRecord.ts';
 import { filterAnsweredLists, filterList, isDay, isListOfDay, showMore } from './continueList.ts';
 import { correctQuestion } from './correctQuestion.ts';
-import { canChangeSelected } from './findInChat.ts';
+import { askWhom, canChangeSelected } from './findInChat.ts';
 import { repeatLastOutcome } from './lastOutcome.ts';
 import { getUnmetQuestion } from './listedRecords.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
-import { askForRecord } from './prompts.ts';
 import { pickNamed } from './queries.ts';
 import {
   customerTypes,
@@ -257,31 +256,6 @@ function isAboutShownCustomer({
   // After a task for Kerrigan, "next appointment" is the user's own, but "last visit" and "open deals" are Kerrigan's.
   const types = [shown._getResourceName(), resource ?? ''];
   return furtherProcessing?.key === 'lastAppointment' || types.some((type) => customerTypes.includes(type));
-}
-
-/**
- * Asks whom the user wants to contact or meet if "him" can be somebody else than the last person, also because a list
- * of others' records was shown since.
- */
-async function askWhom({ request, answer, result }: SearchTask): Promise<BotQueryResult | undefined> {
-  const { pronoun, method, child, deviceAction } = request;
-  const contexts = BotContextManager.getInstance();
-  const isMeeting = method === 'CREATE' && !child;
-  const selected = getSelectedRow();
-  const isPerson = isPersonal(pronoun) || (pronoun && selected?._getResourceName() === 'contacts');
-  if (!isPerson || pronoun === 'the contact' || !(deviceAction || isMeeting)) return undefined;
-  const areOthers = !selected && getLists().length > 0 && getLists().every(({ resource }) => resource !== 'contacts');
-  // "Her deals" are still about her.
-  const owner = BotMultiRowContextHandler.getInstance().getContext()?.request.parent;
-  const isHers = owner?._getResourceName() === 'contacts';
-  const lastPerson = areOthers && !isHers ? contexts.getContextRow('contacts') : undefined;
-  const mentions = Mentions.getInstance();
-  if (!mentions.isInDoubt && !lastPerson) return undefined;
-  const likely = lastPerson
-    ? [lastPerson]
-    : ((await findPeople(pronoun))?.rows ??
-      mentions.records.filter((row) => row._getResourceName() === 'contacts').slice(0, 1));
-  return askForRecord(request, result, answer, 'contacts', isMeeting ? 'parent' : 'subject', likely);
 }
 
 async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
