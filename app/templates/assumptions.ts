@@ -77,7 +77,7 @@ const consideredNames: Readonly<Record<string, readonly string[] | undefined>> =
   CustomerId: ['PrimaryContactId'],
   PrimaryContactId: ['CustomerId'],
   // The new deal copies the amounts and the rank of the lead.
-  convertLeadToOpty: ['CustomerId', 'Description', 'ReasonComment', 'Note'],
+  convertLeadToOpty: ['CustomerId', 'Description', 'ReasonComment', 'OwnerId', 'Note'],
   // A report is about an appointment that has taken place.
   CallReportId: ['ActivityStartDate'],
   InteractionId: ['ActivityStartDate'],

@@ -161,6 +161,7 @@ const cases: readonly (readonly [type: Type, own: Values, others: Values, asked:
   ['leads', { method: 'convertLeadToOpty' }, { BudgetAmount: 190_000 }, []],
   ['leads', { method: 'convertLeadToOpty' }, { Description: 'They wait' }, ['Description']],
   ['leads', { method: 'convertLeadToOpty' }, { NoteTxt: 'QQ==' }, ['Note']],
+  ['leads', { method: 'convertLeadToOpty' }, { OwnerId: 300800000000002 }, ['OwnerId', 'OwnerPartyName']],
   ['leads', { method: 'convertLeadToOpty' }, { StatusCode: 'CONVERTED' }, []],
   ['leads', { PrimaryContactEmailAddress: 'ann@byrne.test' }, { PrimaryContactPhoneNumber: '55999' }, []],
   ['leads', marta, { PrimaryContactAddress1: 'Quay Lane' }, ['PrimaryContactAddress1']],
