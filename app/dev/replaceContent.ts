@@ -6,12 +6,19 @@ export function replaceContent(host: Element, ...content: readonly Element[]): v
   host.replaceChildren(...content);
 }
 
-/** Runs a change that replaces controls in `host`. The control at the same position gets the focus of a replaced one. */
+/**
+ * Runs a change that replaces controls in `host`. The control at the same position gets the focus of a replaced one. If
+ * something else was replaced that had the focus, the first control gets it.
+ */
 export function keepFocus(host: HTMLElement, change: () => void): void {
   const findControls = () => [...host.querySelectorAll<HTMLElement>('button, summary, input')];
-  const position = findControls().findIndex((control) => control === document.activeElement);
+  const hadFocus = host.contains(document.activeElement);
+  const position = Math.max(
+    0,
+    findControls().findIndex((control) => control === document.activeElement),
+  );
   change();
-  if (position < 0 || host.contains(document.activeElement)) return;
+  if (!hadFocus || host.contains(document.activeElement)) return;
   const controls = findControls();
   host.tabIndex = -1;
   (controls[position] ?? controls.at(-1) ?? host).focus();
