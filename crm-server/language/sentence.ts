@@ -35,7 +35,13 @@ export class Sentence {
     if (known) return known;
     const reader = this.slots[slot];
     if (!reader) throw new Error(`Unknown slot: ${slot}`);
-    const readings = reader(this, at);
+    // Words without a value can often be read in several ways, which all mean the same.
+    const ends = new Set<number>();
+    const readings = reader(this, at).filter(({ end, found }) => {
+      const isNew = found.length > 0 || !ends.has(end);
+      if (found.length === 0) ends.add(end);
+      return isNew;
+    });
     this.#readings.set(key, readings);
     return readings;
   }
@@ -57,6 +63,11 @@ export class Sentence {
   /** Returns the punctuation before a word, except for the period in "Mr. Hanley". */
   #signsBefore(at: number): string {
     return this.text.slice(this.words[at - 1]?.to, this.words[at]?.from).replace(/\b(?:mr|mrs|ms)\./i, '');
+  }
+
+  /** Whether the word before is "Mr" or the like, which isn't in `words`. */
+  followsTitle(at: number): boolean {
+    return /\b(?:mr|mrs|ms|mister)\.?\s*$/i.test(this.text.slice(0, this.words[at]?.from));
   }
 
   followsComma(at: number): boolean {

@@ -7,6 +7,9 @@ type Range = readonly [from: number, to: number];
 
 /** Longest part of a sentence that's checked on its own. */
 const maxLength = 6;
+/** Words from which only the most likely parts are checked. Others would take more than a second. */
+const longSentence = 13;
+const maxRanges = 24;
 
 /**
  * Returns the parts of a sentence that can be unknown, the most likely ones first: those with the first word that
@@ -55,7 +58,8 @@ export function findUnknownWords(sentence: Sentence): string {
       ? secondRequest
       : words.findIndex((_, at) => sentence.startsClause(at) && isRest(at));
   if (startOfRest > 0) return sentence.textOf(startOfRest, words.length);
-  const range = listRanges(sentence).find(([from, to]) => {
+  const ranges = listRanges(sentence).slice(0, words.length > longSentence ? maxRanges : undefined);
+  const range = ranges.find(([from, to]) => {
     const { intent, found } = interpret(text, [...words.slice(0, from), ...words.slice(to)], context);
     // The user's own text could contain all other words.
     return intent && found.every((each) => (each.slot !== 'text' && each.slot !== 'message') || each.to <= from);

@@ -471,6 +471,7 @@ test.each([
   ['log a call with Aoife Brennan today', 'Call'],
   ['log my meeting with Aoife Brennan yesterday', 'Meeting'],
 ])('"%s" reports on the appointment if there was one', async (utterance, subject) => {
+  skipToEvening();
   signedIn.runtime.provide(bot.conversationalResources, () => ['tasks']);
   expect((await say(utterance)).getRows()?.rows[0]?.get('Subject')).toBe(subject);
 });
@@ -1283,7 +1284,7 @@ const conversations: Readonly<Record<string, string>> = {
     'appointments ActivityTypeCode equals, Subject contains, ActivityEndDate gte, StatusCode notequals',
   'Show task Return Gerard’s call > when is my next meeting with Ana Popescu > move it to Friday':
     'prompt appointments',
-  'appointments next week > cancel the one on Monday': 'edit appointments Sales meeting',
+  'appointments in the next 7 days > cancel the one tomorrow': 'edit appointments Reference visit',
   'appointments next week > cancel the one with Gerard': 'edit appointments Boning hall measurements',
   // An appointment from 9:30 to 10:15
   'what do I have at 10': 'appointments ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
@@ -1526,6 +1527,8 @@ const conversations: Readonly<Record<string, string>> = {
   'call Gerard Hanley > call his colleague': 'CALL contacts Ana Popescu',
   'call Tomasz > call his colleague': 'pick_one contacts list',
   'text Ciara Hurley happy new year > Aoife the same': 'SMS contacts Aoife Brennan',
+  'call Mr Kerrigan': 'CALL contacts Ronan Kerrigan',
+  'deals at Kerrigan Cold Storage > call the contact of the first': 'CALL contacts Ronan Kerrigan',
   'customers not contacted since November': 'accounts Type equals, LastContactDate lt',
   'call Gerard Hanley > who is his colleague > call his colleague': 'CALL contacts Ana Popescu',
   'email of Siobhán Hayes from Dingle': 'requested_field contacts Siobhán Hayes',
@@ -1540,7 +1543,7 @@ const conversations: Readonly<Record<string, string>> = {
   'follow up > 1': 'confirm_follow_up_type appointments Service plan for next year',
   'follow up on my last visit > a task': 'create_field_input tasks',
   'Show appointment Reference visit > follow up > yes': 'error BOT_INVALID_FOLLOWUP_APPT_CONTEXT',
-  'appointments last week > the first one > follow up > a task': 'create_field_input tasks',
+  'appointments last month > the first one > follow up > a task': 'create_field_input tasks',
   'Show appointment Reference visit > follow up > my leads': 'leads _userRelevantItems equals',
   'follow up on my last visit > my leads': 'leads _userRelevantItems equals',
   'Show Ballymore Creamery > help': 'help_message',

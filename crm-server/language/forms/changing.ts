@@ -18,7 +18,7 @@ export const changePhrases: Slots = {
   },
   ...phraseSlots({
     change: '(change|update|{make}|edit|move|push|shift|bring|increase|raise|lower|reduce|bump|drop|cut)',
-    move: '(move|swap|reschedule|postpone|push|shift|bring|change|extend|delay) {object} [back|forward|out]',
+    move: '(move|swap|reschedule|rebook|postpone|push|shift|bring|change|extend|delay) {object} [back|forward|out]',
     time: '<new: {newMoment}>',
     newMoment:
       '(<half=am: the morning>|<half=pm: the (afternoon|evening)>) [at] {clock}|{clock}|{moment}|{onDay} [at] [the] same time|{clock} ({onPartOfDay}|{onDay})|{clock=startOfPart}|{partOfDay=halfDay}',
@@ -52,7 +52,7 @@ export const changeForms: Forms = {
     // The first time is the old one. "Make it from 2 to 4" has both a start and an end.
     '{move} (from|at) {former=clock} to <new: {clock} [{onDay}]>',
     '{change} {it} from {former=days} to {time}',
-    '{move} (to|until|till|for) {time}',
+    '{move} (to|until|till|for|on) {time}',
     'leave {it} (till|until) {time}',
     '(move|push|change|reschedule|set|make) to ({correction}|{listValue})',
     '[{but}] (push|move|put|shift|postpone|delay|bring|reschedule) {object} <new: {shift}>',
@@ -132,7 +132,7 @@ export const changeForms: Forms = {
     // Names, and records to open in a form
     '<field=Name: call> <pronoun=it: it> ({newName} [<text: (for|to|with) {customer}>]|{errand})',
     '<field=Name: rename|name> {object} [to] ({newName}|{errand})',
-    '(edit|change|update|reschedule|move|postpone) {object}',
+    '(edit|change|update|reschedule|rebook|move|postpone) {object}',
     '(edit|change|update) (the|{his}) {field} [(of|for) {object}]',
     "(edit|change|update) {object} 's {field}",
   ],

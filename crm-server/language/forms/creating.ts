@@ -4,7 +4,7 @@ import type { Forms } from './form.ts';
 export const createPhrases = phraseSlots({
   /** "Create a new …" */
   create:
-    '((create|add|set up|schedule|book|arrange|organize|organise|plan|new|open a new|start|put [in|down|me down for]) [me] [a|an|another|the|my]|(make|set) [me] [a|an|another]|a|an|another) [new|quick|first|next]|' +
+    '((create|add|set up|fix up|schedule|book|arrange|organize|organise|plan|new|open a new|start|put [in|down|me down for]) [me] [a|an|another|the|my]|(make|set) [me] [a|an|another]|a|an|another) [new|quick|first|next]|' +
     "i need (a|an|another) [new|quick]|(i have [got]|there 's) a new",
   log: 'log|record|write [up]|file',
   /** The customer and moment of a new record, in any order. */

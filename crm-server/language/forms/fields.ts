@@ -4,7 +4,7 @@ import type { Forms } from './form.ts';
 export const fieldForms: Forms = {
   'Get Fields': [
     '<ask: <field=StartDate: when|what time>|<field=Location: where>> <next=last: was> {pastAppointment}',
-    '[{ask}|what about|how about|<ask: what|who|when|where> {is}] {his} {field}',
+    '[{ask}|what about|how about|<ask: what|who|when|where> {is}] {his} {field} [there]',
     "[{ask}] <ask: what|who|when> ({his}|{object} 's) {field} {is}",
     "[{ask}|<ask: what|who|when> {is}] ({record=person} {whereabouts}|{object}) 's {field}",
     '[{ask}|<ask: what|who|when> {is}] [the] {record} {field}',
@@ -30,6 +30,7 @@ export const fieldForms: Forms = {
     '<ask: <field=Location: where>> {is} ({object}|{he}) [located|based]',
     '<ask: <field=Contact: who>> {is} {object} (with|for)',
     '<ask: <field=Contact: with (who|whom)>> {is} {object}',
+    '<ask: <field=Contact: who>> with',
     '<ask: <field=Contact: who>> am i (meeting|seeing|visiting) <type=appointments: <next: next>>',
     "<ask: <field=Contact: who>> (am i (meeting|seeing|visiting)|(is|was|will be|'s going to be) there|'s [still] (coming|going|invited|attending|joining)|'s (in|attending) {object})",
     '<ask: <field=Status: is>> {object} [already] (done|finished|completed|open|won|lost)',

@@ -81,9 +81,9 @@ export const valueForms: Forms = {
     '[the|{his}] [new] {textField} is <new: {comment}>',
   ],
   'Filter Sales Records': [
-    '(and|what about) of {record}',
+    "(and|what about) (of|from|for) {record}|(and|what about) {record=customer} 's",
     // Repeats the last request, such as a message, for somebody else.
-    '[and] [(text|message|tell|call|email|for)] {record=customer} (too|as well|the same)|[and] [the] same (for|to|with) {record=customer}',
+    "[and] [(text|message|tell|call|email|for)] {record=customer} ['s] (too|as well|the same)|[and] [the] same (for|to|with) {record=customer}",
     '(and|only|just|what about|how about) ({conditions}|[the] ({accountsByValue}|{contactsByValue}))',
     '[{ask}] [no [sorry|wait]|and|only|just|what about|for|with] (those|them|[the] one(s)|those ones|these) ({conditions}|(that|which|who) are ({accountsByValue}|{contactsByValue}))',
     '(which|who|how many|[are there|is there|are|is] (any|anything)) [ones|of (them|these|those)] ({conditions}|[are] ({accountsByValue}|{contactsByValue}))',

@@ -156,7 +156,10 @@ const readName =
       if (words.length < length || sentence.isInterrupted(at, end) || words.at(-1)?.text === "'s") return [];
       const phrase = joinWords(words);
       const { phrases, spellings } = sentence.context.names;
-      const resources = findTypes(sentence.context.names, types, phrase, isTopic);
+      const allTypes = findTypes(sentence.context.names, types, phrase, isTopic);
+      // "Mr Kerrigan" is no company.
+      const hasTitle = allTypes.includes('contacts') && sentence.followsTitle(at);
+      const resources = hasTitle ? ['contacts'] : allTypes;
       // "Plant" is a part of some names, but not in "plant manager". "Dairies" are all of them.
       const isPartOfValue =
         sentence.read('anyValue', at).some((value) => value.end > end) ||

@@ -111,6 +111,7 @@ export const BotEntity = {
   APPOINTMENT_NEXT_CURR_ENTITY: 'VK_AppointmentNextCurrent',
   OVERDUE_ENTITY: 'VK_Overdue',
   COMPLETED_ENTITY: 'VK_Completed',
+  CANCELED_ENTITY: 'VK_Canceled',
   VK_MINE: 'VK_Mine',
   /** Position in a list, such as "the second one". The last one is -1. */
   ORDINAL_ENTITY: 'VK_Ordinal',

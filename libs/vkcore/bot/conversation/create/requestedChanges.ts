@@ -2,7 +2,7 @@ import type { Row } from '../../../model/row.ts';
 import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { isWithin, matchesOf, selectEntities, valuesOf } from '../../language/entities.ts';
-import { loadEntityMap } from '../../language/entityMap.ts';
+import { getEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { BotLovProvider } from '../../language/lovs.ts';
 import { formatData } from '../../language/params.ts';
 import { changeOwner } from '../../request/owner.ts';
@@ -105,6 +105,14 @@ async function clearField(row: Row, name: string | undefined, fields: readonly C
   return true;
 }
 
+/** Lets a canceled appointment take place again when it gets a new time. */
+async function reopen(row: Row): Promise<void> {
+  const mapping = getEntityMapping(BotEntity.CANCELED_ENTITY, row._getResourceName(), await loadEntityMap());
+  const { attribute = '', defaultValue } = mapping?.params?.[0] ?? {};
+  const status = row.getDefinition().getTypeDefinition().getAttribute(attribute);
+  if (status?.defaultValue && row.get(attribute) === defaultValue) row.put(attribute, status.defaultValue);
+}
+
 async function applyChange(row: Row, request: BotQueryRequest, fields: readonly CreateField[]): Promise<boolean> {
   const resource = row._getResourceName();
   const { changedField, values } = request;
@@ -114,6 +122,7 @@ async function applyChange(row: Row, request: BotQueryRequest, fields: readonly 
   if (isMoved && (!changedField || name === (await findMainDate(row)))) {
     const newDates = await readNewDates(row, values);
     for (const [date, value] of Object.entries(newDates ?? {})) row.put(date, value);
+    if (newDates) await reopen(row);
     return newDates !== undefined;
   }
   const isMovedTo = request.newOwner !== undefined || request.mentionedNames.length > 0;
