@@ -110,6 +110,15 @@ test('an opportunity that is reopened after it was closed gets a new date, unles
   expect(row.get('EffectiveDate')).toBe(yesterday);
 });
 
+test('an opportunity that was closed offline by mistake is opened again as it was', async () => {
+  const row = await find('opportunities', { StatusCode: 'OPEN', SalesStage: 'PROPOSAL' });
+  const { SalesStage, WinProb, EffectiveDate } = row.currentValues;
+  await change(row, 'StatusCode', 'LOST');
+  row.createSnapshot(true);
+  await change(row, 'StatusCode', 'OPEN');
+  expect(row.currentValues).toMatchObject({ SalesStage, WinProb, EffectiveDate });
+});
+
 test.each([-1, 101])('rejects a win probability of %i %', async (chance) => {
   const row = await find('opportunities', { StatusCode: 'OPEN' });
   row.put('WinProb', chance);

@@ -122,7 +122,12 @@ export const opportunityScripts: readonly StandardScript[] = [
       const usualChance = isClosed ? (status === 'WON' ? 100 : 0) : chances[row.getColumn('SalesStage')];
       const chance = isUndone && !row.isNew() ? original.WinProb : usualChance;
       const isFree = isClosed || canPropose('WinProb', row.getOriginalValues()?.WinProb);
-      if (['StatusCode', 'SalesStage'].includes(changed) && chance !== undefined && isFree) propose('WinProb', chance);`,
+      if (['StatusCode', 'SalesStage'].includes(changed) && chance !== undefined && isFree) propose('WinProb', chance);
+      // If the user opens the deal again before the server knows that it was closed, nothing has changed.
+      const { SalesStage, WinProb, EffectiveDate, StatusCode, OpenValues } = original;
+      if (isClosed && StatusCode === 'OPEN') row.setColumn('OpenValues', { SalesStage, WinProb, EffectiveDate });
+      if (changed === 'StatusCode' && !isClosed && OpenValues)
+        for (const [name, value] of Object.entries(OpenValues)) propose(name, value);`,
   },
   {
     scriptId: 'opportunityForm',
