@@ -690,10 +690,16 @@ it('updates a cell whose context menu is open, even if its row moves', async () 
   expect([cellOf('Kerry').length, isMenuOpen()]).toEqual([0, true]);
 });
 
-it('scrolls to a row that the application adds', async () => {
+it('scrolls to a row that the user adds, but not to rows of other users', async () => {
   const rows = new ObservableArray(namesOf(500).map((name) => ({ name })));
   const grid = await showGrid(page, { data: new ArrayDataGridDataSource(rows) });
-  rows.splice(400, 0, { name: 'New' });
+  rows.splice(300, 0, { name: 'Of another user' });
+  await page.settle();
+  expect(bodyOf(grid).scrollTop).toBe(0);
+  const button = document.createElement('button');
+  button.onclick = () => rows.splice(400, 0, { name: 'New' });
+  page.host.append(button);
+  button.click();
   await page.settle();
   expect(textsInColumn(grid, 20, 20)).toContain('New');
   const { scrollTop } = bodyOf(grid);

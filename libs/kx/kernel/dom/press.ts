@@ -40,9 +40,11 @@ if (typeof window !== 'undefined') {
     pressed = event.target instanceof Element ? event.target : undefined;
     pressedPath = event.composedPath();
   };
-  const handleClick = () => {
+  const handleClick = (event: Event) => {
     // Listeners of the click may already change what was pressed.
     pressed = undefined;
+    // Enter clicks a button without a press.
+    if (pressedPath.length === 0) pressedPath = event.composedPath();
     endAfter(0);
   };
   const isSpaceOnControl = ({ key, target }: KeyboardEvent) =>
