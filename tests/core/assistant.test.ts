@@ -174,6 +174,17 @@ test('after a sentence that was not understood, "text him" asks for the person, 
   expect((await say('the first one')).deviceAction).toBeDefined();
 });
 
+test('"her" never calls a man, but asks for the person, and suggests the last woman first', async () => {
+  for (const utterance of ['Call Lucia Ferreira', 'Call Ronan Kerrigan']) await say(utterance);
+  const question = await say('call her');
+  expect(question).toMatchObject({ deviceAction: undefined, userAction: { type: 'prompt' } });
+  const names = question.getSuggestionRows()?.rows.map((row) => row.get('ContactName'));
+  expect(names?.slice(0, 2)).toEqual(['Lucia Ferreira', 'Ronan Kerrigan']);
+  // First names can mislead, so the user's choice counts from then on.
+  await say('the second one');
+  expect((await say('text her')).deviceAction).toBeDefined();
+});
+
 test.each([
   ['Create a task to send the price list', 'confirm_commit', []],
   ['Create a task', 'create_field_input', ['Send the price list']],
@@ -444,6 +455,13 @@ test.each(['log it', 'log it: he wants a quote'])('after a call, "%s" reports on
   ]);
   const minute = 60_000;
   expect(Date.parse(String(row?.get('ActivityStartDate')))).toBeGreaterThan(Date.now() - 3 * minute);
+});
+
+test('a report on a visit today has a time, and "log that" still means it while it is in the form', async () => {
+  signedIn.runtime.provide(bot.conversationalResources, () => ['tasks']);
+  const report = await say('log a visit with Marta Silva today');
+  expect(Date.parse(String(report.getRows()?.rows[0]?.get('ActivityStartDate')))).toBeLessThanOrEqual(Date.now());
+  expect((await say('log that')).getRows()).toBe(report.getRows());
 });
 
 test('a new appointment at an hour that is over today is tomorrow', async () => {
@@ -1532,6 +1550,9 @@ const conversations: Readonly<Record<string, string>> = {
   'customers not contacted since November': 'accounts Type equals, LastContactDate lt',
   'call Gerard Hanley > who is his colleague > call his colleague': 'CALL contacts Ana Popescu',
   'email of Siobhán Hayes from Dingle': 'requested_field contacts Siobhán Hayes',
+  'call Ciara > call Donal > text the first one': 'pick_one contacts list',
+  'call Ciara > call Donal > text the other one': 'SMS contacts Ciara Hurley',
+  'call Hugh Hayes > Hugh Hayes, Tuam': 'CALL contacts Hugh Hayes',
   'call Tomasz > text his colleague Ciara': 'SMS contacts Ciara Hurley',
   'Show Ballymore Creamery > their opportunities > change its stage to proposal': 'pick_one opportunities list',
   'Show Freezer retrofit, Mallow plant > change its stage to older than dirt': 'display_message',

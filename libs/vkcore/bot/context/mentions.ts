@@ -24,7 +24,7 @@ export interface BotContext {
  */
 type Manner = 'shown' | 'saved' | 'listed' | 'several' | 'missing' | 'unsaved' | 'refused' | 'asked' | 'unknown';
 
-interface Mention {
+export interface Mention {
   readonly how: Manner;
   readonly types: readonly string[];
   readonly contexts: readonly BotContext[];
@@ -93,6 +93,11 @@ export class Mentions {
   /** The last question, if nothing was found. Numbers still refer to the list before. */
   get missing(): readonly BotContext[] {
     return this.#since(isAnswer).findLast(isAnyOf('missing'))?.contexts ?? [];
+  }
+
+  /** The last answer, if it has opened a form with a new record that the user has neither saved nor discarded. */
+  get openForm(): BotQueryResult | undefined {
+    return this.#all.slice(-1).find(isAnyOf('unsaved'))?.contexts[0]?.response;
   }
 
   /** Whether the user has asked for other records since the last list, but wasn't understood. */

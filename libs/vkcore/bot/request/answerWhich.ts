@@ -116,6 +116,9 @@ export async function filterRows(
   return (await searchName({ resource, words, params: allParams, limit: MAX_DESCRIBED })).rows;
 }
 
+const saysMoreThanName = ({ values }: BotQueryRequest): boolean =>
+  namesOf(values).some((entity) => !nameEntities.includes(entity));
+
 /** Handles a choice from a list: a number, a name, or a condition. Other names are new requests. */
 export async function answerPickOne(pending: BotConversation, reply: BotConversation): Answer {
   const { index, userSelection, recordName, parentRecordName, intentType } = reply.request;
@@ -126,7 +129,9 @@ export async function answerPickOne(pending: BotConversation, reply: BotConversa
   if (userSelection?.yes_no === 'YES' && only && !other) return continueWith(pending, reply, only);
   const choices = isChoice && index !== LAST ? rows : await fetchChoices(pending);
   const keys = new Set(choices.map((row) => row.getUniqueKey()));
-  const shown = recordName && !parentRecordName ? pickNamed(choices, recordName) : [];
+  // "Hugh Hayes, Tuam" says more than a name.
+  const isName = recordName && !parentRecordName && !saysMoreThanName(reply.request);
+  const shown = isName ? pickNamed(choices, recordName) : [];
   const described = isChoice || shown.length > 0 ? shown : await filterRows(pending, reply);
   const named = described?.filter((row) => keys.has(row.getUniqueKey()));
   const chosen = index >= 0 ? itemAt(choices, index) : named?.length === 1 ? named[0] : undefined;
@@ -249,9 +254,8 @@ export async function replaceRecord(pending: BotConversation, { request }: BotCo
   if (!recordQuestions.includes(question) || createHandler().isCreating) return undefined;
   const isMeant = request.method === 'UPDATE' || question === Type.CONFIRM_CONTEXT;
   const [name, company, other] = matchesOf(request.values, BotEntity.VK_RECORD_NAME);
-  const saysMore = namesOf(request.values).some((entity) => !nameEntities.includes(entity));
-  if (!name || other || (company && !isCompany(company)) || saysMore || !isMeant || !isCorrection(request))
-    return undefined;
+  const isOtherRequest = saysMoreThanName(request) || !isMeant || !isCorrection(request);
+  if (!name || other || (company && !isCompany(company)) || isOtherRequest) return undefined;
   const named = {
     recordName: String(name.value),
     recordTypes: name.resources ?? [],

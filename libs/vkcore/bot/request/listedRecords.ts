@@ -15,8 +15,8 @@ import { ACCOUNTS, CONTACTS, canBeSubject, choose, type Question } from './choos
 import { createNotUnderstood } from './notUnderstood.ts';
 import { fetchAllPages } from './pages.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
-import { pickNamed } from './queries.ts';
-import { getLists, getSelectedRow, listNumbered } from './references.ts';
+import { pickNamed, searchName } from './queries.ts';
+import { getLastTwo, getLists, getSelectedRow, listNumbered } from './references.ts';
 import { toPage } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
@@ -108,6 +108,9 @@ export async function findNumbered({ request, answer, result }: SearchTask): Que
     request.subject = areDated ? findLatest(candidates) : candidates[0];
     return undefined;
   }
+  // "Ciara's mobile" > "Donal's mobile" > "text the first one"
+  if (candidates.every((row) => typeOf(row) === candidates[0]?._getResourceName()))
+    return choose({ request, answer, result }, toPage(candidates), 'subject');
   const choices = candidates.map((row) => ({ resource: typeOf(row), name: row.getPrimaryDisplayAttributeName() }));
   return promptUserFromMoreInfoOnMlEntity(answer, request, result, choices);
 }
@@ -136,16 +139,20 @@ export async function findListed({
   );
 }
 
-/** Finds the record in the last lists that isn't selected, as in "the other one" and "the next one". */
+/** Finds the record in the last lists that isn't selected, as in "the other one", "the other Una" and "the next one". */
 export async function findOther(task: SearchTask): Question {
-  const { resource, pronoun, utterance } = task.request;
+  const { resource, pronoun, utterance, recordName = '' } = task.request;
   const following = isNextOne(pronoun) ? await findFollowing(task) : undefined;
   const appointments = following?.getRows();
   if (appointments?.rows.length) return choose(task, appointments, 'subject');
   if (following) return following;
-  const listed = getLists()
-    .flatMap((list) => list.getRows()?.rows ?? [])
-    .filter((row) => !resource || row._getResourceName() === resource);
+  const lastTwo = getLastTwo();
+  const shown = lastTwo.length > 0 ? lastTwo : getLists().flatMap((list) => list.getRows()?.rows ?? []);
+  const ofType = shown.filter((row) => !resource || row._getResourceName() === resource);
+  const named = recordName ? pickNamed(ofType, recordName) : ofType;
+  // "Call Una Lynch" > "and the other Una"
+  const isNew = recordName !== '' && named.length < 2;
+  const listed = isNew ? (await searchName({ resource: resource ?? CONTACTS, words: recordName })).rows : named;
   const keys = listed.map((row) => row.getUniqueKey());
   // After "call the first one" and a call report, something else is selected.
   const last = Mentions.getInstance().records.find((row) => keys.includes(row.getUniqueKey()));
@@ -153,7 +160,7 @@ export async function findOther(task: SearchTask): Question {
   const rows = isNextOne(pronoun) ? listed.slice(at + 1, at + 2) : listed.filter((_, index) => index !== at);
   return rows.length > 0
     ? choose(task, toPage(rows), 'subject')
-    : createNotUnderstood([pronoun ?? utterance], 'not_in_list');
+    : createNotUnderstood([[pronoun ?? utterance, recordName].join(' ').trim()], 'not_in_list');
 }
 
 /** Finds the record in the last lists with this name or customer, as in "the Ballymore one". */

@@ -122,9 +122,12 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
     return createNotUnderstood([words], getLists().length > 0 ? 'not_in_list' : 'not_understood');
   }
   if (request.intentType === 'SHOW_MORE') return showMore();
+  const isReport = request.userSelection?.yes_no === 'YES' && request.resource;
+  const unsaved = isReport ? Mentions.getInstance().openForm : undefined;
+  // After "just rang Marta, she's fine with it", "log that" still means the report that is in the form.
+  if (unsaved && unsaved.resource === request.resource) return unsaved;
   // After a call, "log it" confirms nothing, but reports on the call.
-  if (request.userSelection?.yes_no === 'YES' && request.resource)
-    Object.assign(request, { intentType: 'CREATE_SALES_RECORDS', method: 'CREATE' });
+  if (isReport) Object.assign(request, { intentType: 'CREATE_SALES_RECORDS', method: 'CREATE' });
   if (request.intentType === 'CANCEL') {
     // "Cancel it" is about a record. "OK, starting over" would sound as if an appointment had been canceled.
     if (!request.pronoun) return restart(request);
@@ -356,7 +359,7 @@ function finish(result: BotQueryResult, request: BotQueryRequest): BotQueryResul
   const { userAction } = result;
   // New records are only selected after they are saved.
   const isNew = userAction instanceof CreateUserAction && !userAction.child;
-  if (isNew) Mentions.getInstance().add('unsaved', [userAction.resource ?? []].flat());
+  if (isNew) Mentions.getInstance().add('unsaved', [userAction.resource ?? []].flat(), [{ request, response: result }]);
   const showsRecord = !userAction || userAction instanceof RequestedFieldUserAction || opensForm(result);
   if (!conversation().isInConversation() && showsRecord && !isNew) {
     // Several lists aren't about a single record, even if one of them contains only one.

@@ -10,7 +10,7 @@ import { ACCOUNTS, CONTACTS, canBeSubject, choose, type Question } from './choos
 import { findInChat, findOwnerInChat, findRelatedWith, personFirst } from './findInChat.ts';
 import { findListed, findNumbered, findOne, findOther } from './listedRecords.ts';
 import { findTypeOf, findTypes, getContextQueryResponse, pickInTown } from './namedRecords.ts';
-import { useNumbered } from './owner.ts';
+import { isCompany, useNumbered } from './owner.ts';
 import { askForRecord, handleRetryPrompt } from './prompts.ts';
 import { pickNamed } from './queries.ts';
 import { findOfTypes, getShownCustomer, listNumbered, rememberMentioned } from './references.ts';
@@ -153,7 +153,10 @@ export async function performOnlyContextQuery(task: SearchTask): Question {
     else if (!parentRecordName) request.parent = numbered;
     if (request.parent) return undefined;
   }
-  const deals = request.method === 'CREATE' ? await findDealOfCustomer(parentRecordName, request.parentTypes) : [];
+  // After a deal of another customer, "a task for the compressor deal at Mallow Creamery" is for the latter.
+  const isOfOther = request.otherParents.some(isCompany);
+  const deals =
+    request.method === 'CREATE' && !isOfOther ? await findDealOfCustomer(parentRecordName, request.parentTypes) : [];
   if (deals.length > 0) return choose(task, toPage(deals), 'parent');
   if (parentRecordName) return getContextQueryResponse(task, 'parent', parentRecordName);
   if (!pronoun || !resource) return undefined;

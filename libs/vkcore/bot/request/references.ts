@@ -2,9 +2,9 @@ import { foldText } from 'platform';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { BotContextManager } from '../context/contextManager.ts';
-import { type BotContext, Mentions } from '../context/mentions.ts';
+import { type BotContext, type Mention, Mentions, rowsOf } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
-import type { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { type BotQueryParam, type BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { RequestedFieldUserAction } from '../contract/userActions.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
@@ -26,6 +26,11 @@ export const customerTypes: readonly string[] = ['accounts', CONTACTS, 'opportun
 export function getSelectedRow(): Row | undefined {
   return Mentions.getInstance().selected && BotContextManager.getInstance().getContextRow();
 }
+
+const singleRowOf = ({ contexts }: Pick<Mention, 'contexts'>): readonly Row[] => {
+  const rows = contexts.flatMap(rowsOf);
+  return rows.length === 1 ? rows : [];
+};
 
 /** Returns the answer with the selected record, or else the last one with a list. */
 export const getLastAnswer = (): BotContext | undefined =>
@@ -189,8 +194,27 @@ export function getLists(): readonly BotQueryResult[] {
   return Mentions.getInstance().lists.map(({ response }) => response);
 }
 
-/** Returns the records with this number, one from each list. If there was no list, the selected record is the first. */
+/**
+ * Returns the last two records of a type if they were shown one by one, as in "Ciara's mobile" > "Donal's mobile". Empty
+ * if one of them comes from a longer list, to which numbers still refer.
+ */
+export function getLastTwo(): readonly Row[] {
+  const [last, ...others] = getSelectedRow() ? Mentions.getInstance().answers.toReversed().flatMap(singleRowOf) : [];
+  const before = others.find((row) => row.getUniqueKey() !== last?.getUniqueKey());
+  if (!last || before?._getResourceName() !== last._getResourceName()) return [];
+  const keys = [before, last].map((row) => row.getUniqueKey());
+  const pages = getLists().map((list) => list.getRows()?.rows ?? []);
+  const isListed = pages.some((rows) => rows.length > 1 && rows.some((row) => keys.includes(row.getUniqueKey())));
+  return isListed ? [] : [before, last];
+}
+
+/**
+ * Returns the records with this number, one from each list. Without a list, it can be either of the last two records, or
+ * the selected one.
+ */
 export function listNumbered(index: number): readonly Row[] {
+  const lastTwo = getLastTwo();
+  if (lastTwo.length > 0 && index !== LAST) return itemAt(lastTwo, index) ? lastTwo : [];
   const pages = getLists().map((list) => list.getRows()?.rows ?? []);
   const selected = getSelectedRow();
   return (pages.length > 0 ? pages : [selected ? [selected] : []]).flatMap((rows) => itemAt(rows, index) ?? []);

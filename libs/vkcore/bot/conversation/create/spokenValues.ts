@@ -204,21 +204,22 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
   if (moment && day && !start && (hasDay || moment > new Date()))
     row.put(day, formatDay(moment, values, day === findField('CloseDate')));
   const hasTime = matchesOf(values, TIME_ENTITY, DURATION_ENTITY).length > 0;
-  // The form suggests a time for today, since the usual hour can be over.
-  const isSuggested = !hasTime && moment && formatDate(moment) === formatDate(new Date());
+  const isToday = !hasTime && moment && formatDate(moment) === formatDate(new Date());
   if (isKnown && !moment && request.reportedTime && start && end) {
     row.put(start, formatInstant(new Date(toMinute(request.reportedTime))));
     row.put(end, formatInstant(new Date(toMinute(Math.min(Date.now(), request.reportedTime + HOUR)))));
   }
-  if (!moment || !start || !end || isSuggested) return;
+  // The form suggests a time for a new appointment today.
+  if (!moment || !start || !end || (isToday && resource === 'appointments')) return;
+  const begin = isToday ? new Date(toMinute(Date.now())) : moment;
   const duration = toInstant(row.get(end)) - toInstant(row.get(start));
-  const usualEnd = moment.getTime() + (duration > 0 ? duration : HOUR);
+  const usualEnd = begin.getTime() + (duration > 0 ? duration : HOUR);
   // Users report past events.
-  const isRunning = resource === 'callReports' && moment.getTime() < Date.now() && usualEnd > Date.now();
-  const spokenEnd = readEnd(values, moment) ?? new Date(isRunning ? toMinute(Date.now()) : usualEnd);
+  const isRunning = resource === 'callReports' && begin.getTime() <= Date.now() && usualEnd > Date.now();
+  const spokenEnd = readEnd(values, begin) ?? new Date(isRunning ? toMinute(Date.now()) : usualEnd);
   // In the afternoon, "a meeting at 9" means tomorrow. Call reports are about the past.
   const days = resource === 'appointments' && !hasDay && spokenEnd <= new Date() ? 1 : 0;
-  row.put(start, formatInstant(dayjs(moment).add(days, 'day').toDate()));
+  row.put(start, formatInstant(dayjs(begin).add(days, 'day').toDate()));
   row.put(end, formatInstant(dayjs(spokenEnd).add(days, 'day').toDate()));
 }
 
