@@ -149,6 +149,27 @@ test('an overdue task can be completed on its page', journeyTimeout, () =>
   }, strictServer),
 );
 
+test("an account's first task is the overdue one, even if it has more later tasks than a page", journeyTimeout, () =>
+  withList(async (list, { page, server }) => {
+    const resources = `${server.url}/crmRestApi/resources/latest`;
+    const headers = { ...signInHeaders, 'Content-Type': 'application/json' };
+    const create = async (resource: string, record: object) =>
+      (await fetch(`${resources}/${resource}`, { method: 'POST', headers, body: JSON.stringify(record) })).json();
+    const { PartyId: AccountId } = await create('accounts', { OrganizationName: 'Harbour Ice' });
+    const subjects = ['Overdue', ...Array.from({ length: 50 }, (_, index) => `Later ${index}`)];
+    for (const Subject of subjects) {
+      const DueDate = Subject === 'Overdue' ? '2020-01-02' : '2090-01-02';
+      const task = { ActivityFunctionCode: 'TASK', StatusCode: 'NOT_STARTED', Subject, DueDate, AccountId };
+      await create('activities', task);
+    }
+    await list.open('Accounts');
+    await list.search('Harbour Ice');
+    await list.card('Harbour Ice').click();
+    const firstCard = strip(page, 'Tasks').locator('kx-vkm-card').first();
+    await expect.poll(() => firstCard.innerText()).toContain('Overdue');
+  }),
+);
+
 test('an invitation can be answered on its page, and a series shows how it recurs', journeyTimeout, () =>
   withList(async (list, { page, server }) => {
     await list.press('Menu');

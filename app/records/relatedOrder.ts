@@ -1,5 +1,6 @@
-import type { model } from 'vkcore';
+import type { actions, model } from 'vkcore';
 import { getDefaultSortAttributeForRelated, getTypeDefinition } from '../layout/viewConstructor.ts';
+import { openStatuses } from '../templates/assumptions.ts';
 import { isOver } from '../templates/values/activityTimes.ts';
 import type { Sort } from './list/listSort.ts';
 
@@ -31,6 +32,23 @@ export async function findLatestFirst(objectName: string): Promise<Sort | undefi
     ? { attribute: order.name, direction: 'descending' }
     : undefined;
 }
+
+/**
+ * Returns the options of a request for current records only, the earliest first. If there are many records, the first
+ * page in the usual order may lack these.
+ */
+export const toCurrentSearch = ({ objectName, query }: actions.RouteDef, { attribute }: Sort) => ({
+  query: {
+    ...query,
+    dynamicParams: [
+      { id: 'StatusCode', operator: 'in', value: openStatuses.join(',') } as const,
+      ...(objectName === 'appointments'
+        ? [{ id: 'ActivityEndDate', operator: 'gte', value: new Date().toISOString() } as const]
+        : []),
+    ],
+  },
+  elastic: { sort: [{ attribute, direction: 'ascending' } as const] },
+});
 
 /** Moves current records to the front: appointments that aren't over, and open tasks, deals and leads. */
 export class CurrentFirst {

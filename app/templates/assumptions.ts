@@ -41,7 +41,15 @@ const plannedTypes: readonly string[] = ['tasks', 'appointments'];
 const closingMethods: readonly string[] = ['rejectLead'];
 
 const statusName = 'StatusCode';
-const openStatuses: readonly unknown[] = ['OPEN', 'UNQUALIFIED', 'QUALIFIED', 'NOT_STARTED', 'IN_PROGRESS', 'ON_HOLD'];
+/** Status codes of tasks, appointments, deals and leads that need more work. */
+export const openStatuses: readonly unknown[] = [
+  'OPEN',
+  'UNQUALIFIED',
+  'QUALIFIED',
+  'NOT_STARTED',
+  'IN_PROGRESS',
+  'ON_HOLD',
+];
 const isOpen: model.Assumption = { name: statusName, isHarmless: (status) => openStatuses.includes(status) };
 
 /** Matches changes that only make no sense if a colleague has canceled the activity, not if they have completed it. */

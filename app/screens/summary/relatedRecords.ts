@@ -6,7 +6,7 @@ import { getRouteDefForRelatedEntity } from '../../navigation/routeDefHelper.ts'
 import { getPrimaryFieldMapping } from '../../recordActions/handleAction.ts';
 import type { Sort } from '../../records/list/listSort.ts';
 import { RecordCards } from '../../records/list/recordCards.ts';
-import { CurrentFirst, findLatestFirst } from '../../records/relatedOrder.ts';
+import { CurrentFirst, findLatestFirst, toCurrentSearch } from '../../records/relatedOrder.ts';
 import { relationOf } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { listAppointments } from '../../templates/occurrences.ts';
@@ -28,6 +28,8 @@ export class RelatedRecords {
   readonly #key: string;
   readonly #currentFirst: CurrentFirst;
   #parentKey: unknown;
+  /** Requests the current records, which may be missing on the first page. Undefined after that. */
+  #loadCurrent: (() => void) | undefined;
 
   constructor(
     private readonly visit: ScreenVisit,
@@ -51,10 +53,12 @@ export class RelatedRecords {
       pictures: CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY,
     });
     visit.onEnd(() => this.cards.end());
-    visit.follow(
-      () => this.#entry,
-      () => this.#show(),
-    );
+    for (const key of [this.#key, this.#currentKey]) {
+      visit.follow(
+        () => this.#findEntry(key),
+        () => this.#show(),
+      );
+    }
     if (this.name === 'appointments') visit.onEnd(followPendingChanges(() => this.#show()));
     this.#show();
   }
@@ -63,15 +67,20 @@ export class RelatedRecords {
     const { name, parentName, visit } = this;
     this.#parentKey = row.getPrimaryKeyValue();
     const mapping = getPrimaryFieldMapping(relationOf(this.section.related).props?.fieldMapping);
-    const request = {
-      ...getRouteDefForRelatedEntity(name, parentName, mapping, row.currentValues),
-      ...(this.order && { elastic: { sort: [this.order] } }),
-    };
-    await state.store.dispatch(actions.fetchRelatedObjects(visit.stateId, this.#key, request));
+    const request = getRouteDefForRelatedEntity(name, parentName, mapping, row.currentValues);
+    const fetch = (key: string, options: Partial<actions.RouteDef>) =>
+      state.store.dispatch(actions.fetchRelatedObjects(visit.stateId, key, { ...request, ...options }));
+    const { order } = this;
+    this.#loadCurrent = order && (() => void fetch(this.#currentKey, toCurrentSearch(request, order)));
+    await fetch(this.#key, order ? { elastic: { sort: [order] } } : {});
   }
 
-  get #entry() {
-    return state.store.getState().detail[this.visit.stateId]?.related?.[this.#key];
+  get #currentKey(): string {
+    return `${this.#key}-current`;
+  }
+
+  #findEntry(key: string) {
+    return state.store.getState().detail[this.visit.stateId]?.related?.[key];
   }
 
   /** Returns false if the server may have more records than the device has found. */
@@ -81,8 +90,10 @@ export class RelatedRecords {
   }
 
   #show(): void {
-    const entry = this.#entry ?? {};
-    const rows = entry.data && this.#currentFirst.arrange(listAppointments(entry.data.rows));
+    const entry = this.#findEntry(this.#key) ?? {};
+    const currentRows = this.#findEntry(this.#currentKey)?.data?.rows ?? [];
+    const allRows = new Map([...currentRows, ...(entry.data?.rows ?? [])].map((row) => [row.getUniqueKey(), row]));
+    const rows = entry.data && this.#currentFirst.arrange(listAppointments([...allRows.values()]));
     // The page places each part as soon as it's loaded, and empty ones last. So it must not see a loaded part without
     // its cards.
     batch(() => {
@@ -96,6 +107,10 @@ export class RelatedRecords {
       // One more than the strip shows, so that it knows that there are more.
       this.cards.show(rows.slice(0, CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY + 1));
     });
+    if (!entry.data?.hasMore) return;
+    const load = this.#loadCurrent;
+    this.#loadCurrent = undefined;
+    load?.();
   }
 }
 
