@@ -107,7 +107,8 @@ export class RelatedRecords {
       // One more than the strip shows, so that it knows that there are more.
       this.cards.show(rows.slice(0, CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY + 1));
     });
-    if (!entry.data?.hasMore) return;
+    const hasStatus = entry.data?.rows[0]?.getDefinition().typeDefinition.attributes.has('StatusCode');
+    if (!entry.data?.hasMore || !hasStatus) return;
     const load = this.#loadCurrent;
     this.#loadCurrent = undefined;
     load?.();
