@@ -84,6 +84,8 @@ export const commonPhrases: Slots = {
     whoever: '{parent=customer}|{him}|{thisRecord}|<pronoun=there: there|here>',
     /** Where a person is, as in "Hugh Hayes, Tuam" */
     whereabouts: '[in|from|over in] ({town}|{town=county})|(at|from|of|in) {parent=company}',
+    /** Another person with the same name: "the other Una O'Sullivan" */
+    namesake: '<pronoun=it: the other> {record=person} [{whereabouts}]',
     /** The contacts of a person are those of their company: "her colleague Marta" */
     colleagueOf: '{his} <type=contacts: colleague(s)|coworker(s)|co-worker(s)> [{customer=person}]',
     /** An item of the last list. */
@@ -97,7 +99,7 @@ export const commonPhrases: Slots = {
       '{it} [{type}]|<pronoun=it: the|this|that> ({oneOfType}|<type=appointments: [phone] {appointmentsValue}>)|{his} {ownedType}|{one}|[the|my] ({oneOfType}|<type=appointments: {appointmentsValue}>) (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}|(the|my) {record=topic} ({task}|{appointment}) [{ofCustomer}|{onDays}]|(the|my) ({task}|{appointment}) (about|called) [the] {record=topic}|{namedOne}',
     /** One record, as in "it", "the second one" or "the meeting with Gerard" */
     anyObject:
-      '[the|my|our] <type=appointments: {record=appointmentName}> {onDays}|{named}|[the|my|our] [{oneOfType}] {record} [{ofCustomer}]|(the|my) {record=clearTopic}|{list}|{colleagueOf}|(my|the) <type=appointments: {period=startTime}>|<type=appointments: {period=timeOfThatDay}>|{namedAppointment}',
+      '[the|my|our] <type=appointments: {record=appointmentName}> {onDays}|{named}|[the|my|our] [{oneOfType}] {record} [{ofCustomer}]|(the|my) {record=clearTopic}|{list}|{colleagueOf}|{namesake}|(my|the) <type=appointments: {period=startTime}>|<type=appointments: {period=timeOfThatDay}>|{namedAppointment}',
 
     /** When a new record begins or is due. */
     moment:

@@ -2,7 +2,7 @@ import { phraseSlots } from '../notation.ts';
 import type { Forms } from './form.ts';
 
 export const contactPhrases = phraseSlots({
-  whom: "<type=contacts: {customer=person}> <pronoun=there: there>|{phoneNumber}|{email}|{customer} [{whereabouts}]|{colleagueOf}|{him}|<pronoun=him: the (contact|customer|client)>|the <type=contacts: contact|person|customer> (of|for|on|at|from) ({one}|{it})|{it} [{type}]|<pronoun=it: this|that> {oneOfType}|{one}|{namedOne}|(the|my) {oneOfType}|[my|the] <type=contacts: contact|contacts|person|{contactsValue}> (at|in|of|from) {parent=company}|the <type=contacts: {jobTitle}> [there]|{parent=company} 's <type=contacts: {jobTitle}>",
+  whom: "<type=contacts: {customer=person}> <pronoun=there: there>|{phoneNumber}|{email}|{customer} [{whereabouts}]|{colleagueOf}|{namesake}|{him}|<pronoun=him: the (contact|customer|client)>|the <type=contacts: contact|person|customer> (of|for|on|at|from) ({one}|{it})|{it} [{type}]|<pronoun=it: this|that> {oneOfType}|{one}|{namedOne}|(the|my) {oneOfType}|[my|the] <type=contacts: contact|contacts|person|{contactsValue}> (at|in|of|from) {parent=company}|the <type=contacts: {jobTitle}> [there]|{parent=company} 's <type=contacts: {jobTitle}>",
   aboutEmail: '(about|regarding) (it|this|that)|(about|regarding|re [:]) {mailSubject=comment}|{about}',
   about: '{aboutWords} {message}|{messageStatement}',
   aboutWords:
@@ -27,9 +27,10 @@ export const contactForms: Forms = {
     '(tell|inform) {whom}|let {whom} know',
     'text',
     '(text|sms|message) ({him}|{phoneNumber}|{customer=wholeName}) {messageAfterName}',
-    '(text|sms|message) ({customer=person}|{colleagueOf}) {clearMessage}',
+    '(text|sms|message) ({customer=person}|{colleagueOf}|{namesake}) {clearMessage}',
     '(text|sms|message) : {message}',
-    '(text|sms|message) {whom} to {message}',
+    '(text|sms|message) {whom} to {order}',
+    '(text|sms|message|send) (this|the following) to {whom} : {message}',
     '(tell {whom} [that]|let {whom} know [that]) {messageStatement}',
     '{news} (text|message|tell) {whom} [that]',
     'send (a text|an sms|a message|a text message) to {whom} [{about}]',
@@ -43,6 +44,6 @@ export const contactForms: Forms = {
     '(send|write) an email to {whom} [{aboutEmail}]',
     '(send|write) [to] {whom} [an|a] (email|e-mail|mail) [{aboutEmail}]',
     // The user attaches the file: "email him the quote"
-    '(email|e-mail|mail) {whom} {mailSubject=document}',
+    '(email|e-mail|mail) {whom} {mailSubject=document}|(email|e-mail|mail) {mailSubject=file} to {whom}',
   ],
 };

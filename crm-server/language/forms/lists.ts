@@ -271,6 +271,7 @@ export const recordForms: Forms = {
     '[{ask}] [the] (details|info|information|everything) (of|for|on|about) {object}',
     '<ask: what (do|should) (i|we) know about> {object}',
     '[{ask}|and] {neighbor} [{oneOfType}]',
+    '[{ask}|and|what about|how about] {namesake}',
     "[and] <ask: what|who> ('s|comes) <pronoun=one: after (that|it)>",
     '<ask: i am [now|just] at|i have arrived at> {record=company}',
     "<ask: how 's> {object} (going|doing|looking|coming along)",

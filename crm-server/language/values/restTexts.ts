@@ -38,7 +38,10 @@ function restSlots(name: 'message' | 'comment'): Slots {
   /** "Visited Dunmore today Helen wants a demo" */
   const startsWithName: Check = (sentence, at) =>
     name === 'comment' && sentence.read('customer', at).some(({ end }) => isBeforeVerb(sentence, end - 1));
-  const isNoMessage: Check = (sentence, at) => isObject(sentence, at) || isCondition(sentence, at);
+  const isNoMessage: Check = (sentence, at) =>
+    isObject(sentence, at) ||
+    isCondition(sentence, at) ||
+    (/^(?:it|this|that|both)$/.test(sentence.words[at]?.text ?? '') && at + 1 === sentence.words.length);
   const isOtherRequest: Check = (sentence, at) => {
     const isOther = name === 'comment' && isNextRequest(sentence, at);
     if (isOther) sentence.secondRequest = at;
@@ -83,11 +86,17 @@ export const restTextSlots: Slots = {
     /^(?:thanks?|sorry)$/.test(sentence.words[at]?.text ?? '') && !sentence.followsComma(at)
       ? sentence.read('message', at)
       : [],
+  /** "Text him to call me back", but in "text it to Ronan", he's the recipient. */
+  order: (sentence, at) =>
+    ['customer', 'him'].some((slot) => sentence.read(slot, at).length > 0) ? [] : sentence.read('message', at),
   /** "Email him the quote" */
   document: (sentence, at) =>
     isObject(sentence, at) && !/^(?:both|all)$/.test(sentence.words[at]?.text ?? '')
       ? sentence.read('message', at)
       : [],
+  /** "Email the quote to him" */
+  file: (sentence, at) =>
+    /^(?:the|a|an|my|our)$/.test(sentence.words[at]?.text ?? '') ? sentence.read('text', at) : [],
   /** "I'm running late, text her that" */
   news: readText({ starts: /^(?:i|we|the|it)$/ }),
 };
