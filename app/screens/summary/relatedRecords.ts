@@ -8,6 +8,7 @@ import type { Sort } from '../../records/list/listSort.ts';
 import { RecordCards } from '../../records/list/recordCards.ts';
 import { CurrentFirst, findLatestFirst, toCurrentSearch } from '../../records/relatedOrder.ts';
 import { relationOf } from '../../records/relation.ts';
+import { isDeleted } from '../../records/saving/deletedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { listAppointments } from '../../templates/occurrences.ts';
 import { followPendingChanges } from '../../templates/pendingChanges.ts';
@@ -91,7 +92,7 @@ export class RelatedRecords {
 
   #show(): void {
     const entry = this.#findEntry(this.#key) ?? {};
-    const currentRows = this.#findEntry(this.#currentKey)?.data?.rows ?? [];
+    const currentRows = this.#findEntry(this.#currentKey)?.data?.rows.filter((row) => !isDeleted(row)) ?? [];
     const allRows = new Map([...currentRows, ...(entry.data?.rows ?? [])].map((row) => [row.getUniqueKey(), row]));
     const rows = entry.data && this.#currentFirst.arrange(listAppointments([...allRows.values()]));
     // The page places each part as soon as it's loaded, and empty ones last. So it must not see a loaded part without
