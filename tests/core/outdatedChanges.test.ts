@@ -284,6 +284,20 @@ test("a deleted account's deals that only the user has changed need no decision"
   expect(await readQueue()).toEqual([]);
 });
 
+test('an account that a colleague has deleted leaves the phone when the server refuses a task for it', async () => {
+  const phone = await start();
+  const { key, open, path } = await create(phone, 'accounts');
+  await open();
+  const task = await manager().createRow('tasks', DETAIL_VIEW);
+  phone.phone.network.goOffline();
+  await change(task, { Subject: 'Order panels', AccountId: key });
+  await send(phone, 'DELETE', path);
+  phone.phone.network.goOnline();
+  await sendQueue();
+  expect(await readQueue()).toMatchObject([{ transactionStatus: 'failed' }]);
+  await expect.poll(() => open(local).catch(() => undefined)).toBeUndefined();
+});
+
 test.for([
   [{ Comments: 'They like it' }, lost, 'Another user has closed Opportunity “Cold room”.'],
   [{ Comments: 'They like it' }, won, undefined],

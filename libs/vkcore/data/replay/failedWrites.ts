@@ -19,6 +19,7 @@ import { addRowToCache } from '../writes/cachedRecords.ts';
 import { findKnownKeys } from '../writes/localKeys.ts';
 import { FailedLookupError } from '../writes/sentBefore.ts';
 import { isUnanswered, wasNotFound, wasNotProcessed } from '../writes/serverWrites.ts';
+import { forgetDeletedReferences } from './refusedReferences.ts';
 import { scheduleRetry } from './retryTimer.ts';
 import { type Entry, isUnsure } from './waitingWrites.ts';
 
@@ -69,7 +70,10 @@ export async function storeFailedWrites(
   const exception = findServerText(error) || ownText;
   await manager.keepUnsent(entries, { ...outcome, exception, refusedStatus });
   if (outcome.transactionStatus !== 'pending') {
-    for (const entry of entries) logBlockedWrite(entry, outcome.transactionStatus);
+    for (const entry of entries) {
+      logBlockedWrite(entry, outcome.transactionStatus);
+      if (error instanceof RestError) void forgetDeletedReferences(entry);
+    }
   } else if (isUnanswered(error)) {
     scheduleRetry(outcome.tryCount);
   }
