@@ -68,8 +68,9 @@ describe('a place in a form', () => {
     ] as const) {
       await box('Country').click();
       await userEvent.keyboard(keys);
+      // The next click then replaces the chosen country.
       if (keys.endsWith('{Enter}')) await expect.element(box('Country')).toHaveFocus();
-      leave();
+      else leave();
       await expect.element(box('Country')).toHaveValue(name);
       expect(item.value.peek()).toBe(code);
     }

@@ -125,7 +125,8 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     if (property === 'changedValue') this.#showChangedValue();
   }
 
-  onFocusIn({ target }: FocusEvent): void {
+  /** Also called for a click, since the field keeps the focus after a choice. */
+  openList({ target }: Event): void {
     if (!(target instanceof HTMLInputElement) || this.item.readonly.peek() || this.isOpen.peek()) return;
     // Selects the name, since users replace the country instead of editing its name.
     if (this.isCountry) target.select();
