@@ -84,6 +84,13 @@ function isContradiction(intent: string, found: readonly Found[], { time }: Cont
   const isPlan = isNew && !isReport;
   const isPlaceOfText = ({ slot, from }: Found) =>
     slot === 'town' && found.some((each) => each.slot === 'text' && each.to === from - 1 && !isIn(['type'], each));
+  const hasNewTime = found.some((each) => isIn(['new'], each) && ['clock', 'exactTime'].includes(each.slot));
+  const isMovedCustomer = ({ slot, value, ...range }: Found) =>
+    slot === 'record' &&
+    hasNewTime &&
+    !has('type') &&
+    !isIn(['new'], { slot, value, ...range }) &&
+    (value as Name).resources.every((type) => type === 'contacts' || type === 'accounts');
   const isNamed = ['accounts', 'contacts', 'opportunities', 'leads'].some((type) => has('type', type));
   return (
     new Set(roles).size < roles.length ||
@@ -105,6 +112,8 @@ function isContradiction(intent: string, found: readonly Found[], { time }: Cont
     (isPlan && (days.some(isOver) || (types[0] === 'leads' && days.length > 0))) ||
     // In "he didn't answer, log it", the reason is the report.
     (has('reason') && (isReport || !/^(?:Call|Send|Create|Update)/.test(intent))) ||
+    // Customers have no time: "put Helen in for Tuesday" is a new appointment.
+    (intent === 'Update Sales Records' && found.some(isMovedCustomer)) ||
     // "Yes" and a change also save the record.
     (has('agree') && !/^(?:Call|Send)/.test(intent)) ||
     // "Ronan too" repeats a request, whichever that was.

@@ -47,7 +47,8 @@ const newValues = {
 export const changeForms: Forms = {
   'Update Sales Records': [
     // "His number" is the one that "call him" dials, unless the new one is a landline.
-    "[{change}] <pronoun=his: his|her> [new] <field=MobileNumber: [phone] number> ('s [now]|[has] changed to|to) <new: {mobileNumber}>",
+    "[{change}] (<pronoun=his: his|her>|{record=person} 's) [new] <field=MobileNumber: [phone] number> ('s [now]|[has] changed to|to) <new: {mobileNumber}>",
+    '(add|save) [this|the|{his}] [new] <field=MobileNumber: [phone] number> (of|for) ({record=person}|{him}) [:] <new: {mobileNumber}>',
     // Days and times
     // The first time is the old one. "Make it from 2 to 4" has both a start and an end.
     '{move} (from|at) {former=clock} to <new: {clock} [{onDay}]>',
@@ -59,12 +60,12 @@ export const changeForms: Forms = {
     '(push|postpone|delay|move|shift) {object} [by] <new: {shift=distance}>',
     '(bring|pull) {object} <new: {shift=forward}>',
     '[start] <new: {shift}|{duration}>',
-    '[{but}] ({make}|do|have|move|push) ({named}|{object}) [to] {correction}',
+    '[{but}] ({make}|do|have|move|push) ({named}|{object}) [to|at] {correction}',
     '[{but}] {make} {object} <new: {duration=newLength}>',
     '[{but}] {change} {object} [back|forward|up|down|out] to {correction}',
     // Corrections
     '{but} [for|with|at|to] {customerValue}',
-    '(add|put|use) <new: {parent=customer}> as [the] [main] <field=Contact: contact>',
+    '(add|put|use|set) <new: {parent=customer}> as [the] [main] <field=Contact: contact> [(on|for|of) {object}]',
     'make <new: {parent=customer}> the [main] <field=Contact: contact>',
     '(move {record=person}|{record=person} (has moved|moved|now works|is now)) <field=Account: to|at|with> <new: {parent=company}>',
     '[the] [main] <field=Contact: contact> is <new: {parent=customer}>',
@@ -98,17 +99,17 @@ export const changeForms: Forms = {
     ]),
     "{object} ('s now|[has|was] moved to) {correction}",
     "{object} [now] <field=CloseDate: closes|'s closing> [on|in|at] <new: {days}>",
-    "{object} ('s [now]|now) <field=Amount: worth> <new: {amount}>",
+    "{object} ('s [now]|now) <field=Amount: worth> [about|around|roughly] <new: {amount}>",
     '{change} {it} to <new: {phoneNumber}|{email}>',
     "({object}|{he}) has a new {addressField} [{it} 's|:] <new: {phoneNumber}|{email}>",
-    '(add|save) [{his}|the|a] {addressField} [(of|for) ({object}|{him})] <new: {phoneNumber}|{email}>',
+    '(add|save) [{his}|the|a|this] {addressField} [(of|for) ({object}|{him})] [:] <new: {phoneNumber}|{email}>',
     "[{but}] <new: <nothing: remove|clear|delete|drop|take out>> [the|{his}|{object} 's] (date|day|{dateField}|<field=Location: location>|{addressField}|{numberField}|{textField})",
     '[{but}] [with] <new: <nothing: no|without>> [a|any] [due] date',
     // States
     '[{but}] (mark|put|{change}) {object} [back|down] [as|to|in|into|on|at] ({done}|{listValue})',
     "({object} 's|{itIs}|{one}) [now] ({done}|(in|a) {listValue}|<new: {leadsValue}|{priority}>) [too|as well]",
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
-    '<new: <completed: complete|finish|finished|tick off>> {object}',
+    '<new: <completed: complete|finish|finished|tick off|tick|done>> {object}',
     '[i am] <new: <completed: done|finished>> with ({it}|{one}|[the|my] ({task}|{appointment}) [{ofCustomer}]|(the|my) {record=clearTopic})',
     '<new: {reopen}> {object}',
     '<new: <won: won>|<lost: lost>> (the|our|my) {object}|<new: <lost: lose>> {object}',

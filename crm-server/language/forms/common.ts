@@ -9,7 +9,7 @@ const greeting: Reader = (sentence, at) =>
 
 const readHer = compile('<pronoun=him: her>');
 const readAbsence = compile(
-  "(he|she|they) ('s [probably] (busy|engaged|out|away|off|at lunch|in a meeting|on leave|on holiday(s)|not (there|in|available))|{missedCall})|{missedCall}",
+  "(he|she|they) ('s [probably] (busy|engaged|out|away|off|at lunch|in a meeting|on leave|on holiday(s)|not (there|in|available|answering))|{missedCall})|{missedCall}",
 );
 const readIt = compile('<pronoun=it: it|this|that|this one|that one|them|these|those>');
 const readNeighbor = compile('[the] <pronoun=it: other one|other|next one|next|one after (that|it)>');

@@ -15,10 +15,10 @@ export const contactForms: Forms = {
     '<field=PhoneNumber: phone> <new: {phoneNumber}>',
     '(call|phone|ring|dial|speak (to|with)|talk (to|with)) [back|to|{also}] {whom} [back|up] [({aboutWords}|to) {callReason}]',
     "(call|phone|ring|dial|try) ({whom} ('s|(on|at) (his|her|their|the))|{his}) {addressField}",
-    'give {whom} a (call|ring)',
+    'give {whom} a (call|ring|shout|bell|buzz)',
     '(get|put) [me] ({whom} on the (phone|line)|through to {whom})',
-    'call|ring|dial',
-    '(call|phone|ring|dial) the <field=PhoneNumber: office> [(at|of|in) {whom}]',
+    'call|ring|dial|redial',
+    '(call|phone|ring|dial) [the] <field=PhoneNumber: office|reception|switchboard> [(at|of|in) {whom}]',
   ],
   'Send SMS': [
     '(text|sms|message) ({him}|{customer}) instead [{comma}|that] {message}',

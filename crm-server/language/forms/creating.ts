@@ -9,7 +9,7 @@ export const createPhrases = phraseSlots({
   log: 'log|record|write [up]|file',
   /** The customer and moment of a new record, in any order. */
   customerDetail:
-    '{parent=guest} [{companions}]|<pronoun=there: there|here>|in ({town}|{town=county})|(in|at) {town=newPlace}|location {town=anyPlace}|{town} {end}|in {parent=placeOfCompany}|(about|regarding) ({thisRecord}|{it})|(with|for|at|to|from) ({whoever} [{companions}]|{thisRecord=theRecord}|{it}|{position=item}|the ({parent=record} {oneOfType}|{parent=wholeName})|{parent=jobHolder})|(in|on|to) my (calendar|diary|agenda)',
+    '{parent=guest} [{companions}]|<pronoun=there: there|here>|in ({town}|{town=county})|(in|at) {town=newPlace}|location {town=anyPlace}|{town} {end}|in {parent=placeOfCompany}|(about|regarding) ({thisRecord}|{it})|(with|for|at|to|from) ({whoever} [{companions}]|{thisRecord=theRecord}|{it}|{position=item}|the ({parent=record} {oneOfType}|{parent=wholeName})|{parent=jobHolder})|(in|on|to) (my|the) (calendar|diary|agenda)',
   /** More people at a meeting, as in "with Ciara, Tomasz and Donal" */
   companions: '[{comma}] (and|plus) [with] {companion=person} [{companions}]|{comma} {companion=person} {companions}',
   customers: '{customerDetail} [{customers}]',
@@ -27,7 +27,7 @@ export const createPhrases = phraseSlots({
   meal: '<type=appointments: <text: (lunch|coffee|breakfast|<half=pm: dinner>) [{appointmentsValue}]|(video|conference|online|teams|zoom) {appointmentsValue}>>',
   report:
     '<type=callReports: ([phone] {callReportsValue} [report]|call report) [(for|about|on|from) (the|my|our) (visit|meeting|call)]|lunch|coffee|dinner>',
-  met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had (a [good|great|quick|short|long] [phone] {callReportsValue}|[a [quick|good]] (lunch|coffee|breakfast|dinner|chat|word) with)|(was|been) (with|at)|finished with|left|came out of (a|the|my) {callReportsValue} with|got off the {callReportsValue} with|(took|got) a {callReportsValue} from)>',
+  met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had (a [good|great|quick|short|long] [phone] {callReportsValue}|[a [quick|good]] (lunch|coffee|breakfast|dinner|chat|word) with)|(was|been) (with|at|in)|finished (with|at)|left|came out of (a|the|my) {callReportsValue} with|got off the {callReportsValue} with|(took|got) a {callReportsValue} from)>',
   visitDetails:
     '({him} [{companions}]|{customers} [and (met|saw|spoke to) {parent=person} [{companions}]]) [for (lunch|coffee|breakfast|dinner|a (coffee|chat))] [just now|earlier|a (minute|while) ago] [({moment}|{partOfDay}) [{customers}]]|({moment}|{partOfDay}) ({him}|{customers})',
   newNote: '[add|create|make|write [down]|leave|take|put] [a|an|another|the|my] [new|quick] <child=Note: note>',
@@ -36,7 +36,7 @@ export const createPhrases = phraseSlots({
 
   /** The user's text about a call, visit or customer. Without a word before it, the name must be complete. */
   remarks: '{spoken}|[and] {commentStatement}|{comma} {reportText}',
-  spoken: '(:|saying|that says|that|note [that]) {comment}|(about|regarding) {wholeMatter}',
+  spoken: '(:|saying that|saying|that says|that|note [that]) {comment}|(about|regarding) {wholeMatter}',
   writeReport:
     '[please|[i] (need|want) to|can you] ((write|create|make|add|log|do) [me] (a|the|my) [call|visit] report [about it]|log (it|that|this))',
 
@@ -72,6 +72,8 @@ export const createForms: Forms = {
     '<type=tasks: remind me> ({details}|[on] {partOfDay}) {intro} {text}',
     '<type=tasks: remind me> {onDay} to {datedText} [{priority}]',
     '<type=tasks: remind me> {details} {taskName}',
+    '{moment} <type=tasks: remind me> to {datedText} [{priority}]',
+    '{moment} <type=tasks: <text: (call|phone|ring|email|text) {whoever}>> [{reason}]',
     '<type=tasks: remind me> [{details}]',
     '<type=tasks: note to self> [:|to] {subject}',
     '[{priority}] [follow up] {task} [{details}] [{priority}] (:|to) {subject}',
@@ -102,6 +104,7 @@ export const createForms: Forms = {
     '{log} [a|an|the|my] {length} {report} {customers} [{remarks}]',
     '[{he}|i] <type=callReports: <text: {missedCall} [[{comma}|and|so|but] [i] (left a voicemail|left a message)]>> [[so|and] [please] (log|save|record|note) (it|that|this)]',
     '[log that|log this] [i] <type=callReports: <text: {missedCall}>> (for|with|from) {parent=customer}',
+    'log (that|this) {he} <type=callReports: <text: {missedCall}>>',
     '<type=callReports: log (it|that|this)> [as] <text: {missedCall}>',
     '<type=callReports: log> {it}|<type=callReports: log (it|that|this|{one})> [as (a|an) [quick|short|long] {callReportsValue} [report] [{remarks}]]',
     '({log}|create|add|do) [a|the|my] <type=callReports: [call|visit|meeting] report> (for|on|about) ({it}|{one})',
@@ -133,18 +136,18 @@ export const createForms: Forms = {
     '<type=appointments: meet [up] [with]|catch up with|{siteVisit}|see|i am (meeting|visiting|seeing)> {whoever} {moment} [{customers}] [about {text}|to {purpose}]',
 
     // Notes
-    '{newNote} (for|to|on|about|with|in) ({object}|{thisRecord}|{him}) [{remarks}]',
+    "{newNote} (for|to|on|about|with|in) ({object} ['s (file|record)]|{thisRecord}|{him}|{his} (file|record)) [{remarks}]",
     '{newNote} ([for|to|on|about|with] {record=wholeName}|(for|to|on|about|with) ({it}|{him})) {commentAfterName}',
     '{newNote} {record} : {comment}',
     '{newNote} [{spoken}]',
     '{newNote} {noteText}',
     '[meeting|call|visit] <child=Note: notes> (for|on|about|from) {object} : {comment}',
     '(add|write) to the <child=Note: notes> (of|for|on) {object} : {comment}',
-    '<child=Note: (write|note|jot) down> (that|:) {comment}',
+    '<child=Note: (write|note|jot) [this|it|that] down> (that|:) {comment}',
 
     // Sales and customers
     '{create} [{amount=money}] {deal} [:] [{parent=customer}] [{dealDetails}]',
-    '{create} {deal} [for|with|:] ({parent=wholeCustomer}|{him}) [[they|he|she] (want|wants|need|needs) [a|an|the|some]] {dealName} [{dealDetails}]',
+    '{create} {deal} [for|with|:|{comma}] ({parent=wholeCustomer}|{him}) [[they|he|she] (want|wants|need|needs) [a|an|the|some]] {dealName} [{dealDetails}]',
     '{create} {deal} {dealName} [{dealDetails}]',
     // The type is that of the last list.
     '{create} <pronoun=one: one> [{details}] [to {subject}]',

@@ -35,7 +35,7 @@ const lists: Readonly<Record<string, ListWords>> = {
     type: 'leads',
     before: `${open}|{leadsValue}`,
     after:
-      '[worth|of|with [a] budget [of]] {amountFilter}|<past: (from|created|added|since) [in|on|since] {searchDays}>',
+      '[worth|of|with [a] budget [of]] {amountFilter}|<past: (from|created|added|since|came in|that came in) [in|on|since] {searchDays}>',
   },
   // "New lead" creates one.
   newLeads: {
@@ -130,7 +130,7 @@ export const listPhrases = phraseSlots({
   /** Before these days, the user did contact the customer. */
   contacted:
     '[been] (contacted|called|spoken to|talked to|in touch with) <operator=before: <past: since {searchDays}|in {day=lately}>>',
-  searchDays: '{days}|{period=wholeYear}|{partOfDay}',
+  searchDays: '{days}|{period=soon}|{period=wholeYear}|{partOfDay}',
   onDays: '[on|in|for|during|over] [the] [{former=days} {oops} [on]] {days}',
   agendaTime: '{dateFilter}|{period=timeOfDay}',
   daysOf: "{searchDays} ['s]|{day=weekdays}",
@@ -205,11 +205,13 @@ export const agendaForms: Forms = {
     '<ask: who> <past: <type=appointments: <type=callReports: <visit: did i (see|meet|visit)>>> {dateFilter}>',
     '<ask: who> <past: <type=callReports: did i (speak (to|with)|talk (to|with)|{callReportsValue})>> {dateFilter}',
     '<past: <type=appointments: <type=callReports: <visit: did (i|we) (see|meet|visit)>>> [(anyone|anybody) (at|from)] {whoever} {dateFilter}>',
+    '<past: <type=callReports: did (i|we) {callReportsValue}>> {whoever} {dateFilter}',
     '<next=last: <type=appointments: <type=callReports: did (i|we) [ever] (<visit: see|meet|visit>|speak (to|with)|talk (to|with))>>> [(anyone|anybody) (at|from)] {whoever}',
     '<ask: who> <type=appointments: am i (meeting|seeing|visiting)> ({agendaTime}|{owner} [{agendaTime}])',
     "<ask: how 's|how does|what 's|what does> <type=appointments: my (day|schedule|calendar|diary|agenda) [look|looking] [like]> {dateFilter}",
     "<ask: how 's|how does|what 's|what does> <type=appointments: {period} [look|looking] [like]>",
-    '<ask: when> <type=appointments: <next: do i>> (see|meet|visit) {whoever} [next]',
+    "<ask: how 's|how does|what 's|what does> <type=appointments: <type=tasks: {day} (look|looking) [like]>>",
+    '<ask: when> <type=appointments: <next: do i|will i>> (see|meet|visit) {whoever} [next]',
     '<ask: when> <type=appointments: <next: am i [next]>> ((in|at) ({area}|{whoever})|<pronoun=there: there|here>)',
     '<ask: when> <next=last: <type=appointments: <type=callReports: did (i|we) last (<visit: see|meet|visit>|speak (to|with)|talk (to|with)|contact|{appointmentsValue})>>> ({area}|{whoever})',
     '<ask: when> <next=last: <type=appointments: <type=callReports: did <pronoun=them: we> last (<visit: meet>|speak|talk)>>>',
@@ -265,7 +267,9 @@ export const recordForms: Forms = {
     '<ask: what> {child} ((do|have) (i|we) have|{is}) (on|for|about|with) ({object}|{him})',
     "({ask}|<ask: open|go to|who 's|where are we with|how are we doing with|what 's the (story|latest) (with|on)|[is there] any news (on|from|about)|how are things with|what (happened|'s happening|'s new|'s going on) with>) ({object}|{him}|{he})",
     '{ask} {record=person} {whereabouts}',
+    '{ask} (a|an|another) <type=accounts: {accountsValue}> [{accountsAfter}]',
     '<ask: (is there|are there|do (i|we) have) (a|an|another|any other)> {record=person} [{whereabouts}]',
+    '<ask: any> {record=person} {whereabouts}',
     '<ask: [is there|do (i|we) have] (anyone|anybody|someone) called> {record=person}',
     '{ask} {record} (in|from) ({town}|{town=county})',
     '[{ask}] [the] (details|info|information|everything) (of|for|on|about) {object}',
@@ -274,7 +278,7 @@ export const recordForms: Forms = {
     '[{ask}|and|what about|how about] {namesake}',
     "[and] <ask: what|who> ('s|comes) <pronoun=one: after (that|it)>",
     '<ask: i am [now|just] at|i have arrived at> {record=company}',
-    "<ask: how 's> {object} (going|doing|looking|coming along)",
+    "<ask: how 's> {object} [going|doing|looking|coming along]",
     '{oneOfType} {record}',
     '[<open: open>] {type} ({parent=customer}|{area})',
     "[{ask}|<ask: what 's>] (my|the) <type=appointments: {period=startTime}>",

@@ -72,7 +72,7 @@ export const replyForms: Forms = {
 export const valueForms: Forms = {
   'Get Fields': ['{field}'],
   'Update Sales Records': [
-    '{numberField} <new: {amount}> [%|percent]',
+    '{numberField} [to|at] <new: {amount}> [%|percent]',
     '{but} [{make} {it}] <new: {amount}> <field=WinProbability: %|percent>',
     '{addressField} <new: {phoneNumber}|{email}>',
     "{textField} ['s|:] [a|an] <new: {anyValue}>",
@@ -94,6 +94,7 @@ export const valueForms: Forms = {
     '(in|at) [the] {opportunitiesValue} [stage|phase]',
     '({amountFilter}|{closingOn}|{inPlace}|(with|at|for|from|to) ({parent=record} [(at|from|of) {parent=company}]|the {parent=record} (deal|opportunity|lead)|{him})) [only]',
     '({county}|{town}|{record}) only',
+    '(he|she) works (at|for|in) ({parent=company}|{area})',
   ],
   Reply: [
     '{dateLimit}',

@@ -227,6 +227,7 @@ export const dateSlots: Slots = {
       ({ day }) => day && ((...args) => firstDayOf({ ...day(...args), startDate: day(...args).startDate - DAY })),
     ],
   ]),
+  ...valueSlot<ReadSpan, DateValues>('soon', [['soon', () => readDaysFromToday(30, 'day')]]),
   /** "Not contacted in 3 months", "in a while" */
   ...valueSlot<ReadSpan, DateValues>('lately', [
     ['[the last|over] {count} {unit}', ({ count = 1, unit }) => away(-count, unit)],
