@@ -4,7 +4,7 @@ import { isLogicalAncestorOrSelf } from '../../kernel/dom/logicalTree.ts';
 import { FocusUtils } from '../../kernel/focus.ts';
 import type { DismissalEvent } from '../dismissalEvent.ts';
 import { getOpenPopupLayer } from '../layers.ts';
-import { FocusOrigin, type Launcher } from './launcher.ts';
+import type { FocusOrigin, Launcher } from './launcher.ts';
 import type { InitialFocus } from './popupElementOptions.ts';
 import { ScreenReaderSupport } from './screenReaderSupport.ts';
 import { nextTabStop } from './tabStops.ts';
@@ -18,6 +18,7 @@ export interface OpenPopupOwner {
   readonly popup: HTMLElement;
   readonly content: HTMLElement;
   readonly launcher: Launcher | undefined;
+  readonly focusOrigin: FocusOrigin | undefined;
   readonly initialFocus: InitialFocus;
   readonly isModal: boolean;
   getTranslatedString(key: string): string;
@@ -47,11 +48,11 @@ function focusDespitePress(element: Launcher): void {
 export class OpenPopup {
   readonly #ended = new AbortController();
   readonly #screenReaderSupport: ScreenReaderSupport;
-  readonly #focusOrigin: FocusOrigin;
+  readonly #focusOrigin: FocusOrigin | undefined;
   #focusAfter: FocusAfter = 'launcher';
 
   constructor(private readonly owner: OpenPopupOwner) {
-    this.#focusOrigin = new FocusOrigin(owner.launcher);
+    this.#focusOrigin = owner.focusOrigin;
     this.#screenReaderSupport = new ScreenReaderSupport(owner, () => this.focusElement.focus());
     // The observer also reports the initial size, which an animation may have changed.
     const observer = new ResizeObserver(() => owner.updatePosition());
@@ -123,8 +124,9 @@ export class OpenPopup {
     // The focused element in the popup may have been removed.
     const isLost = activeElement === body && initialFocus !== 'none';
     if (this.#focusAfter === 'unchanged' || !(isInside || isLost)) return;
-    if (this.#focusAfter === 'launcher') this.#focusOrigin.restoreFocus();
-    else if (this.#focusOrigin.focusTarget) focusDespitePress(this.#focusOrigin.focusTarget);
+    const target = this.#focusOrigin?.focusTarget;
+    if (this.#focusAfter === 'launcher') this.#focusOrigin?.restoreFocus();
+    else if (target) focusDespitePress(target);
   }
 
   #handleKey(event: KeyboardEvent): void {
@@ -160,6 +162,6 @@ export class OpenPopup {
 
   #leave(): void {
     if (this.owner.isModal) this.owner.close('requested');
-    else this.#focusOrigin.focusTarget?.focus();
+    else this.#focusOrigin?.focusTarget?.focus();
   }
 }

@@ -72,12 +72,14 @@ describe('Popup', () => {
   });
 
   it('lets the Tab key continue from the pressed text if nothing had the focus', async () => {
-    const popup = makePopup();
+    const popup = makePopup({ animation: { open: { effect: 'fadeIn', duration: '100ms' }, close: [] } });
     find('#first').after(find('p'));
     await userEvent.click(find('p'));
     popup.open();
+    find('#b').focus();
+    await expect.poll(() => steps).toContain('open');
     await userEvent.keyboard('{Escape}');
-    expect([popup.isOpen(), document.activeElement]).toEqual([false, document.body]);
+    await expect.poll(() => [popup.isOpen(), document.activeElement]).toEqual([false, document.body]);
     await userEvent.keyboard('{Tab}');
     expect(getFocusedId()).toBe('second');
   });

@@ -23,7 +23,7 @@ import { isAligningPositionClipped } from '../position/viewport.ts';
 import { PopupService } from '../service.ts';
 import { askListeners, getStatus, STATUS, setStatus } from '../status.ts';
 import { type PopupOperation, PopupOperationMediator } from '../support/operationMediator.ts';
-import { findLauncher, type Launcher, type LauncherRequest } from './launcher.ts';
+import { FocusOrigin, findLauncher, type Launcher, type LauncherRequest } from './launcher.ts';
 import { type ClosingReason, OpenPopup, type OpenPopupOwner } from './openPopup.ts';
 import { type InitialFocus, kxPopup, type PopupWidgetOptions } from './popupElementOptions.ts';
 import { type PopupPosition, Tail } from './tail.ts';
@@ -53,6 +53,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
   /** True when the application gave the element a role, which must stay. */
   #hasOwnRole = false;
   #launcher: Launcher | undefined;
+  #focusOrigin: FocusOrigin | undefined;
   /** True when the stored position has no target of its own, only the launcher from the last opening. */
   #isBesideLauncher = false;
   #operation: PopupOperationMediator | undefined;
@@ -71,6 +72,8 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
     this.#trackOperation('open');
     try {
       this.#launcher = findLauncher(popup, launcher);
+      // The user may already press something inside while the popup is opening.
+      this.#focusOrigin = new FocusOrigin(this.#launcher);
       this.#choosePosition(requestedPosition);
       this.uniqueId();
       if (this.#initialFocus === 'none') this.#describeLauncher(addIdReference);
@@ -219,6 +222,9 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
       content: this.#content,
       get launcher() {
         return widget.#launcher;
+      },
+      get focusOrigin() {
+        return widget.#focusOrigin;
       },
       get initialFocus() {
         return widget.#initialFocus;
