@@ -12,9 +12,14 @@ export interface Word {
 const longForms: Readonly<Record<string, string>> = {
   '&': 'and',
   '@': 'at',
+  '>': 'over',
+  '<': 'under',
   acc: 'account',
+  addr: 'address',
   appt: 'appointment',
   appts: 'appointments',
+  mob: 'mobile',
+  msg: 'message',
   mtg: 'meeting',
   mtgs: 'meetings',
   opp: 'opportunity',
@@ -22,6 +27,7 @@ const longForms: Readonly<Record<string, string>> = {
   prio: 'priority',
   opps: 'opportunities',
   thx: 'thanks',
+  txt: 'text',
   tmrw: 'tomorrow',
   tomoz: 'tomorrow',
   tues: 'tuesday',
@@ -62,7 +68,7 @@ const contractions = new Map(
 );
 
 /** Sounds, fillers and titles that change no meaning. */
-const sounds = 'um umm uh uhm em ehm er erm hmm basically';
+const sounds = 'um umm uh uhm eh em ehm er erm hmm basically';
 const fillers = new Set(`${sounds} mr mrs ms mister`.split(' '));
 /** Speakers often repeat a word after it: "Helen, em, Helen Power" */
 export const pause = new RegExp(`,|\\b(?:${sounds.replaceAll(' ', '|')})\\b`, 'i');

@@ -32,7 +32,7 @@ export const changePhrases: Slots = {
     correction: '<new: {newMoment}|{amount}|{shift}|{duration}>',
     makeKnown: '({make}|move|change|push) {object} [out|back|forward] [to|till|until]',
     /** "No, wait", "yes, but" */
-    but: '(no|nope|nah|sorry|actually|wait|hang on|but|i mean|i meant|i said|yes|yeah|yep|yup|sure|ok|okay|right) [and] [{but}]',
+    but: "(that 's wrong|no|nope|nah|sorry|actually|wait|hang on|but|i mean|i meant|i said|yes|yeah|yep|yup|sure|ok|okay|right) [and] [{but}]",
   }),
 };
 

@@ -62,7 +62,7 @@ export const commonPhrases: Slots = {
     /** Words without a meaning of their own. */
     opening:
       '(please|thanks|thank you|hi|hello|hey|ok|okay|so|well|right|and|oh|ah|wait|hang on|actually|sorry|just|also|then|now|kindly|good (morning|afternoon|evening)|{greeting}|' +
-      '(can|could|would|will) you [be so kind as to]|(can|could|may) (i|we) [have|get]|[i] (would like|want|need|have) to [be]|i want|i must|please to|after that|i would like you to|i will|i am going to|let (me|us)|lets|in that case|i am sorry|i mean|' +
+      '(can|could|would|will) you [be so kind as to]|(can|could|may) (i|we) [have|get]|[i] (would like|want|need|have) to [be]|i want|i must|please to|after that|i would like you to|i will|i am going to|let (me|us)|lets|in that case|i am sorry|i mean|(is it|would it be) possible to|' +
       '[no] (sorry|wait) [no]|oh no|<agree: yes|yeah|yep>|{absence} [so|and|but]|(tell me|let me know|do you know|i would like to know|can you say) [{question}]) [{opening}]',
     closing:
       '(please|instead|thanks|thank you [very much]|cheers|now|then|so|again|{also}|sorry|for me|if you can|at the moment|right now|ok|okay) [{closing}]',
@@ -112,7 +112,7 @@ export const commonPhrases: Slots = {
     oops: '(no|sorry|wait|actually|i mean|i meant|or rather) [{oops}]',
     daytime: '[in the] (<half=am: morning>|<half=pm: afternoon|evening>)',
     atTime:
-      '(from|between) {clock} (to|until|till|and|-) {endTime=clock}|(at|around|from|for|by) [about|around|say|lets say] {clock} [{until}]|(at|from) {clock=militaryTime} [{until}]|{exactTime} [{until}]|{clock} (to|until|till|-) {endTime=clock}|{delay}',
+      '(from|between) {clock} (to|until|till|and|-) {endTime=clock}|(at|around|from|for|by) [about|around|say|lets say] {clock} [{until}]|say [about|around] {clock}|(at|from) {clock=militaryTime} [{until}]|{exactTime} [{until}]|{clock} (to|until|till|-) {endTime=clock}|{delay}',
     until: '(to|until|till|-) {endTime=clock}|[for] {length}',
   }),
 };

@@ -84,7 +84,7 @@ const lists: Readonly<Record<string, ListWords>> = {
 
 /** Returns the phrases for a list such as "my open deals with Gerard over 50k". */
 const toPhrases = ([name, { type, order, nouns = types[type], before, after }]: readonly [string, ListWords]) => {
-  const conditions = ['{owner}', '{inPlace}', before, after].filter(Boolean).join('|');
+  const conditions = ['{owner}', '{inPlace}', '{area} {end}', before, after].filter(Boolean).join('|');
   return {
     [name]: `[{every}] [{${name}Before}] <type=${type}: ${nouns}> [{tail}] [{${name}After}]`,
     [`${name}Before`]: `(${order ? `${order}|` : ''}${before ? `${before}|` : ''}{parent=record} 's|{record}|{county}|{town}) [{${name}Before}]`,
@@ -180,7 +180,7 @@ export const listForms: Forms = {
     "[{ask}|<ask: what 's in>] [my|our|the] <type=opportunities: pipeline> (for|at|with) {parent=customer}",
     // "Show me the account" is about the one of the conversation.
     '{ask} <pronoun=it: the> {oneOfType}',
-    '{list}',
+    '[[the|a] list of] {list}',
     '{ask} {list}',
     "<ask: what|which|which of|what 's|what 's on|what was|what are|where are|who are|are there|is there> [a|an] {list}",
     '<ask: do|have> (<mine: i>|we) [still] [have|got] [a|an] {list}',
@@ -274,7 +274,7 @@ export const recordForms: Forms = {
     '{ask} {record} (in|from) ({town}|{town=county})',
     '[{ask}] [the] (details|info|information|everything) (of|for|on|about) {object}',
     '<ask: what (do|should) (i|we) know about> {object}',
-    '[{ask}|and] {neighbor} [{oneOfType}]',
+    '[{ask}|and|not (that|this) one] {neighbor} [{oneOfType}]',
     '[{ask}|and|what about|how about] {namesake}',
     "[and] <ask: what|who> ('s|comes) <pronoun=one: after (that|it)>",
     '<ask: i am [now|just] at|i have arrived at> {record=company}',

@@ -36,6 +36,8 @@ const otherWords: Readonly<Record<string, string>> = {
   saw: 'meeting',
   spoke: 'call',
   talked: 'call',
+  talking: 'call',
+  speaking: 'call',
   called: 'call',
   phone: 'call',
   rang: 'call',
@@ -51,7 +53,19 @@ const otherWords: Readonly<Record<string, string>> = {
   reopen: 'not started',
   important: 'high',
 };
-const pastVerbs = new Set(['visited', 'met', 'saw', 'spoke', 'spoken', 'talked', 'called', 'rang', 'emailed']);
+const pastVerbs = new Set([
+  'visited',
+  'met',
+  'saw',
+  'spoke',
+  'spoken',
+  'speaking',
+  'talked',
+  'talking',
+  'called',
+  'rang',
+  'emailed',
+]);
 const missedCalls = new Set([
   'no answer',
   'no reply',
