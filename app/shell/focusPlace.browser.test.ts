@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { keepFocusInLists } from './focusPlace.ts';
+import { findFocusPlace, keepFocusInLists, returnFocus } from './focusPlace.ts';
 
 it.each([
   { removed: 'the entry', selector: 'li:first-child', expected: 'Second' },
@@ -18,6 +18,26 @@ it.each([
   if (button instanceof HTMLElement) button.focus();
   removed?.remove();
   await expect.poll(() => document.activeElement?.textContent).toBe(expected);
+  controller.abort();
+  page.remove();
+});
+
+it('returns the focus to the button of the same section, even if the sections have changed their order', () => {
+  const page = document.createElement('div');
+  const draw = (...titles: readonly string[]) => {
+    page.innerHTML = titles.map((title) => `<li><button aria-description="${title}">Add</button></li>`).join('');
+  };
+  document.body.append(page);
+  const controller = new AbortController();
+  draw('Tasks', 'Notes');
+  let place: ReturnType<typeof findFocusPlace>;
+  page.addEventListener('focusin', (event) => {
+    place = findFocusPlace(page, event);
+  });
+  page.querySelector<HTMLElement>('li:last-child button')?.focus();
+  draw('Notes', 'Tasks');
+  if (place) returnFocus(page, place, controller.signal);
+  expect(document.activeElement?.ariaDescription).toBe('Notes');
   controller.abort();
   page.remove();
 });

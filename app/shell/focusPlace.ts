@@ -6,6 +6,11 @@ export interface FocusPlace {
   /** Label of the button. Still identifies the button if others have been added. */
   readonly name: string;
   /**
+   * Description of the button, such as the section to which it adds a record. Identifies the button even if its section
+   * has moved.
+   */
+  readonly description?: string | undefined;
+  /**
    * Index of the button in the element. Used if the label has changed, for example because it contains the user's
    * choice.
    */
@@ -13,6 +18,7 @@ export interface FocusPlace {
 }
 
 const nameOf = (button: HTMLButtonElement) => button.ariaLabel || (button.textContent ?? '').trim();
+const descriptionOf = (button: HTMLButtonElement) => button.getAttribute('aria-description') ?? undefined;
 
 /** Maximum number of frames in which an existing button has to become visible. */
 const maxFrames = 300;
@@ -25,6 +31,7 @@ export function findFocusPlace(page: Element, { target }: Event): FocusPlace | u
     element: element.localName,
     index: [...page.querySelectorAll(element.localName)].indexOf(element),
     name: nameOf(target),
+    description: descriptionOf(target),
     button: [...element.querySelectorAll('button')].indexOf(target),
   };
 }
@@ -34,8 +41,13 @@ export function returnFocus(page: Element, place: FocusPlace, signal: AbortSigna
   let frame = 0;
   let frames = 0;
   const find = () => {
+    const described = place.description ? [...page.querySelectorAll('button')] : [];
     const buttons = [...(page.querySelectorAll(place.element)[place.index]?.querySelectorAll('button') ?? [])];
-    return buttons.find((button) => nameOf(button) === place.name) ?? buttons[place.button];
+    return (
+      described.find((button) => nameOf(button) === place.name && descriptionOf(button) === place.description) ??
+      buttons.find((button) => nameOf(button) === place.name) ??
+      buttons[place.button]
+    );
   };
   const observer = new MutationObserver(() => check());
   const stop = () => {
