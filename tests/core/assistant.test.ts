@@ -180,6 +180,8 @@ test('"her" never calls a man, but asks for the person, and suggests the last wo
   expect(question).toMatchObject({ deviceAction: undefined, userAction: { type: 'prompt' } });
   const names = question.getSuggestionRows()?.rows.map((row) => row.get('ContactName'));
   expect(names?.slice(0, 2)).toEqual(['Lucia Ferreira', 'Ronan Kerrigan']);
+  expect(await outcomeOf("what's her number")).toBe('prompt contacts');
+  await say('call her');
   // First names can mislead, so the user's choice counts from then on.
   await say('the second one');
   expect((await say('text her')).deviceAction).toBeDefined();

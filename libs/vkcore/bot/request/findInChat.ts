@@ -1,21 +1,13 @@
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { BotContextManager } from '../context/contextManager.ts';
-import { Mentions, rowsOf } from '../context/mentions.ts';
+import { Mentions } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
-import { isWomansName } from '../language/firstNames.ts';
-import {
-  isCompanyOf,
-  isFeminine,
-  isGendered,
-  isNeuter,
-  isPersonal,
-  isPlural,
-  isPossessive,
-} from '../language/pronouns.ts';
+import { isCompanyOf, isNeuter, isPersonal, isPlural, isPossessive } from '../language/pronouns.ts';
 import { ACCOUNTS, CONTACTS, canBeSubject, choose, namedTypes, type Question, type Role } from './chooseRecord.ts';
+import { type Ask, findPerson } from './findPerson.ts';
 import { findNumbered } from './listedRecords.ts';
 import { askForRecord } from './prompts.ts';
 import {
@@ -49,13 +41,6 @@ interface Reference {
   readonly suitableLists: readonly BotQueryResult[];
   /** Whether a record of this type can have what the user asks for. */
   readonly canBeMeant: (type: string) => Promise<boolean>;
-}
-
-/** A question for a record, if possible of this type. */
-interface Ask {
-  readonly ask: string | undefined;
-  /** Records to suggest first. */
-  readonly likely?: readonly Row[];
 }
 
 /** Records, a list or a number in the last lists. If there are several records, the assistant asks which one it is. */
@@ -105,11 +90,14 @@ const subjectRules: readonly Rule<Reference>[] = [
     return suitableLists.length > 1 && areSingle ? 1 : suitableLists[0];
   },
 
-  // "Show Una Lynch" > "change her number"
+  // "Show the cold room deal" > "call her"
+  ({ pronoun }) => (isPersonal(pronoun) ? findPerson(pronoun) : undefined),
+
+  // "Show Una Lynch" > "change the number"
   async ({ topic, canBeMeant }) => (topic && (await canBeMeant(typeOf(topic))) ? onlyRow(topic) : undefined),
 
-  // "Show the cold room deal" > "call her"
-  ({ request, pronoun }) => (isPersonal(pronoun) || isForPerson(request) ? findPeople(pronoun) : undefined),
+  // "Show the cold room deal" > "call them"
+  ({ request, pronoun }) => (isForPerson(request) ? findPeople(pronoun) : undefined),
 
   // "Appointments tomorrow" > "text him" is the contact of one of them.
   async ({ request, lists: [list] }) => {
@@ -163,7 +151,7 @@ const ownerRules: readonly Rule<Owner>[] = [
   },
 
   // "Show the cold room deal" > "her tasks"
-  ({ pronoun }) => (isPersonal(pronoun) ? findPeople() : undefined),
+  ({ pronoun }) => (isPersonal(pronoun) ? findPerson(pronoun) : undefined),
 
   ({ pronoun }) => (isPersonal(pronoun) ? { ask: CONTACTS } : undefined),
 
@@ -228,58 +216,6 @@ async function use(task: SearchTask, found: NonNullable<Found>, role: Role): Que
   if (typeof found === 'object') return askForRecord(request, result, answer, found.ask, role, found.likely);
   request.index = found;
   return findNumbered(task);
-}
-
-/**
- * Whether "her" can mean this person: the user has called them so before, or else it fits their first name. Undefined if
- * that isn't known.
- */
-function isCalled(person: Row, pronoun: string): boolean | undefined {
-  const wordsBefore = Mentions.getInstance().contexts.flatMap((context) => {
-    // In "his buyer", the word refers to the person whose colleague it is.
-    const { parent = rowsOf(context)[0], pronoun: word } = context.request;
-    return isGendered(word) && parent?.getUniqueKey() === person.getUniqueKey() ? [word] : [];
-  });
-  const word = wordsBefore.at(-1);
-  const isWoman = word ? isFeminine(word) : isWomansName(person.getPrimaryDisplayAttributeName());
-  return isWoman === undefined ? undefined : isWoman === isFeminine(pronoun);
-}
-
-/**
- * Returns the people whom "him" can mean, the most likely one first. Undefined if it's clear, so that the assistant
- * doesn't have to ask.
- */
-async function findCandidates(
-  pronoun: string,
-  { deviceAction, resource }: BotQueryRequest,
-): Promise<readonly Row[] | undefined> {
-  const mentions = Mentions.getInstance();
-  const people = mentions.records.filter((row) => typeOf(row) === CONTACTS);
-  const likely = (await findPeople(pronoun))?.rows;
-  // "Show Ana Popescu" > "her boss is Eoin" (not understood) > "call him"
-  if (mentions.isInDoubt) return likely ?? people.slice(0, 1);
-  // "Show Ana Popescu" > "my appointments" > "call her". But after "her appointments", it's still clear.
-  const last = BotContextManager.getInstance().getContextRow(CONTACTS);
-  const lists = getSelectedRow() ? [] : getLists();
-  const owner = BotMultiRowContextHandler.getInstance().getContext()?.request.parent;
-  const areOthers = lists.length > 0 && lists.every(({ resource }) => resource !== CONTACTS);
-  if (last && areOthers && !(owner && typeOf(owner) === CONTACTS)) return [last];
-  // "Call Lucia" > "call Ronan" > "text her". But "call his colleague" isn't about the colleague from before.
-  const [person, another] = likely ?? [];
-  const isOther = deviceAction && resource === CONTACTS;
-  if (!person || another || isOther || !isGendered(pronoun) || isCalled(person, pronoun) !== false) return undefined;
-  return [...people.filter((row) => isCalled(row, pronoun)).slice(0, 1), person];
-}
-
-/** Asks whom the user wants to contact or meet if "him" can be somebody else than the last person. */
-export async function askWhom({ request, answer, result }: SearchTask): Promise<BotQueryResult | undefined> {
-  const { pronoun, method, child, deviceAction } = request;
-  const isMeeting = method === 'CREATE' && !child;
-  const selected = getSelectedRow();
-  const isPerson = isPersonal(pronoun) || (pronoun && selected && typeOf(selected) === CONTACTS);
-  if (!isPerson || !pronoun || pronoun === 'the contact' || !(deviceAction || isMeeting)) return undefined;
-  const people = await findCandidates(pronoun, request);
-  return people && askForRecord(request, result, answer, CONTACTS, isMeeting ? 'parent' : 'subject', people);
 }
 
 /**

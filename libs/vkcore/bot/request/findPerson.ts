@@ -1,0 +1,70 @@
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Row } from '../../model/row.ts';
+import { BotContextManager } from '../context/contextManager.ts';
+import { Mentions, rowsOf } from '../context/mentions.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import { isWomansName } from '../language/firstNames.ts';
+import { isFeminine, isGendered, isPersonal } from '../language/pronouns.ts';
+import { CONTACTS } from './chooseRecord.ts';
+import { askForRecord } from './prompts.ts';
+import { findPeople, getLists, getSelectedRow } from './references.ts';
+import type { SearchTask } from './searchTask.ts';
+
+/** A question for a record, if possible of this type. */
+export interface Ask {
+  readonly ask: string | undefined;
+  /** Records to suggest first. */
+  readonly likely?: readonly Row[];
+}
+
+const isPerson = (row: Row | undefined) => row?._getResourceName() === CONTACTS;
+
+/**
+ * Whether "her" can mean this person: the user has called them so before, or else it fits their first name. Undefined if
+ * that isn't known.
+ */
+function isCalled(person: Row, pronoun: string): boolean | undefined {
+  const wordsBefore = Mentions.getInstance().contexts.flatMap((context) => {
+    // In "his buyer", the word refers to the person whose colleague it is.
+    const { parent = rowsOf(context)[0], pronoun: word } = context.request;
+    return isGendered(word) && parent?.getUniqueKey() === person.getUniqueKey() ? [word] : [];
+  });
+  const word = wordsBefore.at(-1);
+  const isWoman = word ? isFeminine(word) : isWomansName(person.getPrimaryDisplayAttributeName());
+  return isWoman === undefined ? undefined : isWoman === isFeminine(pronoun);
+}
+
+/** Finds the person whom "her" means. After "call Lucia" and "call Ronan", that isn't Ronan, so the user has to choose. */
+export async function findPerson(pronoun: string | undefined): Promise<CollectionOfRows | Ask | undefined> {
+  const people = await findPeople(pronoun);
+  const [person, other] = people?.rows ?? [];
+  if (!pronoun || !person || other || !isGendered(pronoun) || isCalled(person, pronoun) !== false) return people;
+  const before = Mentions.getInstance().records.find((row) => isPerson(row) && isCalled(row, pronoun));
+  return { ask: CONTACTS, likely: [before ?? [], person].flat() };
+}
+
+/**
+ * Returns the people whom "him" probably means if it can also be somebody else: after a sentence that wasn't understood,
+ * such as "her boss is Eoin", and after a list of others' records. Undefined if it's clear.
+ */
+async function findLikely(pronoun: string): Promise<readonly Row[] | undefined> {
+  const { isInDoubt, records } = Mentions.getInstance();
+  if (isInDoubt) return (await findPeople(pronoun))?.rows ?? records.filter(isPerson).slice(0, 1);
+  const last = BotContextManager.getInstance().getContextRow(CONTACTS);
+  const lists = getSelectedRow() ? [] : getLists();
+  const areOthers = lists.length > 0 && lists.every(({ resource }) => resource !== CONTACTS);
+  // "Her appointments" are about her.
+  const isHers = isPerson(BotMultiRowContextHandler.getInstance().getContext()?.request.parent);
+  return last && areOthers && !isHers ? [last] : undefined;
+}
+
+/** Asks whom the user wants to contact or meet if that isn't certain. */
+export async function askWhom({ request, answer, result }: SearchTask): Promise<BotQueryResult | undefined> {
+  const { pronoun, method, child, deviceAction } = request;
+  const isMeeting = method === 'CREATE' && !child;
+  const isForPerson = isPersonal(pronoun) || isPerson(getSelectedRow());
+  if (!pronoun || !isForPerson || pronoun === 'the contact' || !(deviceAction || isMeeting)) return undefined;
+  const likely = await findLikely(pronoun);
+  return likely && askForRecord(request, result, answer, CONTACTS, isMeeting ? 'parent' : 'subject', likely);
+}
