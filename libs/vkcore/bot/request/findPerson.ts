@@ -50,7 +50,10 @@ export async function findPerson(pronoun: string | undefined): Promise<Collectio
  */
 async function findLikely(pronoun: string): Promise<readonly Row[] | undefined> {
   const { isInDoubt, records } = Mentions.getInstance();
-  if (isInDoubt) return (await findPeople(pronoun))?.rows ?? records.filter(isPerson).slice(0, 1);
+  if (isInDoubt) {
+    const found = await findPerson(pronoun);
+    return (found && 'ask' in found ? found.likely : found?.rows) ?? records.filter(isPerson).slice(0, 1);
+  }
   const last = BotContextManager.getInstance().getContextRow(CONTACTS);
   const lists = getSelectedRow() ? [] : getLists();
   const areOthers = lists.length > 0 && lists.every(({ resource }) => resource !== CONTACTS);
