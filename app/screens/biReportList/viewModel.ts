@@ -10,6 +10,7 @@ import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { HeaderSearch } from '../../records/list/headerSearch.ts';
 import { ListDisplay } from '../../records/list/listDisplay.ts';
 import type { ScrollPlace } from '../../records/list/listScroller.ts';
+import { explainMissing } from '../../records/list/missingRecords.ts';
 import { type ListReach, RecordList } from '../../records/list/recordList.ts';
 import { listSource, type RowsEntry } from '../../records/list/rowSource.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
@@ -115,7 +116,7 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
   readonly loading = computed(() => this.status.value === 'waiting' && this.display.showsSkeletons.value);
   readonly missingPanel = computed((): MissingPanel | undefined => {
     const status = this.status.value;
-    if (this.renderState.value || status === 'failed') return { type: 'error', canRetry: true };
+    if (this.renderState.value || status === 'failed') return explainMissing({ status: 'failed' });
     if (status === 'waiting' || this.shownReports.value.length > 0) return undefined;
     if (this.searchText.value)
       return { type: 'bireportnosearchresults', ...(status === 'unknown' && { message: 'list.NOT_STORED_MESSAGE' }) };
