@@ -54,13 +54,20 @@ it('keeps visible rows in place without fetching when rows are inserted or remov
   expect(textsInColumn(grid, 2)).toEqual(['R900/0', 'R901/0']);
 });
 
-it('keeps visible rows in place when rows at the top edge change their order', async () => {
+it.each([
+  { name: 'a data provider', isOlder: false },
+  { name: 'an older source, which only reports a refresh', isOlder: true },
+])('keeps visible rows in place when rows at the top edge of $name move', async ({ isOlder }) => {
   const rows = observableArray(namesOf(60).map((id) => ({ id })));
-  const grid = await showGrid(page, { data: new ArrayDataProvider(rows, { keyAttributes: 'id' }) });
+  const data = isOlder ? new ArrayDataGridDataSource(rows) : new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const grid = await showGrid(page, { data });
   await scroll(grid, { top: 20 * 30 });
   await page.settle();
   rows.value = rows.value.toSpliced(17, 5, ...rows.value.slice(17, 22).reverse());
   await expect.poll(() => textsInColumn(grid, 4)).toEqual(['R18', 'R17', 'R22', 'R23']);
+  await page.settle();
+  rows.value = [...rows.value.toSpliced(20, 1), ...rows.value.slice(20, 21)];
+  await expect.poll(() => textsInColumn(grid, 4)).toEqual(['R19', 'R17', 'R22', 'R23']);
 });
 
 it('shows all rows of a page from its top, wherever the user was on the previous page', async () => {

@@ -3,7 +3,7 @@ import { compareValues } from '../../../kernel/equality.ts';
 import { equals } from '../../../kernel/keyUtils.ts';
 import { Logger } from '../../../kernel/logger.ts';
 import type { GridAxis, GridPlace, GridRange } from '../../../providers/gridContract.ts';
-import { findIndexes, isSet, lookUpIndexes, stillExists } from '../active/findByKeys.ts';
+import { findIndexes, isSet, stillExists } from '../active/findByKeys.ts';
 import type { GridBlocks } from '../drawing/gridBlocks.ts';
 import { prepareRowMotion } from '../drawing/rowMotion.ts';
 import type { GridHost } from '../host.ts';
@@ -12,7 +12,7 @@ import { Anchor } from './anchor.ts';
 import { AutoScroll } from './autoScroll.ts';
 import { type Block, fetchBlock } from './fetches.ts';
 import { Scroller } from './scroller.ts';
-import { describePosition, findStartPlace, keepAtStart } from './scrollPositions.ts';
+import { describePosition, findMove, findStartPlace, keepAtStart } from './scrollPositions.ts';
 import {
   findMissing,
   findRangeToKeep,
@@ -201,14 +201,11 @@ export class GridViewport implements ViewportPart {
   async #replaceCells(): Promise<void> {
     const { host } = this;
     const { windows } = host;
-    const { rowKey } = keepAtStart(describePosition(host));
-    const rowIndex = windows.row.indexAt(this.top);
     const run = this.#run;
-    const found = isSet(rowKey) ? await lookUpIndexes(host, { row: rowKey, column: null }) : undefined;
+    const move = await findMove(host);
     if (run !== this.#run) return;
     for (const axis of ['row', 'column'] as const) windows[axis].limitCount(Number.POSITIVE_INFINITY);
-    const hasMoved = found?.row !== undefined && found.row !== rowIndex;
-    const movedPlace = hasMoved && { row: found.row, previousTop: windows.row.positionOf(rowIndex) };
+    const movedPlace = move && { row: move.to, previousTop: windows.row.positionOf(move.from) };
     const place = this.#shouldStartAtTop ? { row: 0, previousTop: undefined } : movedPlace;
     this.#shouldStartAtTop = false;
     this.#renewal = { ...this.#renewal, isRefresh: true, ...place };

@@ -1,6 +1,7 @@
+import { findCommonDistance } from 'vdom-components/utils';
 import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
 import type { GridScrollPosition } from '../../gridOptions.ts';
-import { findIndexes, isSet } from '../active/findByKeys.ts';
+import { findIndexes, isSet, lookUpIndexes } from '../active/findByKeys.ts';
 import type { GridHost } from '../host.ts';
 
 /**
@@ -26,13 +27,36 @@ export const keepAtStart = (position: GridScrollPosition): GridScrollPosition =>
   ...(position.x === 0 && position.columnIndex === 0 && { columnKey: null }),
 });
 
+const keyOfRow = ({ cells, headers, parts, windows }: GridHost, row: number): unknown =>
+  cells.at(row, windows.column.indexAt(parts.viewport.left))?.keys.row ?? headers.at('row', row)?.key;
+
+/**
+ * Asks the source where the visible rows are now, and returns one that has moved like most of them. Undefined if most
+ * are still in their places, or if the user is at the very start of the data.
+ */
+export async function findMove(host: GridHost): Promise<{ readonly from: number; readonly to: number } | undefined> {
+  const { top } = host.parts.viewport;
+  const first = host.windows.row.indexAt(top);
+  if (top === 0 && first === 0) return undefined;
+  const moves: { readonly from: number; readonly to: number }[] = [];
+  // Another user may have moved only the first one. Looking up all rows could take long.
+  for (const from of [first, first + 1, first + 2]) {
+    const key = keyOfRow(host, from);
+    const to = isSet(key) ? (await lookUpIndexes(host, { row: key, column: null }))?.row : undefined;
+    if (to === first && from === first) return undefined;
+    if (to !== undefined) moves.push({ from, to });
+  }
+  const distance = findCommonDistance(moves.map(({ from, to }) => to - from));
+  return distance === 0 ? undefined : moves.find(({ from, to }) => to - from === distance);
+}
+
 /** Returns the user's position in the format of the option `scrollPosition`. */
-export function describePosition({ windows, cells, headers, parts }: GridHost): GridScrollPosition {
+export function describePosition(host: GridHost): GridScrollPosition {
+  const { windows, cells, headers, parts } = host;
   const { left: x, top: y } = parts.viewport;
   const [rowIndex, columnIndex] = [windows.row.indexAt(y), windows.column.indexAt(x)];
-  const { keys } = cells.at(rowIndex, columnIndex) ?? {};
-  const rowKey = keys?.row ?? headers.at('row', rowIndex)?.key;
-  const columnKey = keys?.column ?? headers.at('column', columnIndex)?.key;
+  const rowKey = keyOfRow(host, rowIndex);
+  const columnKey = cells.at(rowIndex, columnIndex)?.keys.column ?? headers.at('column', columnIndex)?.key;
   return {
     x,
     y,
