@@ -270,6 +270,24 @@ test.for([
   expect(await readQueue()).toEqual([]);
 });
 
+test('an account that the phone knows only from searches is deleted without a decision', async () => {
+  const phone = await start();
+  const { key, open, path } = await create(phone, 'accounts');
+  await send(phone, 'POST', `${path}/child/Address`, killaloe);
+  const row = await open();
+  const device = await offline.PersistenceManager.getInstance();
+  await device.deleteObject({ objectType: 'accounts', primaryKey: String(key) });
+  // Searches return neither ETags nor lists of items.
+  row.put('links', [{ rel: 'self', href: `https://crm.test/crmRestApi/resources/latest/${path}` }]);
+  delete row.currentValues.Address;
+  row.createSnapshot(true);
+  phone.phone.network.goOffline();
+  await manager().deleteRow(row);
+  phone.phone.network.goOnline();
+  await sendQueue();
+  expect(await readQueue()).toEqual([]);
+});
+
 test("a deleted account's deals that only the user has changed need no decision", async () => {
   const phone = await start();
   const account = await create(phone, 'accounts');

@@ -14,6 +14,7 @@ import { findKeys, toSentPayload } from '../writes/callKeys.ts';
 import { readDetails, refreshAfterMethod } from '../writes/createdByMethod.ts';
 import { renewItemKeys } from '../writes/localKeys.ts';
 import { logDeletion } from '../writes/logRecord.ts';
+import { getRecordStates } from '../writes/relatedRecords.ts';
 import { RunningWrites } from '../writes/runningWrites.ts';
 import { UnsureWriteError } from '../writes/sentBefore.ts';
 import { isUnanswered, sendWrite, wasNotProcessed } from '../writes/serverWrites.ts';
@@ -34,7 +35,7 @@ export const sendDeletion: Send = (replay, first) =>
     const start = Date.now();
     const { row: storedRow } = await readRecord(replay.manager, entry);
     // The user knows other new records by their local keys.
-    const states = entry.base.map(async (state) => (await findKeys(replay.manager, state)).payload);
+    const states = getRecordStates(entry.base).map(async (state) => (await findKeys(replay.manager, state)).payload);
     storedRow.setSnapshots(await Promise.all(states));
     // Users who take back a new record don't expect that others already work with it.
     const keepsOthersChanges = entry.modifiedPayload?.isUndo === true;

@@ -81,6 +81,9 @@ async function findReadTime(row: Row): Promise<number | undefined> {
 export const readKnownBefore = (row: Row, values: RecordValues, method?: string): Promise<KnownStates> =>
   readKnownRecords(row, [...findClosedReferences(row), ...findPlans.current(row, values, method)]);
 
+/** Returns the states of the written record, without the keys of related ones. */
+export const getRecordStates = (base: KnownStates): KnownStates => base.filter((state) => !(knownName in state));
+
 /** Returns the keys that `readKnownRecords` has added to the base of a write. */
 export const getKnownKeys = (base: KnownStates): readonly unknown[] => base.flatMap((state) => state[knownName] ?? []);
 
