@@ -1548,6 +1548,8 @@ const conversations: Readonly<Record<string, string>> = {
   'call Tomasz > call his colleague': 'pick_one contacts list',
   'text Ciara Hurley happy new year > Aoife the same': 'SMS contacts Aoife Brennan',
   'call Mr Kerrigan': 'CALL contacts Ronan Kerrigan',
+  'call Una O’Sullivan > Cahir > no, the other one': 'CALL contacts Una O’Sullivan',
+  'contacts at Shannon Valley Meats > call the buyer > I meant Gerard': 'CALL contacts Gerard Hanley',
   'deals at Kerrigan Cold Storage > call the contact of the first': 'CALL contacts Ronan Kerrigan',
   'customers not contacted since November': 'accounts Type equals, LastContactDate lt',
   'call Gerard Hanley > who is his colleague > call his colleague': 'CALL contacts Ana Popescu',

@@ -23,7 +23,7 @@ export const changePhrases: Slots = {
     newMoment:
       '(<half=am: the morning>|<half=pm: the (afternoon|evening)>) [at] {clock}|{clock}|{moment}|{onDay} [at] [the] same time|{clock} ({onPartOfDay}|{onDay})|{clock=startOfPart}|{partOfDay=halfDay}',
     done: '<new: <completed: done|completed|complete|finished>|<won: won>|<lost: lost>|<canceled: canceled|cancelled>>',
-    listValue: '<new: [a|the] ({urgent}|{anyValue}) [stage|priority|[priority] {oneOfType}|one]>',
+    listValue: '<new: [a|the] [phone] ({urgent}|{anyValue}) [stage|priority|[priority] {oneOfType}|one]>',
     cancel: '<new: <canceled: cancel|call off>>',
     customerValue:
       '<new: {parent=customer} [(at|from|of) {parent=company}]|the {parent=record} (deal|opportunity|lead)|the (deal|opportunity|lead) {parent=record}>',
@@ -120,7 +120,7 @@ export const changeForms: Forms = {
     '(shorten|lengthen|extend) {object} to <new: {duration=newLength}>',
     '{change} <field=CloseDate: close|closing> [to] <new: {moment}>',
     '[{change}] {object} to <new: {amount}> <field=WinProbability: %|percent>',
-    "{object} 's [now] [at] <new: {amount}> <field=WinProbability: %|percent>",
+    "({object} 's|{make} {it}) [now] [at] <new: {amount}> <field=WinProbability: %|percent>",
     "{object} ('s|has) [now|been] ((moved|pushed|rescheduled|postponed|changed) to|at|on) <new: {newMoment}> [now|instead]",
     'close ({one}|{it}) [on|in|at|by] [the] <field=CloseDate: <new: {days}>>',
     '{cancel} {object}',

@@ -14,6 +14,7 @@ export const contactForms: Forms = {
     // After a new customer, these can also be details.
     '<field=PhoneNumber: phone> <new: {phoneNumber}>',
     '(call|phone|ring|dial|speak (to|with)|talk (to|with)) [back|to|{also}] {whom} [back|up] [({aboutWords}|to) {callReason}]',
+    '(call|phone|ring|dial) {him} (there|on it)',
     "(call|phone|ring|dial|try) ({whom} ('s|(on|at) (his|her|their|the))|{his}) {addressField}",
     'give {whom} a (call|ring|shout|bell|buzz)',
     '(get|put) [me] ({whom} on the (phone|line)|through to {whom})',

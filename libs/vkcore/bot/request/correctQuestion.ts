@@ -2,7 +2,7 @@ import { Mentions } from '../context/mentions.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { textsOf, valuesOf } from '../language/entities.ts';
-import { isReplacement } from '../language/pronouns.ts';
+import { isOfRest, isReplacement } from '../language/pronouns.ts';
 import { getLastAnswer } from './references.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY } = BotEntity;
@@ -15,7 +15,16 @@ function repeat(
   { recordName, recordTypes }: Pick<BotQueryRequest, 'recordName' | 'recordTypes'>,
 ): BotQueryRequest | undefined {
   const types = question.subject ? [question.subject._getResourceName()] : question.recordTypes;
-  const otherRecord = { recordName, recordTypes, subject: undefined, parent: undefined, pronoun: undefined, index: -1 };
+  // After "call the buyer", "I meant Gerard" says no job title.
+  const otherRecord = {
+    recordName,
+    recordTypes,
+    params: question.subject ? [] : question.params,
+    subject: undefined,
+    parent: undefined,
+    pronoun: undefined,
+    index: -1,
+  };
   const isSameType = types.some((type) => recordTypes.includes(type));
   return isSameType ? Object.assign(question.clone(), otherRecord) : undefined;
 }
@@ -29,9 +38,13 @@ export function correctQuestion(request: BotQueryRequest): BotQueryRequest | und
   const { method, pronoun, resource, changedField, index, recordName, parentRecordName, mentionedNames } = request;
   const { missing, selected, isJustSaved } = Mentions.getInstance();
   const context = missing[0] ?? getLastAnswer();
+  const isCorrection = textsOf(request.values, BotEntity.STOPWORDS_ENTITY).some(isReplacement);
+  // After a call or message, "no, the other one" calls or writes to that person.
+  const { action, attributes, text, subject: mailSubject } = context?.response.deviceAction ?? {};
+  if (isOfRest(pronoun) && isCorrection && action)
+    return Object.assign(request.clone(), { deviceAction: { action, attributes }, text, mailSubject });
   if (pronoun ?? resource ?? changedField ?? parentRecordName) return undefined;
   // After "call the first one", "sorry, the second one" calls somebody else.
-  const isCorrection = textsOf(request.values, BotEntity.STOPWORDS_ENTITY).some(isReplacement);
   if (index >= 0 && isCorrection && context?.request.method === 'GET' && context.request.index >= 0)
     return Object.assign(context.request.clone(), { index, subject: undefined, parent: undefined });
   if (index >= 0 || isJustSaved || context?.request.method !== 'GET') return undefined;
