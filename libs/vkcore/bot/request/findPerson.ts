@@ -8,7 +8,8 @@ import { isWomansName } from '../language/firstNames.ts';
 import { isFeminine, isGendered, isPersonal } from '../language/pronouns.ts';
 import { CONTACTS } from './chooseRecord.ts';
 import { askForRecord } from './prompts.ts';
-import { findPeople, getLists, getSelectedRow } from './references.ts';
+import { pickNamed } from './queries.ts';
+import { findPeople, getLists, getSelectedRow, isOf } from './references.ts';
 import type { SearchTask } from './searchTask.ts';
 
 /** A question for a record, if possible of this type. */
@@ -70,4 +71,21 @@ export async function askWhom({ request, answer, result }: SearchTask): Promise<
   if (!pronoun || !isForPerson || pronoun === 'the contact' || !(deviceAction || isMeeting)) return undefined;
   const likely = await findLikely(pronoun);
   return likely && askForRecord(request, result, answer, CONTACTS, isMeeting ? 'parent' : 'subject', likely);
+}
+
+/** After a request about Tomasz that wasn't understood, "text him" doesn't mean the person from before. */
+export async function forgetUnlessNamed(names: readonly string[]): Promise<void> {
+  if (names.length === 0) return;
+  const lists = BotMultiRowContextHandler.getInstance();
+  const topic = getSelectedRow() ?? lists.getContext()?.request.parent;
+  // The contact of a deal belongs to it.
+  const known = [topic ?? [], (await findPeople())?.rows ?? []].flat();
+  const isOther = names.some((name) => pickNamed(known, name).length === 0 && !(topic && isOf(topic, name)));
+  if (!isOther) return;
+  // A list with several records keeps its numbers, unless the user has moved on to another record since.
+  const listed = lists.getContext()?.response.getRows()?.rows ?? [];
+  const selectedKey = getSelectedRow()?.getUniqueKey();
+  if (listed.length === 1 || (selectedKey && !listed.some((row) => row.getUniqueKey() === selectedKey)))
+    lists.resetContext();
+  Mentions.getInstance().add('unknown');
 }

@@ -14,6 +14,7 @@ import { toLast } from '../transform/transform.ts';
 import { ACCOUNTS, CONTACTS, canBeSubject, choose, type Question } from './chooseRecord.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { fetchAllPages } from './pages.ts';
+import { pickInTown } from './pickInTown.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { pickNamed, searchName } from './queries.ts';
 import { getLastTwo, getLists, getSelectedRow, listNumbered } from './references.ts';
@@ -152,7 +153,9 @@ export async function findOther(task: SearchTask): Question {
   const named = recordName ? pickNamed(ofType, recordName) : ofType;
   // "Call Una Lynch" > "and the other Una"
   const isNew = recordName !== '' && named.length < 2;
-  const listed = isNew ? (await searchName({ resource: resource ?? CONTACTS, words: recordName })).rows : named;
+  const page = isNew ? await searchName({ resource: resource ?? CONTACTS, words: recordName }) : toPage(named);
+  pickInTown(page, task.request, 'subject');
+  const listed = page.rows;
   const keys = listed.map((row) => row.getUniqueKey());
   // After "call the first one" and a call report, something else is selected.
   const last = Mentions.getInstance().records.find((row) => keys.includes(row.getUniqueKey()));

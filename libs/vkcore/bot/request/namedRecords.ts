@@ -3,11 +3,10 @@ import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotRestRequest } from '../contract/botRestRequest.ts';
-import { BotEntity } from '../contract/vocabulary.ts';
-import { textsOf } from '../language/entities.ts';
 import { ACCOUNTS, CONTACTS, canBeSubject, choose, namedTypes, type Question, type Role } from './chooseRecord.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { isCompany, searchOf } from './owner.ts';
+import { pickInTown } from './pickInTown.ts';
 import { handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { searchName } from './queries.ts';
 import { isOf } from './references.ts';
@@ -37,17 +36,6 @@ export async function findTypes(request: BotQueryRequest, role: Role): Promise<r
 
 export const hasExactName = (name: string) => (row: Row) =>
   foldText(row.getPrimaryDisplayAttributeName()) === foldText(name);
-
-/**
- * Removes records that aren't in the town that the user says. In "a demo with Siobhán Hayes in Dingle", that can also
- * be the place, so the person can be from elsewhere.
- */
-export function pickInTown(page: CollectionOfRows, { method, values }: BotQueryRequest, role: Role): void {
-  const [town] = method === 'UPDATE' ? [] : textsOf(values, BotEntity.CITY_ENTITY);
-  if (town === undefined) return;
-  const rows = page.rows.filter((row) => foldText(String(row.get('City'))) === foldText(town));
-  if (rows.length > 0 || role === 'subject') Object.assign(page, { rows, hasMore: false });
-}
 
 /**
  * Returns the company if several records with a name are a company and its people. "Deals with Kerrigan" can then only

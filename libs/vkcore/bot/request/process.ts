@@ -22,30 +22,21 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { addReminder, closeQuestion, opensForm } from '../conversation/create/suspendedRecords.ts';
 import { NEXT_APPOINTMENT } from '../language/appointments.ts';
-import { matchesOf, namesOf, textsOf, valuesOf } from '../language/entities.ts';
-import { isEvery, isOfLastList, isOfList, limitsList } from '../language/pronouns.ts';
+import { textsOf } from '../language/entities.ts';
+import { isOfLastList, isOfList, limitsList } from '../language/pronouns.ts';
 import { transform } from '../transform/transform.ts';
 import { answerQuestion, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import { canBeSubject } from './chooseRecord.ts';
 import { filterAnsweredLists, filterList, isDay, isListOfDay, showMore } from './continueList.ts';
 import { correctQuestion } from './correctQuestion.ts';
-import { canChangeSelected } from './findInChat.ts';
-import { askWhom } from './findPerson.ts';
+import { askWhom, forgetUnlessNamed } from './findPerson.ts';
+import { isAboutShownCustomer } from './impliedCustomer.ts';
 import { repeatLastOutcome } from './lastOutcome.ts';
 import { getUnmetQuestion } from './listedRecords.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
-import { pickNamed } from './queries.ts';
-import {
-  customerTypes,
-  findPeople,
-  getLists,
-  getSelectedRow,
-  getShownCustomer,
-  isOf,
-  isOnlyListed,
-  listNumbered,
-} from './references.ts';
+import { readAsDetail } from './readAsDetail.ts';
+import { getLists, getSelectedRow, getShownCustomer, listNumbered } from './references.ts';
 import { isCorrection, isReply, isTypeOnly } from './replyKinds.ts';
 import { findNamedSavedSearch } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
@@ -166,100 +157,12 @@ function needsAnswer({ method, resource, ...request }: BotQueryRequest, pending:
   return isReport && isNobodys && (asksWhom || contextRequest.deviceAction !== undefined);
 }
 
-/** After a request about Tomasz that wasn't understood, "text him" doesn't mean the person from before. */
-async function forgetUnlessNamed(names: readonly string[]): Promise<void> {
-  if (names.length === 0) return;
-  const lists = BotMultiRowContextHandler.getInstance();
-  const topic = getSelectedRow() ?? lists.getContext()?.request.parent;
-  // The contact of a deal belongs to it.
-  const known = [topic ?? [], (await findPeople())?.rows ?? []].flat();
-  const isOther = names.some((name) => pickNamed(known, name).length === 0 && !(topic && isOf(topic, name)));
-  if (!isOther) return;
-  // A list with several records keeps its numbers, unless the user has moved on to another record since.
-  const listed = lists.getContext()?.response.getRows()?.rows ?? [];
-  const selectedKey = getSelectedRow()?.getUniqueKey();
-  if (listed.length === 1 || (selectedKey && !listed.some((row) => row.getUniqueKey() === selectedKey)))
-    lists.resetContext();
-  Mentions.getInstance().add('unknown');
-}
-
-/**
- * Right after the user has saved a new record, "phone 021 123 456" doesn't start a call, but adds the number, and
- * "closing on Monday", "high priority" and "for Gerard Hanley" don't search for others.
- */
-async function readAsDetail(request: BotQueryRequest): Promise<void> {
-  const { requestedFields, deviceAction, resource, values, utterance } = request;
-  const isFilter = request.intentType === 'FILTER_SALES_RECORDS';
-  const isOwner = isFilter && !resource && request.parentRecordName !== undefined;
-  const isDate =
-    isFilter &&
-    resource === getSelectedRow()?._getResourceName() &&
-    valuesOf(values, BotEntity.DATE_ENTITY, BotEntity.DURATION_ENTITY).length > 0;
-  const isValue =
-    request.intentType === 'REPLY' && valuesOf(values, BotEntity.LIST_VALUE_ENTITY, BotEntity.TIME_ENTITY).length > 0;
-  const changedField = deviceAction && requestedFields[0]?.id;
-  const isDetail = isOwner || isDate || isValue;
-  if (!changedField && !isDetail) return;
-  const newValueText = isDetail ? utterance : request.newValueText;
-  const details = {
-    intentType: 'UPDATE_SALES_RECORDS',
-    method: 'UPDATE',
-    changedField,
-    newValueText,
-    deviceAction: undefined,
-    requestedFields: [],
-    params: [],
-    ...(isOwner && { parentRecordName: undefined, mentionedNames: matchesOf(values, BotEntity.VK_RECORD_NAME) }),
-  };
-  const change = Object.assign(request.clone(), details);
-  if (await canChangeSelected(change)) Object.assign(request, change);
-}
-
 /** Whether the user wants to see the last list again, as in "how many are there" or "show them". */
 function isAboutList({ intentType, resource, child, ...request }: BotQueryRequest): boolean {
   if (resource ?? child) return false;
   if (intentType === 'COUNT_SALES_RECORDS') return true;
   const { pronoun, method, isFieldQuery, deviceAction } = request;
   return !getSelectedRow() && isOfList(pronoun) && method === 'GET' && !isFieldQuery && !deviceAction;
-}
-
-/** Values that say whose records the user means, or that it's about all of them: "my deals", "tasks due today" */
-const scopeEntities: readonly string[] = [
-  BotEntity.VK_MINE,
-  BotEntity.VK_RECORD_NAME,
-  BotEntity.VK_PRONOUNS,
-  BotEntity.CITY_ENTITY,
-  BotEntity.COUNTY_ENTITY,
-  BotEntity.DATE_ENTITY,
-  BotEntity.DURATION_ENTITY,
-];
-
-/** Whether "last visit" or "open deals" means those of the customer on screen. */
-function isAboutShownCustomer({
-  intentType,
-  resource,
-  values,
-  furtherProcessing,
-  ...request
-}: BotQueryRequest): boolean {
-  const isList = intentType === 'GET_SALES_RECORDS' || intentType === 'COUNT_SALES_RECORDS';
-  const isNextOrLast = furtherProcessing !== undefined;
-  const hasScope = namesOf(values).some((name) => scopeEntities.includes(name));
-  // "Our deals" are those of all customers, but "our last meeting" was with this one.
-  const isOfAnybody = textsOf(values, BotEntity.STOPWORDS_ENTITY).some(
-    (word) => isEvery(word) && !(isNextOrLast && word === 'our'),
-  );
-  if (!(isList || (isNextOrLast && request.isFieldQuery)) || hasScope || isOfAnybody) return false;
-  // After the first of all deals, "deals in proposal" are still those of all customers.
-  const selected = getSelectedRow();
-  const list = BotMultiRowContextHandler.getInstance().getContext();
-  const isOfAll = list?.response.resource === resource && !list?.request.parent && !isOnlyListed(selected);
-  if (isOfAll && selected?._getResourceName() === resource) return false;
-  const shown = (isOnlyListed(selected) ? list?.request.parent : undefined) ?? getShownCustomer();
-  if (!shown || resource === 'accounts') return false;
-  // After a task for Kerrigan, "next appointment" is the user's own, but "last visit" and "open deals" are Kerrigan's.
-  const types = [shown._getResourceName(), resource ?? ''];
-  return furtherProcessing?.key === 'lastAppointment' || types.some((type) => customerTypes.includes(type));
 }
 
 async function answerRequest(task: SearchTask): Promise<BotQueryResult> {

@@ -1,0 +1,45 @@
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { namesOf, textsOf } from '../language/entities.ts';
+import { isEvery } from '../language/pronouns.ts';
+import { customerTypes, getSelectedRow, getShownCustomer, isOnlyListed } from './references.ts';
+
+/** Values that say whose records the user means, or that it's about all of them: "my deals", "tasks due today" */
+const scopeEntities: readonly string[] = [
+  BotEntity.VK_MINE,
+  BotEntity.VK_RECORD_NAME,
+  BotEntity.VK_PRONOUNS,
+  BotEntity.CITY_ENTITY,
+  BotEntity.COUNTY_ENTITY,
+  BotEntity.DATE_ENTITY,
+  BotEntity.DURATION_ENTITY,
+];
+
+/** Whether "last visit" or "open deals" means those of the customer on screen. */
+export function isAboutShownCustomer({
+  intentType,
+  resource,
+  values,
+  furtherProcessing,
+  ...request
+}: BotQueryRequest): boolean {
+  const isList = intentType === 'GET_SALES_RECORDS' || intentType === 'COUNT_SALES_RECORDS';
+  const isNextOrLast = furtherProcessing !== undefined;
+  const hasScope = namesOf(values).some((name) => scopeEntities.includes(name));
+  // "Our deals" are those of all customers, but "our last meeting" was with this one.
+  const isOfAnybody = textsOf(values, BotEntity.STOPWORDS_ENTITY).some(
+    (word) => isEvery(word) && !(isNextOrLast && word === 'our'),
+  );
+  if (!(isList || (isNextOrLast && request.isFieldQuery)) || hasScope || isOfAnybody) return false;
+  // After the first of all deals, "deals in proposal" are still those of all customers.
+  const selected = getSelectedRow();
+  const list = BotMultiRowContextHandler.getInstance().getContext();
+  const isOfAll = list?.response.resource === resource && !list?.request.parent && !isOnlyListed(selected);
+  if (isOfAll && selected?._getResourceName() === resource) return false;
+  const shown = (isOnlyListed(selected) ? list?.request.parent : undefined) ?? getShownCustomer();
+  if (!shown || resource === 'accounts') return false;
+  // After a task for Kerrigan, "next appointment" is the user's own, but "last visit" and "open deals" are Kerrigan's.
+  const types = [shown._getResourceName(), resource ?? ''];
+  return furtherProcessing?.key === 'lastAppointment' || types.some((type) => customerTypes.includes(type));
+}
