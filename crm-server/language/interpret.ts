@@ -3,7 +3,7 @@ import { forms, phrases } from './forms/index.ts';
 import { compile, type Found } from './notation.ts';
 import { type Context, Sentence } from './sentence.ts';
 import { addressSlots } from './values/addresses.ts';
-import { amountSlots } from './values/amounts.ts';
+import { type Amount, amountSlots } from './values/amounts.ts';
 import { dateSlots, type ReadSpan } from './values/dates.ts';
 import { fullNameSlots } from './values/fullNames.ts';
 import { type ListValue, listValueSlots } from './values/listValues.ts';
@@ -84,6 +84,8 @@ function isContradiction(intent: string, found: readonly Found[], { time }: Cont
   const isPlan = isNew && !isReport;
   const isPlaceOfText = ({ slot, from }: Found) =>
     slot === 'town' && found.some((each) => each.slot === 'text' && each.to === from - 1 && !isIn(['type'], each));
+  const isSmallAmount = ({ slot, value }: Found) =>
+    slot === 'endAmount' && !(value as Amount).scale && (value as Amount).number <= 24;
   const hasNewTime = found.some((each) => isIn(['new'], each) && ['clock', 'exactTime'].includes(each.slot));
   const isMovedCustomer = ({ slot, value, ...range }: Found) =>
     slot === 'record' &&
@@ -112,6 +114,8 @@ function isContradiction(intent: string, found: readonly Found[], { time }: Cont
     (isPlan && (days.some(isOver) || (types[0] === 'leads' && days.length > 0))) ||
     // In "he didn't answer, log it", the reason is the report.
     (has('reason') && (isReport || !/^(?:Call|Send|Create|Update)/.test(intent))) ||
+    // After "move it", "from 2 to 3" is a time.
+    (intent === 'Filter Sales Records' && found.some(isSmallAmount)) ||
     // Customers have no time: "put Helen in for Tuesday" is a new appointment.
     (intent === 'Update Sales Records' && found.some(isMovedCustomer)) ||
     // "Yes" and a change also save the record.

@@ -84,6 +84,7 @@ export const changeForms: Forms = {
     '{but} [to] {correction}',
     '({correction}|[for|with|at] {customerValue}) instead',
     '[{but}] [can we|lets] (do|say) {correction}',
+    '[{but}] <new: {onDay} [at] [the] same time>',
     '[no] not {former=day} [but] {correction}',
     // The main date of any record, such as the due date of tasks
     '{change} [the|its] (date|day|time) (to|on) {time}',

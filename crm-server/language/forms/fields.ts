@@ -32,7 +32,7 @@ export const fieldForms: Forms = {
     '<ask: <field=Contact: with (who|whom)>> {is} {object}',
     '<ask: <field=Contact: who>> with',
     '<ask: <field=Contact: who>> am i (meeting|seeing|visiting) <type=appointments: <next: next>>',
-    "<ask: <field=Contact: who>> (am i (meeting|seeing|visiting)|(is|was|will be|'s going to be) there|'s [still] (coming|going|invited|attending|joining)|'s (in|attending) {object})",
+    "<ask: <field=Contact: who>> (am i (meeting|seeing|visiting)|(is|was|will be|'s going to be) there|'s [still] (coming|going|invited|attending|joining) [to {object}]|'s (in|attending) {object})",
     '<ask: <field=Status: is>> {object} [already] (done|finished|completed|open|won|lost)',
     '<ask: is|are> ({object}|{he}) [still] [a|the|in|at] {fieldOfValue} [stage|priority]',
     '<ask: what> {is} {object} <field=Subject: about>',

@@ -181,7 +181,7 @@ export const listForms: Forms = {
     // "Show me the account" is about the one of the conversation.
     '{ask} <pronoun=it: the> {oneOfType}',
     '[[the|a] list of] {list}',
-    '{ask} {list}',
+    '{ask} [a|an|some] {list}',
     "<ask: what|which|which of|what 's|what 's on|what was|what are|where are|who are|are there|is there> [a|an] {list}",
     '<ask: do|have> (<mine: i>|we) [still] [have|got] [a|an] {list}',
     '<ask: does|has> {parent=customer} [have|got] [a|an] {list}',
@@ -190,7 +190,7 @@ export const listForms: Forms = {
 };
 
 const planned =
-  "[else] (<rest: 's left> [to do]|<rest: do i have left>|'s on|'s coming up|'s happening|'s planned|'s scheduled|do i have|i have|have i [got]|am i doing) [on]";
+  "[else] (<rest: 's left> [to do]|<rest: (do i have|have i) left [to do]>|'s on|'s coming up|'s happening|'s planned|'s scheduled|do i have|i have|have i [got]|am i doing) [on]";
 
 /** Questions that don't name the type of the records. Visits can be appointments and call reports. */
 export const agendaForms: Forms = {
@@ -203,6 +203,7 @@ export const agendaForms: Forms = {
     '<ask: what> <past: <type=callReports: did (i|we) (log|report)> {callReportsAfter}>',
     '<ask: what|how many> <type=opportunities: <past: did (i|we) (<won: win>|<lost: lose>) {dateFilter}>>',
     '<ask: who> <past: <type=appointments: <type=callReports: <visit: did i (see|meet|visit)>>> {dateFilter}>',
+    '<ask: who> <next=last: <type=appointments: <type=callReports: did i (speak (to|with)|talk (to|with)|<visit: see|meet>)>>> (at|from|in) {whoever}',
     '<ask: who> <past: <type=callReports: did i (speak (to|with)|talk (to|with)|{callReportsValue})>> {dateFilter}',
     '<past: <type=appointments: <type=callReports: <visit: did (i|we) (see|meet|visit)>>> [(anyone|anybody) (at|from)] {whoever} {dateFilter}>',
     '<past: <type=callReports: did (i|we) {callReportsValue}>> {whoever} {dateFilter}',
@@ -212,7 +213,7 @@ export const agendaForms: Forms = {
     "<ask: how 's|how does|what 's|what does> <type=appointments: {period} [look|looking] [like]>",
     "<ask: how 's|how does|what 's|what does> <type=appointments: <type=tasks: {day} (look|looking) [like]>>",
     '<ask: when> <type=appointments: <next: do i|will i>> (see|meet|visit) {whoever} [next]',
-    '<ask: when> <type=appointments: <next: am i [next]>> ((in|at) ({area}|{whoever})|<pronoun=there: there|here>)',
+    '<ask: when|what time> <type=appointments: <next: am i [next]|(do i (have|need)|should i) to be|should i be>> ((in|at) ({area}|{whoever})|<pronoun=there: there|here>)',
     '<ask: when> <next=last: <type=appointments: <type=callReports: did (i|we) last (<visit: see|meet|visit>|speak (to|with)|talk (to|with)|contact|{appointmentsValue})>>> ({area}|{whoever})',
     '<ask: when> <next=last: <type=appointments: <type=callReports: did <pronoun=them: we> last (<visit: meet>|speak|talk)>>>',
     '<ask: [when was] [the] last time> <next=last: <type=appointments: <type=callReports: (i|we) (<visit: saw|met|visited>|spoke (to|with)|talked (to|with)|called|rang)>>> ({area}|{whoever})',
