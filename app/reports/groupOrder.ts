@@ -12,6 +12,15 @@ function findGrouping({ ChartConfigData }: Values) {
   return objectName && name ? { objectName, name } : undefined;
 }
 
+const findOrder = (report: Values, { lov }: state.State) => {
+  const { objectName = '', name = '' } = findGrouping(report) ?? {};
+  return lov[objectName]?.[name]?.data;
+};
+
+/** Calls the listener when the list of values that `sortGroups` needs has arrived. Returns a function that ends this. */
+export const followGroupOrder = (report: Values, listener: () => void): (() => void) =>
+  state.follow((current) => findOrder(report, current), listener);
+
 /** Requests the list of values that `sortGroups` needs. Resolves when the device has answered, and never rejects. */
 export async function loadGroupOrder(report: Values): Promise<void> {
   const { objectName, name = '' } = findGrouping(report) ?? {};
@@ -29,8 +38,7 @@ export async function loadGroupOrder(report: Values): Promise<void> {
  * first, so groups would change their places with the records.
  */
 export function sortGroups(items: readonly Values[], report: Values): readonly Values[] {
-  const { objectName = '', name = '' } = findGrouping(report) ?? {};
-  const list = state.store.getState().lov[objectName]?.[name]?.data;
+  const list = findOrder(report, state.store.getState());
   if (!list) return items;
   const places = new Map(list.map(({ LookupCode }, place) => [String(LookupCode), place]));
   const placeOf = ({ id }: Values) => places.get(String(id)) ?? list.length;

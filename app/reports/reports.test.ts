@@ -1,8 +1,8 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { actions, state } from 'vkcore';
 import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { toChartItems } from './chartItems.ts';
-import { loadGroupOrder, sortGroups } from './groupOrder.ts';
+import { followGroupOrder, loadGroupOrder, sortGroups } from './groupOrder.ts';
 import { findRecordFilter, toFilterExpression } from './recordFilter.ts';
 import { readColumns } from './reportColumns.ts';
 import { type DrillActionDetail, findDrilledPage, findDrilledRecords } from './reportDrill.ts';
@@ -53,11 +53,16 @@ test('sorts the groups of a saved search like their list of values, and unknown 
   const groups = ['WON', 'PROPOSAL', 'LEAD', null].map((id) => ({ id }));
   expect(sortGroups(groups, deals)).toEqual(groups);
   await loadGroupOrder(deals);
+  const onOrder = vi.fn();
+  const stop = followGroupOrder(deals, onOrder);
   const list = ['LEAD', 'PROPOSAL', 'WON'].map((LookupCode) => ({ LookupCode, Meaning: LookupCode }));
   state.store.dispatch(
     actions.fetchLovSuccess('opportunities', 'SalesStage', list, '', '', { objectName: 'opportunities' }),
   );
   expect(sortGroups([...groups].reverse(), deals).map(({ id }) => id)).toEqual(['LEAD', 'PROPOSAL', 'WON', null]);
+  // The report may already be shown in another order.
+  expect(onOrder).toHaveBeenCalledOnce();
+  stop();
 });
 
 const report = { id: 7, reportFilters: [{ biAttribute: 'Deal.Account', restAttribute: 'Name' }] };

@@ -1,7 +1,7 @@
 import { actions, log, type model, state } from 'vkcore';
 import { parseChartConfig } from '../../reports/chartConfig.ts';
 import { readCountedItems, toChartItems } from '../../reports/chartItems.ts';
-import { loadGroupOrder, sortGroups } from '../../reports/groupOrder.ts';
+import { followGroupOrder, loadGroupOrder, sortGroups } from '../../reports/groupOrder.ts';
 import { type ReportColumn, readColumns } from '../../reports/reportColumns.ts';
 import { getFailurePanelType } from '../../shell/verdictOf.ts';
 import { isValues, type Values } from '../../templates/record.ts';
@@ -52,13 +52,18 @@ export function fetchReport(
     }
   };
   onChange('loading');
-  const unsubscribe = state.follow(({ bi }) => bi[key], read);
+  const unsubscribers = [state.follow(({ bi }) => bi[key], read)];
   const chartConfig = String(report.get('ChartConfigData'));
   const chartType = String(report.get('ChartType'));
   const request = isForSavedSearch(report)
     ? actions.fetchSSReport(key, { biQuery: { path, chartConfig, chartType } })
     : actions.fetchBIReport(key, { biQuery: { path, filterExpressions } });
-  if (isForSavedSearch(report)) void loadGroupOrder(report.currentValues);
+  if (isForSavedSearch(report)) {
+    unsubscribers.push(followGroupOrder(report.currentValues, read));
+    void loadGroupOrder(report.currentValues);
+  }
   void state.store.dispatch(request);
-  return unsubscribe;
+  return () => {
+    for (const unsubscribe of unsubscribers) unsubscribe();
+  };
 }
