@@ -118,7 +118,8 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
   #dayForNew = this.routerState.dayForNew;
 
   readonly slimHeaderProps = computed(() => {
-    const { label: value, labelSingular, icon } = this.entity.value ?? {};
+    // Shown before the company's definition has been read.
+    const { label: value = say('labels.appointments'), labelSingular, icon } = this.entity.value ?? {};
     const secondaryAction = this.parts.value?.mayCreate ? ({ icon: 'plus' } as const) : undefined;
     return { objectName: this.routerState.objectName, title: { value, labelSingular, icon }, secondaryAction };
   });
