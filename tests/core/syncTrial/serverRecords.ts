@@ -73,8 +73,9 @@ export class ServerRecords {
     const path = `${addressOf(resource, key)}/child/${collection}`;
     const hasItem = async () =>
       (await this.readItems(resource, key, collection)).some(({ ConflictId }) => ConflictId === item.ConflictId);
-    // After a confirmed request, the item may be missing only because the phone has deleted it.
-    for (let status = 0; ![201, 404].includes(status) && !(await hasItem()); ) {
+    // After a confirmed request, the item may be missing only because the phone has deleted it. The server refuses people
+    // whom the phone has deleted.
+    for (let status = 0; ![201, 400, 404].includes(status) && !(await hasItem()); ) {
       status = (await this.#request('POST', path, JSON.stringify(item)))?.status ?? 0;
     }
   }
