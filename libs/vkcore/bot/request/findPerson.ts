@@ -10,6 +10,7 @@ import { CONTACTS } from './chooseRecord.ts';
 import { askForRecord } from './prompts.ts';
 import { pickNamed } from './queries.ts';
 import { findPeople, getLists, getSelectedRow, isOf } from './references.ts';
+import { onlyRow } from './rows.ts';
 import type { SearchTask } from './searchTask.ts';
 
 /** A question for a record, if possible of this type. */
@@ -21,28 +22,33 @@ export interface Ask {
 
 const isPerson = (row: Row | undefined) => row?._getResourceName() === CONTACTS;
 
-/**
- * Whether "her" can mean this person: the user has called them so before, or else it fits their first name. Undefined if
- * that isn't known.
- */
-function isCalled(person: Row, pronoun: string): boolean | undefined {
-  const wordsBefore = Mentions.getInstance().contexts.flatMap((context) => {
+/** Returns whether the user has called a person "her" or "she" last. Undefined if they have used no such word. */
+function wasCalledWoman(person: Row): boolean | undefined {
+  const words = Mentions.getInstance().contexts.flatMap((context) => {
     // In "his buyer", the word refers to the person whose colleague it is.
-    const { parent = rowsOf(context)[0], pronoun: word } = context.request;
-    return isGendered(word) && parent?.getUniqueKey() === person.getUniqueKey() ? [word] : [];
+    const { parent = rowsOf(context)[0], pronoun } = context.request;
+    return isGendered(pronoun) && parent?.getUniqueKey() === person.getUniqueKey() ? [pronoun] : [];
   });
-  const word = wordsBefore.at(-1);
-  const isWoman = word ? isFeminine(word) : isWomansName(person.getPrimaryDisplayAttributeName());
-  return isWoman === undefined ? undefined : isWoman === isFeminine(pronoun);
+  return words.length > 0 ? isFeminine(words.at(-1)) : undefined;
 }
 
-/** Finds the person whom "her" means. After "call Lucia" and "call Ronan", that isn't Ronan, so the user has to choose. */
+const isWoman = (person: Row): boolean | undefined =>
+  wasCalledWoman(person) ?? isWomansName(person.getPrimaryDisplayAttributeName());
+
+/**
+ * Finds the person whom "her" means. After "call Lucia" and "call Ronan", that isn't Ronan, so the user has to choose,
+ * unless they have called only Lucia so before.
+ */
 export async function findPerson(pronoun: string | undefined): Promise<CollectionOfRows | Ask | undefined> {
   const people = await findPeople(pronoun);
   const [person, other] = people?.rows ?? [];
-  if (!pronoun || !person || other || !isGendered(pronoun) || isCalled(person, pronoun) !== false) return people;
-  const before = Mentions.getInstance().records.find((row) => isPerson(row) && isCalled(row, pronoun));
-  return { ask: CONTACTS, likely: [before ?? [], person].flat() };
+  const isForWoman = isFeminine(pronoun);
+  if (!person || other || !isGendered(pronoun) || isWoman(person) !== !isForWoman) return people;
+  const before = Mentions.getInstance().records.filter((row) => isPerson(row) && isWoman(row) === isForWoman);
+  const [last] = before;
+  const isOnlyOne = before.every((row) => row.getUniqueKey() === last?.getUniqueKey());
+  if (last && isOnlyOne && wasCalledWoman(last) !== undefined) return onlyRow(last);
+  return { ask: CONTACTS, likely: [last ?? [], person].flat() };
 }
 
 /**

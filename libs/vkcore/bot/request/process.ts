@@ -139,10 +139,15 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
   return reply;
 }
 
-/** Whether the last list has become empty, as after "only buyers" and "No contacts found". It has no first record. */
+/**
+ * Whether the last answer was empty, so that it has no first record. But after a list of contacts, and no deals, numbers
+ * still refer to the contacts.
+ */
 function isFilteredOut(): boolean {
   const [missing] = Mentions.getInstance().missing;
-  return missing !== undefined && getLists().some(({ resource }) => resource === missing.response.resource);
+  const lists = getLists().filter((list) => Number(list.getRows()?.rows.length) > 1);
+  const isOther = lists.length > 0 && lists.every(({ resource }) => resource !== missing?.response.resource);
+  return missing !== undefined && !isOther;
 }
 
 /**
