@@ -52,7 +52,9 @@ const codesBeforeZero: readonly string[] = ['39', '225', '242', '378'];
 function joinPhone(lead: JsonObject): string {
   const getPart = (part: string) => String(lead[`PrimaryContactPhone${part}`] ?? '');
   if (!getPart('Number')) return '';
-  const [country, extension] = [getPart('CountryCode'), getPart('Extension')];
+  // A number such as "+49 5141 7" already contains its country.
+  const country = /^\s*(\+|00)/.test(getPart('Number')) ? '' : getPart('CountryCode');
+  const extension = getPart('Extension');
   const number = [getPart('AreaCode'), getPart('Number')].filter(Boolean).join(' ');
   return [
     country && `+${country}`,

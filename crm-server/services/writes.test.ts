@@ -143,7 +143,7 @@ test('converting a lead creates an opportunity, and the customer and contact tha
     AccountName: 'Rook GmbH',
     City: 'Celle',
     EmailAddress: 'p@rook.example',
-    MobileNumber: '087 612 3344',
+    MobileNumber: '+353 87 612 3344',
   });
   const deals = (await call('GET', `${recordsPath}/opportunities?q=Name='Fair'`)).body.items;
   // Without a closing date, the deal would be missing from the pipeline.

@@ -57,7 +57,7 @@ const products = collection({
 const contactPhone = {
   PrimaryContactPhoneNumber: code('Phone', { group: 'Phone', editedAs: 'phone' }),
   PrimaryContactPhoneCountryCode: {
-    ...choice('Country', 'DIALLING_CODE', { group: 'Phone', editedAs: 'phone' }),
+    ...choice('Country', 'DIALLING_CODE', { defaultValue: '353', group: 'Phone', editedAs: 'phone' }),
     display: 'none',
   },
   PrimaryContactPhoneAreaCode: code('Area code', { group: 'Phone', editedAs: 'phone' }),

@@ -22,6 +22,8 @@ export function updateLeadPhone(lead: model.Row): void {
   const changes = lead.getChanges();
   if (!phoneParts.some((name) => name in changes)) return;
   const [country, area, number, extension] = phoneParts.map((name) => lead.get(name));
-  const parts = number ? [country && `+${country}`, area, number, extension && `ext. ${extension}`] : [];
+  // A number such as "+49 5141 7" already contains its country.
+  const prefix = country && !/^\s*(\+|00)/.test(String(number)) && `+${country}`;
+  const parts = number ? [prefix, area, number, extension && `ext. ${extension}`] : [];
   lead.put('PrimaryContactFormattedPhoneNumber', withoutTrunkZero(parts.filter(Boolean).join(' ')));
 }

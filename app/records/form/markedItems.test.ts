@@ -33,4 +33,7 @@ test('a lead shows the phone number that the user has typed, without waiting for
   lead.put('PrimaryContactPhoneNumber', '87 123 4567');
   updateLeadPhone(lead);
   expect(lead.get('PrimaryContactFormattedPhoneNumber')).toBe('+353 87 123 4567');
+  lead.put('PrimaryContactPhoneNumber', '+49 5141 7');
+  updateLeadPhone(lead);
+  expect(lead.get('PrimaryContactFormattedPhoneNumber')).toBe('+49 5141 7');
 });
