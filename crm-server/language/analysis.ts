@@ -233,8 +233,10 @@ function toMatches(sentence: Sentence, found: readonly Found[]): readonly Match[
     const name = nameOf(each);
     const { resources } = name ?? listValue ?? thisRecord ?? {};
     // In "Kerrigan's deals" and "Kerrigan deals", the name belongs to the customer.
-    const isParent =
-      slot === 'parent' || slot === 'companion' || (type !== undefined && name?.resources.includes(type) === false);
+    const isOther = type !== undefined && name?.resources.includes(type) === false;
+    // In "my deal with Kerrigan for the cold room", the second name is its own.
+    const isCustomer = name?.resources.some((each) => each === 'accounts' || each === 'contacts');
+    const isParent = isOther || slot === 'companion' || (slot === 'parent' && (isCustomer || type === undefined));
     const more = resources && {
       resources,
       ...(isParent && { isParent }),

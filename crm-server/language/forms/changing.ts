@@ -112,7 +112,7 @@ export const changeForms: Forms = {
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
     '<new: <completed: complete|finish|finished|tick off|tick|done>> {object}',
     '[i am] <new: <completed: done|finished>> with ({it}|{one}|[the|my] ({task}|{appointment}) [{ofCustomer}]|(the|my) {record=clearTopic})',
-    '<new: {reopen}> {object}',
+    '<new: {reopen}|{qualify}> {object}',
     '<new: <won: won>|<lost: lost>> (the|our|my) {object}|<new: <lost: lose>> {object}',
     "[the|my] {parent=record} ['s] {task} [is] {done}",
     '(mark|set) [as] {done}',

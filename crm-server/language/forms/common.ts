@@ -11,6 +11,7 @@ const readHer = compile('<pronoun=him: her>');
 const readAbsence = compile(
   "(he|she|they) ('s [probably] (busy|engaged|out|away|off|at lunch|in a meeting|on leave|on holiday(s)|not (there|in|available|answering))|{missedCall})|{missedCall}",
 );
+const readThem = compile('<pronoun=him: them>');
 const readIt = compile('<pronoun=it: it|this|that|this one|that one|them|these|those>');
 const readNeighbor = compile('[the] <pronoun=it: other one|other|next one|next|one after (that|it)>');
 /** Types of records without a time of their own, which would say what's next. */
@@ -43,6 +44,12 @@ export const commonPhrases: Slots = {
     /^(?:colleagues?|coworkers?|boss|husband|wife|team)$/.test(words[at]?.text ?? '')
       ? [{ end: at + 1, found: [] }]
       : [],
+  /** Not in "them both" */
+  them: (sentence, at) => {
+    const isBoth = sentence.words[at + 1]?.text === 'both';
+    if (isBoth) sentence.noteFailure(at + 1);
+    return isBoth ? [] : readThem(sentence, at);
+  },
   /** Not in "her account" */
   her: (sentence, at) =>
     readHer(sentence, at).filter(({ end }) =>
@@ -77,7 +84,7 @@ export const commonPhrases: Slots = {
 
     is: "'s|are|was|were",
     itIs: '{it} ({is}|should be)|<pronoun=it: its>',
-    him: '<pronoun=him: him|them>|{her}',
+    him: '<pronoun=him: him>|{them}|{her}',
     his: '<pronoun=his: his|her|their|its>',
     he: '<pronoun=he: he|she|they>',
     /** A customer, or the one that the conversation is about. */

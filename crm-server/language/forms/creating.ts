@@ -43,7 +43,7 @@ export const createPhrases = phraseSlots({
 
   dealDetail:
     '(for|with|at|from) ({whoever}|{it})|{parent=wholeCustomer}|{leadsValue}|it {is} [a] ({leadsValue}|{opportunitiesValue})|(in|{comma}|[{comma}] stage [is|:]) {opportunitiesValue} [stage]|(closing|[should|will] close|closes|that closes|which closes|due|close date) [on|in|by|at] {days}|(in|by) {period}|{period} {end}|{comma} {days}|' +
-    '[worth|of|for|at|budget|value|amount] [of] [about|around|roughly] {amount=money}|[with] [a] (worth|budget|value|amount) [of|about|around] {amount}|(called|named|name|:|{comma}|for (a|an|the|some)|(about|regarding) [a|an|the|some]) {dealName}',
+    '[worth|of|for|at|budget|value|amount] [of] [about|around|roughly] {amount=money}|[with] [a] (worth|budget|value|amount) [of|about|around] {amount}|[{comma}] {amount=money} {dealName}|(called|named|name|:|{comma}|for (a|an|the|some)|(about|regarding) [a|an|the|some]) {dealName}',
   dealDetails: '{dealDetail} [{dealDetails}]',
   deal: '<type=opportunities: deal|opportunity>|[{leadsValue}] <type=leads: lead>',
   accountDetail:

@@ -172,6 +172,7 @@ export const listForms: Forms = {
     '<ask: [tell me] how (many|much)|count|[what is] [the] number of> {list}',
     '<ask: how many> {list} (do|does|have|has) ({he}|{parent=customer}) [have|got]',
     '<ask: how many> [of (them|these|those)] [are there|are they|is that|in total|are left|left]',
+    "<ask: what|which> ('s|are) left",
     // Says how many there are. The list has a button for all of them.
     '{ask} all [of (them|these|those)]',
   ],
@@ -190,7 +191,7 @@ export const listForms: Forms = {
 };
 
 const planned =
-  "[else] (<rest: 's left> [to do]|<rest: (do i have|have i) left [to do]>|'s on|'s coming up|'s happening|'s planned|'s scheduled|do i have|i have|have i [got]|am i doing) [on]";
+  "[else] (<rest: 's left> [to do]|<rest: (do i have|have i) left [to do]>|'s on|(do i|do we) have going on|'s coming up|'s happening|'s planned|'s scheduled|do i have|i have|have i [got]|am i doing) [on]";
 
 /** Questions that don't name the type of the records. Visits can be appointments and call reports. */
 export const agendaForms: Forms = {
@@ -207,6 +208,7 @@ export const agendaForms: Forms = {
     '<ask: who> <past: <type=callReports: did i (speak (to|with)|talk (to|with)|{callReportsValue})>> {dateFilter}',
     '<past: <type=appointments: <type=callReports: <visit: did (i|we) (see|meet|visit)>>> [(anyone|anybody) (at|from)] {whoever} {dateFilter}>',
     '<past: <type=callReports: did (i|we) {callReportsValue}>> {whoever} {dateFilter}',
+    '<ask: did i [ever]> <type=callReports: (write up|write|log|report|file) (my|the|our) (visit|meeting|call|report)> (to|with|at|in|for|from) ({area}|{whoever})',
     '<next=last: <type=appointments: <type=callReports: did (i|we) [ever] (<visit: see|meet|visit>|speak (to|with)|talk (to|with))>>> [(anyone|anybody) (at|from)] {whoever}',
     '<ask: who> <type=appointments: am i (meeting|seeing|visiting)> ({agendaTime}|{owner} [{agendaTime}])',
     "<ask: how 's|how does|what 's|what does> <type=appointments: my (day|schedule|calendar|diary|agenda) [look|looking] [like]> {dateFilter}",

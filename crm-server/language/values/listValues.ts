@@ -51,6 +51,7 @@ const otherWords: Readonly<Record<string, string>> = {
   'left a message': 'call',
   urgent: 'high',
   reopen: 'not started',
+  qualify: 'qualified',
   important: 'high',
 };
 const pastVerbs = new Set([
@@ -239,6 +240,8 @@ export const listValueSlots: Slots = {
   urgent: (sentence, at) => (isUrgent(sentence.words[at]?.text) ? sentence.read('tasksValue', at) : []),
   /** "Reopen it" */
   reopen: (sentence, at) => (sentence.words[at]?.text === 'reopen' ? sentence.read('tasksValue', at) : []),
+  /** "Qualify it" */
+  qualify: (sentence, at) => (sentence.words[at]?.text === 'qualify' ? sentence.read('leadsValue', at) : []),
   /** "Visit them on Friday" */
   siteVisit: (sentence, at) => (sentence.words[at]?.text === 'visit' ? sentence.read('appointmentsValue', at) : []),
   /** Phrases for a visit or call that is over: "I met Gerard" */

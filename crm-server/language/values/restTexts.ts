@@ -41,7 +41,7 @@ function restSlots(name: 'message' | 'comment'): Slots {
   const isNoMessage: Check = (sentence, at) =>
     isObject(sentence, at) ||
     isCondition(sentence, at) ||
-    (/^(?:it|this|that|both)$/.test(sentence.words[at]?.text ?? '') && at + 1 === sentence.words.length);
+    (/^(?:it|this|that)$/.test(sentence.words[at]?.text ?? '') && at + 1 === sentence.words.length);
   const isOtherRequest: Check = (sentence, at) => {
     const isOther = name === 'comment' && isNextRequest(sentence, at);
     if (isOther) sentence.secondRequest = at;
