@@ -1554,6 +1554,8 @@ const conversations: Readonly<Record<string, string>> = {
   'customers not contacted since November': 'accounts Type equals, LastContactDate lt',
   'call Gerard Hanley > who is his colleague > call his colleague': 'CALL contacts Ana Popescu',
   'email of Siobhán Hayes from Dingle': 'requested_field contacts Siobhán Hayes',
+  'tasks for Gerard > call Ana > mark the first one as done': 'edit tasks Return Gerard’s call',
+  'Show Aoife Brennan > her colleague Tomasz > text him > call her back': 'CALL contacts Aoife Brennan',
   'call Ciara > call Donal > text the first one': 'pick_one contacts list',
   'call Ciara > call Donal > text the other one': 'SMS contacts Ciara Hurley',
   'call Hugh Hayes > Hugh Hayes, Tuam': 'CALL contacts Hugh Hayes',

@@ -41,8 +41,8 @@ const isWoman = (person: Row): boolean | undefined =>
  */
 export async function findPerson(pronoun: string | undefined): Promise<CollectionOfRows | Ask | undefined> {
   const people = await findPeople(pronoun);
-  const [person, other] = people?.rows ?? [];
   const isForWoman = isFeminine(pronoun);
+  const [person, other] = people?.rows ?? [];
   if (!person || other || !isGendered(pronoun) || isWoman(person) !== !isForWoman) return people;
   const before = Mentions.getInstance().records.filter((row) => isPerson(row) && isWoman(row) === isForWoman);
   const [last] = before;

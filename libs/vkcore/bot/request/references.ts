@@ -27,11 +27,6 @@ export function getSelectedRow(): Row | undefined {
   return Mentions.getInstance().selected && BotContextManager.getInstance().getContextRow();
 }
 
-const singleRowOf = ({ contexts }: Pick<Mention, 'contexts'>): readonly Row[] => {
-  const rows = contexts.flatMap(rowsOf);
-  return rows.length === 1 ? rows : [];
-};
-
 /** Returns the answer with the selected record, or else the last one with a list. */
 export const getLastAnswer = (): BotContext | undefined =>
   Mentions.getInstance().selected?.contexts[0] ?? BotMultiRowContextHandler.getInstance().getContext();
@@ -199,13 +194,20 @@ export function getLists(): readonly BotQueryResult[] {
  * if one of them comes from a longer list, to which numbers still refer.
  */
 export function getLastTwo(): readonly Row[] {
-  const [last, ...others] = getSelectedRow() ? Mentions.getInstance().answers.toReversed().flatMap(singleRowOf) : [];
+  const { answers } = Mentions.getInstance();
+  const rowsIn = ({ contexts }: Mention) => contexts.flatMap(rowsOf);
+  const listedAt = answers.findLastIndex((mention) => rowsIn(mention).length > 1);
+  const [last, ...others] = answers
+    .slice(listedAt + 1)
+    .toReversed()
+    .flatMap(rowsIn);
   const before = others.find((row) => row.getUniqueKey() !== last?.getUniqueKey());
-  if (!last || before?._getResourceName() !== last._getResourceName()) return [];
-  const keys = [before, last].map((row) => row.getUniqueKey());
-  const pages = getLists().map((list) => list.getRows()?.rows ?? []);
-  const isListed = pages.some((rows) => rows.length > 1 && rows.some((row) => keys.includes(row.getUniqueKey())));
-  return isListed ? [] : [before, last];
+  if (!last || !getSelectedRow() || before?._getResourceName() !== last._getResourceName()) return [];
+  const keys = answers
+    .slice(listedAt, listedAt + 1)
+    .flatMap(rowsIn)
+    .map((row) => row.getUniqueKey());
+  return [before, last].some((row) => keys.includes(row.getUniqueKey())) ? [] : [before, last];
 }
 
 /**
