@@ -134,8 +134,9 @@ export const opportunities = objectType(
       }),
       SalesStage: choice('Stage', 'SALES_STAGE', { defaultValue: 'QUALIFICATION', ...scripted }),
       Revenue: amount('Revenue', scripted),
-      // The revenue before the products exceeded it. It applies again if they are removed.
-      EstimatedRevenue: hiddenNumber('Estimate'),
+      // The revenue before the products exceeded it. It applies again if they are removed. Without a label, descriptions of
+      // changes leave it out.
+      EstimatedRevenue: hiddenNumber(''),
       CurrencyCode: choice('Currency', 'CURRENCY', { defaultValue: 'EUR', ...scripted }),
       CrmConversionRate: decimal('Exchange rate', readOnly),
       WinProb: percent('Win probability'),

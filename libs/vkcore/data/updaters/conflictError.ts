@@ -8,9 +8,12 @@ import { writeReasons } from './writeReasons.ts';
 
 /**
  * Returns the labels of attributes and child collections. The key and the name of a related record have the same one.
+ * Values that users never see have none.
  */
 const labelFields = ({ attributes, children }: ResourceTypeDefinition, names: readonly string[]) =>
-  [...new Set(names.map((name) => (attributes.get(name) ?? children.get(name))?.label ?? name))].join(', ');
+  [...new Set(names.map((name) => (attributes.get(name) ?? children.get(name))?.label ?? name))]
+    .filter(Boolean)
+    .join(', ');
 
 /** Another user has changed the same values, and the company's policy lets the user decide which to keep. */
 export class ConflictError extends VKCoreError {
