@@ -294,7 +294,13 @@ it('lets the user continue typing when they press where the field was before its
   if (!first || !second || !third || !fourth) throw new Error('There are too few rows.');
   rows.value = [fourth, second, third, first, ...others];
   await expect.poll(() => textAt(grid, 70, 55 + 3 * 30)).toBe('R0');
-  await userEvent.click(grid, { position: { x: 70, y: 55 + 3 * 30 } });
+  const { left, top } = grid.getBoundingClientRect();
+  const at = { clientX: left + 70, clientY: top + 55 + 3 * 30 };
+  // Not by `userEvent`, which can take longer than users need to notice the change.
+  const press = new PointerEvent('pointerdown', { ...at, bubbles: true, cancelable: true });
+  document.elementFromPoint(at.clientX, at.clientY)?.dispatchEvent(press);
+  // Ends the press.
+  window.dispatchEvent(new MouseEvent('click'));
   await userEvent.keyboard('b');
   expect(document.activeElement === field).toBe(true);
   expect(field instanceof HTMLInputElement && field.value).toBe('ab');

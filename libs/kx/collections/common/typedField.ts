@@ -22,17 +22,28 @@ function findScrollersOf(element: Element): readonly ScrollerView[] {
   return /auto|scroll/.test(getComputedStyle(parent).overflowY) ? [new ScrollerView(parent), ...others] : others;
 }
 
-/** Returns the control that the user is using in a list, or from which a popup was opened that has no focus yet. */
+/**
+ * Returns the control that the user is using in a list, or from which a popup was opened that has no focus yet. Also
+ * returns a focused button of a field, which the user may press again.
+ */
 function findHeldControl(list: Element): Node | undefined {
+  const { activeElement } = document;
+  if (activeElement?.matches('.kx-text-field-container button') && list.contains(activeElement)) return activeElement;
   const popup = getLogicalChildPopup(list);
   return findUsedControl(list) ?? (popup ? findLogicalPlace(list, popup) : undefined);
 }
+
+/** Returns the field with its buttons. */
+const wholeFieldOf = (control: Element): Element => control.closest('.kx-text-field-container') ?? control;
 
 /**
  * Ignores presses in the former place of a field until the user can have noticed that the field has moved. Otherwise
  * the user would continue typing in another row.
  */
-function guardFormerPlace({ left, right, top, bottom }: DOMRect, field: Element, list: Element): void {
+function guardFormerPlace({ left, right, top, bottom }: DOMRect, control: Element, list: Element): void {
+  const field = wholeFieldOf(control);
+  const { left: newLeft, top: newTop } = field.getBoundingClientRect();
+  if (Math.hypot(newLeft - left, newTop - top) < 1) return;
   const ignore = (event: Event) => {
     event.preventDefault();
     event.stopImmediatePropagation();
@@ -40,7 +51,7 @@ function guardFormerPlace({ left, right, top, bottom }: DOMRect, field: Element,
   const handlePress = (event: PointerEvent) => {
     const { clientX: x, clientY: y, target } = event;
     const isInside = x >= left && x < right && y >= top && y < bottom;
-    if (!isInside || field !== findHeldControl(list) || (target instanceof Node && field.contains(target))) return;
+    if (!isInside || control !== findHeldControl(list) || (target instanceof Node && field.contains(target))) return;
     ignore(event);
     const released = new AbortController();
     for (const type of ['mousedown', 'click', 'dblclick'])
@@ -60,7 +71,7 @@ export function holdTypedField(list: Element): () => void {
   // Relative to the scroller, because the page may move the whole list in the meantime.
   const topWithin = (view: ScrollerView) => field.getBoundingClientRect().top - view.top;
   const places = findScrollersOf(field).map((view) => ({ view, top: topWithin(view) }));
-  const box = field.getBoundingClientRect();
+  const box = wholeFieldOf(field).getBoundingClientRect();
   return () => {
     if (field !== findHeldControl(list)) return;
     const place = places.find(({ view: { scroller } }) => scroller.scrollHeight > scroller.clientHeight);
@@ -68,7 +79,33 @@ export function holdTypedField(list: Element): () => void {
     if (place && Math.abs(distance) >= 1) place.view.scroller.scrollTop += distance;
     if (!isVisible(field, list)) field.scrollIntoView({ block: 'nearest', behavior: 'instant' });
     // At the start and the end of the rows, the list can't scroll far enough.
-    if (Math.abs(field.getBoundingClientRect().top - box.top) >= 1) guardFormerPlace(box, field, list);
+    guardFormerPlace(box, field, list);
+  };
+}
+
+/**
+ * Remembers where the user's field is in a list whose items the application moves itself. Call the returned function
+ * after each change.
+ */
+export function followTypedField(list: Element, signal: AbortSignal): () => void {
+  let last: { readonly control: Element; readonly x: number; readonly y: number } | undefined;
+  const remember = () => {
+    const control = findHeldControl(list);
+    // The list may focus the control again after moving it.
+    if (control && control === last?.control) return;
+    const { left, top } = list.getBoundingClientRect();
+    const box = control instanceof Element ? wholeFieldOf(control).getBoundingClientRect() : undefined;
+    last = control instanceof Element && box ? { control, x: box.left - left, y: box.top - top } : undefined;
+  };
+  list.addEventListener('focusin', remember, { signal });
+  return () => {
+    if (last && last.control === findHeldControl(list)) {
+      const { left, top } = list.getBoundingClientRect();
+      const { width, height } = wholeFieldOf(last.control).getBoundingClientRect();
+      guardFormerPlace(new DOMRect(left + last.x, top + last.y, width, height), last.control, list);
+    }
+    last = undefined;
+    remember();
   };
 }
 

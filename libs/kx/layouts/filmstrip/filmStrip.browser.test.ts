@@ -241,6 +241,30 @@ it('leaves the user in a field while items are added and moved, and shows these 
   expect(saved.mock.calls).toEqual([['nice dog']]);
 });
 
+it('ignores a press where the button of a field was until an item in front of it was removed', async () => {
+  const strip = await show(1);
+  const buttons = [1, 2].map(makeItem);
+  for (const button of buttons) {
+    const field = document.createElement('div');
+    field.className = 'kx-text-field-container';
+    field.append(button);
+    strip.append(field);
+  }
+  strip.refresh();
+  const [button, next] = buttons;
+  button?.focus();
+  const { left = 0, top = 0 } = button?.getBoundingClientRect() ?? {};
+  page.find('#item0').remove();
+  strip.refresh();
+  const at = { clientX: left + 5, clientY: top + 5 };
+  expect(document.elementFromPoint(at.clientX, at.clientY) === next).toBe(true);
+  const press = new PointerEvent('pointerdown', { ...at, bubbles: true, cancelable: true });
+  next?.dispatchEvent(press);
+  // Ends the press.
+  window.dispatchEvent(new MouseEvent('click'));
+  expect(press.defaultPrevented).toBe(true);
+});
+
 it('leaves the user in a field that they use before the first refresh', async () => {
   const strip = await show(0);
   const input = document.createElement('input');

@@ -1,3 +1,4 @@
+import { followTypedField } from '../../collections/common/typedField.ts';
 import type { ElementOf } from '../../elements/element.ts';
 import { getSlotAssignment } from '../../elements/slots.ts';
 import { Context } from '../../kernel/busy/context.ts';
@@ -47,6 +48,7 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
 
   readonly #model = new FilmStripPagingModel();
   readonly #drag = new PageDrag(this.element, this, this.ended);
+  readonly #handleMovedField = followTypedField(this.element, this.ended);
   #layout: Layout | undefined;
   /** Natural length of an item, in pixels. 0 until it's measured. */
   #itemLength = 0;
@@ -83,6 +85,7 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
         if (!this.ended.aborted) this.refresh();
       });
     }
+    this.#handleMovedField();
   }
 
   override destroy(): void {
