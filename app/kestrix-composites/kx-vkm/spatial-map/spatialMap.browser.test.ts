@@ -98,7 +98,12 @@ it('shows one pin for all records in the same place, including those added befor
 
   map.removeMarkersByKey([0, 1], 'Account');
   expect(drawn()).toEqual(['Contact 0px']);
-  map.removeMarkers();
+  for (const hidePin of [() => (map.center = cork), () => map.removeMarkers()]) {
+    map.center = london;
+    pinsOf(map)[0]?.focus();
+    hidePin();
+    await expect.element(region).toHaveFocus();
+  }
   expect(drawn()).toEqual([]);
 });
 

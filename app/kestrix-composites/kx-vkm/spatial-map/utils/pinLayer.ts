@@ -47,6 +47,7 @@ export class PinLayer {
 
   remove(element: HTMLElement): void {
     this.#items.delete(element);
+    this.#leave(element);
     element.remove();
   }
 
@@ -73,10 +74,18 @@ export class PinLayer {
     for (const [element, item] of this.#items) {
       const offsetFromCenter = { x: item.offset.x + layerOffset.x, y: item.offset.y + layerOffset.y };
       const isVisible = isWithin(offsetFromCenter, width / 2 + margin, height / 2 + margin);
+      if (!isVisible) this.#leave(element);
       if (element.hidden === isVisible) element.hidden = !isVisible;
       if (!isVisible || item.isStyled) continue;
       element.style.translate = `${item.offset.x.toFixed(1)}px ${item.offset.y.toFixed(1)}px`;
       item.isStyled = true;
     }
+  }
+
+  /** Moves the focus from a pin that disappears to the map, which the user can still move with the arrow keys. */
+  #leave(element: HTMLElement): void {
+    if (element !== document.activeElement) return;
+    const map = this.element.closest('.spatial-map')?.querySelector<HTMLElement>('[role="region"]');
+    map?.focus({ preventScroll: true });
   }
 }
