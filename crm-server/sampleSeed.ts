@@ -52,9 +52,7 @@ const codesBeforeZero: readonly string[] = ['39', '225', '242', '378'];
 function joinPhone(lead: JsonObject): string {
   const getPart = (part: string) => String(lead[`PrimaryContactPhone${part}`] ?? '');
   if (!getPart('Number')) return '';
-  // A number such as "+49 5141 7" already contains its country.
-  const country = /^\s*(\+|00)/.test(getPart('Number')) ? '' : getPart('CountryCode');
-  const extension = getPart('Extension');
+  const [country, extension] = [getPart('CountryCode'), getPart('Extension')];
   const number = [getPart('AreaCode'), getPart('Number')].filter(Boolean).join(' ');
   return [
     country && `+${country}`,
@@ -82,15 +80,17 @@ function deriveLeadAddress(lead: JsonObject, find: FindRecord): JsonObject {
 function deriveContactDetails(lead: JsonObject, find: FindRecord): JsonObject {
   const contact = find('contacts', 'PartyId', lead.PrimaryContactId ?? null);
   const contactPhone = contact && findPhone(contact);
-  // Forms show the parts, and pages the complete number.
-  const phone =
-    contactPhone && !lead.PrimaryContactPhoneNumber
-      ? {
-          PrimaryContactPhoneCountryCode: null,
-          PrimaryContactPhoneAreaCode: null,
-          PrimaryContactPhoneNumber: contactPhone,
-        }
-      : {};
+  // Forms show the parts, and pages the complete number. A number such as "+49 5141 7" already contains its country.
+  const hasCountry = /^\s*(\+|00)/.test(String(lead.PrimaryContactPhoneNumber ?? ''));
+  const phone = {
+    ...(hasCountry && { PrimaryContactPhoneCountryCode: null }),
+    ...(contactPhone &&
+      !lead.PrimaryContactPhoneNumber && {
+        PrimaryContactPhoneCountryCode: null,
+        PrimaryContactPhoneAreaCode: null,
+        PrimaryContactPhoneNumber: contactPhone,
+      }),
+  };
   return {
     ...deriveLeadAddress(lead, find),
     ...phone,

@@ -219,6 +219,8 @@ test('forms and pages of a lead show the current phone number of its contact, un
   const typed = { PrimaryContactPhoneCountryCode: '353', PrimaryContactPhoneNumber: '022 4' };
   expect(await readPhones(ofLead, typed)).toEqual(['022 4', '+353 22 4']);
   expect(await readPhones(`contacts/${bob.PartyId}`, { WorkPhoneNumber: '022 5' })).toEqual(['022 4', '+353 22 4']);
+  const foreign = '+49 5141 7';
+  expect(await readPhones(ofLead, { PrimaryContactPhoneNumber: foreign })).toEqual([foreign, foreign]);
 });
 
 test('converting a lead finds the customer that was created after the lead', async () => {
