@@ -230,6 +230,11 @@ test('an appointment has all people whom the user names or invites', async () =>
   });
 });
 
+test('"follow up on it" says in the subject what it is', async () => {
+  await say('Show Compressor exchange, store 3');
+  expect(namesIn(await say('follow up on it on Friday'))).toEqual(['Follow up: Compressor exchange, store 3']);
+});
+
 test('right after a save, "for Gerard Hanley" links the record to him', async () => {
   for (const utterance of ['Create a task to order ice', 'yes']) await say(utterance);
   const { userAction } = await say('for Gerard Hanley');

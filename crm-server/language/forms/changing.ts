@@ -117,7 +117,7 @@ export const changeForms: Forms = {
     "[the|my] {parent=record} ['s] {task} [is] {done}",
     '(mark|set) [as] {done}',
     '[the|my] {record=clearTopic} [{task}] [is] {done}',
-    '({it}|{object}) (will take|takes|lasts|will last) <new: {duration=newLength}>',
+    '({it}|{object}) (will take|takes|took|lasts|lasted|will last) <new: {duration=newLength}>',
     '(shorten|lengthen|extend) {object} to <new: {duration=newLength}>',
     '{change} <field=CloseDate: close|closing> [to] <new: {moment}>',
     '[{change}] {object} to <new: {amount}> <field=WinProbability: %|percent>',
@@ -131,6 +131,7 @@ export const changeForms: Forms = {
     "[{his}|the] {numberField} 's [now] <new: {amount}>",
     "({he} ('s|are)|{object} is) [now] [a|an|the] [new] <new: {jobTitle}|{accountsValue}>",
     '[{but}|and] [{itIs}] <field=Location: at|in> <new: {town=newPlace}>',
+    '[{but}] <pronoun=it: it> {is} <field=Subject: about> <new: {comment}>',
     // Names, and records to open in a form
     '<field=Name: call> <pronoun=it: it> ({newName} [<text: (for|to|with) {customer}>]|{errand})',
     '<field=Name: rename|name> {object} [to] ({newName}|{errand})',

@@ -4,9 +4,9 @@ import type { Forms } from './form.ts';
 export const createPhrases = phraseSlots({
   /** "Create a new …" */
   create:
-    '((create|add|set up|fix up|schedule|book|arrange|organize|organise|plan|new|open a new|start|put [in|down|me down for]) [me] [a|an|another|the|my]|(make|set) [me] [a|an|another]|a|an|another) [new|quick|first|next]|' +
+    '((create|draft|add|set up|fix up|schedule|book|arrange|organize|organise|plan|new|open a new|start|put [in|down|me down for]) [me] [a|an|another|the|my]|(make|set) [me] [a|an|another]|a|an|another) [new|quick|first|next]|' +
     "i need (a|an|another) [new|quick]|(i have [got]|there 's) a new",
-  log: 'log|record|write [up]|file',
+  log: 'log|record|write [up]|file|draft',
   /** The customer and moment of a new record, in any order. */
   customerDetail:
     '{parent=guest} [{companions}]|<pronoun=there: there|here>|in ({town}|{town=county})|(in|at) {town=newPlace}|location {town=anyPlace}|{town} {end}|in {parent=placeOfCompany}|(about|regarding) ({thisRecord}|{it})|(with|for|at|to|from) ({whoever} [{companions}]|{thisRecord=theRecord}|{it}|{position=item}|the ({parent=record} {oneOfType}|{parent=wholeName})|{parent=jobHolder})|(in|on|to) (my|the) (calendar|diary|agenda)',
@@ -24,6 +24,7 @@ export const createPhrases = phraseSlots({
   task: '<type=tasks: task|to-do|todo|reminder>',
   gathering:
     '(<type=appointments: [appointment for (a|an)] [phone|quick|follow up] {appointmentsValue}>|{appointment}) [for me]',
+  addTask: '(add|create|make|set) [me] [a|the] {task} [(for|about) (it|that|this)]',
   /** Appointments whose name is their subject. */
   meal: '<type=appointments: <text: (lunch|coffee|breakfast|<half=pm: dinner>) [{appointmentsValue}]|(video|conference|online|teams|zoom) {appointmentsValue}>>',
   report:
@@ -74,6 +75,7 @@ export const createForms: Forms = {
     '<type=tasks: remind me> {onDay} to {datedText} [{priority}]',
     '<type=tasks: remind me> {details} {taskName}',
     '{moment} <type=tasks: remind me> to {datedText} [{priority}]',
+    '{wish} [{dueDetails}] [and|so] {addTask}',
     '{moment} <type=tasks: <text: (call|phone|ring|email|text) {whoever}>> [{reason}]',
     '<type=tasks: remind me> [{details}]',
     '<type=tasks: note to self> [:|to] {subject}',
@@ -144,7 +146,7 @@ export const createForms: Forms = {
     '{newNote} {noteText}',
     '[meeting|call|visit] <child=Note: notes> (for|on|about|from) {object} : {comment}',
     '(add|write) to the <child=Note: notes> (of|for|on) {object} : {comment}',
-    '<child=Note: (write|note|jot) [this|it|that] down> (that|:) {comment}',
+    '<child=Note: (write|note|jot) [this|it|that] down> [(for|on|about) {object}] (that|:) {comment}',
 
     // Sales and customers
     '{create} [{amount=money}] {deal} [:] [{parent=customer}] [{dealDetails}]',

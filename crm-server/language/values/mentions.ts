@@ -34,9 +34,9 @@ export function findMentions(sentence: Sentence, from: number, to: number): read
     ].find(({ end }) => end <= to);
     const exact = exactReference(sentence, at).find(({ end }) => end <= to);
     // In "ask Gerard about his quote", the pronoun means Gerard. But "send it to him" has two.
-    const pronoun = found.every(({ slot }) => slot === 'pronoun')
-      ? reference(sentence, at).find(({ end }) => end <= to)
-      : undefined;
+    const isFollowUp = /^follow up on (?:that|this)$/.test(sentence.wordsOf(at - 3, at + 1));
+    const references = isFollowUp ? [{ end: at + 1 }] : reference(sentence, at);
+    const pronoun = found.every(({ slot }) => slot === 'pronoun') ? references.find(({ end }) => end <= to) : undefined;
     if (name) found.push(...name.found.map((each) => ({ ...each, slot: 'parent' })));
     else if (exact) found.push(...exact.found);
     else if (pronoun) found.push({ slot: 'pronoun', value: undefined, from: at, to: pronoun.end });

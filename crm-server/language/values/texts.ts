@@ -40,6 +40,14 @@ export const textSlots: Slots = {
     starts:
       /^(?:call|phone|ring|text|email|send|order|buy|book|prepare|write|ask|check|get|pay|bring|visit|finish|pick|collect|chase|follow|confirm|update|fix|do|wash|clean|renew|charge|print|review|thank|tell|find|measure)$/,
   }),
+  /** "Liam wants a quote, add a task" */
+  wish: (sentence, at) =>
+    !/^(?:and|so|but|then)$/.test(sentence.words[at]?.text ?? '') &&
+    sentence.words.some(
+      (_, index) => index > at && sentence.read('addTask', index).some(({ end }) => end === sentence.words.length),
+    )
+      ? sentence.read('text', at)
+      : [],
   /** An errand after its day, which can contain others: "send Gerard the offer for Friday" */
   datedText: readText({ refuses: [isRequest, isOtherAddition], canEndWithDay: true }),
   /** The subject of a task right after the type, as in "add a task wash the car", but not in "for her account" */

@@ -315,6 +315,9 @@ export async function handleCreateOrEdit(
   // "Remind me about it"
   const isAbout = request.pronoun !== undefined && textsOf(request.values, STOPWORDS_ENTITY).includes('about');
   if (owner && isAbout && resource === 'tasks') request.text ??= owner.getPrimaryDisplayAttributeName();
+  // "Follow up on that" would mean nothing on Tuesday.
+  if (owner && /^follow up on (?:it|this|that)$/i.test(request.text ?? ''))
+    request.text = `Follow up: ${owner.getPrimaryDisplayAttributeName()}`;
   const isReport = resource === 'callReports' && !isConversationCreateEnabled(resource);
   // After a refused request to call somebody, "log that call" is about a person whom the app doesn't know.
   const words = textsOf(request.values, STOPWORDS_ENTITY);
