@@ -30,7 +30,7 @@ export const interactions = objectType(
   }),
   {
     id: 'Interaction',
-    icon: 'bookmark',
+    icon: 'phone',
     display: ['Subject', 'AccountPartyUniqueName'],
     related: [
       ofContact,
@@ -68,7 +68,7 @@ export const wrapUps = objectType(
   }),
   {
     id: 'WrapUp',
-    icon: 'bookmark',
+    icon: 'notes',
     display: ['CallNotes'],
     searchResult: { places: { secondaryItem: 'AccountPartyUniqueName', tertiaryItem: 'ContactPartyUniqueName' } },
     related: [belongsTo('interactions', 'InteractionId', 'InteractionId'), ofContact, ofAccount],

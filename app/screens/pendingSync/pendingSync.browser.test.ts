@@ -512,5 +512,5 @@ test("shows a type's icon from the application definition", async () => {
     transactionStatus: 'pending',
     row,
   });
-  await vi.waitFor(() => expect(icon.peek()).toBe('bookmark'));
+  await vi.waitFor(() => expect(icon.peek()).toBe('phone'));
 });
