@@ -451,18 +451,21 @@ test('the subject of a new task consists of the words of the user, even if they 
   expect((await say('visit')).getRows()?.rows[0]?.get('Subject')).toBe('Visit');
 });
 
-test.each(['log it', 'log it: he wants a quote'])('after a call, "%s" reports on that call', async (utterance) => {
-  await say('Call Gerard Hanley');
-  const result = await say(utterance);
-  const row = result.getRows()?.rows[0];
-  expect([result.resource, row?.get('ActivityTypeCode'), row?.get('PrimaryContactName')]).toEqual([
-    'callReports',
-    'CALL',
-    'Gerard Hanley',
-  ]);
-  const minute = 60_000;
-  expect(Date.parse(String(row?.get('ActivityStartDate')))).toBeGreaterThan(Date.now() - 3 * minute);
-});
+test.each(['log it', 'log it: he wants a quote', 'log it, he will tell Ana Popescu'])(
+  'after a call, "%s" reports on that call',
+  async (utterance) => {
+    await say('Call Gerard Hanley');
+    const result = await say(utterance);
+    const row = result.getRows()?.rows[0];
+    expect([result.resource, row?.get('ActivityTypeCode'), row?.get('PrimaryContactName')]).toEqual([
+      'callReports',
+      'CALL',
+      'Gerard Hanley',
+    ]);
+    const minute = 60_000;
+    expect(Date.parse(String(row?.get('ActivityStartDate')))).toBeGreaterThan(Date.now() - 3 * minute);
+  },
+);
 
 test('a report on a visit today has a time, and "log that" still means it while it is in the form', async () => {
   signedIn.runtime.provide(bot.conversationalResources, () => ['tasks']);
@@ -1561,6 +1564,7 @@ const conversations: Readonly<Record<string, string>> = {
   'email of Siobhán Hayes from Dingle': 'requested_field contacts Siobhán Hayes',
   'tasks for Gerard > call Ana > mark the first one as done': 'edit tasks Return Gerard’s call',
   'Show Aoife Brennan > her colleague Tomasz > text him > call her back': 'CALL contacts Aoife Brennan',
+  'Show Una Lynch > her company > call them': 'CALL accounts Enniscorthy Cold Stores',
   'call Ciara > call Donal > text the first one': 'pick_one contacts list',
   'call Ciara > call Donal > text the other one': 'SMS contacts Ciara Hurley',
   'call Hugh Hayes > Hugh Hayes, Tuam': 'CALL contacts Hugh Hayes',

@@ -157,7 +157,8 @@ function findReportedAppointment({ resource, values }: BotQueryRequest): Row | u
 export async function findOwner(request: BotQueryRequest): Promise<Row | undefined> {
   const { parent, mentionedNames, resource = '', text } = request;
   if (parent) return parent;
-  if (mentionedNames.length > 0) return findMentioned(request);
+  // After a call to Lucia, "log it, she'll pass it on to Ronan" is still about her.
+  if (mentionedNames.length > 0 && !request.reportedAction) return findMentioned(request);
   const appointment = findReportedAppointment(request);
   if (appointment) return appointment;
   // "Book a meeting tomorrow at 3" is with the customer on screen, but "book a dentist appointment" isn't.

@@ -138,8 +138,10 @@ export async function getTopic(pronoun: string | undefined): Promise<Row | undef
   if (isNeuter(pronoun)) return getLastThing();
   const selected = getSelectedRow();
   const list = BotMultiRowContextHandler.getInstance().getContext();
-  // After "how many deals do they have", and the answer "one", "their tasks" are those of the customer.
-  const owner = isOnlyListed(selected) && isPlural(pronoun) ? list?.request.parent : undefined;
+  // After "how many deals do they have", and the answer "one", "their tasks" are those of the customer. But after "her
+  // company", "call them" is about the company.
+  const isCompany = selected?._getResourceName() === 'accounts';
+  const owner = isOnlyListed(selected) && isPlural(pronoun) && !isCompany ? list?.request.parent : undefined;
   // After one appointment and several tasks, the card of the appointment is marked as selected.
   const [single, other] = getLists().filter((each) => each.getRows()?.rows.length === 1);
   return owner ?? selected ?? list?.request.parent ?? (other ? undefined : single?.getRows()?.rows[0]);
