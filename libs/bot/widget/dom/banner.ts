@@ -18,6 +18,8 @@ export interface BannerOptions {
   readonly actions?: readonly BannerAction[];
   /** Whether the banner closes automatically. */
   readonly autoClose?: boolean;
+  /** Called when the banner closes, before the focus returns to where it was. */
+  readonly onClose?: () => void;
 }
 
 /** A notice or a question in front of the conversation. After closing, it can be shown again. */
@@ -26,10 +28,15 @@ export class Banner {
   readonly #util: DOMUtil;
   readonly #banner: HTMLElement;
   readonly #closesItself: boolean;
+  readonly #onClose: () => void;
+  /** Had the focus before the banner was shown. */
+  #previousFocus: Element | null = null;
   #stopTimer = () => {};
 
-  constructor(util: DOMUtil, { icon, text, description, closeText, actions = [], autoClose = false }: BannerOptions) {
+  constructor(util: DOMUtil, options: BannerOptions) {
+    const { icon, text, description, closeText, actions = [], autoClose = false, onClose = () => {} } = options;
     this.#util = util;
+    this.#onClose = onClose;
     this.element = util.createDiv(['dialog-wrapper']);
     this.#banner = util.createDiv(['prompt-banner']);
     this.element.append(util.createDiv(['prompt-banner-background']), this.#banner);
@@ -63,6 +70,7 @@ export class Banner {
   show(container: Element): void {
     this.#stopTimer();
     this.#util.removeCSSClass(this.#banner, 'prompt-banner-out');
+    if (!this.element.contains(document.activeElement)) this.#previousFocus = document.activeElement;
     container.append(this.element);
     if (this.#closesItself) this.#stopTimer = this.#util.after(times.shown, () => this.close());
   }
@@ -70,6 +78,9 @@ export class Banner {
   close(): void {
     this.#stopTimer();
     this.#util.addCSSClass(this.#banner, 'prompt-banner-out');
+    this.#onClose();
+    const hasFocus = this.element.contains(document.activeElement);
+    if (hasFocus && this.#previousFocus instanceof HTMLElement) this.#previousFocus.focus({ preventScroll: true });
     this.#stopTimer = this.#util.after(times.leaving, () => this.element.remove());
   }
 

@@ -53,3 +53,17 @@ test('a banner closes automatically, but stays if it is shown again while closin
   vi.advanceTimersByTime(1200);
   expect(pane.childElementCount).toBe(0);
 });
+
+test('a banner returns the focus when the user closes it', () => {
+  const opener = document.createElement('button');
+  document.body.append(opener);
+  opener.focus();
+  const banner = new Banner(createTestUtil(), { text: 'No position', closeText: 'Dismiss' });
+  banner.show(document.body);
+  const close = banner.element.querySelector('button');
+  close?.focus();
+  close?.click();
+  expect(document.activeElement === opener).toBe(true);
+  opener.remove();
+  banner.element.remove();
+});

@@ -4,16 +4,11 @@ import type { DOMUtil } from '../dom/domUtil.ts';
 /** Asks the user whether to end the conversation. Until they answer, the rest of the panel is disabled. */
 export function askToEnd(util: DOMUtil, panel: Element, onConfirm: () => void): void {
   const { endConversationConfirmMessage: text, endConversationDescription, noText, yesText } = util.translations;
-  const opener = document.activeElement;
   const others = [...panel.children].filter((child) => child instanceof HTMLElement && !child.inert);
   const setInert = (isInert: boolean) => {
     for (const other of others) other.toggleAttribute('inert', isInert);
   };
-  const close = () => {
-    setInert(false);
-    banner.close();
-    if (opener instanceof HTMLElement) opener.focus();
-  };
+  const close = () => banner.close();
   const confirm = () => {
     close();
     onConfirm();
@@ -22,6 +17,7 @@ export function askToEnd(util: DOMUtil, panel: Element, onConfirm: () => void): 
     text,
     description: endConversationDescription,
     closeText: noText,
+    onClose: () => setInert(false),
     actions: [
       { label: noText, handler: close },
       { label: yesText, handler: confirm, type: 'filled' },
