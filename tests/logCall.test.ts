@@ -80,10 +80,10 @@ test('a logged call creates one interaction with one wrap-up, online and offline
       await expect.poll(() => list.titles()).toEqual(otherCalls);
 
       await openPendingChanges(page);
-      await page.locator('.sync-card').getByText('Call notes created', { exact: true }).waitFor();
-      expect(await page.locator('.sync-card').filter({ hasText: call }).count()).toBe(2);
-      // Discarding the notes discards the whole call.
-      await page.locator('.sync-card .card-contextual-actions').last().click();
+      await page.locator('.sync-card').filter({ hasText: call }).waitFor();
+      // The call contains its notes.
+      expect(await page.locator('.sync-card').count()).toBe(1);
+      await page.locator('.sync-card .card-contextual-actions').click();
       await page.getByText('Discard this change', { exact: true }).last().click();
       await page.getByText('Discard', { exact: true }).last().click();
       await page.getByText('No pending changes').waitFor();

@@ -1,4 +1,7 @@
 import { state, util } from 'vkcore';
+import { Constants } from '../vocabulary/index.ts';
+
+type Write = NonNullable<NonNullable<state.State['ptq']['transactions']>['data']>[number];
 
 const {
   OFFLINE_TRANSACTION_TYPE_CREATE: create,
@@ -8,13 +11,23 @@ const {
 
 /**
  * Returns the pending changes. Omits texts that are only sent to be analyzed, since the user's change that contains the
- * text is in the queue, too. Also omits new records that the user has deleted since. Undefined until the queue has been
- * read.
+ * text is in the queue, too. Also omits new records that the user has deleted since, and the notes of a new call, which
+ * users save together with the call. Undefined until the queue has been read.
  */
 export const readPendingChanges = () => {
   const queue = state.store.getState().ptq.transactions?.data;
-  const deleted = new Set(queue?.filter(({ type }) => type === deletion).map(({ primaryKey }) => primaryKey));
-  return queue?.filter(({ type, primaryKey }) => type !== analysis && !(type === create && deleted.has(primaryKey)));
+  const findKeys = (test: (write: Write) => boolean) =>
+    new Set(queue?.filter(test).map(({ primaryKey }) => primaryKey));
+  const deleted = findKeys(({ type }) => type === deletion);
+  const calls = findKeys(({ type, objectType }) => type === create && objectType === 'interactions');
+  const isOmitted = ({ type, objectType, primaryKey, transactionStatus, modifiedPayload }: Write) =>
+    type === analysis ||
+    (type === create && deleted.has(primaryKey)) ||
+    (type === create &&
+      objectType === 'wrapUps' &&
+      !Constants.PTQTXN_REFUSED.includes(transactionStatus) &&
+      calls.has(Object(modifiedPayload).InteractionId?.value));
+  return queue?.filter((write) => !isOmitted(write));
 };
 
 /**
