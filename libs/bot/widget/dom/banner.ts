@@ -1,4 +1,5 @@
 import type { DOMUtil } from './domUtil.ts';
+import { returnFocus } from './returnFocus.ts';
 
 /** Milliseconds that a banner is shown, and that its closing animation in the style sheet takes. */
 const times = { shown: 6000, leaving: 200 };
@@ -79,9 +80,12 @@ export class Banner {
     this.#stopTimer();
     this.#util.addCSSClass(this.#banner, 'prompt-banner-out');
     this.#onClose();
-    const hasFocus = this.element.contains(document.activeElement);
-    if (hasFocus && this.#previousFocus instanceof HTMLElement) this.#previousFocus.focus({ preventScroll: true });
-    this.#stopTimer = this.#util.after(times.leaving, () => this.element.remove());
+    returnFocus(this.element, this.#previousFocus);
+    this.#stopTimer = this.#util.after(times.leaving, () => {
+      // The user may have pressed the banner again while it was closing.
+      returnFocus(this.element, this.#previousFocus);
+      this.element.remove();
+    });
   }
 
   #createActions(actions: readonly BannerAction[]): HTMLElement {

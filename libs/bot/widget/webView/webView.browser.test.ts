@@ -33,6 +33,30 @@ test('links open in the chat window, or outside it if the page may not frame the
   expect(vi.getTimerCount()).toBe(0);
 });
 
+test('the focus returns when the page closes, even if the user presses it again while it closes', () => {
+  vi.useFakeTimers();
+  const util = createTestUtil();
+  const webView = new WebViewComponent(util);
+  const opener = document.createElement('button');
+  document.body.append(opener, webView.render());
+  opener.focus();
+  webView.open('about:blank');
+  const close = document.activeElement;
+  vi.advanceTimersByTime(1000);
+  const dismiss = opener.nextElementSibling?.querySelector<HTMLElement>('.yelt-chat-webview-error button');
+  dismiss?.focus();
+  dismiss?.click();
+  expect([dismiss?.isConnected, document.activeElement === close]).toEqual([false, true]);
+  webView.close();
+  expect(document.activeElement === opener).toBe(true);
+  if (close instanceof HTMLElement) close.focus();
+  vi.advanceTimersByTime(400);
+  expect(document.activeElement === opener).toBe(true);
+  opener.nextElementSibling?.remove();
+  opener.remove();
+  util.destroy();
+});
+
 test('a frame only gets rules that browsers support', () => {
   expect(frameRules({ referrerPolicy: 'Origin', sandbox: ['ALLOW-SCRIPTS', 'allow-all'] })).toEqual({
     referrerPolicy: 'origin',

@@ -1,6 +1,7 @@
 import type { LinkHandler, WebViewConfig } from '../../sdk/settings.ts';
 import type { DOMUtil } from '../dom/domUtil.ts';
 import { fillWithLink } from '../dom/fillLink.ts';
+import { returnFocus } from '../dom/returnFocus.ts';
 import { createSpinner } from '../notices/notices.ts';
 import { frameRules } from './webViewConfig.ts';
 
@@ -78,10 +79,12 @@ export class WebViewComponent {
     const { opener, stopTimer } = this.#openPage;
     this.#openPage = undefined;
     stopTimer();
-    if (opener instanceof HTMLElement) opener.focus();
+    returnFocus(container, opener);
     this.#util.removeCSSClass(container, 'webview-container-open');
     this.#util.addCSSClass(container, 'webview-container-close');
     this.#cancelClosing = this.#util.after(durations.closing, () => {
+      // The user may have pressed the page again while it was closing.
+      returnFocus(container, opener);
       this.#removePage();
       this.#util.addCSSClass(container, 'none');
     });
@@ -145,7 +148,10 @@ export class WebViewComponent {
       icon: this.#closeIcon,
       title,
     });
-    dismiss.addEventListener('click', () => help.remove());
+    dismiss.addEventListener('click', () => {
+      returnFocus(help, this.#closeButton);
+      help.remove();
+    });
     help.append(text, dismiss);
     return help;
   }
