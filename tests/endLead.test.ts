@@ -13,6 +13,8 @@ test('a lead can be retired by its owner and reopened, or rejected offline, with
     const sentBodies = () =>
       server.requests.all.flatMap(({ method, path, body }) => (method !== 'GET' && /leads/.test(path) ? [body] : []));
 
+    // The form opens before its reasons have arrived.
+    server.fail({ on: 'GET /crmRestApi/resources/latest/lookups', delay: 6000, asks: 'RETIRE' });
     await list.open('Leads');
     const [retired = '', rejected = ''] = await list.waitForTitles();
     await list.act(retired, 'More', 'Retire');

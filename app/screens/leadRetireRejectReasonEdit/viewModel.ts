@@ -86,12 +86,12 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<
       parameters: { entered: this.#entered },
     }));
     const updateReasons = () => {
-      const { data = [] } = state.store.getState().lov[objectName]?.[this.#reason.name] ?? {};
+      const { data = [], isLoading = true } = state.store.getState().lov[objectName]?.[this.#reason.name] ?? {};
       if (this.#reason.lovData) replaceItems(this.#reason.lovData, data.filter(isValues));
-      // If the reasons have never been loaded, the user can only enter a comment.
-      this.#reason.mandatory.value = data.length > 0;
+      // If the reasons can't be loaded, the user can only enter a comment.
+      this.#reason.mandatory.value = isLoading || data.length > 0;
     };
-    visit.follow(({ lov }) => lov[objectName]?.[this.#reason.name]?.data, updateReasons);
+    visit.follow(({ lov }) => lov[objectName]?.[this.#reason.name], updateReasons);
     updateReasons();
     // The previous screen doesn't show reasons, so their list may not have been loaded.
     await state.store.dispatch(actions.fetchLov({ objectName, row: lead }, this.#reason.name, lead));
