@@ -1264,7 +1264,7 @@ const conversations: Readonly<Record<string, string>> = {
   'text Kerrigan Cold Storage': 'pick_one contacts list',
   'my appointments > text him': 'pick_one appointments list',
   'next appointment > text the customer': 'SMS contacts Eoin Gleeson',
-  'next appointment > when is it due': 'prompt',
+  'next appointment > when is it due': 'display_message',
   'who is my next appointment with': 'requested_field appointments Reference visit',
   // Takes place every week.
   'when is the team call': 'requested_field appointments Team call',

@@ -9,6 +9,7 @@ import { isCompanyOf, isNeuter, isPersonal, isPlural, isPossessive } from '../la
 import { ACCOUNTS, CONTACTS, canBeSubject, choose, namedTypes, type Question, type Role } from './chooseRecord.ts';
 import { type Ask, findPerson } from './findPerson.ts';
 import { findNumbered } from './listedRecords.ts';
+import { createNotUnderstood } from './notUnderstood.ts';
 import { askForRecord } from './prompts.ts';
 import {
   customerTypes,
@@ -269,6 +270,9 @@ export async function findInChat(task: SearchTask): Question {
   const topic = unselectedType ? undefined : await getTopic(pronoun);
   const reference = { request, pronoun, topic, lists, suitableLists, canBeMeant };
   const found = await findFirst(subjectRules, reference);
+  // "Show the compressor deal" > "what's its mobile number"
+  const isUnknownField = topic && isNeuter(pronoun) && request.fieldWords !== undefined;
+  if (!found && isUnknownField) return createNotUnderstood([request.fieldWords ?? '']);
   return use(task, found ?? { ask: resource ?? unselectedType }, 'subject');
 }
 
