@@ -87,12 +87,10 @@ function isContradiction(intent: string, found: readonly Found[], { time }: Cont
   const isSmallAmount = ({ slot, value }: Found) =>
     slot === 'endAmount' && !(value as Amount).scale && (value as Amount).number <= 24;
   const hasNewTime = found.some((each) => isIn(['new'], each) && ['clock', 'exactTime'].includes(each.slot));
-  const isMovedCustomer = ({ slot, value, ...range }: Found) =>
-    slot === 'record' &&
-    hasNewTime &&
-    !has('type') &&
-    !isIn(['new'], { slot, value, ...range }) &&
-    (value as Name).resources.every((type) => type === 'contacts' || type === 'accounts');
+  const isCustomer = (each: Found) =>
+    each.slot === 'record' &&
+    !isIn(['new'], each) &&
+    (each.value as Name).resources.every((type) => type === 'contacts' || type === 'accounts');
   const isNamed = ['accounts', 'contacts', 'opportunities', 'leads'].some((type) => has('type', type));
   return (
     new Set(roles).size < roles.length ||
@@ -117,7 +115,7 @@ function isContradiction(intent: string, found: readonly Found[], { time }: Cont
     // After "move it", "from 2 to 3" is a time.
     (intent === 'Filter Sales Records' && found.some(isSmallAmount)) ||
     // Customers have no time: "put Helen in for Tuesday" is a new appointment.
-    (intent === 'Update Sales Records' && found.some(isMovedCustomer)) ||
+    (intent === 'Update Sales Records' && hasNewTime && !has('type') && found.some(isCustomer)) ||
     // "Yes" and a change also save the record.
     (has('agree') && !/^(?:Call|Send)/.test(intent)) ||
     // "Ronan too" repeats a request, whichever that was.

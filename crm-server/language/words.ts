@@ -67,8 +67,8 @@ const contractions = new Map(
     .map((word) => [word.replace("'", ''), word]),
 );
 
-/** Sounds, fillers and titles that change no meaning. */
 const sounds = 'um umm uh uhm eh em ehm er erm hmm basically';
+/** Sounds, fillers and titles that change no meaning. */
 const fillers = new Set(`${sounds} mr mrs ms mister`.split(' '));
 /** Speakers often repeat a word after it: "Helen, em, Helen Power" */
 export const pause = new RegExp(`,|\\b(?:${sounds.replaceAll(' ', '|')})\\b`, 'i');

@@ -227,6 +227,7 @@ export const dateSlots: Slots = {
       ({ day }) => day && ((...args) => firstDayOf({ ...day(...args), startDate: day(...args).startDate - DAY })),
     ],
   ]),
+  /** "Deals closing soon", which are those of the next 30 days */
   ...valueSlot<ReadSpan, DateValues>('soon', [['soon', () => readDaysFromToday(30, 'day')]]),
   /** "Not contacted in 3 months", "in a while" */
   ...valueSlot<ReadSpan, DateValues>('lately', [

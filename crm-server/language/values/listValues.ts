@@ -101,11 +101,6 @@ function toValues(type: string, field: string, entries: readonly JsonObject[]): 
   });
 }
 
-/** First words of other titles: "production manager" */
-const workAreas = new Set(
-  'production sales purchasing operations marketing office store warehouse general maintenance quality'.split(' '),
-);
-
 const peopleWords = ['guy', 'man', 'woman', 'lady', 'lad', 'person', 'people', 'one', 'fella', 'side'];
 
 /** "The finance guy", if only one title contains "finance" */
@@ -180,6 +175,11 @@ const usualTitles = new Set(
   ).split(' '),
 );
 
+/** First words of other titles: "production manager" */
+const workAreas = new Set(
+  'production sales purchasing operations marketing office store warehouse general maintenance quality'.split(' '),
+);
+
 /** Reads a job title that no contact has yet, if its last word is in others: "production manager" */
 const newJobTitle: Reader = (sentence, at) => {
   const titles = sentence.context.names.listValues.filter(({ field }) => field === 'JobTitle');
@@ -199,6 +199,11 @@ const newJobTitle: Reader = (sentence, at) => {
 };
 
 const types = [...Object.keys(lists), 'contacts'];
+
+const readVerb =
+  (verb: string, slot: string): Reader =>
+  (sentence, at) =>
+    sentence.words[at]?.text === verb ? sentence.read(slot, at) : [];
 
 /** Slots such as "{leadsValue}" for the values that leads can have, and "{accountsByValue}" as in "prospects" */
 export const listValueSlots: Slots = {
@@ -239,11 +244,11 @@ export const listValueSlots: Slots = {
   /** The only priority that needs no "priority" after it. */
   urgent: (sentence, at) => (isUrgent(sentence.words[at]?.text) ? sentence.read('tasksValue', at) : []),
   /** "Reopen it" */
-  reopen: (sentence, at) => (sentence.words[at]?.text === 'reopen' ? sentence.read('tasksValue', at) : []),
+  reopen: readVerb('reopen', 'tasksValue'),
   /** "Qualify it" */
-  qualify: (sentence, at) => (sentence.words[at]?.text === 'qualify' ? sentence.read('leadsValue', at) : []),
+  qualify: readVerb('qualify', 'leadsValue'),
   /** "Visit them on Friday" */
-  siteVisit: (sentence, at) => (sentence.words[at]?.text === 'visit' ? sentence.read('appointmentsValue', at) : []),
+  siteVisit: readVerb('visit', 'appointmentsValue'),
   /** Phrases for a visit or call that is over: "I met Gerard" */
   pastVisit: (sentence, at) =>
     pastVerbs.has(sentence.words[at]?.text ?? '') ? sentence.read('callReportsValue', at) : [],
