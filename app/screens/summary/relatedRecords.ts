@@ -90,11 +90,17 @@ export class RelatedRecords {
     return isFromServer || data?.isCachedAnswer || isOnlyOnDevice;
   }
 
+  /** Returns the rows of the first page, and current records that it lacks because there are too many. */
+  #findRows(page: model.CollectionOfRows | undefined): readonly model.Row[] | undefined {
+    const current = page?.hasMore && this.#findEntry(this.#currentKey)?.data;
+    if (!current) return page?.rows;
+    return [...page.rows, ...current.rows.filter((row) => !page.hasRow(row) && !isDeleted(row))];
+  }
+
   #show(): void {
     const entry = this.#findEntry(this.#key) ?? {};
-    const currentRows = this.#findEntry(this.#currentKey)?.data?.rows.filter((row) => !isDeleted(row)) ?? [];
-    const allRows = new Map([...currentRows, ...(entry.data?.rows ?? [])].map((row) => [row.getUniqueKey(), row]));
-    const rows = entry.data && this.#currentFirst.arrange(listAppointments([...allRows.values()]));
+    const loadedRows = this.#findRows(entry.data);
+    const rows = loadedRows && this.#currentFirst.arrange(listAppointments(loadedRows));
     // The page places each part as soon as it's loaded, and empty ones last. So it must not see a loaded part without
     // its cards.
     batch(() => {
