@@ -152,6 +152,7 @@ export async function answerPickOne(pending: BotConversation, reply: BotConversa
 export async function handlePromptResponse(pending: BotConversation, reply: BotConversation): Answer {
   const { userSelection, recordName, recordTypes, resource } = reply.request;
   if (userSelection?.yes_no === 'NO') return abandon(pending.contextRequest ?? pending.request);
+  if (userSelection?.yes_no === 'YES' && !resource) return conversation().repeatQuestion();
   const suggested = selectSuggestionRowUsingIndex(pending, reply);
   if (suggested) return continueWith(pending, reply, suggested);
   const { role, contextRequest } = pending;
