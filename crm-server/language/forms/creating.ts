@@ -28,7 +28,7 @@ export const createPhrases = phraseSlots({
   /** Appointments whose name is their subject. */
   meal: '<type=appointments: <text: (lunch|coffee|breakfast|<half=pm: dinner>) [{appointmentsValue}]|(video|conference|online|teams|zoom) {appointmentsValue}>>',
   report:
-    '<type=callReports: ([phone] {callReportsValue} [report]|call report) [(for|about|on|from) (the|my|our) (visit|meeting|call)]|lunch|coffee|dinner>',
+    '<type=callReports: ([phone|quick|short|long] {callReportsValue} [report]|call report) [(for|about|on|from) (the|my|our) (visit|meeting|call)]|lunch|coffee|dinner>',
   met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had (a [good|great|quick|short|long] [phone] {callReportsValue}|[a [quick|good]] (lunch|coffee|breakfast|dinner|chat|word) with)|(was|been) (with|at|in)|was [just] {pastVisit} (to|with)|finished (with|at)|left|came out of (a|the|my) {callReportsValue} with|got off the {callReportsValue} with|(took|got) a {callReportsValue} from)>',
   visitDetails:
     '({him} [{companions}]|{customers} [and (met|saw|spoke to) {parent=person} [{companions}]]) [for (lunch|coffee|breakfast|dinner|a (coffee|chat))] [just now|earlier|a (minute|while) ago] [({moment}|{partOfDay}) [{customers}]]|({moment}|{partOfDay}) ({him}|{customers})',
@@ -141,6 +141,7 @@ export const createForms: Forms = {
 
     // Notes
     "{newNote} (for|to|on|about|with|in) ({object} ['s (file|record)]|{thisRecord}|{him}|{his} (file|record)) [{remarks}]",
+    '{newNote} <pronoun=there: there|here> [{remarks}]',
     '{newNote} ([for|to|on|about|with] {record=wholeName}|(for|to|on|about|with) ({it}|{him})) {commentAfterName}',
     '{newNote} {record} : {comment}',
     '{newNote} [{spoken}]',

@@ -200,8 +200,8 @@ export const agendaForms: Forms = {
     // Tasks are due on a day, and not in the afternoon.
     `<ask: what> <type=appointments: <type=tasks: ${planned}>> ({owner} [{onDays}]|{onDays} [{owner}])`,
     `<ask: what> <type=appointments: ${planned}> ({appointmentsAfter}|{period=timeOfDay})`,
-    '<ask: what> <past: <type=appointments: <type=callReports: did (i|we) (do|have)|have (i|we) done>> ({dateFilter} [{owner}]|{owner} [{dateFilter}])>',
-    '<ask: what> <past: <type=callReports: did (i|we) (log|report)> {callReportsAfter}>',
+    '<ask: what [else]> <past: <type=appointments: <type=callReports: did (i|we) (do|have)|have (i|we) done>> ({dateFilter} [{owner}]|{owner} [{dateFilter}])>',
+    '<ask: what [else]> <past: <type=callReports: did (i|we) (log|report)> {callReportsAfter}>',
     '<ask: what|how many> <type=opportunities: <past: did (i|we) (<won: win>|<lost: lose>) {dateFilter}>>',
     '<ask: who> <past: <type=appointments: <type=callReports: <visit: did i (see|meet|visit)>>> {dateFilter}>',
     '<ask: who> <next=last: <type=appointments: <type=callReports: did i (speak (to|with)|talk (to|with)|<visit: see|meet>)>>> (at|from|in) {whoever}',
@@ -279,6 +279,7 @@ export const recordForms: Forms = {
     '{ask} {record} (in|from) ({town}|{town=county})',
     '[{ask}] [the] (details|info|information|everything) (of|for|on|about) {object}',
     '<ask: what (do|should) (i|we) know about> {object}',
+    '<ask: did (i|we) [ever]> <child=Note: (note|write) [down] (anything|something) [down]> (about|on|for) ({object}|{him})',
     '[{ask}|and|no|not (that|this) one|what about|how about] {neighbor} [{oneOfType}]',
     '[{ask}|and|no|what about|how about] {namesake}',
     "[and] <ask: what|who> ('s|comes) <pronoun=one: after (that|it)>",
