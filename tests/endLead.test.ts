@@ -17,19 +17,20 @@ test('a lead can be retired by its owner and reopened, or rejected offline, with
     server.fail({ on: 'GET /crmRestApi/resources/latest/lookups', delay: 6000, asks: 'RETIRE' });
     await list.open('Leads');
     const [retired = '', rejected = ''] = await list.waitForTitles();
-    await list.act(retired, 'More', 'Retire');
+    await list.card(retired).click();
+    const leadPage = page.locator('#summary-page');
+    await leadPage.getByRole('button', { name: 'Actions', exact: true }).first().click();
+    await page.locator('.vkm-modal').getByText('Retire', { exact: true }).click();
     await form.getByRole('button', { name: 'Retire', exact: true }).click();
     await form.getByText('This field is required').waitFor();
     expect(sentBodies()).toEqual([]);
     await choose('No answer');
     await form.getByLabel('Comment', { exact: true }).fill('Called five times');
     await form.getByRole('button', { name: 'Retire', exact: true }).dblclick();
-    await list.waitForScreen('Leads');
     const retirement = { StatusCode: 'RETIRED', RetireReasonCode: 'NO_ANSWER', ReasonComment: 'Called five times' };
     await expect.poll(sentBodies).toEqual([retirement]);
 
-    await list.card(retired).click();
-    await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
+    await leadPage.getByRole('button', { name: 'Edit', exact: true }).first().click();
     await page.getByLabel('Status', { exact: true }).click();
     await page.getByText('Unqualified', { exact: true }).last().click();
     await list.press('Save');
