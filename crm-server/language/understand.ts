@@ -1,6 +1,7 @@
 import type { JsonObject } from '../route.ts';
 import { toAnalysis } from './analysis.ts';
 import { type Interpretation, interpret } from './interpret.ts';
+import type { Reading } from './notation.ts';
 import type { Context } from './sentence.ts';
 import { correctDays, correctSpelling, removeRepetitions } from './spelling.ts';
 import { findUnknownWords } from './unknownWords.ts';
@@ -57,11 +58,21 @@ export function understand(text: string, time = new UserTime(new Date()), names:
     ({ slot, value }) => slot === 'parent' && !(value as Name).resources.includes('accounts'),
   );
   const isAboutSame = hasPronoun && (isWithOther || !namesPerson);
+  // "Who's organizing the sales meeting" names an appointment, but "is the site visit confirmed" only its type.
+  const isTopic = ({ end, found }: Reading, at: number) =>
+    end > at + 1 &&
+    found.every(({ value }) => !(value as Name).resources.some((type) => type === 'accounts' || type === 'contacts'));
+  const topics = words.flatMap((_, at) => {
+    const { sentence } = interpretation;
+    const isType = [...sentence.read('type', at), ...sentence.read('anyValue', at)].some(({ end }) => end > at + 1);
+    const [topic] = isType ? [] : sentence.read('wholeName', at).filter((reading) => isTopic(reading, at));
+    return topic?.found.map(({ value }) => (value as Name).text) ?? [];
+  });
   // Nor does "only the open ones" mean the list before, if the user has asked for records of another type.
   const types = words.flatMap((_, at) => interpretation.sentence.read('type', at).flatMap(({ found }) => found));
   const entityMatches: JsonObject = {
     ...(types.length > 0 && { VK_StandardObjects: types.map(({ value }) => String(value)) }),
-    ...(people.length > 0 && { VK_RecordName: people }),
+    ...(people.length + topics.length > 0 && { VK_RecordName: [...people, ...topics] }),
     // "What did we say last time" isn't the subject of a new task.
     ...(isQuestion(text) && { VK_RequestType: [text] }),
     ...(isAboutSame && { VK_Pronouns: ['SingularPronouns'] }),

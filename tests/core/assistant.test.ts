@@ -1565,6 +1565,7 @@ const conversations: Readonly<Record<string, string>> = {
   'tasks for Gerard > call Ana > mark the first one as done': 'edit tasks Return Gerard’s call',
   'Show Aoife Brennan > her colleague Tomasz > text him > call her back': 'CALL contacts Aoife Brennan',
   'Show Una Lynch > her company > call them': 'CALL accounts Enniscorthy Cold Stores',
+  'next appointment > who’s organizing the sales meeting > move it to 3': 'edit appointments Sales meeting',
   'call Ciara > call Donal > text the first one': 'pick_one contacts list',
   'call Ciara > call Donal > text the other one': 'SMS contacts Ciara Hurley',
   'call Hugh Hayes > Hugh Hayes, Tuam': 'CALL contacts Hugh Hayes',

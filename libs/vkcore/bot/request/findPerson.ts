@@ -59,7 +59,8 @@ async function findLikely(pronoun: string): Promise<readonly Row[] | undefined> 
   const { isInDoubt, records } = Mentions.getInstance();
   if (isInDoubt) {
     const found = await findPerson(pronoun);
-    return (found && 'ask' in found ? found.likely : found?.rows) ?? records.filter(isPerson).slice(0, 1);
+    const likely = (found && 'ask' in found ? found.likely : found?.rows) ?? [];
+    return likely.length > 0 ? likely : records.filter(isPerson).slice(0, 1);
   }
   const last = BotContextManager.getInstance().getContextRow(CONTACTS);
   const lists = getSelectedRow() ? [] : getLists();

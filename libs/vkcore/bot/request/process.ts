@@ -36,6 +36,7 @@ import { repeatLastOutcome } from './lastOutcome.ts';
 import { getUnmetQuestion } from './listedRecords.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { readAsDetail } from './readAsDetail.ts';
+import { selectRefused } from './records.ts';
 import { getLists, getSelectedRow, getShownCustomer, listNumbered } from './references.ts';
 import { isCorrection, isReply, isTypeOnly } from './replyKinds.ts';
 import { findNamedSavedSearch } from './search.ts';
@@ -102,6 +103,7 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
     // In "a meeting with him and Tomasz", he is still the selected person.
     const hasPronoun = textsOf(request.values, BotEntity.VK_PRONOUNS).length > 0;
     if (!hasPronoun) await forgetUnlessNamed(textsOf(request.values, BotEntity.VK_RECORD_NAME));
+    await selectRefused({ request, answer });
     Mentions.getInstance().add('refused', textsOf(request.values, BotEntity.VK_STANDARD_OBJECT_ENTITY));
     return createNotUnderstood(unknownWords);
   }

@@ -1,8 +1,8 @@
 import type { Row } from '../../model/row.ts';
-import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
-import { valuesOf } from '../language/entities.ts';
+import { textsOf, valuesOf } from '../language/entities.ts';
 import { getImpliedParams } from '../language/params.ts';
 import { isOfLastList, isOfRest } from '../language/pronouns.ts';
 import { toLast } from '../transform/transform.ts';
@@ -60,6 +60,23 @@ async function findCurrent({ request, answer }: SearchTask): Promise<BotQueryRes
   const isSeries = series && others.every((row) => row.get('RecurSeriesId') === series);
   page?.setRows(named.slice(0, isSeries ? 1 : undefined));
   return first && found;
+}
+
+/**
+ * Selects the activity or deal that a refused sentence names. After "who's organizing the sales meeting", "when is it" is
+ * about that meeting.
+ */
+export async function selectRefused({ request, answer }: Pick<SearchTask, 'request' | 'answer'>): Promise<void> {
+  const names = textsOf(request.values, BotEntity.VK_RECORD_NAME);
+  const types = textsOf(request.values, BotEntity.VK_STANDARD_OBJECT_ENTITY);
+  for (const resource of types.filter((type) => type !== ACCOUNTS && type !== CONTACTS)) {
+    for (const recordName of names) {
+      const question = Object.assign(new BotQueryRequest(), { resource, recordName, isFieldQuery: true });
+      const found = await findCurrent({ request: question, answer, result: new BotQueryResult() });
+      const [row, other] = found?.getRows()?.rows ?? [];
+      if (row && !other) return rememberMentioned(row, question);
+    }
+  }
 }
 
 /** "The meeting with Aoife is done" is about the last one that has begun. */
