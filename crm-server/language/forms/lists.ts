@@ -214,6 +214,7 @@ export const agendaForms: Forms = {
     "<ask: how 's|how does|what 's|what does> <type=appointments: my (day|schedule|calendar|diary|agenda) [look|looking] [like]> {dateFilter}",
     "<ask: how 's|how does|what 's|what does> <type=appointments: {period} [look|looking] [like]>",
     "<ask: how 's|how does|what 's|what does> <type=appointments: <type=tasks: {day} (look|looking) [like]>>",
+    '<ask: who> <type=appointments: <type=tasks: (do i (have|need)|am i supposed) to (call|ring|phone)|(should|must) i (call|ring|phone)|am i (calling|ringing|phoning)>> {onDays}',
     '<ask: when> <type=appointments: <next: do i|will i>> (see|meet|visit) {whoever} [next]',
     '<ask: when|what time> <type=appointments: <next: am i [next]|(do i (have|need)|should i) to be|should i be>> ((in|at) ({area}|{whoever})|<pronoun=there: there|here>)',
     '<ask: when> <next=last: <type=appointments: <type=callReports: did (i|we) last (<visit: see|meet|visit>|speak (to|with)|talk (to|with)|contact|{appointmentsValue})>>> ({area}|{whoever})',
@@ -252,7 +253,7 @@ export const agendaForms: Forms = {
 /** Questions about the record that the conversation is about. */
 export const contextForms: Forms = {
   'Get In Context': [
-    "[{ask}|<ask: open|go to>|<ask: what|who> ('s|are)] {his} ({list}|{child})",
+    "[{ask}|<ask: open|go to>|<ask: what|who|when> ('s|are|was|were)] {his} ({list}|{child})",
     '<ask: does|do|has|have> {he} [have|got] {list}',
     '<ask: what|which> {list} (does|do|has|have) {he} [have|got]',
     '<ask: who> [else] <type=contacts: works|{doWeKnow}> <pronoun=there: there|here>',

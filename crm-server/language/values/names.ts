@@ -195,6 +195,8 @@ const readTown = readName('town', ['towns']);
 
 export const nameSlots: Slots = {
   person: readName('person', ['contacts']),
+  /** "Is Gerard coming to the meeting?" is answered with all who are invited. */
+  someone: (sentence, at) => sentence.read('person', at).map(({ end }) => ({ end, found: [] })),
   company: readName('company', ['accounts']),
   customer: readName('customer', ['contacts', 'accounts']),
   record: readName('record', recordTypes),
