@@ -1,11 +1,22 @@
 import { Context } from 'kxs/kxcontext';
 import { SimulatedPhone } from 'platform/simulated';
-import { afterEach, beforeEach, vi } from 'vitest';
+import { afterEach, beforeEach, onTestFinished, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { type model, type Runtime, services, startCore } from 'vkcore';
 import { placeDialogs } from '../../start/placeDialogs.ts';
+import theme from '../../theme/index.css?inline';
 
 export const press = (name: string): Promise<void> => page.getByRole('button', { name, exact: true }).click();
+
+/** Shows the page in the app's theme until the test ends. Only for tests whose clicks depend on sizes. */
+export function applyTheme(): void {
+  const sheet = new CSSStyleSheet();
+  sheet.replaceSync(theme);
+  document.adoptedStyleSheets.push(sheet);
+  onTestFinished(() => {
+    document.adoptedStyleSheets = document.adoptedStyleSheets.filter((other) => other !== sheet);
+  });
+}
 
 /** Starts a core for each test of a file, and provides a page with dialogs, in which tests can show elements. */
 export function useElementPage() {

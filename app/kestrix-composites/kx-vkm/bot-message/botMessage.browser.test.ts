@@ -4,10 +4,9 @@ import { page } from 'vitest/browser';
 import { model } from 'vkcore';
 import { loadSampleDefinition, sampleRow } from '../../../dev/cards/samples/sampleItems.ts';
 import { samplePeople } from '../../../dev/cards/samples/sampleRows.ts';
-import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
+import { applyTheme, collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import type { BotMessageElement, BotMessageItem, RecordsPayload } from './index.ts';
 import './index.ts';
-import '../../../theme/icon.css';
 
 const { show } = useElementPage();
 
@@ -70,6 +69,7 @@ const openCard = (element: Element, index: number) =>
   element.querySelectorAll<HTMLElement>('.card-primary-item')[index]?.click();
 
 test('a tap on a card chooses it while the question is open, and later opens its record', async () => {
+  applyTheme();
   const isOpen = observable(true);
   const element = await draw({ data: await createPeoplePayload({ isOpen }), drillDown: false });
   const events = collectEvents(element, 'itemSelection', 'cardSelection');

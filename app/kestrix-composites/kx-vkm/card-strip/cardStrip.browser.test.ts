@@ -2,10 +2,9 @@ import { describe, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { loadSampleDefinition, sampleField } from '../../../dev/cards/samples/sampleItems.ts';
 import { samplePeople, sampleRows, sampleTasks, sampleTitle } from '../../../dev/cards/samples/sampleRows.ts';
-import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
+import { applyTheme, collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import '../card-vertical-strip/index.ts';
 import './index.ts';
-import '../../../theme/icon.css';
 
 const { show } = useElementPage();
 
@@ -95,6 +94,7 @@ test('labels rows with their values, and moves the owner’s row to the front wh
 });
 
 test('emits events for taps on stars, task checkboxes and choices', async () => {
+  applyTheme();
   await loadSampleDefinition();
   const [items, title] = [sampleTasks(2), sampleTitle('Team')];
   const strip = await show('kx-vkm-card-strip', {

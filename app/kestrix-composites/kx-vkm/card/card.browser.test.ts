@@ -1,5 +1,5 @@
 import { observable } from 'kxs/kxobservable';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import {
   loadSampleDefinition,
@@ -11,8 +11,7 @@ import {
 } from '../../../dev/cards/samples/sampleItems.ts';
 import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
 import type { LayoutField } from '../../../layout/layoutField.ts';
-import theme from '../../../theme/index.css?inline';
-import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
+import { applyTheme, collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import '../contextual-action-sheet/index.ts';
 import './index.ts';
 
@@ -67,12 +66,7 @@ test.each([
 });
 
 test('an account with the packaged layout shows all parts of the design', async () => {
-  const sheet = new CSSStyleSheet();
-  sheet.replaceSync(theme);
-  document.adoptedStyleSheets.push(sheet);
-  onTestFinished(() => {
-    document.adoptedStyleSheets = document.adoptedStyleSheets.filter((other) => other !== sheet);
-  });
+  applyTheme();
   const [item] = await sampleCards('accounts');
   const card = await show('kx-vkm-card', { item });
   expect(textsOf(card, '.card-avatar, .card-lines > :not(.card-action-container)')).toEqual([

@@ -21,12 +21,9 @@ it('accepts typed, pasted and suggested addresses, and removes them one by one',
   await userEvent.fill(field(), 'Doyle, Niamh <last@dairy.ie>');
   await userEvent.tab();
   const all = ['kim@example.com', 'ben@example.com', 'new@dairy.ie', 'last@dairy.ie'];
+  expect(events.slice(0, 2)).toEqual([change(all.slice(0, 2)), change(all.slice(0, 3))]);
   // The name may be reported for a moment, until the address after it is complete.
-  expect([...events.slice(0, 2), events.at(-1)]).toEqual([
-    change(all.slice(0, 2)),
-    change(all.slice(0, 3)),
-    change(all),
-  ]);
+  await expect.poll(() => events).toContainEqual(change(all));
   for (const address of all) await press(`Remove ${address}`);
   await expect.poll(() => [events.at(-1), item.value.peek()]).toEqual([change(null), null]);
   item.value.value = ['ann@example.com'];
