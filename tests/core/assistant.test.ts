@@ -1586,6 +1586,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > help': 'help_message',
   'scan a business card': 'CARDSCAN',
   'delete Ballymore Creamery': 'error BOT_UNSUPPORTED_REQUEST',
+  'notes of Ballymore Creamery > change the last one': 'display_message',
   'notes of Ballymore Creamery > delete the second one': 'error BOT_UNSUPPORTED_REQUEST',
   "accounts'; DROP TABLE accounts; --": 'display_message',
 };

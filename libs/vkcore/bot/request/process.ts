@@ -109,11 +109,12 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
   }
   const isDeletion = request.intentType === 'DELETE_SALES_RECORDS';
   const isPrevious = request.index === LAST && getUnmetQuestion() !== undefined;
-  const isMissing = isFilteredOut() || listNumbered(request.index).length === 0;
+  // After the notes of a deal, "the notes of the second deal" are still those of a deal.
+  const isItem = showsItems() && !(request.child ?? request.resource);
+  const isMissing = isFilteredOut() || isItem || listNumbered(request.index).length === 0;
   if (request.index >= 0 && !isDeletion && !isPrevious && isMissing) {
     const words = request.indexWords ?? request.utterance;
-    // A single record can be shown with a list of its notes, which have no numbers here.
-    return createNotUnderstood([words], getLists().length > 0 ? 'not_in_list' : 'not_understood');
+    return createNotUnderstood([words], getLists().length > 0 && !isItem ? 'not_in_list' : 'not_understood');
   }
   if (request.intentType === 'SHOW_MORE') return showMore();
   const isReport = request.userSelection?.yes_no === 'YES' && request.resource;
@@ -139,6 +140,13 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
     userAction.question = conversation().getLastConversation()?.question;
   }
   return reply;
+}
+
+/** Whether the last answer was a list of notes or other items of a record. Users can't choose these by number. */
+function showsItems(): boolean {
+  const { how, contexts } = Mentions.getInstance().selected ?? {};
+  const child = how === 'shown' ? contexts?.[0]?.request.child : undefined;
+  return child !== undefined && (getSelectedRow()?.getChildRowCount(child) ?? 0) > 0;
 }
 
 /**
