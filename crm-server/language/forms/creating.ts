@@ -146,6 +146,7 @@ export const createForms: Forms = {
     '{newNote} {record} : {comment}',
     '{newNote} [{spoken}]',
     '{newNote} {noteText}',
+    '[and|also] <child=Note: add> [also] that {commentStatement}',
     '[meeting|call|visit] <child=Note: notes> (for|on|about|from) {object} : {comment}',
     '(add|write) to the <child=Note: notes> (of|for|on) {object} : {comment}',
     '<child=Note: (write|note|jot) [this|it|that] down> [(for|on|about) {object}] (that|:) {comment}',
