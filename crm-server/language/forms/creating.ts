@@ -66,6 +66,7 @@ export const createForms: Forms = {
     // Tasks
     '{create} [{priority}] [follow up] {task} [{details}] [{priority}]',
     '{create} [{priority}] [follow up] {task} [{customers}] {intro} {subject}',
+    'put (a|another) {task} on {it} (to|:) {subject}',
     '{create} [follow up] {task} ({details}|[on] {partOfDay}) [{priority}] {intro} {text} [{priority}]',
     '{create} {task} for {errand} [{dueDetails}]',
     '[{create}] [{priority}] {task} [{details}] {errand} [{dueDetails}]',
