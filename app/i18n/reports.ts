@@ -22,6 +22,8 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     /** Shown below a pie of which only a part is drawn. The placeholder is a type of records, such as "leads". */
     SHARE_OF_ALL: 'Percent of all {0}',
     SHARE_OF_REPORT: 'Percent of the whole report',
+    /** Name of a slice's share for screen readers, while only a part of the pie is drawn. */
+    SHARE_OF_CHART: 'Share of this chart',
     SHOWCARD: 'Show {0}',
   },
   labels: {

@@ -144,6 +144,11 @@ export class DrawnChart {
     return records ? say('biReports.SHARE_OF_ALL', toMidSentence(records)) : say('biReports.SHARE_OF_REPORT');
   });
 
+  /** Screen readers also get each slice's share of the drawn ones, which must not pass for the share on the slice. */
+  readonly translations = computed(() =>
+    this.shareNote.value ? { labelPercentage: say('biReports.SHARE_OF_CHART') } : {},
+  );
+
   readonly #converter = computed(() => {
     const { currency } = this.labels.value;
     if (!currency) return undefined;
