@@ -22,6 +22,10 @@ test("a contact can use their account's address, until the account is removed", 
       await expect.poll(mainAddresses).toHaveLength(before + addedCount && 1);
     }
     await list.press('Save');
+    await list.press('Search everything');
+    await page.getByRole('heading', { name: 'Recently opened' }).waitFor();
+    expect(await page.locator('.ask-corvane-search-primary-item').allInnerTexts()).toEqual([first]);
+    await page.keyboard.press('Escape');
     await edit();
     await expect.poll(() => checkbox.isChecked()).toBe(true);
     expect([await addresses.count(), sentAddresses().length]).toEqual([before + 1, 1]);

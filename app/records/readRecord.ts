@@ -3,14 +3,15 @@ import type { ScreenVisit } from './screenVisit.ts';
 
 /**
  * Fetches the record that a screen edits, and waits for the final answer: the server's if it can be reached, or the
- * device's. Undefined if neither has the record. Use a separate `key` for each additional record of the screen.
+ * device's. Undefined if neither has the record. Use a separate `key` for each additional record of the screen. These
+ * don't count as opened by the user.
  */
 export async function readRecord(
   visit: ScreenVisit,
   request: actions.RouteDef,
   key = visit.stateId,
 ): Promise<model.Row | undefined> {
-  await state.store.dispatch(actions.fetchDetail(key, request));
+  await state.store.dispatch(actions.fetchDetail(key, { isForApp: key !== visit.stateId, ...request }));
   await untilSettled(visit, key);
   return state.store.getState().detail[key]?.data?.rows[0];
 }

@@ -26,7 +26,7 @@ export async function readInBackground(
   const name = `${objectName}-${key}`;
   const visit = new ScreenVisit(name);
   try {
-    return await readRecord(visit, request, name);
+    return await readRecord(visit, { ...request, isForApp: true }, name);
   } finally {
     visit.end();
   }
