@@ -383,6 +383,10 @@ test("another currency of a saved deal converts the catalog's prices, but not th
   expect(row.getChildRow('ChildRevenue', 0)?.RevnAmount).toBe(2 * price);
   expect(await pricesIn('USD'), 'as saved').toEqual([inDollars, price, 5]);
   await pricesIn('EUR');
+  await store.dispatch(actions.onPageEvent('form', 'beforeSave', { ...deals, row }));
+  expect(row.getChanges(), 'the server gets the amount that the form shows').toMatchObject({
+    Revenue: { value: expect.closeTo(10 * proportion, 2) },
+  });
   // A colleague adds a product while the deal is still in dollars.
   const addition = { RevnId: 4, UnitPrice: 1000, Quantity: 2 };
   const add = (values: object) => ({ ...values, ChildRevenue: { items: [...products, addition] } });

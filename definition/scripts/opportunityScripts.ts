@@ -48,6 +48,12 @@ const declareProposeRevenue = `${declareProposals}
         const estimate = enteredEstimate || Number(revenue > oldSum ? revenue : before.EstimatedRevenue) || 0;
         const isEntered = !canPropose('Revenue') && !isSame(before.Revenue, row.getColumn('Revenue'));
         if (isEntered && !enteredEstimate) return;
+        if (oldSum > 0 && newSum !== oldSum && !isSame(before.CurrencyCode, row.getColumn('CurrencyCode'))) {
+          const convert = (amount) => roundToCents((amount * newSum) / oldSum);
+          propose('Revenue', convert(revenue));
+          if (before.EstimatedRevenue) row.setColumn('EstimatedRevenue', convert(before.EstimatedRevenue));
+          return;
+        }
         if (estimate > 0 && newSum > estimate) row.setColumn('EstimatedRevenue', estimate);
         if (enteredEstimate) {
           row.setColumn('Revenue', Math.max(estimate, newSum));
@@ -56,9 +62,7 @@ const declareProposeRevenue = `${declareProposals}
         const agreedRevenue = roundToCents(revenue + newSum - oldSum);
         // An agreed discount that exceeds the remaining products no longer applies.
         const discounted = revenue > 0 && agreedRevenue <= 0 ? newSum : Math.max(0, agreedRevenue);
-        const isConverted = oldSum > 0 && !isSame(before.CurrencyCode, row.getColumn('CurrencyCode'));
         if (newSum === oldSum) propose('Revenue', before.Revenue ?? null);
-        else if (isConverted) propose('Revenue', roundToCents((revenue * newSum) / oldSum));
         else if (revenue < oldSum) propose('Revenue', discounted);
         else propose('Revenue', Math.max(estimate, newSum));
       };`;
@@ -217,10 +221,12 @@ export const opportunityScripts: readonly StandardScript[] = [
     type: opportunities,
     on: ['beforeSave'],
     // Includes products that the user has removed. The server calculates the revenue of the deals that it knows, since
-    // colleagues may have changed other products. Then the proposal is only shown in the form.
+    // colleagues may have changed other products. Then the proposal is only shown in the form. Another currency is an
+    // exception: the server gets the converted prices before the currency, and can't tell that the revenue has to follow.
     content: `${declareProposeRevenue}
-      const { Revenue, EstimatedRevenue } = row.getOriginalValues() ?? {};
-      if (row.isNew() || !Number.isFinite(Number(row.getColumn('OptyId')))) proposeRevenue();
+      const { Revenue, EstimatedRevenue, CurrencyCode } = row.getOriginalValues() ?? {};
+      const isKnown = !row.isNew() && Number.isFinite(Number(row.getColumn('OptyId')));
+      if (!isKnown || !isSame(CurrencyCode, row.getColumn('CurrencyCode'))) proposeRevenue();
       else if (canPropose('Revenue', Revenue)) {
         row.setColumn('Revenue', Revenue);
         row.setColumn('EstimatedRevenue', EstimatedRevenue);
