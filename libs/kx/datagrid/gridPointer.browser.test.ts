@@ -1,3 +1,4 @@
+import { ArrayDataGridDataSource } from 'kxs/kxarraydatagriddatasource';
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
@@ -103,6 +104,29 @@ it.each([
     rows.value = previous;
     await page.settle();
   }
+});
+
+it('selects the row that is moving away if the user presses the gap that it leaves', async () => {
+  const rows = observableArray(Array.from({ length: 9 }, (_none, id) => ({ id })));
+  const data = new ArrayDataGridDataSource(rows);
+  const grid = await showGrid(page, { data, selectionMode: { row: 'multiple' } });
+  const node = grid.getNodeBySubId({ subId: 'kx-datagrid-cell', rowIndex: 1, columnIndex: 0 });
+  const { left, top } = node instanceof Element ? node.getBoundingClientRect() : new DOMRect();
+  const [first, moved, ...others] = rows.value;
+  if (!first || !moved) throw new Error('The rows are missing.');
+  rows.value = [first, ...others, moved];
+  await expect.poll(() => grid.getAnimations({ subtree: true }).length).toBeGreaterThan(0);
+  for (const motion of grid.getAnimations({ subtree: true })) {
+    motion.pause();
+    motion.currentTime = 100;
+  }
+  const press = { clientX: left + 20, clientY: top + 5, pointerType: 'mouse', bubbles: true, buttons: 1 };
+  const target = document.elementFromPoint(press.clientX, press.clientY);
+  expect(target?.matches('.kx-datagrid-cell')).toBe(false);
+  target?.dispatchEvent(new PointerEvent('pointerdown', press));
+  target?.dispatchEvent(new PointerEvent('pointerup', press));
+  expect(grid.selection?.map(({ startKey }) => startKey?.row)).toEqual([data.getRowKey(moved)]);
+  for (const motion of grid.getAnimations({ subtree: true })) motion.finish();
 });
 
 it('edits a cell on a double tap, even if it is drawn again in between, but only if editing is allowed', async () => {

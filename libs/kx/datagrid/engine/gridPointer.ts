@@ -10,7 +10,7 @@ import { PointerTravel } from '../../widget/gestures/pointerTravel.ts';
 import { gridClass } from '../classes.ts';
 import { findIndexes } from './active/findByKeys.ts';
 import { type CellRange, covers, isInRange, overlap, subtract, wholeLines } from './cellRanges.ts';
-import { findFading } from './drawing/rowMotion.ts';
+import { findFading, findMoving } from './drawing/rowMotion.ts';
 import type { GridActive } from './gridActive.ts';
 import type { GridEditing } from './gridEditing.ts';
 import type { GridInput } from './gridInput.ts';
@@ -57,8 +57,10 @@ export class GridPointer implements GridPart {
 
   attach(ended: AbortSignal): void {
     const { databody } = this.host.frame;
-    const findKey = (target: EventTarget | null, press?: PointerEvent) =>
-      this.#findItem(press ? this.#findTarget(press) : target);
+    const findKey = (target: EventTarget | null, press?: PointerEvent) => {
+      const seenItem = press && this.#findSeenItem(press);
+      return seenItem ? keysOf(seenItem) : this.#findItem(target);
+    };
     const findElement = (item: ItemKeys) => this.#elementOf(item);
     const clickUndrawn = (item: ItemKeys, event: PointerEvent) => void this.#clickUndrawn(item, event);
     clickPressedItem(databody, { findKey, findElement, clickUndrawn }, ended);
@@ -108,16 +110,25 @@ export class GridPointer implements GridPart {
   }
 
   /**
-   * Returns the target of a press. If a row has just moved elsewhere, the user may still see it in its old position,
-   * and means this row.
+   * Returns the cell or header that the user means with a press. If a row has just moved elsewhere, the user may still
+   * see it in its old position, and means this row.
    */
-  #findTarget(press: PointerEvent): EventTarget | null {
+  #findSeenItem(press: PointerEvent): GridCell | GridHeader | undefined {
     const { target } = press;
-    const element = this.#findDrawn(target)?.element;
-    const layer = element?.parentElement ?? target;
-    const fading = layer instanceof Element ? findFading(layer, press) : undefined;
-    if (!fading || (element && opacityOf(element) > opacityOf(fading.element))) return target;
-    return this.#elementOf(keysOf(fading)) ?? layer;
+    const { layer } = this.host.frame.cells;
+    const item = this.#findDrawn(target);
+    // Between moving rows, the target is an element around all cells.
+    const isBetweenRows = !item && target instanceof Node && target.contains(layer) && !isChromeEvent(press);
+    const siblings = isBetweenRows ? layer : item?.element.parentElement;
+    const fading = siblings ? findFading(siblings, press) : undefined;
+    if (fading && !(item && opacityOf(item.element) > opacityOf(fading.element))) return fading;
+    return isBetweenRows ? this.#findDrawn(findMoving(layer, press) ?? null) : item;
+  }
+
+  #findTarget(press: PointerEvent): EventTarget | null {
+    const seenItem = this.#findSeenItem(press);
+    if (!seenItem || this.#findDrawn(press.target) === seenItem) return press.target;
+    return this.#elementOf(keysOf(seenItem)) ?? this.host.frame.databody;
   }
 
   #findDrawn(target: EventTarget | null): GridCell | GridHeader | undefined {

@@ -53,15 +53,29 @@ const appear: Frames = { opacity: ['0', '1'], zIndex: ['-1', '-1'] };
 /** Removed cells and headers, by their elements that are still fading out. */
 const fadingItems = new WeakMap<Element, GridCell | GridHeader>();
 
+function isAt(element: Element, { clientX, clientY }: MouseEvent): boolean {
+  const { left, right, top, bottom } = element.getBoundingClientRect();
+  return clientX >= left && clientX < right && clientY >= top && clientY < bottom;
+}
+
 /** Returns the removed cell or header that is fading out at the position of the pointer. */
-export function findFading(layer: Element, { clientX, clientY }: MouseEvent): GridCell | GridHeader | undefined {
-  const fading = [...layer.children].find((element) => {
-    // Most elements aren't fading, so don't measure them.
-    if (!fadingItems.has(element)) return false;
-    const { left, right, top, bottom } = element.getBoundingClientRect();
-    return clientX >= left && clientX < right && clientY >= top && clientY < bottom;
-  });
+export function findFading(layer: Element, event: MouseEvent): GridCell | GridHeader | undefined {
+  // Most elements aren't fading, so don't measure them.
+  const fading = [...layer.children].find((element) => fadingItems.has(element) && isAt(element, event));
   return fading && fadingItems.get(fading);
+}
+
+/** Returns the element that is moving away from the position of the pointer. */
+export function findMoving(layer: Element, event: MouseEvent): Element | undefined {
+  return [...layer.children].find((element) => {
+    const motions = element.getAnimations().map((motion) => ({ motion, time: motion.currentTime }));
+    if (motions.length === 0) return false;
+    // Measures where the motion began.
+    for (const { motion } of motions) motion.currentTime = 0;
+    const wasThere = isAt(element, event);
+    for (const { motion, time } of motions) motion.currentTime = time;
+    return wasThere;
+  });
 }
 
 async function move(element: HTMLElement, frames: Frames, timing: typeof enterTiming): Promise<void> {
