@@ -93,9 +93,9 @@ export const changeForms: Forms = {
     "([{his}|the|{object} 's] [new] {addressField}|the {addressField} (of|for) {object}) ('s [now]|[has] changed to) <new: {phoneNumber}|{email}>",
     '{change} [the|{his}] {textField} [back to] {listValue}',
     ...Object.entries(newValues).flatMap(([field, value]) => [
-      `({change}|and) [the|{his}] {${field}} [(of|for|on) {object}] [up|down] ${field === 'textField' ? '(to|as|at)' : '[to|as|at]'} <new: ${value}>`,
-      `{change} {object} 's {${field}} (to|as|at) <new: ${value}>`,
-      `[the|{his}] {${field}} should be <new: ${value}>`,
+      `({change}|and) [the|{his}] {${field}} [(of|for|on) {object}] [up|down] ${field === 'textField' ? '(to|as|at) [:]' : '[to|as|at]'} <new: ${value}>`,
+      `{change} {object} 's {${field}} (to|as|at) [:] <new: ${value}>`,
+      `[the|{his}] {${field}} should be [:] <new: ${value}>`,
       `make [the|{his}] {${field}} <new: ${value}>`,
     ]),
     "{object} ('s now|[has|was] moved to) {correction}",
@@ -134,7 +134,7 @@ export const changeForms: Forms = {
     '[{but}] <pronoun=it: it> {is} <field=Subject: about> <new: {comment}>',
     // Names, and records to open in a form
     '<field=Name: call> <pronoun=it: it> ({newName} [<text: (for|to|with) {customer}>]|{errand})',
-    '<field=Name: rename|name> {object} [to] ({newName}|{errand})',
+    '<field=Name: rename|name> {object} [to] [:] ({newName}|{errand})',
     '(edit|change|update|reschedule|rebook|move|postpone) {object}',
     '(edit|change|update) (the|{his}) {field} [(of|for) {object}]',
     "(edit|change|update) {object} 's {field}",

@@ -37,7 +37,7 @@ export const replyForms: Forms = {
     '<type=tasks: due> {dateFilter}',
     "[who 's [on]|which one 's|the one (who|that) 's] the <type=contacts: {wantedTitle}>",
     'and how many ({accountsByValue}|{contactsByValue}|{type})',
-    '(only|just|and|now|what about|how about) [the|their] ({appointmentsByValue}|{accountsByValue}|{contactsByValue}|{opportunitiesByValue}|{type})|[and|are there|is there] any [<open: open>|<overdue: overdue>] {type}',
+    '(only|just|and|now|what about|how about) [the|their] (<visit: visit(s)>|{appointmentsByValue}|{accountsByValue}|{contactsByValue}|{opportunitiesByValue}|{type})|[and|are there|is there] any [<open: open>|<overdue: overdue>] {type}',
   ],
   Reply: [
     '<reply=YES: {yes} [please|do] [{yes}] [{yes}]>',

@@ -48,7 +48,8 @@ function restSlots(name: 'message' | 'comment'): Slots {
     return isOther;
   };
   return {
-    [name]: readRest,
+    // In "change the subject to: …", the colon isn't a part of the text.
+    [name]: (sentence, at) => (sentence.words[at]?.text === ':' ? [] : readRest(sentence, at)),
     [`${name}Statement`]: (sentence, at) =>
       isNoMessage(sentence, at) || isOtherRequest(sentence, at)
         ? []
