@@ -92,6 +92,22 @@ test('a recommendation that the user was following is done after a restart', jou
   }, cachingPhone),
 );
 
+test('the assistant knows that a form it had opened was saved after a restart', journeyTimeout, () =>
+  runFromHome(async (list, { page }) => {
+    await list.press('Assistant');
+    const words = page.getByRole('textbox', { name: 'Ask about your records' });
+    await words.fill('log a call with Marta Silva, she needs the warranty papers');
+    await words.press('Enter');
+    await field(page, 'Description').fill('Papers for both compressors');
+    await endInBackground(page);
+    await signIn(page);
+    await list.press('Continue');
+    await list.press('Save');
+    await list.press('Assistant');
+    await page.getByRole('log', { name: 'Assistant' }).getByText('The call report was saved.').waitFor();
+  }, cachingPhone),
+);
+
 test('a discarded draft is gone, and so is the draft of a user who has signed out', journeyTimeout, () =>
   runFromHome(async (list, { page }) => {
     const restoreDescription = async (user = salesperson) => {

@@ -6,6 +6,7 @@ import { isManyToMany } from '../../navigation/recordFacts.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { VkRouter } from '../../shell/router.ts';
 import type { EditParameters } from '../../shell/stateParameters.ts';
+import { assistantForm } from '../../templates/suggestions/assistantHandover.ts';
 import { checkUserAccessPrivileges } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { parkedForm } from '../form/parkedForm.ts';
@@ -63,6 +64,11 @@ async function openScreens(draft: offline.Draft, draftScreens: readonly DraftScr
     if (form) {
       parkedRow.put(form.row, id);
       parkedForm.put(form.state, id);
+    }
+    const row = form?.row ?? opener;
+    if (screen.assistantForm && row) {
+      const rows = Object.assign(new model.CollectionOfRows(), { rows: [row] });
+      assistantForm.put({ ...screen.assistantForm, rows }, id);
     }
     reopenScreen({ id, name, parameters: connect(id, screen, previous) }, opener);
     previous = [id, screen];

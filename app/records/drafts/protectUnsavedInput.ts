@@ -1,4 +1,5 @@
 import { getParentRecordName } from '../../navigation/recordFacts.ts';
+import { assistantForm } from '../../templates/suggestions/assistantHandover.ts';
 import { joinNames } from '../form/contactName.ts';
 import type { WayBack } from '../saving/refusedSave.ts';
 import type { ScreenVisit } from '../screenVisit.ts';
@@ -28,6 +29,7 @@ export function protectUnsavedInput(
     const { parameters, opener = row, form, title, ...others } = describe();
     const namedRow = form?.row ?? opener;
     // A new contact has no full name yet.
+    const { type, resource = '', child } = assistantForm.peek(visit.id) ?? {};
     const record = getParentRecordName(namedRow) || joinNames(namedRow?.currentValues ?? {});
     return {
       name: visit.name,
@@ -35,6 +37,7 @@ export function protectUnsavedInput(
       opener,
       form,
       ...others,
+      assistantForm: type && { type, resource, child },
       title: record ? `${title}: ${record}` : title,
     };
   };

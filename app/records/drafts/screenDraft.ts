@@ -1,5 +1,6 @@
 import { model, offline } from 'vkcore';
 import type { Visit } from '../../shell/router.ts';
+import type { AssistantHandover } from '../../templates/suggestions/assistantHandover.ts';
 import type { FormState } from '../form/parkedForm.ts';
 import type { PickedFor } from '../saving/returnedRecords.ts';
 
@@ -13,6 +14,8 @@ export interface DraftScreen extends Omit<Visit, 'id'> {
   readonly written?: model.Row | undefined;
   /** Only for pickers. The form of a new record for the picker follows it. */
   readonly pickedFor?: PickedFor | undefined;
+  /** Only for forms that the assistant has opened, because it expects to hear whether they are saved. */
+  readonly assistantForm?: Pick<AssistantHandover, 'type' | 'resource' | 'child'> | undefined;
   /** Whether the user would lose unsaved input with the screen. */
   readonly isUnsaved: boolean;
   /** Title by which the user can recognize the screen. */
