@@ -97,6 +97,7 @@ export const createForms: Forms = {
     '[{create}] <type=callReports: [{callReportsValue}] report> {parent=customer} [{remarks}]',
     '[the|my|our] <type=callReports: {callReportsValue}> (with|at|to) {whoever} [<past: {moment}|{partOfDay}>] ({outcome}|{comma} {commentStatement})',
     '{create} <type=callReports: call report|{callReportsValue} report> [<past: {details}>] [{remarks}]',
+    "[{create}] <type=callReports: call report (for|about|on|from) ([my|the|our]|<past: {days}|{partOfDay}> 's) {callReportsValue}> [<past: {details}>] [{remarks}]",
     '({log} [a|an|the|my] {report}|[{create}] <type=callReports: call report|{callReportsValue} report>) (with|for|at|to|on) {parent=wholeCustomer} {reportAfterName}',
     '[log that] {met} ({him}|{customers}) about {briefMatter} <past: {moment}|{partOfDay}>',
     '[log [that|this]] [:] {met} <past: {visitDetails}> [[and] {writeReport}]',

@@ -30,6 +30,7 @@ export const replyForms: Forms = {
     '{positionOrDay}',
     '[{ask}|open|select|choose|take|pick|[no] (i mean|i meant)] {one}',
     'no [sorry|wait] ({positionOrDay}|{position=ordinalOne})',
+    '(which|what) [one] {is} ({position=ordinalOne}|{one})',
     '{position=shortNumber}|{position=belowHundred}|{position=nth}',
   ],
   'Filter Sales Records': [
