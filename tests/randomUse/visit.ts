@@ -44,13 +44,13 @@ const endlessPieces = /^(collections\/(lists|streams|treeView|waterfall)|kernel\
 const colorsPiece = 'theme/colours';
 
 /**
- * Runs before the page's own scripts. Makes links to phone numbers do nothing. The browser would ask whether to open
- * another application, and ignore all input until then.
+ * Runs before the page's own scripts. Makes links for calls and text messages do nothing. The browser would ask
+ * whether to open another application, and ignore all input until then.
  */
 function preventCalls(): void {
   const { click } = HTMLAnchorElement.prototype;
   HTMLAnchorElement.prototype.click = function () {
-    if (this.protocol !== 'tel:') click.call(this);
+    if (!['tel:', 'sms:'].includes(this.protocol)) click.call(this);
   };
 }
 
