@@ -19,6 +19,7 @@ beforeEach(() => {
   services.AccessControlProvider.getInstance().setUserAccess({ privileges: definition.connections.privileges });
 });
 
+const isForm = ({ type }: { readonly type: string }) => type === ViewTypes.EDIT;
 const kindsOf = (layout: LayoutTemplate | NoLayout | undefined) =>
   Array.isArray(layout) ? layout.map(({ kind }) => kind) : [];
 
@@ -40,6 +41,19 @@ it.each(features)(
       expect(kindsOf(await getChildLayout(featureRestResource, name, ViewTypes.LIST)), name).toEqual(['card']);
       expect(kindsOf(await getChildLayout(featureRestResource, name, ViewTypes.EDIT)), name).toEqual(['collection']);
     }
+  },
+);
+
+it.each(['accounts', 'contacts', 'opportunities', 'leads', 'tasks'])(
+  'lists of %s load all values that forms edit, so that forms also show them offline',
+  (resource) => {
+    const [form] = features.find((each) => each.featureRestResource === resource)?.views.filter(isForm) ?? [];
+    const type = definition.typeLib.types.find((each) => each.type.resourceName === resource)?.type;
+    const edited = form?.layouts.flatMap(({ fieldSets }) => fieldSets.flatMap(({ fields }) => fields)) ?? [];
+    const listed = type?.shapes.find(({ viewType }) => viewType === 'list')?.fields.map(({ id }) => id);
+    const isPicture = (field: object) => 'selectedDisplayType' in field && field.selectedDisplayType === 'avatar';
+    const values = edited.filter((field) => !isPicture(field));
+    expect(listed).toEqual(expect.arrayContaining(values.map(({ name }) => name)));
   },
 );
 

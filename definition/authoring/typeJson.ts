@@ -72,6 +72,11 @@ function shapesOf(type: ObjectType) {
   // Lists also load the first attributes of a record's page, so that they appear as soon as the user taps a card, even
   // offline.
   const pageAttributes = [...Object.values({ ...alsoInHead, ...head?.places }), ...type.firstFacts];
+  // Forms that are opened offline would otherwise show unknown values as empty.
+  const editedAttributes = Object.entries(resource.attributes).flatMap(([name, attribute]) => {
+    const { display, editedAs = display, updatable } = attribute;
+    return updatable === false || editedAs === 'none' || type.without.includes(name) ? [] : name;
+  });
   const listAttributes = [
     resource.key,
     ...display,
@@ -88,6 +93,7 @@ function shapesOf(type: ObjectType) {
         ...listAttributes,
         ...Object.values(type.searchResult?.places ?? {}),
         ...pageAttributes,
+        ...(resource.isWritable ? editedAttributes : []),
         ...alsoInLists,
         ...type.only.map(({ attribute }) => attribute),
         'LastUpdateDate',
