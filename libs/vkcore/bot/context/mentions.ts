@@ -100,6 +100,13 @@ export class Mentions {
     return this.#all.slice(-1).find(isAnyOf('unsaved'))?.contexts[0]?.response;
   }
 
+  /** Customers and people in sentences since the last answer that weren't understood. */
+  get unknown(): readonly Row[] {
+    return this.#since(isAnswer)
+      .filter(isAnyOf('unknown'))
+      .flatMap(({ contexts }) => contexts.flatMap(rowsOf));
+  }
+
   /** Whether the user has asked for other records since the last list, but wasn't understood. */
   get isListOutdated(): boolean {
     const listed = this.lists.map(({ response }) => response.resource ?? '');

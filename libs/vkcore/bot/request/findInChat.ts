@@ -142,6 +142,9 @@ interface Owner extends Pick<Reference, 'request' | 'pronoun' | 'topic'> {
 const canHave = async (resource: string, row: Row | undefined) =>
   row && (await canHaveRelated(resource, row)) ? onlyRow(row) : undefined;
 
+/** Types that get their main contact from a person, and only the company from an activity. */
+const typesOfPeople: readonly string[] = ['opportunities', 'leads'];
+
 /** The records to which others can belong. The first rule that finds any decides. */
 const ownerRules: readonly Rule<Owner>[] = [
   // "Who is his colleague" > "call his colleague" is about the same person.
@@ -163,10 +166,13 @@ const ownerRules: readonly Rule<Owner>[] = [
   },
 
   // "Show the site walk" > "add a task about it" is for the same people.
-  ({ request, topic }) => {
+  async ({ request, topic, resource }) => {
     const isActivity = topic?.getDefinition().getTypeDefinition().getAttribute('ActivityId') !== undefined;
     const hasCustomer = topic?.get('AccountId') || topic?.get('PrimaryContactId');
-    return topic && request.method === 'CREATE' && isActivity && hasCustomer ? onlyRow(topic) : undefined;
+    if (!topic || request.method !== 'CREATE' || !isActivity || !hasCustomer) return undefined;
+    // "Log a meeting with Tomasz" > "create an opportunity from that"
+    const people = typesOfPeople.includes(resource) ? await findRelated(CONTACTS, topic) : undefined;
+    return people?.rows.length ? people : onlyRow(topic);
   },
 
   // "Show Ballymore Creamery" > "their deals". After a person, these are those of the company.

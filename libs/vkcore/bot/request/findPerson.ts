@@ -3,12 +3,13 @@ import type { Row } from '../../model/row.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { Mentions, rowsOf } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
-import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { isWomansName } from '../language/firstNames.ts';
 import { isFeminine, isGendered, isPersonal } from '../language/pronouns.ts';
-import { CONTACTS } from './chooseRecord.ts';
+import { ACCOUNTS, CONTACTS } from './chooseRecord.ts';
 import { askForRecord } from './prompts.ts';
-import { pickNamed } from './queries.ts';
+import { pickNamed, searchName } from './queries.ts';
 import { findPeople, getLists, getSelectedRow, isOf } from './references.ts';
 import { onlyRow } from './rows.ts';
 import type { SearchTask } from './searchTask.ts';
@@ -94,5 +95,16 @@ export async function forgetUnlessNamed(names: readonly string[]): Promise<void>
   const selectedKey = getSelectedRow()?.getUniqueKey();
   if (listed.length === 1 || (selectedKey && !listed.some((row) => row.getUniqueKey() === selectedKey)))
     lists.resetContext();
-  Mentions.getInstance().add('unknown');
+  // They are the first choices when the assistant asks whom "them" means.
+  const pages = await Promise.all(
+    names.flatMap((words) => [ACCOUNTS, CONTACTS].map((resource) => searchName({ resource, words, limit: 1 }))),
+  );
+  const found = pages
+    .flatMap(({ rows }) => rows.slice(0, 1))
+    .map((row) => {
+      const response = Object.assign(new BotQueryResult(), { resource: row._getResourceName() });
+      response.setRows(row._getResourceName(), onlyRow(row));
+      return { request: new BotQueryRequest(), response };
+    });
+  Mentions.getInstance().add('unknown', [], found);
 }

@@ -1,5 +1,6 @@
 import type { Row } from '../../model/row.ts';
 import { BotContextManager } from '../context/contextManager.ts';
+import { Mentions } from '../context/mentions.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
@@ -44,7 +45,10 @@ export async function askForRecord(
   action.getInContext = true;
   Object.assign(result, { userAction: action, resource, intent: request.method });
   const turn = new BotConversation(request, result, answer);
-  await attachSuggestionRows(turn, resource, likely);
+  const named = Mentions.getInstance().unknown.filter((row) => row._getResourceName() === resource);
+  const keys = named.map((row) => row.getUniqueKey());
+  const others = likely.filter((row) => !keys.includes(row.getUniqueKey()));
+  await attachSuggestionRows(turn, resource, [...named, ...others]);
   return handleConversation(Object.assign(turn, { contextRequest: request, role }), PROMPT);
 }
 
