@@ -52,6 +52,8 @@ test('records only contain attributes of their resource, and refer to existing r
   });
   expect([...new Set(faults)]).toEqual([]);
 
+  const groupKeys = [data.productGroups, data.catalogProductGroups].map((each) => valuesOf(each, 'ProdGroupId'));
+  expect(groupKeys[1], 'picked products belong to the same groups').toEqual(expect.arrayContaining(groupKeys[0] ?? []));
   for (const { resource, related } of objectTypes) {
     for (const { name, type, sourceKey, targetKey } of related.filter((relation) => relation.type === 'm21')) {
       const target = objectTypes.find((each) => each.name === name)?.resource.name ?? name;

@@ -125,7 +125,7 @@ export function createDemoData(options: DemoOptions = {}): Readonly<Record<strin
     owner: { id: user.id, name: nameOf(user) },
     products: addProducts(ledger),
   };
-  addProductTree(ledger, (product) => context.products.find(({ name }) => name === product)?.id);
+  addProductTree(ledger, context.products);
   addColleagues(ledger);
   for (const { objectResource, ...chart } of reportCharts) ledger.add(reportConfigs, chart);
   const customersByName = new Map(knownCustomers.map((customer) => [customer.name, addCustomer(customer, context)]));

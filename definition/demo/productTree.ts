@@ -1,4 +1,5 @@
 import { catalogProductGroups, catalogProductItems } from '../objects/productTree.ts';
+import type { KnownProduct } from './customerRecords.ts';
 import type { Ledger } from './ledger.ts';
 import { catalogue, type Group } from './world/catalogue.ts';
 
@@ -37,24 +38,27 @@ const soldByOthers: readonly string[] = ['Service'];
 const formatCount = (amount: number, [one, many]: readonly [string, string]) =>
   `${amount} ${amount === 1 ? one : many}`;
 
-/** Adds the catalog again as a tree. `findProduct` returns the existing key of a product. */
-export function addProductTree(ledger: Ledger, findProduct: (name: string) => number | undefined): void {
+/** Adds the catalog again as a tree, in which the existing products and their groups have the same keys. */
+export function addProductTree(ledger: Ledger, existing: readonly KnownProduct[]): void {
   const add = ({ name, products, groups = [] }: Group, parent: number, FilterByTM: string): void => {
     const contents = [
       ...(groups.length > 0 ? [formatCount(groups.length, ['group', 'groups'])] : []),
       formatCount(products.length, ['product', 'products']),
     ];
-    const id = ledger.add(catalogProductGroups, {
+    const existingId = existing.find(({ group }) => group === name)?.groupId;
+    const newId = ledger.add(catalogProductGroups, {
       ParentProdGroupId: parent,
       ProductGroupName: name,
       Description: name,
       Contents: contents.join(', '),
       ChildCount: groups.length + products.length,
       FilterByTM,
+      ...(existingId !== undefined && { ProdGroupId: existingId }),
     });
+    const id = existingId ?? newId;
     const inGroup = { ProdGroupId: id, ProductGroupName: name, CurrencyCode: 'EUR', FilterByTM };
     for (const product of products) {
-      const productId = findProduct(product.name);
+      const productId = existing.find((each) => each.name === product.name)?.id;
       const values = { Description: product.name, ListPrice: product.price, ...inGroup };
       ledger.add(catalogProductItems, { ...values, ...(productId !== undefined && { InventoryItemId: productId }) });
     }
