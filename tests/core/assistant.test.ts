@@ -1560,6 +1560,8 @@ const conversations: Readonly<Record<string, string>> = {
   'contacts at Shannon Valley Meats > call the buyer > I meant Gerard': 'CALL contacts Gerard Hanley',
   'deals at Kerrigan Cold Storage > call the contact of the first': 'CALL contacts Ronan Kerrigan',
   'customers not contacted since November': 'accounts Type equals, LastContactDate lt',
+  'deals over 50k > the ones under 50k': 'opportunities Revenue lt, StatusCode equals',
+  'show customers > now prospects': 'accounts Type equals',
   'call Gerard Hanley > who is his colleague > call his colleague': 'CALL contacts Ana Popescu',
   'email of Siobhán Hayes from Dingle': 'requested_field contacts Siobhán Hayes',
   'tasks for Gerard > call Ana > mark the first one as done': 'edit tasks Return Gerard’s call',

@@ -7,6 +7,8 @@ const { QUERY, SAVED_SEARCH, SAVED_SEARCH_UUID, RELATED, KEYWORD_SEARCH } = BotR
 export interface SavedSearchMatchResult {
   readonly savedSearch?: { readonly id: string; readonly name: string } | undefined;
   readonly score?: number | undefined;
+  /** The attributes that the search's name is about, if the assistant service understood it: "customers" */
+  readonly namedAttributes?: readonly string[] | undefined;
 }
 
 const fields = [

@@ -54,7 +54,7 @@ function combine(earlier: readonly BotQueryParam[], param: BotQueryParam): BotQu
   const other = earlier.find(({ id }) => id === param.id);
   if (!other || !isLimit(other) || !isLimit(param) || other.operator[0] === param.operator[0]) return param;
   const [from, to] = (param.operator.startsWith('g') ? [param, other] : [other, param]).map(boundOf);
-  const isRange = typeof from === 'number' && typeof to === 'number' ? from <= to : String(from) <= String(to);
+  const isRange = typeof from === 'number' && typeof to === 'number' ? from < to : String(from) < String(to);
   return isRange ? new BotQueryParam(param.id, 'between', `${from}::${to}`) : param;
 }
 
@@ -122,9 +122,11 @@ async function addConditions(
     ...params.map((param) => (earlier.furtherProcessing ? param : combine(next.params, param))),
   ];
   next.furtherProcessing = undefined;
+  // After the saved search "Customers", "now prospects" are other accounts.
+  if (filtered.some((id) => earlier.savedSearch?.namedAttributes?.includes(id))) next.savedSearch = undefined;
   if (valuesOf(values, DATE_ENTITY, DURATION_ENTITY).length > 0) next.values = values;
   const name = recordName ?? parentRecordName;
-  if (name && earlier.savedSearch) {
+  if (name && next.savedSearch) {
     // Saved searches can only have conditions for fields.
     const isCompany = [...recordTypes, ...parentTypes].includes('accounts');
     const word = resource === 'accounts' ? 'Name' : isCompany ? 'Account' : 'Contact';

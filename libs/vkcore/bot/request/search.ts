@@ -128,8 +128,9 @@ export async function processBotQueryRequestForContext(task: SearchTask): Promis
     const found = await handleContextQuery(task);
     return found.getRows()?.rows.length ? found : ((await findOver(task)) ?? found);
   }
-  const match =
+  const named =
     request.savedSearch ?? (await SavedSearchMatch.matchForBestSavedSearch(resource, withoutRequestWords(answer)));
+  const match = named && { namedAttributes: params.map(({ id }) => id), ...named };
   const savedSearchResult = match && (await handleSavedSearch(task, match));
   if (savedSearchResult) return savedSearchResult;
   if (!recordName || params.length > 0) return handleDynamicParams(task);
