@@ -35,7 +35,7 @@ const lists: Readonly<Record<string, ListWords>> = {
     type: 'leads',
     before: `${open}|{leadsValue}`,
     after:
-      '[worth|of|with [a] budget [of]] {amountFilter}|<past: (from|created|added|since|came in|that came in) [in|on|since] {searchDays}>',
+      '[worth|of|with [a] budget [of]] {amountFilter}|with [the] (status|rank) {leadsValue}|<past: (from|created|added|since|came in|that came in) [in|on|since] {searchDays}>',
   },
   // "New lead" creates one.
   newLeads: {
