@@ -174,6 +174,12 @@ test('after a sentence that was not understood, "text him" asks for the person, 
   expect((await say('the first one')).deviceAction).toBeDefined();
 });
 
+test('the company in a sentence that was not understood is the first choice for "there"', async () => {
+  await say('what did I promise Shannon Valley Meats');
+  const [first] = (await say('tasks there')).getSuggestionRows()?.rows ?? [];
+  expect(first?.getPrimaryDisplayAttributeName()).toBe('Shannon Valley Meats');
+});
+
 test('"her" never calls a man, but asks for the person, and suggests the last woman first', async () => {
   for (const utterance of ['Call Lucia Ferreira', 'Call Ronan Kerrigan']) await say(utterance);
   const question = await say('call her');
@@ -502,6 +508,14 @@ test.each([
   skipToEvening();
   signedIn.runtime.provide(bot.conversationalResources, () => ['tasks']);
   expect((await say(utterance)).getRows()?.rows[0]?.get('Subject')).toBe(subject);
+});
+
+test('an opportunity that comes from a visit has the contact of the visit', async () => {
+  await say('Show appointment Compressor quote review');
+  const contact = (await say('the contact')).getRows()?.rows[0]?.getPrimaryKeyValue();
+  await say('Show appointment Compressor quote review');
+  const deal = (await say('create an opportunity from that')).getRows()?.rows[0];
+  expect(deal?.get('OpportunityContact.PERPartyId')).toBe(contact);
 });
 
 test('a new visit has nothing to do with the report of the one before', async () => {

@@ -11,7 +11,7 @@ import { ACCOUNTS, CONTACTS } from './chooseRecord.ts';
 import { askForRecord } from './prompts.ts';
 import { pickNamed, searchName } from './queries.ts';
 import { findPeople, getLists, getSelectedRow, isOf } from './references.ts';
-import { onlyRow } from './rows.ts';
+import { onlyRow, toPage } from './rows.ts';
 import type { SearchTask } from './searchTask.ts';
 
 /** A question for a record, if possible of this type. */
@@ -44,6 +44,14 @@ export async function findPerson(pronoun: string | undefined): Promise<Collectio
   const people = await findPeople(pronoun);
   const isForWoman = isFeminine(pronoun);
   const [person, other] = people?.rows ?? [];
+  // "Find Ronan" > "show his company" > "call him" asks whom, and offers Ronan first.
+  if (people && other && getSelectedRow() && !people.hasMore) {
+    const keys = people.rows.map((row) => row.getUniqueKey());
+    const isLikely = (row: Row) => keys.includes(row.getUniqueKey()) && isWoman(row) === isForWoman;
+    const likely = isGendered(pronoun) ? Mentions.getInstance().records.find(isLikely) : undefined;
+    const others = people.rows.filter((row) => row.getUniqueKey() !== likely?.getUniqueKey());
+    return likely ? toPage([likely, ...others]) : people;
+  }
   if (!person || other || !isGendered(pronoun) || isWoman(person) !== !isForWoman) return people;
   const before = Mentions.getInstance().records.filter((row) => isPerson(row) && isWoman(row) === isForWoman);
   const [last] = before;

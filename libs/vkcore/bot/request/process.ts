@@ -193,6 +193,8 @@ async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
     // After "notes for Kerrigan", it's a note.
     const child = selected?.contexts[0]?.request.child;
     const resource = saved?._getResourceName() ?? lastAnswer?.response.resource;
+    // "Any tasks for Ennis Poultry" > "add one: check the door seals"
+    if (!saved && !child && !request.parentRecordName) request.parent ??= lastAnswer?.request.parent;
     Object.assign(request, child ? { child, pronoun: 'it' } : { resource, pronoun: undefined });
   }
   if (isAboutShownCustomer(request)) request.textPronoun = 'there';
