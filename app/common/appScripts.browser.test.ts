@@ -358,6 +358,21 @@ test('a new deal has the currency of its account, unless the user has chosen ano
   expect(saved.get('CrmConversionRate'), 'offline, the pipeline needs a rate').toBe(1.15);
 });
 
+test('a revenue above the products is the same again when a saved deal returns to its first currency', async () => {
+  const row = await find('opportunities', { StatusCode: 'OPEN' });
+  const { InventoryItemId, ListPrice } = await findProduct();
+  const product = { RevnId: 1, InventoryItemId, Quantity: 1, UnitPrice: ListPrice, RevnAmount: ListPrice };
+  Object.assign(row.currentValues, { CurrencyCode: 'EUR', ChildRevenue: { items: [product] }, Revenue: 444_000 });
+  for (const [currency, revenue] of [
+    ['GBP', 386_086.96],
+    ['EUR', 444_000],
+  ] as const) {
+    row.createSnapshot(true);
+    await change(row, 'CurrencyCode', currency);
+    expect(row.get('Revenue')).toBe(revenue);
+  }
+});
+
 test("another currency of a saved deal converts the catalog's prices, but not those that users have typed", async () => {
   const row = await find('opportunities', { StatusCode: 'OPEN' });
   const { InventoryItemId, ListPrice } = await findProduct();

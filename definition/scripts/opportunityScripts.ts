@@ -49,9 +49,13 @@ const declareProposeRevenue = `${declareProposals}
         const isEntered = !canPropose('Revenue') && !isSame(before.Revenue, row.getColumn('Revenue'));
         if (isEntered && !enteredEstimate) return;
         if (oldSum > 0 && newSum !== oldSum && !isSame(before.CurrencyCode, row.getColumn('CurrencyCode'))) {
-          const convert = (amount) => roundToCents((amount * newSum) / oldSum);
+          const rates = ${JSON.stringify(conversionRates)};
+          const rate = (rates[before.CurrencyCode] ?? 1) / (rates[row.getColumn('CurrencyCode')] ?? 1);
+          // The rounded prices would make the revenue change by a cent when the user returns to the first currency.
+          const factor = Math.abs((oldSum * rate) / newSum - 1) < 0.001 ? rate : newSum / oldSum;
+          const convert = (amount) => (amount === oldSum ? newSum : roundToCents(amount * factor));
           propose('Revenue', convert(revenue));
-          if (before.EstimatedRevenue) row.setColumn('EstimatedRevenue', convert(before.EstimatedRevenue));
+          if (before.EstimatedRevenue) row.setColumn('EstimatedRevenue', convert(Number(before.EstimatedRevenue)));
           return;
         }
         if (estimate > 0 && newSum > estimate) row.setColumn('EstimatedRevenue', estimate);
