@@ -66,6 +66,16 @@ describe('kx-menu', () => {
     expect(events).toEqual(['kxBeforeOpen', 'kxOpen', 'mail', 'kxClose']);
   });
 
+  it('moves the focus to the next entry when the focused one is removed, but ignores keys meant for that one', async () => {
+    await userEvent.keyboard('{ArrowDown}');
+    page.find('[data-kx-command=call]').remove();
+    await undefined;
+    expect(textOfFocus()).toBe('Delete');
+    const press = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
+    document.activeElement?.dispatchEvent(press);
+    expect([press.defaultPrevented, events]).toEqual([true, ['kxBeforeOpen', 'kxOpen']]);
+  });
+
   it('closes when its button is hidden', async () => {
     page.find('#launcher').hidden = true;
     await expect.poll(() => ZOrderUtils.hasPopupsOpen()).toBe(false);

@@ -1,6 +1,7 @@
 import { forwardTab } from 'vdom-components/utils';
 import type { ElementOf } from '../../elements/element.ts';
 import { startAnimation } from '../../kernel/animation/startAnimation.ts';
+import { keepFocusInside } from '../../kernel/dom/keepFocusInside.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import type { DismissalEvent } from '../../popup/dismissalEvent.ts';
 import { FocusOrigin, findLauncher, type Launcher } from '../../popup/element/launcher.ts';
@@ -113,6 +114,9 @@ export class Menu extends BaseComponent<MenuOptions> {
     });
     observer.observe(element, { childList: true, characterData: true, subtree: true });
     signal.addEventListener('abort', () => observer.disconnect());
+    const findTarget = (item: HTMLElement) =>
+      item.checkVisibility() ? this.#entries.find((entry) => entry.item === item)?.target : undefined;
+    keepFocusInside(element, () => this.#entries.map(({ item }) => item), findTarget, signal);
     this.refresh();
   }
 

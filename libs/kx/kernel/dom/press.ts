@@ -72,6 +72,7 @@ export function isForControl({ key, target }: KeyboardEvent, row: Element): bool
 
 /** Whether a key clicks a control when the control has the focus. */
 export function isClickedBy(control: Element, key: string): boolean {
+  if (control.matches('[role^=menuitem]')) return key === ' ' || key === 'Enter';
   return (key === ' ' && control.matches(clickedBySpace)) || (key === 'Enter' && control.matches(clickedByEnter));
 }
 
