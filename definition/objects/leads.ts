@@ -170,6 +170,9 @@ export const leads = objectType(
       'RetireReasonCode',
       'RejectReasonCode',
       'ContactDoNotContactFlag',
+      // Users are asked before they convert a lead offline that a colleague has taken over or commented on.
+      'OwnerId',
+      'ReasonComment',
     ],
     actions: [
       'qualifyLead',

@@ -210,7 +210,14 @@ export const opportunities = objectType(
       },
     },
     firstFacts: ['SalesStage', 'PrimaryContactPartyName', 'OwnerName'],
-    alsoInLists: ['StatusCode', 'CurrencyCode', 'CrmConversionRate', 'CriticalFlag', 'PrimaryContactId'],
+    alsoInLists: [
+      'StatusCode',
+      'CurrencyCode',
+      'CrmConversionRate',
+      'CriticalFlag',
+      'PrimaryContactId',
+      'OwnerPartyId',
+    ],
     actions: ['logCall', 'createTask', 'createAppointment', 'logEmail', 'share', 'edit', 'delete'],
   },
 );

@@ -225,6 +225,22 @@ test('closing a deal that the phone knows only from a list needs no decision', a
   expect(await sendQueue()).toEqual([]);
 });
 
+test.for([
+  ['converting', { method: 'convertLeadToOpty' }],
+  ['rejecting', { method: 'rejectLead' }],
+  ['retiring', { StatusCode: 'RETIRED', RetireReasonCode: 'NO_BUDGET' }],
+] as const)('%s a lead from a list needs a decision if a colleague has taken it over', async ([, decision]) => {
+  const phone = await start();
+  const { open, path } = await create(phone, 'leads');
+  await send(phone, 'PATCH', path, { OwnerId: 300800000000001 });
+  await manager().fetchObjects('leads', LIST_VIEW, ['default'], {}, '', 0, 500, remote);
+  phone.phone.network.goOffline();
+  await change(await open(local), decision);
+  await send(phone, 'PATCH', path, { OwnerId: 300800000000002 });
+  phone.phone.network.goOnline();
+  expect(await sendQueue()).toContain('OwnerId');
+});
+
 test("completing or postponing a task that a colleague has deleted needs no decision, but the user's texts do", async () => {
   const phone = await start();
   for (const [values, state] of [
