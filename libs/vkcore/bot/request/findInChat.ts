@@ -38,7 +38,7 @@ interface Reference {
   readonly topic: Row | undefined;
   /** Lists on screen. */
   readonly lists: readonly BotQueryResult[];
-  /** Those whose records can have what the user asks for. */
+  /** Lists whose records can have what the user asks for. */
   readonly suitableLists: readonly BotQueryResult[];
   /** Whether a record of this type can have what the user asks for. */
   readonly canBeMeant: (type: string) => Promise<boolean>;

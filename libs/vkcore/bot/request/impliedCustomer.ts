@@ -32,12 +32,17 @@ export function isAboutShownCustomer({
     (word) => isEvery(word) && !(isNextOrLast && word === 'our'),
   );
   if (!(isList || (isNextOrLast && request.isFieldQuery)) || hasScope || isOfAnybody) return false;
-  // After the first of all deals, "deals in proposal" are still those of all customers.
   const selected = getSelectedRow();
-  const list = BotMultiRowContextHandler.getInstance().getContext();
-  const isOfAll = list?.response.resource === resource && !list?.request.parent && !isOnlyListed(selected);
-  if (isOfAll && selected?._getResourceName() === resource) return false;
-  const shown = (isOnlyListed(selected) ? list?.request.parent : undefined) ?? getShownCustomer();
+  const { request: listRequest, response } = BotMultiRowContextHandler.getInstance().getContext() ?? {};
+  const isOnlyResult = isOnlyListed(selected);
+  const isOfAll = listRequest !== undefined && !listRequest.parent;
+  // After the first of all deals, "deals in proposal" are still those of all customers.
+  if (isOfAll && !isOnlyResult && response?.resource === resource && selected?._getResourceName() === resource)
+    return false;
+  // "Lost deals in Kinsale" may have found a single one. "Hot leads" are still those of all customers.
+  const wasSearched = isOfAll && !listRequest.recordName && !listRequest.furtherProcessing;
+  if (isList && isOnlyResult && wasSearched) return false;
+  const shown = (isOnlyResult ? listRequest?.parent : undefined) ?? getShownCustomer();
   if (!shown || resource === 'accounts') return false;
   // After a task for Kerrigan, "next appointment" is the user's own, but "last visit" and "open deals" are Kerrigan's.
   const types = [shown._getResourceName(), resource ?? ''];

@@ -59,6 +59,7 @@ export async function searchOf(
   resource: string,
   words: string,
   { named, present }: Companies,
+  limit?: number,
 ): Promise<CollectionOfRows> {
   const isPerson = resource === 'contacts';
   const isInChat = isPerson && !named && !present;
@@ -68,9 +69,9 @@ export async function searchOf(
   const [, jobTitle] = (isPerson && /^the (.+)/i.exec(words)) || [];
   const params = await toConditions(resource, { Account: company, JobTitle: jobTitle });
   if (jobTitle) return company ? search({ resource, params }) : new CollectionOfRows();
-  const found = await searchName({ resource, words, params });
+  const found = await searchName({ resource, words, params, limit });
   const isAnswer = params.length === 0 || found.rows.length > 0 || (named && !isPerson);
-  return isAnswer ? found : searchName({ resource, words });
+  return isAnswer ? found : searchName({ resource, words, limit });
 }
 
 export async function findNamed(

@@ -5,13 +5,17 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { textsOf } from '../language/entities.ts';
 import type { Role } from './chooseRecord.ts';
 
+/** Returns the town that the user says. In a change, it's a new value. */
+export const getTown = ({ method, values }: BotQueryRequest): string | undefined =>
+  method === 'UPDATE' ? undefined : textsOf(values, BotEntity.CITY_ENTITY)[0];
+
 /**
  * Removes records that aren't in the town that the user says. In "a demo with Siobhán Hayes in Dingle", that can also
  * be the place, so the person can be from elsewhere.
  */
-export function pickInTown(page: CollectionOfRows, { method, values }: BotQueryRequest, role: Role): void {
-  const [town] = method === 'UPDATE' ? [] : textsOf(values, BotEntity.CITY_ENTITY);
+export function pickInTown(page: CollectionOfRows, request: BotQueryRequest, role: Role): void {
+  const town = getTown(request);
   if (town === undefined) return;
   const rows = page.rows.filter((row) => foldText(String(row.get('City'))) === foldText(town));
-  if (rows.length > 0 || role === 'subject') Object.assign(page, { rows, hasMore: false });
+  if (rows.length > 0 || role === 'subject') Object.assign(page, { rows, hasMore: false, totalResults: rows.length });
 }

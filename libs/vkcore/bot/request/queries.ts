@@ -145,7 +145,7 @@ export async function executeQuery(
 }
 
 /** Maximum number of search results that are compared with a name. */
-const MAX_COMPARED = 200;
+export const MAX_COMPARED = 200;
 
 const nameOfRow = (row: Row): string => row.getPrimaryDisplayAttributeName();
 
