@@ -308,7 +308,7 @@ test("a call whose notes the device couldn't store in time is offered again, and
     await page.evaluate(() =>
       document.querySelector('#globalBody')?.dispatchEvent(new CustomEvent('showPendingSync', { bubbles: true })),
     );
-    await expect.poll(() => page.locator('.sync-card').count()).toBe(2);
+    await expect.poll(() => page.locator('.sync-card').count()).toBe(1);
     restoreServer();
     const readNew = async (type: string) => {
       const address = `${server.url}/crmRestApi/resources/latest/${type}`;
