@@ -72,6 +72,33 @@ it.each(['kx-combobox-one', 'kx-select-one', 'kx-select-single', 'kx-input-searc
   },
 );
 
+it.each(['kx-combobox-one', 'kx-combobox-many', 'kx-select-one', 'kx-select-many', 'kx-select-single'])(
+  '%s moves to the next option when the current one is removed, but ignores keys meant for that one',
+  async (tag) => {
+    const rows = observableArray(Array.from({ length: 60 }, (_none, value) => ({ value, label: `Town ${value}` })));
+    const data = new ArrayDataProvider<object>(rows, { keyAttributes: 'value' });
+    const properties = { data, options: data, itemText: 'label', ariaLabel: 'Town' };
+    const field = Object.assign(document.createElement(tag), properties);
+    page.host.append(field);
+    await page.settle();
+    await userEvent.click(page.find('input'));
+    await page.settle();
+    await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}');
+    const current = page.find('.kx-listbox-drop .kx-hover, .kx-listbox-drop .kx-focus').textContent;
+    const index = rows.value.findIndex(({ label }) => label === current?.trim());
+    expect(index).toBeGreaterThan(0);
+    const getChosen = () => [Reflect.get(field, 'value')].flat().filter((value) => value !== null);
+    rows.value = rows.value.toSpliced(index, 1);
+    await page.settle();
+    await userEvent.keyboard('{Enter}');
+    await page.settle();
+    expect(getChosen()).toEqual([]);
+    await new Promise((resolve) => setTimeout(resolve, 450));
+    await userEvent.keyboard('{Enter}');
+    await expect.poll(getChosen).toEqual([index + 1]);
+  },
+);
+
 it.each(['kx-combobox-one', 'kx-select-single'])(
   'after Tab, users type over the text of a %s, even if the chosen row is renamed in the meantime',
   async (tag) => {

@@ -34,13 +34,19 @@ interface RemovedItem {
   readonly time: number;
 }
 
+/** Keys of the items before and after the current one. */
+interface Surroundings {
+  readonly before: readonly unknown[];
+  readonly after: readonly unknown[];
+}
+
 /** The item that keys act on. It has the focus while the list has it, and is the list's only tab stop. */
 export class CurrentItem {
   #item: ListItem | undefined;
   /** Whether the user is moving among the controls inside the item. */
   #isActionable = false;
-  /** True if there is no current item only because all rows are being redrawn. */
-  #isSuspended = false;
+  /** Set if there is no current item only because all rows are being redrawn. */
+  #suspended: Surroundings | undefined;
   #isRestoringControl = false;
   #removed: RemovedItem | undefined;
   readonly #replacement = new Replacement();
@@ -159,27 +165,39 @@ export class CurrentItem {
 
   /** Call this before all rows are redrawn. */
   suspend(): void {
-    const { list } = this.host;
+    const { list, items } = this.host;
     this.leaveControls();
     if (list !== document.activeElement && list.contains(document.activeElement)) list.focus({ preventScroll: true });
-    this.#isSuspended = this.#item !== undefined;
+    const keys = items.shown.map(({ key }) => key);
+    const index = items.shown.findIndex((item) => item === this.#item);
+    this.#suspended = this.#item && { before: keys.slice(0, index), after: keys.slice(index + 1) };
     this.#item = undefined;
     list.tabIndex = 0;
   }
 
-  /**
-   * Looks for the current item after rows were rendered. If it isn't there although all rows are, the list has no
-   * current item anymore. With another one, the Enter key would act on a row that the user didn't choose.
-   */
+  /** Looks for the current item after rows were rendered. If its row was removed, a neighbor takes its place. */
   resume(areAll: boolean): void {
     if (!this.#item) this.applyOption();
-    const isLost = this.#isSuspended && !this.#item;
-    if (this.#item) this.#isSuspended = false;
-    else if (this.#isSuspended && areAll) {
-      this.#isSuspended = false;
-      this.host.write({ currentItem: null });
-    }
-    if (!isLost && this.host.list === document.activeElement) this.focusFirst();
+    if (this.#item) this.#suspended = undefined;
+    if (this.#suspended) this.#replaceLost(this.#suspended, areAll);
+    else if (this.host.list === document.activeElement) this.focusFirst();
+  }
+
+  #replaceLost({ before, after }: Surroundings, areAll: boolean): void {
+    const { list, items } = this.host;
+    // If not even the next row is there, the current one may be among the rows that aren't loaded.
+    const keys = areAll ? [...after, ...before.toReversed()] : after.slice(0, 1);
+    const isCandidate = (item: ListItem) => item.isFocusable && items.shown.includes(item);
+    const neighbour = keys.flatMap((key) => items.get(key) ?? []).find(isCandidate);
+    if (!neighbour && !areAll) return;
+    this.#suspended = undefined;
+    const key = this.host.read('currentItem');
+    if (neighbour && list === document.activeElement && this.focus(neighbour)) this.#noteReplacement(key);
+    else this.host.write({ currentItem: null });
+  }
+
+  #noteReplacement(removedKey: unknown): void {
+    if (!equals(removedKey, this.#removedByUser?.key)) this.#replacement.note();
   }
 
   /** Call this after the row of an item was redrawn. */
@@ -203,7 +221,7 @@ export class CurrentItem {
     this.leaveControls();
     if (neighbour && this.makeCurrent(neighbour)) {
       if (hadFocus) this.focus(neighbour);
-      if (hadFocus && isRemoved && !equals(item.key, this.#removedByUser?.key)) this.#replacement.note();
+      if (hadFocus && isRemoved) this.#noteReplacement(item.key);
     } else {
       this.show(undefined);
       this.host.write({ currentItem: null });

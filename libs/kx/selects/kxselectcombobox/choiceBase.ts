@@ -293,7 +293,6 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
 
   protected _HandleKey(event: KeyboardEvent): void {
     const dropdown = this.isDropdownOpen ? this.#dropdown : undefined;
-    const current = dropdown?.results.current;
     switch (event.key) {
       case 'ArrowDown':
       case 'ArrowUp':
@@ -301,8 +300,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
         break;
       case 'Enter':
         if (dropdown) event.stopPropagation();
-        if (current) void this._OnSelect(current, event);
-        else if (!dropdown?.pressAction() && !this._HandleEnter(event)) return;
+        if (!dropdown?.results.chooseCurrent(event) && !dropdown?.pressAction() && !this._HandleEnter(event)) return;
         break;
       case 'Escape':
         if (!dropdown) return;

@@ -1,6 +1,7 @@
 import { splitByMatch } from 'vdom-components/utils';
+import { Replacement } from '../../kernel/dom/replacement.ts';
 import { compareValues } from '../../kernel/equality.ts';
-import { leavesOf, type OptionItem } from './optionItem.ts';
+import { findOption, leavesOf, type OptionItem } from './optionItem.ts';
 
 export interface ResultListOptions {
   readonly id: string;
@@ -40,6 +41,7 @@ export class ResultList {
   /** Renders the next option on each `next` call. */
   #remainingRows: Iterator<Row> | undefined;
   #current: Row | undefined;
+  readonly #replacement = new Replacement();
   /** Text for which the options were found. Undefined while the list is empty. */
   #text: string | undefined;
   #isChosen: ResultContent['isChosen'] = () => false;
@@ -61,10 +63,6 @@ export class ResultList {
     return this.#items;
   }
 
-  get current(): OptionItem | undefined {
-    return this.#current?.item;
-  }
-
   get hasCurrent(): boolean {
     return this.#current !== undefined;
   }
@@ -77,10 +75,22 @@ export class ResultList {
     return this.#rows.find(({ item }) => compareValues(item.value, value))?.element;
   }
 
-  /** Keeps the scroll position and the current option if the search text hasn't changed. */
+  /** Chooses the current option. Returns false if there is none. */
+  chooseCurrent(event: Event): boolean {
+    const current = this.#current;
+    // The key may be meant for the removed option that the current one has replaced.
+    if (current && !this.#replacement.isUnexpected) this.options.choose(current.item, event);
+    return current !== undefined;
+  }
+
+  /**
+   * Keeps the scroll position and the current option if the search text hasn't changed. If that option was removed, a
+   * neighbor takes its place.
+   */
   show(content: ResultContent): void {
     const isSameSearch = content.text === this.#text;
-    const { current } = this;
+    const current = this.#current?.item;
+    const neighbour = current && isSameSearch ? this.#findRemaining(current, content.items) : undefined;
     const restorePosition = this.#rememberPosition();
     const previousCount = this.#rows.length;
     this.clear();
@@ -89,9 +99,22 @@ export class ResultList {
     this.#items = content.items;
     this.#remainingRows = this.#draw(content.items, this.element, content);
     while (this.#grow() && isSameSearch && this.#rows.length < previousCount);
-    if (isSameSearch && current) this.moveTo(({ value }) => compareValues(value, current.value));
+    if (neighbour) this.moveTo((item) => item === neighbour);
+    if (!isSameSearch) this.#replacement.forget();
+    else if (neighbour && !compareValues(neighbour.value, current?.value)) this.#replacement.note();
     if (isSameSearch) restorePosition();
     else this.element.scrollTop = 0;
+  }
+
+  /** Returns the option if it's among the new ones, or else the nearest one that is. */
+  #findRemaining(option: OptionItem, items: readonly OptionItem[]): OptionItem | undefined {
+    const old = this.#rows.map(({ item }) => item);
+    const index = old.indexOf(option);
+    for (const { value } of [...old.slice(index), ...old.slice(0, index).toReversed()]) {
+      const found = findOption(items, value);
+      if (found && !found.disabled) return found;
+    }
+    return undefined;
   }
 
   /**
@@ -148,6 +171,7 @@ export class ResultList {
    * when moving up. Returns false if there are no more options.
    */
   move(step: 1 | -1): boolean {
+    this.#replacement.forget();
     if (step < 0 && !this.#current) while (this.#grow());
     let index = this.#current ? this.#rows.indexOf(this.#current) : step > 0 ? -1 : this.#rows.length;
     do {

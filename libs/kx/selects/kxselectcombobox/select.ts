@@ -199,9 +199,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
       this.#search(this.#searchText.slice(0, -1));
     } else if (event.key === ' ' && (isInField || event.target === this.dropdown?.element)) {
       event.preventDefault();
-      const item = this.isDropdownOpen ? this.dropdown?.results.current : undefined;
-      if (item) void this._OnSelect(item, event);
-      else this._HandleEnter(event);
+      if (!this.dropdown?.results.chooseCurrent(event)) this._HandleEnter(event);
     } else {
       super._HandleKey(event);
     }
