@@ -1496,6 +1496,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Kerrigan Cold Storage > add Lucia Ferreira as a contact': 'message contacts Lucia Ferreira',
   'high priority tasks > due this month': 'tasks PriorityCode equals, DueDate between, StatusCode in',
   'call Liam in Galway': 'CALL contacts Liam Lynch',
+  'Show Hugh Hayes in Tuam > call Hugh Hayes in Tramore': 'CALL contacts Hugh Hayes',
   'lost opportunities in Kinsale > won opportunities over 50k': 'opportunities StatusCode equals, Revenue gt',
   'hot leads > for Kinsale Poultry': 'leads Blast freezing for Kinsale Poultry',
   'Show appointment Reference visit > Show task Return Gerard’s call > move the meeting to 10':

@@ -8,7 +8,7 @@ import { createNotUnderstood } from './notUnderstood.ts';
 import { isCompany, searchOf } from './owner.ts';
 import { getTown, pickInTown } from './pickInTown.ts';
 import { handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
-import { MAX_COMPARED, searchName } from './queries.ts';
+import { searchName } from './queries.ts';
 import { isOf } from './references.ts';
 import { canHaveRelated, isRelated } from './related.ts';
 import { onlyRow } from './rows.ts';
@@ -73,9 +73,8 @@ export async function getContextQueryResponse(task: SearchTask, role: Role, name
   // The record exists, but it can't have what the user asks for.
   if (types.length === 0) return createNotUnderstood([request.fieldWords ?? request.newValueText ?? request.utterance]);
   const company = role === 'parent' ? request.otherParents.find(isCompany) : undefined;
-  // Finds all records with the name if only those in a town are meant.
-  const limit = getTown(request) === undefined ? undefined : MAX_COMPARED;
-  const pages = await Promise.all(types.map((resource) => searchOf(resource, name, { named: company?.value }, limit)));
+  const scope = { named: company?.value, town: getTown(request) };
+  const pages = await Promise.all(types.map((resource) => searchOf(resource, name, scope)));
   const found = types.flatMap((resource, index) => {
     const rows = pages[index];
     if (rows) pickInTown(rows, request, role);

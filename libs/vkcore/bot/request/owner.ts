@@ -12,7 +12,7 @@ import { readSelection } from '../transform/selection.ts';
 import { applyContext, copyIdAndNameFields, getAssociatedNameField } from './applyContext.ts';
 import { createGuest } from './guests.ts';
 import { findListed } from './listedRecords.ts';
-import { search, searchName } from './queries.ts';
+import { MAX_COMPARED, search, searchName } from './queries.ts';
 import {
   customerTypes,
   findOfTypes,
@@ -38,6 +38,11 @@ interface Companies {
   readonly present?: unknown;
 }
 
+interface SearchScope extends Companies {
+  /** Where the person or customer is. */
+  readonly town?: string | undefined;
+}
+
 async function toConditions(
   resource: string,
   values: Readonly<Record<string, unknown>>,
@@ -58,17 +63,18 @@ async function toConditions(
 export async function searchOf(
   resource: string,
   words: string,
-  { named, present }: Companies,
-  limit?: number,
+  { named, present, town }: SearchScope,
 ): Promise<CollectionOfRows> {
   const isPerson = resource === 'contacts';
-  const isInChat = isPerson && !named && !present;
+  const isInChat = isPerson && !named && !present && town === undefined;
   const listed = isInChat ? await findListed({ recordName: words, resource, recordTypes: [] }) : [];
   if (listed.length > 0) return Object.assign(new CollectionOfRows(), { rows: listed });
   const company = isInChat ? await getTopicCompany() : (named ?? present);
   const [, jobTitle] = (isPerson && /^the (.+)/i.exec(words)) || [];
   const params = await toConditions(resource, { Account: company, JobTitle: jobTitle });
   if (jobTitle) return company ? search({ resource, params }) : new CollectionOfRows();
+  // There may be many people with the same name in other towns.
+  const limit = town === undefined ? undefined : MAX_COMPARED;
   const found = await searchName({ resource, words, params, limit });
   const isAnswer = params.length === 0 || found.rows.length > 0 || (named && !isPerson);
   return isAnswer ? found : searchName({ resource, words, limit });
