@@ -39,7 +39,7 @@ export const commonPhrases: Slots = {
         end === sentence.words.length ||
         sentence.read('oneOfType', end).some(({ found: [type] }) => untimedTypes.includes(type?.value)),
     ),
-  /** Somebody else than the person: "her boss" */
+  /** Another person, described by their relation to this one: "her boss" */
   relative: ({ words }, at) =>
     /^(?:colleagues?|coworkers?|boss|husband|wife|team)$/.test(words[at]?.text ?? '')
       ? [{ end: at + 1, found: [] }]
