@@ -263,6 +263,27 @@ it('keeps the selection of a tree when the user clicks a row that is fading out'
   expect(tree.selection).toEqual(['Kerry']);
 });
 
+it.each(['kx-tree-view', 'kx-list-view'])(
+  'lets users drag a row of a %s, but not its group by a row that is fading out',
+  async (tag) => {
+    const groups = [{ id: 'Small', children: towns }];
+    const list = Object.assign(document.createElement(tag), {
+      data: new ArrayTreeDataProvider<object>(groups, { keyAttributes: 'id' }),
+      expanded: new ExpandedKeySet(['Small']),
+      dnd: { drag: { items: { dataTypes: 'text/towns' } } },
+    });
+    page.host.append(list);
+    await page.settle();
+    const row = list.querySelector('li li');
+    const findDragged = (target?: Element | null) => {
+      target?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, pointerType: 'mouse' }));
+      return list.querySelector('[draggable=true]')?.closest('li');
+    };
+    // A row that is fading out is inert, so the browser finds the list around it.
+    expect([findDragged(row?.firstElementChild), findDragged(row?.parentElement)]).toEqual([row, undefined]);
+  },
+);
+
 it.each(['kx-table', 'kx-list-view'])('a %s updates a row only after the user has left its menu', async (tag) => {
   const rows = observableArray(towns);
   const element = document.createElement(tag);

@@ -63,10 +63,14 @@ export class ListItems {
     return undefined;
   }
 
-  /** Returns the key of the innermost item. Undefined between the rows of a group. */
+  /** Like `at`, but returns undefined between the rows of a group, for example where a removed row is fading out. */
+  rowAt(node: unknown): ListItem | undefined {
+    const item = this.at(node);
+    return node instanceof Node && item?.children?.contains(node) ? undefined : item;
+  }
+
   findKey(target: unknown): unknown {
-    const item = this.at(target);
-    return target instanceof Node && item?.children?.contains(target) ? undefined : item?.key;
+    return this.rowAt(target)?.key;
   }
 
   findElement(key: unknown): HTMLElement | undefined {

@@ -52,7 +52,7 @@ export class TreeDnd {
     root.addEventListener('drop', (event) => this.#handleTarget('drop', event), { signal });
     detectDragLeave(root, () => this.#clear(), signal);
     const touchOptions = {
-      getStart: (target: Element) => (this.#canDrag && this.host.items.at(target) ? ('rested' as const) : undefined),
+      getStart: (target: Element) => (this.#canDrag && this.host.items.rowAt(target) ? ('rested' as const) : undefined),
       arm: (target: Element) => this.#arm(target),
     };
     enableTouchDrags(root, touchOptions, signal);
@@ -75,7 +75,7 @@ export class TreeDnd {
   }
 
   #arm(target: EventTarget | null): void {
-    this.#pressed = this.#canDrag && !isFormFieldTarget(target) ? this.host.items.at(target) : undefined;
+    this.#pressed = this.#canDrag && !isFormFieldTarget(target) ? this.host.items.rowAt(target) : undefined;
     this.#source.arm(this.#pressed?.content);
   }
 

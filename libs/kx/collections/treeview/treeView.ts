@@ -243,7 +243,7 @@ export class TreeView extends ItemsView<TreeViewOptions> {
     // In text fields, users expect the browser's own menu, to copy and paste.
     if (isFormFieldTarget(event.target) && !isFromDefaultSelector(event)) return;
     const { items, list } = this.#host;
-    const item = gesture === 'keyboard' ? this.#current.item : items.at(event.target);
+    const item = gesture === 'keyboard' ? this.#current.item : items.rowAt(event.target);
     if (!item && gesture !== 'keyboard') return;
     if (item) this.#current.focus(item, event);
     const position = { my: 'start top', at: 'start bottom', of: item?.content ?? this.root };

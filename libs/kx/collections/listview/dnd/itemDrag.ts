@@ -151,7 +151,7 @@ export class ItemDrag {
 
   /** Returns the drag handle at the target, or else the item. */
   #findSource(target: Element): { readonly item: ListItem; readonly element: HTMLElement } | undefined {
-    const item = this.list.items.at(target);
+    const item = this.list.items.rowAt(target);
     if (!this.#canDrag || !item || !this.hooks.IsRow(item)) return undefined;
     const handle = target.closest<HTMLElement>(`.${this.hooks.GetDragAffordanceClass()}`);
     if (handle && item.element.contains(handle)) return { item, element: handle };
