@@ -8,7 +8,10 @@ test("a contact can use their account's address, until the account is removed", 
     const mainAddresses = () => addresses.filter({ hasText: 'Main address' }).allInnerTexts();
     const edit = () => page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
     const sentAddresses = () =>
-      server.requests.all.filter(({ method, body }) => method !== 'GET' && JSON.stringify(body)?.includes('Address1'));
+      server.requests.all.filter(
+        ({ method, path, body }) =>
+          method !== 'GET' && !path.startsWith('/searchApi') && JSON.stringify(body)?.includes('Address1'),
+      );
 
     await list.open('Contacts');
     const [first = ''] = await list.waitForTitles();

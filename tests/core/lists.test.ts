@@ -104,12 +104,16 @@ test('records created offline are listed once, at the top, whether the device or
   expect(customers.names).not.toContain('Zest & Peel');
 });
 
+/** Adds the query "near", which the device can't run. */
+async function addFinder(): Promise<void> {
+  const shape = await manager.getShapeDefinition('accounts', LIST_VIEW);
+  shape.getQueries().set('near', new model.Query({ id: 'near', type: 'finder', finder: 'NearMe' }));
+}
+
 test('without a stored answer, queries search the records on the device, and finders return nothing', async () => {
   const accountsInAdare = (await fetchAccounts(remote)).getRows().filter((row) => row.get('City') === 'Adare');
   expect(accountsInAdare).not.toEqual([]);
-  const shape = await manager.getShapeDefinition('accounts', LIST_VIEW);
-  const finder = { id: 'near', type: 'finder', finder: 'NearMe' } as const;
-  shape.getQueries().set('near', new model.Query(finder));
+  await addFinder();
   signedIn.phone.network.goOffline();
   const names = accountsInAdare.map((row) => row.get('OrganizationName'));
   expect(shown(await fetchAccounts(local, inAdare))).toEqual({ names, hasMore: false, offset: 0 });
@@ -118,10 +122,11 @@ test('without a stored answer, queries search the records on the device, and fin
 
 test("a list that the device can't determine isn't reported as empty", async () => {
   await fetchAccounts(remote);
+  await addFinder();
   signedIn.phone.network.goOffline();
   const [neverFetched, neverQueried, empty] = [
     await manager.fetchObjects('assets', LIST_VIEW, ['default'], {}, 'default', 0, 20, local),
-    await fetchAccounts(local, { query: 'customers' }),
+    await fetchAccounts(local, { query: 'near' }),
     await fetchAccounts(local, { query: 'simpleSearch', values: { City: 'Nowhere' } }),
   ];
   expect([neverFetched, neverQueried, empty].map((page) => [page.getRowCount(), page.getQuerySuccessful()])).toEqual([

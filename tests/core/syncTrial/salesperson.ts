@@ -35,8 +35,8 @@ type Expectation = (isCertain: boolean) => void;
 
 /** Part of the message when the app can't determine whether the server has a new record. */
 const unsureReason = /may already have this change/;
-/** Part of the message when a colleague has deleted the account of a new record. */
-const refusedReason = /has deleted the account/;
+/** Part of the message when a colleague has deleted the account or contact of a new record. */
+const refusedReason = /has deleted the (account|contact)/;
 
 /** Works with records all day, and remembers their expected state. */
 export class Salesperson {
@@ -94,8 +94,8 @@ export class Salesperson {
 
   /**
    * Retries all failed writes, except those that the server already has. New records among these are discarded, like
-   * those whose account a colleague has deleted. Edits are retried when the server works without faults, so that the app
-   * can find their new notes.
+   * those whose account or contact a colleague has deleted. Edits are retried when the server works without faults, so
+   * that the app can find their new notes.
    */
   async retryFailed(isServerHealthy = false): Promise<void> {
     const manager = await offline.PersistenceManager.getInstance();
