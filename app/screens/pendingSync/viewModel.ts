@@ -249,7 +249,14 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     const queue = readPendingChanges();
     for (const { type, name, row } of findLists(queue))
       void state.store.dispatch(actions.fetchLov({ objectName: type }, name, row));
-    this.ptqData.value = describeWaitingChanges(queue ?? []);
+    const shown = this.ptqData.peek();
+    this.ptqData.value = describeWaitingChanges(queue ?? []).map((change) => {
+      const previous = shown.find(({ seqNo, exception }) => seqNo === change.seqNo && exception === change.exception);
+      // A reason that the user is reading stays open.
+      return previous?.expandCard.peek()
+        ? { ...change, expandCard: previous.expandCard, showViewMore: previous.showViewMore }
+        : change;
+    });
     if (queue) this.#isQueueRead.value = true;
     requestAnimationFrame(() => this.#checkForViewMore());
   }
@@ -258,7 +265,7 @@ export default class PendingSyncViewModel implements ModuleViewModel {
   #checkForViewMore(): void {
     for (const card of this.ptqData.peek()) {
       const reason = this.#page?.querySelector(`#sync-card-${card.seqNo} .sync-card-reason`);
-      if (reason) card.showViewMore.value = reason.scrollHeight > reason.clientHeight;
+      if (reason && !card.expandCard.peek()) card.showViewMore.value = reason.scrollHeight > reason.clientHeight;
     }
   }
 
