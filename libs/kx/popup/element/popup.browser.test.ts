@@ -5,6 +5,7 @@ import { ZOrderUtils } from 'kxs/kxpopupcore';
 import { useTestPage } from 'kxs/kxtestpage';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { recentTouchEnd } from '../../kernel/dom/recentInput.ts';
 
 const page = useTestPage();
 const steps: string[] = [];
@@ -74,6 +75,8 @@ describe('Popup', () => {
   it('lets the Tab key continue from the pressed text if nothing had the focus', async () => {
     const popup = makePopup({ animation: { open: { effect: 'fadeIn', duration: '100ms' }, close: [] } });
     find('#first').after(find('p'));
+    // An earlier test may have used touch.
+    await expect.poll(recentTouchEnd).toBe(false);
     await userEvent.click(find('p'));
     popup.open();
     find('#b').focus();
