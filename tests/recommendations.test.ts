@@ -66,10 +66,10 @@ test('offline, the home page recommends calling nobody whom the user has just ca
       .first()
       .click();
     await page.getByText('Left a message', { exact: true }).click();
-    const answer = page.waitForResponse((response) => response.url().includes('/salesSuggestions'));
+    const answered = page.waitForEvent('requestfinished', (request) => request.url().includes('/salesSuggestions'));
     await list.press('Save');
     await list.waitForScreen('Accounts');
-    await (await answer).finished();
+    await answered;
     await context.setOffline(true);
     await list.press('Home');
     await expect.poll(() => recommendation.innerText()).toMatch(/^Call (?!Kerrigan)/);
