@@ -156,6 +156,6 @@ measure({
         CROSS JOIN account USING (key) WHERE instr(text, ?) AND instr(text, ?)`,
       words.map((word) => word.toUpperCase()),
     ),
-  goal: 2.9,
+  goal: 3.3,
   limit: 100,
 });

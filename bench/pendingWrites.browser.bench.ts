@@ -91,5 +91,5 @@ measure({
     return page;
   },
   baseline: read,
-  goal: 4.5,
+  goal: 5.5,
 });
