@@ -67,13 +67,20 @@ describe('kx-menu', () => {
   });
 
   it('moves the focus to the next entry when the focused one is removed, but ignores keys meant for that one', async () => {
+    menu.close();
+    await page.settle();
+    menu.insertAdjacentHTML('afterbegin', '<kx-option data-kx-command="mail">Send an email</kx-option>');
+    await page.settle();
+    menu.open(null, { launcher: '#launcher' });
+    await page.settle();
+    events.length = 0;
     await userEvent.keyboard('{ArrowDown}');
-    page.find('[data-kx-command=call]').remove();
+    page.find('[data-kx-command=mail]').remove();
     await undefined;
-    expect(textOfFocus()).toBe('Delete');
+    expect(textOfFocus()).toBe('Log a call');
     const press = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
     document.activeElement?.dispatchEvent(press);
-    expect([press.defaultPrevented, events]).toEqual([true, ['kxBeforeOpen', 'kxOpen']]);
+    expect([press.defaultPrevented, events]).toEqual([true, []]);
   });
 
   it('closes when its button is hidden', async () => {

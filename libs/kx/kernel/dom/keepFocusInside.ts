@@ -10,11 +10,12 @@ export function keepFocusInside(
   findControl: (part: HTMLElement) => HTMLElement | undefined,
   signal: AbortSignal,
 ): void {
-  let parts = getParts();
+  let parts: readonly HTMLElement[] = [];
   /** Still set after the part was removed. */
   let focused: HTMLElement | undefined;
   const handleFocus = ({ target }: FocusEvent) => {
-    focused = getParts().find((part) => target instanceof Node && part.contains(target));
+    parts = getParts();
+    focused = parts.find((part) => target instanceof Node && part.contains(target));
   };
   const handleBlur = async () => {
     // If the part is being removed, it's still in the page now.
