@@ -110,7 +110,8 @@ export const findAssumptions: FindAssumptions = (type, path, newValue, oldValue)
   const names = [...type.attributes.keys(), ...type.children.keys()];
   const considered = names.filter((name) => isClosing && beforeClosing?.test(name));
   // Amounts without a currency mean nothing.
-  const amounts = path === currencyName ? attributes.filter((each) => isAmount(each) && each.updatable) : [];
+  const isNewCurrency = path === currencyName && !isSame(newValue, oldValue);
+  const amounts = isNewCurrency ? attributes.filter((each) => isAmount(each) && each.updatable) : [];
   const isSameLocation = path === 'Location' && isSamePlace(newValue, oldValue);
   const [childName = '', itemName = ''] = path.split('.');
   const itemAttribute = type.children.get(childName)?.attributes.get(itemName);

@@ -213,6 +213,25 @@ test("users are asked about a colleague's changes only if their own changes rely
   expect(results).toEqual(cases);
 });
 
+test('an amount on which the user insists keeps its currency if a colleague has changed that of the record', async () => {
+  const phone = await start();
+  for (const [type, own, saved] of [
+    ['accounts', { CreditLimit: 2000 }, { CreditLimit: 2000 }],
+    ['opportunities', { product: { UnitPrice: 30_000 } }, { ChildRevenue: { items: [{ UnitPrice: 30_000 }] } }],
+  ] as const) {
+    const { open, path } = await create(phone, type);
+    const row = await open();
+    phone.phone.network.goOffline();
+    await change(row, own);
+    await send(phone, 'PATCH', path, { CurrencyCode: 'GBP' });
+    phone.phone.network.goOnline();
+    expect(await sendQueue()).toEqual(['CurrencyCode']);
+    await processor().retryPTQEntry((await readQueue())[0]?.seqNo ?? 0);
+    expect(await sendQueue()).toEqual([]);
+    expect((await open()).currentValues).toMatchObject({ ...saved, CurrencyCode: 'EUR' });
+  }
+});
+
 test('closing a deal that the phone knows only from a list needs no decision', async () => {
   const phone = await start();
   const { open, path } = await create(phone, 'opportunities');

@@ -4,7 +4,7 @@ import { say } from '../../i18n/pendingSync.ts';
 import { textOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import { decodeBase64 } from '../../shell/formatting/base64.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
-import { currencyName, findAddressParts, findJointNames } from '../../templates/jointValues.ts';
+import { findAddressParts, findJointNames } from '../../templates/jointValues.ts';
 import { isEmpty, isValues, itemsOf, type Values } from '../../templates/record.ts';
 import { readWholeDays } from '../../templates/values/activityDates.ts';
 import { getFormattedItemValue } from '../../templates/values/formatValue.ts';
@@ -138,12 +138,10 @@ class Comparison {
 
   #compareField(
     name: string,
-    { childName, before, own: ownChanges, other, isOtherDeleted }: Versions,
+    { childName, before, own, other, isOtherDeleted }: Versions,
     type: model.ResourceTypeDefinition,
     names: readonly string[],
   ): ConflictingField | readonly [] {
-    // The user's amounts are in the currency that the record had.
-    const own = name === currencyName && before && ownChanges ? { ...before, ...ownChanges } : ownChanges;
     const attribute = type.attributes.get(name);
     const hasUnknownText = [own, other].some((values) => {
       const owner = { values: { ...this.row.currentValues, ...values }, childName };

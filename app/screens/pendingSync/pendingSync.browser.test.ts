@@ -393,7 +393,7 @@ test('shows on which newer values a change relies, and offers to make it anyway'
   const list = { resource: 'opportunities', path: 'CurrencyCode', data: currencies };
   state.store.dispatch({ type: 'FETCH_LOV_SUCCESS', ...list });
   const base = [{ CurrencyCode: 'EUR', Revenue: 42_000 }];
-  const revenue = { base, modifiedPayload: { Revenue: set(45_000) } };
+  const revenue = { base, modifiedPayload: { CurrencyCode: set('EUR'), Revenue: set(45_000) } };
   expect((await describe('opportunities', revenue, { CurrencyCode: 'GBP' }, ['Revenue']))[0]).toEqual([
     { label: 'Currency', ownValue: 'Euro', otherValue: 'British pound' },
     { label: 'Revenue', ownValue: '45,000', otherValue: '42,000' },

@@ -1,5 +1,5 @@
 import { Hook } from '../runtime/hook.ts';
-import { type Change, getNewValue, isChildChange } from '../util/changes.ts';
+import { type Change, findChangedPaths, getNewValue, isChildChange } from '../util/changes.ts';
 import type { RecordValues } from '../util/values.ts';
 import type { QueryParamJson } from './definitionJson.ts';
 import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
@@ -74,9 +74,7 @@ export function findAssumptionsOfChange(
 ): readonly Assumption[] {
   if (!isChildChange(change))
     return change.isUndo ? [] : findAssumptions.current(type, name, getNewValue(change), oldValue);
-  const paths = change.children.flatMap((item) => {
-    if (item.type === 'deleted') return item.isUndo ? [] : [name];
-    return [name, ...Object.keys(item.changes).map((each) => `${name}.${each}`)];
-  });
-  return [...new Set(paths)].flatMap((path) => findAssumptions.current(type, path));
+  const isUndone = change.children.every((item) => item.type === 'deleted' && item.isUndo);
+  if (isUndone) return [];
+  return findChangedPaths(name, change).flatMap((path) => findAssumptions.current(type, path));
 }

@@ -1,17 +1,18 @@
 import { Hook } from '../runtime/hook.ts';
-import { type ChangeTree, isChildChange } from '../util/changes.ts';
+import { type ChangeTree, findChangedPaths, isChildChange } from '../util/changes.ts';
 import { isChildCollection, type RecordValues } from '../util/values.ts';
 import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
 import type { Row } from './row.ts';
 import type { ShapedTypeDefinition } from './shapedTypeDefinition.ts';
 
-type ItemType = Pick<ResourceTypeDefinition, 'attributes'>;
+type ItemType = Pick<ResourceTypeDefinition, 'attributes'> & Partial<Pick<ResourceTypeDefinition, 'children'>>;
 
 export type JointNamesFinder = (type: ItemType, name: string) => readonly string[];
 
 /**
  * Returns all attributes that form one value with the given one, such as the parts of an address. If two users change
- * different parts, the result would be an address that doesn't exist.
+ * different parts, the result would be an address that doesn't exist. Attributes of a record's items have names such as
+ * "ChildRevenue.UnitPrice".
  */
 export const findJointNames = new Hook<JointNamesFinder>(() => []);
 
@@ -55,7 +56,7 @@ function addParts(
   { typeDefinition: type, fields }: ShapedTypeDefinition,
   isComplete: boolean,
 ): ChangeTree {
-  const names = new Set(Object.keys(changes));
+  const names = new Set(Object.entries(changes).flatMap(([name, change]) => findChangedPaths(name, change)));
   // Parts can have further parts: a deal's stage belongs to its status, and this to its closing date.
   for (const name of names) for (const part of findJointNames.current(type, name)) names.add(part);
   const missing = [...names].filter(

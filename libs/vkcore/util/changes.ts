@@ -45,6 +45,13 @@ export const getNewValue = (change: Change | undefined): unknown =>
 export const getItemChanges = (changes: ChangeTree): readonly ItemChange[] =>
   Object.values(changes).flatMap((change) => (isChildChange(change) ? change.children : []));
 
+/** Returns the name of a changed attribute or list, and those of its items' attributes, such as "Note.NoteTxt". */
+export const findChangedPaths = (name: string, change: Change): readonly string[] => {
+  const items = isChildChange(change) ? change.children : [];
+  const names = items.flatMap((item) => (item.type === 'deleted' ? [] : Object.keys(item.changes)));
+  return [name, ...new Set(names.map((each) => `${name}.${each}`))];
+};
+
 /** Returns the ID by which the server recognizes a repeated creation. */
 export function getConflictId(changes: ChangeTree): string | undefined {
   const id = getNewValue(changes[records.CONFLICT_ID]);
