@@ -1,11 +1,11 @@
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
-import { observableArray } from 'kxs/kxobservable';
+import { type ObservableArray, observableArray } from 'kxs/kxobservable';
 import { describe, expect, it } from 'vitest';
 import { TreeRows } from './treeRows.ts';
 
 interface Entry {
   readonly id: string;
-  readonly children?: readonly Entry[];
+  readonly children?: readonly Entry[] | ObservableArray<Entry>;
 }
 
 const leaves = (name: string, count: number): Entry[] =>
@@ -61,5 +61,18 @@ describe('the rows of a tree', () => {
     expect(state()).toBe('N B b1 b2');
     rows.splice(1, 1, { id: 'B', children: leaves('b', 3) });
     expect(state()).toBe('N B b1 b2 b3');
+  });
+
+  it('that move to another group stay there if the application removes them from the old one later', async () => {
+    const [old, target] = [observableArray(leaves('a', 2)), observableArray(leaves('b', 1))];
+    const groups = [
+      { id: 'A', children: old },
+      { id: 'B', children: target },
+    ];
+    const { tree, state } = read(groups, new Set(['A', 'B']), 20);
+    await tree.showMore(20);
+    target.push(...old.value.slice(0, 1));
+    old.shift();
+    expect(state()).toBe('A a2 B b1 a1');
   });
 });

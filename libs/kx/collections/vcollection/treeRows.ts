@@ -1,6 +1,6 @@
 import { equals } from '../../kernel/keyUtils.ts';
 import type { FetchListIterator, FetchListParameters, Item, TreeDataProvider } from '../../providers/contract.ts';
-import type { MutationDetail } from '../../providers/events.ts';
+import type { AdditionPart, MutationDetail } from '../../providers/events.ts';
 import { findNewItems, itemsOf } from '../../providers/iteration.ts';
 import { KeyMap } from '../../providers/keys/keyMap.ts';
 import { filterPart } from '../../providers/mutationParts.ts';
@@ -142,9 +142,12 @@ export class TreeRows {
   apply(detail: MutationDetail): void {
     for (const level of [this.#top, ...this.#levels.values()]) {
       const parentKey = level.above?.row.metadata.key ?? null;
-      const add = filterPart(detail.add, (_key, index) => equals(detail.add?.parentKeys?.[index] ?? null, parentKey));
+      const take = (part: AdditionPart | null | undefined) =>
+        filterPart(part, (_key, index) => equals(part?.parentKeys?.[index] ?? null, parentKey));
+      // The application may have added the row to another level before. Some providers don't say where it was removed.
+      const remove = detail.remove?.parentKeys ? take(detail.remove) : detail.remove;
       const below = level.last && this.#getChildLevel(level.last);
-      level.apply({ ...detail, add }, !below || !this.#hasMoreFrom(below));
+      level.apply({ ...detail, remove, add: take(detail.add) }, !below || !this.#hasMoreFrom(below));
     }
     for (const key of detail.remove?.keys ?? []) if (!this.#find(key)) this.#levels.delete(key);
   }
