@@ -35,9 +35,9 @@ export async function findLatestFirst(objectName: string): Promise<Sort | undefi
 
 /**
  * Returns the options of a request for current records only, the earliest first. If there are many records, the first
- * page in the usual order may lack these.
+ * page in the usual order may lack these. `order` is that of `findLatestFirst`.
  */
-export const toCurrentSearch = ({ objectName, query }: actions.RouteDef, { attribute }: Sort) => ({
+export const toCurrentSearch = ({ objectName, query }: actions.RouteDef, order: Sort | undefined) => ({
   query: {
     ...query,
     dynamicParams: [
@@ -47,7 +47,7 @@ export const toCurrentSearch = ({ objectName, query }: actions.RouteDef, { attri
         : []),
     ],
   },
-  elastic: { sort: [{ attribute, direction: 'ascending' } as const] },
+  elastic: order ? { sort: [{ ...order, direction: 'ascending' } as const] } : {},
 });
 
 /** Moves current records to the front: appointments that aren't over, and open tasks, deals and leads. */

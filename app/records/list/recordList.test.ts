@@ -7,7 +7,7 @@ import { keyOf } from '../../templates/templateItem.ts';
 import { forgetDeleted, rememberDeleted } from '../saving/deletedRecords.ts';
 import { RecordList } from './recordList.ts';
 import { RecordSelection } from './recordSelection.ts';
-import { childSource, listSource } from './rowSource.ts';
+import { childSource, joinSources, listSource } from './rowSource.ts';
 
 const { store } = state;
 const [key, objectName] = ['list-1', 'accounts'];
@@ -102,6 +102,28 @@ it("shows the device's answer immediately, and updates the cards with the server
   vi.advanceTimersByTime(300);
   expect(getNames()).toEqual(['Renamed', 'Account 1']);
   expect(list.cards.items.value.map((card, at) => card === [third, first][at])).toEqual([true, true]);
+});
+
+it('lists all records of a first source before the others of a second one', async () => {
+  const [two, three, four] = await Promise.all([2, 3, 4].map((number) => account(number)));
+  const toEntry = async (rows: readonly (model.Row | undefined)[], hasMore: boolean) => ({
+    stage: 'final' as const,
+    data: await pageOf(0, { rows: rows.flatMap((row) => row ?? []), hasMore }),
+  });
+  const entries = { first: await toEntry([two], true), rest: await toEntry([four, three, two], true) };
+  const toSource = (name: keyof typeof entries) => ({
+    read: () => entries[name],
+    fetchNext: () => void requests.push(name),
+  });
+  const source = joinSources(toSource('first'), toSource('rest'));
+  list.open(source);
+  expect(getNames()).toEqual(['Account 2']);
+  source.fetchNext?.();
+  entries.first = await toEntry([two, three], false);
+  list.open(source);
+  expect(getNames()).toEqual(['Account 2', 'Account 3', 'Account 4']);
+  source.fetchNext?.();
+  expect(requests).toEqual(['first', 'rest']);
 });
 
 it.for([

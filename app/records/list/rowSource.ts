@@ -1,4 +1,4 @@
-import { actions, type model, state } from 'vkcore';
+import { actions, model, state } from 'vkcore';
 import type { RelationProps } from '../../shell/navigationParameters.ts';
 import { shapeLumafactData } from '../../templates/companyNews.ts';
 import { isValues, itemsOf, type ShownRecord } from '../../templates/record.ts';
@@ -64,6 +64,50 @@ export function relatedSource(key: string, relatedKey: string, request: actions.
     read: ({ detail }) => detail[key]?.related?.[relatedKey],
     fetch: () => void state.store.dispatch(actions.fetchRelatedObjects(key, relatedKey, request)),
     fetchNext: () => void state.store.dispatch(actions.fetchNextRelated(key, relatedKey, request)),
+  };
+}
+
+const stages: readonly (state.FetchStage | undefined)[] = [undefined, 'asked', 'device', 'failed', 'final'];
+
+function joinEntries(first: RowsEntry | undefined, rest: RowsEntry | undefined): RowsEntry {
+  const [firstPage, restPage] = [first?.data, rest?.data];
+  const entry = {
+    ...rest,
+    id: (first?.id ?? 0) + (rest?.id ?? 0),
+    stage: stages.find((stage) => [first?.stage, rest?.stage].includes(stage)),
+    error: first?.error ?? rest?.error,
+  };
+  if (!(firstPage instanceof model.CollectionOfRows && restPage instanceof model.CollectionOfRows))
+    return { ...entry, data: undefined };
+  const others = firstPage.hasMore ? [] : restPage.rows.filter((row) => !firstPage.hasRow(row));
+  const data = Object.assign(restPage.clone(), {
+    rows: [...firstPage.rows, ...others],
+    hasMore: firstPage.hasMore || restPage.hasMore,
+    // The whole list has no order that users could choose.
+    sort: undefined,
+  });
+  return { ...entry, data };
+}
+
+/** Lists all records of `first`, followed by those that only `rest` has. */
+export function joinSources(first: RowSource, rest: RowSource): RowSource {
+  let parts: readonly (RowsEntry | undefined)[] = [];
+  let joined: RowsEntry | undefined;
+  return {
+    read(current) {
+      const [one, other] = [first.read(current), rest.read(current)];
+      if (!joined || one !== parts[0] || other !== parts[1]) joined = joinEntries(one, other);
+      parts = [one, other];
+      return joined;
+    },
+    fetch() {
+      first.fetch?.();
+      rest.fetch?.();
+    },
+    fetchNext() {
+      const next = first.read(state.store.getState())?.data?.hasMore ? first : rest;
+      next.fetchNext?.();
+    },
   };
 }
 

@@ -1,7 +1,7 @@
 import { observable } from 'kxs/kxobservable';
 import { type actions, model, util } from 'vkcore';
 import { isDeletion } from '../../layout/contextualAction.ts';
-import { getDefaultSortAttributeForRelated } from '../../layout/viewConstructor.ts';
+import { getDefaultSortAttributeForRelated, getTypeDefinition } from '../../layout/viewConstructor.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { getRouteDefForRelatedEntity } from '../../navigation/routeDefHelper.ts';
 import {
@@ -14,8 +14,8 @@ import {
 import { followLeadConversion } from '../../recordActions/leadConversion.ts';
 import { reportMissingRecord } from '../../recordActions/missingRecord.ts';
 import { RecordList } from '../../records/list/recordList.ts';
-import { relatedSource } from '../../records/list/rowSource.ts';
-import { findLatestFirst } from '../../records/relatedOrder.ts';
+import { joinSources, relatedSource } from '../../records/list/rowSource.ts';
+import { findLatestFirst, toCurrentSearch } from '../../records/relatedOrder.ts';
 import { toPlainKey } from '../../records/relation.ts';
 import { onCardCreate } from '../../records/relationUtils.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
@@ -54,8 +54,9 @@ export async function openRelatedList(
   const { stateId } = visit;
   const { objectName, relatedObject } = parameters;
   const { name } = relatedObject;
-  const [type, defaultSort, latestFirst] = await Promise.all([
+  const [type, { attributes }, defaultSort, latestFirst] = await Promise.all([
     findRecordType(name),
+    getTypeDefinition(name),
     getDefaultSortAttributeForRelated(name),
     findLatestFirst(name),
   ]);
@@ -74,16 +75,21 @@ export async function openRelatedList(
   });
   visit.onEnd(() => records.end());
   const order = new ListOrder({ objectName, choices: type.choices, scope: `${objectName}-related-${name}` }, restart);
-  order.serverDefault = latestFirst ?? type.choices.read([defaultSort]);
 
   function findSource() {
     const request = findRequest(parameters);
     const { requested = latestFirst } = order;
-    const source = relatedSource(stateId, `${stateId}-${name}`, {
+    const all = relatedSource(stateId, `${stateId}-${name}`, {
       ...request,
       ...(searchText && { query: { ...request.query, params: { $search: searchText } } }),
       elastic: { ...(requested && { sort: [requested] }), ...(searchText && { searchText }) },
     });
+    const current = { ...request, ...toCurrentSearch(request, latestFirst) };
+    const isCurrentFirst = attributes.has('StatusCode') && !searchText && !order.requested;
+    order.serverDefault = isCurrentFirst ? undefined : (latestFirst ?? type.choices.read([defaultSort]));
+    const source = isCurrentFirst
+      ? joinSources(relatedSource(stateId, `${stateId}-${name}-current`, current), all)
+      : all;
     // The server doesn't know records that exist only on the device.
     return { ...source, isLocalOnly: util.Utility.isLocalPrimaryKey(parameters.parentRow.getPrimaryKeyValue()) };
   }
