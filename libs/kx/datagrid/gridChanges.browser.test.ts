@@ -280,7 +280,7 @@ it('lets the user finish typing when another row takes the place of theirs and t
   expect(textsInColumn(grid, 4)).toEqual(['R0', 'Changed', 'R1', 'R2']);
 });
 
-it('lets the user continue typing when they press where the field was before its row moved', async () => {
+it('lets the user continue typing when they press where the field was before its row moved, then leave the row', async () => {
   reduceMotion();
   const rows = observableArray(namesOf(6).map((id) => ({ id })));
   const renderer = ({ mode, data: text, parentElement }: CellContext) =>
@@ -304,6 +304,8 @@ it('lets the user continue typing when they press where the field was before its
   await userEvent.keyboard('b');
   expect(document.activeElement === field).toBe(true);
   expect(field instanceof HTMLInputElement && field.value).toBe('ab');
+  await userEvent.keyboard('{Escape}{ArrowDown}');
+  await expect.poll(() => document.activeElement?.textContent).toBe('R1');
 });
 
 it.each([

@@ -30,7 +30,9 @@ export class TypedCell {
   constructor(private readonly redraw: (element: HTMLElement) => void) {}
 
   get isTyping(): boolean {
-    return this.#outdated?.contains(document.activeElement) ?? false;
+    const { activeElement } = document;
+    // When the edit has ended, the cell itself gets the focus.
+    return activeElement !== this.#outdated && this.#outdated?.contains(activeElement) === true;
   }
 
   get removed(): GridCell | undefined {
