@@ -308,8 +308,10 @@ export async function handleCreateOrEdit(
   const namesNobody = !(request.parentRecordName ?? request.pronoun);
   if (resource === 'callReports' && namesNobody) {
     const contexts = BotContextManager.getInstance();
-    request.reportedAction = contexts.getContext()?.response.deviceAction?.action;
-    request.reportedTime = request.reportedAction ? contexts.currentSince : undefined;
+    const { action, text, subject } = contexts.getContext()?.response.deviceAction ?? {};
+    request.reportedAction = action;
+    request.reportedTime = action ? contexts.currentSince : undefined;
+    request.text ??= text ?? subject;
   }
   const owner = await findOwner(request);
   // "Remind me about it"

@@ -167,12 +167,13 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
   } else if (text && name) row.put(name, capitalize(text));
   const type = findField('Type');
   const types = start && type ? await BotLovProvider.getInstance().getLov(resource, type) : [];
-  // Right after a call, "log it: he wants a quote" reports on a call.
-  const isKnown = types.some(({ LookupCode }) => LookupCode === request.reportedAction);
-  if (type && isKnown && params.every(({ id }) => id !== type)) row.put(type, request.reportedAction);
+  // Right after a call, "log it: he wants a quote" reports on a call. There may be no type for text messages.
+  const isReported = request.reportedAction !== undefined;
+  const reportedType = types.find(({ LookupCode }) => LookupCode === request.reportedAction)?.LookupCode;
+  if (type && isReported && params.every(({ id }) => id !== type)) row.put(type, reportedType);
   // "A call with Gerard" says only the type, and "an appointment with Gerard" not even that.
   const isDescribed =
-    isKnown || params.length > 0 || request.parentRecordName !== undefined || readMoment(values) !== undefined;
+    isReported || params.length > 0 || request.parentRecordName !== undefined || readMoment(values) !== undefined;
   if (!text && subject && start && type && isDescribed) {
     const meaning = types.find(({ LookupCode }) => LookupCode === row.get(type))?.Meaning;
     if (typeof meaning === 'string') row.put(subject, meaning);
@@ -205,7 +206,7 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
     row.put(day, formatDay(moment, values, day === findField('CloseDate')));
   const hasTime = matchesOf(values, TIME_ENTITY, DURATION_ENTITY).length > 0;
   const isToday = !hasTime && moment && formatDate(moment) === formatDate(new Date());
-  if (isKnown && !moment && request.reportedTime && start && end) {
+  if (!moment && request.reportedTime && start && end) {
     row.put(start, formatInstant(new Date(toMinute(request.reportedTime))));
     row.put(end, formatInstant(new Date(toMinute(Math.min(Date.now(), request.reportedTime + HOUR)))));
   }
