@@ -457,21 +457,24 @@ test('the subject of a new task consists of the words of the user, even if they 
   expect((await say('visit')).getRows()?.rows[0]?.get('Subject')).toBe('Visit');
 });
 
-test.each(['log it', 'log it: he wants a quote', 'log it, he will tell Ana Popescu'])(
-  'after a call, "%s" reports on that call',
-  async (utterance) => {
-    await say('Call Gerard Hanley');
-    const result = await say(utterance);
-    const row = result.getRows()?.rows[0];
-    expect([result.resource, row?.get('ActivityTypeCode'), row?.get('PrimaryContactName')]).toEqual([
-      'callReports',
-      'CALL',
-      'Gerard Hanley',
-    ]);
-    const minute = 60_000;
-    expect(Date.parse(String(row?.get('ActivityStartDate')))).toBeGreaterThan(Date.now() - 3 * minute);
-  },
-);
+test.each([
+  ['Call Gerard Hanley', 'log it', 'CALL'],
+  ['Call Gerard Hanley', 'log it: he wants a quote', 'CALL'],
+  ['Call Gerard Hanley', 'log it, he will tell Ana Popescu', 'CALL'],
+  // There's no type for text messages.
+  ['text Gerard Hanley the parts are here', 'log that', undefined],
+])('after "%s", "%s" reports on that', async (request, utterance, type) => {
+  await say(request);
+  const result = await say(utterance);
+  const row = result.getRows()?.rows[0];
+  expect([result.resource, row?.get('ActivityTypeCode'), row?.get('PrimaryContactName')]).toEqual([
+    'callReports',
+    type,
+    'Gerard Hanley',
+  ]);
+  const minute = 60_000;
+  expect(Date.parse(String(row?.get('ActivityStartDate')))).toBeGreaterThan(Date.now() - 3 * minute);
+});
 
 test('a report on a visit today has a time, and "log that" still means it while it is in the form', async () => {
   signedIn.runtime.provide(bot.conversationalResources, () => ['tasks']);
@@ -1336,6 +1339,14 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > what did we discuss last time': 'callReports StatusCode notequals',
   'meetings with Eoin Gleeson': 'appointments ActivityEndDate gte, StatusCode notequals',
   'tasks for Gerard Hanley': 'tasks StatusCode in',
+  'tasks for Kerrigan Cold Storage > open deals > the first one': 'opportunities Compressor exchange, store 3',
+  'tasks for Kerrigan Cold Storage > show overdue tasks > mark it as done': 'edit tasks Return Gerard’s call',
+  'Show Eoin Gleeson > when did we last meet > call him': 'CALL contacts Eoin Gleeson',
+  'Show Ronan Kerrigan > open his company > call him': 'CALL contacts Ronan Kerrigan',
+  'find O’Brien in Ennis > text O’Brien in Youghal: call me': 'SMS contacts Nuala O’Brien',
+  'call them tomorrow': 'prompt accounts',
+  // Names a person, and not the task "Thank Seamus for the tour".
+  'create a task to buy milk and copy Seamus, due Monday > change the contact to Seamus Mallowney': 'prompt tasks',
   'Show Ballymore Creamery > their opportunities over 50000': 'opportunities Revenue gt',
   'Show Ballymore Creamery > their deals > their contacts': 'contacts list',
   'Show Ronan Kerrigan > Show task Return Gerard’s call > his deals': 'opportunities Tunnel freezer, boning hall',
@@ -1473,7 +1484,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show task Return Gerard’s call > next appointment > call him': 'CALL contacts Eoin Gleeson',
   'Show Freezer retrofit, Mallow plant > dairy customers > the first one': 'accounts Adare Creamery',
   // The contact of the only deal is Gerard Hanley.
-  'Show Ana Popescu > any open deals there > call her': 'pick_one contacts list',
+  'Show Ana Popescu > any open deals there > call her': 'CALL contacts Ana Popescu',
   'Show Ana Popescu > any open deals there > call the contact': 'CALL contacts Gerard Hanley',
   'did I see Old Nick last month > when did we last speak': 'prompt accounts',
   'Show Kerrigan Cold Storage > overdue tasks > which tasks are open > the first one':

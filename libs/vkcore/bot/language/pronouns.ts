@@ -7,14 +7,14 @@ const companyWords = [
   ...employerWords,
 ];
 
-/**
- * English only, like the assistant. "This" and "that" can mean anything, and "them" a person, a company or both. In
- * "when did we last speak", the others are the customer.
- */
+/** Words for a person, a company or both. In "when did we last speak", the others are the customer. */
+const customerWords = ['them', 'we'];
+
+/** English only, like the assistant. "This" and "that" can mean anything. */
 const pronouns = {
   feminine: ['she', 'her', 'hers'],
   masculine: ['he', 'him', 'his'],
-  plural: [...companyWords, 'them', 'we'],
+  plural: [...companyWords, ...customerWords],
   neuter: ['it', 'its'],
 } as const;
 
@@ -36,6 +36,9 @@ export const isGendered = isOneOf([...pronouns.feminine, ...pronouns.masculine])
 
 /** Whether a word such as "them" can refer to several people, or to a company. */
 export const isPlural = isOneOf(pronouns.plural);
+
+/** Whether a word such as "them" can also refer to a single person. */
+export const canBePerson = isOneOf(customerWords);
 
 /** Whether the user means the company itself, as in "her account". */
 export const isCompanyOf = isOneOf(employerWords);
@@ -73,3 +76,9 @@ export const isNeuter = isOneOf(pronouns.neuter);
 
 /** Whether a word such as "their" refers to the owner of the requested records, not to one of these. */
 export const isPossessive = isOneOf([...personalWords, ...pronouns.plural]);
+
+const contactVerbs = 'ask|call|chase|contact|email|invite|meet|message|phone|remind|ring|see|tell|text|thank|visit';
+const contactThem = new RegExp(`^(?:(?:${contactVerbs})(?: back)?|(?:speak|talk|write) to) them\\b`, 'i');
+
+/** Whether an errand such as "call them" is about people, unlike "ship them". */
+export const contactsThem = (errand = ''): boolean => contactThem.test(errand);

@@ -5,7 +5,15 @@ import { Mentions } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
-import { isCompanyOf, isNeuter, isPersonal, isPlural, isPossessive } from '../language/pronouns.ts';
+import {
+  canBePerson,
+  contactsThem,
+  isCompanyOf,
+  isNeuter,
+  isPersonal,
+  isPlural,
+  isPossessive,
+} from '../language/pronouns.ts';
 import { ACCOUNTS, CONTACTS, canBeSubject, choose, namedTypes, type Question, type Role } from './chooseRecord.ts';
 import { type Ask, findPerson } from './findPerson.ts';
 import { findNumbered } from './listedRecords.ts';
@@ -175,6 +183,12 @@ const ownerRules: readonly Rule<Owner>[] = [
     return people?.rows.length ? people : onlyRow(topic);
   },
 
+  // "Show Una Lynch" > "when did we last meet"
+  ({ request, pronoun, topic, resource }) =>
+    topic && typeOf(topic) === CONTACTS && request.furtherProcessing && canBePerson(pronoun)
+      ? canHave(resource, topic)
+      : undefined,
+
   // "Show Ballymore Creamery" > "their deals". After a person, these are those of the company.
   ({ request, pronoun, topic, resource }) => {
     const isOfCompany = topic && typeOf(topic) !== ACCOUNTS && isPlural(pronoun) && request.method === 'GET';
@@ -184,7 +198,7 @@ const ownerRules: readonly Rule<Owner>[] = [
   // "Show Una Lynch" > "who else works there"
   async ({ topic, resource }) => canHave(resource, topic && (await findRelated(ACCOUNTS, topic))?.rows[0]),
 
-  // "Show Una Lynch" > "when am I meeting them"
+  // "Show Una Lynch" > "their tasks" if she has no company
   ({ topic, resource }) => canHave(resource, topic),
 
   // "Create a task to order ice" > "book a meeting there" is with the last customer.
@@ -299,7 +313,7 @@ export async function findOwnerInChat(task: SearchTask, pronoun: string, resourc
   // "Mark the task as done" is about the task itself.
   if (method === 'UPDATE' && !isPossessive(pronoun)) return undefined;
   // In "paint the doors and ship them", the word refers to something in the user's own text.
-  const isReference = request.pronoun !== undefined || pronounTypes.length > 0;
+  const isReference = request.pronoun !== undefined || pronounTypes.length > 0 || contactsThem(request.text);
   const [ask = isPlural(pronoun) ? ACCOUNTS : undefined] = pronounTypes;
   return isReference ? use(task, { ask }, 'parent') : undefined;
 }

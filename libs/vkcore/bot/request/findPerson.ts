@@ -44,12 +44,14 @@ export async function findPerson(pronoun: string | undefined): Promise<Collectio
   const people = await findPeople(pronoun);
   const isForWoman = isFeminine(pronoun);
   const [person, other] = people?.rows ?? [];
-  // "Find Ronan" > "show his company" > "call him" asks whom, and offers Ronan first.
+  // "Find Ronan" > "show his company" > "call him" means Ronan, unless another man works there. Then he's the first
+  // choice.
   if (people && other && getSelectedRow() && !people.hasMore) {
     const keys = people.rows.map((row) => row.getUniqueKey());
     const isLikely = (row: Row) => keys.includes(row.getUniqueKey()) && isWoman(row) === isForWoman;
     const likely = isGendered(pronoun) ? Mentions.getInstance().records.find(isLikely) : undefined;
     const others = people.rows.filter((row) => row.getUniqueKey() !== likely?.getUniqueKey());
+    if (likely && others.every((row) => isWoman(row) === !isForWoman)) return onlyRow(likely);
     return likely ? toPage([likely, ...others]) : people;
   }
   if (!person || other || !isGendered(pronoun) || isWoman(person) !== !isForWoman) return people;

@@ -1,3 +1,5 @@
+import type { Row } from '../../model/row.ts';
+import { Mentions, rowsOf } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
@@ -16,6 +18,17 @@ const scopeEntities: readonly string[] = [
   BotEntity.DURATION_ENTITY,
 ];
 
+/** Whether a request is a sentence, as in "show hot leads" and "are there any hot leads". */
+const isComplete = ({ hasRequestWords }: Pick<BotQueryRequest, 'hasRequestWords'>, words: readonly string[]): boolean =>
+  (hasRequestWords || words.includes('there')) && !words.includes('the');
+
+/** Whether a customer has only come up as the owner of others, as in "tasks for Kerrigan". */
+function isOnlyOwner(customer: Row): boolean {
+  const key = customer.getUniqueKey();
+  const answers = Mentions.getInstance().contexts.filter((answer) => rowsOf(answer)[0]?.getUniqueKey() === key);
+  return answers.every(({ request }) => request.parent?.getUniqueKey() === key);
+}
+
 /** Whether "last visit" or "open deals" means those of the customer on screen. */
 export function isAboutShownCustomer({
   intentType,
@@ -28,9 +41,8 @@ export function isAboutShownCustomer({
   const isNextOrLast = furtherProcessing !== undefined;
   const hasScope = namesOf(values).some((name) => scopeEntities.includes(name));
   // "Our deals" are those of all customers, but "our last meeting" was with this one.
-  const isOfAnybody = textsOf(values, BotEntity.STOPWORDS_ENTITY).some(
-    (word) => isEvery(word) && !(isNextOrLast && word === 'our'),
-  );
+  const words = textsOf(values, BotEntity.STOPWORDS_ENTITY);
+  const isOfAnybody = words.some((word) => isEvery(word) && !(isNextOrLast && word === 'our'));
   if (!(isList || (isNextOrLast && request.isFieldQuery)) || hasScope || isOfAnybody) return false;
   const selected = getSelectedRow();
   const { request: listRequest, response } = BotMultiRowContextHandler.getInstance().getContext() ?? {};
@@ -44,6 +56,8 @@ export function isAboutShownCustomer({
   if (isList && isOnlyResult && wasSearched) return false;
   const shown = (isOnlyResult ? listRequest?.parent : undefined) ?? getShownCustomer();
   if (!shown || resource === 'accounts') return false;
+  // After "tasks for Kerrigan", "open deals" are Kerrigan's, but "show overdue tasks" is a request of its own.
+  if (isList && isComplete(request, words) && isOnlyOwner(shown)) return false;
   // After a task for Kerrigan, "next appointment" is the user's own, but "last visit" and "open deals" are Kerrigan's.
   const types = [shown._getResourceName(), resource ?? ''];
   return furtherProcessing?.key === 'lastAppointment' || types.some((type) => customerTypes.includes(type));

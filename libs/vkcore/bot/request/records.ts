@@ -9,7 +9,7 @@ import { toLast } from '../transform/transform.ts';
 import { ACCOUNTS, CONTACTS, canBeSubject, choose, type Question } from './chooseRecord.ts';
 import { findInChat, findOwnerInChat, findRelatedWith, personFirst } from './findInChat.ts';
 import { findListed, findNumbered, findOne, findOther } from './listedRecords.ts';
-import { findTypeOf, findTypes, getContextQueryResponse } from './namedRecords.ts';
+import { findTypeOf, findTypes, getContextQueryResponse, hasExactName } from './namedRecords.ts';
 import { isCompany, useNumbered } from './owner.ts';
 import { pickInTown } from './pickInTown.ts';
 import { askForRecord, handleRetryPrompt } from './prompts.ts';
@@ -73,7 +73,7 @@ export async function selectRefused({ request, answer }: Pick<SearchTask, 'reque
     for (const recordName of names) {
       const question = Object.assign(new BotQueryRequest(), { resource, recordName, isFieldQuery: true });
       const found = await findCurrent({ request: question, answer, result: new BotQueryResult() });
-      const [row, other] = found?.getRows()?.rows ?? [];
+      const [row, other] = found?.getRows()?.rows.filter(hasExactName(recordName)) ?? [];
       if (row && !other) return rememberMentioned(row, question);
     }
   }
@@ -119,8 +119,9 @@ export async function findSubject(task: SearchTask): Question {
   const isChange = request.method === 'UPDATE' || request.isFieldQuery;
   const types = request.resource ? [request.resource] : request.recordTypes;
   const ownDeals = (isChange || request.child) && !parent ? await findDealOfCustomer(recordName, types) : [];
-  const listed = recordName && !parent && ownDeals.length === 0 ? await findListed(request) : ownDeals;
-  if (listed.length > 0) return choose(task, toPage(listed), 'subject');
+  const listed = toPage(recordName && !parent && ownDeals.length === 0 ? await findListed(request) : ownDeals);
+  pickInTown(listed, request, 'subject');
+  if (listed.rows.length > 0) return choose(task, listed, 'subject');
   if (recordName && parent) request.resource ??= await findTypeOf(parent, request);
   if (isChange && recordName && !request.resource) {
     const [type, otherType] = await findTypes(request, 'subject');
