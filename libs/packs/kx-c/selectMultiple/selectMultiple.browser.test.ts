@@ -327,6 +327,24 @@ it('Enter chooses the marked row after it has moved out of view', async () => {
   expect([...(field.value ?? [])]).toEqual(['Row 1']);
 });
 
+it.each([
+  ['{ArrowDown}', 'Row 3'],
+  ['{ArrowUp}', 'Row 1'],
+])(
+  '%s leads to the neighbor of a current row that was removed, which Enter alone does not choose',
+  async (key, next) => {
+    const source = observableArray(labels.slice(0, 5).map((label) => ({ label, value: label })));
+    const field = await show({ data: new ArrayDataProvider(source, { keyAttributes: 'value' }) });
+    await userEvent.click(input());
+    await vi.waitFor(() => expect(rows().length).toBe(5));
+    await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}');
+    source.splice(2, 1);
+    await vi.waitFor(() => expect(rows().length).toBe(4));
+    await userEvent.keyboard(`{Enter}${key}{Enter}`);
+    await vi.waitFor(() => expect([...(field.value ?? [])]).toEqual([next]));
+  },
+);
+
 it('returns the focus to the field when all rows disappear', async () => {
   const source = observableArray([{ label: 'Row 0', value: 'Row 0' }]);
   await show({ data: new ArrayDataProvider(source, { keyAttributes: 'value' }) });

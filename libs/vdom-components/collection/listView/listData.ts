@@ -39,6 +39,19 @@ export function indexOfKey(list: ListData, key: unknown): number {
 }
 
 /**
+ * Returns the position of the nearest row that is still in the list after a row was removed from the `previous` one, or
+ * -1. Prefers the rows above the removed one if `isUpwards`, otherwise those below.
+ */
+export function indexOfNeighbour(list: ListData, previous: ListData, removedKey: unknown, isUpwards: boolean): number {
+  const keys = previous.data.map(({ metadata }) => metadata.key);
+  const position = keys.indexOf(removedKey);
+  if (position < 0) return -1;
+  const [above, below] = [keys.slice(0, position).toReversed(), keys.slice(position + 1)];
+  const candidates = isUpwards ? [...above, ...below] : [...below, ...above];
+  return candidates.map((key) => indexOfKey(list, key)).find((index) => index >= 0) ?? -1;
+}
+
+/**
  * Returns the range to request so that these rows can be rendered. Undefined if they are loaded. Includes more rows on
  * either side, since they cost little if the provider has already read them.
  */

@@ -10,7 +10,15 @@ import { useCollectionFocusRing } from '../useCollectionFocusRing.ts';
 import { useCurrentKey } from '../useCurrentKey.ts';
 import { type ChangeNotice, useSelection } from '../useSelection.ts';
 import { VirtualizedCollection, type VirtualizedHandle } from '../virtualized/virtualizedCollection.tsx';
-import { countRows, indexOfKey, itemAt, type ListData, type ListItem, type RangeRequest } from './listData.ts';
+import {
+  countRows,
+  indexOfKey,
+  indexOfNeighbour,
+  itemAt,
+  type ListData,
+  type ListItem,
+  type RangeRequest,
+} from './listData.ts';
 import { ListRow } from './listRow.tsx';
 import { useRangeLoading } from './useRangeLoading.ts';
 import './listView.css';
@@ -144,6 +152,9 @@ export function ListView<Data, Key>({
   const { shownData, isLate } = useShownData(data);
   const onRenderedRange = useRangeLoading(latestData ?? undefined, onLoadRange);
   const currentIndex = shownData && isKeyDefined(currentKey) ? indexOfKey(shownData, currentKey) : -1;
+  /** The last data that contained the current row. */
+  const dataWithCurrent = useRef(shownData);
+  if (currentIndex >= 0) dataWithCurrent.current = shownData;
 
   const keyAt = (index: number) => shownData && itemAt(shownData, index)?.metadata.key;
   const keyFromEvent = ({ target }: Event): Key | undefined => {
@@ -162,6 +173,13 @@ export function ListView<Data, Key>({
     return index < 0 ? undefined : keyAt(isUpwards ? index - 1 : index + 1);
   };
 
+  /** Returns the position from which a key continues if the current row was removed or isn't loaded. */
+  const findStart = (isUpwards: boolean) => {
+    const { current: previous } = dataWithCurrent;
+    const neighbour = shownData && previous ? indexOfNeighbour(shownData, previous, currentKey, isUpwards) : -1;
+    if (neighbour >= 0 && rows.current?.isVisible(neighbour)) return neighbour;
+    return rows.current?.getFirstVisible() ?? 0;
+  };
   const moveTo = (index: number) => {
     const key = keyAt(index);
     pendingIndex.current = isKeyDefined(key) ? undefined : index;
@@ -172,7 +190,7 @@ export function ListView<Data, Key>({
     const { key, shiftKey, ctrlKey, metaKey, altKey } = event;
     if (!shownData || !onCurrentKeyChange || shiftKey || ctrlKey || metaKey || altKey) return;
     const lastIndex = shownData.totalSize - 1;
-    const from = pendingIndex.current ?? (currentIndex < 0 ? (rows.current?.getFirstVisible() ?? 0) : currentIndex);
+    const from = pendingIndex.current ?? (currentIndex < 0 ? findStart(key === 'ArrowUp') : currentIndex);
     const targets: Readonly<Record<string, number | undefined>> = {
       Home: 0,
       End: lastIndex,
@@ -183,7 +201,6 @@ export function ListView<Data, Key>({
     if (target === undefined) {
       if (!arrowKeys.includes(key)) return;
       pendingIndex.current = undefined;
-      // The current row isn't loaded. The keys continue from the first visible row.
       if (currentIndex < 0) moveTo(from);
       return;
     }
