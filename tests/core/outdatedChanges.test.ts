@@ -351,6 +351,31 @@ test('an account that a colleague has deleted leaves the phone when the server r
   await expect.poll(() => open(local).catch(() => undefined)).toBeUndefined();
 });
 
+test('records that were created from a new deal follow when the user replaces its deleted account', async () => {
+  const phone = await start();
+  const [first, second] = [await create(phone, 'accounts'), await create(phone, 'accounts')];
+  await first.open();
+  phone.phone.network.goOffline();
+  const deal = await manager().createRow('opportunities', DETAIL_VIEW);
+  await change(deal, { Name: 'Cold store', TargetPartyId: first.key });
+  for (const type of ['tasks', 'appointments'])
+    await change(await manager().createRow(type, DETAIL_VIEW), {
+      ...(type === 'appointments' && moved),
+      Subject: 'Offer',
+      AccountId: first.key,
+      OpportunityId: deal.getPrimaryKeyValue(),
+    });
+  await send(phone, 'DELETE', first.path);
+  phone.phone.network.goOnline();
+  const process = () => processor().process().then(readQueue);
+  await expect.poll(process).toMatchObject([{ transactionStatus: 'failed' }, {}, {}]);
+  await change(deal, { TargetPartyId: second.key });
+  await sendQueue();
+  expect(await readQueue()).toEqual([]);
+  const query = new URLSearchParams({ q: `AccountId=${second.key}` });
+  expect(await send(phone, 'GET', `activities?${query}`)).toMatchObject({ items: { length: 2 } });
+});
+
 test.for([
   [{ Comments: 'They like it' }, lost, 'Another user has closed Opportunity “Cold room”.'],
   [{ Comments: 'They like it' }, won, undefined],

@@ -11,6 +11,7 @@ import type { ChangeTree } from '../../util/changes.ts';
 import { findEditableFields } from '../remote/writes/editableFields.ts';
 import { findAliasQueue } from './aliasCopies.ts';
 import { ensureCached, toReference } from './cachedRecords.ts';
+import { passOnReferences } from './passedReferences.ts';
 import { createEntry } from './queueEntry.ts';
 import { readKnownBefore } from './relatedRecords.ts';
 import { queueSuggestion, type SuggestionText } from './suggestions.ts';
@@ -60,6 +61,7 @@ export async function storeEntry(row: Row, entry: PendingTransactionQDescrip): P
   if (entry.objId === 0) Object.assign(entry, await findAliasQueue(manager, entry.objectType, entry.primaryKey));
   entry.objId ||= await ensureCached(row);
   await manager.updateObjectLocally(entry, Object.assign(toReference(row), { objectType: entry.objectType }), row);
+  await passOnReferences(entry, manager);
 }
 
 export const createWriteEntry = (row: Row, changes: ChangeTree): PendingTransactionQDescrip =>
