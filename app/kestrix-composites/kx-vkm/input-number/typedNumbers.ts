@@ -40,12 +40,13 @@ function readDigits(text: string, { fraction, group }: NumberSeparators, kind: N
   if (separator && whole.includes(separator))
     return isGrouped(digits, separator) ? digits.replaceAll(separator, '') : undefined;
   const otherSeparator = separator === '.' ? ',' : '.';
-  if (whole.includes(otherSeparator))
-    return isGrouped(whole, otherSeparator) ? join(whole.replaceAll(otherSeparator, ''), decimals) : undefined;
   // 1.234 is more than a thousand in some regions, and little more than one in others.
   const isAmbiguous = !hasSpacedGroups && /^[1-9]\d{0,2}$/.test(whole) && decimals.length === 3;
-  // 1,1800 was probably meant as 11,800.
-  if (kind === 'amount' && Number(whole) > 0 && decimals.length > 3) return undefined;
+  // 1,1800 was probably meant as 11,800, and 35,000.999 as 35 million.
+  const isAtLeastOne = Number(whole.replaceAll(otherSeparator, '')) > 0;
+  if (kind === 'amount' && isAtLeastOne && decimals.length > 2 && !isAmbiguous) return undefined;
+  if (whole.includes(otherSeparator))
+    return isGrouped(whole, otherSeparator) ? join(whole.replaceAll(otherSeparator, ''), decimals) : undefined;
   if (!isAmbiguous) return join(whole, decimals);
   if (kind === 'whole') return whole + decimals;
   // As an amount, 12.500 means twelve thousand five hundred, even in English. 12.785 could also be a price for a small
