@@ -1053,6 +1053,8 @@ test.each([
   ['Show Dingle Meats > remind me to call Siobhán', 'Dingle Meats', 'Siobhán Hayes'],
   ['contacts in Mallow > remind me to call Aoife', 'Ballymore Creamery', 'Aoife Brennan'],
   ['Show Ballymore Creamery > remind me to call the plant manager', 'Ballymore Creamery', 'Aoife Brennan'],
+  ['remind me to call the main contact of Shannon Valley Meats', 'Shannon Valley Meats', 'Gerard Hanley'],
+  ['create a task for the main contact of Shannon Valley Meats: ring back', 'Shannon Valley Meats', 'Gerard Hanley'],
   // Six people have this name.
   ['remind me to email Siobhán Hayes at Tralee Cider', 'Tralee Cider', 'Siobhán Hayes'],
   ['create a task to call Siobhán Hayes > the Tralee Cider one', 'Tralee Cider', 'Siobhán Hayes'],
@@ -1345,6 +1347,11 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ronan Kerrigan > open his company > call him': 'CALL contacts Ronan Kerrigan',
   'find O’Brien in Ennis > text O’Brien in Youghal: call me': 'SMS contacts Nuala O’Brien',
   'call them tomorrow': 'prompt accounts',
+  'call the main contact at Shannon Valley Meats': 'CALL contacts Gerard Hanley',
+  'call the main contact of Shannon > Shannon Valley Meats': 'CALL contacts Gerard Hanley',
+  'my next appointment > call the main contact': 'CALL contacts Eoin Gleeson',
+  'call the main contact > Gerard': 'CALL contacts Gerard Hanley',
+  "Show Ballymore Creamery > what's the plant manager's number": 'requested_field contacts Aoife Brennan',
   // Names a person, and not the task "Thank Seamus for the tour".
   'create a task to buy milk and copy Seamus, due Monday > change the contact to Seamus Mallowney': 'prompt tasks',
   'Show Ballymore Creamery > their opportunities over 50000': 'opportunities Revenue gt',

@@ -1,4 +1,5 @@
 import { compile, phraseSlots, type Reader, type Slots } from '../notation.ts';
+import type { Name } from '../values/names.ts';
 
 /** "Morning! What's on today?" But in "morning meetings", the word is a condition. */
 const greeting: Reader = (sentence, at) =>
@@ -17,9 +18,18 @@ const readNeighbor = compile('[the] <pronoun=it: other one|other|next one|next|o
 /** Types of records without a time of their own, which would say what's next. */
 const untimedTypes: readonly unknown[] = ['tasks', 'opportunities', 'leads', 'contacts', 'accounts'];
 
+const readMainContact = compile('[the] main contact');
+
 /** Phrases that many forms contain. */
 export const commonPhrases: Slots = {
   greeting,
+  mainContact: (sentence, at) =>
+    readMainContact(sentence, at).map(({ end }) => {
+      const value: Name = { text: 'the main contact', resources: ['contacts'], isWhole: true };
+      return { end, found: [{ slot: 'mainContact', value, from: at, to: end }] };
+    }),
+  /** A contact without a name: "the main contact", "the plant manager" */
+  role: (sentence, at) => ['mainContact', 'jobHolder'].flatMap((slot) => sentence.read(slot, at)),
   /** Why the user does something else than a call: "He's busy, text him to call me" */
   absence: (sentence, at) =>
     readAbsence(sentence, at).map(({ end }) => ({
@@ -88,7 +98,8 @@ export const commonPhrases: Slots = {
     his: '<pronoun=his: his|her|their|its>',
     he: '<pronoun=he: he|she|they>',
     /** A customer, or the one that the conversation is about. */
-    whoever: '{parent=customer}|{him}|{thisRecord}|<pronoun=there: there|here>',
+    whoever:
+      '{parent=customer}|{parent=role} [(at|in|of|from|for) {parent=company}]|{him}|{thisRecord}|<pronoun=there: there|here>',
     /** Where a person is, as in "Hugh Hayes, Tuam" */
     whereabouts: '[in|from|over in] ({town}|{town=county})|(at|from|of|in) {parent=company}',
     /** Another person with the same name: "the other Una O'Sullivan" */

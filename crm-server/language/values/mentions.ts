@@ -27,7 +27,7 @@ export function findMentions(sentence: Sentence, from: number, to: number): read
     // "Call eimear at midleton"
     const followsPerson = found.at(-1)?.to === at - 1 && /^(?:at|from)$/.test(sentence.words[at - 1]?.text ?? '');
     const name = [
-      ...sentence.read('jobHolder', at),
+      ...sentence.read('role', at),
       ...sentence
         .read('customer', at)
         .filter(({ end }) => isCapitalized || followsPerson || isClearName(sentence, at, end)),

@@ -26,7 +26,7 @@ export const reportTextSlots: Slots = {
 
   /** A customer without a word before it. In "a visit at Dunmore, Helen wants a demo", Helen begins the report. */
   guest: (sentence, at) =>
-    sentence.read('customer', at).filter(({ end }) => {
+    [...sentence.read('customer', at), ...sentence.read('role', at)].filter(({ end }) => {
       const isDetail =
         end === sentence.words.length || sentence.followsComma(end) || dueDetail(sentence, end).length > 0;
       return !sentence.followsComma(at) || isDetail || guestDetails.test(sentence.words[end]?.text ?? '');

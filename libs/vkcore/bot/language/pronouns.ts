@@ -58,6 +58,9 @@ export const isReplacement = isOneOf(['instead', 'sorry', 'mean', 'meant', 'no']
 /** Whether a word refers to a record of the last list, as in "the Ballymore one". */
 export const isOfLastList = isOneOf(['one']);
 
+/** Whether a name means the main contact of a company or record. */
+export const isMainContact = (name: unknown): boolean => /^(?:the )?main contact$/i.test(String(name));
+
 /** Whether a word refers to a record that was there before, as in "that call report". */
 export const isDemonstrative = isOneOf(['this', 'that']);
 

@@ -19,10 +19,11 @@ import { loadEntityMap } from '../language/entityMap.ts';
 import { isPossessive } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { checkifCallReportDisabled, hasAccess } from './access.ts';
-import type { Question } from './chooseRecord.ts';
+import { CONTACTS, type Question } from './chooseRecord.ts';
 import { handleCreateChild, handleCreateOrEdit } from './create.ts';
 import { processRequestedFields } from './fields.ts';
 import { handleHelpMessage } from './help.ts';
+import { nameMainContact } from './mainContact.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { handleGetAnother, handleRetryPrompt } from './prompts.ts';
 import { executePredefinedQueries, handleDetailFetch } from './queries.ts';
@@ -150,6 +151,7 @@ export async function processBotQueryRequest(
   const { intentType, predefinedQuery, resource, method, child } = request;
   if (!(await hasAccess(request)) || (await checkifCallReportDisabled(request))) throw createAccessError(resource);
   if (request.unusableWords.length > 0) return createNotUnderstood(request.unusableWords);
+  await nameMainContact(request);
   if (intentType === 'HELP') return handleHelpMessage(result);
   if (intentType === 'DELETE_SALES_RECORDS') {
     const message = "The assistant can't delete records";
@@ -162,8 +164,9 @@ export async function processBotQueryRequest(
   if (deviceAction && (deviceAction.address || !deviceAction.attributes))
     return Object.assign(result, { deviceAction });
   const task = { request, answer, result };
-  // "Email the buyer" is about the company in the conversation.
-  if (deviceAction && resource && !request.recordName) request.textPronoun = 'there';
+  // "Email the buyer" and "the buyer's number" are about the company in the conversation.
+  const isForContact = deviceAction !== undefined || (request.isFieldQuery && resource === CONTACTS);
+  if (isForContact && resource && !request.recordName) request.textPronoun = 'there';
   const question = await performOnlyContextQuery(task);
   if (question) return question;
   if (request.isFollowUp) return handleFollowUp(request, result, answer);
