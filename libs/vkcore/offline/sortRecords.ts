@@ -1,4 +1,4 @@
-import { type ChildSortCriterion, sortItems } from '../model/childSort.ts';
+import { type ChildSortCriterion, createComparison } from '../model/childSort.ts';
 import type { TypeDefinition } from '../model/typeDefinition.ts';
 import type { ObjectDescrip } from './descriptors/objectDescrip.ts';
 
@@ -8,8 +8,6 @@ export function sortRecords(
   criteria: readonly ChildSortCriterion[],
   { attributes }: TypeDefinition,
 ): readonly ObjectDescrip[] {
-  const byValues = new Map(records.map((record) => [record.getPayload(), record]));
-  const sorted = [...byValues.keys()];
-  sortItems(sorted, criteria, attributes);
-  return sorted.flatMap((values) => byValues.get(values) ?? []);
+  const compare = createComparison(criteria, attributes);
+  return compare ? records.toSorted((one, other) => compare(one.getPayload(), other.getPayload())) : records;
 }

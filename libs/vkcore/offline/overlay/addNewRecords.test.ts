@@ -97,6 +97,8 @@ it('puts new and changed records in their places, and leaves the others in the o
     return page.rows.map((row) => row.get('Name')).join();
   };
   expect(await sortBy('Name', 'ascending')).toBe('Anchor,Buoy,Cleat,BOOM,boat,Deck,Deck');
+  // Like the server's search, lists records without a value last.
+  expect(await sortBy('Amount', 'ascending')).toBe(`${names.join()},Anchor`);
   expect(await sortBy('Unknown', 'ascending')).toBe(`Anchor,${names.join()}`);
 });
 

@@ -61,7 +61,7 @@ export async function rankRecords(
   const best = await tx.execute(
     `SELECT o.obj_id, count(*) OVER () AS total FROM (${hits.sql}) hit
       CROSS JOIN object o ON o.obj_type = hit.obj_type AND o.pri_key = hit.pri_key WHERE ${isAccessible} AND ${isNotDeleted}
-      ORDER BY sorted COLLATE NOCASE ${direction}, score DESC, o.obj_id LIMIT ?`,
+      ORDER BY sorted IS NULL, sorted COLLATE NOCASE ${direction}, score DESC, o.obj_id LIMIT ?`,
     [...hits.params, options.limit],
   );
   // Reads the values only for the best matches, since they may be large.

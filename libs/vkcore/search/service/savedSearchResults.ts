@@ -11,7 +11,7 @@ import { isOffline } from '../../device/deviceInfoProvider.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { logged, orElse } from '../../log/attempts.ts';
-import { sortItems } from '../../model/childSort.ts';
+import { createComparison } from '../../model/childSort.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { Query } from '../../model/query.ts';
 import type { Row } from '../../model/row.ts';
@@ -201,10 +201,8 @@ async function addStoredMatches(
 }
 
 function sortRows(rows: readonly Row[], sort: readonly SortEntry[]): Row[] {
-  const byValues = new Map(rows.map((row) => [row.currentValues, row]));
-  const sorted = [...byValues.keys()];
-  sortItems(sorted, sort, rows[0]?.getDefinition().typeDefinition.attributes ?? new Map());
-  return sorted.flatMap((values) => byValues.get(values) ?? []);
+  const compare = createComparison(sort, rows[0]?.getDefinition().typeDefinition.attributes ?? new Map());
+  return compare ? rows.toSorted((one, other) => compare(one.currentValues, other.currentValues)) : [...rows];
 }
 
 /** Returns the rows that contain every word of the text in their search attributes, as the server would. */
