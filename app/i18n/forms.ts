@@ -44,6 +44,7 @@ export const say = extendTopics([commonTexts, duplicatesTexts, savingTexts], {
     WHOLE_NUMBER: 'Enter a whole number, such as 12',
   },
   form: {
+    CHOICES_LOADING: 'The choices are still loading.',
     CHOICES_OFFLINE: 'The choices will load when you’re back online.',
     FAULT: '1 field to correct',
     FAULTS: '{0} fields to correct',

@@ -108,11 +108,14 @@ it('is marked as required on a phone until it has a value, even after its list w
   await expect.element(required).not.toBeVisible();
 });
 
-it('does not claim that a list is empty if the phone has never loaded it', async () => {
-  phone().network.goOffline();
+it.for([
+  ['offline', 'when you’re back online'],
+  ['online', 'still loading'],
+] as const)('does not claim that a list is empty if the phone has not loaded it yet: %s', async ([network, text]) => {
+  if (network === 'offline') phone().network.goOffline();
   const select = await show('kx-vkm-input-select-one', { item: makeField('Stage', null), lovData: [] });
   await field().click();
-  const note = page.getByText('when you’re back online');
+  const note = page.getByText(text);
   await expect.element(note).toBeVisible();
   Object.assign(select, { lovData: stages });
   await expect.element(note).not.toBeInTheDocument();

@@ -11,7 +11,7 @@ import {
 } from '../shared/field/index.ts';
 
 export class InputChoiceListViewModel extends ChoiceInput {
-  /** Undefined if the phone has never loaded the list. In that case, the field doesn't open. */
+  /** Undefined if the phone hasn't loaded the list yet. In that case, the field doesn't open. */
   readonly options = observable<ReturnType<typeof toDataProvider> | undefined>(toDataProvider([]));
 
   connected(): void {
@@ -22,13 +22,17 @@ export class InputChoiceListViewModel extends ChoiceInput {
     if (property === 'lovData') this.#offerChoices();
   }
 
+  get missingNote(): string {
+    return this.translate(util.Utility.isOffline() ? 'form.CHOICES_OFFLINE' : 'form.CHOICES_LOADING');
+  }
+
   /**
-   * "No matches" would be wrong for a list that was never loaded, so the field doesn't open. The form requests the list
+   * "No matches" would be wrong for a list that isn't loaded yet, so the field doesn't open. The form requests the list
    * again when there's a connection.
    */
   explainMissingChoices(): void {
     const { lovData = [] } = this.context.properties;
-    if (lovData.length === 0 && !this.item.parentLovName && util.Utility.isOffline()) this.options.value = undefined;
+    if (lovData.length === 0 && !this.item.parentLovName) this.options.value = undefined;
   }
 
   onValueChange(event: ControlEvent): void {
