@@ -14,7 +14,7 @@ export interface FullMatch {
   readonly resources?: readonly string[];
   /** For names: true for the owner of the requested records, as in "deals at Mallow Creamery". */
   readonly isParent?: boolean;
-  /** For values of lists: the field, as the service calls it. */
+  /** For values of lists, and amounts that name their field: the field, as the service calls it. */
   readonly field?: string;
 }
 

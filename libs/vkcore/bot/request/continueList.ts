@@ -10,6 +10,7 @@ import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { selectEntities, valuesOf } from '../language/entities.ts';
 import { getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
+import { joinParam } from '../transform/joinParams.ts';
 import { readConditions } from '../transform/params.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
@@ -39,23 +40,12 @@ export async function showMore(): Promise<BotQueryResult> {
   return Object.assign(new BotQueryResult(), { userAction });
 }
 
-const DAY = 24 * 60 * 60 * 1000;
-
-/** Returns the first or last value within a limit. Only days are exact, since amounts hardly ever equal their limit. */
-function boundOf({ operator, value }: BotQueryParam): unknown {
-  if (typeof value !== 'string' || !/^\d{4}-\d\d-\d\d$/.test(value)) return value;
-  const shift = operator === 'gt' ? DAY : operator === 'lt' ? -DAY : 0;
-  return new Date(Date.parse(value) + shift).toISOString().slice(0, 10);
-}
-
 /** Combines "over 50k" with "and under 100k". Other conditions replace earlier ones for the same field. */
 function combine(earlier: readonly BotQueryParam[], param: BotQueryParam): BotQueryParam {
   const isLimit = ({ operator }: BotQueryParam) => /^(?:gte?|lte?)$/.test(operator);
   const other = earlier.find(({ id }) => id === param.id);
   if (!other || !isLimit(other) || !isLimit(param) || other.operator[0] === param.operator[0]) return param;
-  const [from, to] = (param.operator.startsWith('g') ? [param, other] : [other, param]).map(boundOf);
-  const isRange = typeof from === 'number' && typeof to === 'number' ? from < to : String(from) < String(to);
-  return isRange ? new BotQueryParam(param.id, 'between', `${from}::${to}`) : param;
+  return joinParam(other, param) ?? param;
 }
 
 /**

@@ -6,12 +6,14 @@ import type { BotEntities, EntityValue, FullMatch } from '../contract/botRespons
 import { BotEntity } from '../contract/vocabulary.ts';
 import { getFormattedDateTime } from '../language/dates.ts';
 import { getSystemEntityOS, matchesOf, namesOf, valuesOf } from '../language/entities.ts';
-import { type BotEntityMap, getEntityMapping, type ParamTemplate } from '../language/entityMap.ts';
+import { type BotEntityMap, type EntityMapping, getEntityMapping, type ParamTemplate } from '../language/entityMap.ts';
 import { matchLOVValue } from '../language/lovs.ts';
 import { search } from '../request/queries.ts';
 import { resolveAttribute } from './attributes.ts';
+import { joinParams } from './joinParams.ts';
 
-const { DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, VK_OPERATORS, LIST_VALUE_ENTITY } = BotEntity;
+const { DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, VK_OPERATORS, LIST_VALUE_ENTITY, APPOINTMENT_NEXT_CURR_ENTITY } =
+  BotEntity;
 
 /** Entities that select no records by themselves. */
 export const entitiesWithoutConditions: readonly string[] = [
@@ -121,13 +123,12 @@ function createCondition(
   return { operator: template.operator, value: isObject(value) ? getSystemEntityOS(value, entity) : value };
 }
 
-/** Returns "from::to" for two numbers without operators, as in "between 50k and 100k". */
-function findNumberRange(entities: BotEntities, map: BotEntityMap): string | undefined {
-  const numbers = valuesOf(entities, NUMBER_ENTITY).map((value) =>
-    isObject(value) ? Number(value.number) : Number.NaN,
-  );
-  const hasOperator = numbers.some((_, index) => resolveOperator(entities, map, NUMBER_ENTITY, index));
-  return numbers.length === 2 && !hasOperator ? `${Math.min(...numbers)}::${Math.max(...numbers)}` : undefined;
+/** Returns the operator for each end of a range without operators, as in "between 50k and 100k". */
+function findRangeOperator(entities: BotEntities, map: BotEntityMap, index: number): string | undefined {
+  const numbers = valuesOf(entities, NUMBER_ENTITY).map((value) => (isObject(value) ? Number(value.number) : 0));
+  const isRange = numbers.length === 2 && !numbers.some((_, at) => resolveOperator(entities, map, NUMBER_ENTITY, at));
+  if (!isRange) return undefined;
+  return numbers[index] === Math.min(...numbers) ? 'gte' : 'lte';
 }
 
 type Target = Pick<BotQueryRequest, 'resource' | 'isElastic'> & {
@@ -159,6 +160,19 @@ async function readListValue(
   ];
 }
 
+/** Returns the mapping of an entity. Amounts can name their own field, as in "with a probability over 75". */
+async function findMapping(
+  entities: BotEntities,
+  entity: string,
+  resource: string,
+  map: BotEntityMap,
+): Promise<EntityMapping | undefined> {
+  const field = entity === NUMBER_ENTITY ? matchesOf(entities, entity)[0]?.field : undefined;
+  if (!field) return getEntityMapping(entity, resource, map);
+  const attribute = await resolveAttribute(field, resource, map);
+  return attribute ? { params: [{ attribute }] } : undefined;
+}
+
 /** Maximum number of accounts in a condition for other records. */
 const MAX_ACCOUNTS = 200;
 
@@ -176,63 +190,78 @@ export interface Conditions {
   readonly unusableWords: readonly string[];
 }
 
-/** Returns the conditions that the user sets for records of the requested type. */
-export async function readConditions(entities: BotEntities, target: Target, map: BotEntityMap): Promise<Conditions> {
-  const { resource, isElastic } = target;
-  if (!resource) return { params: [], unusableWords: [] };
+/** Returns the conditions for a value. Undefined if there are too many accounts that meet it. */
+async function readValue(
+  entities: BotEntities,
+  entity: string,
+  index: number,
+  { resource = '', isElastic }: Target,
+  map: BotEntityMap,
+  mapping: EntityMapping,
+): Promise<readonly BotQueryParam[] | undefined> {
   const type = (await MetadataProvider.getInstance()).findType(resource);
+  const value = valuesOf(entities, entity)[index] ?? '';
+  const operator =
+    resolveOperator(entities, map, entity, index) ??
+    (entity === NUMBER_ENTITY ? findRangeOperator(entities, map, index) : undefined);
+  const valueParams = typeof value === 'string' ? mapping.values?.[value]?.params : undefined;
   const params: BotQueryParam[] = [];
-  /** Conditions that follow from a word, such as "next". */
-  const fixedParams: BotQueryParam[] = [];
+  for (const template of [...(mapping.params ?? []), ...(valueParams ?? [])]) {
+    const isDateOnly = type?.getAttribute(template.attribute)?.type === 'date';
+    const condition = createCondition(entity, value, template, isDateOnly, isElastic, operator);
+    if (condition.value === undefined || condition.value === '') continue;
+    const conjunction = template.isAlternative ? 'or' : 'and';
+    if (template.ofAccount) {
+      const accounts = await findAccounts(template.ofAccount, template.operator, condition.value);
+      if (!accounts) return undefined;
+      params.push(new BotQueryParam(template.attribute, 'in', accounts, 0, conjunction, String(value)));
+      continue;
+    }
+    // "My 10 o'clock" begins then, but "what's on at 10" can have begun before.
+    const isStart = isObject(value) && value.isStart === true;
+    if (template.endAttribute && condition.operator === 'between' && !isStart) {
+      const [from, to] = String(condition.value).split('::');
+      params.push(new BotQueryParam(template.endAttribute, 'gt', from));
+      params.push(new BotQueryParam(template.attribute, 'lte', to));
+      continue;
+    }
+    // The answer names a county like the user does. The words of several alternatives come with the last one.
+    const words = template.operator === 'contains' && mapping.params?.length === 1 ? String(value) : undefined;
+    params.push(new BotQueryParam(template.attribute, condition.operator, condition.value, 0, conjunction, words));
+  }
+  return params;
+}
+
+/**
+ * Returns the conditions that the user sets for records of the requested type. Each word that says something about them
+ * becomes a condition, or is unusable.
+ */
+export async function readConditions(entities: BotEntities, target: Target, map: BotEntityMap): Promise<Conditions> {
+  const { resource } = target;
+  if (!resource) return { params: [], unusableWords: [] };
+  let params: readonly BotQueryParam[] = [];
+  /** Conditions that follow from a word such as "next". */
+  let orderParams: readonly BotQueryParam[] = [];
   const unusableWords: string[] = [];
-  const numberRange = findNumberRange(entities, map);
   for (const entity of namesOf(entities)) {
     if (entitiesWithoutConditions.includes(entity)) continue;
-    if (entity === LIST_VALUE_ENTITY) {
-      for (const match of matchesOf(entities, entity)) {
-        const conditions = await readListValue(match, target, map);
-        if (conditions) params.push(...conditions);
-        else unusableWords.push(match.originalString.trim());
-      }
-      continue;
-    }
-    const mapping = getEntityMapping(entity, resource, map);
-    if (!mapping) unusableWords.push(...matchesOf(entities, entity).map(({ originalString }) => originalString.trim()));
-    if (entity === NUMBER_ENTITY && numberRange) {
-      const { attribute } = mapping?.params?.[0] ?? {};
-      if (attribute) params.push(new BotQueryParam(attribute, 'between', numberRange));
-      continue;
-    }
-    for (const [index, value] of (mapping ? valuesOf(entities, entity) : []).entries()) {
-      const operator = resolveOperator(entities, map, entity, index);
-      const valueParams = typeof value === 'string' ? mapping?.values?.[value]?.params : undefined;
-      for (const template of [...(mapping?.params ?? []), ...(valueParams ?? [])]) {
-        const isDateOnly = type?.getAttribute(template.attribute)?.type === 'date';
-        const condition = createCondition(entity, value, template, isDateOnly, isElastic, operator);
-        if (condition.value === undefined || condition.value === '') continue;
-        const conjunction = template.isAlternative ? 'or' : 'and';
-        if (template.ofAccount) {
-          const accounts = await findAccounts(template.ofAccount, template.operator, condition.value);
-          if (!accounts) unusableWords.push(String(value));
-          else params.push(new BotQueryParam(template.attribute, 'in', accounts, 0, conjunction, String(value)));
-          continue;
-        }
-        // "My 10 o'clock" begins then, but "what's on at 10" can have begun before.
-        const isStart = isObject(value) && value.isStart === true;
-        if (template.endAttribute && condition.operator === 'between' && !isStart) {
-          const [from, to] = String(condition.value).split('::');
-          params.push(new BotQueryParam(template.endAttribute, 'gt', from));
-          params.push(new BotQueryParam(template.attribute, 'lte', to));
-          continue;
-        }
-        const target = template.defaultValue === undefined ? params : fixedParams;
-        // The answer names a county like the user does. The words of several alternatives come with the last one.
-        const words = template.operator === 'contains' && mapping?.params?.length === 1 ? String(value) : undefined;
-        target.push(new BotQueryParam(template.attribute, condition.operator, condition.value, 0, conjunction, words));
+    const mapping = await findMapping(entities, entity, resource, map);
+    const matches = matchesOf(entities, entity);
+    for (const index of valuesOf(entities, entity).keys()) {
+      const match = matches[index];
+      const added =
+        entity === LIST_VALUE_ENTITY
+          ? match && (await readListValue(match, target, map))
+          : mapping && (await readValue(entities, entity, index, target, map, mapping));
+      if (added && entity === APPOINTMENT_NEXT_CURR_ENTITY) orderParams = added;
+      else {
+        const joined = added && joinParams(params, added);
+        if (joined) params = joined;
+        else unusableWords.push(match?.originalString.trim() ?? '');
       }
     }
   }
-  // The search supports one condition for each attribute. "Tomorrow's next visit" is after tomorrow's start, not now.
-  const others = fixedParams.filter(({ id }) => !params.some((param) => param.id === id));
+  // "Tomorrow's next visit" is after tomorrow's start, not now.
+  const others = orderParams.filter(({ id }) => !params.some((param) => param.id === id));
   return { params: [...others, ...params], unusableWords };
 }
