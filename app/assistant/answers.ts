@@ -83,8 +83,9 @@ async function findHeadline(message: bot.BotMessage, count: number): Promise<str
   }
   if (!(responseType instanceof bot.DynamicParamsResponseType)) return undefined;
   const { dynamicParams = [], id } = responseType;
-  // The next visit in March isn't "your next appointment".
-  if (isNext(responseType) && dynamicParams.some(({ id }) => id === 'ActivityStartDate')) return undefined;
+  // The next visit in March isn't "your next appointment", and the last one today isn't the only one.
+  if (/^(?:next|last)Appointment$/.test(id ?? '') && dynamicParams.some(({ id }) => id === 'ActivityStartDate'))
+    return undefined;
   return (
     currentNextAptMessages(rows?.rows ?? [], id) ??
     dynamicParamMessage(resourceName, dynamicParams, count, id) ??

@@ -74,6 +74,8 @@ interface Values {
   readonly delay: number;
   readonly amount: Amount;
   readonly endAmount: Amount;
+  /** Field to compare with an amount, as in "with a probability over 75" */
+  readonly filterField: string;
   readonly position: number;
   readonly record: Name;
   readonly parent: Name;
@@ -110,7 +112,8 @@ export function readDays(found: Found, all: readonly Found[], time: UserTime): S
   const has = (name: string, content: string) => all.some(({ slot, value }) => slot === name && value === content);
   // "What's next today" is still ahead.
   const isRest = all.some(({ slot }) => slot === 'rest') || has('next', 'next');
-  const isOver = (isIn('past') || has('next', 'last')) && has('type', 'appointments');
+  // But "my last visit today" can be the last one of the day.
+  const isOver = (isIn('past') || (has('next', 'last') && !day)) && has('type', 'appointments');
   return {
     startDate: isRest ? Math.max(startDate, time.now.getTime()) : startDate,
     endDate: isOver ? Math.min(endDate, time.now.getTime()) : endDate,
@@ -206,6 +209,7 @@ interface Match extends JsonObject {
 /** Returns the range and value of each entity, in the order of the sentence. */
 function toMatches(sentence: Sentence, found: readonly Found[]): readonly Match[] {
   const { time } = sentence.context;
+  const { filterField } = valuesOf(found);
   const [type] = found.flatMap(({ slot, value }) => (slot === 'type' ? [String(value)] : []));
   const toMatch = (entityName: string, from: number, originalString: string, value: Json, more?: JsonObject): Match => {
     const beginOffset = sentence.words[from]?.from ?? 0;
@@ -232,15 +236,18 @@ function toMatches(sentence: Sentence, found: readonly Found[]): readonly Match[
     const { listValue, thisRecord } = valuesOf([each]);
     const name = nameOf(each);
     const { resources } = name ?? listValue ?? thisRecord ?? {};
-    // In "Kerrigan's deals" and "Kerrigan deals", the name belongs to the customer.
-    const isOther = type !== undefined && name?.resources.includes(type) === false;
     // In "my deal with Kerrigan for the cold room", the second name is its own.
     const isCustomer = name?.resources.some((each) => each === 'accounts' || each === 'contacts');
+    // "Service plan leads" would have this name, even if only opportunities have it.
+    const isTopic = slot === 'record' && !isCustomer && (type === 'leads' || type === 'opportunities');
+    // In "Kerrigan's deals" and "Kerrigan deals", the name belongs to the customer.
+    const isOther = type !== undefined && name?.resources.includes(type) === false && !isTopic;
     const isParent = isOther || slot === 'companion' || (slot === 'parent' && (isCustomer || type === undefined));
-    const more = resources && {
-      resources,
-      ...(isParent && { isParent }),
-      ...(listValue && { field: listValue.field }),
+    const field = listValue?.field ?? (entityName === 'NUMBER' ? filterField : undefined);
+    const more = {
+      ...(resources && { resources }),
+      ...(resources && isParent && { isParent }),
+      ...(field && { field }),
     };
     // Messages include their question mark.
     const words = slot === 'message' ? String(each.value) : sentence.textOf(from, to);

@@ -120,8 +120,8 @@ function isContradiction(intent: string, found: readonly Found[], { time }: Cont
     (has('agree') && !/^(?:Call|Send)/.test(intent)) ||
     // "Ronan too" repeats a request, whichever that was.
     (has('also') && /^(?:Reply|Filter)/.test(intent)) ||
-    // "My last meeting today" can still be ahead, but for the app, the last one is over.
-    (has('next', 'last') && days.some(isAhead))
+    // "My last meeting next week" isn't known yet.
+    (has('next', 'last') && days.some((each) => each.slot !== 'day' && isAhead(each)))
   );
 }
 

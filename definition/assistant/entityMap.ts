@@ -250,7 +250,7 @@ export const botResourceEntityMapping = {
           attribute: 'ActivityEndDate',
           operator: 'gte',
           defaultValue: '[$sysdatetime]',
-          unless: ['ActivityStartDate'],
+          unless: ['ActivityStartDate', 'StatusCode'],
           isForRelated: true,
         },
         { ...notCanceled, isForRelated: true },

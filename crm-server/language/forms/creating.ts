@@ -18,7 +18,7 @@ export const createPhrases = phraseSlots({
   intro: 'to|that (i|we) (have|need) to|{topicOf}',
   topicOf: ':|about|of|called|saying|that|regarding|re|(subject|title|topic|theme) [is|:]',
   /** The user's own text and the moment of the record, as in "call Gerard tomorrow about the quote" */
-  subject: '{text} {dueDetails}|{text} {moment} ({reason}|{place})|{text}',
+  subject: '{text} {dueDetails} [{comma} {parent=customer}]|{text} {moment} ({reason}|{place})|{text}',
   dueDetails: '({moment}|[on] {partOfDay}) [{priority}]|{priority} [{moment}]',
   priority: '[with] [a] {tasksValue} priority|[with] priority {tasksValue}|{urgent}',
   task: '<type=tasks: task|to-do|todo|reminder>',
@@ -45,7 +45,7 @@ export const createPhrases = phraseSlots({
 
   dealDetail:
     '(for|with|at|from) ({whoever}|{it})|{parent=wholeCustomer}|{leadsValue}|it {is} [a] ({leadsValue}|{opportunitiesValue})|(in|{comma}|[{comma}] stage [is|:]) {opportunitiesValue} [stage]|(closing|[should|will] close|closes|that closes|which closes|due|close date) [on|in|by|at] {days}|(in|by) {period}|{period} {end}|{comma} {days}|' +
-    '[worth|of|for|at|budget|value|amount] [of] [about|around|roughly] {amount=money}|[with] [a] (worth|budget|value|amount) [of|about|around] {amount}|[{comma}] {amount=money} {dealName}|(called|named|name|:|{comma}|for (a|an|the|some)|(about|regarding) [a|an|the|some]) {dealName}',
+    '[worth|of|for|at|{amountWord}] [of] [about|around|roughly] {amount=money}|[with] [a] (worth|{amountWord}) [of|about|around] {amount}|[{comma}] {amount=money} {dealName}|(called|named|name|:|{comma}|for (a|an|the|some)|(about|regarding) [a|an|the|some]) {dealName}',
   dealDetails: '{dealDetail} [{dealDetails}]',
   deal: '<type=opportunities: deal|opportunity>|[{leadsValue}] <type=leads: lead>',
   accountDetail:
@@ -157,7 +157,9 @@ export const createForms: Forms = {
     '{create} [{amount=money}] {deal} [:] [{parent=customer}] [{dealDetails}]',
     '{create} {deal} [for|with|:|{comma}] ({parent=wholeCustomer}|{him}) [[they|he|she] (want|wants|need|needs) [a|an|the|some]] {dealName} [{dealDetails}]',
     '{create} {deal} {dealName} [{dealDetails}]',
+    '{create} [{leadsValue}] <type=leads: lead> [called|named|:|about] {leadName} [{dealDetails}]',
     // The type is that of the last list.
+    '{create} <pronoun=one: one> : {errand} [{dueDetails}]',
     '{create} <pronoun=one: one> [{details}] [to {subject}]',
     '[and] [another] <pronoun=one: one> [{details}] to {subject}',
     '{create} <pronoun=one: one> {dealDetails}',

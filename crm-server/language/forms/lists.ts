@@ -23,7 +23,7 @@ const lists: Readonly<Record<string, ListWords>> = {
     after:
       '<overdue: past (their|the) (close|closing) date>|' +
       '(in|at) [the] [stage] {opportunitiesValue} [stage|phase]|' +
-      '[closing|close|closes|ending|(due|expected|going) to close] {dateFilter}|[worth|of|for|with a value [of]] {amountFilter}|worth {amount}',
+      '[closing|close|closes|ending|(due|expected|going) to close] {dateFilter}|[worth|of|for] {amountFilter}|worth {amount}|{numberFilter}',
   },
   closedDeals: {
     type: 'opportunities',
@@ -35,20 +35,20 @@ const lists: Readonly<Record<string, ListWords>> = {
     type: 'leads',
     before: `${open}|{leadsValue}`,
     after:
-      '[worth|of|with [a] budget [of]] {amountFilter}|with [the] (status|rank) {leadsValue}|<past: (from|created|added|since|came in|that came in) [in|on|since] {searchDays}>',
+      '[worth|of] {amountFilter}|{numberFilter}|{withStatus}|(from|via|through) [a|an|the] {leadSource}|<past: (from|created|added|since|came in|that came in) [in|on|since] {searchDays}>',
   },
   // "New lead" creates one.
   newLeads: {
     type: 'leads',
     nouns: 'leads',
     before: '<unqualified: new>|{leadsValue}',
-    after: '[worth|of] {amountFilter}',
+    after: '[worth|of] {amountFilter}|{numberFilter}',
   },
   tasks: {
     type: 'tasks',
     order: 'next',
     before: `${open}|<overdue: overdue|late>|{urgent}|<open: not (done|finished|completed)|unfinished|outstanding>|{tasksValue} priority|{daysOf}`,
-    after: '[due] {dateFilter}|with {tasksValue} priority|{tasksValue}',
+    after: '[due] {dateFilter}|{withStatus}|{tasksValue}',
   },
   // The server doesn't know when a task was completed, only when it was due.
   completedTasks: { type: 'tasks', before: '<completed: completed|finished|done>', after: 'due {dateFilter}' },
@@ -56,9 +56,9 @@ const lists: Readonly<Record<string, ListWords>> = {
     type: 'appointments',
     order: `<next: next|first>|<next=current: current>|${latest}`,
     nouns: `[{period=startTime}] (<type=callReports: {visits}>|{visits}|${types.appointments})`,
-    before: '{daysOf}',
+    before: '{daysOf}|<rest: upcoming|future>|<completed: completed|finished>|<canceled: canceled|cancelled>',
     after:
-      '<near: [starting|scheduled|planned|happening|taking place|coming up] {dateFilter}>|planned|scheduled|coming up|' +
+      '<near: [starting|scheduled|planned|happening|taking place|<rest: coming up>] {dateFilter}>|planned|scheduled|coming up|' +
       '<past: did (i|we) (do|have|make|log) {dateFilter}>',
   },
   callReports: {
@@ -72,7 +72,7 @@ const lists: Readonly<Record<string, ListWords>> = {
     nouns: `{accountsByValue}|${types.accounts}`,
     before: '{accountsValue}|{county}|{town}',
     after:
-      'in [the] {accountsValue} [industry|business|sector]|{accountsByValue}|' +
+      'in [the] {accountsValue} [industry|business|sector]|{accountsByValue}|{numberFilter}|' +
       '[that] [(i|we)] [have] not {contacted}',
   },
   contacts: {
@@ -111,8 +111,10 @@ export const listPhrases = phraseSlots({
   pastAppointment:
     '[the|my|our] (<type=appointments: {record=appointmentName}>|<type=appointments: meeting|{appointmentsValue}> (with|at|to) {whoever})',
   kindOfVisit: '[phone] {appointmentsValue}|{record=appointmentName}',
+  /** "A customer" is one of this type, and not any account. */
+  anyList: '(a|an|another|any) <type=accounts: {accountsValue}> [{tail}] [{accountsAfter}]|[a|an|some] {list}',
   every: '(<all: all|every>|any [other]) [of] [{mine}|our|the]|{mine}|our|the|some',
-  tail: '(do|have) (<mine: i>|we) [still] [have|got]|are there|is there|<rest: [still] left>|(<mine: i>|we) (have|made) [got]|((do|have) (<mine: i>|we) [still] have|<mine: i> (must|have to)) [to] do|<mine: i (own|look after|manage)>',
+  tail: '(do|have) (<mine: i>|we) [still] [have|got]|(are|is) there [in total|altogether]|<rest: [still] left>|(<mine: i>|we) (have|made) [got]|((do|have) (<mine: i>|we) [still] have|<mine: i> (must|have to)) [to] do|<mine: i (own|look after|manage)>',
   being: '(that|which|who) ({is}|works|work) [still]|work|belong|belongs|{is} [still|left]|that|which|still',
   // "Visits to Mallow" take place in this town, but "Mallow Creamery" is a customer.
   owner:
@@ -138,9 +140,14 @@ export const listPhrases = phraseSlots({
   dateLimit:
     '<operator=by: by|until|till|up to> {days}|<operator=before: before> {searchDays}|<operator=after: after> {searchDays}|' +
     '<past: <operator=since: since> {searchDays}>',
+  /** Without a field, amounts are those of a deal. */
+  numberFilter:
+    '[with] [a|an|the] {filterField=numberField} [of] {amountFilter} [%|percent]|with {amountFilter} <filterField=Employees: employees>',
+  withStatus: 'with [the] (status|rank) {leadsValue}|with {tasksValue} priority|with priority {tasksValue}',
+  moreThan: '<operator=over: over|above|(more|greater|bigger|higher|larger) than>',
+  lessThan: '<operator=under: under|below|(less|smaller|lower) than>',
   amountFilter:
-    '<operator=over: over|above|(more|greater|bigger|higher|larger) than> {amount}|' +
-    '<operator=under: under|below|(less|smaller|lower) than> {amount}|' +
+    '({moreThan}|{lessThan}) {amount}|{moreThan} {amount} (and|but) {lessThan} {endAmount=amount}|' +
     '<operator=gte: at least> {amount}|<operator=lte: at most|up to> {amount}|' +
     '(between|from) {amount} (and|to|-) {endAmount=amount}',
 });
@@ -182,10 +189,10 @@ export const listForms: Forms = {
     // "Show me the account" is about the one of the conversation.
     '{ask} <pronoun=it: the> {oneOfType}',
     '[[the|a] list of] {list}',
-    '{ask} [a|an|some] {list}',
-    "<ask: what|which|which of|what 's|what 's on|what was|what are|where are|who are|are there|is there> [a|an] {list}",
-    '<ask: do|have> (<mine: i>|we) [still] [have|got] [a|an] {list}',
-    '<ask: does|has> {parent=customer} [have|got] [a|an] {list}',
+    '{ask} {anyList}',
+    "<ask: what|which|which of|what 's|what 's on|what was|what are|where are|who are|are there|is there> {anyList}",
+    '<ask: do|have> (<mine: i>|we) [still] [have|got] {anyList}',
+    '<ask: does|has> {parent=customer} [have|got] {anyList}',
     '<ask: what|which> {list} (does|has) {parent=customer} [have|got]',
   ],
 };
@@ -274,7 +281,6 @@ export const recordForms: Forms = {
     '<ask: what> {child} ((do|have) (i|we) have|{is}) (on|for|about|with) ({object}|{him})',
     "({ask}|<ask: open|go to|who 's|where are we with|how are we doing with|what 's the (story|latest) (with|on)|[is there] (any news|anything) (on|from|about)|how are things with|what (happened|'s happening|'s new|'s going on) with>) ({object}|{him}|{he})",
     '{ask} {record=person} {whereabouts}',
-    '{ask} (a|an|another) <type=accounts: {accountsValue}> [{accountsAfter}]',
     '<ask: (is there|are there|do (i|we) have) (a|an|another|any other)> {record=person} [{whereabouts}]',
     '<ask: any> {record=person} {whereabouts}',
     '<ask: [is there|do (i|we) have] (anyone|anybody|someone) called> {record=person}',

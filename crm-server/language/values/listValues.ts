@@ -20,7 +20,7 @@ export interface ListValue {
 const lists: Readonly<Record<string, Readonly<Record<string, string>>>> = {
   accounts: { Type: 'ACCOUNT_TYPE', Industry: 'INDUSTRY' },
   opportunities: { Stage: 'SALES_STAGE' },
-  leads: { Rank: 'LEAD_RANK', Status: 'LEAD_STATUS' },
+  leads: { Rank: 'LEAD_RANK', Status: 'LEAD_STATUS', Source: 'LEAD_SOURCE' },
   tasks: { Priority: 'PRIORITY', Status: 'ACTIVITY_STATUS' },
   appointments: { Type: 'ACTIVITY_TYPE' },
   callReports: { Type: 'ACTIVITY_TYPE' },
@@ -139,9 +139,15 @@ export function collectListValues(recordsOf: (resource: string) => readonly Json
 
 const maxLength = 4;
 
-/** Reads a value that records of one of these types can have: "prospect", or with `isPlural`, "prospects". */
+const isLeadSource = ({ field }: ListValue) => field === 'Source';
+const ofTypes =
+  (...types: readonly string[]) =>
+  (value: ListValue) =>
+    !isLeadSource(value) && value.resources.some((type) => types.includes(type));
+
+/** Reads one of the values that meet a condition: "prospect", or with `isPlural`, "prospects". */
 const readValue =
-  (types: readonly string[], isPlural = false): Reader =>
+  (isWanted: (value: ListValue) => boolean, isPlural = false): Reader =>
   (sentence, at) => {
     const { listValues } = sentence.context.names;
     for (let end = Math.min(at + maxLength, sentence.words.length); end > at; end--) {
@@ -156,8 +162,7 @@ const readValue =
       const isSaid = (each: string) =>
         isPlural ? toSingular(each) === (otherWords[phrase] ?? phrase) : each === phrase;
       const values = listValues.filter(
-        ({ phrases, nicknames = [], resources }) =>
-          [...phrases, ...nicknames].some(isSaid) && resources.some((type) => types.includes(type)),
+        (value) => isWanted(value) && [...value.phrases, ...(value.nicknames ?? [])].some(isSaid),
       );
       const [value] = values;
       if (!value) continue;
@@ -171,7 +176,7 @@ const readValue =
 const usualTitles = new Set(
   (
     'owner director engineer accountant chef secretary supervisor foreman technician manager buyer driver cook baker ' +
-    'butcher brewer mechanic electrician plumber fitter operator assistant receptionist planner'
+    'butcher brewer mechanic electrician plumber fitter operator assistant receptionist planner lead'
   ).split(' '),
 );
 
@@ -207,8 +212,10 @@ const readVerb =
 
 /** Slots such as "{leadsValue}" for the values that leads can have, and "{accountsByValue}" as in "prospects" */
 export const listValueSlots: Slots = {
-  anyValue: readValue(types),
-  anyByValue: readValue(types, true),
+  anyValue: readValue(ofTypes(...types)),
+  anyByValue: readValue(ofTypes(...types), true),
+  /** "Partner" and "call" only mean this after "from". */
+  leadSource: readValue(isLeadSource),
   jobTitle: (sentence, at) => {
     const known = sentence.read('contactsValue', at);
     return known.length > 0 ? known : newJobTitle(sentence, at);
@@ -257,8 +264,8 @@ export const listValueSlots: Slots = {
     sentence.read('callReportsValue', at).filter(({ end }) => missedCalls.has(sentence.wordsOf(at, end))),
   ...Object.fromEntries(
     types.flatMap((type) => [
-      [`${type}Value`, readValue([type])],
-      [`${type}ByValue`, readValue([type], true)],
+      [`${type}Value`, readValue(ofTypes(type))],
+      [`${type}ByValue`, readValue(ofTypes(type), true)],
     ]),
   ),
 };

@@ -75,6 +75,11 @@ function readName({ joins = [], hasPlace = false, type = '', details }: NameOpti
 
 const address = '{fullName}|{addressField}|{phoneNumber}|{email}|job title';
 
+/** Details of a deal or lead, which end its name. "Hot" at the end is the rank, but "cold store" is a name. */
+const dealDetails =
+  '{fullName}|{companyStart}|(for|with|at) ({customer}|{him})|worth|valued|closing|closes|close|due|{amountWord}|probability|{money}|{days}|' +
+  '{leadsValue} {end}';
+
 const readPersonName = readName({ type: 'contacts', details: `${address}|{jobWord}|works|working|new|name` });
 
 /** Words for places that no town list has. */
@@ -97,14 +102,9 @@ export const newNameSlots: Slots = {
     readPersonName(sentence, at).filter(
       ({ end }) => end > at + 1 && sentence.words.slice(at, end).every(({ text }) => !knownWords.has(text)),
     ),
-  dealName: readName({
-    joins: ['and'],
-    hasPlace: true,
-    details:
-      '{fullName}|{companyStart}|(for|with|at) ({customer}|{him})|worth|valued|closing|closes|close|due|budget|value|amount|probability|{money}|{days}|' +
-      // "Hot" at the end is the rank, but "cold store" is a name.
-      '{leadsValue} {end}',
-  }),
+  dealName: readName({ joins: ['and'], hasPlace: true, details: dealDetails }),
+  /** The company of a lead can be unknown: "Cold store for Harbour Fish" */
+  leadName: readName({ joins: ['and', 'for'], hasPlace: true, details: dealDetails }),
   /** "In the boning hall", "at plant gate two" */
   newPlace: (sentence, at) =>
     readPlace(sentence, at).filter(({ end }) => sentence.words.slice(at, end).some(({ text }) => placeWords.has(text))),

@@ -51,9 +51,11 @@ export function readText({
     const ends = words.flatMap((_, index) =>
       index >= at && index < end && (isLast || !needsMore(sentence, at, index)) ? [index + 1] : [],
     );
+    // "She says thanks" isn't polite to the assistant.
+    const isQuoted = (to: number) => /^(?:says?|said|many)$/.test(words[to - 1]?.text ?? '');
     const isRest = (to: number) =>
       to === words.length ||
-      [logIt, ...(isPolite ? [courtesy] : [])].some((read) =>
+      [logIt, ...(isPolite && !isQuoted(to) ? [courtesy] : [])].some((read) =>
         read(sentence, to).some(({ end: last }) => last === words.length),
       );
     return ends

@@ -35,8 +35,10 @@ const clearAdditions = compile(
 const relativeDay = compile(
   '(a|the|{count}) {unit} (before|after) (the|my|our|his|her|their|this|that|it|we|he|she|they|{customer})',
 );
-/** In "send the samples on Wednesday to Pat", the day belongs to the record. "Meet Gerard at 3 in Cork" */
-const days = compile('today|tomorrow|(on|by) {days}|{days} [{atTime}] {place}|at {clock} {place}');
+/** In "send the samples on Wednesday to Pat" and "order ice, Friday, Cork", the day belongs to the record. */
+const days = compile(
+  'today|tomorrow|(on|by) {days}|{days} [{atTime}] {place}|at {clock} {place}|{comma} {days} {comma}',
+);
 
 /** Words that need others after them, so that no text can end with them. */
 const openWords = new Set(

@@ -75,6 +75,7 @@ export const vocabulary: Slots = {
       Address: '[postal] address(es)',
     }),
     field: choiceOf('field', Object.assign({}, ...Object.values(fields))),
+    amountWord: fields.numberField.Amount,
     ...Object.fromEntries(Object.entries(fields).map(([slot, words]) => [slot, choiceOf('field', words)])),
   }),
   /** The record that the conversation is about, next to the type of a new one: "remind me to call about this lead" */
