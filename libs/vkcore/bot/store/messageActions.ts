@@ -149,7 +149,9 @@ const showFailure =
   (error: unknown): Thunk =>
   async (dispatch) => {
     const errorCode = error instanceof VKCoreError ? error.errorCode : VKCoreErrorCode.BOT_UNKOWN_REQUEST;
-    await dispatch(showMessage(Object.assign(new BotMessage(), { isBot: true, errorCode })));
+    // A script explains to the user why it refuses a change.
+    const payload = errorCode === VKCoreErrorCode.BOT_SCRIPT_OUTCOME_ERROR ? Object(error).message : undefined;
+    await dispatch(showMessage(Object.assign(new BotMessage(), { isBot: true, errorCode, payload })));
     const question = await orElse('Failed to repeat a question: ', undefined, repeatRecordQuestion);
     if (question) await dispatch(showReminder(question));
   };
