@@ -100,38 +100,6 @@ function findLastContacts({ before, after }: Write, find: FindRecords): void {
 const productsOf = (deal: JsonObject | undefined): readonly JsonObject[] =>
   Array.isArray(deal?.ChildRevenue) ? deal.ChildRevenue.filter(isJsonObject) : [];
 
-const roundToCents = (amount: number) => Math.round(amount * 100) / 100;
-
-const sumProducts = (deal: JsonObject | undefined): number =>
-  roundToCents(productsOf(deal).reduce((sum, { RevnAmount }) => sum + (Number(RevnAmount) || 0), 0));
-
-/**
- * Updates a deal's revenue when the total of its products changes. In another currency, it stays in proportion to them.
- * Does nothing if the user has entered a revenue in the same write.
- */
-const updateRevenue: UpdateOthers = ({ before, after }, find) => {
-  const entered = after?.Revenue ?? null;
-  const isSetByUser = entered !== null && entered !== before?.Revenue;
-  if (!after || isSetByUser) return;
-  const [oldSum, newSum] = [sumProducts(before), sumProducts(after)];
-  if (newSum === oldSum) return;
-  const revenue = Number(after.Revenue) || 0;
-  if (before?.CurrencyCode !== after.CurrencyCode && oldSum > 0) {
-    const convert = (amount: unknown) => roundToCents(((Number(amount) || 0) * newSum) / oldSum);
-    const converted = { Revenue: convert(revenue), EstimatedRevenue: convert(after.EstimatedRevenue) };
-    find('opportunities')?.update(after, converted);
-    return;
-  }
-  // A higher revenue than that of the products is an estimate for all of them, such as the budget of a converted lead.
-  // If the products exceed it, it's kept for the case that they were entered by mistake.
-  const EstimatedRevenue = revenue > oldSum ? revenue : Number(after.EstimatedRevenue) || 0;
-  const agreedRevenue = roundToCents(revenue + newSum - oldSum);
-  // An agreed discount that exceeds the remaining products no longer applies.
-  const discounted = revenue > 0 && agreedRevenue <= 0 ? newSum : Math.max(0, agreedRevenue);
-  const Revenue = revenue < oldSum ? discounted : Math.max(EstimatedRevenue, newSum);
-  if (Revenue !== revenue) find('opportunities')?.update(after, { Revenue, EstimatedRevenue });
-};
-
 /** Moves the products that close with their deal when the deal's closing date changes. */
 const moveProducts: UpdateOthers = ({ before, after }, find) => {
   const deals = find('opportunities');
@@ -485,11 +453,5 @@ export const consequences: Readonly<Record<string, UpdateOthers>> = {
     if (after?.ResolutionCd !== 'NOT_REACHED') recordContact(call?.AccountPartyId, call?.StartTime, find);
     else if (before) findLastContact(call?.AccountPartyId, find);
   },
-  opportunities: inOrder(
-    updateRevenue,
-    updateDealTotals,
-    updateMainContactOfDeal,
-    updateCopies('opportunities'),
-    moveProducts,
-  ),
+  opportunities: inOrder(updateDealTotals, updateMainContactOfDeal, updateCopies('opportunities'), moveProducts),
 };

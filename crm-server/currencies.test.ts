@@ -26,13 +26,3 @@ test('a deal in another currency counts with its converted amount everywhere', a
   expect([deal.CrmConversionRate, changed.body.CrmConversionRate]).toEqual([1, 0.86]);
   expect(await readTotals()).toEqual(before.map((total) => total + 860_000));
 });
-
-test('an agreed revenue stays in proportion to the products when the deal gets another currency', async () => {
-  const { call } = await startForTest(onTestFinished, { seed: sampleSeed });
-  const deal = { Name: 'Cold store', CurrencyCode: 'EUR', Revenue: 90, ChildRevenue: [{ RevnAmount: 100 }] };
-  const { body } = await call('POST', `${recordsPath}/opportunities`, deal);
-  const path = `${recordsPath}/opportunities/${body.OptyId}`;
-  const [{ RevnId }] = (await call('GET', `${path}/child/ChildRevenue`)).body.items;
-  const converted = await call('PATCH', path, { CurrencyCode: 'USD', ChildRevenue: [{ RevnId, RevnAmount: 120 }] });
-  expect(converted.body.Revenue).toBe(108);
-});

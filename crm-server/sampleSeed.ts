@@ -216,7 +216,10 @@ function withoutOldReasons({ StatusCode, OpportunityId }: JsonObject): JsonObjec
   };
 }
 
-/** Returns the revenue of a deal's products, and the stage and probability of a closed deal. */
+/**
+ * Returns the revenue of a deal's products, and the stage and probability of a closed deal. With products, their total
+ * replaces the deal's revenue.
+ */
 function calculateDeal({ StatusCode = 'OPEN', ChildRevenue }: JsonObject): JsonObject {
   const withRevenue = (product: Json): Json => {
     if (!isJsonObject(product)) return product;
@@ -225,8 +228,12 @@ function calculateDeal({ StatusCode = 'OPEN', ChildRevenue }: JsonObject): JsonO
     if (typeof Quantity !== 'number' || typeof UnitPrice !== 'number') return product;
     return { ...product, RevnAmount: Math.round(Quantity * UnitPrice * 100) / 100 };
   };
+  const products = Array.isArray(ChildRevenue) ? ChildRevenue.map(withRevenue) : [];
+  const total = products.reduce((sum: number, product) => sum + (Number(Object(product).RevnAmount) || 0), 0);
+  const ProductTotal = products.length > 0 ? Math.round(total * 100) / 100 : null;
   return {
-    ...(Array.isArray(ChildRevenue) && { ChildRevenue: ChildRevenue.map(withRevenue) }),
+    ...(ProductTotal !== null && { ChildRevenue: products, Revenue: ProductTotal }),
+    ProductTotal,
     ...(StatusCode && StatusCode !== 'OPEN' && { SalesStage: StatusCode, WinProb: StatusCode === 'WON' ? 100 : 0 }),
   };
 }

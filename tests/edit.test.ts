@@ -209,6 +209,10 @@ test("an amount never gets a colleague's currency without a word", journeyTimeou
     const query = new URLSearchParams({ q: `Name='${title}'` });
     const read = async () => (await (await fetch(`${path}?${query}`, { headers })).json()).items[0];
     const { OptyId } = await read();
+    // The revenue of a deal with products can't be changed.
+    const products = `${path}/${OptyId}/child/ChildRevenue`;
+    for (const { RevnId } of (await (await fetch(products, { headers })).json()).items)
+      await fetch(`${products}/${RevnId}`, { method: 'DELETE', headers });
     const setCurrency = (CurrencyCode: string) =>
       fetch(`${path}/${OptyId}`, { method: 'PATCH', headers, body: JSON.stringify({ CurrencyCode }) });
     const edit = () => page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();

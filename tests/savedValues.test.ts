@@ -84,12 +84,6 @@ test("a product's page and form continue with the saved values, online and offli
     await list.press('Back');
     await context.setOffline(false);
     await expect.poll(readProduct).toEqual([8, 200, 1600]);
-    // Only the server calculates the revenue of the deal.
-    const { Revenue } = await readRecord(server, 'opportunities', `Name='${deal}'`);
-    await recordPage(page)
-      .getByText(`€${Number(Revenue).toLocaleString('en-US')}`)
-      .first()
-      .waitFor();
     await recordPage(page).getByText(product).first().click();
     await waitForQuantity('8');
 
@@ -118,29 +112,41 @@ test("a product's page and form continue with the saved values, online and offli
       .getByRole('heading', { name: /^Products/ })
       .waitFor();
     await edit(page);
-    const readRevenue = async () => Number((await field(page, 'Revenue').inputValue()).replaceAll(/[^\d.]/g, ''));
-    const revenue = await readRevenue();
+    const total = field(page, 'Revenue (total of products)');
+    const readTotal = async () => Number((await total.inputValue()).replaceAll(/[^\d.]/g, ''));
+    await expect.poll(readTotal).toBe(2700);
     await form(page).getByText(product, { exact: true }).click();
     await field(page, 'Quantity').fill('10');
     await list.press('Save');
     await field(page, 'Name').waitFor();
-    await expect.poll(readRevenue).toBe(revenue + 300);
+    await expect.poll(readTotal).toBe(3000);
     await changePrice(400);
     await save(list, page);
     await expect.poll(readProduct).toEqual([10, 400, 4000]);
-    const { Revenue: savedRevenue } = await readRecord(server, 'opportunities', `Name='${deal}'`);
-    expect(savedRevenue, 'includes the new price').toBe(revenue + 1300);
+    const readRevenue = async () => (await readRecord(server, 'opportunities', `Name='${deal}'`)).Revenue;
+    expect(await readRevenue(), 'includes the new price').toBe(4000);
 
-    // The user agrees on the old revenue for more products.
+    await context.setOffline(true);
     await edit(page);
     await form(page).getByText(product, { exact: true }).click();
     await field(page, 'Quantity').fill('11');
     await list.press('Save');
-    await expect.poll(readRevenue).toBe(revenue + 1700);
-    await field(page, 'Revenue').fill(String(savedRevenue));
+    await expect.poll(readTotal).toBe(4400);
     await save(list, page);
-    await expect.poll(readProduct).toEqual([11, 400, 4400]);
-    expect((await readRecord(server, 'opportunities', `Name='${deal}'`)).Revenue).toBe(savedRevenue);
+    await recordPage(page).locator('.header-content').getByText('€4,400').waitFor();
+    await edit(page);
+    await form(page).locator('.card').filter({ hasText: product }).locator('.card-contextual-actions').click();
+    const menu = page.locator('.vkm-modal:visible');
+    await menu.getByText('Delete', { exact: true }).click();
+    await menu.getByText('Delete this when you save?').waitFor();
+    await menu.getByText('Delete', { exact: true }).last().click();
+    // Without products, users can change the last revenue.
+    await expect.poll(() => field(page, 'Revenue').inputValue()).toBe('4,400');
+    await field(page, 'Revenue').fill('5000');
+    await save(list, page);
+    await recordPage(page).locator('.header-content').getByText('€5,000').waitFor();
+    await context.setOffline(false);
+    await expect.poll(readRevenue).toBe(5000);
   }),
 );
 

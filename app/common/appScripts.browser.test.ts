@@ -42,7 +42,7 @@ async function change(row: model.Row, attribute: string, value: unknown) {
 
 test("the form's layout marks fields that have scripts", async () => {
   const layout = JSON.stringify(await AppLayoutProvider.getLayout('opportunities', 'Mobile.Edit'));
-  expect(layout.match(/"hasScripts":true/g)).toHaveLength(7);
+  expect(layout.match(/"hasScripts":true/g)).toHaveLength(6);
   const callLayout = JSON.stringify(await AppLayoutProvider.getLayout('wrapUps', 'Mobile.Edit'));
   expect(callLayout.match(/"hasScripts":true/g)).toHaveLength(4);
 });
@@ -152,65 +152,28 @@ test("calculates a product's revenue from quantity and price, and doesn't conver
   expect(await revenueAfter({ UnitPrice: 23, InventoryItemId: 7 }, 'ProdGroupName')).toBe(69);
 });
 
-test("a deal's form shows the total of its products as revenue, until the user enters another one", async () => {
+test('the form of a deal with products shows their total instead of the revenue, which nobody can change then', async () => {
   const row = await newDeal();
+  row.put('Revenue', 20);
   const add = async (UnitPrice: number) => {
     const index = row.addNewChildRow('ChildRevenue');
     Object.assign(row.getChildRow('ChildRevenue', index) ?? {}, { Description: 'Door', Quantity: 2, UnitPrice });
     await store.dispatch(actions.fieldValueChange('form', deals, 'ChildRevenue.UnitPrice', row, index));
-    return row.get('Revenue');
   };
-  expect([await add(100), await add(50)]).toEqual([200, 300]);
-  row.put('Revenue', 250);
-  expect(await add(10)).toBe(250);
-  // The deal is saved, but the server doesn't have it yet.
-  row.put('OptyId', 'local_7_key');
-  row.setSnapshots([structuredClone(row.getCurrentValues())]);
-  row.setIsNewRow(false);
-  expect(await add(5)).toBe(260);
-  // The server knows the deal. It calculates the revenue unless the user enters another one.
-  row.put('OptyId', 7);
-  delete row.currentValues.ProposedRevenue;
-  row.createSnapshot(true);
-  const save = async () => {
-    await store.dispatch(actions.onPageEvent('form', 'beforeSave', { ...deals, row }));
-    return row.getChanges();
-  };
-  expect([await add(5), Object.keys(await save())]).toEqual([270, ['ChildRevenue', 'CrmConversionRate']]);
-  row.put('Revenue', 265);
-  expect([await add(5), await save()]).toMatchObject([265, { Revenue: { value: 265 } }]);
-  row.put('Revenue', 10);
-  row.createSnapshot(true);
-  row.removeChildRow('ChildRevenue', 0);
-  expect(await add(5), 'the agreed discount is higher than the new total').toBe(160);
-  row.removeChildRow('ChildRevenue', 0);
-  const remove = () => store.dispatch(actions.fieldValueChange('form', deals, 'ChildRevenue', row));
-  await remove();
-  expect(row.get('Revenue')).toBe(60);
-  Object.assign(row.currentValues, { Revenue: 60, EstimatedRevenue: 55 });
-  row.createSnapshot(true);
-  row.removeChildRow('ChildRevenue', 0);
-  await remove();
-  expect(row.get('Revenue'), 'the estimate applies again').toBe(55);
-});
-
-test('a revenue that was entered before the first product is an estimate, and one that is entered later stays', async () => {
-  const row = await newDeal();
-  const enter = async (revenue: number) => {
-    row.put('Revenue', revenue);
-    await store.dispatch(actions.fieldValueChange('form', deals, 'Revenue', row));
-  };
-  const add = async (UnitPrice: number) => {
-    const index = row.addNewChildRow('ChildRevenue');
-    Object.assign(row.getChildRow('ChildRevenue', index) ?? {}, { Description: 'Door', Quantity: 1, UnitPrice });
-    await store.dispatch(actions.fieldValueChange('form', deals, 'ChildRevenue.UnitPrice', row, index));
-    return row.get('Revenue');
-  };
-  await enter(100);
-  expect([await add(70), await add(50)]).toEqual([100, 120]);
-  expect(row.get('EstimatedRevenue'), 'sent, so that it applies again without the products').toBe(100);
-  await enter(110);
-  expect(await add(10)).toBe(110);
+  const withProducts = (value: number) => ({ ProductTotal: { value, visible: true }, Revenue: { visible: false } });
+  await add(0.1);
+  expect(await change(row, 'ChildRevenue', row.get('ChildRevenue'))).toMatchObject(withProducts(0.2));
+  await add(0.05);
+  expect(await change(row, 'ChildRevenue', row.get('ChildRevenue'))).toMatchObject(withProducts(0.3));
+  const { getScriptProcessor } = scripting.ScriptProcessorFactory;
+  const request = ['form', row, 'onFieldValueChange', 'opportunities', 'Revenue', -1, undefined, deals] as const;
+  await expect(getScriptProcessor(...request).process()).rejects.toThrow('You can’t change the revenue');
+  expect(await change(row, 'ChildRevenue', { items: [] })).toMatchObject({
+    ProductTotal: { visible: false },
+    Revenue: { visible: true },
+  });
+  expect(row.get('Revenue')).toBe(20);
+  await getScriptProcessor(...request).process();
 });
 
 test("copies the account's address to a contact once, and removes only that copy", async () => {
@@ -358,21 +321,6 @@ test('a new deal has the currency of its account, unless the user has chosen ano
   expect(saved.get('CrmConversionRate'), 'offline, the pipeline needs a rate').toBe(1.15);
 });
 
-test('a revenue above the products is the same again when a saved deal returns to its first currency', async () => {
-  const row = await find('opportunities', { StatusCode: 'OPEN' });
-  const { InventoryItemId, ListPrice } = await findProduct();
-  const product = { RevnId: 1, InventoryItemId, Quantity: 1, UnitPrice: ListPrice, RevnAmount: ListPrice };
-  Object.assign(row.currentValues, { CurrencyCode: 'EUR', ChildRevenue: { items: [product] }, Revenue: 444_000 });
-  for (const [currency, revenue] of [
-    ['GBP', 386_086.96],
-    ['EUR', 444_000],
-  ] as const) {
-    row.createSnapshot(true);
-    await change(row, 'CurrencyCode', currency);
-    expect(row.get('Revenue')).toBe(revenue);
-  }
-});
-
 test("another currency of a saved deal converts the catalog's prices, but not those that users have typed", async () => {
   const row = await find('opportunities', { StatusCode: 'OPEN' });
   const { InventoryItemId, ListPrice } = await findProduct();
@@ -385,7 +333,7 @@ test("another currency of a saved deal converts the catalog's prices, but not th
     Quantity: 2,
   }));
   const withAmounts = products.map((product) => ({ ...product, RevnAmount: 2 * product.UnitPrice }));
-  Object.assign(row.currentValues, { CurrencyCode: 'USD', ChildRevenue: { items: withAmounts }, Revenue: 10 });
+  Object.assign(row.currentValues, { CurrencyCode: 'USD', ChildRevenue: { items: withAmounts } });
   row.createSnapshot(true);
   const pricesIn = async (currency: string) => {
     await change(row, 'CurrencyCode', currency);
@@ -393,29 +341,14 @@ test("another currency of a saved deal converts the catalog's prices, but not th
   };
   expect(await pricesIn('GBP')).toEqual([Math.round((price / 1.15) * 100) / 100, price, 5]);
   expect(await pricesIn('EUR')).toEqual([price, price, 5]);
-  const proportion = (2 * price + 5) / (inDollars + price + 5);
-  expect(row.get('Revenue'), 'the agreed revenue follows the products').toBeCloseTo(10 * proportion, 2);
   expect(row.getChildRow('ChildRevenue', 0)?.RevnAmount).toBe(2 * price);
   expect(await pricesIn('USD'), 'as saved').toEqual([inDollars, price, 5]);
   await pricesIn('EUR');
-  await store.dispatch(actions.onPageEvent('form', 'beforeSave', { ...deals, row }));
-  expect(row.getChanges(), 'the server gets the amount that the form shows').toMatchObject({
-    Revenue: { value: expect.closeTo(10 * proportion, 2) },
-  });
-  // A colleague adds a product while the deal is still in dollars.
-  const addition = { RevnId: 4, UnitPrice: 1000, Quantity: 2 };
-  const add = (values: object) => ({ ...values, ChildRevenue: { items: [...products, addition] } });
-  row.setSnapshots(row.snapshots.map(add));
-  row.setCurrentValues(structuredClone(add(row.currentValues)));
-  expect(await pricesIn('EUR')).toEqual([inDollars, price, 5]);
-  expect(row.getChildRow('ChildRevenue', 3)).toMatchObject({ UnitPrice: 860, RevnAmount: 1720 });
   // A colleague saves the deal in pounds. Only the price of a product that the user has added is converted.
-  row.setSnapshots([{ ...add({}), CurrencyCode: 'GBP' }]);
-  row.setCurrentValues(structuredClone({ ...row.currentValues, ...add({}) }));
-  row.insertChildRow('ChildRevenue', { InventoryItemId, UnitPrice: price, Quantity: 1 });
+  row.setSnapshots([{ ...row.getSnapshot(), CurrencyCode: 'GBP' }]);
+  row.put('ChildRevenue', { items: [...products, { InventoryItemId, UnitPrice: price, Quantity: 1 }] });
   expect(await pricesIn('GBP')).toEqual([inDollars, price, 5]);
-  expect(row.getChildRow('ChildRevenue', 3)?.UnitPrice).toBe(1000);
-  expect(row.getChildRow('ChildRevenue', 4)?.UnitPrice).toBe(Math.round((price / 1.15) * 100) / 100);
+  expect(row.getChildRow('ChildRevenue', 3)?.UnitPrice).toBe(Math.round((price / 1.15) * 100) / 100);
 });
 
 test('moving a visit to another account removes the opportunity of the previous account', async () => {

@@ -39,7 +39,6 @@ export const say = extendTopics([cardsTexts, recordCardTexts, screenHeaderTexts]
     OFFLINE_TITLE: 'This record isn’t on your phone yet',
     SHOW_LESS: 'Show less',
     SHOW_MORE: 'Show more',
-    TOTAL_PENDING: 'The total will update when your changes have synced.',
     TRY_AGAIN: 'Try again',
     UNANSWERED: 'You haven’t responded yet',
   },

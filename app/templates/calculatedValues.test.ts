@@ -8,20 +8,19 @@ useOfflineApp();
 const productsOf = (...amounts: readonly number[]) => ({ items: amounts.map((RevnAmount) => ({ RevnAmount })) });
 
 test.each([
+  ['the total of its products', 7, { ChildRevenue: productsOf(0.3) }, [0.1, 0.2], 0.3],
+  ['the total of its products, also before the server knows it', 'local_7_key', {}, [40], 40],
+  ['the last one after its products were deleted', 7, { ChildRevenue: productsOf(25) }, [], 25],
   [
-    'follows the total of its products',
-    { Revenue: 0.3, amounts: [0.1, 0.2] },
-    { Revenue: 0.3, amounts: [0.1, 2] },
-    2.1,
+    'unknown while the device has only some products',
+    7,
+    { ChildRevenue: { ...productsOf(5), hasMore: true } },
+    [5, 6],
+    25,
   ],
-  ['returns to its estimate', { Revenue: 30, EstimatedRevenue: 20, amounts: [30] }, { Revenue: 30, amounts: [] }, 20],
-  ['stays as the user has typed it', { Revenue: 30, amounts: [30] }, { Revenue: 25, amounts: [40] }, 25],
-  ['stays if only the server can tell', { Revenue: 25, amounts: [30] }, { Revenue: 25, amounts: [40] }, 25],
-])('the revenue of a deal %s', async (_, { amounts, ...before }, after, expected) => {
-  const deal = await sampleRecord('opportunities', {
-    Revenue: after.Revenue,
-    ChildRevenue: productsOf(...after.amounts),
-  });
-  calculateValues(deal, { ...before, ChildRevenue: productsOf(...amounts) });
+  ['unknown while the device has only new products', 7, {}, [6], 25],
+])('offline, the revenue of a deal is %s', async (_, OptyId, before, amounts, expected) => {
+  const deal = await sampleRecord('opportunities', { OptyId, Revenue: 25, ChildRevenue: productsOf(...amounts) });
+  calculateValues(deal, before);
   expect(deal.get('Revenue')).toBe(expected);
 });

@@ -214,22 +214,18 @@ function convertLead(leads: Records, { parameters }: JsonObject, { resources }: 
   const owner = found.OwnerId ? {} : { OwnerId: Number(PartyId), OwnerPartyName: PartyName };
   const lead: JsonObject = { ...found, ...owner };
   if (lead.StatusCode === 'CONVERTED') throw new Refusal(400, 'This lead is already an opportunity.');
-  const products = leads.getItems(lead, 'WqjProdAssoc1');
   const parties = findOrCreateParties(lead, resources);
-  const deals = resources.get('opportunities');
-  const deal = deals?.create({
+  const deal = resources.get('opportunities')?.create({
     ...copyAttributes({ ...lead, ...parties }, leadAttributesOfOpportunity),
     WinProb: firstProbability,
     EffectiveDate: new Date(Date.now() + daysToClose * 86_400_000).toISOString().slice(0, 10),
     OpportunityLead: [{ LeadNumber: lead.LeadNumber ?? null, LeadName: lead.Name ?? null }],
     Note: leads.getItems(lead, 'Note'),
     Attachment: leads.getItems(lead, 'Attachment'),
+    ChildRevenue: leads
+      .getItems(lead, 'WqjProdAssoc1')
+      .map((product) => withPrice(copyAttributes(product, leadAttributesOfProduct), lead.CurrencyCode, resources)),
   });
-  const ChildRevenue = products.map((product) =>
-    withPrice(copyAttributes(product, leadAttributesOfProduct), lead.CurrencyCode, resources),
-  );
-  // Added later, because the budget is only an estimate: the products may cost more.
-  if (deal && ChildRevenue.length > 0) deals?.update(deal, { ChildRevenue });
   const OptyId = deal?.OptyId ?? null;
   linkActivities(lead, { ...parties, OptyId }, resources);
   leads.update(found, { ...owner, ...parties, OpportunityId: OptyId, StatusCode: 'CONVERTED' });

@@ -31,8 +31,8 @@ function runPart(part: JsonObject, batch: CrmRequest, state: State): JsonObject 
 const changesRecord = ({ operation, path }: JsonObject) => operation === 'update' && !String(path).includes('/child/');
 
 /**
- * Runs the parts, and returns their answers in the same order. Changes of the records themselves come last, because the
- * values that the user has entered replace those that the server derives from new items, such as the total of a deal.
+ * Runs the parts, and returns their answers in the same order. Changes of the records themselves come last, because some
+ * depend on the items: users can enter a deal's revenue only after they have deleted its products.
  */
 function runParts(parts: readonly JsonObject[], batch: CrmRequest, state: State): readonly JsonObject[] {
   const order = [...parts.filter((part) => !changesRecord(part)), ...parts.filter(changesRecord)];

@@ -437,69 +437,66 @@ test('a logged visit replaces its appointment in the history of the account', as
   expect(JSON.stringify(body.items)).toContain('It leaks');
 });
 
-test('products increase the revenue of a deal unless the user has set it, and notes have their author', async () => {
+test("the revenue of a deal is its products' total, or without products the user's own amount", async () => {
   const { call } = await startForTest(onTestFinished, { seed });
-  const line = { ProdGroupId: 1, RevnAmount: 500 };
-  const values = { Name: 'Doors', TargetPartyId: 300100000000001, ChildRevenue: [line] };
-  const create = (more = {}) => call('POST', `${recordsPath}/opportunities`, { ...values, ...more });
-  expect((await create({ Revenue: 300 })).body.Revenue).toBe(300);
-  const { body } = await create();
+  const values = { Name: 'Doors', TargetPartyId: 300100000000001, Revenue: 300 };
+  const product = { Description: 'Door', Quantity: 2, UnitPrice: 250.05 };
+  const readPipeline = async () => (await call('GET', ballymorePath)).body.SumOfOpenOpportunitiesRevenue;
+  const pipeline = await readPipeline();
+  const { body } = await call('POST', `${recordsPath}/opportunities`, { ...values, ChildRevenue: [product] });
   const deal = `${recordsPath}/opportunities/${body.OptyId}`;
-  const pipeline = async () => (await call('GET', ballymorePath)).body.SumOfOpenOpportunitiesRevenue;
-  const first = await pipeline();
-  expect(body.Revenue).toBe(500);
-  await call('POST', `${deal}/child/ChildRevenue`, { ...line, RevnAmount: 250.5 });
-  expect((await call('GET', deal)).body.Revenue).toBe(750.5);
-  expect(await pipeline()).toBe(first + 250.5);
-  const Note = [{ NoteTxt: btoa('Call') }];
-  const response = await call('PATCH', deal, { Revenue: 900, ChildRevenue: [{ ...line, RevnAmount: 10 }], Note });
-  expect(response.body).toMatchObject({ Revenue: 900, Note: { items: [{ PartyName: 'Niamh Doyle' }] } });
-  const parts = [
-    { id: 'part0', path: deal, operation: 'update', payload: { Revenue: 1000 } },
-    { id: 'part1', path: `${deal}/child/ChildRevenue`, operation: 'create', payload: line },
+  const products = `${deal}/child/ChildRevenue`;
+  const [{ RevnId }] = (await call('GET', products)).body.items;
+  expect(body.Revenue).toBe(500.1);
+  const deletion = { id: 'item', path: `${products}/${RevnId}`, operation: 'delete' };
+  const cases: readonly (readonly [method: string, path: string, body: object | undefined, revenue: number])[] = [
+    ['PATCH', deal, { Revenue: 900 }, 500.1],
+    ['POST', products, { ...product, Quantity: 1 }, 750.15],
+    ['PATCH', `${products}/${RevnId}`, { Quantity: 1 }, 500.1],
+    ['PATCH', deal, { Revenue: 900, ChildRevenue: [{ RevnId, UnitPrice: 100 }] }, 350.05],
+    ['DELETE', `${products}/${RevnId + 1}`, undefined, 100],
+    // The user deletes the last product, and enters an amount.
+    [
+      'POST',
+      recordsPath,
+      { parts: [{ id: 'deal', path: deal, operation: 'update', payload: { Revenue: 80 } }, deletion] },
+      80,
+    ],
+    ['POST', products, product, 500.1],
+    ['DELETE', `${products}/${RevnId + 2}`, undefined, 500.1],
+    ['PATCH', deal, { Revenue: 20 }, 20],
   ];
-  expect((await call('POST', recordsPath, { parts })).body.parts).toMatchObject([{ id: 'part0' }, { id: 'part1' }]);
-  expect((await call('GET', deal)).body.Revenue).toBe(1000);
-  // The discount is higher than the price of the product that is left.
-  const { body: discounted } = await create({ Revenue: 100, ChildRevenue: [line, { ...line, RevnAmount: 10 }] });
-  const path = `${recordsPath}/opportunities/${discounted.OptyId}`;
-  const [{ RevnId }] = (await call('GET', `${path}/child/ChildRevenue`)).body.items;
-  await call('DELETE', `${path}/child/ChildRevenue/${RevnId}`);
-  expect((await call('GET', path)).body.Revenue).toBe(10);
+  for (const [method, path, changes, revenue] of cases) {
+    await call(method, path, changes);
+    expect([changes, (await call('GET', deal)).body.Revenue]).toEqual([changes, revenue]);
+    expect(await readPipeline()).toBeCloseTo(pipeline + revenue);
+  }
 });
 
-test("the products of a converted lead have the catalog's price, in the lead's currency", async () => {
+test('notes that are saved with a deal have their author', async () => {
+  const { call } = await startForTest(onTestFinished, { seed });
+  const { body } = await call('POST', `${recordsPath}/opportunities`, {
+    Name: 'Doors',
+    Note: [{ NoteTxt: btoa('Call') }],
+  });
+  expect(body).toMatchObject({ Note: { items: [{ PartyName: 'Niamh Doyle' }] } });
+});
+
+test("a converted lead's revenue is the catalog's price of its products, or its budget", async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const item = seed.resources.catalogProductItems?.records.find(({ InventoryItemId }) => InventoryItemId);
   const { Description: ProductItemDescription, InventoryItemId, ListPrice } = item ?? {};
-  const values = { CurrencyCode: 'EUR', WqjProdAssoc1: [{ ProductItemDescription, InventoryItemId, Quantity: 2 }] };
-  const { LeadId: leadId } = (await call('POST', `${recordsPath}/leads`, { Name: 'Farm', ...values })).body;
-  await call('POST', `${recordsPath}/leads/action/convertLeadToOpty`, { parameters: [{ leadId }] });
-  const { items } = (await call('GET', `${recordsPath}/opportunities?q=Name='Farm'&expand=ChildRevenue`)).body;
-  expect(items).toMatchObject([
+  const product = { ProductItemDescription, InventoryItemId, Quantity: 2 };
+  const convert = async (Name: string, WqjProdAssoc1: readonly object[]) => {
+    const lead = { Name, CurrencyCode: 'EUR', BudgetAmount: 1000, WqjProdAssoc1 };
+    const { LeadId: leadId } = (await call('POST', `${recordsPath}/leads`, lead)).body;
+    await call('POST', `${recordsPath}/leads/action/convertLeadToOpty`, { parameters: [{ leadId }] });
+    return (await call('GET', `${recordsPath}/opportunities?q=Name='${Name}'&expand=ChildRevenue`)).body.items;
+  };
+  expect(await convert('Farm', [product])).toMatchObject([
     { Revenue: 2 * Number(ListPrice), ChildRevenue: { items: [{ UnitPrice: ListPrice }] } },
   ]);
-});
-
-test('the revenue of a converted lead is its budget while the products cost less', async () => {
-  const { call } = await startForTest(onTestFinished, { seed });
-  const products = ['Gate', 'Fence'].map((ProductItemDescription) => ({ ProductItemDescription, Quantity: 1 }));
-  const lead = (
-    await call('POST', `${recordsPath}/leads`, { Name: 'Farm', BudgetAmount: 1000, WqjProdAssoc1: products })
-  ).body;
-  await call('POST', `${recordsPath}/leads/action/convertLeadToOpty`, { parameters: [{ leadId: lead.LeadId }] });
-  const [{ OptyId }] = (await call('GET', `${recordsPath}/opportunities?q=Name='Farm'`)).body.items;
-  const deal = `${recordsPath}/opportunities/${OptyId}`;
-  const [gate, fence] = (await call('GET', `${deal}/child/ChildRevenue`)).body.items;
-  const setPrice = async ({ RevnId }: { RevnId: number }, UnitPrice: number) => {
-    await call('PATCH', `${deal}/child/ChildRevenue/${RevnId}`, { UnitPrice });
-    return (await call('GET', deal)).body.Revenue;
-  };
-  // The user corrects the first price from 7 to 700.
-  expect([await setPrice(gate, 7), await setPrice(gate, 700), await setPrice(fence, 500)]).toEqual([1000, 1000, 1200]);
-  expect([await setPrice(fence, 5000), await setPrice(fence, 50)]).toEqual([5700, 1000]);
-  const { body: withoutPrice } = await call('PATCH', `${deal}/child/ChildRevenue/${gate.RevnId}`, { UnitPrice: null });
-  expect(withoutPrice.RevnAmount).toBeNull();
+  expect(await convert('Barn', [])).toMatchObject([{ Revenue: 1000 }]);
 });
 
 test('a closed deal keeps the stage and probability of its outcome when another user changes its stage', async () => {

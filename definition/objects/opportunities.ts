@@ -133,10 +133,13 @@ export const opportunities = objectType(
         ...scripted,
       }),
       SalesStage: choice('Stage', 'SALES_STAGE', { defaultValue: 'QUALIFICATION', ...scripted }),
-      Revenue: amount('Revenue', scripted),
-      // The revenue before the products exceeded it. It applies again if they are removed. Without a label, descriptions of
-      // changes leave it out.
-      EstimatedRevenue: hiddenNumber(''),
+      Revenue: amount('Revenue'),
+      /** Shown in forms instead of the revenue, which users can't edit then. Only deals with products have it. */
+      ProductTotal: hiddenNumber('Revenue (total of products)', {
+        ...readOnly,
+        editedAs: 'currency',
+        isShownByScript: true,
+      }),
       CurrencyCode: choice('Currency', 'CURRENCY', { defaultValue: 'EUR', ...scripted }),
       CrmConversionRate: decimal('Exchange rate', readOnly),
       WinProb: percent('Win probability'),
@@ -212,6 +215,7 @@ export const opportunities = objectType(
     firstFacts: ['SalesStage', 'PrimaryContactPartyName', 'OwnerName'],
     alsoInLists: [
       'StatusCode',
+      'ProductTotal',
       'CurrencyCode',
       'CrmConversionRate',
       'CriticalFlag',

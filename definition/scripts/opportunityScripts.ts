@@ -1,5 +1,5 @@
 import type { ObjectType } from '../authoring/objectType.ts';
-import { companyCurrency, conversionRates } from '../currencies.ts';
+import { conversionRates } from '../currencies.ts';
 import { stages } from '../demo/world/catalogue.ts';
 import { leads } from '../objects/leads.ts';
 import { opportunities } from '../objects/opportunities.ts';
@@ -25,50 +25,14 @@ const declareToDay = `
         return toDay(date);
       };`;
 
-const declareFindListPrice = `
-      const findListPrice = (key) => {
+/** Declares a function that returns a product's price in the catalog, in the given or the company's currency. */
+const declareCatalog = `
+      const round = (amount) => Math.round(amount * 100) / 100;
+      const findPrice = (product, currency) => {
         const catalog = query('catalogProductItems');
-        catalog.addDynamicParam({ field: 'InventoryItemId', operator: 'equals', value: key });
-        return catalog.execute(0, 1)[0]?.getColumn('ListPrice');
-      };`;
-
-/**
- * Declares a function that proposes the total of the products as the revenue of a deal, as the server will calculate
- * it. If the user has agreed on another revenue, only changes of the products are added to it.
- */
-const declareProposeRevenue = `${declareProposals}
-      const proposeRevenue = () => {
-        const before = row.getOriginalValues() ?? {};
-        const roundToCents = (amount) => Math.round(amount * 100) / 100;
-        const sumOf = (products) =>
-          roundToCents((products?.items ?? []).reduce((sum, { RevnAmount }) => sum + (Number(RevnAmount) || 0), 0));
-        const [oldSum, newSum] = [before.ChildRevenue, row.getColumn('ChildRevenue')].map(sumOf);
-        const revenue = Number(before.Revenue) || 0;
-        const enteredEstimate = row.getColumn('EnteredEstimate');
-        const estimate = enteredEstimate || Number(revenue > oldSum ? revenue : before.EstimatedRevenue) || 0;
-        const isEntered = !canPropose('Revenue') && !isSame(before.Revenue, row.getColumn('Revenue'));
-        if (isEntered && !enteredEstimate) return;
-        if (oldSum > 0 && newSum !== oldSum && !isSame(before.CurrencyCode, row.getColumn('CurrencyCode'))) {
-          const rates = ${JSON.stringify(conversionRates)};
-          const rate = (rates[before.CurrencyCode] ?? 1) / (rates[row.getColumn('CurrencyCode')] ?? 1);
-          // The rounded prices would make the revenue change by a cent when the user returns to the first currency.
-          const factor = Math.abs((oldSum * rate) / newSum - 1) < 0.001 ? rate : newSum / oldSum;
-          const convert = (amount) => (amount === oldSum ? newSum : roundToCents(amount * factor));
-          propose('Revenue', convert(revenue));
-          if (before.EstimatedRevenue) row.setColumn('EstimatedRevenue', convert(Number(before.EstimatedRevenue)));
-          return;
-        }
-        if (estimate > 0 && newSum > estimate) row.setColumn('EstimatedRevenue', estimate);
-        if (enteredEstimate) {
-          row.setColumn('Revenue', Math.max(estimate, newSum));
-          return;
-        }
-        const agreedRevenue = roundToCents(revenue + newSum - oldSum);
-        // An agreed discount that exceeds the remaining products no longer applies.
-        const discounted = revenue > 0 && agreedRevenue <= 0 ? newSum : Math.max(0, agreedRevenue);
-        if (newSum === oldSum) propose('Revenue', before.Revenue ?? null);
-        else if (revenue < oldSum) propose('Revenue', discounted);
-        else propose('Revenue', Math.max(estimate, newSum));
+        catalog.addDynamicParam({ field: 'InventoryItemId', operator: 'equals', value: product });
+        const price = product && catalog.execute(0, 1)[0]?.getColumn('ListPrice');
+        return price && round(price / (${JSON.stringify(conversionRates)}[currency] ?? 1));
       };`;
 
 /** Credits can have a negative price instead. */
@@ -174,68 +138,42 @@ export const opportunityScripts: readonly StandardScript[] = [
     scriptId: 'productCurrency',
     type: opportunities,
     on: ['onLoad', 'onFieldValueChange'],
-    // Another currency, also one proposed for a new account, converts prices that are still the catalog's. The numbers
-    // of other prices stay, since users have typed or agreed on them. Saved prices are in the saved currency: if a
-    // colleague has changed it, they stay. If the user has chosen another one, a colleague's new prices are converted.
-    content: `${declareFindListPrice}${declareProposeRevenue}
-      const rates = ${JSON.stringify(conversionRates)};
-      const convert = (price, from, to) => Math.round(((price * (rates[from] ?? 1)) / (rates[to] ?? 1)) * 100) / 100;
-      const products = row.getColumn('ChildRevenue');
+    // Another currency, also one proposed for a new account, converts the prices that are still the catalog's. The numbers
+    // of other prices stay, since users have typed or agreed on them.
+    content: `${declareCatalog}
+      const saved = row.getOriginalValues() ?? {};
       const currency = row.getColumn('CurrencyCode');
-      const original = row.getOriginalValues() ?? {};
-      const previousCurrency = row.getColumn('PriceCurrency') ?? original.CurrencyCode;
+      const previousCurrency = row.getColumn('PriceCurrency') ?? saved.CurrencyCode;
       row.setColumn('PriceCurrency', currency);
-      const describePrice = ({ RevnId, UnitPrice }) => RevnId + ': ' + UnitPrice;
-      const savedPrices = (original.ChildRevenue?.items ?? []).map(describePrice);
-      const seenPrices = row.getColumn('SeenPrices') ?? savedPrices;
-      row.setColumn('SeenPrices', savedPrices);
-      const findPrice = (product) => {
-        const { InventoryItemId, UnitPrice } = product;
-        const price = describePrice(product);
-        const isSaved = savedPrices.includes(price);
-        if (isSaved && isSame(currency, original.CurrencyCode)) return UnitPrice;
-        if (isSaved && !seenPrices.includes(price)) return convert(UnitPrice, original.CurrencyCode, currency);
-        const listPrice = !isSame(currency, previousCurrency) && InventoryItemId && findListPrice(InventoryItemId);
-        const isListPrice = listPrice && convert(listPrice, '${companyCurrency}', previousCurrency) === Number(UnitPrice);
-        return isListPrice ? convert(listPrice, '${companyCurrency}', currency) : UnitPrice;
-      };
-      let isConverted = false;
-      for (const product of products?.items ?? []) {
-        const price = findPrice(product);
-        if (isSame(price, product.UnitPrice)) continue;
-        Object.assign(product, { UnitPrice: price, RevnAmount: Math.round(product.Quantity * price * 100) / 100 });
-        isConverted = true;
-      }
-      if (isConverted) row.setColumn('ChildRevenue', products);
-      // The user may have removed a product.
-      if (isConverted || context.getAttribute() === 'ChildRevenue') proposeRevenue();`,
-  },
-  {
-    scriptId: 'opportunityEstimate',
-    type: opportunities,
-    on: ['onFieldValueChange'],
-    // A revenue that the user enters before the first product is an estimate, and one that they enter later a discount.
-    content: `
-      const hasProducts = row.getColumn('ChildRevenue')?.items?.length > 0;
-      if (context.getAttribute() === 'Revenue')
-        row.setColumn('EnteredEstimate', hasProducts ? undefined : row.getColumn('Revenue'));`,
+      // Saved prices are in the saved currency, even if a colleague has just changed it.
+      const isSaved = ({ RevnId, UnitPrice }) =>
+        currency === saved.CurrencyCode &&
+        saved.ChildRevenue?.items.some((product) => product.RevnId === RevnId && product.UnitPrice === UnitPrice);
+      const products = row.getColumn('ChildRevenue');
+      for (const product of currency === previousCurrency ? [] : (products?.items ?? [])) {
+        const { InventoryItemId, UnitPrice, Quantity } = product;
+        if (!UnitPrice || isSaved(product) || UnitPrice !== findPrice(InventoryItemId, previousCurrency)) continue;
+        const price = findPrice(InventoryItemId, currency);
+        Object.assign(product, { UnitPrice: price, RevnAmount: round(Quantity * price) });
+        row.setColumn('ChildRevenue', products);
+      }`,
   },
   {
     scriptId: 'opportunityRevenue',
     type: opportunities,
-    on: ['beforeSave'],
-    // Includes products that the user has removed. The server calculates the revenue of the deals that it knows, since
-    // colleagues may have changed other products. Then the proposal is only shown in the form. Another currency is an
-    // exception: the server gets the converted prices before the currency, and can't tell that the revenue has to follow.
-    content: `${declareProposeRevenue}
-      const { Revenue, EstimatedRevenue, CurrencyCode } = row.getOriginalValues() ?? {};
-      const isKnown = !row.isNew() && Number.isFinite(Number(row.getColumn('OptyId')));
-      if (!isKnown || !isSame(CurrencyCode, row.getColumn('CurrencyCode'))) proposeRevenue();
-      else if (canPropose('Revenue', Revenue)) {
-        row.setColumn('Revenue', Revenue);
-        row.setColumn('EstimatedRevenue', EstimatedRevenue);
-        row.setColumn('ProposedRevenue', undefined);
-      }`,
+    on: ['onLoad', 'onFieldValueChange'],
+    // The revenue of a deal with products is their total. The server also calculates it, and ignores other amounts.
+    content: `
+      const products = row.getColumn('ChildRevenue')?.items;
+      const total = products?.reduce((sum, { RevnAmount }) => sum + (Number(RevnAmount) || 0), 0);
+      // Offline, the device may know the total without the products.
+      if (products) row.setColumn('ProductTotal', products.length > 0 ? Math.round(total * 100) / 100 : null);
+      const hasProducts = typeof row.getColumn('ProductTotal') === 'number';
+      row.setColumnVisible('ProductTotal', hasProducts);
+      row.setColumnVisible('Revenue', !hasProducts);
+      // Forms don't let users change it, but the assistant might.
+      if (hasProducts && context.getAttribute() === 'Revenue')
+        outcome.setErrorMessage('You can’t change the revenue, because it’s the total of the products. Change these instead.');`,
   },
   {
     scriptId: 'productPrice',
@@ -252,21 +190,12 @@ export const opportunityScripts: readonly StandardScript[] = [
     type: opportunities,
     child: 'ChildRevenue',
     on: ['onFieldValueChange'],
-    content: `${declareFindListPrice}${declareProposeRevenue}
-      const changed = context.getAttribute();
-      const round = (amount) => Math.round(amount * 100) / 100;
-      const read = (name) => Number.parseFloat(childRow.getColumn(name));
-      if (changed === 'ProdGroupName') {
-        // The catalog's price is in the company's currency. A price that the user has typed is in that of the deal.
-        const rate = ${JSON.stringify(conversionRates)}[row.getColumn('CurrencyCode')] ?? 1;
-        const product = childRow.getColumn('InventoryItemId');
-        if (product && rate !== 1 && Number(findListPrice(product)) === read('UnitPrice'))
-          childRow.setColumn('UnitPrice', round(read('UnitPrice') / rate));
-      }
-      if (['ProdGroupName', 'Quantity', 'UnitPrice'].includes(changed)) {
-        const revenue = read('Quantity') * read('UnitPrice');
-        childRow.setColumn('RevnAmount', Number.isFinite(revenue) ? round(revenue) : null);
-        proposeRevenue();
-      }`,
+    content: `${declareCatalog}
+      const [product, price] = ['InventoryItemId', 'UnitPrice'].map((name) => childRow.getColumn(name));
+      // The catalog proposes a price in the company's currency. A price that the user has typed is in that of the deal.
+      if (context.getAttribute() === 'ProdGroupName' && product && price === findPrice(product))
+        childRow.setColumn('UnitPrice', findPrice(product, row.getColumn('CurrencyCode')));
+      const revenue = Number.parseFloat(childRow.getColumn('Quantity')) * Number.parseFloat(childRow.getColumn('UnitPrice'));
+      childRow.setColumn('RevnAmount', Number.isFinite(revenue) ? round(revenue) : null);`,
   },
 ];

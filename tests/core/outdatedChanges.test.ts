@@ -77,9 +77,9 @@ const records = {
 type Type = keyof typeof records;
 
 /** Creates a record, and returns a function that opens it. */
-async function create(phone: SignedInPhone, type: Type) {
+async function create(phone: SignedInPhone, type: Type, more: Values = {}) {
   const [keyName, resource, values] = records[type];
-  const { [keyName]: key } = await send(phone, 'POST', resource, { Name: 'Cold room', ...values });
+  const { [keyName]: key } = await send(phone, 'POST', resource, { Name: 'Cold room', ...values, ...more });
   const open = async (source: typeof local | typeof remote = remote): Promise<model.Row> => {
     const request = [type, DETAIL_VIEW, ['default'], { [keyName]: String(key) }, '', 0, 1, source] as const;
     const [row] = (await manager().fetchObjects(...request)).getRows();
@@ -195,7 +195,8 @@ test("users are asked about a colleague's changes only if their own changes rely
   const phone = await start();
   const results: unknown[] = [];
   for (const [type, own, others] of cases) {
-    const { open, path } = await create(phone, type);
+    // The revenue of a deal with products can't be changed.
+    const { open, path } = await create(phone, type, 'Revenue' in others ? { ChildRevenue: [] } : {});
     const row = await open();
     phone.phone.network.goOffline();
     await change(row, own);
@@ -591,7 +592,7 @@ const ownChanges: readonly (readonly [Type, ...(readonly Values[])])[] = [
   // The server calculates the revenue from the products.
   ['opportunities', { product: { UnitPrice: 30_000 } }, won],
   ['opportunities', { product: { UnitPrice: 30_000 } }, { CurrencyCode: 'GBP' }],
-  ['opportunities', won, { Revenue: 35_000 }],
+  ['opportunities', won, { product: { UnitPrice: 35_000 } }],
   ['opportunities', { note: 'QQ==' }, won],
   ['leads', { BudgetAmount: 75_000, note: 'QQ==' }, { method: 'rejectLead' }],
   ['tasks', { Subject: 'Order white panels' }, { StatusCode: 'COMPLETE' }],

@@ -17,14 +17,14 @@ export const formKinds = {
     title: 'OrganizationName',
     fields: { 'Next step': 'NextStep', Email: 'EmailAddress', Employees: 'EmployeesTotal' },
   },
-  opportunities: { list: 'Opportunities', title: 'Name', fields: { Comments: 'Comments', Revenue: 'Revenue' } },
+  opportunities: { list: 'Opportunities', title: 'Name', fields: { Comments: 'Comments' } },
 } satisfies Readonly<Record<string, FormKind>>;
 
 export type FormResource = keyof typeof formKinds;
 
 const valueFor = (attribute: string, count: number): string | number => {
   if (attribute === 'EmailAddress') return `write${count}@corvane.example`;
-  return ['EmployeesTotal', 'Revenue'].includes(attribute) ? 1000 + count : `Write ${count}`;
+  return attribute === 'EmployeesTotal' ? 1000 + count : `Write ${count}`;
 };
 
 /** Fills in forms like a user, with only the information on the screen. */

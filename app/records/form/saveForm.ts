@@ -2,7 +2,6 @@ import { actions, model, state, util } from 'vkcore';
 import { say } from '../../i18n/forms.ts';
 import type { KeyOf } from '../../i18n/translate.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
-import { isEmpty } from '../../templates/record.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { setInputStored } from '../drafts/unsavedScreens.ts';
 import { noteCustomerOf } from '../saving/customerUpdates.ts';
@@ -51,21 +50,6 @@ function retryRefused(row: model.Row): void {
     void state.store.dispatch(actions.retryPTQTransactions(refusedWrites.map(({ seqNo }) => seqNo)));
 }
 
-/**
- * Marks amounts as changed if the user has entered the record's old amount in place of the proposed one. Otherwise they
- * wouldn't be sent, and the server would calculate the proposed amount, such as the new total of a deal's products.
- */
-function markEnteredAmounts(row: model.Row): void {
-  const [values, before] = [row.currentValues, row.getSnapshot() ?? {}];
-  const isSame = (one: unknown, other: unknown) => String(one ?? '') === String(other ?? '');
-  const proposals = [...row.getDefinition().typeDefinition.attributes.values()].flatMap(({ name, properties }) => {
-    const proposed = values[`Proposed${name}`];
-    const isEntered = !isEmpty(proposed) && !isSame(values[name], proposed) && isSame(values[name], before[name]);
-    return properties.AttributeType === 'Currency' && isEntered ? [[name, proposed] as const] : [];
-  });
-  if (proposals.length > 0) row.setSnapshots([...row.snapshots, { ...before, ...Object.fromEntries(proposals) }]);
-}
-
 /** Listeners that save other data of the form. The form's draft is kept until their promises have resolved. */
 interface SaveListeners {
   /**
@@ -100,7 +84,6 @@ export async function commitForm(
     if (!form.row.isNewRow()) {
       const times = keepTimesTogether(objectName, form.row.currentValues, form.row.getSnapshot() ?? {});
       for (const [name, time] of Object.entries(times)) form.row.put(name, time);
-      markEnteredAmounts(form.row);
     }
     const saved = await state.store.dispatch(actions.commitRow(key, request, form.row, handleStored));
     noteCustomerOf(saved);

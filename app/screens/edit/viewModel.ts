@@ -255,7 +255,12 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     } else if (returned) {
       // The form may have been restored from an earlier run of the app, so its lists of values have to be loaded again.
       fetchFormLists(this.routerState.objectName, form.row);
-      form.runScriptsOf([...returned.filledFields, ...form.clearDeletedReferences()]);
+      form.runScriptsOf([
+        ...returned.filledFields,
+        ...form.clearDeletedReferences(),
+        // The user may return from the form of an item.
+        ...[...form.row.getDefinition().children.keys()].filter((name) => name in form.row.getChanges()),
+      ]);
       // The lower fields of a long form appear a moment after the first ones.
       if (document.scrollingElement) returnTo(document.scrollingElement, scrollTop, visit.ended);
     } else {

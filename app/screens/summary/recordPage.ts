@@ -35,7 +35,6 @@ import { AppointmentSeries } from './appointmentSeries.ts';
 import { loadCompanyNews } from './companyNews.ts';
 import { describeLinkItems, showJoinedRecords } from './joinedRecords.ts';
 import { PartLoadState } from './partLoadState.ts';
-import { hasPendingTotals } from './pendingTotals.ts';
 import { loadItemPictures, loadOwnPicture } from './pictures.ts';
 import { Proposal } from './proposal.ts';
 import type { RelatedRecords } from './relatedRecords.ts';
@@ -77,8 +76,6 @@ export class RecordPage {
     displayType: observable('text'),
   };
   readonly syncStatus = observable<SyncStatus>('');
-  /** True while the record's amounts may be outdated because of pending changes. */
-  readonly hasOldTotals = observable(false);
   /** True if the user may add items to the record. */
   readonly showChildCreate = observable(true);
   /**
@@ -448,6 +445,5 @@ export class RecordPage {
     const pendingTransactions = state.store.getState().ptq.transactions;
     const status = readSyncStatus(pendingTransactions?.data, this.objectName).get(String(this.itemKey.value));
     this.syncStatus.value = status ?? '';
-    this.hasOldTotals.value = this.currentRow !== undefined && hasPendingTotals(this.currentRow, pendingTransactions);
   }
 }
