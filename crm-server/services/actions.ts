@@ -10,13 +10,22 @@ import { userOf } from './signedInUser.ts';
 const maxDuplicates = 10;
 /** Attributes that identify a person or a company. */
 const identifyingAttributes = /^(OrganizationName|.*EmailAddress|.*(Phone|Mobile)Number)$/;
+/** Digits of a phone number without its prefixes. Shorter ones, such as an extension, must be equal. */
+const shortestPhoneNumber = 7;
 /** Parts of a name, which identify a person only together: too many people share one of them. */
 const firstOrLastName = /^(Person)?(First|Last)Name$/;
 
-/** Returns a value as it's compared with others. Phone numbers are compared without the prefix. */
-function toComparable(name: string, value: Json | undefined): string {
-  const word = toPlainName(name, value);
-  return (/Number$/.test(name) && word.replace(/\D/g, '').slice(-7)) || word;
+/**
+ * Whether two values are spelled the same. One of two phone numbers may lack the country's prefix, as in 087 123 4567 and
+ * +353 87 123 4567.
+ */
+function isSameName(name: string, value: Json | undefined, other: Json | undefined): boolean {
+  const [one = '', another = ''] = [value, other].map((each) => toPlainName(name, each));
+  if (!/Number$/.test(name)) return one === another;
+  const [longer = '', shorter = ''] = [one, another]
+    .map((each) => each.replace(/\D/g, '').replace(/^0+/, ''))
+    .sort((a, b) => b.length - a.length);
+  return shorter.length >= shortestPhoneNumber ? longer.endsWith(shorter) : longer === shorter;
 }
 
 /** Returns records that share identifying attributes with the given one, the most similar first. */
@@ -29,7 +38,7 @@ function findDuplicates(records: Records, body: JsonObject): JsonObject {
   ].filter((group) => group.length > 0);
   const matches = records.all.flatMap((record) => {
     const matchingGroups = identifyingGroups.filter((group) =>
-      group.every((name) => toComparable(name, record[name]) === toComparable(name, newRecord[name])),
+      group.every((name) => isSameName(name, record[name], newRecord[name])),
     );
     if (matchingGroups.length === 0) return [];
     return {

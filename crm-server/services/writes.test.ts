@@ -115,6 +115,9 @@ test('actions change the records of their type', async () => {
   const PhoneNumber = String(seed.resources.accounts?.records[0]?.PhoneNumber).replace('+353 ', '0');
   const samePhone = await call('POST', `${recordsPath}/accounts/action/findDuplicates`, { account: { PhoneNumber } });
   expect(samePhone.body.result).toMatchObject([{ OrganizationName: 'Ballymore Creamery' }]);
+  const otherArea = { account: { PhoneNumber: PhoneNumber.replace(/^0\d/, '09') } };
+  const { body: inOtherArea } = await call('POST', `${recordsPath}/accounts/action/findDuplicates`, otherArea);
+  expect(inOtherArea.result).toEqual([]);
   const { PartyId } = (await call('POST', `${recordsPath}/accounts`, { OrganizationName: 'Rook & Daw Co-op' })).body;
   const sameName = { account: { OrganizationName: 'Rook and Daw Coop' } };
   const { body: found } = await call('POST', `${recordsPath}/accounts/action/findDuplicates`, sameName);
