@@ -133,8 +133,9 @@ async function describeRecords(message: bot.BotMessage): Promise<Answer> {
     return { text: deviceText, ...(messageText && { lines: [`“${messageText}”`] }), ...(rows && { cards: 'records' }) };
   }
   const isPage = responseType?.type === NEXT_PAGE || responseType?.type === PREV_PAGE;
-  const offset = rows?.offset ?? 0;
-  const pageParameters = { OBJ_TYPE_PLURAL: labels.many, FROM: offset + 1, TO: offset + (rows?.rows.length ?? 0) };
+  const [offset, COUNT] = [rows?.offset ?? 0, rows?.rows.length ?? 0];
+  const types = { OBJ_TYPE: labels.one, OBJ_TYPE_PLURAL: labels.many };
+  const pageParameters = { COUNT, ...types, FROM: offset + 1, TO: offset + COUNT };
   const isFailedSearch =
     count === 0 && !child && responseType instanceof bot.KeywordSearchResponseType && !message.parentRecordName;
   if (isFailedSearch) return retryPrompt(message, labels);

@@ -10,8 +10,8 @@ import { itemsOf, type ShownRecord } from '../templates/record.ts';
 import type { ItemTemplate } from '../templates/templateItem.ts';
 import { Constants } from '../vocabulary/index.ts';
 
-/** Number of cards to prepare. A strip shows three, but needs a fourth to know that there are more. */
-const maxCards = 4;
+/** Number of cards to prepare. A strip needs one more than it shows, to know that there are more. */
+const maxCards = bot.BotLimits.SHOWN_RECORDS + 1;
 
 /** Cards of a message, which are updated when their records change. */
 export interface RecordEntry {

@@ -107,7 +107,7 @@ export const en: Readonly<Record<string, string>> = {
     '{OPERATOR, select, lt {before {FROM}} lte {on or before {FROM}} gt {after {FROM}} gte {on or after {FROM}} between {from {FROM} to {TO}} other {on {FROM}}}',
   VK_CONDITION_AMOUNT:
     '{OPERATOR, select, lt {under {FROM}} lte {up to {FROM}} gt {over {FROM}} gte {at least {FROM}} between {from {FROM} to {TO}} other {exactly {FROM}}}',
-  VK_PAGE: 'Here are {OBJ_TYPE_PLURAL} {FROM} to {TO}.',
+  VK_PAGE: '{COUNT, plural, one {Here’s {OBJ_TYPE} {FROM}} other {Here are {OBJ_TYPE_PLURAL} {FROM} to {TO}}}.',
   VK_APPT_FOLLOWUP_SUGGEST:
     '{COUNT, plural, =0 {There are no recent appointments to follow up on.} one {Do you want to follow up on this appointment?} other {Which of these # appointments do you want to follow up on?}}',
   VK_SAVED_SEARCH_HEADER:

@@ -28,7 +28,7 @@ export const fieldForms: Forms = {
     '<ask: <field=Amount: how much|how big>> {is} {object} [worth]',
     '<ask: what> {is} {object} <field=Amount: worth>',
     '<ask: <field=Location: where>> {is} ({object}|{he}) [located|based]',
-    '<ask: <field=Contact: who>> {is} {object} (with|for)',
+    '<ask: <field=Contact: who>> {is} {object} (with|for) [{onDays}]',
     '<ask: <field=Contact: with (who|whom)>> {is} {object}',
     '<ask: <field=Contact: who>> with',
     '<ask: <field=Contact: who>> <next=last: <type=callReports: did i (see|meet|speak (to|with)|talk (to|with))>> <pronoun=there: there>',

@@ -145,6 +145,8 @@ export const BotLimits = {
   SAVED_SEARCH_HIGH_THRESHOLD: 0.8,
   /** Maximum number of records in an answer. */
   BOT_YELT_FETCH_LIMIT: 10,
+  /** Number of records that the app shows as cards. The next page begins after them. */
+  SHOWN_RECORDS: 3,
   FETCH_HOME_PAGE_QUERY_LIMIT: 25,
   MAX_TIP_VIEWS: 3,
 } as const;

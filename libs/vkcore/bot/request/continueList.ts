@@ -7,8 +7,9 @@ import type { BotEntities, EntityValue } from '../contract/botResponse.ts';
 import { MessageUserAction, PickOneUserAction } from '../contract/userActions.ts';
 import { BotEntity, BotPostbackActionType, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
-import { selectEntities, valuesOf } from '../language/entities.ts';
+import { selectEntities, textsOf, valuesOf } from '../language/entities.ts';
 import { getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
+import { limitsList } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { joinParam } from '../transform/joinParams.ts';
 import { readConditions } from '../transform/params.ts';
@@ -17,7 +18,7 @@ import { createNotUnderstood } from './notUnderstood.ts';
 import { getSelectedRow, isOnlyListed } from './references.ts';
 import { canHaveRelated } from './related.ts';
 import type { SearchTask } from './searchTask.ts';
-import { handlePageRequests } from './turnPage.ts';
+import { handlePageRequests, hasMoreToShow } from './turnPage.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY, CITY_ENTITY, COUNTY_ENTITY } = BotEntity;
 const dayEntities: readonly string[] = [DATE_ENTITY, DURATION_ENTITY];
@@ -28,7 +29,7 @@ export async function showMore(): Promise<BotQueryResult> {
   const list = BotMultiRowContextHandler.getInstance().getContext();
   const shown = pending?.response.userAction instanceof PickOneUserAction ? pending.response : list?.response;
   const rows = shown?.getRows();
-  if (shown?.paginationKey && rows?.hasMore) {
+  if (shown?.paginationKey && rows && hasMoreToShow(rows)) {
     const { resource: resourceName, paginationKey: pageKey } = shown;
     const userRelevantSearch = list?.request.userRelevantSearch;
     const type = BotPostbackActionType.NEXT_PAGE;
@@ -51,19 +52,27 @@ function combine(earlier: readonly BotQueryParam[], param: BotQueryParam): BotQu
 /**
  * Returns the list that the user filters. After "what did I do yesterday", and no records, "and last week" replaces the
  * day, and after "deals at Kerrigan", "and Ballymore" the customer. Other conditions would leave the list empty, so
- * they belong to the one before.
+ * they belong to the one before, or to all records of the type.
  */
 async function findFilteredList({
   values,
   recordName,
   parentRecordName,
 }: BotQueryRequest): Promise<BotContext | undefined> {
+  const list = BotMultiRowContextHandler.getInstance().getContext();
   const [missing] = Mentions.getInstance().missing;
-  const resource = missing?.response.resource;
+  if (!missing) return list;
+  const { resource } = missing.response;
   const { params } = await readConditions(values, { resource, isElastic: true }, await loadEntityMap());
-  const replacesOwner = missing?.request.parent !== undefined && (recordName ?? parentRecordName) !== undefined;
-  const replacesOne = params.some(({ id }) => missing?.request.params.some((param) => param.id === id));
-  return replacesOwner || replacesOne ? missing : BotMultiRowContextHandler.getInstance().getContext();
+  const { parent, params: missedParams } = missing.request;
+  const replacesOwner = parent !== undefined && (recordName ?? parentRecordName) !== undefined;
+  const replacesOne = params.some(({ id }) => missedParams.some((param) => param.id === id));
+  if (replacesOwner || replacesOne) return missing;
+  // After "deals in Mallow" and "only the overdue ones", "over 50k" is about Mallow, but not after "overdue deals".
+  const isOfList = list !== missing && list?.request.params.every((param) => missedParams.includes(param));
+  const isLimit = textsOf(values, BotEntity.STOPWORDS_ENTITY).some(limitsList);
+  if (isLimit || (isOfList && list?.response.resource === resource)) return list;
+  return { request: Object.assign(new BotQueryRequest(), { resource, parent }), response: missing.response };
 }
 
 const isOver = ({ values, furtherProcessing }: BotQueryRequest): boolean =>

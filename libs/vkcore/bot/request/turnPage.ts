@@ -13,7 +13,12 @@ import { BotLimits, BotPostbackActionType, BotResponseTypes } from '../contract/
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { fetchPage } from './pages.ts';
 
+const { SHOWN_RECORDS } = BotLimits;
 const { BOT_PAGING_ERROR, BOT_PAGING_MISSING_REQUIRED_INFO } = VKCoreErrorCode;
+
+/** Whether a list has records without a card. */
+export const hasMoreToShow = ({ rows, hasMore }: Pick<CollectionOfRows, 'rows' | 'hasMore'>): boolean =>
+  hasMore || rows.length > SHOWN_RECORDS;
 
 /** Updates the list that the user sees, because numbers and filters refer to it. */
 function updateShownList(resource: string, rows: CollectionOfRows, result: BotQueryResult): void {
@@ -42,15 +47,16 @@ export async function handlePageRequests(page: PageRequest): Promise<BotQueryRes
     throw new ResourceError(BOT_PAGING_MISSING_REQUIRED_INFO, 'Missing offset or pageKey', undefined, resourceName);
   }
   const isNext = type === BotPostbackActionType.NEXT_PAGE;
-  const size = BotLimits.BOT_YELT_FETCH_LIMIT;
-  const from = isNext ? offset + size : Math.max(0, offset - size);
+  const from = isNext ? offset + SHOWN_RECORDS : Math.max(0, offset - SHOWN_RECORDS);
   const pagedRequest = BotRestRequest.fromJSON(BotRestRequest.getBotRestReqFromPaginationKey(pageKey));
   const resource = pagedRequest?.resource;
   if (!pagedRequest || !resource) return undefined;
   const result = new BotQueryResult();
   try {
-    const rows = await fetchPage(pagedRequest, from, userRelevantSearch, result);
-    if (!rows?.rows.length) return undefined;
+    const found = await fetchPage(pagedRequest, from, userRelevantSearch, result);
+    if (!found?.rows.length) return undefined;
+    const shown = { rows: found.rows.slice(0, SHOWN_RECORDS), hasMore: hasMoreToShow(found) };
+    const rows = Object.assign(found.clone(), shown);
     result.resource = resource;
     result.setRows(resource, rows);
     updateShownList(resource, rows, result);
