@@ -236,6 +236,18 @@ test('an appointment has all people whom the user names or invites', async () =>
   });
 });
 
+test.each([
+  // Takes the place of Eoin Gleeson, instead of being invited in addition to him.
+  ['Show appointment Reference visit', { ActivityContactId: expect.anything(), ContactName: 'Marta Silva' }],
+  ['Show Heat recovery, still house', { PartyName: 'Marta Silva', PrimaryFlag: true }],
+])('after "%s", a new contact is also the main one in the list of contacts', async (request, values) => {
+  await say(request);
+  expect((await say('set the contact to Marta Silva')).userAction).toMatchObject({
+    changes: { [request.includes('visit') ? 'PrimaryContactName' : 'PrimaryContactPartyName']: 'Marta Silva' },
+    addedItems: [{ values }],
+  });
+});
+
 test('"follow up on it" says in the subject what it is', async () => {
   await say('Show Compressor exchange, store 3');
   expect(namesIn(await say('follow up on it on Friday'))).toEqual(['Follow up: Compressor exchange, store 3']);
@@ -786,7 +798,7 @@ test('a restored chat shows values that were saved before it was opened again', 
   expect(shownNumber()).toEqual(['+353 1 000 0000']);
 });
 
-test('"show more" shows the next page of the list', async () => {
+test('"show more" continues after the last card', async () => {
   const { store } = state;
   const send = (utterance: string) => {
     const channelExtensions = { payload: analyze(utterance) };
@@ -797,7 +809,8 @@ test('"show more" shows the next page of the list', async () => {
   const pages = messages.flatMap(({ rows }) => (rows ? [[rows.offset, rows.getRowCount()]] : []));
   expect(pages).toEqual([
     [0, 10],
-    [10, 1],
+    [3, 3],
+    [6, 3],
   ]);
 });
 
@@ -1568,6 +1581,9 @@ const conversations: Readonly<Record<string, string>> = {
   'only the ones in January': 'display_message',
   'Show Ballymore Creamery > who is the customer': 'accounts Ballymore Creamery',
   'deals over 50 million > over 20k': 'opportunities Revenue gt, StatusCode equals',
+  'overdue deals in Mallow > in negotiation': 'opportunities SalesStage equals, StatusCode equals',
+  'deals in Mallow > over 50 million > in negotiation':
+    'opportunities TargetPartyId in, SalesStage equals, StatusCode equals',
   'Show Ballymore Creamery > what is the close date > who works there': 'contacts list',
   "what's Gerard Hanley's mobile > no, Aoife Brennan": 'requested_field contacts Aoife Brennan',
   'appointments on monday > sorry, tuesday':
@@ -1576,7 +1592,7 @@ const conversations: Readonly<Record<string, string>> = {
     'confirm_commit tasks Order gaskets',
   'Show Ballymore Creamery > any deals > the first one > no, Kerrigan Cold Storage': 'opportunities list',
   'open deals at Ballymore Creamery > Call Aoife Brennan > what about Ciara Hurley': 'CALL contacts Ciara Hurley',
-  'who is the contact of the compressor exchange > its Lucia Ferreira now': 'display_message',
+  'who is the contact of the compressor exchange > its Lucia Ferreira now': 'edit opportunities Compressor exchange',
   "tasks for Helen Power on Sunday > what's Aoife Brennan's mobile > no, Ciara Hurley":
     'requested_field contacts Ciara Hurley',
   'create a task to order ice tomorrow > anything else due today': 'tasks DueDate equals, StatusCode in',

@@ -33,7 +33,7 @@ import { resolveAttribute } from '../transform/attributes.ts';
 import { applyContext } from './applyContext.ts';
 import { findExisting } from './existingCustomer.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
-import { canHaveGuests, createGuest, GUESTS } from './guests.ts';
+import { canHaveGuests, createGuest, createMainContact, GUESTS } from './guests.ts';
 import { getContextQueryResponse } from './namedRecords.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { findNamed, findOthers, findOwner, linkOthers } from './owner.ts';
@@ -149,8 +149,10 @@ async function edit(request: BotQueryRequest, result: BotQueryResult, row: Row):
   const newValue = request.newValueText ?? request.text;
   if (!isChanged && newValue) return createNotUnderstood([newValue]);
   const changes = Object.entries(changedRow.getChanges());
+  const mainContact = await createMainContact(row, changedRow);
   setCreateOrEditUserActions('UPDATE', row._getResourceName(), result);
   if (result.userAction instanceof EditUserAction) {
+    if (mainContact) result.userAction.addedItems = [mainContact];
     result.userAction.changes = Object.fromEntries(
       changes.flatMap(([name, change]) => ('value' in change ? [[name, change.value]] : [])),
     );

@@ -3,6 +3,7 @@ import type { Row } from '../../model/row.ts';
 import { BotQueryParam } from '../contract/botQueryRequest.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
+import { getAssociatedNameField } from './applyContext.ts';
 import { fetchDetailRow, search } from './queries.ts';
 
 /** The assistant service's word for the people at an appointment, of whom one is the main contact. */
@@ -58,4 +59,33 @@ export async function createGuest(row: Row, person: Row): Promise<NewItem | unde
   const { collection, key } = list;
   const name = key.replace(/Id$/, 'Name');
   return { collection, values: { [key]: personKey, [name]: person.getPrimaryDisplayAttributeName() } };
+}
+
+/**
+ * Returns the item that makes a changed record's new contact the main one in its list of contacts. In an appointment,
+ * this person takes the place of the previous one. Undefined if the contact is the same.
+ */
+export async function createMainContact(row: Row, changedRow: Row): Promise<NewItem | undefined> {
+  const resource = row._getResourceName();
+  const type = row.getDefinition().getTypeDefinition();
+  const { sourceKey: name = '' } = type.getReferences().get('contacts') ?? {};
+  const personKey = changedRow.get(name);
+  const guests = await findGuestList(resource);
+  const [collection = '', key = ''] = guests
+    ? [guests.collection, guests.key]
+    : (type.getRelationships().get('contacts')?.sourceKey.split('.') ?? []);
+  const itemType = type.children.get(collection);
+  const flag = [...(itemType?.attributes.values() ?? [])].find(({ properties }) => properties.primaryFlag === 'true');
+  if (!personKey || personKey === row.get(name) || !itemType || !flag) return undefined;
+  const [whole = row] = (await fetchDetailRow(row.currentValues, resource)).rows;
+  const items = Array.from({ length: whole.getChildRowCount(collection) }, (_, at) =>
+    whole.getChildRow(collection, at),
+  );
+  const findItem = (person: unknown) => items.find((item) => String(item?.[key]) === String(person));
+  const item = findItem(personKey) ?? (guests && findItem(row.get(name)));
+  const nameKey = [key.replace(/Id$/, 'Name'), 'PartyName'].find((each) => itemType.getAttribute(each)) ?? key;
+  const personName = changedRow.get(getAssociatedNameField(type, name) ?? name);
+  const { primaryKey } = itemType;
+  const values = { [key]: personKey, [nameKey]: personName, [flag.name]: true };
+  return { collection, values: { ...values, ...(item && { [primaryKey]: item[primaryKey] }) } };
 }

@@ -178,7 +178,9 @@ export async function findOwner(request: BotQueryRequest): Promise<Row | undefin
 
 /** Links a record to another one, but not to the others to which that belongs. */
 function link(row: Row, other: Row): void {
-  const relation = row.getDefinition().getTypeDefinition().getRelationships().get(other._getResourceName());
+  const type = row.getDefinition().getTypeDefinition();
+  const relations = row.isNewRow() ? type.getRelationships() : type.getReferences();
+  const relation = relations.get(other._getResourceName());
   if (relation) copyIdAndNameFields(other, relation.targetKey, row, relation.sourceKey);
 }
 
@@ -232,9 +234,10 @@ export async function linkOthers(row: Row, request: BotQueryRequest): Promise<vo
 function getReferences(row: Row): readonly (readonly string[])[] {
   const type = row.getDefinition().getTypeDefinition();
   return customerTypes.flatMap((resource) => {
-    const { type: kind, sourceKey = '' } = type.getRelationships().get(resource) ?? {};
-    const isReference = kind?.toLowerCase() === 'm21' && sourceKey !== type.getPrimaryKey();
-    return isReference ? [[sourceKey, getAssociatedNameField(type, sourceKey) ?? sourceKey]] : [];
+    const { sourceKey = type.getPrimaryKey() } = type.getReferences().get(resource) ?? {};
+    return sourceKey !== type.getPrimaryKey()
+      ? [[sourceKey, getAssociatedNameField(type, sourceKey) ?? sourceKey]]
+      : [];
   });
 }
 
@@ -252,6 +255,9 @@ export async function linkMentioned(row: Row, request: BotQueryRequest): Promise
   await changeOwner(row, request, undefined);
 }
 
+/** Types whose records don't move to another company with their main contact. */
+const typesWithMainContact: readonly string[] = ['accounts', 'opportunities'];
+
 /**
  * Changes the customer or person of a record, as in "make it for Gerard Hanley" or "change the account to Mallow
  * Creamery". `field` is the attribute that the user has named. Returns false if the user says no known name.
@@ -264,15 +270,15 @@ export async function changeOwner(row: Row, request: BotQueryRequest, field: str
   if (!owner && !(row.isNewRow() && request.unlinkedNames.length > 0)) return false;
   const type = owner?._getResourceName() ?? '';
   if (type === row._getResourceName()) return false;
-  // The contacts of an opportunity are items of it, which can't be changed with the record.
-  const { sourceKey } = row.getDefinition().getTypeDefinition().getRelationships().get(type) ?? {};
-  if (!row.isNewRow() && sourceKey?.includes('.')) return false;
+  // Companies don't belong to people, but "change the main contact to Hugh" is possible.
+  if (row._getResourceName() === 'accounts' && !field) return false;
   const company = row.get('AccountName');
   const isSameCompany =
     owner && company && (isOf(owner, company) || owner.getPrimaryDisplayAttributeName() === company);
   // A task for an opportunity stays with it when it moves to another person of the same company. "Link it to Mallow
-  // Creamery" only changes the account.
-  if (owner && (isSameCompany || (field && type === 'accounts'))) {
+  // Creamery" only changes the account, and the main contact of a company or deal can work elsewhere.
+  const isMainContact = !row.isNewRow() && type === 'contacts' && typesWithMainContact.includes(row._getResourceName());
+  if (owner && (isSameCompany || isMainContact || (field && type === 'accounts'))) {
     // After "link it to Mallow Creamery", "his number" is still that of the contact.
     if (type !== 'accounts') rememberMentioned(owner, request);
     link(row, owner);
