@@ -43,6 +43,8 @@ export const say = topic({
   },
   errorMessages: {
     NO_CREATE_ACCESS: 'You don’t have permission to add “{0}” here.',
+    CHILDCOMMIT_FAILED: 'Couldn’t save this. Try again.',
+    RECORD_GONE: 'This record has been deleted, so your changes can’t be saved.',
     SAVE_FAILED: 'Couldn’t save your changes. Try again.',
     SAVE_NEEDS_CONNECTION: 'Couldn’t save your changes. Try again when you’re back online.',
     SAVE_WAITS: 'Your changes are saved on this phone and will sync automatically.',

@@ -1,11 +1,9 @@
 import { actions, model, state, util } from 'vkcore';
-import { say } from '../../i18n/forms.ts';
-import type { KeyOf } from '../../i18n/translate.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { setInputStored } from '../drafts/unsavedScreens.ts';
 import { noteCustomerOf } from '../saving/customerUpdates.ts';
-import { type Refusal, showRefusal } from '../saving/refusedSave.ts';
+import { type FailureKey, getFailureText, type Refusal, showRefusal } from '../saving/refusedSave.ts';
 import { keepTimesTogether } from './activityTimes.ts';
 import { updateFullName, updateLeadPhone } from './contactName.ts';
 import { applyMark } from './markedItems.ts';
@@ -16,24 +14,18 @@ interface FailedSave extends Pick<Refusal, 'reopen' | 'row'> {
   readonly childObjectName?: string;
 }
 
-/** Messages for errors that an immediate retry can't fix, by error code. */
-const permanentFailureMessages = new Map<string | undefined, KeyOf<typeof say>>([
-  [util.VKCoreErrorCode.NOT_FOUND, 'errorMessages.RECORD_GONE'],
-  [util.VKCoreErrorCode.NETWORK_UNAVAILABLE, 'errorMessages.SAVE_NEEDS_CONNECTION'],
-]);
-
 /** Explains why a save has failed. The store contains its error under `key`. */
 export function showSaveFailure(
   key: string,
   objectName: string,
-  fallback: KeyOf<typeof say>,
+  fallback: FailureKey,
   { childObjectName, reopen, row }: FailedSave = {},
 ): void {
   logGesture(Constants.EDIT_SAVE_COMMIT_FAILED, objectName, childObjectName ? { childObjectName } : {});
   const { error, errorCode } = state.store.getState().row[key] ?? {};
   // The assistant reports its own failures.
   if (errorCode === util.VKCoreErrorCode.BOT_COMMIT_ERROR) return;
-  showRefusal({ id: key, message: error || say(permanentFailureMessages.get(errorCode) ?? fallback), reopen, row });
+  showRefusal({ id: key, message: error || getFailureText(errorCode, fallback), reopen, row });
 }
 
 /**

@@ -3,16 +3,32 @@ import { askToDiscard } from '../../dialogs/askToDiscard.ts';
 import { showMessage } from '../../dialogs/dialogUtils.ts';
 import { PageMessages } from '../../dialogs/pageMessages.ts';
 import { say } from '../../i18n/saving.ts';
+import type { KeyOf } from '../../i18n/translate.ts';
 import { getCurrentRow, reopenScreen } from '../../navigation/actionHandler.ts';
 import { getParentRecordName } from '../../navigation/recordFacts.ts';
 import { VkRouter } from '../../shell/router.ts';
 
-/**
- * Returns the message for an unsaved change if the server gave no reason. Offline, most changes are queued, so a change
- * that fails needs a connection.
- */
-export const getFailureText = (): string =>
-  say(util.Utility.isOnline() ? 'errorMessages.SAVE_FAILED' : 'errorMessages.SAVE_NEEDS_CONNECTION');
+export type FailureKey = KeyOf<typeof say>;
+
+/** Messages for errors that an immediate retry can't fix, by error code. */
+const permanentFailures = new Map<string | undefined, FailureKey>([
+  [util.VKCoreErrorCode.NOT_FOUND, 'errorMessages.RECORD_GONE'],
+  [util.VKCoreErrorCode.NETWORK_UNAVAILABLE, 'errorMessages.SAVE_NEEDS_CONNECTION'],
+]);
+
+/** Offline, most changes are queued, so a change that fails needs a connection. */
+const getUsualFailure = (): FailureKey =>
+  util.Utility.isOnline() ? 'errorMessages.SAVE_FAILED' : 'errorMessages.SAVE_NEEDS_CONNECTION';
+
+/** Returns the message for an unsaved change if the server gave no reason. */
+export const getFailureText = (errorCode?: string, otherwise = getUsualFailure()): string =>
+  say(permanentFailures.get(errorCode) ?? otherwise);
+
+/** Returns the message for a note or attachment that wasn't saved. `label` is the label of its type. */
+export const getItemFailureText = (errorCode: string | undefined, label: string): string =>
+  errorCode === util.VKCoreErrorCode.FORBIDDEN
+    ? say('errorMessages.NO_CREATE_ACCESS', label)
+    : getFailureText(errorCode);
 
 /** Remembers the current screen, and the record for which it was opened, to lead the user back to them. */
 export class WayBack {

@@ -79,7 +79,7 @@ class WriteFailures {
     if (key.endsWith('-commit')) logGesture(Constants.CUSTOM_METHOD_ERROR, this.#objectNames.get(key));
     // The assistant reports its own failures.
     if (errorCode === util.VKCoreErrorCode.BOT_COMMIT_ERROR) return;
-    const message = error || getFailureText();
+    const message = error || getFailureText(errorCode);
     showMessage({ message, type: 'MESSAGE_TYPE_ERROR' });
   }
 }

@@ -16,7 +16,7 @@ import { setInputStored } from '../../records/drafts/unsavedScreens.ts';
 import { commitFocusedField } from '../../records/form/commitFocusedField.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { overrideBackButton } from '../../records/saving/overrideBackButton.ts';
-import { getFailureText, showRefusal, WayBack } from '../../records/saving/refusedSave.ts';
+import { getItemFailureText, showRefusal, WayBack } from '../../records/saving/refusedSave.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { readCurrentRecord } from '../../records/wholeRecord.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
@@ -344,8 +344,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
   }
 
   #explainFailure({ stateId }: ScreenVisit): string {
-    const isForbidden = state.store.getState().row[`${stateId}-commit`]?.errorCode === 'VK-403';
-    return isForbidden ? say('errorMessages.NO_CREATE_ACCESS', say('labels.attachment')) : getFailureText();
+    return getItemFailureText(state.store.getState().row[`${stateId}-commit`]?.errorCode, say('labels.attachment'));
   }
 
   async #capture(kind: AttachmentKind, getPath: () => Promise<string>): Promise<void> {

@@ -15,7 +15,7 @@ it("shows an error when the series to delete can't be found", async () => {
   const id = Constants.ACTION_CONFIRM_DELETE_APPT_SERIES;
   await appointments.deleteSeriesAppt({ value: 'APPTRECURDELETE', childActionSelected: { id } }, appointment);
   expect(PageMessages.getInstance().shown.peek()).toMatchObject([
-    { message: 'Couldn’t save your changes. Try again.' },
+    { message: 'Couldn’t save your changes. Try again when you’re back online.' },
   ]);
   expect(appointments.isDeleted(appointment)).toBe(false);
   visit.end();

@@ -6,6 +6,7 @@ import type { ContextualAction } from '../../layout/contextualAction.ts';
 import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
 import { type ChosenAction, handleAction, handleApptInvite, toggleFavorite } from '../../recordActions/handleAction.ts';
 import { untilSettled } from '../../records/readRecord.ts';
+import { getFailureText } from '../../records/saving/refusedSave.ts';
 import { reportWriteFailures } from '../../records/saving/writeFailures.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
@@ -87,7 +88,7 @@ export class AppointmentActions {
       showMessage({ message: say('calendar.SERIES_GONE') });
       this.#setDeleted(seriesId, true);
     } else {
-      showMessage({ message: say('errorMessages.SAVE_FAILED'), type: 'MESSAGE_TYPE_ERROR' });
+      showMessage({ message: getFailureText(), type: 'MESSAGE_TYPE_ERROR' });
     }
   }
 

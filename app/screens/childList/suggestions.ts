@@ -14,6 +14,7 @@ import {
 } from '../../recordActions/recommendations.ts';
 import { RecordList } from '../../records/list/recordList.ts';
 import { type RowSource, recommendationSource, suggestionSource } from '../../records/list/rowSource.ts';
+import { getFailureText } from '../../records/saving/refusedSave.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { rowOf, type ShownRecord } from '../../templates/record.ts';
 import { readRecommendations } from '../../templates/suggestions/recommendations.ts';
@@ -86,7 +87,7 @@ export function listSuggestions(visit: ScreenVisit, { source, objectName, recomm
     if (visit.isOver) return;
     // A list that was fetched during the save may already lack the suggestion.
     records.refresh();
-    showMessage({ message: say('errorMessages.SAVE_FAILED'), type: 'MESSAGE_TYPE_ERROR' });
+    showMessage({ message: getFailureText(), type: 'MESSAGE_TYPE_ERROR' });
   }
 
   const label = say('labels.recommendations');

@@ -15,7 +15,7 @@ import { setInputStored } from '../../records/drafts/unsavedScreens.ts';
 import { readNewerRecord } from '../../records/readRecord.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { overrideBackButton } from '../../records/saving/overrideBackButton.ts';
-import { getFailureText, showRefusal, WayBack } from '../../records/saving/refusedSave.ts';
+import { getItemFailureText, showRefusal, WayBack } from '../../records/saving/refusedSave.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { copyForForm } from '../../records/shownRecord.ts';
 import { announce, messageLevel } from '../../shell/accessibility.ts';
@@ -227,8 +227,7 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
     }
     setInputStored(visit.stateId, isSaved);
     if (!isSaved) {
-      const isForbidden = state.store.getState().row[key]?.errorCode === 'VK-403';
-      const message = isForbidden ? say('errorMessages.NO_CREATE_ACCESS', childName) : getFailureText();
+      const message = getItemFailureText(state.store.getState().row[key]?.errorCode, childName);
       showRefusal({ id: key, message, reopen: this.#wayBack.reopen, row });
       return;
     }

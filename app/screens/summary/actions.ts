@@ -1,7 +1,6 @@
 import { unwrap } from 'kxs/kxobservable';
 import { model, state } from 'vkcore';
 import { showMessage } from '../../dialogs/dialogUtils.ts';
-import { say } from '../../i18n/saving.ts';
 import type { RespondDetail } from '../../kestrix-composites/kx-vkm/aggregation/index.ts';
 import type { CardButtonActionDetail } from '../../kestrix-composites/kx-vkm/card/index.ts';
 import type {
@@ -35,6 +34,7 @@ import { reportMissingRecord } from '../../recordActions/missingRecord.ts';
 import { followRecommendation } from '../../recordActions/recommendations.ts';
 import { relationOf, type StripSubject, toPlainKey } from '../../records/relation.ts';
 import { onCardCreate } from '../../records/relationUtils.ts';
+import { getFailureText } from '../../records/saving/refusedSave.ts';
 import { findConfiguredReport, openedReports, selectReports } from '../../reports/reportConfigs.ts';
 import type { ItemKey } from '../../shell/navigationParameters.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
@@ -337,7 +337,7 @@ export class SummaryActions {
   async #actOnSeries(subject: Subject, action: ChosenAction): Promise<void> {
     const parent = await subject.series.find(subject.row.get('RecurSeriesId'));
     if (parent) this.#actOnRecord(subject, action, parent);
-    else showMessage({ message: say('errorMessages.SAVE_FAILED'), type: 'MESSAGE_TYPE_ERROR' });
+    else showMessage({ message: getFailureText(), type: 'MESSAGE_TYPE_ERROR' });
   }
 
   #actOnRecord(subject: Subject, action: ChosenAction, row = subject.row): void {
