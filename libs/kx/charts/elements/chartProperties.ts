@@ -3,7 +3,7 @@ import { anything, either, list, number, object, oneOf, onlyBound, record, strin
 import { plxMethods, plxProperties } from '../../plx/base/index.ts';
 import type { DataProvider } from '../../providers/contract.ts';
 import type { ChartGroup, OnOff, ReferenceObject, ValueConverter } from '../axis/axisOptions.ts';
-import type { ChartOptions, ChartSeries } from '../chart/chartOptions.ts';
+import type { ChartOptions, ChartSeries, ChartStyleDefaults, SliceLabelType } from '../chart/chartOptions.ts';
 import { strings } from '../chart/chartTexts.ts';
 
 const onOff = oneOf('on', 'off');
@@ -54,6 +54,9 @@ const valueAxis = {
   scale: oneOf('linear', 'log'),
   step: number,
 };
+
+/** Leaves out internal options, such as `_dataLabelStyle`. */
+type PublicName<Name> = Exclude<Name, `_${string}`>;
 
 const valueFormat = record({
   converter,
@@ -110,10 +113,6 @@ export const kxChart = element(
       scrolling: oneOf('off', 'asNeeded'),
       symbolHeight: number,
       symbolWidth: number,
-      referenceObjectSection: object(),
-      referenceObjectTitle: string,
-      seriesSection: object(),
-      seriesTitle: string,
     }),
     overview: record({ rendered: onOff, height: size, content: object<ChartOptions>() }),
     pieCenter: record({
@@ -147,6 +146,7 @@ export const kxChart = element(
       animationDuration: number,
       animationIndicators: oneOf('none', 'all'),
       barGapRatio: anything<number | 'auto'>(),
+      barSpacing: oneOf('pixel', 'subpixel', 'auto'),
       borderColor: string,
       borderWidth: anything<number | 'auto'>(),
       boxPlot: object(),
@@ -173,13 +173,17 @@ export const kxChart = element(
       patterns: list(string),
       pieFeelerColor: string,
       pieInnerRadius: number,
+      selectedInnerColor: string,
+      selectedOuterColor: string,
       selectionEffect: oneOf('explode', 'highlightAndExplode', 'highlight'),
       seriesEffect: oneOf('color', 'pattern', 'gradient'),
       shapes: list(string),
+      sliceGaps: number,
+      sliceLabelType: string.as<SliceLabelType>(),
       stackLabelStyle: style,
       stockRangeColor: string,
       threeDEffect: onOff.as<OnOff>(),
-    }),
+    } satisfies Record<PublicName<keyof ChartStyleDefaults>, unknown>),
 
     selection: list(anything()).or([]).writeback(),
     selectionMode: oneOf('none', 'single', 'multiple'),
