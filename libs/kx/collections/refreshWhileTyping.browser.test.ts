@@ -1,7 +1,7 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import { DataProviderRefreshEvent } from 'kxs/kxdataprovider';
-import { AllKeySetImpl, KeySetImpl } from 'kxs/kxkeyset';
+import { AllKeySetImpl, ExpandedKeySet, KeySetImpl } from 'kxs/kxkeyset';
 import 'kxs/kxlistview';
 import { observable } from 'kxs/kxobservable';
 import { PagingDataProviderView } from 'kxs/kxpagingdataproviderview';
@@ -143,14 +143,25 @@ const treeChanges = [
       [region(1, 'Munster', [dingle]), region(2, 'Leinster', [region(10, 'Old Cork'), dublin])],
     ],
   },
+  {
+    what: 'moves to a closed group and back',
+    typed: 'Cork',
+    from: [cork],
+    open: [1],
+    steps: [
+      [region(1, 'Munster', []), region(2, 'Leinster', [dublin, cork])],
+      [region(1, 'Munster', [dingle, cork]), leinster],
+      [region(1, 'Munster', [dingle]), region(2, 'Leinster', [dublin, cork])],
+    ],
+  },
 ];
 
 it.each(['kx-tree-view', 'kx-stream-list'].flatMap((tag) => treeChanges.map((change) => ({ tag, ...change }))))(
   'a $tag keeps the text that the user is typing into a row that $what',
   async (each) => {
-    const { tag, typed = 'Munster', from, steps } = each;
+    const { tag, typed = 'Munster', from, open, steps } = each;
     const { list, rows, getNames, type } = await show(tag, [region(1, 'Munster', from), leinster]);
-    Object.assign(list, { expanded: new AllKeySetImpl() });
+    Object.assign(list, { expanded: open ? new ExpandedKeySet(open) : new AllKeySetImpl() });
     await page.settle();
     const field = await type(typed);
     for (const step of steps) {
@@ -160,11 +171,14 @@ it.each(['kx-tree-view', 'kx-stream-list'].flatMap((tag) => treeChanges.map((cha
     }
     field?.blur();
     const namesOf = (towns: readonly Town[]): readonly string[] =>
-      towns.flatMap(({ name, children = [] }) => [name, ...namesOf(children)]);
+      towns.flatMap(({ id, name, children = [] }) => [
+        name,
+        ...(open?.includes(id) === false ? [] : namesOf(children)),
+      ]);
     await expect.poll(getNames).toEqual(namesOf(rows.value));
     // Changes still reach the row.
     rows.value = [leinster];
-    await expect.poll(getNames).toEqual(['Leinster', 'Dublin']);
+    await expect.poll(getNames).toEqual(namesOf(rows.value));
   },
 );
 

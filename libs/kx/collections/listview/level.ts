@@ -122,10 +122,11 @@ export class Level {
     else this.replace(rows);
   }
 
-  /** Removes an item whose row has left this level, unless the row has returned. */
+  /** Removes an item whose row has left this level, unless the row has returned or taken it along. */
   #leave(item: ListItem): void {
     const hasReturned = this.#rows.some(({ metadata }) => equals(metadata.key, item.key));
-    if (!hasReturned && this.maker.items.has(item)) this.maker.leave([item], new KeyAwareSet([item.key]));
+    const isHere = item.parent === this.parent && this.maker.items.has(item);
+    if (isHere && !hasReturned) this.maker.leave([item], new KeyAwareSet([item.key]));
   }
 
   /** Redraws a row that has become a group, or no longer is one. */

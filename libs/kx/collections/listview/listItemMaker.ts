@@ -58,10 +58,12 @@ export class ListItemMaker implements ItemMaker {
   }
 
   redraw(item: ListItem, row: Item, place: ItemPlace): void {
+    // The element of a group also contains its rows. They stay if it's still a group.
+    const redrawnPart = item.children && !place.isGroup ? item.element : item.content;
     // The user may be about to drag the row.
-    if (isTypingIn(item.content) || item.element.contains(getPressedElement() ?? null)) {
+    if (isTypingIn(redrawnPart) || item.element.contains(getPressedElement() ?? null)) {
       Object.assign(item, row);
-      this.#redrawLater(item);
+      this.#redrawLater(item, redrawnPart);
       return;
     }
     const { current } = this.parts;
@@ -91,7 +93,7 @@ export class ListItemMaker implements ItemMaker {
   }
 
   /** Redraws a row as soon as the user has stopped typing in it or pressing it. */
-  #redrawLater(item: ListItem): void {
+  #redrawLater(item: ListItem, redrawnPart: HTMLElement): void {
     if (this.#outdated.has(item)) return;
     this.#outdated.add(item);
     const redraw = async () => {
@@ -102,8 +104,7 @@ export class ListItemMaker implements ItemMaker {
       this.redraw(item, item, this.#findPlace(item));
       this.parts.handleRedrawn?.();
     };
-    // The element of a group also contains its rows.
-    if (isTypingIn(item.content)) whenLeft(item.content, redraw);
+    if (isTypingIn(redrawnPart)) whenLeft(redrawnPart, redraw);
     else void whenNotPressed(item.element).then(redraw);
   }
 

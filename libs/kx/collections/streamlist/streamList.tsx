@@ -1,6 +1,6 @@
 import { Component, createRef } from 'preact';
 import type { ElementOf } from '../../elements/element.ts';
-import { findUsedControl, findUsedNode } from '../../kernel/dom/isFormFieldTarget.ts';
+import { findUsedControl, findUsedNode, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
 import { addResizeListener, removeResizeListener } from '../../kernel/dom/resize/resizeListeners.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
@@ -215,6 +215,12 @@ export class StreamList extends Component<StreamListProps> implements Collection
     const list = this.#list.current;
     const used = list && findUsedNode(list);
     return used ? this.#findKey(used) : undefined;
+  }
+
+  whenUsedRowLeft(callback: () => void): void {
+    const used = this.#list.current && findUsedNode(this.#list.current);
+    const row = used && this.#getRows().find((each) => each.contains(used));
+    if (row) whenLeft(row, callback);
   }
 
   readonly isExpanded = (key: unknown): boolean => this.props.expanded?.has(key) ?? false;

@@ -28,6 +28,8 @@ export interface CollectionElement {
   getKeyToReach?(): unknown;
   /** Returns the key of the row in which the user is typing, or that they are pressing. */
   getUsedKey?(): unknown;
+  /** Calls back when the user has left that row. */
+  whenUsedRowLeft?(callback: () => void): void;
   /** Only for trees. */
   isExpanded?(key: unknown): boolean;
   /** Called when the children of a row couldn't be loaded. */

@@ -1,7 +1,9 @@
+import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { createTaskQueue } from '../../kernel/taskQueue.ts';
-import type { FetchListIterator, TreeDataProvider } from '../../providers/contract.ts';
+import type { FetchListIterator, Item, TreeDataProvider } from '../../providers/contract.ts';
 import type { MutationDetail, RefreshDetail } from '../../providers/events.ts';
+import { itemsOf } from '../../providers/iteration.ts';
 import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
 import { DomScroller } from '../loading/domScroller.ts';
 import {
@@ -27,6 +29,11 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
   #queued = new KeyAwareSet<unknown>();
   /** Keys of rows that `#openAll` has tried to expand. It must not try removed rows again. */
   #tried = new KeyAwareSet<unknown>();
+  /**
+   * Row that the user is in, although it has moved to a closed group, and the rows that were above it. It stays there
+   * until the user leaves it.
+   */
+  #held: { readonly row: Item; readonly above: readonly Item[] } | undefined;
 
   constructor(
     root: HTMLElement,
@@ -84,12 +91,38 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
 
   protected override applyEvent(detail: MutationDetail): void {
     this.#rows?.apply(detail);
-    if (this.#rows && this.hasUsedRowLeft(this.#rows.shown, detail)) {
+    if (this.#rows && this.hasUsedRowLeft(this.#rows.shown, detail) && !this.#holdUsedRow(detail)) {
       void this.fetchRows();
       return;
     }
     this.#show();
     void this.#openAll();
+  }
+
+  /** Returns false if the user's row is in an open group, below the loaded rows. */
+  #holdUsedRow({ add }: MutationDetail): boolean {
+    const usedKey = this.element.getUsedKey?.();
+    const isUsedKey = (key: unknown) => equals(key, usedKey);
+    const parentKey = add?.parentKeys?.[[...add.keys].findIndex(isUsedKey)] ?? null;
+    if (parentKey === null || this.element.isExpanded?.(parentKey)) return false;
+    const rows = itemsOf(this.element.getData()?.value ?? noRows);
+    const index = rows.findIndex(({ metadata }) => isUsedKey(metadata.key));
+    const row = rows[index];
+    if (!row) return false;
+    this.#held = { row, above: rows.slice(0, index) };
+    this.element.whenUsedRowLeft?.(() => {
+      this.#held = undefined;
+      if (!this.signal.aborted) this.#show();
+    });
+    return true;
+  }
+
+  /** Includes the row that the user is in. */
+  #withHeldRow(rows: readonly Item[]): readonly Item[] {
+    const indexOf = ({ metadata }: Item) => rows.findIndex((row) => equals(row.metadata.key, metadata.key));
+    if (!this.#held || indexOf(this.#held.row) >= 0) return rows;
+    const previous = this.#held.above.findLast((row) => indexOf(row) >= 0);
+    return rows.toSpliced(previous ? indexOf(previous) + 1 : 0, 0, this.#held.row);
   }
 
   protected override loadMore(): boolean {
@@ -138,7 +171,7 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
     if (!this.#rows) return;
     const { shown, hasMore } = this.#rows;
     const maxCountLimit = !this.isLoadingAll && hasMore && shown.length >= this.maxCount;
-    this.element.setData({ value: rowsOf(shown), done: !hasMore, maxCountLimit });
+    this.element.setData({ value: rowsOf(this.#withHeldRow(shown)), done: !hasMore, maxCountLimit });
     if (!hasMore || maxCountLimit) this.stopLoading();
     else this.#loader ??= this.#createLoader(this.#rows);
   }

@@ -1,4 +1,4 @@
-import { isTypingIn } from '../../../kernel/dom/isFormFieldTarget.ts';
+import { findUsedNode, isInUse, isTypingIn, whenLeft } from '../../../kernel/dom/isFormFieldTarget.ts';
 import { equals } from '../../../kernel/keyUtils.ts';
 import { Logger } from '../../../kernel/logger.ts';
 import { mutationOf } from '../../../providers/array/changes.ts';
@@ -248,7 +248,8 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     }
   }
 
-  #apply(detail: MutationDetail, isRefresh = false): void {
+  #apply(originalDetail: MutationDetail, isRefresh = false): void {
+    const detail = this.#holdUsedRow(originalDetail);
     const parentKeys = new KeyAwareSet(detail.add?.parentKeys);
     for (const key of parentKeys) this.#emptied.delete(key);
     // Starts with the deepest levels, because redrawing a row may remove its children.
@@ -282,6 +283,23 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     this.owner.handleRendered();
   }
 
+  /** Lets the user finish in a row that moves to a closed group. If the group is open, the row takes its field along. */
+  #holdUsedRow(detail: MutationDetail): MutationDetail {
+    const { remove, add } = detail;
+    const { items, list } = this.owner.host;
+    const usedRow = items.at(findUsedNode(list));
+    const index = usedRow && add ? [...add.keys].findIndex((key) => equals(key, usedRow.key)) : -1;
+    if (!remove || index < 0) return detail;
+    const parentKey = add?.parentKeys?.[index];
+    const level = this.#levels.get(parentKey);
+    if (level && !level.list.checkVisibility()) {
+      // Its rows are loaded again when the group is opened.
+      this.#levels.delete(parentKey);
+      level.replace([]);
+    }
+    return { ...detail, remove: { ...remove, transient: true } };
+  }
+
   /**
    * Makes sure that rows which move to another group keep their state and their children. Returns the keys of all moved
    * rows.
@@ -305,7 +323,11 @@ export class TreeDataProviderContentHandler implements ContentHandler {
 
   #handleEmptied(key: unknown): void {
     const group = this.owner.host.items.get(key);
-    if (!group || !this.owner.handleEmptied) return;
+    if (!group || !this.owner.handleEmptied || this.#levels.get(key)?.rows.length !== 0) return;
+    if (group.children && isInUse(group.children)) {
+      whenLeft(group.children, () => this.#handleEmptied(key));
+      return;
+    }
     this.#emptied.add(key);
     this.#levels.delete(key);
     this.owner.handleEmptied(group);
