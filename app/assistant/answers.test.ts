@@ -103,7 +103,7 @@ test('suggests likely accounts if the user asks for the contacts of an unknown a
   const suggestionRows = await rowsOf('accounts', { PartyId: 1 });
   const userAction = prompt({ hasSuggestions: true });
   const answer = await describeAnswer(message({ resourceName: 'contacts', suggestionRows, userAction }));
-  expect([answer.lines, answer.cards]).toEqual([['Which account? Choose a recent one, or say the name.'], 'choice']);
+  expect([answer.lines, answer.cards]).toEqual([['Which account? Choose one, or say the name.'], 'choice']);
 });
 
 const param = (id: string, operator: string, value: string) => ({

@@ -1363,6 +1363,9 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ronan Kerrigan > open his company > call him': 'CALL contacts Ronan Kerrigan',
   'find O’Brien in Ennis > text O’Brien in Youghal: call me': 'SMS contacts Nuala O’Brien',
   'call them tomorrow': 'prompt accounts',
+  'create a task to bring samples to that meeting > 1': 'confirm_commit tasks Bring samples to that meeting',
+  'create a task to bring samples to that meeting > reference visit':
+    'confirm_commit tasks Bring samples to that meeting',
   'call the main contact at Shannon Valley Meats': 'CALL contacts Gerard Hanley',
   'call the main contact of Shannon > Shannon Valley Meats': 'CALL contacts Gerard Hanley',
   'my next appointment > call the main contact': 'CALL contacts Eoin Gleeson',

@@ -121,8 +121,8 @@ export const en: Readonly<Record<string, string>> = {
   VK_PROMPT_ANOTHER_RECORD: 'Which {OBJ_TYPE} is it about?',
   VK_PROMPT_CREATE: 'What do you want to create? For example, say “a task”.',
   VK_EDIT_TARGET_PROMPT: 'Which {OBJ_TYPE} do you want to change?',
-  VK_SUGGESTION_PROMPT: 'Which {OBJ_TYPE}? Choose a recent one, or say the name.',
-  VK_CREATE_SUGGEST_PARENT: 'Which {OBJ_TYPE} does it belong to? Choose a recent one, or say the name.',
+  VK_SUGGESTION_PROMPT: 'Which {OBJ_TYPE}? Choose one, or say the name.',
+  VK_CREATE_SUGGEST_PARENT: 'Which {OBJ_TYPE} does it belong to? Choose one, or say the name.',
   VK_NEED_SALESOBJ_DETAILS:
     'What are you looking for? For example, say “my open opportunities” or “my next appointment”.',
   VK_CREATE_CHILD_CONTEXT_PROMPT: 'Is it for the {PARENT_TYPE} {PARENT_NAME}?',

@@ -15,10 +15,12 @@ import { createInvalidPickOneResponse } from '../conversation/replies.ts';
 import { selectSuggestionRowUsingIndex } from '../conversation/suggestions.ts';
 import { matchesOf, namesOf, replaceEntities } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
+import { getImpliedParams } from '../language/params.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { readConditions } from '../transform/params.ts';
 import { itemAt } from '../transform/selection.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
+import { ACCOUNTS, CONTACTS, choose } from './chooseRecord.ts';
 import { hasExactName } from './namedRecords.ts';
 import { isCompany } from './owner.ts';
 import { fetchAllPages } from './pages.ts';
@@ -163,7 +165,24 @@ export async function handlePromptResponse(pending: BotConversation, reply: BotC
   const wantedType = role === 'subject' ? contextRequest?.resource : undefined;
   const isOtherType = wantedType && recordTypes.length > 0 && !recordTypes.includes(wantedType);
   if (!recordName || resource || isOtherType) return undefined;
-  return continueWithDetails(pending, toDetails(role, reply.request));
+  const chosen = role === 'parent' ? await chooseNamed(pending, reply) : undefined;
+  return chosen ?? continueWithDetails(pending, toDetails(role, reply.request));
+}
+
+/** After "which appointment does it belong to", "service plan" isn't an opportunity with this name. */
+async function chooseNamed(pending: BotConversation, reply: BotConversation): Answer {
+  const { contextRequest = pending.request, role, response, botResponse = emptyAnswer } = pending;
+  const { resource = '' } = response;
+  const { recordName: words = '' } = reply.request;
+  if (resource === '' || resource === ACCOUNTS || resource === CONTACTS) return undefined;
+  const params = await getImpliedParams(resource, []);
+  const current = await searchName({ resource, words, params });
+  const found = current.rows.length > 0 ? current : await searchName({ resource, words });
+  const [row, other] = found.rows;
+  if (!row) return undefined;
+  if (!other) return continueWith(pending, reply, row);
+  conversation().resetConversation();
+  return choose({ request: contextRequest.clone(), answer: botResponse, result: new BotQueryResult() }, found, role);
 }
 
 /**

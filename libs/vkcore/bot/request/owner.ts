@@ -204,7 +204,9 @@ export async function findOthers(request: BotQueryRequest): Promise<readonly str
     // In "a meeting with Ciara and Tomasz", both work at the same company, if it has a Tomasz.
     add(await findNamed(named, { present: isOfCompany ? undefined : parent?.get('AccountName') }), name.originalString);
   }
-  if (pronoun && pronounTypes.length > 0) add(findOfTypes(pronounTypes)?.rows ?? [], pronoun);
+  // The user may have been asked which meeting "that meeting" is.
+  const isFound = parent !== undefined && pronounTypes.includes(parent._getResourceName());
+  if (pronoun && pronounTypes.length > 0 && !isFound) add(findOfTypes(pronounTypes)?.rows ?? [], pronoun);
   // "Log a call with Aoife about it"
   else if (parentRecordName && isNeuter(request.pronoun)) add([(await getTopic(request.pronoun)) ?? []].flat(), 'it');
   // "Send it to him" is about the deal of this person.

@@ -9,7 +9,8 @@ import { DidYouMeanUserAction, PromptUserAction, type SavedSearchCandidate } fro
 import { BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
 import { attachSuggestionRows } from '../conversation/suggestions.ts';
-import { unknownRequest } from './queries.ts';
+import { getImpliedParams } from '../language/params.ts';
+import { search, unknownRequest } from './queries.ts';
 
 const { PROMPT, PROMPT_OBJECT, PROMPT_REPEAT, DID_YOU_MEAN } = BotUserActionType;
 
@@ -31,6 +32,12 @@ export function handleRetryPrompt(
   return handleConversation(Object.assign(turn, { contextRequest: request, role }), PROMPT_REPEAT);
 }
 
+/** Returns the next appointments if the question is for one. */
+async function findUpcoming(resource: string | undefined): Promise<readonly Row[]> {
+  if (resource !== 'appointments') return [];
+  return (await search({ resource, params: await getImpliedParams(resource, []) })).rows;
+}
+
 /** Asks which record the request is about. Suggests the likely ones, and those that the user has opened recently. */
 export async function askForRecord(
   request: BotQueryRequest,
@@ -48,7 +55,7 @@ export async function askForRecord(
   const named = Mentions.getInstance().unknown.filter((row) => row._getResourceName() === resource);
   const keys = named.map((row) => row.getUniqueKey());
   const others = likely.filter((row) => !keys.includes(row.getUniqueKey()));
-  await attachSuggestionRows(turn, resource, [...named, ...others]);
+  await attachSuggestionRows(turn, resource, [...named, ...others, ...(await findUpcoming(resource))]);
   return handleConversation(Object.assign(turn, { contextRequest: request, role }), PROMPT);
 }
 
