@@ -73,7 +73,7 @@ export function returnFocus(page: Element, place: FocusPlace, signal: AbortSigna
  * Moves the focus to the next entry when the focused one is removed, for example because its record was deleted. If only
  * the focused button is removed, moves the focus to another one in the same entry, or to the end of the list before it.
  */
-export function keepFocusInLists(page: Element, signal: AbortSignal): void {
+export function keepFocusInLists(page: HTMLElement, signal: AbortSignal): void {
   let last: { readonly button: Element; readonly entry: Element; readonly place: FocusPlace } | undefined;
   const remember = (event: Event) => {
     const { target: button } = event;
@@ -95,8 +95,8 @@ export function keepFocusInLists(page: Element, signal: AbortSignal): void {
     const button = Math.min(place.button, (remaining[index]?.querySelectorAll('button').length ?? 0) - 1);
     if (button >= 0) returnFocus(page, { ...place, index, button }, signal);
     else if (document.activeElement?.contains(page)) {
-      const next = (entry.isConnected && findEndOfListBefore(entry)) || page.querySelector('h1');
-      next?.focus({ preventScroll: true });
+      const next = (entry.isConnected && findEndOfListBefore(entry)) || (page.querySelector('h1') ?? page);
+      next.focus({ preventScroll: true });
     }
   });
   page.addEventListener('focusin', remember, { signal });

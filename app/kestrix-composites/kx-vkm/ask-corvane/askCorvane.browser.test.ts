@@ -229,6 +229,7 @@ it('distinguishes a failure from an empty result, and keeps the phone’s result
   searchStored.mockResolvedValue(await pageOf([account('Acme')]));
   await press('Try again');
   await expect.poll(titles).toEqual(['Acme']);
+  expect(document.activeElement?.id).toBe('ask-corvane-container');
   const { dispatch } = state.store;
   dispatch(
     Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_LOADING', key, isRemoteLoading: true } as const, { stage: 'device' }),

@@ -5,6 +5,7 @@ import { say } from '../../../i18n/drawer.ts';
 import { handleNavigation } from '../../../navigation/actionHandler.ts';
 import { announce } from '../../../shell/accessibility.ts';
 import { debounce } from '../../../shell/debounce.ts';
+import { keepFocusInLists } from '../../../shell/focusPlace.ts';
 import { closePhoneKeyboard } from '../../../shell/phoneKeyboard.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import { addToSearchedList } from '../../../templates/searchUtils.ts';
@@ -60,6 +61,7 @@ export class SearchSheet {
   readonly placeholders = Array.from({ length: 10 }, (_, row) => row);
 
   readonly #keyboard = new KeyboardRoom();
+  #closed = new AbortController();
   readonly #searchSoon = debounce((text: string) => this.#search(text), typingPause);
   readonly _highlightSearchText = debounce(() => markMatches(this.host, this.search.searchText.peek()), typingPause);
   readonly #focusSoon = debounce(() => this.#find('#global-search-input input')?.focus(), announcementTime);
@@ -136,12 +138,15 @@ export class SearchSheet {
     announce(say('accessibility.GLOBAL_SEARCH'));
     // The button that had the focus is gone, so the sheet takes the focus.
     this.#container.focus({ preventScroll: true });
+    this.#closed = new AbortController();
+    keepFocusInLists(this.#container, this.#closed.signal);
     this.#focusSoon();
     this.#searchSoon('');
   }
 
   hideGlobalSearch(): void {
     if (!this.expanded.peek()) return;
+    this.#closed.abort();
     for (const pendingCall of [this.#searchSoon, this._highlightSearchText, this.#focusSoon]) pendingCall.cancel();
     this.#setExpanded(false);
     this.filter.reset();
