@@ -699,6 +699,7 @@ test.each([
   ['Show Helen Power', 'change her mobile number to 087 111 2222', { MobileNumber: '087 111 2222' }],
   [task, 'complete it', { StatusCode: 'COMPLETE' }],
   ['next appointment', 'cancel it', { StatusCode: 'CANCELED' }],
+  ['next appointment', 'make it an hour longer', { ActivityEndDate: expect.any(String) }],
   ['Show Aoife Brennan', 'change her account to Mallow Creamery', { AccountName: 'Mallow Creamery' }],
 ])('after "%s", "%s" opens the form with the changes %j', async (request, utterance, changes) => {
   skipToEvening();

@@ -62,10 +62,11 @@ export const changeForms: Forms = {
     '[start] <new: {shift}|{duration}>',
     '[{but}] ({make}|do|have|move|push) ({named}|{object}) [to|at] {correction}',
     '[{but}] {make} {object} <new: {duration=newLength}>',
+    '[{but}] ({make}|extend|lengthen) {object} <new: {shift=extension}>',
     '[{but}] {change} {object} [back|forward|up|down|out] to {correction}',
     // Corrections
     '{but} [for|with|at|to] {customerValue}',
-    '(add|put|use|set) <new: {parent=customer}> as [the] [main] <field=Contact: contact> [(on|for|of) {object}]',
+    '(add|put|use|set) <new: {parent=customer}> [down] as [the] [main] <field=Contact: contact> [(on|for|of) {object}]',
     'make <new: {parent=customer}> the [main] <field=Contact: contact>',
     '(move {record=person}|{record=person} (has moved|moved|now works|is now)) <field=Account: to|at|with> <new: {parent=company}>',
     '[the] [main] <field=Contact: contact> is <new: {parent=customer}>',
@@ -90,6 +91,8 @@ export const changeForms: Forms = {
     '{change} [the|its] (date|day|time) (to|on) {time}',
     // Fields
     '(push|move|bring|put) [the|{his}] {dateField} [(of|for|on) {object}] <new: {shift}>',
+    '(push|move|extend|postpone|delay) [the|{his}] {dateField} [(of|for|on) {object}] [by] <new: {shift=distance}>',
+    '(bring|pull) [the|{his}] {dateField} [(of|for|on) {object}] <new: {shift=forward}>',
     "([{his}|the|{object} 's] [new] {addressField}|the {addressField} (of|for) {object}) ('s [now]|[has] changed to) <new: {phoneNumber}|{email}>",
     '{change} [the|{his}] {textField} [back to] {listValue}',
     ...Object.entries(newValues).flatMap(([field, value]) => [

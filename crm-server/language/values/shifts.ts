@@ -7,6 +7,8 @@ export interface Shift {
   readonly unit: 'minute' | 'day' | 'week' | 'month';
   /** True for the time from the start to the end. */
   readonly isDuration?: boolean;
+  /** True if only the end changes. */
+  readonly isOfEnd?: boolean;
 }
 
 interface ShiftValues {
@@ -21,6 +23,8 @@ const toShift = (count: number, unit: Unit): Shift => {
   return unit === 'year' ? { count: 12 * count, unit: 'month' } : { count, unit };
 };
 const earlier = ({ distance }: Partial<ShiftValues>) => distance && { ...distance, count: -distance.count };
+
+const ofEnd = (shift: Shift | undefined) => shift && { ...shift, isOfEnd: true };
 
 /** "Push it back a week", "half an hour later" */
 export const shiftSlots: Slots = {
@@ -40,6 +44,11 @@ export const shiftSlots: Slots = {
   /** "Make it an hour" */
   ...valueSlot<Shift, ShiftValues>('newLength', [
     ['{length}', ({ length = 0 }) => ({ count: length, unit: 'minute', isDuration: true })],
+  ]),
+  /** "Make it an hour longer", "extend it by an hour" */
+  ...valueSlot<Shift, ShiftValues>('extension', [
+    ['[by] {distance} longer|by {distance}', ({ distance }) => ofEnd(distance)],
+    ['[by] {distance} shorter', (values) => ofEnd(earlier(values))],
   ]),
   /** Some people mean "earlier" by "forward", others "later". Only "bring it forward" is clear. */
   ...valueSlot<Shift, ShiftValues>('forward', [['forward [by] {distance}', earlier]]),

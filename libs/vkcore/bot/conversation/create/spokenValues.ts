@@ -276,8 +276,8 @@ export async function readNewDates(
   if (!firstDate) return undefined;
   const previous = toInstant(row.get(firstDate));
   const [shift] = valuesOf(values, SHIFT_ENTITY);
-  if (isObject(shift) && shift.isDuration) {
-    const newEnd = shiftTime(previous, shift);
+  if (isObject(shift) && (shift.isDuration || shift.isOfEnd)) {
+    const newEnd = shiftTime(shift.isOfEnd ? toInstant(row.get(end ?? '')) : previous, shift);
     return end && newEnd ? { [end]: formatInstant(newEnd) } : undefined;
   }
   const moment = isObject(shift)
