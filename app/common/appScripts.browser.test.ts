@@ -102,7 +102,8 @@ test('closing an opportunity whose date was typed without a year uses the last s
 test('an opportunity that is reopened after it was closed gets a new date, unless it stays closed', async () => {
   const row = await find('opportunities', { StatusCode: 'OPEN' });
   const yesterday = new Date(Date.now() - 24 * 60 * 60 * 1000).toLocaleDateString('sv');
-  row.setSnapshots([{ ...row.getCurrentValues(), StatusCode: 'WON', EffectiveDate: yesterday }]);
+  const closed = { StatusCode: 'WON', SalesStage: 'WON', EffectiveDate: yesterday };
+  row.setSnapshots([{ ...row.getCurrentValues(), ...closed }]);
   Object.assign(row.currentValues, row.getSnapshot());
   await change(row, 'StatusCode', 'OPEN');
   expect(Date.parse(String(row.get('EffectiveDate')))).toBeGreaterThan(Date.now());

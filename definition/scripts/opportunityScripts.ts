@@ -13,16 +13,14 @@ const readClosingState = `
   const status = row.getColumn('StatusCode');
   const isClosed = Boolean(status) && status !== 'OPEN';
   // Deals that were closed before reasons were asked for can still be edited.
-  const isClosedNow = isClosed && (row.isNew() || row.getOriginalValues()?.StatusCode !== status);
-  const lacksReason = isClosedNow && !row.getColumn('ReasonWonLostCode');`;
+  const isClosedNow = isClosed && (row.isNew() || row.getOriginalValues()?.StatusCode !== status);`;
 
-const declareToDay = `
-      const toDay = (date) =>
-        [date.getFullYear(), date.getMonth() + 1, date.getDate()].map((part) => String(part).padStart(2, '0')).join('-');
-      const inAMonth = () => {
+/** Declares a function that returns a day in the user's time zone, such as "2027-01-31". */
+const declareFindDay = `
+      const findDay = (daysFromToday) => {
         const date = new Date();
-        date.setDate(date.getDate() + 30);
-        return toDay(date);
+        date.setDate(date.getDate() + daysFromToday);
+        return new Date(date - date.getTimezoneOffset() * 60000).toISOString().slice(0, 10);
       };`;
 
 /** Declares a function that returns a product's price in the catalog, in the given or the company's currency. */
@@ -52,54 +50,44 @@ export const opportunityScripts: readonly StandardScript[] = [
     scriptId: 'opportunityDefaults',
     type: opportunities,
     on: ['onCreate'],
-    content: `${declareToDay}
-      if (!row.getColumn('EffectiveDate')) row.setColumn('EffectiveDate', inAMonth());
-      row.setColumn('WinProb', row.getColumn('WinProb') ?? ${chances.QUALIFICATION});
-      row.setColumn('ProposedWinProb', row.getColumn('WinProb'));`,
+    content: `${declareFindDay}${declareProposals}
+      if (!row.getColumn('EffectiveDate')) row.setColumn('EffectiveDate', findDay(30));
+      propose('WinProb', row.getColumn('WinProb') ?? ${chances.QUALIFICATION});`,
   },
   {
-    scriptId: 'opportunityChance',
+    scriptId: 'opportunityStage',
     type: opportunities,
     on: ['onFieldValueChange'],
-    // Closing a deal also sets its date to today, unless the user has chosen a past one. If they have typed a day of
-    // the last weeks without a year, it has become next year's. Reopening a deal later needs a new date. A probability
-    // that the user has typed stays until the deal is closed.
-    content: `${declareToDay}${declareProposals}
+    // Closing a deal changes its stage, probability and date. Opening it again restores them, also if the server doesn't
+    // know yet that it was closed. Another stage proposes its probability.
+    content: `${declareFindDay}${declareProposals}
       const chances = ${JSON.stringify(chances)};
       const changed = context.getAttribute();
-      const stage = row.getColumn('SalesStage');
-      // The stages of closed deals have the same codes as their statuses.
-      if (changed === 'SalesStage' && stage && !(stage in chances)) row.setColumn('StatusCode', stage);${readClosingState}
-      if (changed === 'StatusCode') {
-        const before = row.getOriginalValues()?.SalesStage;
-        row.setColumn('SalesStage', isClosed ? status : before in chances ? before : 'NEGOTIATION');
-      }
-      if (['StatusCode', 'SalesStage'].includes(changed)) {
-        const [today, date, dateBefore] = [toDay(new Date()), row.getColumn('EffectiveDate'), row.getOriginalValues()?.EffectiveDate];
-        const wasClosed = !['OPEN', undefined].includes(row.getOriginalValues()?.StatusCode);
-        if (wasClosed) {
-          const openDate = dateBefore > today ? dateBefore : inAMonth();
-          const newDate = isClosedNow ? today : isClosed ? dateBefore : openDate;
-          if (canPropose('EffectiveDate', dateBefore)) propose('EffectiveDate', newDate);
-        } else if (isClosedNow && (date > today || (!row.isNew() && date === dateBefore))) {
-          const aYearEarlier = (Number(date.slice(0, 4)) - 1) + date.slice(4);
-          const isRecent = date !== dateBefore && new Date(today) - new Date(aYearEarlier) < 60 * 24 * 60 * 60 * 1000;
-          row.setColumn('EffectiveDate', isRecent ? aYearEarlier : today);
-        }
-        else if (!isClosed && dateBefore && date === today) row.setColumn('EffectiveDate', dateBefore);
-      }
-      // A change that the user takes back restores the probability as well.
       const original = row.getOriginalValues() ?? {};
-      const isUndone = ['StatusCode', 'SalesStage'].every((name) => isSame(row.getColumn(name), original[name]));
-      const usualChance = isClosed ? (status === 'WON' ? 100 : 0) : chances[row.getColumn('SalesStage')];
-      const chance = isUndone && !row.isNew() ? original.WinProb : usualChance;
-      const isFree = isClosed || canPropose('WinProb', row.getOriginalValues()?.WinProb);
-      if (['StatusCode', 'SalesStage'].includes(changed) && chance !== undefined && isFree) propose('WinProb', chance);
-      // If the user opens the deal again before the server knows that it was closed, nothing has changed.
-      const { SalesStage, WinProb, EffectiveDate, StatusCode, OpenValues } = original;
-      if (isClosed && StatusCode === 'OPEN') row.setColumn('OpenValues', { SalesStage, WinProb, EffectiveDate });
-      if (changed === 'StatusCode' && !isClosed && OpenValues)
-        for (const [name, value] of Object.entries(OpenValues)) propose(name, value);`,
+      const [stage, date] = ['SalesStage', 'EffectiveDate'].map((name) => row.getColumn(name));
+      const isOpenStage = (code) => code in chances;
+      // The stages of closed deals have the same codes as their statuses.
+      if (changed === 'SalesStage' && stage && !isOpenStage(stage)) row.setColumn('StatusCode', stage);${readClosingState}
+      if (isClosed && ['StatusCode', 'SalesStage'].includes(changed)) {
+        const openStage = [stage, original.SalesStage].find(isOpenStage);
+        if (openStage && !row.getColumn('OpenValues'))
+          row.setColumn('OpenValues', { SalesStage: openStage, WinProb: row.getColumn('WinProb'), EffectiveDate: date });
+        propose('SalesStage', status);
+        propose('WinProb', status === 'WON' ? 100 : 0);
+        // The user may have typed the day. A day of the last weeks that was typed without a year has become next year's.
+        const typedDate = isSame(date, original.EffectiveDate) ? '' : (date ?? '');
+        const aYearEarlier = Number(typedDate.slice(0, 4)) - 1 + typedDate.slice(4);
+        const pastDate = typedDate <= findDay(0) ? typedDate : aYearEarlier > findDay(-60) ? aYearEarlier : '';
+        propose('EffectiveDate', isClosedNow ? pastDate || findDay(0) : original.EffectiveDate);
+      } else if (changed === 'StatusCode' && !isOpenStage(stage)) {
+        const usual = { SalesStage: 'NEGOTIATION', WinProb: chances.NEGOTIATION, EffectiveDate: findDay(30) };
+        for (const [name, value] of Object.entries(row.getColumn('OpenValues') ?? usual))
+          if (canPropose(name, original[name])) propose(name, value);
+        row.setColumn('OpenValues', null);
+      } else if (changed === 'SalesStage' && isOpenStage(stage) && canPropose('WinProb', original.WinProb)) {
+        const isUndone = !row.isNew() && stage === original.SalesStage;
+        propose('WinProb', isUndone ? original.WinProb : chances[stage]);
+      }`,
   },
   {
     scriptId: 'opportunityForm',
@@ -124,7 +112,8 @@ export const opportunityScripts: readonly StandardScript[] = [
     type: opportunities,
     on: ['beforeSave'],
     content: `${readClosingState}
-      if (lacksReason) outcome.setErrorMessage('Choose a reason before you close this opportunity.');`,
+      if (isClosedNow && !row.getColumn('ReasonWonLostCode'))
+        outcome.setErrorMessage('Choose a reason before you close this opportunity.');`,
   },
   {
     scriptId: 'opportunityRate',
@@ -145,17 +134,20 @@ export const opportunityScripts: readonly StandardScript[] = [
       const currency = row.getColumn('CurrencyCode');
       const previousCurrency = row.getColumn('PriceCurrency') ?? saved.CurrencyCode;
       row.setColumn('PriceCurrency', currency);
+      const hasCatalogPrice = ({ InventoryItemId, UnitPrice }) =>
+        UnitPrice && UnitPrice === findPrice(InventoryItemId, previousCurrency);
       // Saved prices are in the saved currency, even if a colleague has just changed it.
       const isSaved = ({ RevnId, UnitPrice }) =>
         currency === saved.CurrencyCode &&
         saved.ChildRevenue?.items.some((product) => product.RevnId === RevnId && product.UnitPrice === UnitPrice);
-      const products = row.getColumn('ChildRevenue');
-      for (const product of currency === previousCurrency ? [] : (products?.items ?? [])) {
-        const { InventoryItemId, UnitPrice, Quantity } = product;
-        if (!UnitPrice || isSaved(product) || UnitPrice !== findPrice(InventoryItemId, previousCurrency)) continue;
-        const price = findPrice(InventoryItemId, currency);
-        Object.assign(product, { UnitPrice: price, RevnAmount: round(Quantity * price) });
-        row.setColumn('ChildRevenue', products);
+      if (currency !== previousCurrency) {
+        const products = row.getColumn('ChildRevenue');
+        for (const product of products?.items ?? []) {
+          if (!hasCatalogPrice(product) || isSaved(product)) continue;
+          product.UnitPrice = findPrice(product.InventoryItemId, currency);
+          product.RevnAmount = round(product.Quantity * product.UnitPrice);
+          row.setColumn('ChildRevenue', products);
+        }
       }`,
   },
   {
@@ -191,11 +183,11 @@ export const opportunityScripts: readonly StandardScript[] = [
     child: 'ChildRevenue',
     on: ['onFieldValueChange'],
     content: `${declareCatalog}
-      const [product, price] = ['InventoryItemId', 'UnitPrice'].map((name) => childRow.getColumn(name));
+      const product = childRow.getColumn('InventoryItemId');
       // The catalog proposes a price in the company's currency. A price that the user has typed is in that of the deal.
-      if (context.getAttribute() === 'ProdGroupName' && product && price === findPrice(product))
+      if (context.getAttribute() === 'ProdGroupName' && product && childRow.getColumn('UnitPrice') === findPrice(product))
         childRow.setColumn('UnitPrice', findPrice(product, row.getColumn('CurrencyCode')));
-      const revenue = Number.parseFloat(childRow.getColumn('Quantity')) * Number.parseFloat(childRow.getColumn('UnitPrice'));
-      childRow.setColumn('RevnAmount', Number.isFinite(revenue) ? round(revenue) : null);`,
+      const [quantity, price] = ['Quantity', 'UnitPrice'].map((name) => Number.parseFloat(childRow.getColumn(name)));
+      childRow.setColumn('RevnAmount', Number.isFinite(quantity * price) ? round(quantity * price) : null);`,
   },
 ];
