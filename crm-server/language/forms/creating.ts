@@ -120,7 +120,7 @@ export const createForms: Forms = {
     '{create} {gathering} [{customers}] [on|for] {partOfDay=halfDay} [{customers}] [(to {purpose}|{topicOf} {matter})]',
     '{gathering} ({customers}|{parent=customer}) [on|for] {partOfDay=halfDay}',
     '{create} {gathering} [{moment}] (to {purpose}|{topicOf} {matter}) [{details}]',
-    '{create} {gathering} {details} (to {purpose}|{topicOf} {matter}) [{moment}]',
+    '{create} {gathering} {details} (to {purpose}|{topicOf} {matter}) [{moment} [{customers}]]',
     "[(i|we) have [got]|there 's] [a|an] {gathering} ({customers}|{parent=customer}) {dayAndTime} [{customers}] [about {text}]",
     // "Meetings with Helen at 5" aren't new.
     '<type=appointments: {appointmentsValue}> {customers} {atTime} [about {text}]',

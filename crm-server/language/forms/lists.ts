@@ -34,24 +34,27 @@ const lists: Readonly<Record<string, ListWords>> = {
   leads: {
     type: 'leads',
     before: `${open}|{leadsValue}`,
-    after:
-      '[worth|of] {amountFilter}|{numberFilter}|{withStatus}|(from|via|through) [a|an|the] {leadSource}|<past: (from|created|added|since|came in|that came in) [in|on|since] {searchDays}>',
+    after: '[worth|of] {amountFilter}|{numberFilter}|{withStatus}|(from|via|through) [a|an|the] {leadSource}|{cameIn}',
   },
   // "New lead" creates one.
   newLeads: {
     type: 'leads',
     nouns: 'leads',
     before: '<unqualified: new>|{leadsValue}',
-    after: '[worth|of] {amountFilter}|{numberFilter}',
+    after: '[worth|of] {amountFilter}|{numberFilter}|{cameIn}',
   },
   tasks: {
     type: 'tasks',
     order: 'next',
     before: `${open}|<overdue: overdue|late>|{urgent}|<open: not (done|finished|completed)|unfinished|outstanding>|{tasksValue} priority|{daysOf}`,
-    after: '[due] {dateFilter}|{withStatus}|{tasksValue}',
+    after: '[due] {dateFilter}|{withStatus}|{tasksValue} [yet]',
   },
   // The server doesn't know when a task was completed, only when it was due.
-  completedTasks: { type: 'tasks', before: '<completed: completed|finished|done>', after: 'due {dateFilter}' },
+  completedTasks: {
+    type: 'tasks',
+    before: '<completed: completed|finished|done>|{urgent}|{tasksValue} priority',
+    after: 'due {dateFilter}|{withStatus}',
+  },
   appointments: {
     type: 'appointments',
     order: `<next: next|first>|<next=current: current>|${latest}`,
@@ -113,12 +116,13 @@ export const listPhrases = phraseSlots({
   kindOfVisit: '[phone] {appointmentsValue}|{record=appointmentName}',
   /** "A customer" is one of this type, and not any account. */
   anyList: '(a|an|another|any) <type=accounts: {accountsValue}> [{tail}] [{accountsAfter}]|[a|an|some] {list}',
+  calendar: 'agenda|calendar|schedule|diary|plan',
   every: '(<all: all|every>|any [other]) [of] [{mine}|our|the]|{mine}|our|the|some',
   tail: '(do|have) (<mine: i>|we) [still] [have|got]|(are|is) there [in total|altogether]|<rest: [still] left>|(<mine: i>|we) (have|made) [got]|((do|have) (<mine: i>|we) [still] have|<mine: i> (must|have to)) [to] do|<mine: i (own|look after|manage)>',
   being: '(that|which|who) ({is}|works|work) [still]|work|belong|belongs|{is} [still|left]|that|which|still',
   // "Visits to Mallow" take place in this town, but "Mallow Creamery" is a customer.
   owner:
-    '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|in {parent=wholeCustomer}|(with|for|of) {him}|(with|at|for|of|on) ({thisRecord}|{it})|<pronoun=there: there|here>|(called|named|about|with name) {record}|<mine: owned by me>',
+    '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|for the {parent=record} [deal|opportunity|lead]|in {parent=wholeCustomer}|(with|for|of) {him}|(with|at|for|of|on) ({thisRecord}|{it})|<pronoun=there: there|here>|(called|named|about|with name) {record}|<mine: owned by me>',
 
   /** Conditions for the last list. */
   qualities: `(${allConditions('before')}) [{qualities}]`,
@@ -128,10 +132,11 @@ export const listPhrases = phraseSlots({
 
   area: '[county|co] {county}|{town}',
   inPlace: '(in|from|based in|located in) {area}',
+  cameIn: '<past: (from|created|added|since|came in|that came in) [in|on|since] {searchDays}>',
   doWeKnow: 'have (i|we) [got]|(do|should|can) (i|we) (deal with|know|have|ask for|talk to|speak to|call|ring|contact)',
   /** Before these days, the user did contact the customer. */
   contacted:
-    '[been] (contacted|called|spoken to|talked to|in touch with) <operator=before: <past: since {searchDays}|in {day=lately}>>',
+    '[been] <operator=before: (contacted|called|spoken to|talked to|in touch with) <past: since {searchDays}|in {day=lately}|{period=thisUnit}>>',
   searchDays: '{days}|{period=soon}|{period=wholeYear}|{partOfDay}',
   onDays: '[on|in|for|during|over] [the] [{former=days} {oops} [on]] {days}',
   agendaTime: '{dateFilter}|{period=timeOfDay}',
@@ -209,7 +214,7 @@ export const agendaForms: Forms = {
     `<ask: what> <type=appointments: ${planned}> ({appointmentsAfter}|{period=timeOfDay})`,
     '<ask: what [else]> <past: <type=appointments: <type=callReports: did (i|we) (do|have)|have (i|we) done>> ({dateFilter} [{owner}]|{owner} [{dateFilter}])>',
     '<ask: what [else]> <past: <type=callReports: did (i|we) (log|report)> {callReportsAfter}>',
-    '<ask: what|how many> <type=opportunities: <past: did (i|we) (<won: win>|<lost: lose>) {dateFilter}>>',
+    '<ask: what|how many> <type=opportunities: <past: (did (i|we) (<won: win>|<lost: lose>)|have (i|we) (<won: won>|<lost: lost>)) {dateFilter}>>',
     '<ask: who> <past: <type=appointments: <type=callReports: <visit: did i (see|meet|visit)>>> {dateFilter}>',
     '<ask: who> <next=last: <type=appointments: <type=callReports: did i (speak (to|with)|talk (to|with)|<visit: see|meet>)>>> (at|from|in) {whoever}',
     '<ask: who> <past: <type=callReports: did i (speak (to|with)|talk (to|with)|{callReportsValue})>> {dateFilter}',
@@ -240,7 +245,7 @@ export const agendaForms: Forms = {
     '<ask: [when] am i> <type=appointments: meeting|seeing|visiting> {whoever} [{dateFilter}]',
     '[<ask: do i have|have i [got]|is there>] <type=appointments: <type=tasks: anything [else] [on|planned|free|<rest: left>]>> ({onDays}|{owner} [{onDays}]|{onDays} {owner})',
     '[<ask: do i have|have i [got]|is there>] <type=appointments: anything [else] [on|planned|<rest: left>]> ({appointmentsAfter}|{period=timeOfDay})',
-    "[{ask}|<ask: what 's [on|in]>] [my|the] <type=appointments: agenda|calendar|schedule|diary|plan> [{dateFilter}]",
+    "[{ask}|<ask: what 's [on|in]>] ([my|the] <type=appointments: {calendar}> [{dateFilter}]|{searchDays} 's <type=appointments: {calendar}>)",
     "[<ask: what> [else] ['s]|<ask: [do i have|have i|is there] anything> [else]] <type=tasks: due> ({dateFilter} [{owner}]|{owner} [{dateFilter}])",
     "(<ask: what> ['s|have i [got]|do i have]|[is|have i|do i have] anything [else]) <type=tasks: <overdue: overdue>|{urgent}>",
     "<ask: what> [else] <type=tasks: (do i (have|need)|needs|has) to (do|be done|get done)|have i [got] to do|(am|was) i supposed to do|('s|is) [there] [left] to do> [{dateFilter}|for {parent=customer}]",

@@ -234,6 +234,10 @@ export const dateSlots: Slots = {
     ['[the last|over] {count} {unit}', ({ count = 1, unit }) => away(-count, unit)],
     ['a (while|long time)', () => away(-30)],
   ]),
+  /** "Not contacted this month" */
+  ...valueSlot<ReadSpan, DateValues>('thisUnit', [
+    ['this {unit}', ({ unit = 'week' }) => (unit === 'day' ? undefined : (time) => time.spanOf(unit, 0))],
+  ]),
   /** "This afternoon at 3" */
   ...valueSlot<ReadSpan, DateValues>('thisDay', [['this', () => away(0)]]),
   ...valueSlot<ReadSpan, DateValues>('tonight', [['tonight', () => away(0)]]),

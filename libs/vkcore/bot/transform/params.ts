@@ -42,6 +42,21 @@ export const entitiesWithoutConditions: readonly string[] = [
   BotEntity.SHIFT_ENTITY,
 ];
 
+/** Returns operators, and the values that they can limit, in the order of the sentence. */
+const limitsIn = (entities: BotEntities): readonly FullMatch[] =>
+  matchesOf(entities, VK_OPERATORS, DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY).toSorted(
+    (one, other) => one.beginOffset - other.beginOffset,
+  );
+
+/** Returns the user's words for operators without a value. */
+const findUnusedOperators = (entities: BotEntities): readonly string[] =>
+  limitsIn(entities)
+    .filter(({ entityName }, at, limits) => {
+      const next = limits[at + 1]?.entityName ?? VK_OPERATORS;
+      return entityName === VK_OPERATORS && next === VK_OPERATORS;
+    })
+    .map(({ originalString }) => originalString.trim());
+
 /**
  * Returns the operator from words such as "above" right before a value. In "over 50,000 this month", it only applies to
  * the amount.
@@ -52,11 +67,9 @@ export function resolveOperator(
   entity: string,
   index: number,
 ): string | undefined {
-  const valueOffset = matchesOf(entities, entity)[index]?.beginOffset ?? 0;
-  const values = [DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY];
-  const previousMatch = matchesOf(entities, VK_OPERATORS, ...values)
-    .filter(({ beginOffset }) => beginOffset < valueOffset)
-    .sort((one, other) => other.beginOffset - one.beginOffset)[0];
+  const limits = limitsIn(entities);
+  const match = matchesOf(entities, entity)[index];
+  const previousMatch = match && limits[limits.indexOf(match) - 1];
   if (previousMatch?.entityName !== VK_OPERATORS || typeof previousMatch.value !== 'string') return undefined;
   return map.operatorMapping?.[VK_OPERATORS]?.[previousMatch.value] ?? previousMatch.value;
 }
@@ -242,7 +255,7 @@ export async function readConditions(entities: BotEntities, target: Target, map:
   let params: readonly BotQueryParam[] = [];
   /** Conditions that follow from a word such as "next". */
   let orderParams: readonly BotQueryParam[] = [];
-  const unusableWords: string[] = [];
+  const unusableWords = [...findUnusedOperators(entities)];
   for (const entity of namesOf(entities)) {
     if (entitiesWithoutConditions.includes(entity)) continue;
     const mapping = await findMapping(entities, entity, resource, map);
