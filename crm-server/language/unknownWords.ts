@@ -1,5 +1,5 @@
 import { interpret } from './interpret.ts';
-import { knownWords } from './notation.ts';
+import { type Found, knownWords } from './notation.ts';
 import type { Sentence } from './sentence.ts';
 import { isInName } from './values/fullNames.ts';
 
@@ -23,7 +23,13 @@ function listRanges(sentence: Sentence): readonly Range[] {
   return (
     lengths
       .flatMap((length) => words.slice(length - 1).map((_, from): Range => [from, from + length]))
-      .filter(([from, to]) => from <= lastFailure && !isInName(sentence, from) && !isInName(sentence, to))
+      .filter(
+        ([from, to]) =>
+          !/^(?:a|an|the)$/.test(sentence.wordsOf(from, to)) &&
+          from <= lastFailure &&
+          !isInName(sentence, from) &&
+          !isInName(sentence, to),
+      )
       // Without "book a", sentences are often searches.
       .toSorted((one, other) => costOf(one) - costOf(other) || Number(one[0] === 0) - Number(other[0] === 0))
   );
@@ -61,8 +67,10 @@ export function findUnknownWords(sentence: Sentence): string {
   const ranges = listRanges(sentence).slice(0, words.length > longSentence ? maxRanges : undefined);
   const range = ranges.find(([from, to]) => {
     const { intent, found } = interpret(text, [...words.slice(0, from), ...words.slice(to)], context);
-    // The user's own text could contain all other words.
-    return intent && found.every((each) => (each.slot !== 'text' && each.slot !== 'message') || each.to <= from);
+    // The user's own text could contain all other words, unless it only begins after a word such as "to".
+    const isOther = ({ slot, ...each }: Found) =>
+      (slot !== 'text' && slot !== 'message') || each.to <= from || each.from > from;
+    return intent && found.every(isOther);
   });
   if (range) return sentence.textOf(...trim(sentence, range));
   const unknownWord = findUnknownWord(sentence, [0, lastFailure]);
