@@ -194,8 +194,11 @@ const isOpenPart = (name: string, own: Values, other: Values, before: Values): b
 const findWinner: (typeof model.findWinner)['fallback'] = (name, own, other, before) => {
   if (timeStamps.includes(name) || isAhead(name, own, other, before)) return 'own';
   const isFirstReport = reportLink.test(name) && !isEmpty(other[name]);
+  // With products, users can't choose the revenue of a deal.
+  const isTotal = name === 'Revenue' && !isEmpty(other.ProductTotal);
   const isOtherKept =
     isFirstReport ||
+    isTotal ||
     isAhead(name, other, own, before) ||
     isOnlySent(name, own, other, before) ||
     isOtherDetail(name, own, other, before) ||

@@ -140,6 +140,7 @@ const cases: readonly (readonly [type: Type, own: Values, others: Values, asked:
   ['opportunities', { product: { Quantity: 2 } }, { CurrencyCode: 'USD' }, []],
   ['opportunities', { Comments: 'They like it' }, won, []],
   ['opportunities', won, { Revenue: 35_000 }, ['Revenue']],
+  ['opportunities', { Revenue: 35_000 }, { ChildRevenue: [{ Quantity: 1, UnitPrice: 900 }] }, []],
   ['opportunities', won, { Comments: 'Their credit check has failed' }, ['Comments']],
   ['opportunities', won, proposed, []],
   ['opportunities', proposed, won, []],
@@ -196,7 +197,7 @@ test("users are asked about a colleague's changes only if their own changes rely
   const results: unknown[] = [];
   for (const [type, own, others] of cases) {
     // The revenue of a deal with products can't be changed.
-    const { open, path } = await create(phone, type, 'Revenue' in others ? { ChildRevenue: [] } : {});
+    const { open, path } = await create(phone, type, 'Revenue' in { ...own, ...others } ? { ChildRevenue: [] } : {});
     const row = await open();
     phone.phone.network.goOffline();
     await change(row, own);
