@@ -1364,6 +1364,9 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ronan Kerrigan > open his company > call him': 'CALL contacts Ronan Kerrigan',
   'find O’Brien in Ennis > text O’Brien in Youghal: call me': 'SMS contacts Nuala O’Brien',
   'call them tomorrow': 'prompt accounts',
+  'my next appointment > change the contact to Siobhán Hayes > the one in Dingle': 'edit appointments Reference visit',
+  // Two customers have a deal with this name, and neither is Tralee Cold Stores.
+  'the Tralee cold room deal': 'pick_one opportunities list',
   'create a task to bring samples to that meeting > 1': 'confirm_commit tasks Bring samples to that meeting',
   'create a task to bring samples to that meeting > reference visit':
     'confirm_commit tasks Bring samples to that meeting',
@@ -1735,19 +1738,19 @@ test('answers contain the values that another user has saved since the phone sto
   const { DETAIL_VIEW, DATA_FETCH_SOURCE_REMOTE: remote } = util.Constants;
   const record = ['opportunities', DETAIL_VIEW, ['default'], { OptyId: String(key) }] as const;
   await new services.DataManager().fetchObjects(...record, '', 0, 1, remote);
-  await patch('opportunities', key, { Revenue: 31_417 });
+  await patch('opportunities', key, { WinProb: 31 });
   const deals = (await say(question)).getRows()?.rows ?? [];
-  expect(deals.find((row) => row.getPrimaryKeyValue() === key)?.get('Revenue')).toBe(31_417);
+  expect(deals.find((row) => row.getPrimaryKeyValue() === key)?.get('WinProb')).toBe(31);
 });
 
 test('questions about a record in the chat are answered with its current values, or not at all if it was deleted', async () => {
   const [deal] = (await say('Show Cold room on the pier')).getRows()?.rows ?? [];
   const key = deal?.getPrimaryKeyValue();
-  await patch('opportunities', key, { Revenue: 31_417 });
-  expect((await say("what's the revenue")).userAction).toMatchObject({ fieldValue: 31_417 });
+  await patch('opportunities', key, { WinProb: 31 });
+  expect((await say("what's the win probability")).userAction).toMatchObject({ fieldValue: 31 });
   const url = `${signedIn.server.url}/crmRestApi/resources/latest/opportunities/${key}`;
   await fetch(url, { method: 'DELETE', headers: signInHeaders });
-  expect(await say("what's the revenue")).toMatchObject({
+  expect(await say("what's the win probability")).toMatchObject({
     searchText: 'Cold room on the pier',
     userAction: { type: 'prompt_repeat' },
   });

@@ -143,6 +143,7 @@ const findTypes = ({ phrases }: Names, types: readonly string[], phrase: string,
         );
       });
 
+const dealTypes = ['opportunities', 'leads', 'products'];
 const prepositions = /^(?:for|at|with|from|to|of|in|on|by) /;
 const lengths = [12, 11, 10, 9, 8, 7, 6, 5, 4, 3, 2, 1];
 
@@ -167,7 +168,10 @@ const readName =
       const isWhole = resources.some((type) => phrases[type]?.includes(`| ${phrase} |`));
       // "For Tuam Brewing" is in "Controls for Tuam Brewing Company", but it's no name.
       const isRest = !isWhole && prepositions.test(phrase);
-      if (resources.length === 0 || isRest || isPartOfValue || isPartOfName(sentence, at, end)) return [];
+      // "Tralee cold" is in "Tralee Cold Stores", but not in "the Tralee cold room deal".
+      const endsInTopic = !isWhole && length > 1 && startsName(sentence, dealTypes, end - 1, end);
+      const isNoName = isRest || (endsInTopic && !startsName(sentence, resources, at, end));
+      if (resources.length === 0 || isNoName || isPartOfValue || isPartOfName(sentence, at, end)) return [];
       const value: Name = {
         text: words
           .map(({ text }, index) => spellings.get(text) ?? sentence.textOf(at + index, at + index + 1))

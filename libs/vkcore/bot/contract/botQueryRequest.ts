@@ -105,8 +105,8 @@ export class BotQueryRequest {
   newOwner: Row | undefined;
   /** Further records to which a new one is linked, once they're found. */
   others: readonly Row[] = [];
-  /** Whether `parent` is a person to invite, whom the user has chosen among several with this name. */
-  asksForGuest = false;
+  /** Whether `parent` is a new guest or contact of a record, whom the user has chosen among several with this name. */
+  asksForPerson = false;
   /** Whether the user has chosen the record for a new item, or confirmed that it belongs to the selected one. */
   isContextConfirmed = false;
   /** Text that the user has dictated, such as a subject or a note. */

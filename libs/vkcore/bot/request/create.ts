@@ -9,7 +9,7 @@ import { BotContextManager } from '../context/contextManager.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
-import type { IBotResponse } from '../contract/botResponse.ts';
+import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import {
   ConfirmCommitCreateUserAction,
   ConfirmContextUserAction,
@@ -129,8 +129,17 @@ async function copyWithItems(row: Row, child: string): Promise<Row> {
   return wholeRecord?.rows[0] ?? copy;
 }
 
-/** Opens the form of the requested record with the new value. */
-async function edit(request: BotQueryRequest, result: BotQueryResult, row: Row): Promise<BotQueryResult> {
+/** Returns the request with which the assistant asks who of several people with a name is meant. */
+const toPersonRequest = (request: BotQueryRequest, { value, resources = [] }: FullMatch): BotQueryRequest =>
+  Object.assign(request.clone(), {
+    ...{ parentRecordName: String(value), parentTypes: resources, otherParents: [], parent: undefined },
+    ...{ asksForPerson: true, resource: undefined },
+  });
+
+/** Opens the form of the requested record with the new value. Asks if it's a name that several people have. */
+async function edit(task: SearchTask, row: Row): Promise<BotQueryResult> {
+  const { request, result } = task;
+  if (request.asksForPerson) request.newOwner = request.parent;
   const changedRow = row.copy();
   const fields = await readCreateFields(row, '', -1);
   // After "what's their credit limit", "change it to 50k" is about that field, but "no, Aoife Brennan" isn't.
@@ -147,7 +156,13 @@ async function edit(request: BotQueryRequest, result: BotQueryResult, row: Row):
     (!isAboutField && (await applyRequestedChanges(changedRow, request, fields))) ||
     (await applyRequestedChanges(changedRow, aboutField, fields));
   const newValue = request.newValueText ?? request.text;
-  if (!isChanged && newValue) return createNotUnderstood([newValue]);
+  if (!isChanged && newValue) {
+    const unclearName = request.mentionedNames.find(({ value }) => request.unlinkedNames.includes(String(value)));
+    const next = unclearName && toPersonRequest(request, unclearName);
+    const question =
+      next && (await getContextQueryResponse({ ...task, request: next }, 'parent', String(unclearName.value)));
+    return question ?? createNotUnderstood([newValue]);
+  }
   const changes = Object.entries(changedRow.getChanges());
   const mainContact = await createMainContact(row, changedRow);
   setCreateOrEditUserActions('UPDATE', row._getResourceName(), result);
@@ -164,16 +179,13 @@ async function edit(request: BotQueryRequest, result: BotQueryResult, row: Row):
 async function invite(task: SearchTask, appointment: Row): Promise<BotQueryResult> {
   const { request, result } = task;
   const { parent } = request;
-  const people = [...request.others, ...(request.asksForGuest && parent ? [parent] : [])];
+  const people = [...request.others, ...(request.asksForPerson && parent ? [parent] : [])];
   for (const [index, name] of request.mentionedNames.entries()) {
     const [person, other] = await findNamed(name, { present: appointment.get('AccountName') });
     if (!person) return createNotUnderstood([name.originalString]);
     const mentionedNames = request.mentionedNames.slice(index + 1);
-    const details = { mentionedNames, others: people, asksForGuest: true, parent: undefined, resource: undefined };
-    const named = { parentRecordName: String(name.value), parentTypes: name.resources ?? [], otherParents: [] };
-    const next = Object.assign(request.clone(), details, named);
-    const question =
-      other && (await getContextQueryResponse({ ...task, request: next }, 'parent', named.parentRecordName));
+    const next = Object.assign(toPersonRequest(request, name), { mentionedNames, others: people });
+    const question = other && (await getContextQueryResponse({ ...task, request: next }, 'parent', String(name.value)));
     if (question) return question;
     people.push(next.parent ?? person);
   }
@@ -294,7 +306,7 @@ export async function handleCreateOrEdit(
   if (request.method === 'UPDATE' && request.subject)
     return request.changedField === GUESTS
       ? invite({ request, answer, result }, request.subject)
-      : edit(request, result, request.subject);
+      : edit({ request, answer, result }, request.subject);
   const { resource } = request;
   if (!resource) return promptUserFromMoreInfoOnMlEntity(answer, request, result);
   const isPerson = (types: readonly string[]) => types.includes('contacts') && !types.includes('accounts');
