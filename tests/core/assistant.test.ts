@@ -653,7 +653,7 @@ test('a correction that a script refuses is reported, and not saved', async () =
   await receive('change its priority to low');
   getProcessor.mockRestore();
   expect(messagesInChat().slice(-2)).toMatchObject([
-    { errorCode: 'BOT_SCRIPT_OUTCOME_ERROR' },
+    { errorCode: 'BOT_SCRIPT_OUTCOME_ERROR', payload: 'Ice is always urgent' },
     { isReminder: true, userAction: { type: 'confirm_commit' } },
   ]);
   await receive('yes');
@@ -1067,6 +1067,7 @@ test.each([
   ['Show Dingle Meats > remind me to call Siobhán', 'Dingle Meats', 'Siobhán Hayes'],
   ['contacts in Mallow > remind me to call Aoife', 'Ballymore Creamery', 'Aoife Brennan'],
   ['Show Ballymore Creamery > remind me to call the plant manager', 'Ballymore Creamery', 'Aoife Brennan'],
+  ['Show Tralee Cider > remind me to check how they are getting on', 'Tralee Cider', undefined],
   ['remind me to call the main contact of Shannon Valley Meats', 'Shannon Valley Meats', 'Gerard Hanley'],
   ['create a task for the main contact of Shannon Valley Meats: ring back', 'Shannon Valley Meats', 'Gerard Hanley'],
   // Six people have this name.
@@ -1364,6 +1365,8 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ronan Kerrigan > open his company > call him': 'CALL contacts Ronan Kerrigan',
   'find O’Brien in Ennis > text O’Brien in Youghal: call me': 'SMS contacts Nuala O’Brien',
   'call them tomorrow': 'prompt accounts',
+  // These aren't appointments.
+  'when did I last meet Gerard Hanley > leads from nowhere > which ones are in Limerick': 'display_message',
   'my next appointment > change the contact to Siobhán Hayes > the one in Dingle': 'edit appointments Reference visit',
   // Two customers have a deal with this name, and neither is Tralee Cold Stores.
   'the Tralee cold room deal': 'pick_one opportunities list',
@@ -1588,6 +1591,7 @@ const conversations: Readonly<Record<string, string>> = {
   'only the ones in January': 'display_message',
   'Show Ballymore Creamery > who is the customer': 'accounts Ballymore Creamery',
   'deals over 50 million > over 20k': 'opportunities Revenue gt, StatusCode equals',
+  'when did I last meet Gerard Hanley > leads sorted by rank > which ones are in Limerick': 'display_message',
   'overdue deals in Mallow > in negotiation': 'opportunities SalesStage equals, StatusCode equals',
   'deals in Mallow > over 50 million > in negotiation':
     'opportunities TargetPartyId in, SalesStage equals, StatusCode equals',
