@@ -66,11 +66,12 @@ export function findUnknownWords(sentence: Sentence): string {
   if (startOfRest > 0) return sentence.textOf(startOfRest, words.length);
   const ranges = listRanges(sentence).slice(0, words.length > longSentence ? maxRanges : undefined);
   const range = ranges.find(([from, to]) => {
-    const { intent, found } = interpret(text, [...words.slice(0, from), ...words.slice(to)], context);
-    // The user's own text could contain all other words, unless it only begins after a word such as "to".
-    const isOther = ({ slot, ...each }: Found) =>
-      (slot !== 'text' && slot !== 'message') || each.to <= from || each.from > from;
-    return intent && found.every(isOther);
+    const others = [...words.slice(0, from), ...words.slice(to)];
+    const { intent, found } = interpret(text, others, context);
+    // The user's own text could contain all other words, unless it begins after a "to".
+    const isClear = ({ slot, ...each }: Found) =>
+      !/^(?:text|message)$/.test(slot) || each.to <= from || (each.from > from && others[each.from - 1]?.text === 'to');
+    return intent && found.every(isClear);
   });
   if (range) return sentence.textOf(...trim(sentence, range));
   const unknownWord = findUnknownWord(sentence, [0, lastFailure]);
