@@ -14,6 +14,8 @@ function isClearName(sentence: Sentence, at: number, end: number): boolean {
 const reference = compile(
   'him|her|them|his|their|it|the (contact|customer|client)|(call|try|ring|phone|email|text|ask|follow up|check) again',
 );
+/** In "ask if she has the quote", but not in "she wants a quote", which is a whole report. */
+const subject = compile('he|she|they');
 /** "This lead", "the second one", but not "order number 5" */
 const exactReference = compile('{thisRecord}|{position=ordinalOne}');
 
@@ -35,7 +37,10 @@ export function findMentions(sentence: Sentence, from: number, to: number): read
     const exact = exactReference(sentence, at).find(({ end }) => end <= to);
     // In "ask Gerard about his quote", the pronoun means Gerard. But "send it to him" has two.
     const isFollowUp = /^follow up on (?:that|this)$/.test(sentence.wordsOf(at - 3, at + 1));
-    const references = isFollowUp ? [{ end: at + 1 }] : reference(sentence, at);
+    const isClause = /^(?:if|whether|how|when|where|why|what)$/.test(sentence.words[at - 1]?.text ?? '');
+    const references = isFollowUp
+      ? [{ end: at + 1 }]
+      : [reference, ...(isClause ? [subject] : [])].flatMap((read) => read(sentence, at));
     const pronoun = found.every(({ slot }) => slot === 'pronoun') ? references.find(({ end }) => end <= to) : undefined;
     if (name) found.push(...name.found.map((each) => ({ ...each, slot: 'parent' })));
     else if (exact) found.push(...exact.found);

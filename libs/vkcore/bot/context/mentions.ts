@@ -109,9 +109,10 @@ export class Mentions {
 
   /** Whether the user has asked for other records since the last list, but wasn't understood. */
   get isListOutdated(): boolean {
-    const listed = this.lists.map(({ response }) => response.resource ?? '');
+    const isQuestion = isAnyOf('listed', 'missing');
+    const listed = this.#all.findLast(isQuestion)?.types ?? [];
     const isOther = ({ types }: Mention) => types.length > 0 && !types.some((type) => listed.includes(type));
-    return this.#since(isList).filter(isAnyOf('refused')).some(isOther);
+    return this.#since(isQuestion).filter(isAnyOf('refused')).some(isOther);
   }
 
   /**

@@ -201,12 +201,12 @@ async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
   // After a list of tasks, "high priority" is a condition.
   const isValue = request.intentType === 'REPLY' && textsOf(request.values, BotEntity.LIST_VALUE_ENTITY).length > 0;
   if (isValue && getLists().length > 0 && !getSelectedRow()) request.intentType = 'FILTER_SALES_RECORDS';
-  const filtered = await filterAnsweredLists(task);
-  if (filtered.length > 0) return answerWithLists(task, filtered);
   const isFilter = request.intentType === 'FILTER_SALES_RECORDS';
   const isLimit = textsOf(request.values, BotEntity.STOPWORDS_ENTITY).some(limitsList);
   const isUnclear = isListOutdated ? isLimit || !request.resource : isLimit && !lists.getContext();
   if (isFilter && isUnclear) return createNotUnderstood([request.utterance]);
+  const filtered = await filterAnsweredLists(task);
+  if (filtered.length > 0) return answerWithLists(task, filtered);
   const isNewDay = isDay(task) && !(isFilter && lists.getContext()) && !(await isListOfDay(request));
   // "Tomorrow" means "what do I have tomorrow".
   const types = isNewDay ? ['appointments', 'tasks'] : request.allResources;
