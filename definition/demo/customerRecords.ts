@@ -128,6 +128,7 @@ function addDeal(
       ...(deal.outcome && { ReasonWonLostCode: deal.outcome === 'WON' ? 'SERVICE_WON' : 'PRICE_LOST' }),
       SalesStage: deal.outcome ?? stage,
       Revenue: deal.revenue,
+      ProductTotal: deal.revenue,
       CurrencyCode: deal.currency ?? 'EUR',
       CrmConversionRate: findConversionRate(deal.currency) ?? 1,
       WinProb: deal.probability,
@@ -203,14 +204,14 @@ function addOrder(
   );
 }
 
-/** Returns the parts of a phone number for forms, and the complete number for pages. */
-function phoneOf({ place, staff }: Customer): DemoRecord {
-  const [country, area, number] = ['353', place.dialling.slice(1), `55${String(staff).padStart(3, '0')}`];
+/** Returns the parts of a contact's phone number for forms, and the complete number for pages. */
+function phoneOf({ phone }: KnownCustomer['mainContact']): DemoRecord {
+  const [country = '', area = '', ...number] = phone.slice(1).split(' ');
   return {
     PrimaryContactPhoneCountryCode: country,
     PrimaryContactPhoneAreaCode: area,
-    PrimaryContactPhoneNumber: number,
-    PrimaryContactFormattedPhoneNumber: `+${country} ${area} ${number}`,
+    PrimaryContactPhoneNumber: number.join(' '),
+    PrimaryContactFormattedPhoneNumber: phone,
   };
 }
 
@@ -236,7 +237,8 @@ function addLead(
       PrimaryContactId: contact.id,
       PrimaryContactPartyName: contact.name,
       PrimaryContactEmailAddress: contact.email,
-      ...phoneOf(customer),
+      ...phoneOf(contact),
+      ContactDoNotContactFlag: contact.refusesContact,
       PrimaryContactCountry: 'IE',
       PrimaryContactAddress1: customer.street,
       PrimaryContactCity: customer.place.town,

@@ -156,10 +156,12 @@ export const opportunityScripts: readonly StandardScript[] = [
     on: ['onLoad', 'onFieldValueChange'],
     // The revenue of a deal with products is their total. The server also calculates it, and ignores other amounts.
     content: `
-      const products = row.getColumn('ChildRevenue')?.items;
-      const total = products?.reduce((sum, { RevnAmount }) => sum + (Number(RevnAmount) || 0), 0);
+      const products = row.getColumn('ChildRevenue')?.items ?? [];
+      const total = products.reduce((sum, { RevnAmount }) => sum + (Number(RevnAmount) || 0), 0);
+      const saved = row.getOriginalValues() ?? {};
       // Offline, the device may know the total without the products.
-      if (products) row.setColumn('ProductTotal', products.length > 0 ? Math.round(total * 100) / 100 : null);
+      if (saved.ChildRevenue || !saved.ProductTotal)
+        row.setColumn('ProductTotal', products.length > 0 ? Math.round(total * 100) / 100 : null);
       const hasProducts = typeof row.getColumn('ProductTotal') === 'number';
       row.setColumnVisible('ProductTotal', hasProducts);
       row.setColumnVisible('Revenue', !hasProducts);
