@@ -47,7 +47,10 @@ export function understand(text: string, time = new UserTime(new Date()), names:
   const unknownWords = [findUnknownWords(interpretation.sentence)];
   // After a refusal, "him" can mean a person in that sentence, unless it has a "him", too.
   const mentions = findMentions(interpretation.sentence, 0, words.length);
-  const people = mentions.flatMap(({ slot, value }) => (slot === 'parent' ? [(value as Name).text] : []));
+  const people = mentions
+    .flatMap(({ slot, value }) => (slot === 'parent' ? [(value as Name).text] : []))
+    // "The quality manager" works for the customer whom the conversation is about.
+    .filter((name) => !name.startsWith('the '));
   // "They're in Mallow" is still about the same customer, but in "Gerard called, he wants a quote", he is Gerard.
   const beforeNames = words.slice(0, mentions[0]?.from);
   const hasPronoun =

@@ -1365,6 +1365,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ronan Kerrigan > open his company > call him': 'CALL contacts Ronan Kerrigan',
   'find O’Brien in Ennis > text O’Brien in Youghal: call me': 'SMS contacts Nuala O’Brien',
   'call them tomorrow': 'prompt accounts',
+  'my next appointment > blurb the plant manager > move it to Friday': 'edit appointments Reference visit',
   // These aren't appointments.
   'when did I last meet Gerard Hanley > leads from nowhere > which ones are in Limerick': 'display_message',
   'my next appointment > change the contact to Siobhán Hayes > the one in Dingle': 'edit appointments Reference visit',

@@ -28,7 +28,7 @@ export const changePhrases: Slots = {
     customerValue:
       '<new: {parent=customer} [(at|from|of) {parent=company}]|the {parent=record} (deal|opportunity|lead)|the (deal|opportunity|lead) {parent=record}>',
     /** "Ciara and Tomasz" */
-    invited: '<new: {parent=person} [[{comma}] and {parent=person}]>',
+    invited: '<new: ({parent=person}|{parent=role}) [[{comma}] and ({parent=person}|{parent=role})]>',
     correction: '<new: {newMoment}|{amount}|{shift}|{duration}>',
     makeKnown: '({make}|move|change|push) {object} [out|back|forward] [to|till|until]',
     /** "No, wait", "yes, but" */

@@ -16,7 +16,7 @@ export const createPhrases = phraseSlots({
   details:
     '{customers} [{moment} [{customers}]]|{moment} [{customers}]|{onDay} {customers} {atTime}|{atTime} {customers} {onDay}',
   intro: 'to|that (i|we) (have|need) to|{topicOf}',
-  topicOf: ':|about|of|called|saying|that|regarding|re|(subject|title|topic|theme) [is|:]',
+  topicOf: ':|about|of|called|saying|that|regarding|re [:]|(subject|title|topic|theme) [is|:]',
   /** The user's own text and the moment of the record, as in "call Gerard tomorrow about the quote" */
   subject: '{text} {dueDetails} [{comma} {parent=customer}]|{text} {moment} ({reason}|{place})|{text}',
   dueDetails: '({moment}|[on] {partOfDay}) [{priority}]|{priority} [{moment}]',
@@ -44,7 +44,7 @@ export const createPhrases = phraseSlots({
     '[please|[i] (need|want) to|can you] ((write|create|make|add|log|do) [me] (a|the|my) [call|visit] report [about it]|log (it|that|this))',
 
   dealDetail:
-    '(for|with|at|from) ({whoever}|{it})|{parent=wholeCustomer}|{leadsValue}|it {is} [a] ({leadsValue}|{opportunitiesValue})|(in|{comma}|[{comma}] stage [is|:]) {opportunitiesValue} [stage]|(closing|[should|will] close|closes|that closes|which closes|due|close date) [on|in|by|at] {days}|(in|by) {period}|{period} {end}|{comma} {days}|' +
+    '(from|via|through) [a|an|the] {leadSource}|(for|with|at|from) ({whoever}|{it})|{parent=wholeCustomer}|{leadsValue}|it {is} [a] ({leadsValue}|{opportunitiesValue})|(in|{comma}|[{comma}] stage [is|:]) {opportunitiesValue} [stage]|(closing|[should|will] close|closes|that closes|which closes|due|close date) [on|in|by|at] {days}|(in|by) {period}|{period} {end}|{comma} {days}|' +
     '[worth|of|for|at|{amountWord}] [of] [about|around|roughly] {amount=money}|[with] [a] (worth|{amountWord}) [of|about|around] {amount}|[{comma}] {amount=money} {dealName}|(called|named|name|:|{comma}|for (a|an|the|some)|(about|regarding) [a|an|the|some]) {dealName}',
   dealDetails: '{dealDetail} [{dealDetails}]',
   deal: '<type=opportunities: deal|opportunity>|[{leadsValue}] <type=leads: lead>',
@@ -86,6 +86,7 @@ export const createForms: Forms = {
     '<type=tasks: remember|do not forget|do not let me forget> to {subject}',
     '(add|put) {taskName} (on|to) (my|the) <type=tasks: [to-do|todo|task] list|tasks> [{moment}]',
     '<type=tasks: <text: (call|call back|ring back|(speak|talk) (to|with)|phone|ring|email|text|chase|get back to|check in with|send (a|an) (text|message|email) to) {whoever} [back|again]>> ({moment}|[on] {partOfDay}) [{reason}]',
+    '<type=tasks: <text: give {whoever} a (call|ring|shout|bell|buzz)>> ({moment}|[on] {partOfDay}) [{reason}]',
     '<type=tasks: <text: (call|phone|ring) [back] {whoever} [back]>> {reason} ({moment}|[on] {partOfDay})',
 
     // Appointments and reports about them
@@ -111,6 +112,7 @@ export const createForms: Forms = {
     '[{he}|i] <type=callReports: <text: {missedCall} [[{comma}|and|so|but] [i] (left a voicemail|left a message)]>> [[so|and] [please] (log|save|record|note) (it|that|this)]',
     '[log that|log this] [i] <type=callReports: <text: {missedCall}>> (for|with|from) {parent=customer}',
     'log (that|this) {he} <type=callReports: <text: {missedCall}>>',
+    '<type=callReports: [i] [have] [just] (called|phoned|rang|tried [to (call|ring|phone|reach)|calling|ringing|phoning])> {parent=customer} [{moment}|{partOfDay}] [but|and] [{he}] <text: {missedCall}>',
     '<type=callReports: log (it|that|this)> [as] <text: {missedCall}>',
     '<type=callReports: log> {it}|<type=callReports: log (it|that|this|{one})> [as (a|an) [quick|short|long] {callReportsValue} [report] [{remarks}]]',
     '({log}|create|add|do) [a|the|my] <type=callReports: [call|visit|meeting] report> (for|on|about) ({it}|{one})',
@@ -122,13 +124,14 @@ export const createForms: Forms = {
     '{create} {gathering} [{moment}] (to {purpose}|{topicOf} {matter}) [{details}]',
     '{create} {gathering} {details} (to {purpose}|{topicOf} {matter}) [{moment} [{customers}]]',
     "[(i|we) have [got]|there 's] [a|an] {gathering} ({customers}|{parent=customer}) {dayAndTime} [{customers}] [about {text}]",
+    '[a|an] {gathering} {dayAndTime} {customers} [{topicOf} {matter}]',
     // "Meetings with Helen at 5" aren't new.
     '<type=appointments: {appointmentsValue}> {customers} {atTime} [about {text}]',
     '<type=appointments: (block|reserve) [out|off]> ({partOfDay=halfDay}|{dayAndTime}|{onDay}) for {taskName}',
     '{create} <type=appointments: appointment> [(for|at|with) (the|my)] {taskName} {dayAndTime}',
     '{create} <type=appointments: <text: (meeting|call|lunch|coffee) with {colleague}>> {moment} [{reason}]',
-    '[{create}|i have|we have] <type=appointments: <text: lunch>> {customers} [on] {partOfDay=lunchtime} [{reason}]',
-    '[{create}|i have|we have] <type=appointments: <text: dinner>> {customers} [on] {partOfDay=dinnertime} [{reason}]',
+    '[{create}|i have|we have] <type=appointments: <text: lunch>> {customers} [on|for] {partOfDay=lunchtime} [{reason}]',
+    '[{create}|i have|we have] <type=appointments: <text: dinner>> {customers} [on|for] {partOfDay=dinnertime} [{reason}]',
     '{create} {meal} [{details}] [{reason}]',
     "[(i|we) have [got]|there 's] [a] {meal} {customers} {moment} [{customers}] [{reason}]",
     '<type=appointments: book|put|schedule|pencil> [me in] [with] {whoever} [in] [(in|on) my (calendar|diary|agenda)] {dayAndTime} [to {purpose}]',
@@ -169,7 +172,7 @@ export const createForms: Forms = {
     '{create} {newContact} (for|at) {parent=wholeCustomer} {personName} [{contactDetails}]',
     'add {customerName} [{accountDetails}] as a [new] ({newAccount}|{deal}) [{accountDetails}]',
     'add {personName} [{contactDetails}] as [a] [new] {newContact} [{contactDetails}]',
-    '<type=contacts: add> {fullPersonName} (<pronoun=there: there|here> [{contactDetails}]|(to|at) {parent=wholeCustomer} {contactDetails})',
+    '<type=contacts: add> {fullPersonName} (<pronoun=there: there|here> [{contactDetails}]|(to|at) {parent=wholeCustomer} {contactDetails}|{comma} [a|an|the|their] {jobTitle} {contactDetails})',
 
     // Follow-ups
     '<followup=Followup: follow up> [(on|to) [my|the|our] [<next=last: last|latest>] {appointment} [with {parent=customer}]]',
