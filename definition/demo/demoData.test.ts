@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Collection } from '../authoring/resource.ts';
+import { copiedValues } from '../copiedValues.ts';
 import { lists } from '../lists.ts';
 import { objectTypes } from '../objects/index.ts';
 import { savedSearches } from '../savedSearches.ts';
@@ -67,6 +68,23 @@ test('records only contain attributes of their resource, and refer to existing r
       ]);
     }
   }
+});
+
+test('records have the values that the server copies from others, such as the phone number of a contact', () => {
+  const data = createDemoData({ accounts: 200 });
+  const faults = copiedValues().flatMap(({ resource, child, key, name, target }) => {
+    const related = new Map(data[target.resource]?.map((record) => [record[target.key], record]));
+    const owners = (data[resource] ?? []).flatMap((record) => {
+      const items = child === undefined ? record : record[child];
+      return [items].flat().filter((item) => typeof item === 'object' && item !== null);
+    });
+    const isWrong = (owner: DemoRecord) => {
+      const source = related.get(owner[key]);
+      return source && (owner[name] || null) !== (source[target.name] || null);
+    };
+    return owners.some(isWrong) ? `${resource}.${name}` : [];
+  });
+  expect(faults).toEqual([]);
 });
 
 test('saved searches only use values that are in the lists of values', () => {

@@ -12,6 +12,9 @@ const firstChildKey = 300_900_000_000_001;
 /** Number of keys that are reserved for each resource, which is more than any demo needs. */
 const keysPerResource = 1_000_000;
 
+/** Returns the short number of a record, which users can read to each other. */
+export const numberOf = (key: number): string => String(key % (100 * keysPerResource));
+
 /** Collects the demo records, and gives them their keys. */
 export class Ledger {
   readonly #records: ReadonlyMap<string, Map<number, DemoRecord>>;
@@ -26,9 +29,7 @@ export class Ledger {
     return Object.fromEntries([...this.#records].map(([name, records]) => [name, [...records.values()]]));
   }
 
-  /**
-   * Adds a record and returns its key. `number` is the attribute for a short number that users can read to each other.
-   */
+  /** Adds a record and returns its key. `number` is the attribute for its short number. */
   add({ resource }: ObjectType, values: DemoRecord, number?: string): number {
     const records = this.#records.get(resource.name);
     if (!records) throw new Error(`objects/index.ts does not list the type of ${resource.name}`);
@@ -39,7 +40,7 @@ export class Ledger {
     ]);
     const rights = resource.isWritable ? { UpdateFlag: true, DeleteFlag: true } : {};
     const recordSet = 'RecordSet' in resource.attributes && { RecordSet: 'RECORDS_RESOURCE' };
-    const shortNumber = number && { [number]: String(key % (100 * keysPerResource)) };
+    const shortNumber = number && { [number]: numberOf(key) };
     records.set(key, {
       [resource.key]: key,
       ...shortNumber,

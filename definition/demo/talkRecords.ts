@@ -3,6 +3,7 @@ import { interactions, wrapUps } from '../objects/interactions.ts';
 import { mailNameOf, user } from './colleagues.ts';
 import type { DemoContext, KnownCustomer } from './customerRecords.ts';
 import { encodeText } from './encoding.ts';
+import { numberOf } from './ledger.ts';
 
 interface Mail {
   readonly day: number;
@@ -30,10 +31,12 @@ function addConversation(
 ): void {
   const { ledger, calendar, owner } = context;
   const { id, customer, mainContact, deals } = knownCustomer;
+  const [deal] = deals;
   const references = {
     AccountPartyId: id,
     AccountPartyUniqueName: customer.name,
-    ...(deals[0] && { OpportunityId: deals[0].id, OpportunityName: deals[0].name }),
+    AccountNumber: numberOf(id),
+    ...(deal && { OpportunityId: deal.id, OpportunityName: deal.name, OpportunityNumber: numberOf(deal.id) }),
   };
   const conversation = ledger.add(conversations, { Subject: title }, 'ConversationNumber');
   const userParty = {
