@@ -28,6 +28,7 @@ const longForms: Readonly<Record<string, string>> = {
   opps: 'opportunities',
   thx: 'thanks',
   txt: 'text',
+  til: 'till',
   tmrw: 'tomorrow',
   tomoz: 'tomorrow',
   tues: 'tuesday',

@@ -140,6 +140,7 @@ export const botResourceEntityMapping = {
           NextStep: 'NextStep',
           CreditLimit: 'CreditLimit',
           Employees: 'EmployeesTotal',
+          OpenDeals: 'NumberOfOpenOpportunities',
         }),
         ...searchIn(['OrganizationName'], 'PrimaryContactName', 'LastContactDate'),
         ...mine,

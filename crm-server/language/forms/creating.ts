@@ -160,7 +160,7 @@ export const createForms: Forms = {
     '{create} [{amount=money}] {deal} [:] [{parent=customer}] [{dealDetails}]',
     '{create} {deal} [for|with|:|{comma}] ({parent=wholeCustomer}|{him}) [[they|he|she] (want|wants|need|needs) [a|an|the|some]] {dealName} [{dealDetails}]',
     '{create} {deal} {dealName} [{dealDetails}]',
-    '{create} [{leadsValue}] <type=leads: lead> [called|named|:|about] {leadName} [{dealDetails}]',
+    '{create} [{leadsValue}] <type=leads: lead> [{dealDetails}] [called|named|:|about] {leadName} [{dealDetails}]',
     // The type is that of the last list.
     '{create} <pronoun=one: one> : {errand} [{dueDetails}]',
     '{create} <pronoun=one: one> [{details}] [to {subject}]',

@@ -33,7 +33,7 @@ const lists: Readonly<Record<string, ListWords>> = {
   },
   leads: {
     type: 'leads',
-    before: `${open}|{leadsValue}`,
+    before: `${open}|{leadsValue}|{knownSource}`,
     after: '[worth|of] {amountFilter}|{numberFilter}|{withStatus}|(from|via|through) [a|an|the] {leadSource}|{cameIn}',
   },
   // "New lead" creates one.
@@ -75,7 +75,7 @@ const lists: Readonly<Record<string, ListWords>> = {
     nouns: `{accountsByValue}|${types.accounts}`,
     before: '{accountsValue}|{county}|{town}',
     after:
-      'in [the] {accountsValue} [industry|business|sector]|{accountsByValue}|{numberFilter}|' +
+      'in [the] {accountsValue} [industry|business|sector]|{accountsByValue}|{numberFilter}|{withDeals}|' +
       '[that] [(i|we)] [have] not {contacted}',
   },
   contacts: {
@@ -132,7 +132,7 @@ export const listPhrases = phraseSlots({
 
   area: '[county|co] {county}|{town}',
   inPlace: '(in|from|based in|located in) {area}',
-  cameIn: '<past: (from|created|added|since|came in|that came in) [in|on|since] {searchDays}>',
+  cameIn: '<past: [created|added|[that] came in] {dateFilter}>',
   doWeKnow: 'have (i|we) [got]|(do|should|can) (i|we) (deal with|know|have|ask for|talk to|speak to|call|ring|contact)',
   /** Before these days, the user did contact the customer. */
   contacted:
@@ -148,6 +148,8 @@ export const listPhrases = phraseSlots({
   /** Without a field, amounts are those of a deal. */
   numberFilter:
     '[with] [a|an|the] {filterField=numberField} [of] {amountFilter} [%|percent]|with {amountFilter} <filterField=Employees: employees>',
+  withDeals:
+    '<filterField=OpenDeals: <operator=gte: with> {amount=openDeal}|<operator=under: with no|without> {amount=openDeal}>',
   withStatus: 'with [the] (status|rank) {leadsValue}|with {tasksValue} priority|with priority {tasksValue}',
   moreThan: '<operator=over: over|above|(more|greater|bigger|higher|larger) than>',
   lessThan: '<operator=under: under|below|(less|smaller|lower) than>',
@@ -198,6 +200,7 @@ export const listForms: Forms = {
     "<ask: what|which|which of|what 's|what 's on|what was|what are|where are|who are|are there|is there> {anyList}",
     '<ask: do|have> (<mine: i>|we) [still] [have|got] {anyList}',
     '<ask: does|has> {parent=customer} [have|got] {anyList}',
+    '<past: <ask: did> (<mine: i>|we) have {anyList}>',
     '<ask: what|which> {list} (does|has) {parent=customer} [have|got]',
   ],
 };

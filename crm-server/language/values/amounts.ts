@@ -49,6 +49,10 @@ export const amountSlots: Slots = {
   money,
   ...wordSlot('decimal', (word) => (/^\d+(?:[.,]\d+)*$/.test(word) ? word : undefined)),
   ...wordSlot('scale', (word) => scales[word]),
+  /** "Customers with open deals" have at least one. */
+  ...valueSlot<Amount, AmountValues>('openDeal', [
+    ['[any] open (deal(s)|opportunity|opportunities)', () => toAmount(1)],
+  ]),
   /** "Ninety", where only a percentage makes sense. */
   ...valueSlot<Amount, { readonly belowHundred: number }>('percentage', [
     ['{belowHundred}', ({ belowHundred = 0 }) => toAmount(belowHundred)],

@@ -24,6 +24,8 @@ interface NameOptions {
   readonly joins?: readonly string[];
   /** True for names such as "Blast chiller for the butter line". */
   readonly hasPlace?: boolean;
+  /** True for names such as "Harbour Fish, cold store". */
+  readonly hasCommas?: boolean;
   /** Type whose records can have the same name. */
   readonly type?: string;
   /** Details of the record that no joining word begins. */
@@ -31,7 +33,7 @@ interface NameOptions {
 }
 
 /** Reads the name of a new record, up to its next detail. */
-function readName({ joins = [], hasPlace = false, type = '', details }: NameOptions): Reader {
+function readName({ joins = [], hasPlace = false, hasCommas = false, type = '', details }: NameOptions): Reader {
   const readDetail = compile(details);
   const wordAt = ({ words }: Sentence, at: number) => words[at]?.text ?? '';
   function endsAt(sentence: Sentence, start: number, at: number): boolean {
@@ -45,7 +47,7 @@ function readName({ joins = [], hasPlace = false, type = '', details }: NameOpti
     // "Walk-in freezer"
     if (at > start && sentence.text[(sentence.words[at]?.from ?? 0) - 1] === '-') return false;
     return (
-      (at > start && sentence.followsComma(at) && !isList) ||
+      (at > start && sentence.followsComma(at) && !isList && !hasCommas) ||
       (joiningWords.has(wordAt(sentence, at)) &&
         !(joins.includes(wordAt(sentence, at)) && (at > start || firstWords.has(wordAt(sentence, at)))) &&
         !isPlace) ||
@@ -104,7 +106,7 @@ export const newNameSlots: Slots = {
     ),
   dealName: readName({ joins: ['and'], hasPlace: true, details: dealDetails }),
   /** The company of a lead can be unknown: "Cold store for Harbour Fish" */
-  leadName: readName({ joins: ['and', 'for'], hasPlace: true, details: dealDetails }),
+  leadName: readName({ joins: ['and', 'for'], hasPlace: true, hasCommas: true, details: dealDetails }),
   /** "In the boning hall", "at plant gate two" */
   newPlace: (sentence, at) =>
     readPlace(sentence, at).filter(({ end }) => sentence.words.slice(at, end).some(({ text }) => placeWords.has(text))),
