@@ -279,7 +279,7 @@ const proposeCurrency = (type: ObjectType, [key]: Reference, amount: string): St
   content: `${declareProposals}
     const changed = context.getAttribute();
     if (row.isNew() && changed === 'CurrencyCode') row.setColumn('ProposedCurrencyCode', '');
-    const isTyped = changed && !canPropose('${amount}');
+    const isTyped = changed && row.getColumn('${amount}');
     if (row.isNew() && !isTyped && canPropose('CurrencyCode', '${companyCurrency}')) {
       const account = row.getColumn('${key}');
       const accounts = query('accounts');
