@@ -88,15 +88,14 @@ export class Screens {
       const key = isLocalPrimaryKey(known)
         ? ((await manager.findPrimaryKeyFromObjectId(getPrimaryKeyFromLocalPrimaryKey(known))) ?? known)
         : known;
-      const { texts } = trialKinds[record.resource];
       const sources = isLocalPrimaryKey(key) ? [local] : wanted;
       const values = { [trialKinds[record.resource].key]: key };
       for (const source of sources) {
         const request = [name, DETAIL_VIEW, ['default'], values, undefined, 0, 1, source] as const;
         const page = await manager.fetchObjects(...request).catch(() => undefined);
         const row = page?.getRows()[0];
-        // Skips records that the device only knows from lists, since they lack attributes.
-        if (row && texts.every((text) => text in row.getCurrentValues())) return row;
+        // Skips records that the device only knows from lists. The search service may have sent outdated values.
+        if (row?.isReadCompletely()) return row;
       }
       return undefined;
     });
