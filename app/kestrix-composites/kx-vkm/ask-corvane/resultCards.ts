@@ -1,4 +1,3 @@
-import { splitByMatch } from 'kxs/kxhighlighttext';
 import { observableArray, unwrap } from 'kxs/kxobservable';
 import { actions, log, type model, state } from 'vkcore';
 import { ViewTypes } from '../../../layout/definition.ts';
@@ -9,6 +8,7 @@ import { populateLovDataIntoListTemplate } from '../../../templates/fill/refresh
 import { getLovFields } from '../../../templates/findItems.ts';
 import { fieldsOf, type TemplateItem } from '../../../templates/templateItem.ts';
 import { getEntityDetails } from '../../../userAccess/entityDetails.ts';
+import { findMatch } from './markMatches.ts';
 
 export interface ResultCard {
   readonly row: model.Row;
@@ -24,7 +24,7 @@ const isReadable = (value: unknown): value is string =>
   typeof value === 'string' && value.length < 100 && !/^[\dA-Z_.-]*$/.test(value);
 
 function findReason(row: model.Row, item: TemplateItem, searchText: string): string {
-  const isMatch = (value: unknown) => splitByMatch(String(value ?? ''), searchText).length > 1;
+  const isMatch = (value: unknown) => findMatch(String(value ?? ''), searchText) !== undefined;
   if (!searchText || fieldsOf(item).some((field) => isMatch(unwrap(field.value)))) return '';
   return Object.values(row.currentValues).filter(isReadable).find(isMatch) ?? '';
 }
