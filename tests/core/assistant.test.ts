@@ -1592,6 +1592,8 @@ const conversations: Readonly<Record<string, string>> = {
   'only the ones in January': 'display_message',
   'Show Ballymore Creamery > who is the customer': 'accounts Ballymore Creamery',
   'deals over 50 million > over 20k': 'opportunities Revenue gt, StatusCode equals',
+  'tasks due on 1 January 2040 > are there any more overdue': 'tasks DueDate lt, StatusCode in',
+  'hot leads > any more tasks': 'tasks StatusCode in',
   'when did I last meet Gerard Hanley > leads sorted by rank > which ones are in Limerick': 'display_message',
   'overdue deals in Mallow > in negotiation': 'opportunities SalesStage equals, StatusCode equals',
   'deals in Mallow > over 50 million > in negotiation':

@@ -37,6 +37,7 @@ export const replyForms: Forms = {
     '(and|what about|how about|{ask}) {dateFilter}',
     '<type=tasks: due> {dateFilter}',
     "[who 's [on]|which one 's|the one (who|that) 's] the <type=contacts: {wantedTitle}>",
+    '[are there|is there] [any] more {qualities} [ones|{type}]',
     'and how many ({accountsByValue}|{contactsByValue}|{type})',
     '(only|just|and|now|what about|how about) [the|their] (<visit: visit(s)>|{appointmentsByValue}|{accountsByValue}|{contactsByValue}|{opportunitiesByValue}|{type})|[and|are there|is there] any [<open: open>|<overdue: overdue>] {type}',
   ],
@@ -62,7 +63,7 @@ export const replyForms: Forms = {
     'none|nothing',
   ],
   'Show More': [
-    '[{ask}|are there|is there] [some|any] more [results|of them|{type}] [<overdue: overdue>]',
+    '[{ask}|are there|is there] [some|any] more [results|of them|{type}]',
     '[{ask}] [the] next (page|ones)',
     '[{ask}] the (rest|others)',
     'what else [is there]|any others',

@@ -116,7 +116,10 @@ async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Pr
     const words = request.indexWords ?? request.utterance;
     return createNotUnderstood([words], getLists().length > 0 && !isItem ? 'not_in_list' : 'not_understood');
   }
-  if (request.intentType === 'SHOW_MORE') return showMore();
+  // After a list of deals, "any more leads" is a new question.
+  const listedType = BotMultiRowContextHandler.getInstance().getContext()?.response.resource;
+  const isSameType = !request.resource || request.resource === listedType;
+  if (request.intentType === 'SHOW_MORE' && isSameType) return showMore();
   const isReport = request.userSelection?.yes_no === 'YES' && request.resource;
   const unsaved = isReport ? Mentions.getInstance().openForm : undefined;
   // After "just rang Marta, she's fine with it", "log that" still means the report that is in the form.
