@@ -123,6 +123,11 @@ it('keeps the active cell and the selection on their row when other rows are ins
   await page.settle();
   expect(document.activeElement?.textContent).toBe('R6/1');
   expect(grid.selection).toEqual([]);
+  await userEvent.keyboard('{ArrowLeft}{ArrowLeft}');
+  await expect.poll(() => document.activeElement?.textContent).toBe('R6');
+  data.remove(4, 1);
+  await page.settle();
+  expect(document.activeElement?.textContent).toBe('R7');
 });
 
 /** Returns the elements that are animated after a change, as their texts and animated properties. */

@@ -308,15 +308,17 @@ export class GridActive implements ActivePart {
   }
 
   /**
-   * Activates the cell that takes the place of a removed one, so that keyboard users can continue there. Doesn't scroll
-   * to it if the user has scrolled elsewhere.
+   * Activates the cell or header that takes the place of a removed one, so that keyboard users can continue there.
+   * Doesn't scroll to it if the user has scrolled elsewhere.
    */
   #activateReplacement(removed: ActiveItem): void {
     this.clear();
     const next = this.#limitToData(removed);
     if (!this.#hasFocus || !next) return;
     this.expectNoKeys();
-    const isInView = isVisible(this.host, 'row', next.row) && isVisible(this.host, 'column', next.column);
+    const { row, column } = this.#placeOf(next);
+    const isInView =
+      (row < 0 || isVisible(this.host, 'row', row)) && (column < 0 || isVisible(this.host, 'column', column));
     void this.activate(next, { isStill: !isInView });
   }
 
@@ -326,12 +328,16 @@ export class GridActive implements ActivePart {
   }
 
   /** Returns the same place or, if it's beyond the end of the data, the last row or column. */
-  #limitToData(active: ActiveItem): Extract<ActiveItem, { type: 'cell' }> | undefined {
-    const { row, column } = this.host.windows;
-    const within = (index: number, { count, end }: typeof row) => Math.min(index, (count < 0 ? end : count) - 1);
-    if (active.type !== 'cell') return undefined;
-    const place = { row: within(active.row, row), column: within(active.column, column) };
-    return place.row < 0 || place.column < 0 ? undefined : { type: 'cell', ...place };
+  #limitToData(active: ActiveItem): ActiveItem | undefined {
+    let item: ActiveItem = active;
+    for (const axis of ['row', 'column'] as const) {
+      const index = indexOn(axis, active);
+      const { count, end } = this.host.windows[axis];
+      const last = (count < 0 ? end : count) - 1;
+      if (last < 0) return undefined;
+      if (index !== undefined) item = movedTo(item, axis, Math.min(index, last));
+    }
+    return item;
   }
 
   #elementOf(item: ActiveItem): HTMLElement | undefined {
