@@ -24,3 +24,11 @@ test.each([
   calculateValues(deal, before);
   expect(deal.get('Revenue')).toBe(expected);
 });
+
+test('offline, products that close with their deal move with it', async () => {
+  const products = (...dates: readonly string[]) => ({ items: dates.map((EffectiveDate) => ({ EffectiveDate })) });
+  const before = { EffectiveDate: '2027-03-18', ChildRevenue: products('2027-03-18', '2027-05-01') };
+  const deal = await sampleRecord('opportunities', { ...before, EffectiveDate: '2027-01-29' });
+  calculateValues(deal, before);
+  expect(deal.get('ChildRevenue')).toMatchObject(products('2027-01-29', '2027-05-01'));
+});

@@ -15,9 +15,19 @@ function calculateRevenue(deal: Values, before: Values): Values {
   return { ProductTotal, Revenue: ProductTotal };
 }
 
+/** Products that close with their deal move with its closing date. */
+function moveProducts({ ChildRevenue, EffectiveDate }: Values, before: Values): Values {
+  const products = itemsOf({ ChildRevenue }, 'ChildRevenue');
+  const isMoved = (product: Values) => product.EffectiveDate === before.EffectiveDate;
+  if (!EffectiveDate || !before.EffectiveDate || EffectiveDate === before.EffectiveDate || !products.some(isMoved))
+    return {};
+  const items = products.map((product) => (isMoved(product) ? { ...product, EffectiveDate } : product));
+  return { ChildRevenue: { ...Object(ChildRevenue), items } };
+}
+
 /** Return the values that the server calculates, by object type. */
 const calculations: Readonly<Record<string, ((record: Values, before: Values) => Values) | undefined>> = {
-  opportunities: calculateRevenue,
+  opportunities: (deal, before) => ({ ...calculateRevenue(deal, before), ...moveProducts(deal, before) }),
   accounts: ({ LastContactDate, PartyId }) => ({ LastContactDate: showLastContact(LastContactDate, PartyId) }),
 };
 
