@@ -420,6 +420,7 @@ test.each([
     { AccountName: 'Dingle Meats', PrimaryContactName: 'Siobhán Hayes' },
   ],
   ['book a demo with Siobhán Hayes in Dingle', { AccountName: 'Dingle Meats', Location: 'Dingle' }],
+  ['book a demo at Dingle Meats in the canteen', { AccountName: 'Dingle Meats', Location: 'The canteen' }],
   ['site visit at Shannon Valley Meats on Tuesday at 8', { Subject: 'Site visit', ActivityTypeCode: 'SITE_VISIT' }],
 ])('"%s" fills the form with %j', async (utterance, values) => {
   expect((await say(utterance)).getRows()?.rows[0]?.getCurrentValues()).toMatchObject(values);

@@ -50,6 +50,10 @@ export const capitalize = (text: string) => text.charAt(0).toUpperCase() + text.
 export const capitalizeName = (name: string): string =>
   name === name.toLowerCase() ? name.replace(/(?<![\p{L}\p{N}])\p{L}/gu, (letter) => letter.toUpperCase()) : name;
 
+/** Capitalizes a town or address, but not "the back gate". */
+export const capitalizePlace = (place: string): string =>
+  /^(?:the|our|my|his|her|their) /i.test(place) ? capitalize(place) : capitalizeName(place);
+
 /** Names of people and companies, unlike those of opportunities. */
 const isOfCustomer = ({ name }: CreateField) => /^(?:Person|Organization)\w*Name$/.test(name);
 
@@ -82,7 +86,8 @@ export async function readValue(
     ({ originalString }) => originalString.trim() === text.trim(),
   );
   if (known) return known.value;
-  if (isOfCustomer(field) || field.name === 'Location') return capitalizeName(text) || undefined;
+  if (isOfCustomer(field)) return capitalizeName(text) || undefined;
+  if (field.name === 'Location') return capitalizePlace(text) || undefined;
   return (field.name === 'JobTitle' ? capitalize(text) : text) || undefined;
 }
 

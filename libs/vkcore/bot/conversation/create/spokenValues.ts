@@ -10,7 +10,7 @@ import { findEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { BotLovProvider } from '../../language/lovs.ts';
 import { type Conditions, readConditions } from '../../transform/params.ts';
 import { runChangeScripts } from './changeScripts.ts';
-import { capitalize, capitalizeName, readMoment } from './readValue.ts';
+import { capitalize, capitalizeName, capitalizePlace, readMoment } from './readValue.ts';
 
 const {
   DATE_ENTITY,
@@ -195,7 +195,7 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
 
   const [city] = valuesOf(values, CITY_ENTITY);
   const place = findField('City') ? undefined : findField('Location');
-  if (city && place) row.put(place, capitalizeName(String(city)));
+  if (city && place) row.put(place, capitalizePlace(String(city)));
   else if (city) addAddress(row, capitalizeName(String(city)));
 
   const moment = readMoment(values);
@@ -212,7 +212,10 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
   }
   // The form suggests a time for a new appointment today.
   if (!moment || !start || !end || (isToday && resource === 'appointments')) return;
-  const begin = isToday ? new Date(toMinute(Date.now())) : moment;
+  // Early in the day, a call "this morning" has just ended.
+  const hasClock = matchesOf(values, TIME_ENTITY).length > 0;
+  const isAhead = resource === 'callReports' && !hasClock && moment.getTime() > Date.now();
+  const begin = isToday || isAhead ? new Date(toMinute(Date.now())) : moment;
   const duration = toInstant(row.get(end)) - toInstant(row.get(start));
   const usualEnd = begin.getTime() + (duration > 0 ? duration : HOUR);
   // Users report past events.
