@@ -216,8 +216,9 @@ export const listValueSlots: Slots = {
   anyByValue: readValue(ofTypes(...types), true),
   /** "Partner" and "call" only mean this after "from". */
   leadSource: readValue(isLeadSource),
-  /** "Web leads", but "call leads" isn't a list. */
-  knownSource: (sentence, at) => (sentence.words[at]?.text === 'call' ? [] : sentence.read('leadSource', at)),
+  /** "Web leads", but "show leads" are all, and not those from a trade show. */
+  knownSource: (sentence, at) =>
+    /^(?:call|show)$/.test(sentence.words[at]?.text ?? '') ? [] : sentence.read('leadSource', at),
   jobTitle: (sentence, at) => {
     const known = sentence.read('contactsValue', at);
     return known.length > 0 ? known : newJobTitle(sentence, at);
