@@ -6,6 +6,7 @@ import 'kxs/kxlistview';
 import 'kxs/kxmenu';
 import 'kxs/kxmenubutton';
 import { observableArray } from 'kxs/kxobservable';
+import { PagingDataProviderView } from 'kxs/kxpagingdataproviderview';
 import 'kxs/kxstreamlist';
 import 'kxs/kxtable';
 import { putFingerDown, useTestPage } from 'kxs/kxtestpage';
@@ -174,13 +175,20 @@ it.each([
   },
 );
 
-it.each(['rows are added above', 'the row is updated'] as const)(
-  'edits the double-clicked row of a table, even if %s before the release',
-  async (change) => {
+it.each([
+  ['rows are added above', undefined],
+  ['rows are added above', 3],
+  ['the row is updated', undefined],
+] as const)(
+  'edits the double-clicked row of a table, even if %s before the release (page size: %s)',
+  async (change, pageSize) => {
     const rows = observableArray(towns);
     const table = document.createElement('kx-table');
-    const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
-    Object.assign(table, { data, columns: [{ field: 'id' }, { field: 'people' }], editMode: 'rowEdit' });
+    const pages = new PagingDataProviderView(new ArrayDataProvider(rows, { keyAttributes: 'id' }));
+    await pages.setPage(0, { pageSize: pageSize ?? towns.length + 1 });
+    const renderer = ({ data }: { data: unknown }) => Object.assign(document.createElement('input'), { value: data });
+    const columns = [{ field: 'id' }, { field: 'people', renderer }];
+    Object.assign(table, { data: pages, columns, editMode: 'rowEdit' });
     page.host.append(table);
     await page.settle();
     let pressCount = 0;
@@ -194,6 +202,7 @@ it.each(['rows are added above', 'the row is updated'] as const)(
     await userEvent.dblClick(cell ?? table, { delay: 200 });
     await page.settle();
     expect(table.editRow?.rowKey).toBe('Galway');
+    expect(document.activeElement?.closest('tr')?.textContent).toBe('Galway');
   },
 );
 

@@ -192,10 +192,12 @@ export class Mutations {
    * Removes a row that has left the page when the user has finished with it. The application can refuse an edit, which
    * then continues.
    */
-  async removeLater({ key, element }: TableRow): Promise<void> {
-    const { editing } = this.host.parts;
-    if (equals(editing.row?.key, key)) await editing.whenEnded();
-    if (isInUse(element)) whenLeft(element, () => this.removeUsedRow(key));
+  async removeLater({ key }: TableRow): Promise<void> {
+    const { parts, rows } = this.host;
+    if (equals(parts.editing.row?.key, key)) await parts.editing.whenEnded();
+    const row = rows.get(key);
+    // The user may have double-clicked the row, and edits it now.
+    if (row && isInUse(row.element)) whenLeft(row.element, () => void this.removeLater(row));
     else this.removeUsedRow(key);
   }
 
