@@ -240,6 +240,16 @@ export const botResourceEntityMapping = {
         ...status('VK_Completed', 'equals', 'COMPLETE'),
         ...status('VK_Canceled', 'equals', 'CANCELED'),
         VK_Overdue: { params: [{ attribute: 'DueDate', operator: 'lt', defaultValue: '[$sysdate]' }, openTask] },
+        VK_AppointmentNextCurrent: {
+          id: 'appointmentNextCurrent',
+          values: {
+            next: {
+              key: 'nextTask',
+              params: [{ attribute: 'DueDate', operator: 'gte', defaultValue: '[$sysdate]' }, openTask],
+              sort: [{ attribute: 'DueDate', direction: 'ascending' }],
+            },
+          },
+        },
       },
       children,
     },
@@ -261,6 +271,7 @@ export const botResourceEntityMapping = {
         ...searchIn(['Subject'], 'PrimaryContactName', 'ActivityStartDate', 'ActivityEndDate'),
         ...alwaysMine,
         ...activityWords,
+        VK_Open: { params: [openTask] },
         ...status('VK_Completed', 'equals', 'COMPLETE'),
         ...status('VK_Canceled', 'equals', 'CANCELED'),
         VK_AppointmentNextCurrent: {

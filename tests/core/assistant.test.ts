@@ -1229,6 +1229,7 @@ const conversations: Readonly<Record<string, string>> = {
   'next appointment': 'appointments ActivityEndDate gt, StatusCode notequals',
   'creamery accounts > tomorrow': 'appointments ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
   'tasks due by friday': 'tasks DueDate lte, StatusCode in',
+  'my next task': 'tasks DueDate gte, StatusCode in',
   'tasks from last week': 'tasks DueDate between',
   'overdue tasks due in January 2040': 'display_message',
   'deals with a probability over 75': 'opportunities WinProb gt, StatusCode equals',
@@ -1595,6 +1596,7 @@ const conversations: Readonly<Record<string, string>> = {
   'deals over 50 million > over 20k': 'opportunities Revenue gt, StatusCode equals',
   'tasks due on 1 January 2040 > are there any more overdue': 'tasks DueDate lt, StatusCode in',
   'hot leads > any more tasks': 'tasks StatusCode in',
+  'create a task like that for Kerrigan Cold Storage': 'display_message',
   'when did I last meet Gerard Hanley > leads sorted by rank > which ones are in Limerick': 'display_message',
   'overdue deals in Mallow > in negotiation': 'opportunities SalesStage equals, StatusCode equals',
   'deals in Mallow > over 50 million > in negotiation':

@@ -45,7 +45,7 @@ const lists: Readonly<Record<string, ListWords>> = {
   },
   tasks: {
     type: 'tasks',
-    order: 'next',
+    order: '<next: next>',
     before: `${open}|<overdue: overdue|late>|{urgent}|<open: not (done|finished|completed)|unfinished|outstanding>|{tasksValue} priority|{daysOf}`,
     after: '[due] {dateFilter}|{withStatus}|{tasksValue} [yet]',
   },
@@ -59,9 +59,9 @@ const lists: Readonly<Record<string, ListWords>> = {
     type: 'appointments',
     order: `<next: next|first>|<next=current: current>|${latest}`,
     nouns: `[{period=startTime}] (<type=callReports: {visits}>|{visits}|${types.appointments})`,
-    before: '{daysOf}|<rest: upcoming|future>|<completed: completed|finished>|<canceled: canceled|cancelled>',
+    before: '{daysOf}|<ahead: upcoming|future>|<completed: completed|finished>|<canceled: canceled|cancelled>',
     after:
-      '<near: [starting|scheduled|planned|happening|taking place|<rest: coming up>] {dateFilter}>|planned|scheduled|coming up|' +
+      '<near: [starting|scheduled|planned|happening|taking place|<ahead: coming up>] {dateFilter}>|planned|scheduled|coming up|' +
       '<past: did (i|we) (do|have|make|log) {dateFilter}>',
   },
   callReports: {

@@ -6,6 +6,7 @@ export const APPOINTMENT_NEXT_CURRENT_KEY = 'appointmentNextCurrent';
 export const NEXT_APPOINTMENT = 'nextAppointment';
 export const CURRENT_APPOINTMENT = 'currentAppointment';
 const LAST_APPOINTMENT = 'lastAppointment';
+const NEXT_TASK = 'nextTask';
 
 interface TimedAppointment {
   readonly row: Row;
@@ -54,7 +55,7 @@ export function processNextAppointment(rows: readonly Row[], now = Date.now()): 
 export const processCurrentAppointment = (rows: readonly Row[], now = Date.now()): Row[] =>
   getTimedAppointments(rows).flatMap(({ row, start, end }) => (start <= now && end > now ? [row] : []));
 
-/** Returns the requested ones of some appointments, which must be in the order of their times. */
+/** Returns the requested ones of some appointments or tasks, which must be in the order of their times. */
 export function handleAppointmentResults(
   key: string | undefined,
   rows: readonly Row[],
@@ -68,6 +69,8 @@ export function handleAppointmentResults(
     info('Processing current appointment');
     return processCurrentAppointment(rows);
   }
+  // Tasks have no time, so several can be next.
+  if (key === NEXT_TASK) return rows.filter((row) => row.get('DueDate') === rows[0]?.get('DueDate'));
   // "My past visits" are the latest ones, and "my last visit" is a single one.
   return key === LAST_APPOINTMENT ? rows.slice(0, isSingular ? 1 : BotLimits.BOT_YELT_FETCH_LIMIT) : [];
 }
