@@ -17,6 +17,7 @@ const entities: Readonly<Record<string, string>> = {
   field: 'VK_StandardFields',
   mine: 'VK_Mine',
   open: 'VK_Open',
+  rest: 'VK_Open',
   completed: 'VK_Completed',
   canceled: 'VK_Canceled',
   won: 'VK_Won',
@@ -111,7 +112,7 @@ export function readDays(found: Found, all: readonly Found[], time: UserTime): S
   // "What did I do this week" and "my last visit this week" leave out what is still ahead.
   const has = (name: string, content: string) => all.some(({ slot, value }) => slot === name && value === content);
   // "What's next today" is still ahead.
-  const isRest = all.some(({ slot }) => slot === 'rest') || has('next', 'next');
+  const isRest = all.some(({ slot }) => slot === 'rest' || slot === 'ahead') || has('next', 'next');
   // But "my last visit today" can be the last one of the day.
   const isOver = (isIn('past') || (has('next', 'last') && !day)) && has('type', 'appointments');
   return {
@@ -122,8 +123,8 @@ export function readDays(found: Found, all: readonly Found[], time: UserTime): S
 }
 
 /**
- * In "and on Tuesday", only the last list tells whether the day is over. Then `past` has the last such day, and the
- * other values are about the next one.
+ * In "and on Tuesday", only the last list tells whether the day is over. So `past` has the last such day, and the other
+ * values are about the next one.
  */
 function toDaysValue(found: Found, all: readonly Found[], time: UserTime): JsonObject {
   const toSpan = ({ startDate, endDate, isStart }: Span) => ({
@@ -134,8 +135,7 @@ function toDaysValue(found: Found, all: readonly Found[], time: UserTime): JsonO
   });
   const span = readDays(found, all, time);
   const past = readDays(found, [{ ...found, slot: 'past' }, ...all], time);
-  const isOpen = past.startDate !== span.startDate && !all.some(({ slot }) => slot === 'type');
-  return { ...toSpan(span), ...(isOpen && { past: toSpan(past) }) };
+  return { ...toSpan(span), ...(past.startDate !== span.startDate && { past: toSpan(past) }) };
 }
 
 function readTime(found: Found, all: readonly Found[], time: UserTime): number {

@@ -216,9 +216,11 @@ export const listValueSlots: Slots = {
   anyByValue: readValue(ofTypes(...types), true),
   /** "Partner" and "call" only mean this after "from". */
   leadSource: readValue(isLeadSource),
-  /** "Web leads", but "show leads" are all, and not those from a trade show. */
+  /** "Web leads", but "service leads" have this word in their names, and "show leads" are all. */
   knownSource: (sentence, at) =>
-    /^(?:call|show)$/.test(sentence.words[at]?.text ?? '') ? [] : sentence.read('leadSource', at),
+    /^(?:call|show)$/.test(sentence.words[at]?.text ?? '') || sentence.read('record', at).length > 0
+      ? []
+      : sentence.read('leadSource', at),
   jobTitle: (sentence, at) => {
     const known = sentence.read('contactsValue', at);
     return known.length > 0 ? known : newJobTitle(sentence, at);

@@ -19,7 +19,8 @@ const readClearErrand = readText({
 const isRestOfName: Check = ({ words }, at) =>
   words[at + 1]?.text === 'to' && !/^(?:task|todo|do|reminder)$/.test(words[at - 1]?.text ?? '');
 const readMatter = readText({ refuses: [isRequest, isAddition, isGuest] });
-const readOwner = compile('account|company|customer|client|lead|deal|opportunity');
+/** In "for her account" and "a task like that", the words aren't a subject. */
+const readOther = compile('account|company|customer|client|lead|deal|opportunity|like (it|this|that|the last one)');
 const readTaskName = readText({ starts: directStarts });
 
 /** More text after a day, which isn't another day. */
@@ -50,11 +51,11 @@ export const textSlots: Slots = {
       : [],
   /** An errand after its day, which can contain others: "send Gerard the offer for Friday" */
   datedText: readText({ refuses: [isRequest, isOtherAddition], canEndWithDay: true }),
-  /** The subject of a task right after the type, as in "add a task wash the car", but not in "for her account" */
+  /** The subject of a task right after the type, as in "add a task wash the car" */
   taskName: (sentence, at) =>
     isAddition(sentence, at) ||
     dueDetail(sentence, at).length > 0 ||
-    readOwner(sentence, at).length > 0 ||
+    readOther(sentence, at).length > 0 ||
     isRestOfName(sentence, at)
       ? []
       : readTaskName(sentence, at),

@@ -154,6 +154,17 @@ export function selectEntities(entities: BotEntities, isSelected: (match: FullMa
 export const withoutDays = (entities: BotEntities): BotEntities =>
   selectEntities(entities, ({ entityName }) => entityName !== DATE_ENTITY && entityName !== DURATION_ENTITY);
 
+/**
+ * Replaces days by the last ones with these names. The service knows both: after "what did I do on Monday", "and
+ * Tuesday" is over.
+ */
+export function toLastDays(values: BotEntities): BotEntities {
+  const toLast = (value: EntityValue) =>
+    isObject(value) && isObject(value.past) ? { ...value, ...value.past } : value;
+  const names = [DATE_ENTITY, DURATION_ENTITY].filter((name) => values[name]);
+  return { ...values, ...Object.fromEntries(names.map((name) => [name, valuesOf(values, name).map(toLast)])) };
+}
+
 /** Returns the values, but those of some entities from a correction. */
 export function replaceEntities(values: BotEntities, correction: BotEntities, names: readonly string[]): BotEntities {
   const isReplaced = ({ entityName }: FullMatch) => names.includes(entityName);

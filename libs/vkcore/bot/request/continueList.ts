@@ -3,11 +3,10 @@ import { type BotContext, Mentions } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
-import type { BotEntities, EntityValue } from '../contract/botResponse.ts';
 import { MessageUserAction, PickOneUserAction } from '../contract/userActions.ts';
 import { BotEntity, BotPostbackActionType, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
-import { selectEntities, textsOf, valuesOf } from '../language/entities.ts';
+import { selectEntities, textsOf, toLastDays, valuesOf } from '../language/entities.ts';
 import { getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
 import { limitsList } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -79,17 +78,6 @@ const isOver = ({ values, furtherProcessing }: BotQueryRequest): boolean =>
   furtherProcessing?.key === 'lastAppointment' ||
   valuesOf(values, DATE_ENTITY, DURATION_ENTITY).some((days) => isObject(days) && Number(days.endDate) < Date.now());
 
-/** After "what did I do on Monday", "and Tuesday" is the last one. The service knows both. */
-const useLastDays = (values: BotEntities): BotEntities => {
-  const toLast = (value: EntityValue) =>
-    isObject(value) && isObject(value.past) ? { ...value, ...value.past } : value;
-  const days = [DATE_ENTITY, DURATION_ENTITY].filter((entity) => values[entity]);
-  return Object.assign(
-    { ...values },
-    Object.fromEntries(days.map((name) => [name, valuesOf(values, name).map(toLast)])),
-  );
-};
-
 /** Returns the attributes for towns and counties. "And in Cork" replaces "in Dingle", whichever of them is a county. */
 async function getPlaceAttributes(resource: string): Promise<readonly string[]> {
   const map = await loadEntityMap();
@@ -104,7 +92,7 @@ async function addConditions(
   { request: earlier, response }: BotContext,
 ): Promise<BotQueryRequest | readonly string[]> {
   const { resource = '' } = response;
-  const values = isOver(earlier) ? useLastDays(request.values) : request.values;
+  const values = isOver(earlier) ? toLastDays(request.values) : request.values;
   const { params, unusableWords } = await readConditions(values, { resource, isElastic: true }, await loadEntityMap());
   if (unusableWords.length > 0) return unusableWords;
   const { recordTypes, parentRecordName, parentTypes } = request;

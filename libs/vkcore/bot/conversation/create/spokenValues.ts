@@ -5,7 +5,7 @@ import { formatDate, formatInstant, toInstant } from '../../../util/dates.ts';
 import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import type { BotEntities, FullMatch } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
-import { isWithin, matchesOf, namesOf, selectEntities, valuesOf } from '../../language/entities.ts';
+import { isWithin, matchesOf, namesOf, selectEntities, toLastDays, valuesOf } from '../../language/entities.ts';
 import { findEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { BotLovProvider } from '../../language/lovs.ts';
 import { type Conditions, readConditions } from '../../transform/params.ts';
@@ -271,8 +271,9 @@ export const findMainDate = async (row: Row): Promise<string | undefined> =>
  */
 export async function readNewDates(
   row: Row,
-  values: BotEntities,
+  spokenValues: BotEntities,
 ): Promise<Readonly<Record<string, string>> | undefined> {
+  const values = row._getResourceName() === 'callReports' ? toLastDays(spokenValues) : spokenValues;
   const findField = await createFieldFinder(row._getResourceName());
   const [start, end] = [findField('StartDate'), findField('EndDate')];
   const firstDate = findField(...dateFields);
