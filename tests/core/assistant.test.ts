@@ -1367,6 +1367,9 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ronan Kerrigan > open his company > call him': 'CALL contacts Ronan Kerrigan',
   'find O’Brien in Ennis > text O’Brien in Youghal: call me': 'SMS contacts Nuala O’Brien',
   'call them tomorrow': 'prompt accounts',
+  'new contact Declan Murphy at Adare Dairies > call him': 'prompt contacts',
+  'text Ciara Hurley happy new year > email Ronan Kerrigan the same': 'EMAIL contacts Ronan Kerrigan',
+  'tasks for Ronan Kerrigan > text Gerard Hanley the same': 'display_message',
   'my next appointment > blurb the plant manager > move it to Friday': 'edit appointments Reference visit',
   // These aren't appointments.
   'when did I last meet Gerard Hanley > leads from nowhere > which ones are in Limerick': 'display_message',

@@ -4,6 +4,8 @@ import type { Forms } from './form.ts';
 export const contactPhrases = phraseSlots({
   whom: "<type=contacts: {customer=person}> <pronoun=there: there>|{phoneNumber}|{email}|{customer} [{whereabouts}]|{colleagueOf}|{namesake}|{him}|<pronoun=him: the (contact|customer|client)>|the <type=contacts: [main] contact|person|customer> (of|for|on|at|from) ({one}|{it})|{it} [{type}]|<pronoun=it: this|that> {oneOfType}|{one}|{namedOne}|(the|my) {oneOfType}|[my|the] <type=contacts: contact|contacts|person|{contactsValue}> (at|in|of|from|for) {parent=company}|({parent=company} 's|the {parent=company}) ({customer=mainContact}|<type=contacts: {jobTitle}|contact>)|the <type=contacts: {jobTitle}> [there]|{customer=mainContact} [there|(at|in|of|from|for) {parent=company}]",
   aboutEmail: '(about|regarding) (it|this|that)|(about|regarding|re [:]) {mailSubject=comment}|{about}',
+  /** Text of the last message */
+  same: '<text: the same [thing|message|text|email]>',
   about: '{aboutWords} {message}|{messageStatement}',
   aboutWords:
     '(that says|that|saying|about|to say|[and] (say|(tell|ask) (him|her|them)|let (him|her|them) know) [that]|regarding|:)',
@@ -22,6 +24,7 @@ export const contactForms: Forms = {
     '(call|phone|ring|dial) [the] <field=PhoneNumber: office|reception|switchboard> [(at|of|in) {whom}]',
   ],
   'Send SMS': [
+    '(text|sms|message|tell|send) {whom} {same}',
     '(text|sms|message) ({him}|{customer}) instead [{comma}|that] {message}',
     '(text|sms|message) {whom} {thanks}',
     '(text|sms|message) {whom} [back|too|as well|instead] [{about}]',
@@ -39,6 +42,7 @@ export const contactForms: Forms = {
   ],
   'Send Email': [
     '<field=EmailAddress: email|e-mail> <new: {email}>',
+    '(email|e-mail|mail) {whom} {same}',
     '(tell {whom}|let {whom} know) by (email|e-mail|mail)',
     '(email [to]|e-mail|mail [to]|write [{also}] [to]) {whom} [back|too|as well] [{aboutEmail}]',
     '(email|e-mail|mail [to]|write to) ({him}|{customer=wholeName}) {messageAfterName}',

@@ -35,6 +35,7 @@ export const replyForms: Forms = {
   ],
   'Filter Sales Records': [
     '(and|what about|how about|{ask}) {dateFilter}',
+    '(and|only|just|what about|how about) {partOfDay=partOfThatDay}',
     '<type=tasks: due> {dateFilter}',
     "[who 's [on]|which one 's|the one (who|that) 's] the <type=contacts: {wantedTitle}>",
     '[are there|is there] [any] more {qualities} [ones|{type}]',
@@ -85,7 +86,7 @@ export const valueForms: Forms = {
   'Filter Sales Records': [
     "(and|what about) (of|from|for) {record}|(and|what about) {record=customer} 's",
     // Repeats the last request, such as a message, for somebody else.
-    "[and] [(text|message|tell|call|email|for)] {record=customer} ['s] (too|as well|the same)|[and] [the] same (for|to|with) {record=customer}",
+    "[and] [for] {record=customer} ['s] (too|as well|the same)|[and] [the] same (for|to|with) {record=customer}",
     '(and|only|just|what about|how about) ({conditions}|[the] ({accountsByValue}|{contactsByValue}))',
     '[{ask}] [no [sorry|wait]|and|only|just|what about|for|with] (those|them|[the] one(s)|those ones|these) ({conditions}|(that|which|who) are ({accountsByValue}|{contactsByValue}))',
     '(which|who|how many|[are there|is there|are|is] (any|anything)) [ones|of (them|these|those)] ({conditions}|[are] ({accountsByValue}|{contactsByValue}))',
@@ -100,7 +101,7 @@ export const valueForms: Forms = {
   ],
   Reply: [
     '{dateLimit}',
-    "({moment}|{partOfDay}) ['s]",
+    "({partOfDay=partOfThatDay}|{moment}|{partOfDay}) ['s]",
     '{amount}',
     '{clock}',
     '{phoneNumber}',

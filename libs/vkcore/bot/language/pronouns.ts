@@ -58,6 +58,9 @@ export const isReplacement = isOneOf(['instead', 'sorry', 'mean', 'meant', 'no']
 /** Whether a word refers to a record of the last list, as in "the Ballymore one". */
 export const isOfLastList = isOneOf(['one']);
 
+/** Whether a message is the last one again, as in "text Ana the same". */
+export const isSameAgain = (text = ''): boolean => /^the same\b/i.test(text);
+
 /** Whether a name means the main contact of a company or record. */
 export const isMainContact = (name: unknown): boolean => /^(?:the )?main contact$/i.test(String(name));
 

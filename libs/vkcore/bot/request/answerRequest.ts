@@ -16,7 +16,7 @@ import { handleFollowUp } from '../conversation/create/followUp.ts';
 import { createAccessError } from '../conversation/replies.ts';
 import { valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
-import { isPossessive } from '../language/pronouns.ts';
+import { isPossessive, isSameAgain } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { checkifCallReportDisabled, hasAccess } from './access.ts';
 import { CONTACTS, type Question } from './chooseRecord.ts';
@@ -160,6 +160,12 @@ export async function processBotQueryRequest(
   if (predefinedQuery) return runPredefined(predefinedQuery, request, result);
   if (intentType === 'SMART_LIST') return handleSmartListFetch(request, result);
   if (method === 'GET_ANOTHER') return handleGetAnother(request, result);
+  if (request.deviceAction && isSameAgain(request.text)) {
+    const actions = Mentions.getInstance().contexts.flatMap(({ response }) => response.deviceAction ?? []);
+    const message = actions.findLast(({ text, subject }) => text ?? subject);
+    if (!message) return createNotUnderstood([request.text ?? '']);
+    Object.assign(request, { text: message.text, mailSubject: message.subject });
+  }
   const deviceAction = await findDeviceAction(request);
   if (deviceAction && (deviceAction.address || !deviceAction.attributes))
     return Object.assign(result, { deviceAction });

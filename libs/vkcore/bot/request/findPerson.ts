@@ -41,6 +41,8 @@ const isWoman = (person: Row): boolean | undefined =>
  * unless they have called only Lucia so before.
  */
 export async function findPerson(pronoun: string | undefined): Promise<CollectionOfRows | Ask | undefined> {
+  // "New contact Declan Murphy at Adare Dairies" > "call him" isn't about a colleague if Declan wasn't saved.
+  if (Mentions.getInstance().typesOf('unsaved').includes(CONTACTS)) return { ask: CONTACTS };
   const people = await findPeople(pronoun);
   const isForWoman = isFeminine(pronoun);
   const [person, other] = people?.rows ?? [];
