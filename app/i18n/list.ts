@@ -13,6 +13,8 @@ export const say = extendTopics([cardsTexts, errorInfoTexts, reportsTexts, savin
     ASCENDING: 'Ascending. Reverse order',
     BEST_MATCH: 'Best match',
     CHOOSE_PHOTO: 'Choose a photo',
+    /** Order of tasks, deals, leads and appointments: open and coming ones are first. */
+    CURRENT_FIRST: 'Current first',
     DESCENDING: 'Descending. Reverse order',
     /** Headings of groups of tasks. */
     DUE_TODAY: 'Due today',

@@ -6,6 +6,10 @@ import type { Sort } from './list/listSort.ts';
 
 // The order of records that belong to another one, such as the tasks of a customer.
 
+/** Whether records of this type are open or coming until they're closed or over. */
+export const canBeCurrent = (objectName: string): boolean =>
+  ['opportunities', 'leads', 'tasks', 'appointments'].includes(objectName);
+
 /** Status codes of records that need no more work. */
 const closedStatuses: readonly unknown[] = [
   'COMPLETE',
@@ -37,7 +41,7 @@ export async function findLatestFirst(objectName: string): Promise<Sort | undefi
  * Returns the options of a request for current records only, the earliest first. If there are many records, the first
  * page in the usual order may lack these. `order` is that of `findLatestFirst`.
  */
-export const toCurrentSearch = ({ objectName, query }: actions.RouteDef, order: Sort | undefined) => ({
+export const toCurrentSearch = ({ objectName, query, elastic }: actions.RouteDef, order: Sort | undefined) => ({
   query: {
     ...query,
     dynamicParams: [
@@ -47,7 +51,7 @@ export const toCurrentSearch = ({ objectName, query }: actions.RouteDef, order: 
         : []),
     ],
   },
-  elastic: order ? { sort: [{ ...order, direction: 'ascending' } as const] } : {},
+  elastic: { ...elastic, ...(order && { sort: [{ ...order, direction: 'ascending' } as const] }) },
 });
 
 /** Moves current records to the front: appointments that aren't over, and open tasks, deals and leads. */

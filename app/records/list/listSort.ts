@@ -19,6 +19,12 @@ export interface SortChoice {
 /** Lists the best matches for the search text first. */
 export const byRelevance: Sort = { attribute: '_score', direction: 'descending' };
 
+/**
+ * Lists open tasks, deals and leads and coming appointments first, the earliest at the top, and then the latest of the
+ * others.
+ */
+export const currentFirst: Sort = { attribute: '_current', direction: 'descending' };
+
 /** The sort orders that a list offers, and the selected one. */
 export class ListSort {
   readonly selectedSortDetails = observable<(SortChoice & { readonly direction: SortDirection }) | undefined>(
@@ -83,7 +89,9 @@ export class ListSort {
   #findOrAddChoice(name: string): SortChoice {
     if (name === byRelevance.attribute) return { name, label: say('list.BEST_MATCH') };
     const existing = this.#offered.peek().find((choice) => choice.name === name);
-    const choice = existing ?? { name, label: this.type.getAttribute(name)?.label || name };
+    const label =
+      name === currentFirst.attribute ? say('list.CURRENT_FIRST') : this.type.getAttribute(name)?.label || name;
+    const choice = existing ?? { name, label };
     if (!existing) this.#offered.value = [...this.#offered.peek(), choice];
     return choice;
   }

@@ -1,7 +1,7 @@
 import { observable } from 'kxs/kxobservable';
 import { type actions, model, util } from 'vkcore';
 import { isDeletion } from '../../layout/contextualAction.ts';
-import { getDefaultSortAttributeForRelated, getTypeDefinition } from '../../layout/viewConstructor.ts';
+import { getDefaultSortAttributeForRelated } from '../../layout/viewConstructor.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { getRouteDefForRelatedEntity } from '../../navigation/routeDefHelper.ts';
 import {
@@ -13,9 +13,10 @@ import {
 } from '../../recordActions/handleAction.ts';
 import { followLeadConversion } from '../../recordActions/leadConversion.ts';
 import { reportMissingRecord } from '../../recordActions/missingRecord.ts';
+import { currentFirst } from '../../records/list/listSort.ts';
 import { RecordList } from '../../records/list/recordList.ts';
 import { joinSources, relatedSource } from '../../records/list/rowSource.ts';
-import { findLatestFirst, toCurrentSearch } from '../../records/relatedOrder.ts';
+import { canBeCurrent, findLatestFirst, toCurrentSearch } from '../../records/relatedOrder.ts';
 import { toPlainKey } from '../../records/relation.ts';
 import { onCardCreate } from '../../records/relationUtils.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
@@ -54,9 +55,8 @@ export async function openRelatedList(
   const { stateId } = visit;
   const { objectName, relatedObject } = parameters;
   const { name } = relatedObject;
-  const [type, { attributes }, defaultSort, latestFirst] = await Promise.all([
+  const [type, defaultSort, latestFirst] = await Promise.all([
     findRecordType(name),
-    getTypeDefinition(name),
     getDefaultSortAttributeForRelated(name),
     findLatestFirst(name),
   ]);
@@ -75,21 +75,26 @@ export async function openRelatedList(
   });
   visit.onEnd(() => records.end());
   const order = new ListOrder({ objectName, choices: type.choices, scope: `${objectName}-related-${name}` }, restart);
+  const canListCurrent = canBeCurrent(name);
+  if (canListCurrent) type.choices.select(currentFirst);
+  order.serverDefault = canListCurrent ? currentFirst : (latestFirst ?? type.choices.read([defaultSort]));
 
   function findSource() {
-    const request = findRequest(parameters);
-    const { requested = latestFirst } = order;
-    const all = relatedSource(stateId, `${stateId}-${name}`, {
+    const key = `${stateId}-${name}`;
+    const { query, ...request } = findRequest(parameters);
+    const search = {
       ...request,
-      ...(searchText && { query: { ...request.query, params: { $search: searchText } } }),
-      elastic: { ...(requested && { sort: [requested] }), ...(searchText && { searchText }) },
+      query: { ...query, ...(searchText && { params: { $search: searchText } }) },
+      elastic: searchText ? { searchText } : {},
+    };
+    const isCurrentFirst = canListCurrent && (order.requested ?? currentFirst).attribute === currentFirst.attribute;
+    const sort = isCurrentFirst ? latestFirst : (order.requested ?? latestFirst);
+    const all = relatedSource(stateId, key, {
+      ...search,
+      elastic: { ...search.elastic, ...(sort && { sort: [sort] }) },
     });
-    const current = { ...request, ...toCurrentSearch(request, latestFirst) };
-    const isCurrentFirst = attributes.has('StatusCode') && !searchText && !order.requested;
-    order.serverDefault = isCurrentFirst ? undefined : (latestFirst ?? type.choices.read([defaultSort]));
-    const source = isCurrentFirst
-      ? joinSources(relatedSource(stateId, `${stateId}-${name}-current`, current), all)
-      : all;
+    const current = { ...search, ...toCurrentSearch(search, latestFirst) };
+    const source = isCurrentFirst ? joinSources(relatedSource(stateId, `${key}-current`, current), all) : all;
     // The server doesn't know records that exist only on the device.
     return { ...source, isLocalOnly: util.Utility.isLocalPrimaryKey(parameters.parentRow.getPrimaryKeyValue()) };
   }

@@ -6,7 +6,7 @@ import { getRouteDefForRelatedEntity } from '../../navigation/routeDefHelper.ts'
 import { getPrimaryFieldMapping } from '../../recordActions/handleAction.ts';
 import type { Sort } from '../../records/list/listSort.ts';
 import { RecordCards } from '../../records/list/recordCards.ts';
-import { CurrentFirst, findLatestFirst, toCurrentSearch } from '../../records/relatedOrder.ts';
+import { CurrentFirst, canBeCurrent, findLatestFirst, toCurrentSearch } from '../../records/relatedOrder.ts';
 import { relationOf } from '../../records/relation.ts';
 import { isDeleted } from '../../records/saving/deletedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
@@ -114,8 +114,7 @@ export class RelatedRecords {
       // One more than the strip shows, so that it knows that there are more.
       this.cards.show(rows.slice(0, CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY + 1));
     });
-    const hasStatus = entry.data?.rows[0]?.getDefinition().typeDefinition.attributes.has('StatusCode');
-    if (!entry.data?.hasMore || !hasStatus) return;
+    if (!entry.data?.hasMore || !canBeCurrent(this.name)) return;
     const load = this.#loadCurrent;
     this.#loadCurrent = undefined;
     load?.();

@@ -5,6 +5,8 @@ import { SortChipsViewModel } from './viewModel.ts';
 import './styles.css';
 
 export interface ShownSort {
+  /** Attribute. If it begins with "_", it isn't one of the records, and can't be reversed. */
+  readonly name: string;
   readonly label: string;
   readonly direction: 'ascending' | 'descending';
 }

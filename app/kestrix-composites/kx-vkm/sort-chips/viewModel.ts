@@ -6,6 +6,7 @@ import type { SortChipsProperties } from './index.ts';
 
 export class SortChipsViewModel {
   readonly label = computed(() => this.context.properties.sort?.label);
+  readonly isReversible = computed(() => this.context.properties.sort?.name.startsWith('_') === false);
   readonly isAscending = computed(() => this.context.properties.sort?.direction === 'ascending');
   readonly translate = say;
 
