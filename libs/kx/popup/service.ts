@@ -33,6 +33,7 @@ import {
   toModality,
 } from './popupOptions.ts';
 import { position } from './position/position.ts';
+import { isWithinViewport } from './position/viewport.ts';
 import { getStatus, STATUS, setStatus } from './status.ts';
 
 /** Opens and closes everything that floats above the page. */
@@ -58,6 +59,9 @@ export class PopupService {
     const status = getStatus(popup);
     if (status !== STATUS.UNKNOWN && status !== STATUS.BEFORE_OPEN && status !== STATUS.CLOSE) return;
     setStatus(popup, STATUS.OPENING);
+    // Lists may have moved the focused button out of view, together with its row.
+    if (launcher && launcher === document.activeElement && !isWithinViewport(launcher))
+      launcher.scrollIntoView({ block: 'nearest', behavior: 'instant' });
     setLogicalParent(popup, launcher);
     try {
       addToAncestorLayer(popup, launcher, toModality(options.modality), options.layerSelectors, options.layerLevel);

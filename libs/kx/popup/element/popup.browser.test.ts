@@ -299,7 +299,7 @@ describe('Popup', () => {
     vi.restoreAllMocks();
   });
 
-  it('restores the focus to a launcher that was scrolled out of view, without scrolling back', async () => {
+  it('restores the focus to a launcher that was scrolled out of view, and scrolls back only when it is used again', async () => {
     page.host.style.cssText = 'block-size: 100px; overflow: auto';
     const below = document.createElement('div');
     below.style.blockSize = '400px';
@@ -310,6 +310,10 @@ describe('Popup', () => {
     popup.refresh();
     await page.settle();
     expect([popup.isOpen(), getFocusedId(), page.host.scrollTop]).toEqual([false, 'first', 200]);
+    popup.open('#first');
+    await page.settle();
+    expect([popup.isOpen(), page.host.scrollTop < 100]).toEqual([true, true]);
+    popup.close();
   });
 
   it('reads its alignment from attributes, even if they set only one direction', async () => {
