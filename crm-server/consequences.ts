@@ -70,8 +70,14 @@ const isContact = (activity: JsonObject | undefined): activity is JsonObject =>
   activity?.ActivityFunctionCode === 'CALLREPORT' ||
   (activity?.ActivityFunctionCode === 'APPOINTMENT' && activity.StatusCode === 'COMPLETE');
 
-/** Finds the last contact with a customer again after a call, visit or email was corrected or deleted. */
-function findLastContact(accountKey: Json | undefined, find: FindRecords): void {
+/** Returns the time in seconds, like the date of the last contact. */
+const toSeconds = (time: Json | undefined) => Math.floor(Date.parse(String(time)) / 1000);
+
+/**
+ * Finds the last contact with a customer again after a call, visit or email was corrected or deleted. `time` is when it
+ * took place before that. If a later contact is known, it stays, even if it was only mentioned in a note.
+ */
+function findLastContact(accountKey: Json | undefined, time: Json | undefined, find: FindRecords): void {
   const accounts = find('accounts');
   const account = accounts?.get(String(accountKey));
   if (!accounts || !account) return;
@@ -86,15 +92,18 @@ function findLastContact(accountKey: Json | undefined, find: FindRecords): void 
     ...calls.map(({ StartTime }) => StartTime),
     ...ofAccount('conversationMessages', 'AccountPartyId').map(({ SentDate }) => SentDate),
     ...ofAccount('activities', 'AccountId').filter(isContact).map(findCallTime),
-  ].map((time) => Date.parse(String(time)));
-  const last = Math.max(...times.filter((time) => time <= Date.now()));
-  const LastContactDate = Number.isFinite(last) ? `${new Date(last).toISOString().slice(0, 19)}+00:00` : null;
+  ].map(toSeconds);
+  const last = Math.max(...times.filter((each) => each * 1000 <= Date.now()));
+  const current = toSeconds(account.LastContactDate);
+  if (last < current && toSeconds(time) !== current) return;
+  const LastContactDate = Number.isFinite(last) ? `${new Date(last * 1000).toISOString().slice(0, 19)}+00:00` : null;
   accounts.storeDerived(account, { LastContactDate });
 }
 
 /** Finds the last contact with the customers of a changed or deleted call or email, before and after the change. */
 function findLastContacts({ before, after }: Write, find: FindRecords): void {
-  for (const key of new Set([before?.AccountPartyId, after?.AccountPartyId])) findLastContact(key, find);
+  const time = before?.StartTime ?? before?.SentDate;
+  for (const key of new Set([before?.AccountPartyId, after?.AccountPartyId])) findLastContact(key, time, find);
 }
 
 const productsOf = (deal: JsonObject | undefined): readonly JsonObject[] =>
@@ -435,7 +444,7 @@ export const consequences: Readonly<Record<string, UpdateOthers>> = {
     storeResponse(write, find);
     updateCopies('activities')(write, find);
     const { before, after } = write;
-    if (isContact(before)) findLastContact(before.AccountId, find);
+    if (isContact(before)) findLastContact(before.AccountId, findCallTime(before), find);
     if (isContact(after)) recordContact(after.AccountId, findCallTime(after), find);
   },
   conversationMessages(write, find) {
@@ -451,7 +460,7 @@ export const consequences: Readonly<Record<string, UpdateOthers>> = {
   wrapUps({ before, after }, find) {
     const call = find('interactions')?.get(String(after?.InteractionId));
     if (after?.ResolutionCd !== 'NOT_REACHED') recordContact(call?.AccountPartyId, call?.StartTime, find);
-    else if (before) findLastContact(call?.AccountPartyId, find);
+    else if (before) findLastContact(call?.AccountPartyId, call?.StartTime, find);
   },
   opportunities: inOrder(updateDealTotals, updateMainContactOfDeal, updateCopies('opportunities'), moveProducts),
 };

@@ -403,6 +403,15 @@ test('a customer’s last contact is corrected after a call that turns out to be
   expect(await readLast()).not.toBe(account.LastContactDate);
   await call('PATCH', `${recordsPath}/wrapUps/${WrapUpId}`, { ResolutionCd: 'NOT_REACHED' });
   expect(await readLast()).toBe(account.LastContactDate);
+
+  // A contact that was only mentioned in a note is later than the corrected report.
+  const LastContactDate = new Date().toISOString();
+  await call('PATCH', `${recordsPath}/accounts/${account.PartyId}`, { LastContactDate });
+  const visit = { AccountId: account.PartyId, ActivityStartDate: '2020-03-02T10:00:00+00:00' };
+  const report = { ...visit, ActivityFunctionCode: 'CALLREPORT', StatusCode: 'COMPLETE' };
+  const { ActivityId } = (await call('POST', `${recordsPath}/activities`, report)).body;
+  await call('PATCH', `${recordsPath}/activities/${ActivityId}`, { ActivityDescription: 'They like it' });
+  expect(await readLast()).toBe(LastContactDate);
 });
 
 test('an appointment that has taken place counts as contact with its customer', async () => {
