@@ -1367,6 +1367,10 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ronan Kerrigan > open his company > call him': 'CALL contacts Ronan Kerrigan',
   'find O’Brien in Ennis > text O’Brien in Youghal: call me': 'SMS contacts Nuala O’Brien',
   'call them tomorrow': 'prompt accounts',
+  'create a task to buy milk on 5 March 2040 > in the morning': 'confirm_commit tasks Buy milk in the morning',
+  'create a task to buy milk on 5 March 2040 > in the morning > make it the evening':
+    'confirm_commit tasks Buy milk in the evening',
+  'finished tasks': 'tasks StatusCode equals',
   'new contact Declan Murphy at Adare Dairies > call him': 'prompt contacts',
   'text Ciara Hurley happy new year > email Ronan Kerrigan the same': 'EMAIL contacts Ronan Kerrigan',
   'tasks for Ronan Kerrigan > text Gerard Hanley the same': 'display_message',

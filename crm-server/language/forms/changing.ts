@@ -16,6 +16,9 @@ export const changePhrases: Slots = {
       (sentence.words[at]?.text !== 'make' && sentence.read('textField', at + 1).length > 0);
     return isKnown || !(isType(at + 1) || isType(at + 2)) ? readNewVerb(sentence, at) : [];
   },
+  /** One record follows, and not a list as in "finished tasks". */
+  definite: ({ words }, at) =>
+    /^(?:the|my|our|it|this|that)$/.test(words[at]?.text ?? '') ? [{ end: at, found: [] }] : [],
   ...phraseSlots({
     change: '(change|update|{make}|edit|move|push|shift|bring|increase|raise|lower|reduce|bump|drop|cut)',
     move: '(move|swap|reschedule|rebook|postpone|push|shift|bring|change|extend|delay) {object} [back|forward|out]',
@@ -52,7 +55,7 @@ export const changeForms: Forms = {
     // Days and times
     // The first time is the old one. "Make it from 2 to 4" has both a start and an end.
     '{move} (from|at) {former=clock} to <new: {clock} [{onDay}]>',
-    '{change} {it} from {former=days} to {time}',
+    '{change} {object} from {former=days} to {time}',
     '{move} (to|until|till|for|on) {time}',
     'leave {it} (till|until) {time}',
     '(move|push|change|reschedule|set|make) to ({correction}|{listValue})',
@@ -88,7 +91,7 @@ export const changeForms: Forms = {
     '[{but}] <new: {onDay} [at] [the] same time>',
     '[no] not {former=day} [but] {correction}',
     // The main date of any record, such as the due date of tasks
-    '{change} [the|its] (date|day|time) (to|on) {time}',
+    '{change} [the|its] (date|day|time) (to|on|from {former=days} to) {time}',
     // Fields
     '(push|move|bring|put) [the|{his}] {dateField} [(of|for|on) {object}] <new: {shift}>',
     '(push|move|extend|postpone|delay) [the|{his}] {dateField} [(of|for|on) {object}] [by] <new: {shift=distance}>',
@@ -113,7 +116,8 @@ export const changeForms: Forms = {
     '[{but}] (mark|put|{change}) {object} [back|down] [as|to|in|into|on|at] ({done}|{listValue})',
     "({object} 's|{itIs}|{one}) [now] ({done}|(in|a) {listValue}|<new: {leadsValue}|{priority}>) [too|as well]",
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
-    '<new: <completed: complete|finish|finished|tick off|tick|done>> {object}',
+    '<new: <completed: complete|finish|tick off|tick>> {object}',
+    '<new: <completed: finished|done>> {definite} {object}',
     '[i am] <new: <completed: done|finished>> with ({it}|{one}|[the|my] ({task}|{appointment}) [{ofCustomer}]|(the|my) {record=clearTopic})',
     '<new: {reopen}|{qualify}> {object}',
     '<new: <won: won>|<lost: lost>> (the|our|my) {object}|<new: <lost: lose>> {object}',

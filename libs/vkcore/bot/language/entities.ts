@@ -165,6 +165,19 @@ export function toLastDays(values: BotEntities): BotEntities {
   return { ...values, ...Object.fromEntries(names.map((name) => [name, valuesOf(values, name).map(toLast)])) };
 }
 
+/** Moves "in the afternoon" to a day. Other periods stay the same. */
+export function moveToDay(values: BotEntities, day: number): BotEntities {
+  const move = (value: EntityValue) => {
+    if (!isObject(value) || !value.isPart) return value;
+    const [from, to] = [Number(value.startDate), Number(value.endDate)];
+    const startDate = new Date(day).setHours(new Date(from).getHours(), 0, 0, 0);
+    return { ...value, startDate, endDate: startDate + to - from };
+  };
+  return values[DURATION_ENTITY]
+    ? { ...values, [DURATION_ENTITY]: valuesOf(values, DURATION_ENTITY).map(move) }
+    : values;
+}
+
 /** Returns the values, but those of some entities from a correction. */
 export function replaceEntities(values: BotEntities, correction: BotEntities, names: readonly string[]): BotEntities {
   const isReplaced = ({ entityName }: FullMatch) => names.includes(entityName);

@@ -12,6 +12,7 @@ const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, LIST_VALUE_ENT
 const dateTypes = ['date', 'dateRelative', 'dateTime', 'datetime', 'datetime-local'];
 export const numberTypes: readonly string[] = ['number', 'currency', 'integer', 'percent'];
 
+const DAY = 24 * 60 * 60 * 1000;
 /** Hour to use for days without a time. */
 const DEFAULT_HOUR = 9;
 
@@ -31,7 +32,9 @@ export function readMoment(entities: BotEntities, previous?: Date): Date | undef
   const time = readFirstTime(TIME_ENTITY, 'date');
   const date = day ?? (time && (previous ?? time));
   if (!date) return undefined;
-  const clock = time ?? previous;
+  const [period] = valuesOf(entities, DURATION_ENTITY);
+  const isPartOfDay = isObject(period) && Number(period.endDate) - Number(period.startDate) < DAY / 2;
+  const clock = time ?? (isPartOfDay ? undefined : previous);
   // A part of a day, such as an afternoon, has a start.
   const usualHour = date.getHours() || DEFAULT_HOUR;
   const [hours, minutes] = clock ? [clock.getHours(), clock.getMinutes()] : [usualHour, 0];

@@ -5,7 +5,15 @@ import { formatDate, formatInstant, toInstant } from '../../../util/dates.ts';
 import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import type { BotEntities, FullMatch } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
-import { isWithin, matchesOf, namesOf, selectEntities, toLastDays, valuesOf } from '../../language/entities.ts';
+import {
+  isWithin,
+  matchesOf,
+  moveToDay,
+  namesOf,
+  selectEntities,
+  toLastDays,
+  valuesOf,
+} from '../../language/entities.ts';
 import { findEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { BotLovProvider } from '../../language/lovs.ts';
 import { type Conditions, readConditions } from '../../transform/params.ts';
@@ -85,6 +93,9 @@ export async function findUnusableValues(
 /** Whether a period is over, so that a task can't be due then: "write a report on the visit this morning" */
 const isOver = ({ value }: FullMatch): boolean => isObject(value) && Number(value.endDate) < Date.now();
 
+/** "In the morning" says no day, unlike "tomorrow morning". */
+const partOfDay = /^(?:in )?the (?:morning|afternoon|evening)$/i;
+
 /** Returns words for a period within a day. Empty for longer ones. */
 function describePartOfDay({ value, originalString }: FullMatch): readonly string[] {
   const { startDate, endDate } = isObject(value) ? value : {};
@@ -95,16 +106,20 @@ function describePartOfDay({ value, originalString }: FullMatch): readonly strin
   return [`in the ${hour < 12 ? 'morning' : hour < 17 ? 'afternoon' : 'evening'}`];
 }
 
-const describeTimes = (values: BotEntities): readonly string[] =>
-  matchesOf(values, TIME_ENTITY).map(({ originalString, beginOffset, value }) => {
+/** Returns the user's words for times and parts of a day. A task has no field for them. */
+const describeTimes = (values: BotEntities): readonly string[] => [
+  ...matchesOf(values, TIME_ENTITY).map(({ originalString, beginOffset, value }) => {
     const time = originalString.trim();
+    if (partOfDay.test(time)) return `in ${time}`;
     // "In 2 hours" would mean another time whenever the user reads it.
     if (/^in /i.test(time) && isObject(value)) return `at ${dayjs(Number(value.date)).format('h:mma')}`;
     const isLimit = matchesOf(values, STOPWORDS_ENTITY).some(
       (word) => word.value === 'by' && word.endOffset === beginOffset - 1,
     );
     return /^at /i.test(time) ? time : `${isLimit ? 'by' : 'at'} ${time}`;
-  });
+  }),
+  ...matchesOf(values, DURATION_ENTITY).flatMap(describePartOfDay),
+];
 
 /**
  * Changes the time of a new task, which is a part of its subject, as in "call Gerard at 3". Removes the time from the
@@ -119,11 +134,15 @@ export async function changeTimeInSubject(
   const [subject, newTime] = [findField('Subject'), describeTimes(correction.values).join(' ')];
   if (!newTime || !subject || findField('StartDate')) return false;
   const text = String(row.get(subject) ?? '');
-  const formerTime = describeTimes(request.values).join(' ');
+  const formerTimes = describeTimes(request.values);
+  const formerTime = [formerTimes.join(' '), ...formerTimes].find((time) => time && text.includes(time)) ?? '';
   const at = formerTime ? text.lastIndexOf(formerTime) : -1;
   row.put(subject, at < 0 ? `${text} ${newTime}` : text.slice(0, at) + newTime + text.slice(at + formerTime.length));
   // Stopwords contain the "by" before a time.
-  const isTime = ({ entityName }: FullMatch) => entityName === TIME_ENTITY || entityName === STOPWORDS_ENTITY;
+  const isTime = (match: FullMatch) =>
+    match.entityName === TIME_ENTITY ||
+    match.entityName === STOPWORDS_ENTITY ||
+    (match.entityName === DURATION_ENTITY && describePartOfDay(match).length > 0);
   const [others, times] = [
     selectEntities(request.values, (match) => !isTime(match)),
     selectEntities(correction.values, isTime),
@@ -131,7 +150,9 @@ export async function changeTimeInSubject(
   const fullEntityMatches = { ...others.fullEntityMatches, ...times.fullEntityMatches };
   request.values = { ...others, ...times, fullEntityMatches };
   const restEntities = namesOf(correction.values).filter((name) => !entitiesOfTimes.includes(name));
-  const rest = matchesOf(correction.values, ...restEntities);
+  const rest = matchesOf(correction.values, ...restEntities).filter(
+    ({ originalString }) => !partOfDay.test(originalString.trim()),
+  );
   correction.values = selectEntities(correction.values, (match) => rest.some((other) => isWithin(other, [match])));
   return rest.length === 0;
 }
@@ -155,8 +176,7 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
   const isCompany = name && !lastName && findField('City');
   if (text && isCompany) row.put(name, capitalizeName(text));
   else if (text && subject) {
-    const parts = matchesOf(values, DURATION_ENTITY).flatMap(describePartOfDay);
-    row.put(subject, capitalize([text, ...(start ? [] : [...describeTimes(values), ...parts])].join(' ')));
+    row.put(subject, capitalize([text, ...(start ? [] : describeTimes(values))].join(' ')));
   } else if (text && lastName) {
     // "Mary o sullivan" is Mary O'Sullivan, and "Jan van Dyk" has a surname of two words.
     const fullName = text.replace(/(?<=\s)o\s(?=\p{L}{3,}$)/iu, "o'");
@@ -273,12 +293,13 @@ export async function readNewDates(
   row: Row,
   spokenValues: BotEntities,
 ): Promise<Readonly<Record<string, string>> | undefined> {
-  const values = row._getResourceName() === 'callReports' ? toLastDays(spokenValues) : spokenValues;
+  const datedValues = row._getResourceName() === 'callReports' ? toLastDays(spokenValues) : spokenValues;
   const findField = await createFieldFinder(row._getResourceName());
   const [start, end] = [findField('StartDate'), findField('EndDate')];
   const firstDate = findField(...dateFields);
   if (!firstDate) return undefined;
   const previous = toInstant(row.get(firstDate));
+  const values = Number.isNaN(previous) ? datedValues : moveToDay(datedValues, previous);
   const [shift] = valuesOf(values, SHIFT_ENTITY);
   if (isObject(shift) && (shift.isDuration || shift.isOfEnd)) {
     const newEnd = shiftTime(shift.isOfEnd ? toInstant(row.get(end ?? '')) : previous, shift);
