@@ -108,7 +108,8 @@ export function readDays(found: Found, all: readonly Found[], time: UserTime): S
   const isClosed = all.some(({ slot }) => slot === 'won' || slot === 'lost');
   // In December, "my meetings in November" are over.
   const isPast = isClosed || isIn('past') || (isIn('near') && read(false).startDate > time.dayAway(6, 'month').endDate);
-  const { startDate, endDate, isStart } = read(isPast);
+  const span = read(isPast);
+  const { startDate, endDate } = span;
   // "What did I do this week" and "my last visit this week" leave out what is still ahead.
   const has = (name: string, content: string) => all.some(({ slot, value }) => slot === name && value === content);
   // "What's next today" is still ahead.
@@ -116,9 +117,9 @@ export function readDays(found: Found, all: readonly Found[], time: UserTime): S
   // But "my last visit today" can be the last one of the day.
   const isOver = (isIn('past') || (has('next', 'last') && !day)) && has('type', 'appointments');
   return {
+    ...span,
     startDate: isRest ? Math.max(startDate, time.now.getTime()) : startDate,
     endDate: isOver ? Math.min(endDate, time.now.getTime()) : endDate,
-    ...(isStart && { isStart }),
   };
 }
 
@@ -127,11 +128,9 @@ export function readDays(found: Found, all: readonly Found[], time: UserTime): S
  * values are about the next one.
  */
 function toDaysValue(found: Found, all: readonly Found[], time: UserTime): JsonObject {
-  const toSpan = ({ startDate, endDate, isStart }: Span) => ({
-    startDate,
-    endDate,
-    ...(isStart && { isStart }),
-    ...(found.slot === 'day' && { date: (startDate + endDate + 1) / 2 }),
+  const toSpan = (span: Span) => ({
+    ...span,
+    ...(found.slot === 'day' && { date: (span.startDate + span.endDate + 1) / 2 }),
   });
   const span = readDays(found, all, time);
   const past = readDays(found, [{ ...found, slot: 'past' }, ...all], time);

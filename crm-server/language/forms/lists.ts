@@ -137,8 +137,8 @@ export const listPhrases = phraseSlots({
   /** Before these days, the user did contact the customer. */
   contacted:
     '[been] <operator=before: (contacted|called|spoken to|talked to|in touch with) <past: since {searchDays}|in {day=lately}|{period=thisUnit}>>',
-  searchDays: '{days}|{period=soon}|{period=wholeYear}|{partOfDay}',
-  onDays: '[on|in|for|during|over] [the] [{former=days} {oops} [on]] {days}',
+  searchDays: '{days}|{period=dayRange}|{period=soon}|{period=wholeYear}|{partOfDay}',
+  onDays: '[on|in|for|during|over] [the] [{former=days} {oops} [on]] ({days}|{period=dayRange})',
   agendaTime: '{dateFilter}|{period=timeOfDay}',
   daysOf: "{searchDays} ['s]|{day=weekdays}",
   dateFilter: '[on|in|for|of|during|from|over] {searchDays}|{dateLimit}',

@@ -144,6 +144,14 @@ const onlyPart =
     return { startDate: startDate + from * HOUR, endDate: startDate + to * HOUR - 1 };
   };
 
+/** "In the morning", which is tomorrow's in the afternoon. */
+const nextPart =
+  (hours: readonly [number, number]): ReadSpan =>
+  (time, isPast) => {
+    const isToday = time.now.getTime() < time.momentOf(time.today, hours[1]);
+    return { ...onlyPart(away(isToday ? 0 : 1), hours)(time, isPast), isPart: true };
+  };
+
 const readMinute =
   (read: ReadSpan, clock: Clock): ReadSpan =>
   (time, isPast) => {
@@ -257,6 +265,8 @@ export const dateSlots: Slots = {
       (_, { time }) => onlyPart(away(time.now.getTime() < time.momentOf(time.today, 6) ? 0 : 1), [0, 12]),
     ],
   ]),
+  /** After "what do I have on Friday", the one of that day. */
+  ...valueSlot<ReadSpan, DateValues>('partOfThatDay', [['[in] the {hours}', ({ hours }) => hours && nextPart(hours)]]),
   /** "A visit on Monday morning" begins at nine. */
   ...valueSlot<readonly [number, number], DateValues>('workHours', [
     ['morning', () => [9, 12]],
@@ -322,6 +332,9 @@ export const dateSlots: Slots = {
       '(q {digits}|[the] {nth} quarter) [of] [{year}]',
       ({ digits, nth = digits ?? 0, year }) => (nth >= 1 && nth <= 4 ? readMonths(3 * nth - 3, year, 3) : undefined),
     ],
+  ]),
+  /** Only for searches, since new records begin on a single day. */
+  ...valueSlot<ReadSpan, DateValues>('dayRange', [
     [
       '[from|between] [the] {firstNumber=dayNumber} (to|until|till|and|-) [the] {dayNumber} [of] {month} [{year}]|' +
         '[from|between] {month} [the] {firstNumber=dayNumber} (to|until|till|and|-) [the] {dayNumber} [{year}]',

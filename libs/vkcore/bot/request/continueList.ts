@@ -6,7 +6,7 @@ import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { MessageUserAction, PickOneUserAction } from '../contract/userActions.ts';
 import { BotEntity, BotPostbackActionType, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
-import { selectEntities, textsOf, toLastDays, valuesOf } from '../language/entities.ts';
+import { moveToDay, selectEntities, textsOf, toLastDays, valuesOf } from '../language/entities.ts';
 import { getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
 import { limitsList } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -92,7 +92,9 @@ async function addConditions(
   { request: earlier, response }: BotContext,
 ): Promise<BotQueryRequest | readonly string[]> {
   const { resource = '' } = response;
-  const values = isOver(earlier) ? toLastDays(request.values) : request.values;
+  const [day] = valuesOf(earlier.values, DATE_ENTITY, DURATION_ENTITY);
+  const datedValues = isOver(earlier) ? toLastDays(request.values) : request.values;
+  const values = isObject(day) ? moveToDay(datedValues, Number(day.startDate)) : datedValues;
   const { params, unusableWords } = await readConditions(values, { resource, isElastic: true }, await loadEntityMap());
   if (unusableWords.length > 0) return unusableWords;
   const { recordTypes, parentRecordName, parentTypes } = request;
