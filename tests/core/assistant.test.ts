@@ -1367,6 +1367,10 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ronan Kerrigan > open his company > call him': 'CALL contacts Ronan Kerrigan',
   'find O’Brien in Ennis > text O’Brien in Youghal: call me': 'SMS contacts Nuala O’Brien',
   'call them tomorrow': 'prompt accounts',
+  'create a task to buy milk on 5 March 2040 > when is it due': 'requested_field tasks',
+  'create a task to buy milk on 5 March 2040 > when is it due > make it urgent': 'confirm_commit tasks Buy milk',
+  'create a task to call Ronan Kerrigan > also for Lucia': 'display_message',
+  'find Kowalska > in Cork > plant manager': 'pick_one contacts list',
   'create a task to buy milk on 5 March 2040 > in the morning': 'confirm_commit tasks Buy milk in the morning',
   'create a task to buy milk on 5 March 2040 > in the morning > make it the evening':
     'confirm_commit tasks Buy milk in the evening',
@@ -1603,6 +1607,8 @@ const conversations: Readonly<Record<string, string>> = {
   'deals over 50 million > over 20k': 'opportunities Revenue gt, StatusCode equals',
   'tasks due on 1 January 2040 > are there any more overdue': 'tasks DueDate lt, StatusCode in',
   'hot leads > any more tasks': 'tasks StatusCode in',
+  'what do I have on 5 March 2040 > in the morning':
+    'appointments ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
   'create a task like that for Kerrigan Cold Storage': 'display_message',
   'when did I last meet Gerard Hanley > leads sorted by rank > which ones are in Limerick': 'display_message',
   'overdue deals in Mallow > in negotiation': 'opportunities SalesStage equals, StatusCode equals',

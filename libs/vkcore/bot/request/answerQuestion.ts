@@ -19,7 +19,7 @@ import { handleCancelConfirmation, handleCreateInputResponse, handleSkip } from 
 import { forgetSuspendedRecords } from '../conversation/create/suspendedRecords.ts';
 import { createInvalidFollowUpTypeResponse, selectSavedSearch } from '../conversation/replies.ts';
 import { constructBotEntities, matchesOf, textsOf } from '../language/entities.ts';
-import { isReplacement } from '../language/pronouns.ts';
+import { isAddition, isPossessive, isReplacement } from '../language/pronouns.ts';
 import { correctUnfinished, isNoSubject, isSubjectOpen } from './answerSubject.ts';
 import {
   answerByWholeName,
@@ -32,10 +32,15 @@ import {
   replaceMoment,
   replaceRecord,
 } from './answerWhich.ts';
+import { canBeSubject } from './chooseRecord.ts';
+import { processRequestedFields } from './fields.ts';
 import { canChangeSelected } from './findInChat.ts';
+import { canHaveGuests } from './guests.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { isCompany } from './owner.ts';
+import { getSelectedRow } from './references.ts';
 import { type Answer, isCorrection, isReply } from './replyKinds.ts';
+import { onlyRow } from './rows.ts';
 
 const Type = BotUserActionType;
 
@@ -131,6 +136,20 @@ function isOtherPerson({ request }: BotConversation, { deviceAction, recordName,
   return deviceAction !== undefined && recordName !== undefined && isSameVerb === true && words.some(isReplacement);
 }
 
+/** Answers questions about the record that isn't saved yet, as in "when is it due", and asks again whether to save it. */
+async function describeUnsaved(pending: BotConversation, { request }: BotConversation): Answer {
+  const { isFieldQuery, recordName, parentRecordName, pronoun, resource } = request;
+  const [row] = pending.response.getRows()?.rows ?? [];
+  const type = row?._getResourceName() ?? '';
+  const isOther = (recordName ?? parentRecordName ?? (resource && resource !== type)) || isPossessive(pronoun);
+  if (!row || !isFieldQuery || isOther || !(await canBeSubject(request, type))) return undefined;
+  // After "my next appointment", "where is it" is about that again.
+  const selected = pending.isRepeated ? getSelectedRow() : undefined;
+  if (selected && (await canBeSubject(request, selected._getResourceName()))) return undefined;
+  const answer = await processRequestedFields(request, onlyRow(row), new BotQueryResult());
+  return Object.assign(answer, { reminder: conversation().repeatQuestion() });
+}
+
 /** Answers the open question. Undefined if the sentence doesn't answer it. */
 export async function answerQuestion(pending: BotConversation, reply: BotConversation): Answer {
   const { request } = reply;
@@ -153,7 +172,15 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
     Object.assign(request, { method: 'UPDATE', deviceAction: undefined, recordName: undefined, mentionedNames });
     return correct(pending, reply);
   }
-  const chosen = isAboutSave(question) ? await choosePerson(pending, reply) : undefined;
+  const words = textsOf(constructBotEntities(reply.botResponse, true), BotEntity.STOPWORDS_ENTITY);
+  const names = matchesOf(constructBotEntities(reply.botResponse, true), BotEntity.VK_RECORD_NAME);
+  // A task is for one person only.
+  const isForAnother = isAboutSave(question) && names.length > 0 && words.some(isAddition);
+  if (isForAnother && !(await canHaveGuests(pending.response.resource ?? '')))
+    return createNotUnderstood([request.utterance]);
+  const chosen = isAboutSave(question)
+    ? ((await choosePerson(pending, reply)) ?? (await describeUnsaved(pending, reply)))
+    : undefined;
   if (chosen) return chosen;
   const named = isReply(request) ? undefined : await answerByWholeName(pending, reply);
   if (named) return named;
@@ -167,9 +194,7 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
     matchesOf(request.values, BotEntity.VK_PRONOUNS).some(
       ({ originalString }) => originalString.trim() !== request.pronoun,
     );
-  const isSuggested = textsOf(constructBotEntities(reply.botResponse, true), BotEntity.STOPWORDS_ENTITY).includes(
-    'make',
-  );
+  const isSuggested = words.includes('make');
   const isAboutSelected =
     pending.isRepeated && request.pronoun && !namesPerson && !isSuggested && (await canChangeSelected(request));
   // Until the user has answered whom a new record or message is for, only its day and time can be corrected.

@@ -27,7 +27,7 @@ import { fetchAllPages } from './pages.ts';
 import { askForRecord } from './prompts.ts';
 import { pickNamed, searchName } from './queries.ts';
 import { canHaveRelated } from './related.ts';
-import { type Answer, isCorrection, isTypeOnly, nameEntities } from './replyKinds.ts';
+import { type Answer, isCorrection, isReply, isTypeOnly, nameEntities } from './replyKinds.ts';
 import { toPage } from './rows.ts';
 
 const Type = BotUserActionType;
@@ -123,7 +123,8 @@ const saysMoreThanName = ({ values }: BotQueryRequest): boolean =>
 
 /** Handles a choice from a list: a number, a name, or a condition. Other names are new requests. */
 export async function answerPickOne(pending: BotConversation, reply: BotConversation): Answer {
-  const { index, userSelection, recordName, parentRecordName, intentType } = reply.request;
+  const { index, userSelection, recordName, parentRecordName, intentType, botResource } = reply.request;
+  const isOne = botResource?.isSingular === true && !recordName;
   const isChoice = index >= 0 || userSelection?.yes_no !== undefined;
   const rows = pending.response.getRows()?.rows ?? [];
   const [only, other] = rows;
@@ -146,7 +147,9 @@ export async function answerPickOne(pending: BotConversation, reply: BotConversa
     pending.repeatCount = 0;
     return createInvalidPickOneResponse(pending, reply, true);
   }
-  const isUnknown = isChoice || (named && intentType === 'FILTER_SALES_RECORDS');
+  // "Plant manager" describes one of the people, but "buyers in Cork" is a new list.
+  const isDescription = intentType === 'FILTER_SALES_RECORDS' || (isReply(reply.request) && isOne);
+  const isUnknown = isChoice || (named && isDescription);
   return isUnknown ? createInvalidPickOneResponse(pending, reply) : undefined;
 }
 

@@ -36,7 +36,7 @@ import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } fr
 import { canHaveGuests, createGuest, createMainContact, GUESTS } from './guests.ts';
 import { getContextQueryResponse } from './namedRecords.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
-import { findNamed, findOthers, findOwner, linkOthers } from './owner.ts';
+import { findNamed, findOthers, findOwner, isDue, linkOthers } from './owner.ts';
 import { askForRecord, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
 import { rememberMentioned } from './references.ts';
@@ -340,7 +340,8 @@ export async function handleCreateOrEdit(
   const isCertain = request.userSelection?.yes_no === 'YES' || words.some((word) => /^(?:the|this|that)$/.test(word));
   if (resource === 'callReports' && !owner && isCertain)
     return askForRecord(request, result, answer, 'contacts', 'parent');
-  if (owner && isReport && owner._getResourceName() === 'appointments') return reportOn(owner, request, result);
+  if (owner && isReport && owner._getResourceName() === 'appointments' && isDue(owner))
+    return reportOn(owner, request, result);
   const visit = owner && isReport && !request.reportedAction && (await findReportedVisit({ request, answer }, owner));
   if (visit) return reportOn(visit, request, result);
   const contextResource = owner?._getResourceName();

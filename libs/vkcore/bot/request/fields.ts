@@ -76,7 +76,7 @@ export async function processRequestedFields(
       ? requestedField
       : await processRequestedField(requestedField, ownType, map);
     // Lists contain only a part of each record.
-    const isMissing = valueIn(shownRow, usualField) === undefined;
+    const isMissing = !shownRow.isNewRow() && valueIn(shownRow, usualField) === undefined;
     const row = (isMissing && (await fetchDetailRow(shownRow.currentValues, ownType)).rows[0]) || shownRow;
     const field = { ...usualField, ...findFilled(row, usualField, map) };
     const guests = requestedField.id === 'Contact' ? await fetchGuests(row) : undefined;

@@ -16,7 +16,7 @@ import { createNotUnderstood } from './notUnderstood.ts';
 import { fetchAllPages } from './pages.ts';
 import { pickInTown } from './pickInTown.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
-import { pickNamed, searchName } from './queries.ts';
+import { MAX_COMPARED, pickNamed, searchName } from './queries.ts';
 import { getLastTwo, getLists, getSelectedRow, listNumbered } from './references.ts';
 import { toPage } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
@@ -153,7 +153,9 @@ export async function findOther(task: SearchTask): Question {
   const named = recordName ? pickNamed(ofType, recordName) : ofType;
   // "Call Una Lynch" > "and the other Una"
   const isNew = recordName !== '' && named.length < 2;
-  const page = isNew ? await searchName({ resource: resource ?? CONTACTS, words: recordName }) : toPage(named);
+  const page = isNew
+    ? await searchName({ resource: resource ?? CONTACTS, words: recordName, limit: MAX_COMPARED })
+    : toPage(named);
   pickInTown(page, task.request, 'subject');
   const listed = page.rows;
   const keys = listed.map((row) => row.getUniqueKey());

@@ -147,15 +147,16 @@ export async function findNewOwner(correction: BotQueryRequest): Promise<void> {
   if (pronoun && row && !other) nameNewOwner(correction, row, pronoun);
 }
 
-const DAY = 24 * 60 * 60 * 1000;
+/** Whether a report can be about an appointment that was shown. Some users write it the day before. */
+export const isDue = (appointment: Row | undefined): boolean =>
+  toInstant(appointment?.get('ActivityStartDate')) < new Date().setHours(48, 0, 0, 0);
 
 /** Returns the selected appointment if "log it" or "log the visit" can mean a report on it. */
 function findReportedAppointment({ resource, values }: BotQueryRequest): Row | undefined {
   const row = resource === 'callReports' ? getSelectedRow() : undefined;
   const hasMoment =
     matchesOf(values, BotEntity.DATE_ENTITY, BotEntity.DURATION_ENTITY, BotEntity.TIME_ENTITY).length > 0;
-  const isDue = toInstant(row?.get('ActivityStartDate')) < Date.now() + DAY;
-  return row?._getResourceName() === 'appointments' && isDue && !hasMoment && !row.get('CallReportId')
+  return row?._getResourceName() === 'appointments' && isDue(row) && !hasMoment && !row.get('CallReportId')
     ? row
     : undefined;
 }
