@@ -189,7 +189,7 @@ function toValue(found: Found, all: readonly Found[], words: string, time: UserT
   if (entityName === 'NUMBER') return { ...system, number: readAmount(found, all) };
   if (entityName === 'VK_Shift') return { ...valuesOf([found]).shift, ...valuesOf([found]).duration };
   if (entityName === 'VK_Ordinal') return { number: valuesOf([found]).position ?? 0 };
-  if (entityName === 'PHONE_NUMBER' || entityName === 'EMAIL') return { address: words };
+  if (entityName === 'PHONE_NUMBER' || entityName === 'EMAIL') return { address: words.replace(/[()]/g, '') };
   // The CRM's searches are case-sensitive.
   if (/^(?:town|county)$/.test(found.slot) && typeof found.value === 'object')
     return words.replace(/(?<!\p{L})\p{L}/gu, (letter) => letter.toUpperCase());

@@ -84,7 +84,7 @@ function toLongForm(written: string): string {
 
 /** Numbers, words and signs. Addresses are single words. */
 const wordPattern =
-  /[^\s@]+@[^\s@]+\.[\p{L}\d]+|(?:https?:\/\/|www\.)[^\s,;]*[\p{L}\d]|\d{4}-\d\d-\d\d|\d+(?:[.,:/]\d+)*|\p{L}(?:['’`´]?[\p{L}\p{M}])*|(?<=\d\s?)[-–—](?=\s?\d)|[\p{Sc}\p{Sm}:&%#@*]/gu;
+  /[^\s@]+@[^\s@]+\.[\p{L}\d]+|(?:https?:\/\/|www\.)[^\s,;]*[\p{L}\d]|\d{4}-\d\d-\d\d|\d+(?:[.,:/]\d+)*|\p{L}(?:['’`´]?[\p{L}\p{M}])*|(?<=\d\s?)[-–—](?=\s?\d)|(?<!\S)[-−](?=\d)|[\p{Sc}\p{Sm}:&%#@*]/gu;
 
 /** Returns the words of a text. Hyphens and most other punctuation marks only separate them. */
 export function toWords(text: string): readonly Word[] {

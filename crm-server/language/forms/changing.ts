@@ -56,6 +56,7 @@ export const changeForms: Forms = {
     // The first time is the old one. "Make it from 2 to 4" has both a start and an end.
     '{move} (from|at) {former=clock} to <new: {clock} [{onDay}]>',
     '{change} {object} from {former=days} to {time}',
+    '<field=EndDate: extend|lengthen|shorten|prolong> {object} (to|until|till) <new: {clock}>',
     '{move} (to|until|till|for|on) {time}',
     'leave {it} (till|until) {time}',
     '(move|push|change|reschedule|set|make) to ({correction}|{listValue})',

@@ -87,7 +87,7 @@ const lists: Readonly<Record<string, ListWords>> = {
 
 /** Returns the phrases for a list such as "my open deals with Gerard over 50k". */
 const toPhrases = ([name, { type, order, nouns = types[type], before, after }]: readonly [string, ListWords]) => {
-  const conditions = ['{owner}', '{inPlace}', '{area} {end}', before, after].filter(Boolean).join('|');
+  const conditions = ['{owner}', '{inPlace}', '{area} {end}', after, before].filter(Boolean).join('|');
   return {
     [name]: `[{every}] [{${name}Before}] <type=${type}: ${nouns}> [{tail}] [{${name}After}]`,
     [`${name}Before`]: `(${order ? `${order}|` : ''}${before ? `${before}|` : ''}{parent=record} 's|{record}|{county}|{town}) [{${name}Before}]`,

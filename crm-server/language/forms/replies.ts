@@ -24,7 +24,10 @@ export const replyPhrases: Slots = {
 };
 
 export const replyForms: Forms = {
-  'Get Fields': ["[the] {position=ordinalOne} ['s] {field}"],
+  'Get Fields': [
+    "[the] {position=ordinalOne} ['s] {field}",
+    '<ask: how many> <field=Employees: people|employees> work (<pronoun=there: there|here>|(at|for|in) {object})',
+  ],
   // "And the second" can also be a day.
   Select: [
     '{positionOrDay}',

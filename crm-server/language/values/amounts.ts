@@ -37,7 +37,8 @@ const toAmount = (number: number, scale?: number): Amount => ({
   scale,
 });
 
-const currency = '(€|$|£|eur|euro|euros|dollar|dollars|usd|pounds|gbp|quid)';
+/** Other currencies would need to be converted. */
+const currency = '(€|eur|euro|euros)';
 
 /** "50k", "50 euros" or "50000", but not the 15 in "15 March" or the year 2028. */
 const money: Reader = (sentence, at) =>

@@ -165,6 +165,11 @@ const readStart =
 
 const firstDayOf = ({ startDate }: Span): Span => ({ startDate, endDate: startDate + DAY - 1 });
 const lastDayOf = ({ endDate }: Span): Span => ({ startDate: endDate + 1 - DAY, endDate });
+/** January 15 for January, and Wednesday for a week. */
+function middleOf({ startDate, endDate }: Span): Span {
+  const days = Math.round((endDate - startDate) / DAY);
+  return firstDayOf({ startDate: startDate + Math.floor((days - 2) / 2) * DAY, endDate });
+}
 
 const readFullWeekday = positionIn('monday tuesday wednesday thursday friday saturday sunday');
 const readFullMonth = positionIn(
@@ -215,11 +220,13 @@ export const dateSlots: Slots = {
     ],
     ["in {count} {unit} ['s] [time]|{count} {unit} from (now|today)", ({ count = 1, unit }) => away(count, unit)],
     ['in a fortnight|a fortnight from (now|today)', () => away(14)],
+    ['within {count} {unit}', ({ count = 1, unit }) => away(count, unit)],
     ['this day week', () => away(7)],
     ['{count} {unit} ago', ({ count = 1, unit }) => away(-count, unit)],
+    ['(mid|[the] middle of) {period}', ({ period }) => period && ((...args) => middleOf(period(...args)))],
     ['[the] (end|last day) [of] {period}', ({ period }) => period && ((...args) => lastDayOf(period(...args)))],
     [
-      '[the] (start|beginning|first day) of {period}',
+      '[the] (start|beginning|first day) of {period}|early [in] {period}',
       ({ period }) => period && ((...args) => firstDayOf(period(...args))),
     ],
   ]),
@@ -318,10 +325,7 @@ export const dateSlots: Slots = {
         (time) =>
           time.spanOf(unit, 2),
     ],
-    [
-      '[the] (next|coming|following) {count} {unit}|within [the next] {count} {unit}',
-      ({ count = 1, unit = 'day' }) => readDaysFromToday(count, unit),
-    ],
+    ['[the] (next|coming|following) {count} {unit}', ({ count = 1, unit = 'day' }) => readDaysFromToday(count, unit)],
     ['[the] (last|past|previous) {count} {unit}', ({ count = 1, unit = 'day' }) => readDaysFromToday(-count, unit)],
     [
       '(<which=this: this|the>|<which=next: next>|<which=last: last>) weekend',
@@ -335,6 +339,7 @@ export const dateSlots: Slots = {
   ]),
   /** Only for searches, since new records begin on a single day. */
   ...valueSlot<ReadSpan, DateValues>('dayRange', [
+    ['within [the next] {count} {unit}', ({ count = 1, unit = 'day' }) => readDaysFromToday(count, unit)],
     [
       '[from|between] [the] {firstNumber=dayNumber} (to|until|till|and|-) [the] {dayNumber} [of] {month} [{year}]|' +
         '[from|between] {month} [the] {firstNumber=dayNumber} (to|until|till|and|-) [the] {dayNumber} [{year}]',

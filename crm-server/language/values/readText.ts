@@ -64,6 +64,8 @@ export function readText({
           ? isRest(to)
           : (canEndWithDay || !endsWithDetail(sentence, at, to)) &&
             !isInDay(sentence, to) &&
+            // "On 31 February"
+            !(/^\d+$/.test(words[to - 1]?.text ?? '') && sentence.read('month', to).length > 0) &&
             !isParticle(sentence, to) &&
             words[to]?.text !== 'again' &&
             !/^(?:please|thanks)$/.test(words[to - 1]?.text ?? ''),

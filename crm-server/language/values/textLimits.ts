@@ -44,7 +44,7 @@ const days = compile(
 const openWords = new Set(
   (
     'a an the my our his their of for from to with at in on by about and or if after before since until till than that ' +
-    'is are was be next'
+    'is are was be next not'
   ).split(' '),
 );
 

@@ -1,4 +1,4 @@
-import { type Slots, valueSlot, wordSlot } from '../notation.ts';
+import { type Reader, type Slots, valueSlot, wordSlot } from '../notation.ts';
 import type { UserTime } from './userTime.ts';
 
 /** A time on a clock with 12 or 24 hours. `half` is missing if the user hasn't said "am", "pm" or "in the morning". */
@@ -37,6 +37,14 @@ const toClock = (hours = '', minutes = ''): Clock => ({
   ...(hours.startsWith('0') && { half: 'am' }),
 });
 
+const plainHours = valueSlot<number, TimeValues>('hour', [
+  ['{digits}', ({ digits }) => (isHour(digits) ? digits : undefined)],
+  ['{small}', ({ small = 13 }) => (small <= 12 ? small : undefined)],
+]);
+/** The 12 in "12 January" is a day. */
+const hour: Reader = (sentence, at) =>
+  plainHours.hour?.(sentence, at).filter(({ end }) => sentence.read('month', end).length === 0) ?? [];
+
 /** Times of day. A plain hour such as "3" only counts where a phrase expects a time, as in "at 3". */
 export const timeSlots: Slots = {
   ...wordSlot('digital', (word) => {
@@ -48,10 +56,7 @@ export const timeSlots: Slots = {
     const [, hours, minutes] = /^([01]\d|2[0-3])([0-5]\d)$/.exec(word) ?? [];
     return hours && toClock(hours, minutes);
   }),
-  ...valueSlot<number, TimeValues>('hour', [
-    ['{digits}', ({ digits }) => (isHour(digits) ? digits : undefined)],
-    ['{small}', ({ small = 13 }) => (small <= 12 ? small : undefined)],
-  ]),
+  hour,
   ...valueSlot<number, TimeValues>('minutes', [
     ['[a] quarter', () => 15],
     ['half', () => 30],
@@ -129,4 +134,5 @@ export const timeSlots: Slots = {
   ]),
   /** Minutes from now. */
   ...valueSlot<number, { readonly length: number }>('delay', [['in {length}', ({ length }) => length]]),
+  ...valueSlot<number, { readonly length: number }>('ago', [['{length} ago', ({ length = 0 }) => -length]]),
 };

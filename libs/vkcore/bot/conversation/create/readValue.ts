@@ -16,6 +16,8 @@ const DAY = 24 * 60 * 60 * 1000;
 /** Hour to use for days without a time. */
 const DEFAULT_HOUR = 9;
 
+const isBetween = (hour: number, first: number, last: number) => first <= hour && hour <= last;
+
 /**
  * Returns the date and time that the user has said, by day, by time or by both. If they change a previous moment, as in
  * "make it Friday", the rest of that stays.
@@ -28,13 +30,17 @@ export function readMoment(entities: BotEntities, previous?: Date): Date | undef
       : undefined;
     return typeof found === 'number' ? new Date(found) : undefined;
   };
-  const day = readFirstTime(DATE_ENTITY, 'startDate', 'date') ?? readFirstTime(DURATION_ENTITY, 'startDate');
+  const [from, to] = [readFirstTime(DURATION_ENTITY, 'startDate'), readFirstTime(DURATION_ENTITY, 'endDate')];
+  // On the 20th, "this month" begins today.
+  const isRunning = from && to && from.getTime() < new Date().setHours(0, 0, 0, 0) && to > new Date();
+  const day =
+    readFirstTime(DATE_ENTITY, 'startDate', 'date') ?? (isRunning ? new Date(new Date().setHours(0, 0, 0, 0)) : from);
   const time = readFirstTime(TIME_ENTITY, 'date');
   const date = day ?? (time && (previous ?? time));
   if (!date) return undefined;
-  const [period] = valuesOf(entities, DURATION_ENTITY);
-  const isPartOfDay = isObject(period) && Number(period.endDate) - Number(period.startDate) < DAY / 2;
-  const clock = time ?? (isPartOfDay ? undefined : previous);
+  const isPartOfDay = from && to && to.getTime() - from.getTime() < DAY / 2;
+  const isThen = previous && from && to && isBetween(previous.getHours(), from.getHours(), to.getHours());
+  const clock = time ?? (isPartOfDay && !isThen ? undefined : previous);
   // A part of a day, such as an afternoon, has a start.
   const usualHour = date.getHours() || DEFAULT_HOUR;
   const [hours, minutes] = clock ? [clock.getHours(), clock.getMinutes()] : [usualHour, 0];
@@ -82,7 +88,7 @@ export async function readValue(
   if (numberTypes.includes(field.type)) {
     const [value] = valuesOf(values, NUMBER_ENTITY);
     const number = isObject(value) ? Number(value.number) : Number(text || Number.NaN);
-    return Number.isNaN(number) ? undefined : number;
+    return Number.isNaN(number) || (field.type === 'integer' && !Number.isInteger(number)) ? undefined : number;
   }
   if (['Subject', 'Name'].includes(field.name)) return capitalize(text) || undefined;
   const known = matchesOf(values, LIST_VALUE_ENTITY).find(

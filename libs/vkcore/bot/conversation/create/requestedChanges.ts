@@ -119,8 +119,9 @@ async function applyChange(row: Row, request: BotQueryRequest, fields: readonly 
   const name = changedField && (await resolveAttribute(changedField, resource, await loadEntityMap()));
   if (valuesOf(values, NOTHING_ENTITY).length > 0) return clearField(row, name ?? (await findMainDate(row)), fields);
   const isMoved = valuesOf(values, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, SHIFT_ENTITY).length > 0;
-  if (isMoved && (!changedField || name === (await findMainDate(row)))) {
-    const newDates = await readNewDates(row, values);
+  const isEnd = changedField === 'EndDate';
+  if (isMoved && (!changedField || isEnd || name === (await findMainDate(row)))) {
+    const newDates = await readNewDates(row, values, isEnd);
     for (const [date, value] of Object.entries(newDates ?? {})) row.put(date, value);
     if (newDates) await reopen(row);
     return newDates !== undefined;

@@ -224,7 +224,9 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
   // "At 5pm" means today, unless that's over.
   if (moment && day && !start && (hasDay || moment > new Date()))
     row.put(day, formatDay(moment, values, day === findField('CloseDate')));
-  const hasTime = matchesOf(values, TIME_ENTITY, DURATION_ENTITY).length > 0;
+  const hasTime =
+    matchesOf(values, TIME_ENTITY).length > 0 ||
+    matchesOf(values, DURATION_ENTITY).flatMap(describePartOfDay).length > 0;
   const isToday = !hasTime && moment && formatDate(moment) === formatDate(new Date());
   if (!moment && request.reportedTime && start && end) {
     row.put(start, formatInstant(new Date(toMinute(request.reportedTime))));
@@ -287,11 +289,12 @@ export const findMainDate = async (row: Row): Promise<string | undefined> =>
 
 /**
  * Returns the new dates for a change such as "make it Friday" or "move it to 3pm". Days, times and durations that the
- * user doesn't mention stay the same. Undefined if the record has no field for them.
+ * user doesn't mention stay the same. With `isEnd`, only the end changes. Undefined if the record has no field for them.
  */
 export async function readNewDates(
   row: Row,
   spokenValues: BotEntities,
+  isEnd = false,
 ): Promise<Readonly<Record<string, string>> | undefined> {
   const datedValues = row._getResourceName() === 'callReports' ? toLastDays(spokenValues) : spokenValues;
   const findField = await createFieldFinder(row._getResourceName());
@@ -301,6 +304,12 @@ export async function readNewDates(
   const previous = toInstant(row.get(firstDate));
   const values = Number.isNaN(previous) ? datedValues : moveToDay(datedValues, previous);
   const [shift] = valuesOf(values, SHIFT_ENTITY);
+  if (isEnd && !isObject(shift)) {
+    const newEnd = end && readMoment(values, new Date(toInstant(row.get(end))));
+    return newEnd && newEnd.getTime() > previous ? { [end]: formatInstant(newEnd) } : undefined;
+  }
+  // Tasks have no time that could move by half an hour.
+  if (isObject(shift) && shift.unit === 'minute' && !start) return undefined;
   if (isObject(shift) && (shift.isDuration || shift.isOfEnd)) {
     const newEnd = shiftTime(shift.isOfEnd ? toInstant(row.get(end ?? '')) : previous, shift);
     return end && newEnd ? { [end]: formatInstant(newEnd) } : undefined;
