@@ -520,6 +520,8 @@ test.each([
   ['I was at Ballymore Creamery this morning, all fine', 'Freezer retrofit, site walk'],
   ['log a call with Aoife Brennan today', 'Call'],
   ['log my meeting with Aoife Brennan yesterday', 'Meeting'],
+  // She wasn't invited to the appointment.
+  ['I met Aoife Brennan and Ciara Hurley today', 'Meeting'],
 ])('"%s" reports on the appointment if there was one', async (utterance, subject) => {
   skipToEvening();
   signedIn.runtime.provide(bot.conversationalResources, () => ['tasks']);
@@ -1068,6 +1070,7 @@ test.each([
   ['Show Dingle Meats > remind me to call Siobhán', 'Dingle Meats', 'Siobhán Hayes'],
   ['contacts in Mallow > remind me to call Aoife', 'Ballymore Creamery', 'Aoife Brennan'],
   ['Show Ballymore Creamery > remind me to call the plant manager', 'Ballymore Creamery', 'Aoife Brennan'],
+  ['create a task to call Hugh Hayes > for Hugh Hayes in Killarney', 'Killarney Food Hall', 'Hugh Hayes'],
   ['Show Tralee Cider > remind me to check how they are getting on', 'Tralee Cider', undefined],
   ['remind me to call the main contact of Shannon Valley Meats', 'Shannon Valley Meats', 'Gerard Hanley'],
   ['create a task for the main contact of Shannon Valley Meats: ring back', 'Shannon Valley Meats', 'Gerard Hanley'],
@@ -1534,8 +1537,9 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ana Popescu > any open deals there > call her': 'CALL contacts Ana Popescu',
   'Show Ana Popescu > any open deals there > call the contact': 'CALL contacts Gerard Hanley',
   'did I see Old Nick last month > when did we last speak': 'prompt accounts',
-  'Show Kerrigan Cold Storage > overdue tasks > which tasks are open > the first one':
-    'tasks Extend the compressor quote',
+  'Show Kerrigan Cold Storage > tasks > which tasks are open > the first one': 'tasks Extend the compressor quote',
+  // None of them is Kerrigan's, so the answer also has the others.
+  'Show Kerrigan Cold Storage > overdue tasks > the first one': 'tasks Return Gerard’s call',
   'Show Kerrigan Cold Storage > all tasks > which tasks are open > the first one': 'tasks Return Gerard’s call',
   'tasks for Kerrigan Cold Storage > the first one > open deals > the second one':
     'opportunities Temperature monitoring',

@@ -110,8 +110,10 @@ async function choosePerson(pending: BotConversation, reply: BotConversation): A
   const recordName = unlinkedNames[0] ?? (linkedName && String(linkedName));
   const { intentType, recordName: otherName, recordTypes, parentRecordName, parentTypes } = reply.request;
   const isDescription = intentType === 'FILTER_SALES_RECORDS' || (intentType === 'REPLY' && otherName);
+  // "For Hugh Hayes in Killarney"
+  if (parentRecordName === recordName) Object.assign(reply.request, { parentRecordName: undefined, parentTypes: [] });
   // "For Helen Power" names somebody else, but "at Dingle Meats" is where the person works.
-  const isOther = parentRecordName !== undefined && !parentTypes.includes('accounts');
+  const isOther = reply.request.parentRecordName !== undefined && !parentTypes.includes('accounts');
   if (!recordName || !isDescription || isOther) return undefined;
   const named = Object.assign(new BotQueryRequest(), { recordName });
   const people = new BotConversation(named, Object.assign(new BotQueryResult(), { resource: 'contacts' }));

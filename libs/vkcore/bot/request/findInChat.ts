@@ -31,7 +31,7 @@ import {
   getTopicCompany,
   isOf,
 } from './references.ts';
-import { canHaveRelated, fetchRelated } from './related.ts';
+import { canHaveRelated, fetchRelated, isRelated } from './related.ts';
 import { onlyRow, toPage } from './rows.ts';
 import type { SearchTask } from './searchTask.ts';
 
@@ -181,6 +181,12 @@ const ownerRules: readonly Rule<Owner>[] = [
     // "Log a meeting with Tomasz" > "create an opportunity from that"
     const people = typesOfPeople.includes(resource) ? await findRelated(CONTACTS, topic) : undefined;
     return people?.rows.length ? people : onlyRow(topic);
+  },
+
+  // "Show the pier lead" > "create an opportunity for it"
+  async ({ request, pronoun, topic, resource }) => {
+    const isNew = request.method === 'CREATE' && !request.child && isNeuter(pronoun);
+    return topic && isNew && (await isRelated(resource, typeOf(topic))).hasRelationShip ? onlyRow(topic) : undefined;
   },
 
   // "Show Una Lynch" > "when did we last meet"

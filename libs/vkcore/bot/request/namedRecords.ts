@@ -83,7 +83,7 @@ export async function getContextQueryResponse(task: SearchTask, role: Role, name
   const exact = found.filter(({ rows }) => rows.rows.some(hasExactName(name)));
   const [match, ...others] = exact.length > 0 ? exact : found;
   if (!match) {
-    result.searchText = name;
+    result.searchText = [name, scope.town].filter(Boolean).join(', ');
     result.resource = types.length === 1 ? types[0] : undefined;
     return handleRetryPrompt(request, result, answer, role);
   }

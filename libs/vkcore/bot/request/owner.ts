@@ -1,3 +1,4 @@
+import { foldText } from 'platform';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { toInstant } from '../../util/dates.ts';
@@ -12,6 +13,7 @@ import { readSelection } from '../transform/selection.ts';
 import { applyContext, copyIdAndNameFields, getAssociatedNameField } from './applyContext.ts';
 import { createGuest } from './guests.ts';
 import { findListed } from './listedRecords.ts';
+import { getTown } from './pickInTown.ts';
 import { MAX_COMPARED, search, searchName } from './queries.ts';
 import {
   customerTypes,
@@ -172,6 +174,9 @@ export async function findOwner(request: BotQueryRequest): Promise<Row | undefin
   // "Book a meeting tomorrow at 3" is with the customer on screen, but "book a dentist appointment" isn't.
   const isOfCustomer = typesOfCustomers.includes(resource) || (resource === 'appointments' && !text);
   const shown = isOfCustomer ? getShownCustomer() : undefined;
+  // "In Dublin" is with somebody else than the last customer in Mallow.
+  const town = getTown(request);
+  if (town !== undefined && foldText(String(shown?.get('City'))) !== foldText(town)) return undefined;
   if (!shown || customerTypes.includes(shown._getResourceName())) return shown;
   const [person] = (await fetchRelated('contacts', shown)).rows;
   return person ?? (await fetchRelated('accounts', shown)).rows[0];

@@ -22,7 +22,7 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { addReminder, closeQuestion, opensForm } from '../conversation/create/suspendedRecords.ts';
 import { NEXT_APPOINTMENT } from '../language/appointments.ts';
-import { textsOf } from '../language/entities.ts';
+import { textsOf, valuesOf } from '../language/entities.ts';
 import { isOfLastList, isOfList, limitsList } from '../language/pronouns.ts';
 import { transform } from '../transform/transform.ts';
 import { answerQuestion, restart } from './answerQuestion.ts';
@@ -200,7 +200,8 @@ async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
     if (!saved && !child && !request.parentRecordName) request.parent ??= lastAnswer?.request.parent;
     Object.assign(request, child ? { child, pronoun: 'it' } : { resource, pronoun: undefined });
   }
-  if (isAboutShownCustomer(request)) request.textPronoun = 'there';
+  const isImplied = isAboutShownCustomer(request);
+  if (isImplied) request.textPronoun = 'there';
   // After a list of tasks, "high priority" is a condition.
   const isValue = request.intentType === 'REPLY' && textsOf(request.values, BotEntity.LIST_VALUE_ENTITY).length > 0;
   if (isValue && getLists().length > 0 && !getSelectedRow()) request.intentType = 'FILTER_SALES_RECORDS';
@@ -230,7 +231,22 @@ async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
     else request.textPronoun = 'the';
   }
   if (isAboutList(request)) return missing[0]?.response ?? filterList(task);
-  return isFilter || isDay(task) ? filterList(task) : processBotQueryRequest(answer, request, result);
+  if (isFilter || isDay(task)) return filterList(task);
+  const found = await processBotQueryRequest(answer, request, result);
+  return isImplied ? addThoseOfAll(found, task) : found;
+}
+
+/**
+ * After Gerard Hanley, "hot leads" can be those of his company, or of all customers. If his company has none, adds the
+ * others.
+ */
+async function addThoseOfAll(found: BotQueryResult, { answer, request }: SearchTask): Promise<BotQueryResult> {
+  const { LIST_VALUE_ENTITY, NUMBER_ENTITY, OVERDUE_ENTITY } = BotEntity;
+  const isDescribed = valuesOf(request.values, LIST_VALUE_ENTITY, NUMBER_ENTITY, OVERDUE_ENTITY).length > 0;
+  if (!isDescribed || found.getRows()?.rows.length !== 0) return found;
+  const next = await transform(answer);
+  const all = finish(await processBotQueryRequest(answer, next, new BotQueryResult()), next);
+  return all.getRows()?.rows.length ? Object.assign(found, { others: [all] }) : found;
 }
 
 const startOf = (result: BotQueryResult | undefined): number =>

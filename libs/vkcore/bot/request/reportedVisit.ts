@@ -7,7 +7,8 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { selectEntities, textsOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { readConditions } from '../transform/params.ts';
-import { canHaveRelated, handleContextQuery } from './related.ts';
+import { isOf } from './references.ts';
+import { canHaveRelated, fetchRelated, handleContextQuery } from './related.ts';
 import type { SearchTask } from './searchTask.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, LIST_VALUE_ENTITY } = BotEntity;
@@ -18,12 +19,19 @@ const typeAttribute = 'ActivityTypeCode';
 const call = 'CALL';
 const visitTypes: readonly unknown[] = ['MEETING', 'SITE_VISIT', 'DEMO'];
 
+/** Whether an appointment is also with another person or company that the user has named. */
+async function isWith(appointment: Row, other: Row): Promise<boolean> {
+  if (other._getResourceName() !== 'contacts') return isOf(appointment, other.getPrimaryDisplayAttributeName());
+  const { rows } = await fetchRelated('contacts', appointment);
+  return rows.some((person) => person.getUniqueKey() === other.getUniqueKey());
+}
+
 /**
  * Returns the appointment on which the user reports, as in "I met Aoife today", if only one can be meant. Without a
  * day, "my meeting" is one of today, and "a meeting" must have taken place within the last hours.
  */
 export async function findReportedVisit(
-  { request: { values, resourceOriginalString = '' }, answer }: Pick<SearchTask, 'request' | 'answer'>,
+  { request: { values, others, resourceOriginalString = '' }, answer }: Pick<SearchTask, 'request' | 'answer'>,
   owner: Row,
 ): Promise<Row | undefined> {
   const resource = 'appointments';
@@ -51,5 +59,7 @@ export async function findReportedVisit(
     !row.get('CallReportId') &&
     toInstant(row.get('ActivityStartDate')) <= now;
   const [visit, other] = found.getRows()?.rows.filter(canBeMeant) ?? [];
-  return other ? undefined : visit;
+  if (!visit || other) return undefined;
+  const areInvited = await Promise.all(others.map((each) => isWith(visit, each)));
+  return areInvited.every(Boolean) ? visit : undefined;
 }
