@@ -15,6 +15,7 @@ const entities: Readonly<Record<string, string>> = {
   type: 'VK_StandardObjects',
   child: 'VK_StandardChild',
   field: 'VK_StandardFields',
+  otherField: 'VK_StandardFields',
   mine: 'VK_Mine',
   open: 'VK_Open',
   rest: 'VK_Open',

@@ -248,6 +248,14 @@ test.each([
   });
 });
 
+test('a question about two fields gets both answers', async () => {
+  const { userAction, others } = await say("what's Ronan Kerrigan's job title and email");
+  expect([userAction, ...others.map((other) => other.userAction)]).toMatchObject([
+    { fieldValue: 'Managing director' },
+    { fieldValue: 'ronan.kerrigan@kerrigancoldstorage.example' },
+  ]);
+});
+
 test('"follow up on it" says in the subject what it is', async () => {
   await say('Show Compressor exchange, store 3');
   expect(namesIn(await say('follow up on it on Friday'))).toEqual(['Follow up: Compressor exchange, store 3']);

@@ -1,14 +1,18 @@
+import { phraseSlots } from '../notation.ts';
 import type { Forms } from './form.ts';
+
+/** "Phone and email" */
+export const fieldPhrases = phraseSlots({ fields: '{field} [and [the|his|her|their] {otherField=field}]' });
 
 /** Questions about a field of one record. */
 export const fieldForms: Forms = {
   'Get Fields': [
     '<ask: <field=StartDate: when|what time>|<field=Location: where>> <next=last: was> {pastAppointment}',
-    '[{ask}|what about|how about|<ask: what|who|when|where> {is}] {his} {field} [there]',
+    '[{ask}|what about|how about|<ask: what|who|when|where> {is}] {his} {fields} [there]',
     "[{ask}] <ask: what|who|when> ({his}|{object} 's) {field} {is}",
-    "[{ask}|<ask: what|who|when> {is}] ({record=person} {whereabouts}|{record=mainContact}|{object}) 's {field}",
+    "[{ask}|<ask: what|who|when> {is}] ({record=person} {whereabouts}|{record=mainContact}|{object}) 's {fields}",
     '[{ask}|<ask: what|who|when> {is}] [the] {record} {field}',
-    '[{ask}|<ask: what|who|when|how much> {is}] [the] [actual|current] {field} (of|for|on|with|from|at) ({record=person} {whereabouts}|{record=mainContact} [(at|of) {parent=company}]|{object}|{him})',
+    '[{ask}|<ask: what|who|when|how much> {is}] [the] [actual|current] {fields} (of|for|on|with|from|at) ({record=person} {whereabouts}|{record=mainContact} [(at|of) {parent=company}]|{object}|{him})',
     '({dateField}|{numberField}|{addressField}) {record}',
     '[{ask}|<ask: what|who|when> {is}] the {field}|<ask: what|who|when> {is} {field}',
     '[{ask}|<ask: what|who|when|where> {is}] [the] {field} [person] <pronoun=there: there|here>',

@@ -2,7 +2,7 @@ import { changeForms, changePhrases } from './changing.ts';
 import { commonPhrases } from './common.ts';
 import { contactForms, contactPhrases } from './contacting.ts';
 import { createForms, createPhrases, errandForms } from './creating.ts';
-import { fieldForms } from './fields.ts';
+import { fieldForms, fieldPhrases } from './fields.ts';
 import { agendaForms, contextForms, listForms, listPhrases, recordForms } from './lists.ts';
 import { replyForms, replyPhrases, valueForms } from './replies.ts';
 
@@ -13,6 +13,7 @@ export const phrases = {
   ...createPhrases,
   ...changePhrases,
   ...contactPhrases,
+  ...fieldPhrases,
 };
 
 /** All intents with their phrases. If several phrases match a sentence, the first one counts. */

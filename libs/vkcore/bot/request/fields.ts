@@ -5,7 +5,7 @@ import type { Row } from '../../model/row.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { BotQueryParam, type BotQueryRequest, type RequestedField } from '../contract/botQueryRequest.ts';
-import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { DynamicParamsResponseType } from '../contract/responseTypes.ts';
 import { RequestedFieldUserAction } from '../contract/userActions.ts';
@@ -71,6 +71,7 @@ export async function processRequestedFields(
   const map = await loadEntityMap();
   const params: BotQueryParam[] = [];
   let resource = ownType;
+  const answers: BotQueryResult[] = [];
   for (const requestedField of request.requestedFields) {
     const usualField = requestedField.targetKey
       ? requestedField
@@ -83,16 +84,19 @@ export async function processRequestedFields(
     const names = guests?.rows.map((guest) => guest.getPrimaryDisplayAttributeName());
     const value = names?.join(', ') ?? valueIn(row, field);
     if (field.type !== 'key') {
-      result.userAction = await handleRequestedFields(field, ownType, request, value);
-      result.resource = ownType;
-      return result;
+      const answer = answers.length > 0 ? new BotQueryResult() : result;
+      answer.userAction = await handleRequestedFields(field, ownType, request, value);
+      answers.push(Object.assign(answer, { resource: ownType }));
+      continue;
     }
     info('Requested fields is a key, so preparing to make a related rest query...');
     resource = field.targetResource ?? resource;
     if (value === undefined || value === null || value === '') return showEmptyList(result, resource);
     if (field.targetKey) params.push(new BotQueryParam(field.targetKey, 'equals', value, -1));
   }
-  return answerWithRecord(request, params, resource, result);
+  // "What's her phone and email"
+  const [first, ...others] = answers;
+  return first ? Object.assign(first, { others }) : answerWithRecord(request, params, resource, result);
 }
 
 const valueIn = (row: Row, { targetKey, id, type }: RequestedField): unknown =>
