@@ -186,7 +186,8 @@ it('lets the user continue editing when the row moves, and reports its new posit
   };
   const { data, grid } = await showProvider({ editMode: 'cellEdit', cell: { renderer } });
   grid.addEventListener('kxBeforeEditEnd', (event) => {
-    if (event instanceof CustomEvent) endedEdits.push(event.detail.cellContext.indexes);
+    const { cellContext, cancelEdit } = event instanceof CustomEvent ? event.detail : {};
+    endedEdits.push([cancelEdit, cellContext.indexes]);
   });
   const edit = async (y: number) => {
     const { left, top } = grid.getBoundingClientRect();
@@ -211,12 +212,13 @@ it('lets the user continue editing when the row moves, and reports its new posit
   ]);
   field?.dispatchEvent(new KeyboardEvent('keydown', { key: 'F2', bubbles: true }));
   await page.settle();
-  expect(endedEdits).toEqual([{ row: 5, column: 0 }]);
+  expect(endedEdits).toEqual([[false, { row: 5, column: 0 }]]);
   expect(textsInColumn(grid, 7)).toEqual(data.names.slice(0, 7).map((name) => `${name}/0`));
   await edit(55);
   data.remove(0, 1);
   await page.settle();
-  expect(endedEdits).toHaveLength(2);
+  // The position now belongs to another row.
+  expect(endedEdits.slice(1)).toEqual([[true, { row: 0, column: 0 }]]);
   expect(grid.querySelectorAll('input').length).toBe(0);
   expect(textsInColumn(grid, 2)).toEqual(['New/0', 'Newer/0']);
 });

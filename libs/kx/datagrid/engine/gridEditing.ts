@@ -302,7 +302,8 @@ export class GridEditing implements EditingPart {
     // If the user continues typing, the text must not go into the row that takes the place of the deleted one.
     if (isDeleted) this.setEditable(false);
     this.#isRowDeleted = isDeleted;
-    void this.end({ isInterrupted: !isDeleted });
+    // The application may save by position, which now belongs to another row.
+    void this.end({ isCancelled: isDeleted, isInterrupted: !isDeleted });
     this.#setCell(undefined);
   }
 
