@@ -90,6 +90,11 @@ const placeOfAccount = (attribute: string) => ({
   ...countyOfAccount(attribute),
 });
 
+/** A "site visit" can also be a meeting with this subject. */
+const typeOrSubject = {
+  VK_ListValue: { values: { Type: { params: [{ attribute: 'Subject', operator: 'contains' }] } } },
+};
+
 /** Conditions for appointments, and for reports about them. */
 const activityWords = {
   // Appointments have a place of their own, which isn't always in the town of their account.
@@ -105,8 +110,7 @@ const activityWords = {
       { attribute: 'AccountId', operator: 'contains', ofAccount: 'County', isAlternative: true },
     ],
   },
-  // A "site visit" can also be a meeting with this subject.
-  VK_ListValue: { values: { Type: { params: [{ attribute: 'Subject', operator: 'contains' }] } } },
+  ...typeOrSubject,
   // Visits take place at a customer.
   VK_Visit: {
     params: [
@@ -233,6 +237,7 @@ export const botResourceEntityMapping = {
       impliedConditions: [{ ...openTask, unlessPast: ['DueDate'], isForRelated: true }],
       entities: {
         ...fields({ ...activityFields, DueDate: 'DueDate', Priority: 'PriorityCode' }),
+        ...typeOrSubject,
         ...searchIn(['Subject'], 'PrimaryContactName', 'DueDate'),
         ...alwaysMine,
         ...placeOfAccount('AccountId'),

@@ -31,7 +31,7 @@ export const createPhrases = phraseSlots({
     '<type=callReports: ([phone|quick|short|long] {callReportsValue} [report]|call report) [(for|about|on|from) (the|my|our) (visit|meeting|call)]|lunch|coffee|dinner>',
   met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had (a [good|great|quick|short|long] [phone] {callReportsValue}|[a [quick|good]] (lunch|coffee|breakfast|dinner|chat|word) with)|(was|been) (with|at|in)|was [just] {pastVisit} (to|with)|finished (with|at)|left|came out of (a|the|my) {callReportsValue} with|got off the {callReportsValue} with|(took|got) a {callReportsValue} from)>',
   visitDetails:
-    '({him} [{companions}]|{customers} [and (met|saw|spoke to) {parent=person} [{companions}]]) [for (lunch|coffee|breakfast|dinner|a (coffee|chat))] [just now|earlier|a (minute|while) ago] [({moment}|{partOfDay}|{delay=ago}) [{customers}]]|({moment}|{partOfDay}) ({him}|{customers})',
+    '({him} [{companions}]|{customers} [and (met|saw|spoke to) {parent=person} [{companions}]]) [for (<text: lunch|coffee|breakfast|dinner>|a <text: coffee|chat>)] [just now|earlier|a (minute|while) ago] [({moment}|{partOfDay}|{delay=ago}) [{customers}]]|({moment}|{partOfDay}) ({him}|{customers})',
   newNote:
     '((add|create|make|write [down]|leave|take|put) [a|an|another|the|my]|[a|an|another]) [new|quick] <child=Note: note>',
   dayAndTime:

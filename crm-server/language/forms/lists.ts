@@ -133,6 +133,7 @@ export const listPhrases = phraseSlots({
   area: '[county|co] {county}|{town}',
   inPlace: '(in|from|based in|located in) {area}',
   cameIn: '<past: [created|added|[that] came in] {dateFilter}>',
+  amITo: '(do i (have|need)|am i supposed) to|(should|must) i',
   doWeKnow: 'have (i|we) [got]|(do|should|can) (i|we) (deal with|know|have|ask for|talk to|speak to|call|ring|contact)',
   /** Before these days, the user did contact the customer. */
   contacted:
@@ -230,7 +231,8 @@ export const agendaForms: Forms = {
     "<ask: how 's|how does|what 's|what does> <type=appointments: my (day|schedule|calendar|diary|agenda) [look|looking] [like]> {dateFilter}",
     "<ask: how 's|how does|what 's|what does> <type=appointments: {period} [look|looking] [like]>",
     "<ask: how 's|how does|what 's|what does> <type=appointments: <type=tasks: {day} (look|looking) [like]>>",
-    '<ask: who> <type=appointments: <type=tasks: (do i (have|need)|am i supposed) to (call|ring|phone)|(should|must) i (call|ring|phone)|am i (calling|ringing|phoning)>> {onDays}',
+    '<ask: who> <type=appointments: <type=tasks: {amITo} {callVerb}>> {onDays}',
+    '<ask: who> <type=appointments: {amITo} {appointmentsValue}> {onDays}',
     '<ask: when> <type=appointments: <next: do i|will i>> (see|meet|visit) {whoever} [next]',
     '<ask: when|what time> <type=appointments: <next: am i [next]|(do i (have|need)|should i) to be|should i be>> ((in|at) ({area}|{whoever})|<pronoun=there: there|here>)',
     '<ask: when> <next=last: <type=appointments: <type=callReports: did (i|we) last (<visit: see|meet|visit>|speak (to|with)|talk (to|with)|contact|{appointmentsValue})>>> ({area}|{whoever})',

@@ -266,6 +266,7 @@ export const dateSlots: Slots = {
     ['this {hours}', ({ hours }) => hours && onlyPart(away(0), hours)],
     ['{day} [in the] {hours}', ({ day, hours }) => day && hours && onlyPart(day, hours)],
     ['first thing [on] {day}', ({ day }) => day && onlyPart(day, [0, 12])],
+    ['last night', () => onlyPart(away(-1), [18, 24])],
     // In the evening, that's tomorrow.
     [
       '[first thing] in the morning',

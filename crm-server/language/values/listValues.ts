@@ -40,6 +40,8 @@ const otherWords: Readonly<Record<string, string>> = {
   speaking: 'call',
   called: 'call',
   phone: 'call',
+  ring: 'call',
+  meet: 'meeting',
   rang: 'call',
   'no answer': 'call',
   'did not answer': 'call',
@@ -49,6 +51,7 @@ const otherWords: Readonly<Record<string, string>> = {
   'no reply': 'call',
   'left a voicemail': 'call',
   'left a message': 'call',
+  'trade fair': 'trade show',
   urgent: 'high',
   reopen: 'not started',
   qualify: 'qualified',
@@ -96,7 +99,9 @@ function toValues(type: string, field: string, entries: readonly JsonObject[]): 
       !commonWords.has(word) && texts.every((text, at) => at === index || !text.split(' ').includes(word));
     const code = `${LookupCode}`.replaceAll('_', ' ').toLowerCase();
     const text = texts[index] ?? '';
-    const phrases = [text, code, ...text.split(' and '), ...text.split(' ').filter(isOwn)];
+    // In "from the trade fair", "trade" alone isn't a source.
+    const parts = field === 'Source' ? [] : [...text.split(' and '), ...text.split(' ').filter(isOwn)];
+    const phrases = [text, code, ...parts];
     return { field, text: `${Meaning}`, resources: [type], phrases: [...new Set(phrases)] };
   });
 }
@@ -216,9 +221,9 @@ export const listValueSlots: Slots = {
   anyByValue: readValue(ofTypes(...types), true),
   /** "Partner" and "call" only mean this after "from". */
   leadSource: readValue(isLeadSource),
-  /** "Web leads", but "service leads" have this word in their names, and "show leads" are all. */
+  /** "Web leads", but "service leads" have this word in their names. */
   knownSource: (sentence, at) =>
-    /^(?:call|show)$/.test(sentence.words[at]?.text ?? '') || sentence.read('record', at).length > 0
+    sentence.words[at]?.text === 'call' || sentence.read('record', at).length > 0
       ? []
       : sentence.read('leadSource', at),
   jobTitle: (sentence, at) => {
@@ -259,6 +264,9 @@ export const listValueSlots: Slots = {
   reopen: readVerb('reopen', 'tasksValue'),
   /** "Qualify it" */
   qualify: readVerb('qualify', 'leadsValue'),
+  /** "Who should I call today?" Tasks can be about calls, but not about visits. */
+  callVerb: (sentence, at) =>
+    /^(?:call|ring|phone)$/.test(sentence.words[at]?.text ?? '') ? sentence.read('appointmentsValue', at) : [],
   /** "Visit them on Friday" */
   siteVisit: readVerb('visit', 'appointmentsValue'),
   /** Phrases for a visit or call that is over: "I met Gerard" */
