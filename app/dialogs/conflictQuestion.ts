@@ -1,5 +1,6 @@
 import { actions, type Runtime } from 'vkcore';
 import { say } from '../i18n/saving.ts';
+import { toMidSentence } from '../i18n/toMidSentence.ts';
 import { showConfirm } from './dialogUtils.ts';
 
 /**
@@ -12,7 +13,7 @@ export function askAboutConflicts(runtime: Runtime): void {
     changedRecord: () => say('conflict.CHANGED_RECORD'),
     linkedRecords: (names) => say('conflict.LINKED_RECORDS', names),
     closedRecords: (names) => say('conflict.CLOSED_RECORDS', names),
-    nameRecord: (type, name) => say('conflict.TYPE_AND_NAME', type, name),
+    nameRecord: (type, name) => say('conflict.TYPE_AND_NAME', toMidSentence(type), name),
     deletedItems: (labels) => say('conflict.DELETED_ITEMS', labels),
     sentBefore: () => say('conflict.SENT_BEFORE'),
     withdrawnFields: (labels) => say('conflict.WITHDRAWN_FIELDS', labels),

@@ -26,7 +26,7 @@ export const say = extendTopics([cardsTexts, errorInfoTexts, reportsTexts, savin
     EMPTY_MESSAGE: 'New ones will appear here.',
     EMPTY_SAVED_SEARCH_MESSAGE: 'Nothing matches this saved search. Choose another one.',
     EMPTY_TITLE: 'No {0}',
-    NOT_FOUND_IN_SAVED_SEARCH_MESSAGE: 'Only this saved search was searched. Check the spelling or choose another one.',
+    NOT_FOUND_IN_SAVED_SEARCH_MESSAGE: 'Check the spelling or choose another saved search.',
     NOT_FOUND_ON_CARD_MESSAGE: 'Only this list was searched. “Search everything” finds other records.',
     NOT_FOUND_IN_TERRITORY_MESSAGE: 'Nothing in your territory matches. Check the spelling or choose “All”.',
     END_SEARCH: 'Clear search for “{0}”',

@@ -57,7 +57,7 @@ export const say = extendTopics([commonTexts, objectsTexts, savingTexts], {
     LOST_FIELDS: 'Your changes to {0} will be discarded.',
     /** Placeholders: label of a field, the other user's value, and the user's own. */
     REPLACED: '{0}: {1} instead of {2}',
-    REMAINING_CHANGES: 'Anything else you changed will still be synced.',
+    REMAINING_CHANGES: 'Your other changes will still sync.',
     SYNC_OTHERS: 'Sync your other changes?',
     SYNC_OTHERS_YES: 'Sync',
     CANCEL_DELETION_CONFIRMATION: '{0} will be restored on this phone, unless the server has already deleted it.',

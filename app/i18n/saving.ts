@@ -24,12 +24,12 @@ export const say = topic({
     /** The placeholder lists the labels of the changed fields. */
     CHANGED_FIELDS: 'Another user has changed {0}.',
     CHANGED_RECORD: 'Another user has changed this record.',
-    /** {0}: types and names of records that refer to a deleted one, such as "Appointment “Plant tour”". */
-    LINKED_RECORDS: 'Another user has added or changed {0}.',
-    /** {0}: type and name of the record to which a new one refers, such as the deal of an appointment. */
+    /** {0}: records that refer to a deleted or closed one, such as "the appointment “Plant tour”". */
+    LINKED_RECORDS: 'Another user has added or changed something related: {0}.',
+    /** {0}: the record to which a new one refers, such as the deal of an appointment. */
     CLOSED_RECORDS: 'Another user has closed {0}.',
-    /** Placeholders: type and name of a record. */
-    TYPE_AND_NAME: '{0} “{1}”',
+    /** For the middle of a sentence. Placeholders: type and name of a record. */
+    TYPE_AND_NAME: 'the {0} “{1}”',
     /** {0}: labels of lists, such as "Products". */
     DELETED_ITEMS: 'Another user has deleted something you changed in {0}.',
     /** Shown if the company's rules keep the other user's value. {0}: label of a field. {1}: what this user entered. */

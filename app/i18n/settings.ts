@@ -27,7 +27,7 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     RATE_HINT: 'Your feedback will open in your email app, ready to send.',
     STARS: 'Stars: {0}',
     COMMENTS: 'Comments',
-    SEND_RATING: 'Write email',
+    SEND_RATING: 'Write an email',
 
     REMIND_OF_APPOINTMENTS: 'Appointments',
     REMIND_OF_APPOINTMENTS_HINT: 'This phone reminds you, even when you’re offline.',

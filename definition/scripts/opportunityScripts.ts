@@ -167,7 +167,7 @@ export const opportunityScripts: readonly StandardScript[] = [
       row.setColumnVisible('Revenue', !hasProducts);
       // Forms don't let users change it, but the assistant might.
       if (hasProducts && context.getAttribute() === 'Revenue')
-        outcome.setErrorMessage('You can’t change the revenue, because it’s the total of the products. Change these instead.');`,
+        outcome.setErrorMessage('The revenue is the total of the products. Change the products instead.');`,
   },
   {
     scriptId: 'productPrice',

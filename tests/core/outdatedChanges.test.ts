@@ -301,7 +301,7 @@ test.for([
   phone.phone.network.goOnline();
   await sendQueue();
   const [deletion] = await readQueue();
-  expect(deletion?.exception).toBe('Another user has added or changed Opportunity “Cold room”.');
+  expect(deletion?.exception).toBe('Another user has added or changed something related: the opportunity “Cold room”.');
   await processor().retryPTQEntry(deletion?.seqNo ?? 0);
   await sendQueue();
   expect(await readQueue()).toEqual([]);
@@ -379,7 +379,7 @@ test('records that were created from a new deal follow when the user replaces it
 });
 
 test.for([
-  [{ Comments: 'They like it' }, lost, 'Another user has closed Opportunity “Cold room”.'],
+  [{ Comments: 'They like it' }, lost, 'Another user has closed the opportunity “Cold room”.'],
   [{ Comments: 'They like it' }, won, undefined],
   [lost, {}, undefined],
 ] as const)(
@@ -422,7 +422,7 @@ test.for([
     await change(row, own);
     phone.phone.network.goOnline();
     await sendQueue();
-    const reason = 'Another user has added or changed Appointment “Signing”.';
+    const reason = 'Another user has added or changed something related: the appointment “Signing”.';
     const queue = await readQueue();
     expect(queue.map(({ exception }) => exception)).toEqual(own === won ? [] : [reason]);
     for (const { seqNo } of queue) await processor().retryPTQEntry(seqNo);

@@ -485,8 +485,8 @@ test('asks before discarding a change, and says what will happen to the record',
     'This change will be removed from this device. If the server already has it, it stays there.',
     'Another user has changed Next step.\n\nThe other user’s values will replace yours. Your changes to Website will be discarded.\n\nNext step: Visit instead of Call',
     'Your changes to it will be discarded.',
-    '\n\nYour changes to it will be discarded. Anything else you changed will still be synced.',
-    'Your changes to it will be discarded. Anything else you changed will still be synced.',
+    '\n\nYour changes to it will be discarded. Your other changes will still sync.',
+    'Your changes to it will be discarded. Your other changes will still sync.',
   ]);
   expect(titles.slice(-4)).toEqual([
     'Keep the other user’s changes?',

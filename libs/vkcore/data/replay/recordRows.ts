@@ -33,7 +33,7 @@ export async function readRecord(manager: PersistenceManager, entry: Entry): Pro
   const [cached] = await manager.getObjectsUsingPrimaryKeys(entry.objectType, [entry.primaryKey], false);
   const [row] = cached ? await toRows(manager, [cached], () => shape) : [];
   if (!cached || !row) {
-    throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, 'This record is no longer on this device.');
+    throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, 'This record is no longer on this phone.');
   }
   row.baseEtag = entry.originalEtag;
   return { row, cached };

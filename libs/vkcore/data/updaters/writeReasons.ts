@@ -23,9 +23,9 @@ interface WriteReasons {
 export const writeReasons = new Hook<WriteReasons>({
   changedFields: (labels) => `Another user has changed ${labels}.`,
   changedRecord: () => 'Another user has changed this record.',
-  linkedRecords: (names) => `Another user has added or changed ${names}.`,
+  linkedRecords: (names) => `Another user has added or changed something related: ${names}.`,
   closedRecords: (names) => `Another user has closed ${names}.`,
-  nameRecord: (type, name) => `${type} “${name}”`,
+  nameRecord: (type, name) => `the ${type.toLowerCase()} “${name}”`,
   deletedItems: (labels) => `Another user has deleted something you changed in ${labels}.`,
   sentBefore: () => 'The server may already have this change. Check your CRM in a browser before you try again.',
   withdrawnFields: (labels) => `Your company no longer allows changes to ${labels}.`,
