@@ -188,17 +188,20 @@ describe('reordering tiles', () => {
     expect([getPositions(layout), events]).toEqual([expected, ['kxBeforeReorder a 0', `kxReorder a 0 ${toIndex}`]]);
   });
 
-  it('works with a long press on a handle', async () => {
-    const layout = await show('a 1x1, b 1x1, c 1x1');
+  it('works with a long press on a handle, even if other tiles are added and removed in the meantime', async () => {
+    const layout = await show('a 1x1, b 1x1, c 1x1, d 1x1');
+    page.host.insertAdjacentHTML('beforeend', makeTile('n', '1x1'));
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     const finger = putFingerDown(page.find('#a button'));
     vi.advanceTimersByTime(350);
     vi.useRealTimers();
     finger.move(page.find('#b'), 0.2);
+    layout.insertTile('#n', 0);
+    layout.removeTile('#d');
     finger.move(page.find('#c'), 0.8);
     finger.lift();
     await page.settle();
-    expect([getPositions(layout), events.at(-1)]).toEqual(['b00 c10 a20', 'kxReorder a 0 2']);
+    expect([getPositions(layout), events.at(-1)]).toEqual(['n00 b10 c20 a01', 'kxReorder a 1 3']);
   });
 
   it('rejects a drop onto a tile without a handle', async () => {

@@ -60,7 +60,7 @@ export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
 
   /** Moves an element from anywhere in the document into the layout. Without an index, it becomes the last tile. */
   insertTile(selector: string, requestedIndex?: number): void {
-    this.#finishMovements();
+    this.#finishMovements(selector);
     const tile = document.querySelector<HTMLElement>(selector);
     if (!tile) throw notFound('insert', selector);
     const index = Number.isInteger(requestedIndex) ? Number(requestedIndex) : -1;
@@ -68,12 +68,12 @@ export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
     if (!this._trigger('beforeInsert', null, { tile, index })) return;
     relocatingSlots(() => this.element.append(tile));
     subtreeAttached(tile);
-    this.#tiles = placeAt(this.#tiles, tile, index < 0 ? this.#tiles.length : index);
+    this.#tiles = this.#drag.update((tiles) => placeAt(tiles, tile, index < 0 ? tiles.length : index));
     this.#engine.change({ entering: tile });
   }
 
   removeTile(selector: string): void {
-    this.#finishMovements();
+    this.#finishMovements(selector);
     const tile = this.#find(selector);
     if (!tile) throw notFound('remove', selector);
     if (!this._trigger('beforeRemove', null, { tile })) return;
@@ -81,7 +81,7 @@ export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
   }
 
   resizeTile(selector: string, sizeStyleClass: SizeStyleClass): void {
-    this.#finishMovements();
+    this.#finishMovements(selector);
     const tile = this.#find(selector);
     if (!tile) throw notFound('resize', selector);
     const previousSizeStyleClass = getSizeStyleClass(tile);
@@ -105,13 +105,13 @@ export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
   /** Call this after adding or removing children. New ones are placed last. */
   override refresh(): void {
     super.refresh();
-    this.#finishMovements();
+    this.#engine.finishLayoutCycle();
     this.#setUp();
   }
 
   override destroy(): void {
     const { element } = this;
-    this.#finishMovements();
+    this.#drag.cancel();
     this.#menu.stop();
     this.#engine.destroy();
     for (const tile of this.#tiles) {
@@ -176,14 +176,16 @@ export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
       (child): child is HTMLElement => child instanceof HTMLElement && getSlotAssignment(child) !== 'contextMenu',
     );
     for (const tile of children) tile.classList.add(tileClass);
-    const existingTiles = this.#tiles.filter((tile) => children.includes(tile));
-    this.#tiles = [...existingTiles, ...children.filter((tile) => !existingTiles.includes(tile))];
+    this.#tiles = this.#drag.update((tiles) => {
+      const existingTiles = tiles.filter((tile) => children.includes(tile));
+      return [...existingTiles, ...children.filter((tile) => !existingTiles.includes(tile))];
+    });
     this.#engine.setup();
   }
 
-  /** Cancels a drag, and completes running animations. */
-  #finishMovements(): void {
-    this.#drag.cancel();
+  /** Completes running animations, and cancels the drag of a tile that is about to change. */
+  #finishMovements(selector: string): void {
+    if (this.#drag.isDragging(selector)) this.#drag.cancel();
     this.#engine.finishLayoutCycle();
   }
 
@@ -205,7 +207,7 @@ export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
   #remove(tile: HTMLElement): [] {
     const index = this.#tiles.indexOf(tile);
     const hadFocus = FocusUtils.containsFocus(tile);
-    this.#tiles = this.#tiles.filter((other) => other !== tile);
+    this.#tiles = this.#drag.update((tiles) => tiles.filter((other) => other !== tile));
     relocatingSlots(() => removeNode(tile));
     if (hadFocus) this.#focusNear(index);
     return [];

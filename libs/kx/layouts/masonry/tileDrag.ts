@@ -11,7 +11,8 @@ interface Drag {
   readonly tile: HTMLElement;
   /** Placeholder that shows where the dragged tile will be dropped. */
   readonly placeholder: HTMLElement;
-  readonly fromIndex: number;
+  /** Where the tile was, among the current tiles. */
+  fromIndex: number;
   /** Distance of the pointer from the corner of the tile, in pixels. */
   readonly pointerOffsetX: number;
   readonly pointerOffsetY: number;
@@ -44,6 +45,32 @@ export class TileDrag {
       if (handle) handle.draggable = true;
     };
     enableTouchDrags(root, { getStart, arm }, signal);
+  }
+
+  /** Whether a tile is being dragged that matches a selector. */
+  isDragging(selector: string): boolean {
+    return this.#drag?.tile.matches(selector) === true;
+  }
+
+  /**
+   * Returns the tiles after a change by the application, which doesn't know about the drag. The drag continues, unless
+   * its tile was removed.
+   */
+  update(change: (tiles: readonly HTMLElement[]) => readonly HTMLElement[]): readonly HTMLElement[] {
+    const drag = this.#drag;
+    const shown = this.host.getTiles();
+    if (!drag) return change(shown);
+    const { tile, placeholder } = drag;
+    const isOther = (each: HTMLElement) => each !== tile && each !== placeholder;
+    const tiles = change(placeAt(shown.filter(isOther), tile, drag.fromIndex));
+    drag.fromIndex = tiles.indexOf(tile);
+    const others = tiles.filter(isOther);
+    if (drag.fromIndex < 0) {
+      this.#end(drag);
+      return others;
+    }
+    const before = shown.slice(0, shown.indexOf(placeholder));
+    return placeAt(others, placeholder, others.findLastIndex((each) => before.includes(each)) + 1);
   }
 
   /** Puts the dragged tile back. */
