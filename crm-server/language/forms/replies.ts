@@ -94,7 +94,7 @@ export const valueForms: Forms = {
     '[{ask}] [no [sorry|wait]|and|only|just|what about|for|with] (those|them|[the] one(s)|those ones|these) ({conditions}|(that|which|who) are ({accountsByValue}|{contactsByValue}))',
     '(which|who|how many|[are there|is there|are|is] (any|anything)) [ones|of (them|these|those)] ({conditions}|[are] ({accountsByValue}|{contactsByValue}))',
     '({accountsByValue}|{contactsByValue}|{qualities}|{type}) [ones] only',
-    '[{ask}|are there|is there] [and|only|just|what about] [the|any] {qualities} (one|ones [{conditions}])',
+    '[{ask}|are there|is there|which are] [and|only|just|what about] [the|any] {qualities} (one|ones [{conditions}])',
     '[no|only|just|{ask}|open] the ({town}|{record}) one(s)',
     '(only|just|what about|how about|and) ({county}|{town}|{record})',
     '(in|at) [the] {opportunitiesValue} [stage|phase] [{conditions}]',

@@ -19,5 +19,7 @@ export async function findExisting(newRow: Row, { text, values }: BotQueryReques
   const isSame = (row: Row) =>
     resource === 'accounts' ? !town || foldText(String(row.get('City'))) === foldText(town) : isOf(row, company);
   const { rows } = await searchName({ resource, words: text });
-  return rows.filter(hasExactName(text)).find(isSame);
+  // "Add Lucia as a contact" means Lucia Ferreira if she works there.
+  const isFirstName = resource === 'contacts' && !text.includes(' ');
+  return (isFirstName ? rows : rows.filter(hasExactName(text))).find(isSame);
 }

@@ -183,6 +183,15 @@ function isAboutList({ intentType, resource, child, ...request }: BotQueryReques
   return !getSelectedRow() && isOfList(pronoun) && method === 'GET' && !isFieldQuery && !deviceAction;
 }
 
+/** Whether a question is about the records of the last list, as in "who are the buyers" after "contacts in Tralee". */
+function asksAboutList({ resource, values, params, recordName, parentRecordName, pronoun }: BotQueryRequest): boolean {
+  const list = BotMultiRowContextHandler.getInstance().getContext()?.response;
+  const isOther = getSelectedRow() !== undefined || list?.resource !== resource || params.length === 0;
+  const [question = ''] = textsOf(values, BotEntity.REQUEST_TYPE_ENTITY);
+  const isAboutThese = / are$/i.test(question) && textsOf(values, BotEntity.STOPWORDS_ENTITY).includes('the');
+  return isAboutThese && !isOther && !(recordName ?? parentRecordName ?? pronoun);
+}
+
 async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer, result } = task;
   const question = await askWhom(task);
@@ -198,7 +207,9 @@ async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
     const resource = saved?._getResourceName() ?? lastAnswer?.response.resource;
     // "Any tasks for Ennis Poultry" > "add one: check the door seals"
     if (!saved && !child && !request.parentRecordName) request.parent ??= lastAnswer?.request.parent;
-    Object.assign(request, child ? { child, pronoun: 'it' } : { resource, pronoun: undefined });
+    const subject = child ? getSelectedRow() : undefined;
+    Object.assign(request, { child, resource: child ? undefined : resource, pronoun: undefined });
+    if (subject) Object.assign(request, { subject, isContextConfirmed: true });
   }
   const isImplied = isAboutShownCustomer(request);
   if (isImplied) request.textPronoun = 'there';
@@ -231,7 +242,7 @@ async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
     else request.textPronoun = 'the';
   }
   if (isAboutList(request)) return missing[0]?.response ?? filterList(task);
-  if (isFilter || isDay(task)) return filterList(task);
+  if (isFilter || isDay(task) || asksAboutList(request)) return filterList(task);
   const found = await processBotQueryRequest(answer, request, result);
   return isImplied ? addThoseOfAll(found, task) : found;
 }
