@@ -62,13 +62,9 @@ function recordContact(accountKey: Json | undefined, time: Json | undefined, fin
   }
 }
 
-/**
- * Whether the activity was a contact with its customer: a reported call or visit, or an appointment that has taken
- * place.
- */
+/** Whether the activity was a contact with its customer: a call, visit or appointment that has taken place. */
 const isContact = (activity: JsonObject | undefined): activity is JsonObject =>
-  activity?.ActivityFunctionCode === 'CALLREPORT' ||
-  (activity?.ActivityFunctionCode === 'APPOINTMENT' && activity.StatusCode === 'COMPLETE');
+  ['CALLREPORT', 'APPOINTMENT'].includes(String(activity?.ActivityFunctionCode)) && activity?.StatusCode === 'COMPLETE';
 
 /** Returns the time in seconds, like the date of the last contact. */
 const toSeconds = (time: Json | undefined) => Math.floor(Date.parse(String(time)) / 1000);

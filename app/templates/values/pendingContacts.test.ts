@@ -18,11 +18,15 @@ test('a call that was logged offline is the last contact, unless nobody was reac
       })),
     );
   };
-  const data = [...(await logCall(1, 'REACHED')), ...(await logCall(2, 'NOT_REACHED'))];
+  const [callWithoutOutcome] = await logCall(4, 'REACHED');
+  const data = [...(await logCall(1, 'REACHED')), ...(await logCall(2, 'NOT_REACHED')), callWithoutOutcome].flatMap(
+    (write) => write ?? [],
+  );
   state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data });
   const before = '2026-11-20T10:00:00Z';
-  expect([1, 2, 3].map((account) => showLastContact(before, account))).toEqual([
+  expect([1, 2, 3, 4].map((account) => showLastContact(before, account))).toEqual([
     '2026-12-31T10:00:00Z',
+    before,
     before,
     before,
   ]);

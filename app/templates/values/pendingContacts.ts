@@ -5,6 +5,7 @@ const attributes: Readonly<Record<string, readonly [account: string, time: strin
   interactions: ['AccountPartyId', 'StartTime'],
   conversationMessages: ['AccountPartyId', 'SentDate'],
   callReports: ['AccountId', 'ActivityStartDate'],
+  appointments: ['AccountId', 'ActivityStartDate'],
 };
 
 /**
@@ -13,16 +14,19 @@ const attributes: Readonly<Record<string, readonly [account: string, time: strin
  */
 export function findPendingContact(account: unknown): string | undefined {
   const writes = state.store.getState().ptq.transactions?.data ?? [];
-  const missedCalls = writes.flatMap(({ row }) =>
-    row?.get('ResolutionCd') === 'NOT_REACHED' ? [row.get('InteractionId')] : [],
+  // The outcome of a call is saved after the call. Until then, the customer may not have been reached.
+  const reachedCalls = writes.flatMap(({ objectType, row }) =>
+    objectType === 'wrapUps' && row?.get('ResolutionCd') !== 'NOT_REACHED' ? [row?.get('InteractionId')] : [],
   );
   const times = writes.flatMap(({ objectType, row }) => {
     const [accountName, timeName] = attributes[objectType] ?? [];
     if (!row || !accountName || !timeName || !util.isSameKey(row.get(accountName), account)) return [];
-    const isMissed = missedCalls.some((key) => util.isSameKey(key, row.getPrimaryKeyValue()));
-    const isPlanned = (row.get('StatusCode') ?? 'COMPLETE') !== 'COMPLETE';
+    const hasTakenPlace =
+      objectType === 'interactions'
+        ? reachedCalls.some((key) => util.isSameKey(key, row.getPrimaryKeyValue()))
+        : (row.get('StatusCode') ?? 'COMPLETE') === 'COMPLETE';
     const time = row.get(timeName);
-    return isMissed || isPlanned || typeof time !== 'string' ? [] : time;
+    return hasTakenPlace && typeof time === 'string' ? time : [];
   });
   return times.toSorted((one, other) => Date.parse(one) - Date.parse(other)).at(-1);
 }
