@@ -153,7 +153,7 @@ export const en: Readonly<Record<string, string>> = {
 
   VK_CREATE_CONFIRM_PROMPT: 'This will be saved:',
   VK_CREATE_FOLLOWUP_CONFIRM: 'This {PRIOR_APPT_TYPE} will be saved as a follow-up to “{APPT_SUBJECT}”:',
-  VK_CONFIRM_UNLINKED: 'Several records match “{NAME}”. To link one, say “for”, then its name and company.',
+  VK_CONFIRM_UNLINKED: 'Several records match “{NAME}”. To link one, say “for” and the name of the company.',
   VK_CONFIRM_SUGGESTED: 'Say “for {NAME}” to link it.',
   VK_CONFIRM_CONTINUE_PROMPT: 'Save it?',
   VK_ACTION_CREATE_CONFIRM_YES: 'Save',
