@@ -1378,6 +1378,8 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ronan Kerrigan > open his company > call him': 'CALL contacts Ronan Kerrigan',
   'find O’Brien in Ennis > text O’Brien in Youghal: call me': 'SMS contacts Nuala O’Brien',
   'call them tomorrow': 'prompt accounts',
+  // Aoife Brennan is the main contact, so "her" is Ciara.
+  'Show Ciara Hurley > is she the main contact > make her the main contact > 1': 'edit accounts Ballymore Creamery',
   'contacts in Tralee > who are the buyers > the first one': 'contacts Declan O’Brien',
   'notes for Gerard Hanley > add one: likes golf': 'create contacts Note Gerard Hanley',
   'Show Kerrigan Cold Storage > add Lucia as a contact': 'message contacts Lucia Ferreira',

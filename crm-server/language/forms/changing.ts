@@ -51,7 +51,7 @@ export const changeForms: Forms = {
   'Update Sales Records': [
     // "His number" is the one that "call him" dials, unless the new one is a landline.
     "[{change}] (<pronoun=his: his|her>|{record=person} 's) [new] <field=MobileNumber: [phone] number> ('s [now]|[has] changed to|to) <new: {mobileNumber}>",
-    '(add|save) [this|the|{his}] [new] <field=MobileNumber: [phone] number> (of|for) ({record=person}|{him}) [:] <new: {mobileNumber}>',
+    "(add|save|i have [got]|there 's) [this|the|a|{his}] [new] <field=MobileNumber: [phone] number> (of|for) ({record=person}|{him}) [:] <new: {mobileNumber}>",
     // Days and times
     // The first time is the old one. "Make it from 2 to 4" has both a start and an end.
     '{move} (from|at) {former=clock} to <new: {clock} [{onDay}]>',
@@ -70,8 +70,8 @@ export const changeForms: Forms = {
     '[{but}] {change} {object} [back|forward|up|down|out] to {correction}',
     // Corrections
     '{but} [for|with|at|to] {customerValue}',
-    '(add|put|use|set) <new: {parent=customer}> [down] as [the] [main] <field=Contact: contact> [(on|for|of) {object}]',
-    'make <new: {parent=customer}> the [main] <field=Contact: contact>',
+    '(add|put|use|set) <new: {parent=customer}|{him}> [down] as [the] [main] <field=Contact: contact> [(on|for|of) {object}]',
+    'make <new: {parent=customer}|{him}> the [main] <field=Contact: contact> [(on|for|of|at) {object}|<pronoun=there: there>]',
     '(move {record=person}|{record=person} (has moved|moved|now works|is now)) <field=Account: to|at|with> <new: {parent=company}>',
     '[the] [main] <field=Contact: contact> is <new: {parent=customer}>',
     '<field=Guests: invite|add|bring|include|copy|cc> {invited} [along] [(to|in) {object}]',

@@ -296,7 +296,7 @@ export const recordForms: Forms = {
     '<ask: any> {record=person} {whereabouts}',
     '<ask: [is there|do (i|we) have] (anyone|anybody|someone) called> {record=person}',
     '{ask} {record} (in|from) ({town}|{town=county})',
-    '[{ask}] [the] (details|info|information|everything) (of|for|on|about) {object}',
+    '[{ask}] [the] (details|info|information|everything) (of|for|on|about) {object}|{ask} {his} (details|info|information)',
     '<ask: what (do|should) (i|we) know about> {object}',
     '<ask: did (i|we) [ever]> <child=Note: (note|write) [down] (anything|something) [down]> (about|on|for) ({object}|{him})',
     '[{ask}|and|no|not (that|this) one|what about|how about] {neighbor} [{oneOfType}]',

@@ -6,6 +6,7 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
 import { ScriptProcessorFactory } from '../../scripting/events/scriptProcessor.ts';
 import { BotContextManager } from '../context/contextManager.ts';
+import { Mentions } from '../context/mentions.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
@@ -26,12 +27,15 @@ import { initiateCreateConversation } from '../conversation/create/questions.ts'
 import { capitalize, numberTypes } from '../conversation/create/readValue.ts';
 import { applyRequestedChanges } from '../conversation/create/requestedChanges.ts';
 import { fillFromRequest, findUnusableValues } from '../conversation/create/spokenValues.ts';
-import { textsOf, valuesOf, withoutDays } from '../language/entities.ts';
+import { matchesOf, textsOf, valuesOf, withoutDays } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
+import { isPersonal } from '../language/pronouns.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { applyContext } from './applyContext.ts';
+import type { Question } from './chooseRecord.ts';
 import { findExisting } from './existingCustomer.ts';
+import { findPerson } from './findPerson.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
 import { canHaveGuests, createGuest, createMainContact, GUESTS } from './guests.ts';
 import { getContextQueryResponse } from './namedRecords.ts';
@@ -136,10 +140,37 @@ const toPersonRequest = (request: BotQueryRequest, { value, resources = [] }: Fu
     ...{ asksForPerson: true, resource: undefined },
   });
 
+/**
+ * Finds the new contact of a record, as in "make her the main contact". Asks who that is if "her" can only be the
+ * present one.
+ */
+async function findNewContact(
+  { request, result, answer }: SearchTask,
+  row: Row,
+  { originalString }: FullMatch,
+): Question {
+  const pronoun = originalString.trim();
+  if (!isPersonal(pronoun)) return undefined;
+  const { sourceKey = '' } = row.getDefinition().getTypeDefinition().getReferences().get('contacts') ?? {};
+  const isNew = (person: Row) => person.getPrimaryKeyValue() !== row.get(sourceKey);
+  const found = await findPerson(pronoun);
+  const [person, other] = found && 'rows' in found ? found.rows : [];
+  if (person && !other && isNew(person)) {
+    request.newOwner = person;
+    return undefined;
+  }
+  const people = Mentions.getInstance().records.filter((each) => each._getResourceName() === 'contacts' && isNew(each));
+  const next = Object.assign(request.clone(), { asksForPerson: true, parent: undefined, resource: undefined });
+  return askForRecord(next, result, answer, 'contacts', 'parent', people.slice(0, 1));
+}
+
 /** Opens the form of the requested record with the new value. Asks if it's a name that several people have. */
 async function edit(task: SearchTask, row: Row): Promise<BotQueryResult> {
   const { request, result } = task;
   if (request.asksForPerson) request.newOwner = request.parent;
+  const [pronoun] = matchesOf(request.values, BotEntity.VK_PRONOUNS);
+  const question = request.newOwner || !pronoun ? undefined : await findNewContact(task, row, pronoun);
+  if (question) return question;
   const changedRow = row.copy();
   const fields = await readCreateFields(row, '', -1);
   // After "what's their credit limit", "change it to 50k" is about that field, but "no, Aoife Brennan" isn't.
@@ -159,9 +190,9 @@ async function edit(task: SearchTask, row: Row): Promise<BotQueryResult> {
   if (!isChanged && newValue) {
     const unclearName = request.mentionedNames.find(({ value }) => request.unlinkedNames.includes(String(value)));
     const next = unclearName && toPersonRequest(request, unclearName);
-    const question =
+    const choice =
       next && (await getContextQueryResponse({ ...task, request: next }, 'parent', String(unclearName.value)));
-    return question ?? createNotUnderstood([newValue]);
+    return choice ?? createNotUnderstood([newValue]);
   }
   const changes = Object.entries(changedRow.getChanges());
   const mainContact = await createMainContact(row, changedRow);

@@ -119,6 +119,17 @@ export async function findNumbered({ request, answer, result }: SearchTask): Que
 /** Maximum number of records in a list whose names are compared with what the user says. */
 const MAX_LISTED = 50;
 
+const isLong = (list: BotQueryResult): boolean =>
+  list.getRows()?.hasMore === true && !(Number(list.getRows()?.totalResults) <= MAX_LISTED);
+
+/** Returns the records in some lists, also those on other pages. */
+async function fetchListed(lists: readonly BotQueryResult[]): Promise<readonly Row[]> {
+  const pages = await Promise.all(
+    lists.map((list) => (list.getRows()?.hasMore ? fetchAllPages(list) : list.getRows())),
+  );
+  return pages.flatMap((page) => page?.rows ?? []);
+}
+
 /** Finds the records with a name in the last lists, such as "the heat recovery deal" after a list of deals. */
 export async function findListed({
   recordName = '',
@@ -126,11 +137,7 @@ export async function findListed({
   recordTypes,
 }: Pick<BotQueryRequest, 'recordName' | 'resource' | 'recordTypes'>): Promise<readonly Row[]> {
   const lists = getSelectedRow() ? [] : getLists();
-  const isLong = lists.some((list) => list.getRows()?.hasMore && !(Number(list.getRows()?.totalResults) <= MAX_LISTED));
-  const pages = isLong
-    ? []
-    : await Promise.all(lists.map((list) => (list.getRows()?.hasMore ? fetchAllPages(list) : list.getRows())));
-  const rows = pages.flatMap((page) => page?.rows ?? []);
+  const rows = lists.some(isLong) ? [] : await fetchListed(lists);
   const customerTypes = [ACCOUNTS, CONTACTS].filter((type) => recordTypes.length === 0 || recordTypes.includes(type));
   const types = customerTypes.length > 0 ? customerTypes : recordTypes;
   const isMeant = (type: string) => (resource ? type === resource : types.includes(type));
@@ -148,7 +155,7 @@ export async function findOther(task: SearchTask): Question {
   if (appointments?.rows.length) return choose(task, appointments, 'subject');
   if (following) return following;
   const lastTwo = getLastTwo();
-  const shown = lastTwo.length > 0 ? lastTwo : getLists().flatMap((list) => list.getRows()?.rows ?? []);
+  const shown = lastTwo.length > 0 ? lastTwo : await fetchListed(getLists());
   const ofType = shown.filter((row) => !resource || row._getResourceName() === resource);
   const named = recordName ? pickNamed(ofType, recordName) : ofType;
   // "Call Una Lynch" > "and the other Una"
