@@ -16,8 +16,6 @@ const DAY = 24 * 60 * 60 * 1000;
 /** Hour to use for days without a time. */
 const DEFAULT_HOUR = 9;
 
-const isBetween = (hour: number, first: number, last: number) => first <= hour && hour <= last;
-
 /**
  * Returns the date and time that the user has said, by day, by time or by both. If they change a previous moment, as in
  * "make it Friday", the rest of that stays.
@@ -31,16 +29,18 @@ export function readMoment(entities: BotEntities, previous?: Date): Date | undef
     return typeof found === 'number' ? new Date(found) : undefined;
   };
   const [from, to] = [readFirstTime(DURATION_ENTITY, 'startDate'), readFirstTime(DURATION_ENTITY, 'endDate')];
+  const today = new Date(new Date().setHours(0, 0, 0, 0));
   // On the 20th, "this month" begins today.
-  const isRunning = from && to && from.getTime() < new Date().setHours(0, 0, 0, 0) && to > new Date();
-  const day =
-    readFirstTime(DATE_ENTITY, 'startDate', 'date') ?? (isRunning ? new Date(new Date().setHours(0, 0, 0, 0)) : from);
+  const isRunning = from && to && from < today && to > today;
+  const day = readFirstTime(DATE_ENTITY, 'startDate', 'date') ?? (isRunning ? today : from);
   const time = readFirstTime(TIME_ENTITY, 'date');
   const date = day ?? (time && (previous ?? time));
   if (!date) return undefined;
-  const isPartOfDay = from && to && to.getTime() - from.getTime() < DAY / 2;
-  const isThen = previous && from && to && isBetween(previous.getHours(), from.getHours(), to.getHours());
-  const clock = time ?? (isPartOfDay && !isThen ? undefined : previous);
+  // "Tuesday morning" keeps a time that is in the morning already.
+  const partOfDay = from && to && to.getTime() - from.getTime() < DAY / 2 ? [from.getHours(), to.getHours()] : [0, 24];
+  const [firstHour = 0, lastHour = 24] = partOfDay;
+  const isThen = previous && firstHour <= previous.getHours() && previous.getHours() <= lastHour;
+  const clock = time ?? (isThen ? previous : undefined);
   // A part of a day, such as an afternoon, has a start.
   const usualHour = date.getHours() || DEFAULT_HOUR;
   const [hours, minutes] = clock ? [clock.getHours(), clock.getMinutes()] : [usualHour, 0];
