@@ -528,6 +528,7 @@ test.each([
   ['I was at Ballymore Creamery this morning, all fine', 'Freezer retrofit, site walk'],
   ['log a call with Aoife Brennan today', 'Call'],
   ['log my meeting with Aoife Brennan yesterday', 'Meeting'],
+  ["log this morning's visit: they want a door", 'Freezer retrofit, site walk'],
   // She wasn't invited to the appointment.
   ['I met Aoife Brennan and Ciara Hurley today', 'Meeting'],
 ])('"%s" reports on the appointment if there was one', async (utterance, subject) => {
@@ -1442,6 +1443,7 @@ const conversations: Readonly<Record<string, string>> = {
   'create a task > how many are overdue': 'display_message',
   'create a task > tasks due today': 'tasks DueDate equals, StatusCode in',
   'tomorrow > the first task': 'tasks Send revised quote',
+  "what do I have today > who's the first one with": 'requested_field appointments Freezer retrofit, site walk',
   'what do I have today > when is the first one': 'requested_field appointments Freezer retrofit, site walk',
   'what do I have today > mark the second one as done': 'edit tasks Extend the compressor quote',
   'what do I have today > open the second one': 'prompt',

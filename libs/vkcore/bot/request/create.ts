@@ -33,7 +33,7 @@ import { isPersonal } from '../language/pronouns.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { applyContext } from './applyContext.ts';
-import type { Question } from './chooseRecord.ts';
+import { choose, type Question } from './chooseRecord.ts';
 import { findExisting } from './existingCustomer.ts';
 import { findPerson } from './findPerson.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
@@ -44,8 +44,8 @@ import { findNamed, findOthers, findOwner, isDue, linkOthers } from './owner.ts'
 import { askForRecord, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
 import { rememberMentioned } from './references.ts';
-import { findReportedVisit } from './reportedVisit.ts';
-import { onlyRow } from './rows.ts';
+import { findReportedVisits } from './reportedVisit.ts';
+import { onlyRow, toPage } from './rows.ts';
 import type { SearchTask } from './searchTask.ts';
 
 const { CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE } = BotUserActionType;
@@ -366,15 +366,18 @@ export async function handleCreateOrEdit(
   if (owner && /^follow up on (?:it|this|that)$/i.test(request.text ?? ''))
     request.text = `Follow up: ${owner.getPrimaryDisplayAttributeName()}`;
   const isReport = resource === 'callReports' && !isConversationCreateEnabled(resource);
+  if (owner && isReport && owner._getResourceName() === 'appointments' && isDue(owner))
+    return reportOn(owner, request, result);
+  const visits = isReport && !request.reportedAction ? await findReportedVisits({ request, answer }, owner) : [];
+  const [visit, otherVisit] = visits;
+  if (visit && !otherVisit) return reportOn(visit, request, result);
+  const question = owner || !visit ? undefined : choose({ request, answer, result }, toPage(visits), 'parent');
+  if (question) return question;
   // After a refused request to call somebody, "log that call" is about a person whom the app doesn't know.
   const words = textsOf(request.values, STOPWORDS_ENTITY);
   const isCertain = request.userSelection?.yes_no === 'YES' || words.some((word) => /^(?:the|this|that)$/.test(word));
   if (resource === 'callReports' && !owner && isCertain)
     return askForRecord(request, result, answer, 'contacts', 'parent');
-  if (owner && isReport && owner._getResourceName() === 'appointments' && isDue(owner))
-    return reportOn(owner, request, result);
-  const visit = owner && isReport && !request.reportedAction && (await findReportedVisit({ request, answer }, owner));
-  if (visit) return reportOn(visit, request, result);
   const contextResource = owner?._getResourceName();
   if (owner) rememberMentioned(owner, request);
   return handleCreateAction(answer, request, result, contextResource);

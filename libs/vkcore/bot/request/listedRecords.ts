@@ -5,8 +5,9 @@ import { Mentions } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryParam, type BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
 import { NEXT_APPOINTMENT } from '../language/appointments.ts';
-import { withoutDays } from '../language/entities.ts';
+import { textsOf, withoutDays } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { isNextOne } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -103,7 +104,10 @@ export async function findNumbered({ request, answer, result }: SearchTask): Que
   // The second contact in a list of deals is that of the second deal, but there's no second task.
   if (resource && resource !== CONTACTS && suitableRows.length === 0)
     return createNotUnderstood([request.indexWords ?? request.utterance], 'not_in_list');
-  const candidates = suitableRows.length > 0 ? suitableRows : rows;
+  // "Who's the first one with" can't be a task.
+  const isMeeting = textsOf(request.values, BotEntity.STOPWORDS_ENTITY).includes('with');
+  const meetings = isMeeting ? suitableRows.filter((row) => row.get(startAttribute)) : [];
+  const candidates = [meetings, suitableRows, rows].find((each) => each.length > 0) ?? [];
   const areDated = index === LAST && candidates.every((row) => row.get(startAttribute));
   if (areDated || candidates.length <= 1) {
     request.subject = areDated ? findLatest(candidates) : candidates[0];

@@ -7,6 +7,7 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { selectEntities, textsOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { readConditions } from '../transform/params.ts';
+import { search } from './queries.ts';
 import { isOf } from './references.ts';
 import { canHaveRelated, fetchRelated, handleContextQuery } from './related.ts';
 import type { SearchTask } from './searchTask.ts';
@@ -27,39 +28,43 @@ async function isWith(appointment: Row, other: Row): Promise<boolean> {
 }
 
 /**
- * Returns the appointment on which the user reports, as in "I met Aoife today", if only one can be meant. Without a
- * day, "my meeting" is one of today, and "a meeting" must have taken place within the last hours.
+ * Returns the appointments on which the user may report, as in "I met Aoife today" and "log this morning's visit".
+ * Without a day, "my meeting" is one of today, and "a meeting" must have taken place within the last hours.
  */
-export async function findReportedVisit(
+export async function findReportedVisits(
   { request: { values, others, resourceOriginalString = '' }, answer }: Pick<SearchTask, 'request' | 'answer'>,
-  owner: Row,
-): Promise<Row | undefined> {
+  owner: Row | undefined,
+): Promise<readonly Row[]> {
   const resource = 'appointments';
   const isMeal = /lunch|coffee|breakfast|dinner/.test(resourceOriginalString);
-  if (isMeal || valuesOf(values, TIME_ENTITY).length > 0 || !(await canHaveRelated(resource, owner))) return undefined;
+  const canHaveVisits = owner === undefined || (await canHaveRelated(resource, owner));
+  if (isMeal || valuesOf(values, TIME_ENTITY).length > 0 || !canHaveVisits) return [];
   const description = selectEntities(values, ({ entityName }) => entityName === LIST_VALUE_ENTITY);
   const target = { resource: 'callReports', isElastic: true, isNew: true };
-  const { params } = await readConditions(description, target, await loadEntityMap());
-  const type = params.find(({ id }) => id === typeAttribute)?.value;
+  const conditions = await readConditions(description, target, await loadEntityMap());
+  const type = conditions.params.find(({ id }) => id === typeAttribute)?.value;
   // "I was at Kerrigan" is about a visit.
-  if (type !== undefined && type !== call && !visitTypes.includes(type)) return undefined;
+  if (type !== undefined && type !== call && !visitTypes.includes(type)) return [];
   const [days] = valuesOf(values, DATE_ENTITY, DURATION_ENTITY);
   const now = Date.now();
   const isPlanned = textsOf(values, BotEntity.STOPWORDS_ENTITY).some((word) => definiteWords.includes(word));
+  // "Log a visit" alone could be about anybody.
+  if (!owner && !days && !isPlanned) return [];
   const earliest = isPlanned ? new Date(now).setHours(0, 0, 0, 0) : now - 2 * HOUR;
   const { startDate, endDate } = isObject(days) ? days : { startDate: earliest, endDate: now };
   const [from, to] = [startDate, endDate].map((date) => new Date(Math.min(Number(date), now)).toISOString());
-  const question = Object.assign(new BotQueryRequest(), {
-    ...{ resource, parent: owner },
-    params: [new BotQueryParam('ActivityEndDate', 'gt', from), new BotQueryParam('ActivityStartDate', 'lte', to)],
-  });
-  const found = await handleContextQuery({ request: question, answer, result: new BotQueryResult() });
+  const params = [new BotQueryParam('ActivityEndDate', 'gt', from), new BotQueryParam('ActivityStartDate', 'lte', to)];
+  const question = Object.assign(new BotQueryRequest(), { resource, parent: owner, params });
+  const page = owner
+    ? (await handleContextQuery({ request: question, answer, result: new BotQueryResult() })).getRows()
+    : await search({ resource, params });
   const canBeMeant = (row: Row) =>
     (row.get(typeAttribute) === call) === (type === call) &&
     !row.get('CallReportId') &&
     toInstant(row.get('ActivityStartDate')) <= now;
-  const [visit, other] = found.getRows()?.rows.filter(canBeMeant) ?? [];
-  if (!visit || other) return undefined;
-  const areInvited = await Promise.all(others.map((each) => isWith(visit, each)));
-  return areInvited.every(Boolean) ? visit : undefined;
+  const visits = page?.rows.filter(canBeMeant) ?? [];
+  const areMeant = await Promise.all(
+    visits.map(async (visit) => (await Promise.all(others.map((each) => isWith(visit, each)))).every(Boolean)),
+  );
+  return visits.filter((_, index) => areMeant[index]);
 }
