@@ -125,7 +125,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_CREATE_SUGGEST_PARENT: 'Which {OBJ_TYPE} does it belong to? Choose one, or say the name.',
   VK_NEED_SALESOBJ_DETAILS:
     'What are you looking for? For example, say “my open opportunities” or “my next appointment”.',
-  VK_CREATE_CHILD_CONTEXT_PROMPT: 'Is it for the {PARENT_TYPE} {PARENT_NAME}?',
+  VK_CREATE_CHILD_CONTEXT_PROMPT: 'Is it for the {PARENT_TYPE} “{PARENT_NAME}”?',
   VK_ERROR_HELP_TOPICS: 'The assistant can’t delete records. Open the record and delete it there.',
   VK_RESPONSE_YES: 'Yes',
   VK_RESPONSE_NO: 'No',
