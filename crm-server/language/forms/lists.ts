@@ -227,6 +227,7 @@ export const agendaForms: Forms = {
     '<past: <type=callReports: did (i|we) {callReportsValue}>> {whoever} {dateFilter}',
     '<ask: did i [ever]> <type=callReports: (write up|write|log|report|file) (my|the|our) (visit|meeting|call|report)> (to|with|at|in|for|from) ({area}|{whoever})',
     '<next=last: <type=appointments: <type=callReports: did (i|we) [ever] (<visit: see|meet|visit>|speak (to|with)|talk (to|with))>>> [(anyone|anybody) (at|from)] {whoever}',
+    '<ask: <field=Contact: who>> <type=appointments: <next: am i (meeting|seeing|visiting)>> <pronoun=there: there>',
     '<ask: who> <type=appointments: am i (meeting|seeing|visiting)> ({agendaTime}|{owner} [{agendaTime}])',
     "<ask: how 's|how does|what 's|what does> <type=appointments: my (day|schedule|calendar|diary|agenda) [look|looking] [like]> {dateFilter}",
     "<ask: how 's|how does|what 's|what does> <type=appointments: {period} [look|looking] [like]>",
@@ -273,6 +274,7 @@ export const agendaForms: Forms = {
 export const contextForms: Forms = {
   'Get In Context': [
     "[{ask}|<ask: open|go to>|<ask: what|who|when> ('s|are|was|were)] {his} ({list}|{child})",
+    "[{ask}|<ask: what|who ('s|are)>] ({one} 's {list}|{list} (of|for|at|with) {one})",
     '<ask: does|do|has|have> {he} [have|got] {list}',
     '<ask: what|which> {list} (does|do|has|have) {he} [have|got]',
     '<ask: who> [else] <type=contacts: works|{doWeKnow}> <pronoun=there: there|here>',
