@@ -1379,6 +1379,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ronan Kerrigan > open his company > call him': 'CALL contacts Ronan Kerrigan',
   'find O’Brien in Ennis > text O’Brien in Youghal: call me': 'SMS contacts Nuala O’Brien',
   'call them tomorrow': 'prompt accounts',
+  'accounts in Mallow > the second one’s contacts > the first one': 'contacts Siobhán Sheehan',
   // Aoife Brennan is the main contact, so "her" is Ciara.
   'Show Ciara Hurley > is she the main contact > make her the main contact > 1': 'edit accounts Ballymore Creamery',
   'contacts in Tralee > who are the buyers > the first one': 'contacts Declan O’Brien',

@@ -164,6 +164,12 @@ export async function performOnlyContextQuery(task: SearchTask): Question {
   const { parentRecordName, pronoun = request.textPronoun, resource, parent, subject } = request;
   if (parent || subject) return undefined;
   if (isOfRest(request.pronoun)) return findOther(task);
+  // "The second one's contacts"
+  if (request.method === 'GET' && request.botResource?.isSingular === false && request.index >= 0) {
+    [request.parent] = listNumbered(request.index);
+    request.index = -1;
+    return undefined;
+  }
   if (request.method === 'CREATE' && !request.child) {
     const numbered = useNumbered(request, request.numbersInText);
     // "A task for the second one"
