@@ -218,9 +218,13 @@ function withoutOldReasons({ StatusCode, OpportunityId }: JsonObject): JsonObjec
 
 /**
  * Returns the revenue of a deal's products, and the stage and probability of a closed deal. With products, their total
- * replaces the deal's revenue.
+ * replaces the deal's revenue, which becomes empty with the last of them.
  */
-function calculateDeal({ StatusCode = 'OPEN', ChildRevenue }: JsonObject): JsonObject {
+function calculateDeal({
+  StatusCode = 'OPEN',
+  ChildRevenue,
+  ProductTotal: totalBefore = null,
+}: JsonObject): JsonObject {
   const withRevenue = (product: Json): Json => {
     if (!isJsonObject(product)) return product;
     const { Quantity, UnitPrice } = product;
@@ -230,9 +234,11 @@ function calculateDeal({ StatusCode = 'OPEN', ChildRevenue }: JsonObject): JsonO
   };
   const products = Array.isArray(ChildRevenue) ? ChildRevenue.map(withRevenue) : [];
   const total = products.reduce((sum: number, product) => sum + (Number(Object(product).RevnAmount) || 0), 0);
-  const ProductTotal = products.length > 0 ? Math.round(total * 100) / 100 : null;
+  const hasProducts = products.length > 0;
+  const ProductTotal = hasProducts ? Math.round(total * 100) / 100 : null;
   return {
-    ...(ProductTotal !== null && { ChildRevenue: products, Revenue: ProductTotal }),
+    ...(hasProducts && { ChildRevenue: products }),
+    ...((hasProducts || totalBefore !== null) && { Revenue: ProductTotal }),
     ProductTotal,
     ...(StatusCode && StatusCode !== 'OPEN' && { SalesStage: StatusCode, WinProb: StatusCode === 'WON' ? 100 : 0 }),
   };

@@ -140,8 +140,8 @@ test("a product's page and form continue with the saved values, online and offli
     await menu.getByText('Delete', { exact: true }).click();
     await menu.getByText('Delete this when you save?').waitFor();
     await menu.getByText('Delete', { exact: true }).last().click();
-    // Without products, users can change the last revenue.
-    await expect.poll(() => field(page, 'Revenue').inputValue()).toBe('4,400');
+    // Without products, users can enter a revenue.
+    await expect.poll(() => field(page, 'Revenue').inputValue()).toBe('');
     await field(page, 'Revenue').fill('5000');
     await save(list, page);
     await recordPage(page).locator('.header-content').getByText('€5,000').waitFor();

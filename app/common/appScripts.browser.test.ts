@@ -168,12 +168,12 @@ test('the form of a deal with products shows their total instead of the revenue,
   expect(await change(row, 'ChildRevenue', row.get('ChildRevenue'))).toMatchObject(withProducts(0.3));
   const { getScriptProcessor } = scripting.ScriptProcessorFactory;
   const request = ['form', row, 'onFieldValueChange', 'opportunities', 'Revenue', -1, undefined, deals] as const;
-  await expect(getScriptProcessor(...request).process()).rejects.toThrow('You can’t change the revenue');
+  await expect(getScriptProcessor(...request).process()).rejects.toThrow('the total of the products');
   expect(await change(row, 'ChildRevenue', { items: [] })).toMatchObject({
     ProductTotal: { visible: false },
     Revenue: { visible: true },
   });
-  expect(row.get('Revenue')).toBe(20);
+  expect(row.get('Revenue')).toBeNull();
   await getScriptProcessor(...request).process();
 });
 

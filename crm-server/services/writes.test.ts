@@ -461,27 +461,28 @@ test("the revenue of a deal is its products' total, or without products the user
   const [{ RevnId }] = (await call('GET', products)).body.items;
   expect(body.Revenue).toBe(500.1);
   const deletion = { id: 'item', path: `${products}/${RevnId}`, operation: 'delete' };
-  const cases: readonly (readonly [method: string, path: string, body: object | undefined, revenue: number])[] = [
-    ['PATCH', deal, { Revenue: 900 }, 500.1],
-    ['POST', products, { ...product, Quantity: 1 }, 750.15],
-    ['PATCH', `${products}/${RevnId}`, { Quantity: 1 }, 500.1],
-    ['PATCH', deal, { Revenue: 900, ChildRevenue: [{ RevnId, UnitPrice: 100 }] }, 350.05],
-    ['DELETE', `${products}/${RevnId + 1}`, undefined, 100],
-    // The user deletes the last product, and enters an amount.
+  const cases: readonly (readonly [method: string, path: string, body: object | undefined, revenue: number | null])[] =
     [
-      'POST',
-      recordsPath,
-      { parts: [{ id: 'deal', path: deal, operation: 'update', payload: { Revenue: 80 } }, deletion] },
-      80,
-    ],
-    ['POST', products, product, 500.1],
-    ['DELETE', `${products}/${RevnId + 2}`, undefined, 500.1],
-    ['PATCH', deal, { Revenue: 20 }, 20],
-  ];
+      ['PATCH', deal, { Revenue: 900 }, 500.1],
+      ['POST', products, { ...product, Quantity: 1 }, 750.15],
+      ['PATCH', `${products}/${RevnId}`, { Quantity: 1 }, 500.1],
+      ['PATCH', deal, { Revenue: 900, ChildRevenue: [{ RevnId, UnitPrice: 100 }] }, 350.05],
+      ['DELETE', `${products}/${RevnId + 1}`, undefined, 100],
+      // The user deletes the last product, and enters an amount.
+      [
+        'POST',
+        recordsPath,
+        { parts: [{ id: 'deal', path: deal, operation: 'update', payload: { Revenue: 80 } }, deletion] },
+        80,
+      ],
+      ['POST', products, product, 500.1],
+      ['DELETE', `${products}/${RevnId + 2}`, undefined, null],
+      ['PATCH', deal, { Revenue: 20 }, 20],
+    ];
   for (const [method, path, changes, revenue] of cases) {
     await call(method, path, changes);
     expect([changes, (await call('GET', deal)).body.Revenue]).toEqual([changes, revenue]);
-    expect(await readPipeline()).toBeCloseTo(pipeline + revenue);
+    expect(await readPipeline()).toBeCloseTo(pipeline + (revenue ?? 0));
   }
 });
 

@@ -153,16 +153,20 @@ export const opportunityScripts: readonly StandardScript[] = [
   {
     scriptId: 'opportunityRevenue',
     type: opportunities,
-    on: ['onLoad', 'onFieldValueChange'],
-    // The revenue of a deal with products is their total. The server also calculates it, and ignores other amounts.
+    on: ['onLoad', 'onFieldValueChange', 'beforeSave'],
+    // The revenue of a deal with products is their total, and becomes empty with the last of them. The server also
+    // calculates it, and ignores other amounts.
     content: `
-      const products = row.getColumn('ChildRevenue')?.items ?? [];
-      const total = products.reduce((sum, { RevnAmount }) => sum + (Number(RevnAmount) || 0), 0);
       const saved = row.getOriginalValues() ?? {};
+      const before = row.getColumn('ProductTotal') ?? null;
+      const products = row.getColumn('ChildRevenue')?.items ?? [];
+      const sum = products.reduce((total, { RevnAmount }) => total + (Number(RevnAmount) || 0), 0);
       // Offline, the device may know the total without the products.
-      if (saved.ChildRevenue || !saved.ProductTotal)
-        row.setColumn('ProductTotal', products.length > 0 ? Math.round(total * 100) / 100 : null);
-      const hasProducts = typeof row.getColumn('ProductTotal') === 'number';
+      const isKnown = saved.ChildRevenue || !saved.ProductTotal;
+      const total = !isKnown ? before : products.length > 0 ? Math.round(sum * 100) / 100 : null;
+      if (total !== before) row.setColumn('ProductTotal', total);
+      if (total === null && before !== null) row.setColumn('Revenue', null);
+      const hasProducts = total !== null;
       row.setColumnVisible('ProductTotal', hasProducts);
       row.setColumnVisible('Revenue', !hasProducts);
       // Forms don't let users change it, but the assistant might.
