@@ -148,6 +148,8 @@ export async function conditionsMessage(
   return CONDITIONS ? getTranslatedText('VK_CONDITIONS', { CONDITIONS }) : undefined;
 }
 
+const listNames = (names: readonly string[]) => new Intl.ListFormat(getLocale(), { type: 'disjunction' }).format(names);
+
 /**
  * Describes the values by which records were found, such as "status “Lost”". Leaves out the status of open records if
  * the answer already calls them open.
@@ -168,12 +170,14 @@ async function describeValues(
     const FIELD_NAME = toMidSentence(attribute.label);
     if (!attribute.lov) {
       const isName = attribute.type === 'string' && !isNegated;
-      return isName ? [getTranslatedText('VK_CONDITION_VALUE', { FIELD_NAME, FIELD_VALUE: String(param.value) })] : [];
+      const value = String(param.value);
+      const FIELD_VALUE = listNames(param.operator === 'in' ? value.split(',') : [value]);
+      return isName ? [getTranslatedText('VK_CONDITION_VALUE', { FIELD_NAME, FIELD_VALUE })] : [];
     }
     const list = await bot.BotLovProvider.getInstance().getLov(objectName, param.id);
     const codes = String(param.value).split(',');
     const meanings = codes.flatMap((code) => list.find(({ LookupCode }) => LookupCode === code)?.Meaning ?? []);
-    const FIELD_VALUE = new Intl.ListFormat(getLocale(), { type: 'disjunction' }).format(meanings.map(String));
+    const FIELD_VALUE = listNames(meanings.map(String));
     return FIELD_VALUE
       ? [getTranslatedText(isNegated ? 'VK_CONDITION_NOT' : 'VK_CONDITION_VALUE', { FIELD_NAME, FIELD_VALUE })]
       : [];

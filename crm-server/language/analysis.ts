@@ -39,7 +39,9 @@ const entities: Readonly<Record<string, string>> = {
   companion: 'VK_RecordName',
   customer: 'VK_RecordName',
   listValue: 'VK_ListValue',
+  otherValue: 'VK_ListValue',
   town: 'VK_City',
+  otherTown: 'VK_City',
   county: 'VK_County',
   text: 'VK_Text',
   message: 'VK_Text',
@@ -85,6 +87,8 @@ interface Values {
   readonly customer: Name;
   readonly colleague: Name;
   readonly listValue: ListValue;
+  /** "Negotiation" in "deals in proposal or negotiation" */
+  readonly otherValue: ListValue;
   readonly thisRecord: TypedRecord;
   readonly shift: Shift;
   readonly duration: Shift;
@@ -192,9 +196,10 @@ function toValue(found: Found, all: readonly Found[], words: string, time: UserT
   if (entityName === 'VK_Ordinal') return { number: valuesOf([found]).position ?? 0 };
   if (entityName === 'PHONE_NUMBER' || entityName === 'EMAIL') return { address: words.replace(/[()]/g, '') };
   // The CRM's searches are case-sensitive.
-  if (/^(?:town|county)$/.test(found.slot) && typeof found.value === 'object')
+  if (/^(?:town|otherTown|county)$/.test(found.slot) && typeof found.value === 'object')
     return words.replace(/(?<!\p{L})\p{L}/gu, (letter) => letter.toUpperCase());
-  if (entityName === 'VK_ListValue') return valuesOf([found]).listValue?.text ?? words;
+  const { otherValue, listValue = otherValue } = valuesOf([found]);
+  if (entityName === 'VK_ListValue') return listValue?.text ?? words;
   if (entityName === 'VK_RecordName') return nameOf(found)?.text ?? words;
   if (entityName === 'VK_Pronouns') return /^the(?:y|m|ir|se)\b/i.test(words) ? 'PluralPronouns' : 'SingularPronouns';
   return spokenValues.has(entityName) ? words : String(found.value);
@@ -233,7 +238,7 @@ function toMatches(sentence: Sentence, found: readonly Found[]): readonly Match[
     const { slot, from, to } = each;
     const entityName = entities[slot];
     if (!entityName || (hasGuest && slot === 'parent' && isIn('text', each))) return [];
-    const { listValue, thisRecord } = valuesOf([each]);
+    const { otherValue, listValue = otherValue, thisRecord } = valuesOf([each]);
     const name = nameOf(each);
     const { resources } = name ?? listValue ?? thisRecord ?? {};
     // In "my deal with Kerrigan for the cold room", the second name is its own.
@@ -248,6 +253,7 @@ function toMatches(sentence: Sentence, found: readonly Found[]): readonly Match[
       ...(resources && { resources }),
       ...(resources && isParent && { isParent }),
       ...(field && { field }),
+      ...(/^other/.test(slot) && { isAlternative: true }),
     };
     // Messages include their question mark.
     const words = slot === 'message' ? String(each.value) : sentence.textOf(from, to);

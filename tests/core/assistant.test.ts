@@ -1627,6 +1627,8 @@ const conversations: Readonly<Record<string, string>> = {
   'deals over 50 million > over 20k': 'opportunities Revenue gt, StatusCode equals',
   'tasks due on 1 January 2040 > are there any more overdue': 'tasks DueDate lt, StatusCode in',
   'hot leads > any more tasks': 'tasks StatusCode in',
+  'deals in proposal or negotiation': 'opportunities SalesStage in, StatusCode equals',
+  'hot and qualified leads': 'display_message',
   'what do I have on 5 March 2040 > in the morning':
     'appointments ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
   'create a task like that for Kerrigan Cold Storage': 'display_message',

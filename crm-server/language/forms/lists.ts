@@ -19,10 +19,10 @@ const latest = '<next=last: last|latest|most recent|previous|past>';
 const lists: Readonly<Record<string, ListWords>> = {
   deals: {
     type: 'opportunities',
-    before: `${open}|<overdue: overdue|late>|{daysOf}|{opportunitiesValue}`,
+    before: `${open}|<overdue: overdue|late>|{daysOf}|{stages}`,
     after:
       '<overdue: past (their|the) (close|closing) date>|' +
-      '(in|at) [the] [stage] {opportunitiesValue} [stage|phase]|' +
+      '(in|at) [the] [stage] {stages} [stage|phase]|' +
       '[closing|close|closes|ending|(due|expected|going) to close] {dateFilter}|[worth|of|for] {amountFilter}|worth {amount}|{numberFilter}',
   },
   closedDeals: {
@@ -33,7 +33,7 @@ const lists: Readonly<Record<string, ListWords>> = {
   },
   leads: {
     type: 'leads',
-    before: `${open}|{leadsValue}|{knownSource}`,
+    before: `${open}|{leadKinds}|{knownSource}`,
     after: '[worth|of] {amountFilter}|{numberFilter}|{withStatus}|(from|via|through) [a|an|the] {leadSource}|{cameIn}',
   },
   // "New lead" creates one.
@@ -61,7 +61,7 @@ const lists: Readonly<Record<string, ListWords>> = {
     nouns: `[{period=startTime}] (<type=callReports: {visits}>|{visits}|${types.appointments})`,
     before: '{daysOf}|<ahead: upcoming|future>|<completed: completed|finished>|<canceled: canceled|cancelled>',
     after:
-      '<near: [starting|scheduled|planned|happening|taking place|<ahead: coming up>] {dateFilter}>|planned|scheduled|coming up|' +
+      '[starting] {period=openHours}|<near: [starting|scheduled|planned|happening|taking place|<ahead: coming up>] {dateFilter}>|planned|scheduled|coming up|' +
       '<past: did (i|we) (do|have|make|log) {dateFilter}>',
   },
   callReports: {
@@ -72,7 +72,7 @@ const lists: Readonly<Record<string, ListWords>> = {
   },
   accounts: {
     type: 'accounts',
-    nouns: `{accountsByValue}|${types.accounts}`,
+    nouns: `{accountKinds}|${types.accounts}`,
     before: '{accountsValue}|{county}|{town}',
     after:
       'in [the] {accountsValue} [industry|business|sector]|{accountsByValue}|{numberFilter}|{withDeals}|' +
@@ -131,7 +131,11 @@ export const listPhrases = phraseSlots({
   conditions: `[{being}] ({closingOn}|{owner}|{inPlace}|<mine: mine>|${allConditions('before')}|${allConditions('after')}) [{conditions}]`,
 
   area: '[county|co] {county}|{town}',
-  inPlace: '(in|from|based in|located in) {area}',
+  inPlace: '(in|from|based in|located in) ({town} (and|or) [in] {otherTown=town}|{area})',
+  // Records have one of these values.
+  stages: '{opportunitiesValue} [(and|or) [in|at] {otherValue=opportunitiesValue}]',
+  leadKinds: '{leadsValue} [(and|or) {otherValue=leadsValue}]',
+  accountKinds: '{accountsByValue} [(and|or) {otherValue=accountsByValue}]',
   cameIn: '<past: [created|added|[that] came in] {dateFilter}>',
   amITo: '(do i (have|need)|am i supposed) to|(should|must) i',
   doWeKnow: 'have (i|we) [got]|(do|should|can) (i|we) (deal with|know|have|ask for|talk to|speak to|call|ring|contact)',
@@ -140,7 +144,7 @@ export const listPhrases = phraseSlots({
     '[been] <operator=before: (contacted|called|spoken to|talked to|in touch with) <past: since {searchDays}|in {day=lately}|{period=thisUnit}>>',
   searchDays: '{days}|{period=dayRange}|{period=soon}|{period=wholeYear}|{partOfDay}',
   onDays: '[on|in|for|during|over] [the] [{former=days} {oops} [on]] ({days}|{period=dayRange})',
-  agendaTime: '{dateFilter}|{period=timeOfDay}',
+  agendaTime: '{dateFilter}|{period=timeOfDay}|{period=openHours}',
   daysOf: "{searchDays} ['s]|{day=weekdays}",
   dateFilter: '[on|in|for|of|during|from|over] {searchDays}|{dateLimit}',
   dateLimit:

@@ -97,7 +97,7 @@ export const valueForms: Forms = {
     '[{ask}|are there|is there|which are] [and|only|just|what about] [the|any] {qualities} (one|ones [{conditions}])',
     '[no|only|just|{ask}|open] the ({town}|{record}) one(s)',
     '(only|just|what about|how about|and) ({county}|{town}|{record})',
-    '(in|at) [the] {opportunitiesValue} [stage|phase] [{conditions}]',
+    '(in|at) [the] {stages} [stage|phase] [{conditions}]',
     '({amountFilter}|{numberFilter}|{withStatus}|{withDeals}|{closingOn}|{inPlace}|(with|at|for|from|to) ({parent=record} [(at|from|of) {parent=company}]|the {parent=record} (deal|opportunity|lead)|{him})) [{conditions}] [only]',
     '({county}|{town}|{record}) only',
     '(he|she) works (at|for|in) ({parent=company}|{area})',

@@ -152,6 +152,15 @@ const nextPart =
     return { ...onlyPart(away(isToday ? 0 : 1), hours)(time, isPast), isPart: true };
   };
 
+/** Returns the hours of a day that begin or end at a time of today. Without a day, they can be those of any. */
+const readHours =
+  (day: ReadSpan | undefined, hoursOfToday: (time: UserTime) => readonly [from: number, to: number]): ReadSpan =>
+  (time, isPast) => {
+    const distance = (day?.(time, isPast).startDate ?? time.dayAway(0).startDate) - time.dayAway(0).startDate;
+    const [startDate, endDate] = hoursOfToday(time).map((moment) => moment + distance);
+    return { startDate: startDate ?? 0, endDate: endDate ?? 0, ...(!day && { isPart: true }) };
+  };
+
 const readMinute =
   (read: ReadSpan, clock: Clock): ReadSpan =>
   (time, isPast) => {
@@ -305,6 +314,17 @@ export const dateSlots: Slots = {
       ({ day = away(0), exactTime }) => exactTime && readMinute(day, exactTime),
     ],
     ['at {clock} [[on] {day}]|[on] {day} at {clock}', ({ day = away(0), clock }) => clock && readMinute(day, clock)],
+  ]),
+  /** "Appointments after 3 on Monday" */
+  ...valueSlot<ReadSpan, DateValues>('openHours', [
+    [
+      '(after|from) {clock} [[on] {day}]|[on] {day} (after|from) {clock}',
+      ({ clock, day }) => clock && readHours(day, (time) => [momentOf(clock, time), time.dayAway(0).endDate]),
+    ],
+    [
+      '(before|until) {clock} [[on] {day}]|[on] {day} (before|until) {clock}',
+      ({ clock, day }) => clock && readHours(day, (time) => [time.dayAway(0).startDate, momentOf(clock, time) - 1]),
+    ],
   ]),
   /** Only for searches, since "pay invoice 2028" isn't due then. */
   ...valueSlot<ReadSpan, DateValues>('wholeYear', [

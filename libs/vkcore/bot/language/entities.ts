@@ -170,7 +170,7 @@ export function moveToDay(values: BotEntities, day: number): BotEntities {
   const move = (value: EntityValue) => {
     if (!isObject(value) || !value.isPart) return value;
     const [from, to] = [Number(value.startDate), Number(value.endDate)];
-    const startDate = new Date(day).setHours(new Date(from).getHours(), 0, 0, 0);
+    const startDate = new Date(day).setHours(new Date(from).getHours(), new Date(from).getMinutes(), 0, 0);
     return { ...value, startDate, endDate: startDate + to - from };
   };
   return values[DURATION_ENTITY]

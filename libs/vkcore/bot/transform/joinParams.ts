@@ -85,3 +85,23 @@ export function joinParams(
   }
   return joined;
 }
+
+/**
+ * Adds further values to conditions, as in "deals in proposal or negotiation". Undefined if there's no such condition.
+ */
+export function addAlternatives(
+  params: readonly BotQueryParam[],
+  added: readonly BotQueryParam[],
+): readonly BotQueryParam[] | undefined {
+  const joined = [...params];
+  for (const param of added) {
+    const at = joined.findIndex(({ id }) => id === param.id);
+    const earlier = joined[at];
+    const codes = [earlier && codesOf(earlier), codesOf(param)];
+    const isPossible = codes.every((each) => each !== undefined) && param.conjunction === 'and';
+    if (!earlier || !isPossible || joined[at + 1]?.conjunction === 'or') return undefined;
+    const words = [earlier.words, param.words].filter(Boolean).join(', ') || undefined;
+    joined[at] = new BotQueryParam(param.id, 'in', codes.flat().join(','), 0, 'and', words);
+  }
+  return joined;
+}

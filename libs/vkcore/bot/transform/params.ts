@@ -10,7 +10,7 @@ import { type BotEntityMap, type EntityMapping, getEntityMapping, type ParamTemp
 import { matchLOVValue } from '../language/lovs.ts';
 import { search } from '../request/queries.ts';
 import { resolveAttribute } from './attributes.ts';
-import { joinParams } from './joinParams.ts';
+import { addAlternatives, joinParams } from './joinParams.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, VK_OPERATORS, LIST_VALUE_ENTITY, APPOINTMENT_NEXT_CURR_ENTITY } =
   BotEntity;
@@ -268,7 +268,7 @@ export async function readConditions(entities: BotEntities, target: Target, map:
           : mapping && (await readValue(entities, entity, index, target, map, mapping));
       if (added && entity === APPOINTMENT_NEXT_CURR_ENTITY) orderParams = added;
       else {
-        const joined = added && joinParams(params, added);
+        const joined = added && (match?.isAlternative ? addAlternatives : joinParams)(params, added);
         if (joined) params = joined;
         else unusableWords.push(match?.originalString.trim() ?? '');
       }
