@@ -54,7 +54,7 @@ it('shows the area code as part of the number, but stores it there only when the
   await userEvent.tripleClick(number());
   await userEvent.keyboard('+49 (0)221 / 5–6 ext 7');
   expect(items.map(({ value }) => value.peek())).toEqual([null, null, '+49 (0)221 / 5–6 ext 7', '12']);
-  await press('Country +');
+  await press('Country +49');
   await press('+49 Germany');
   expect(items.map(({ value }) => value.peek())).toEqual(['49', null, '221 / 5–6 ext 7', '12']);
 });

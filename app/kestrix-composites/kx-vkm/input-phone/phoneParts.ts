@@ -45,12 +45,23 @@ export const countriesOf = (rows: readonly unknown[]): readonly Country[] =>
       name: String(TerritoryShortName ?? ''),
     }));
 
-/** Returns the number without its international prefix, such as "+353" or "00353", if a country has this code. */
-export function withoutDiallingCode(number: string, countries: readonly Country[]): string {
-  const [, digits = ''] = /^\s*(?:\+|00)\s*(\d.*)$/.exec(number) ?? [];
+/** Returns the digits after the international prefix, such as "+" or "00". Empty without a prefix. */
+const readInternational = (number: string): string => /^\s*(?:\+|00)\s*(\d.*)$/.exec(number)?.[1] ?? '';
+
+/** Returns the code of a country with which the number begins, such as "353" for "+353 87 123 4567". */
+export function findDiallingCode(number: string, countries: readonly Country[]): string | undefined {
   const codes = countries.map(({ diallingCode }) => writeDiallingCode(diallingCode).slice(1));
-  const code = codes.filter((each) => each && digits.startsWith(each)).sort((a, b) => b.length - a.length)[0];
-  return code ? digits.slice(code.length).replace(/^[\s-]*(\(0\))?\s*/, '') : number;
+  const digits = readInternational(number);
+  return codes.filter((code) => code && digits.startsWith(code)).sort((a, b) => b.length - a.length)[0];
+}
+
+export function withoutDiallingCode(number: string, countries: readonly Country[]): string {
+  const code = findDiallingCode(number, countries);
+  return code
+    ? readInternational(number)
+        .slice(code.length)
+        .replace(/^[\s-]*(\(0\))?\s*/, '')
+    : number;
 }
 
 /** Returns the code with a plus sign, whether or not the sign is stored. */

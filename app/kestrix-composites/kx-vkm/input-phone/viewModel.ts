@@ -8,6 +8,7 @@ import { allowOnlyNumbers, type FormFieldGroup, FormInput, type InputState } fro
 import {
   type Country,
   countriesOf,
+  findDiallingCode,
   findParts,
   type PhoneParts,
   withoutDiallingCode,
@@ -61,6 +62,13 @@ export class InputPhoneViewModel extends FormInput<InputPhoneProperties> {
 
   get countries(): readonly Country[] {
     return countriesOf(this.parts.countryCode?.lovData?.value ?? []);
+  }
+
+  /** Users may have typed the code of the country with the number. */
+  get diallingCode(): string {
+    const { countryCode, number } = this.parts;
+    const typed = findDiallingCode(String(number?.value.value ?? ''), this.countries);
+    return writeDiallingCode(countryCode?.value.value || typed);
   }
 
   get number(): string {
