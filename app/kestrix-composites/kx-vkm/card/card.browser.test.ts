@@ -62,7 +62,10 @@ test.each([
   [null, 'text', ''],
 ])('the gauge shows %j of the type %s as %s', async (value, rawDisplayType, number) => {
   const item = sampleItem('mstyle100', { widgetItem: sampleField(value, { rawDisplayType }) });
-  expect(textsOf(await show('kx-vkm-card', { item }), '.card-widget')).toEqual([number]);
+  const card = await show('kx-vkm-card', { item });
+  expect(textsOf(card, '.card-widget')).toEqual([number]);
+  // Screen readers would otherwise announce 0 percent.
+  expect(card.querySelector('.card-widget')?.ariaHidden).toBe(String(number === ''));
 });
 
 test('an account with the packaged layout shows all parts of the design', async () => {

@@ -4,7 +4,7 @@ import { say } from '../../../i18n/recordCard.ts';
 import type { FilledField, LayoutField } from '../../../layout/layoutField.ts';
 import { getBackgroundStyleClass } from '../../../shell/backgroundMapping.ts';
 import { consumeTap, emitEvent } from '../shared/elementEvents.ts';
-import { gaugeValueOf } from '../shared/gaugeConfig.ts';
+import { gaugeTextOf, gaugeValueOf } from '../shared/gaugeConfig.ts';
 import { getInitials } from '../shared/initials.ts';
 
 type LineName = 'primary' | 'secondary' | 'tertiary' | 'quaternary' | `footer${1 | 2 | 3}`;
@@ -125,6 +125,11 @@ export class SelectorCardViewModel {
     const { selected, mode } = this.context.properties;
     if (selected) return 'check_circle_s';
     return mode === 'hierarchical' ? 'record' : '';
+  }
+
+  get gaugeText(): string {
+    const { widgetItem } = this.context.properties;
+    return widgetItem ? gaugeTextOf(widgetItem) : '';
   }
 
   get gaugeValue(): number {
