@@ -111,7 +111,7 @@ test('an opportunity that is reopened after it was closed gets a new date, unles
   expect(row.get('EffectiveDate')).toBe(yesterday);
 });
 
-test('an opportunity that was closed offline by mistake is opened again as it was', async () => {
+test('an opportunity that was closed by mistake is opened again as it was', async () => {
   const row = await find('opportunities', { StatusCode: 'OPEN', SalesStage: 'PROPOSAL' });
   const { SalesStage, WinProb, EffectiveDate } = row.currentValues;
   await change(row, 'StatusCode', 'LOST');

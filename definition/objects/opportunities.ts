@@ -144,6 +144,9 @@ export const opportunities = objectType(
       CrmConversionRate: decimal('Exchange rate', readOnly),
       WinProb: percent('Win probability'),
       EffectiveDate: date('Expected close'),
+      // Stage, probability and date before a deal was closed, as JSON. Opening it again restores them. Without a label,
+      // descriptions of changes leave it out.
+      OpenValues: code(''),
       CriticalFlag: flag('Critical opportunity'),
       Comments: longText('Comments'),
       GeoLocation: code('Position', readOnly),

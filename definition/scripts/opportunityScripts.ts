@@ -58,8 +58,8 @@ export const opportunityScripts: readonly StandardScript[] = [
     scriptId: 'opportunityStage',
     type: opportunities,
     on: ['onFieldValueChange'],
-    // Closing a deal changes its stage, probability and date. Opening it again restores them, also if the server doesn't
-    // know yet that it was closed. Another stage proposes its probability.
+    // Closing a deal changes its stage, probability and date. Opening it again restores them, unless the date has passed
+    // since. Another stage proposes its probability.
     content: `${declareFindDay}${declareProposals}
       const chances = ${JSON.stringify(chances)};
       const changed = context.getAttribute();
@@ -71,7 +71,10 @@ export const opportunityScripts: readonly StandardScript[] = [
       if (isClosed && ['StatusCode', 'SalesStage'].includes(changed)) {
         const openStage = [stage, original.SalesStage].find(isOpenStage);
         if (openStage && !row.getColumn('OpenValues'))
-          row.setColumn('OpenValues', { SalesStage: openStage, WinProb: row.getColumn('WinProb'), EffectiveDate: date });
+          row.setColumn(
+            'OpenValues',
+            JSON.stringify({ SalesStage: openStage, WinProb: row.getColumn('WinProb'), EffectiveDate: date }),
+          );
         propose('SalesStage', status);
         propose('WinProb', status === 'WON' ? 100 : 0);
         // The user may have typed the day. A day of the last weeks that was typed without a year has become next year's.
@@ -81,9 +84,11 @@ export const opportunityScripts: readonly StandardScript[] = [
         propose('EffectiveDate', isClosedNow ? pastDate || findDay(0) : original.EffectiveDate);
       } else if (changed === 'StatusCode' && !isOpenStage(stage)) {
         const usual = { SalesStage: 'NEGOTIATION', WinProb: chances.NEGOTIATION, EffectiveDate: findDay(30) };
-        for (const [name, value] of Object.entries(row.getColumn('OpenValues') ?? usual))
+        const before = JSON.parse(row.getColumn('OpenValues') || '{}');
+        if (original.OpenValues && before.EffectiveDate < findDay(0)) delete before.EffectiveDate;
+        for (const [name, value] of Object.entries({ ...usual, ...before }))
           if (canPropose(name, original[name])) propose(name, value);
-        row.setColumn('OpenValues', null);
+        row.setColumn('OpenValues', original.OpenValues ? null : original.OpenValues);
       } else if (changed === 'SalesStage' && isOpenStage(stage) && canPropose('WinProb', original.WinProb)) {
         const isUndone = !row.isNew() && stage === original.SalesStage;
         propose('WinProb', isUndone ? original.WinProb : chances[stage]);
