@@ -12,6 +12,7 @@ const readHer = compile('<pronoun=him: her>');
 const readAbsence = compile(
   "(he|she|they) ('s [probably] (busy|engaged|out|away|off|at lunch|in a meeting|on leave|on holiday(s)|not (there|in|available|answering))|{missedCall})|{missedCall}",
 );
+const readThere = compile('<pronoun=there: there|here>');
 const readThem = compile('<pronoun=him: them>');
 const readIt = compile('<pronoun=it: it|this|that|this one|that one|them|these|those>');
 const readNeighbor = compile('[the] <pronoun=it: other one|other|next one|next|one after (that|it)>');
@@ -54,6 +55,8 @@ export const commonPhrases: Slots = {
     /^(?:colleagues?|coworkers?|boss|husband|wife|team)$/.test(words[at]?.text ?? '')
       ? [{ end: at + 1, found: [] }]
       : [],
+  /** "The contacts there", but not "how many are there" */
+  overThere: (sentence, at) => (/^(?:is|are)$/.test(sentence.words[at - 1]?.text ?? '') ? [] : readThere(sentence, at)),
   /** Not in "them both" */
   them: (sentence, at) => {
     const isBoth = sentence.words[at + 1]?.text === 'both';

@@ -23,7 +23,7 @@ const lists: Readonly<Record<string, ListWords>> = {
     after:
       '<overdue: past (their|the) (close|closing) date>|' +
       '(in|at) [the] [stage] {stages} [stage|phase]|' +
-      '[closing|close|closes|ending|(due|expected|going) to close] {dateFilter}|[worth|of|for] {amountFilter}|worth {amount}|{numberFilter}',
+      '[closing|close|closes|ending|(due|expected|going) to close|with [a|the] (close|closing) date] {dateFilter}|[worth|of|for] {amountFilter}|worth {amount}|{numberFilter}',
   },
   closedDeals: {
     type: 'opportunities',
@@ -68,7 +68,7 @@ const lists: Readonly<Record<string, ListWords>> = {
     type: 'callReports',
     order: latest,
     before: '{daysOf}',
-    after: '<past: [did (i|we) (write|log|make|file|do)] {dateFilter}>',
+    after: '<past: [did (i|we) (write|log|make|file|do)|[that] (i|we) (wrote|logged|made|filed|did)] {dateFilter}>',
   },
   accounts: {
     type: 'accounts',
@@ -89,7 +89,7 @@ const lists: Readonly<Record<string, ListWords>> = {
 const toPhrases = ([name, { type, order, nouns = types[type], before, after }]: readonly [string, ListWords]) => {
   const conditions = ['{owner}', '{inPlace}', '{area} {end}', after, before].filter(Boolean).join('|');
   return {
-    [name]: `[{every}] [{${name}Before}] <type=${type}: ${nouns}> [{tail}] [{${name}After}]`,
+    [name]: `[{every}] [{${name}Before}] <type=${type}: ${nouns}> [{tail}] [{${name}After} [{tail}]]`,
     [`${name}Before`]: `(${order ? `${order}|` : ''}${before ? `${before}|` : ''}{parent=record} 's|{record}|{county}|{town}) [{${name}Before}]`,
     [`${name}After`]: `[{being}] (${conditions}) [{${name}After}]`,
   };
@@ -122,7 +122,7 @@ export const listPhrases = phraseSlots({
   being: '(that|which|who) ({is}|works|work) [still]|work|belong|belongs|{is} [still|left]|that|which|still',
   // "Visits to Mallow" take place in this town, but "Mallow Creamery" is a customer.
   owner:
-    '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|for the {parent=record} [deal|opportunity|lead]|in {parent=wholeCustomer}|(with|for|of) {him}|(with|at|for|of|on) ({thisRecord}|{it})|<pronoun=there: there|here>|(called|named|about|with name) {record}|<mine: owned by me>',
+    '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|for the {parent=record} [deal|opportunity|lead]|in {parent=wholeCustomer}|(with|for|of) {him}|(with|at|for|of|on) ({thisRecord}|{it})|{overThere}|(called|named|about|with name) {record}|<mine: owned by me>',
 
   /** Conditions for the last list. */
   qualities: `(${allConditions('before')}) [{qualities}]`,
@@ -154,7 +154,7 @@ export const listPhrases = phraseSlots({
   numberFilter:
     '[with] [a|an|the] {filterField=numberField} [of] {amountFilter} [%|percent]|with {amountFilter} <filterField=Employees: employees>',
   withDeals:
-    '<filterField=OpenDeals: <operator=gte: with> {amount=openDeal}|<operator=under: with no|without> {amount=openDeal}>',
+    '<filterField=OpenDeals: <operator=gte: with|[that|who|which] have> {amount=openDeal}|<operator=under: without|(with|[that|who|which] have) no> {amount=openDeal}>',
   withStatus: 'with [the] (status|rank) {leadsValue}|with {tasksValue} priority|with priority {tasksValue}',
   moreThan: '<operator=over: over|above|(more|greater|bigger|higher|larger) than>',
   lessThan: '<operator=under: under|below|(less|smaller|lower) than>',
@@ -197,7 +197,7 @@ export const listForms: Forms = {
   ],
   'Get Sales Records': [
     "[{ask}|<ask: how 's|what 's in|what 's|how much 's in>] [my|our|the] [sales] <type=pipeline: pipeline> [looking|doing]",
-    "[{ask}|<ask: what 's in>] [my|our|the] <type=opportunities: pipeline> (for|at|with) {parent=customer}",
+    "[{ask}|<ask: what 's in>] [my|our|the] <type=opportunities: pipeline> ((for|at|with) {parent=customer}|{dateFilter})",
     // "Show me the account" is about the one of the conversation.
     '{ask} <pronoun=it: the> {oneOfType}',
     '[[the|a] list of] {list}',
