@@ -6,47 +6,40 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
 import { ScriptProcessorFactory } from '../../scripting/events/scriptProcessor.ts';
 import { BotContextManager } from '../context/contextManager.ts';
-import { Mentions } from '../context/mentions.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
-import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
+import type { IBotResponse } from '../contract/botResponse.ts';
 import {
   ConfirmCommitCreateUserAction,
   ConfirmContextUserAction,
   CreateUserAction,
-  EditUserAction,
   MessageUserAction,
 } from '../contract/userActions.ts';
 import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
-import { readCreateFields } from '../conversation/create/createFields.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { getFollowUpAction } from '../conversation/create/followUpActions.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
-import { capitalize, numberTypes } from '../conversation/create/readValue.ts';
-import { applyRequestedChanges } from '../conversation/create/requestedChanges.ts';
+import { capitalize } from '../conversation/create/readValue.ts';
 import { fillFromRequest, findUnusableValues } from '../conversation/create/spokenValues.ts';
-import { matchesOf, textsOf, valuesOf, withoutDays } from '../language/entities.ts';
+import { textsOf, withoutDays } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
-import { isPersonal } from '../language/pronouns.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { applyContext } from './applyContext.ts';
-import { choose, type Question } from './chooseRecord.ts';
+import { changeRecord } from './change.ts';
+import { choose } from './chooseRecord.ts';
 import { findExisting } from './existingCustomer.ts';
-import { findPerson } from './findPerson.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
-import { canHaveGuests, createGuest, createMainContact, GUESTS } from './guests.ts';
-import { getContextQueryResponse } from './namedRecords.ts';
-import { createNotUnderstood, createRemark } from './notUnderstood.ts';
-import { findNamed, findOthers, findOwner, isDue, linkOthers } from './owner.ts';
+import { canHaveGuests } from './guests.ts';
+import { createNotUnderstood } from './notUnderstood.ts';
+import { findOthers, findOwner, isDue, linkOthers } from './owner.ts';
 import { askForRecord, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
 import { rememberMentioned } from './references.ts';
 import { findReportedVisits } from './reportedVisit.ts';
 import { onlyRow, toPage } from './rows.ts';
-import type { SearchTask } from './searchTask.ts';
 
 const { CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE } = BotUserActionType;
 const { STOPWORDS_ENTITY } = BotEntity;
@@ -131,101 +124,6 @@ async function copyWithItems(row: Row, child: string): Promise<Row> {
   if (row.getDefinition().children.has(child)) return copy;
   const wholeRecord = await fetchDetailByPrimaryKey(row._getResourceName(), row.getPrimaryKeyValue());
   return wholeRecord?.rows[0] ?? copy;
-}
-
-/** Returns the request with which the assistant asks who of several people with a name is meant. */
-const toPersonRequest = (request: BotQueryRequest, { value, resources = [] }: FullMatch): BotQueryRequest =>
-  Object.assign(request.clone(), {
-    ...{ parentRecordName: String(value), parentTypes: resources, otherParents: [], parent: undefined },
-    ...{ asksForPerson: true, resource: undefined },
-  });
-
-/**
- * Finds the new contact of a record, as in "make her the main contact". Asks who that is if "her" can only be the
- * present one.
- */
-async function findNewContact(
-  { request, result, answer }: SearchTask,
-  row: Row,
-  { originalString }: FullMatch,
-): Question {
-  const pronoun = originalString.trim();
-  if (!isPersonal(pronoun)) return undefined;
-  const { sourceKey = '' } = row.getDefinition().getTypeDefinition().getReferences().get('contacts') ?? {};
-  const isNew = (person: Row) => person.getPrimaryKeyValue() !== row.get(sourceKey);
-  const found = await findPerson(pronoun);
-  const [person, other] = found && 'rows' in found ? found.rows : [];
-  if (person && !other && isNew(person)) {
-    request.newOwner = person;
-    return undefined;
-  }
-  const people = Mentions.getInstance().records.filter((each) => each._getResourceName() === 'contacts' && isNew(each));
-  const next = Object.assign(request.clone(), { asksForPerson: true, parent: undefined, resource: undefined });
-  return askForRecord(next, result, answer, 'contacts', 'parent', people.slice(0, 1));
-}
-
-/** Opens the form of the requested record with the new value. Asks if it's a name that several people have. */
-async function edit(task: SearchTask, row: Row): Promise<BotQueryResult> {
-  const { request, result } = task;
-  if (request.asksForPerson) request.newOwner = request.parent;
-  const [pronoun] = matchesOf(request.values, BotEntity.VK_PRONOUNS);
-  const question = request.newOwner || !pronoun ? undefined : await findNewContact(task, row, pronoun);
-  if (question) return question;
-  const changedRow = row.copy();
-  const fields = await readCreateFields(row, '', -1);
-  // After "what's their credit limit", "change it to 50k" is about that field, but "no, Aoife Brennan" isn't.
-  const isOnlyName = !request.pronoun && request.mentionedNames.length > 0;
-  const context = isOnlyName ? undefined : BotContextManager.getInstance().getContext();
-  const askedField = context?.request.requestedFields[0]?.id;
-  const aboutField = Object.assign(request.clone(), { changedField: request.changedField ?? askedField });
-  // A number alone would be the amount of a deal, but after "what's the win probability", "make it 80" is that.
-  const name = askedField && (await resolveAttribute(askedField, row._getResourceName(), await loadEntityMap()));
-  const attribute = name ? row.getDefinition().getTypeDefinition().getAttribute(name) : undefined;
-  const isNumber = valuesOf(request.values, BotEntity.NUMBER_ENTITY).length > 0;
-  const isAboutField = isNumber && numberTypes.includes(attribute?.type ?? '');
-  const isChanged =
-    (!isAboutField && (await applyRequestedChanges(changedRow, request, fields))) ||
-    (await applyRequestedChanges(changedRow, aboutField, fields));
-  const newValue = request.newValueText ?? request.text;
-  if (!isChanged && newValue) {
-    const unclearName = request.mentionedNames.find(({ value }) => request.unlinkedNames.includes(String(value)));
-    const next = unclearName && toPersonRequest(request, unclearName);
-    const choice =
-      next && (await getContextQueryResponse({ ...task, request: next }, 'parent', String(unclearName.value)));
-    return choice ?? createNotUnderstood([newValue]);
-  }
-  const changes = Object.entries(changedRow.getChanges());
-  const mainContact = await createMainContact(row, changedRow);
-  setCreateOrEditUserActions('UPDATE', row._getResourceName(), result);
-  if (result.userAction instanceof EditUserAction) {
-    if (mainContact) result.userAction.addedItems = [mainContact];
-    result.userAction.changes = Object.fromEntries(
-      changes.flatMap(([name, change]) => ('value' in change ? [[name, change.value]] : [])),
-    );
-  }
-  return result;
-}
-
-/** Opens the form of an appointment with the people whom the user invites. Asks if there are several with a name. */
-async function invite(task: SearchTask, appointment: Row): Promise<BotQueryResult> {
-  const { request, result } = task;
-  const { parent } = request;
-  const people = [...request.others, ...(request.asksForPerson && parent ? [parent] : [])];
-  for (const [index, name] of request.mentionedNames.entries()) {
-    const [person, other] = await findNamed(name, { present: appointment.get('AccountName') });
-    if (!person) return createNotUnderstood([name.originalString]);
-    const mentionedNames = request.mentionedNames.slice(index + 1);
-    const next = Object.assign(toPersonRequest(request, name), { mentionedNames, others: people });
-    const question = other && (await getContextQueryResponse({ ...task, request: next }, 'parent', String(name.value)));
-    if (question) return question;
-    people.push(next.parent ?? person);
-  }
-  const items = await Promise.all(people.map((person) => createGuest(appointment, person)));
-  const addedItems = items.filter((item) => item !== undefined);
-  if (addedItems.length === 0) return createRemark('already_invited');
-  setCreateOrEditUserActions('UPDATE', appointment._getResourceName(), result);
-  if (result.userAction instanceof EditUserAction) result.userAction.addedItems = addedItems;
-  return result;
 }
 
 /** Asks whether a new item belongs to the selected record, which the user hasn't mentioned. */
@@ -334,10 +232,7 @@ export async function handleCreateOrEdit(
   request: BotQueryRequest,
   result: BotQueryResult,
 ): Promise<BotQueryResult> {
-  if (request.method === 'UPDATE' && request.subject)
-    return request.changedField === GUESTS
-      ? invite({ request, answer, result }, request.subject)
-      : edit({ request, answer, result }, request.subject);
+  if (request.method === 'UPDATE' && request.subject) return changeRecord({ request, answer, result }, request.subject);
   const { resource } = request;
   if (!resource) return promptUserFromMoreInfoOnMlEntity(answer, request, result);
   const isPerson = (types: readonly string[]) => types.includes('contacts') && !types.includes('accounts');

@@ -1,0 +1,119 @@
+import type { Row } from '../../model/row.ts';
+import { BotContextManager } from '../context/contextManager.ts';
+import { Mentions } from '../context/mentions.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { FullMatch } from '../contract/botResponse.ts';
+import { EditUserAction } from '../contract/userActions.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { readCreateFields } from '../conversation/create/createFields.ts';
+import { numberTypes } from '../conversation/create/readValue.ts';
+import { applyRequestedChanges } from '../conversation/create/requestedChanges.ts';
+import { matchesOf, valuesOf } from '../language/entities.ts';
+import { loadEntityMap } from '../language/entityMap.ts';
+import { isPersonal } from '../language/pronouns.ts';
+import { resolveAttribute } from '../transform/attributes.ts';
+import { CONTACTS, type Question } from './chooseRecord.ts';
+import { findPerson } from './findPerson.ts';
+import { setCreateOrEditUserActions } from './forms.ts';
+import { createGuest, createMainContact, GUESTS } from './guests.ts';
+import { getContextQueryResponse } from './namedRecords.ts';
+import { createNotUnderstood, createRemark } from './notUnderstood.ts';
+import { findNamed } from './owner.ts';
+import { askForRecord } from './prompts.ts';
+import type { SearchTask } from './searchTask.ts';
+
+/** Returns the request with which the assistant asks whom the user means: one of the people with a name, if given. */
+const toPersonRequest = (request: BotQueryRequest, name?: FullMatch): BotQueryRequest =>
+  Object.assign(request.clone(), {
+    asksForPerson: true,
+    resource: undefined,
+    parent: undefined,
+    ...(name && { parentRecordName: String(name.value), parentTypes: name.resources ?? [], otherParents: [] }),
+  });
+
+/**
+ * Finds the new contact of a record, as in "make her the main contact". Asks who that is if "her" can only be the
+ * present one.
+ */
+async function findNewContact({ request, result, answer }: SearchTask, row: Row): Question {
+  const pronoun = matchesOf(request.values, BotEntity.VK_PRONOUNS)[0]?.originalString.trim();
+  if (request.newOwner || !isPersonal(pronoun)) return undefined;
+  const { sourceKey = '' } = row.getDefinition().getTypeDefinition().getReferences().get(CONTACTS) ?? {};
+  const isNew = (person: Row) => person.getPrimaryKeyValue() !== row.get(sourceKey);
+  const found = await findPerson(pronoun);
+  const [person, other] = found && 'rows' in found ? found.rows : [];
+  if (person && !other && isNew(person)) {
+    request.newOwner = person;
+    return undefined;
+  }
+  const people = Mentions.getInstance().records.filter((each) => each._getResourceName() === CONTACTS && isNew(each));
+  return askForRecord(toPersonRequest(request), result, answer, CONTACTS, 'parent', people.slice(0, 1));
+}
+
+/** Opens the form of the requested record with the new value. Asks if it's a name that several people have. */
+async function edit(task: SearchTask, row: Row): Promise<BotQueryResult> {
+  const { request, result } = task;
+  if (request.asksForPerson) request.newOwner = request.parent;
+  const question = await findNewContact(task, row);
+  if (question) return question;
+  const changedRow = row.copy();
+  const fields = await readCreateFields(row, '', -1);
+  // After "what's their credit limit", "change it to 50k" is about that field, but "no, Aoife Brennan" isn't.
+  const isOnlyName = !request.pronoun && request.mentionedNames.length > 0;
+  const context = isOnlyName ? undefined : BotContextManager.getInstance().getContext();
+  const askedField = context?.request.requestedFields[0]?.id;
+  const aboutField = Object.assign(request.clone(), { changedField: request.changedField ?? askedField });
+  // A number alone would be the amount of a deal, but after "what's the win probability", "make it 80" is that.
+  const name = askedField && (await resolveAttribute(askedField, row._getResourceName(), await loadEntityMap()));
+  const attribute = name ? row.getDefinition().getTypeDefinition().getAttribute(name) : undefined;
+  const isNumber = valuesOf(request.values, BotEntity.NUMBER_ENTITY).length > 0;
+  const isAboutField = isNumber && numberTypes.includes(attribute?.type ?? '');
+  const isChanged =
+    (!isAboutField && (await applyRequestedChanges(changedRow, request, fields))) ||
+    (await applyRequestedChanges(changedRow, aboutField, fields));
+  const newValue = request.newValueText ?? request.text;
+  if (!isChanged && newValue) {
+    const unclearName = request.mentionedNames.find(({ value }) => request.unlinkedNames.includes(String(value)));
+    const next = unclearName && toPersonRequest(request, unclearName);
+    const choice =
+      next && (await getContextQueryResponse({ ...task, request: next }, 'parent', String(unclearName.value)));
+    return choice ?? createNotUnderstood([newValue]);
+  }
+  const changes = Object.entries(changedRow.getChanges());
+  const mainContact = await createMainContact(row, changedRow);
+  setCreateOrEditUserActions('UPDATE', row._getResourceName(), result);
+  if (result.userAction instanceof EditUserAction) {
+    if (mainContact) result.userAction.addedItems = [mainContact];
+    result.userAction.changes = Object.fromEntries(
+      changes.flatMap(([name, change]) => ('value' in change ? [[name, change.value]] : [])),
+    );
+  }
+  return result;
+}
+
+/** Opens the form of an appointment with the people whom the user invites. Asks if there are several with a name. */
+async function invite(task: SearchTask, appointment: Row): Promise<BotQueryResult> {
+  const { request, result } = task;
+  const { parent } = request;
+  const people = [...request.others, ...(request.asksForPerson && parent ? [parent] : [])];
+  for (const [index, name] of request.mentionedNames.entries()) {
+    const [person, other] = await findNamed(name, { present: appointment.get('AccountName') });
+    if (!person) return createNotUnderstood([name.originalString]);
+    const mentionedNames = request.mentionedNames.slice(index + 1);
+    const next = Object.assign(toPersonRequest(request, name), { mentionedNames, others: people });
+    const question = other && (await getContextQueryResponse({ ...task, request: next }, 'parent', String(name.value)));
+    if (question) return question;
+    people.push(next.parent ?? person);
+  }
+  const items = await Promise.all(people.map((person) => createGuest(appointment, person)));
+  const addedItems = items.filter((item) => item !== undefined);
+  if (addedItems.length === 0) return createRemark('already_invited');
+  setCreateOrEditUserActions('UPDATE', appointment._getResourceName(), result);
+  if (result.userAction instanceof EditUserAction) result.userAction.addedItems = addedItems;
+  return result;
+}
+
+/** Opens the form of a record with the change that the user wants, or asks what isn't clear. */
+export const changeRecord = (task: SearchTask, row: Row): Promise<BotQueryResult> =>
+  task.request.changedField === GUESTS ? invite(task, row) : edit(task, row);
