@@ -174,10 +174,11 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
     Object.assign(request, { method: 'UPDATE', deviceAction: undefined, recordName: undefined, mentionedNames });
     return correct(pending, reply);
   }
-  const words = textsOf(constructBotEntities(reply.botResponse, true), BotEntity.STOPWORDS_ENTITY);
-  const names = matchesOf(constructBotEntities(reply.botResponse, true), BotEntity.VK_RECORD_NAME);
-  // A task is for one person only.
-  const isForAnother = isAboutSave(question) && names.length > 0 && words.some(isAddition);
+  const entities = constructBotEntities(reply.botResponse, true);
+  const words = textsOf(entities, BotEntity.STOPWORDS_ENTITY);
+  // "Also for Lucia", but a task is for one person only.
+  const isForAnother =
+    isAboutSave(question) && words.some(isAddition) && textsOf(entities, BotEntity.VK_RECORD_NAME).length > 0;
   if (isForAnother && !(await canHaveGuests(pending.response.resource ?? '')))
     return createNotUnderstood([request.utterance]);
   const chosen = isAboutSave(question)

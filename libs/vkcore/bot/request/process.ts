@@ -192,25 +192,31 @@ function asksAboutList({ resource, values, params, recordName, parentRecordName,
   return isAboutThese && !isOther && !(recordName ?? parentRecordName ?? pronoun);
 }
 
+/**
+ * Finds out what "create one" means: after "any leads for them" a lead for this customer, after a saved task another one,
+ * and after "notes for Kerrigan" a note.
+ */
+function completeNewOne(request: BotQueryRequest): void {
+  const { selected, missing, isJustSaved } = Mentions.getInstance();
+  const child = selected?.contexts[0]?.request.child;
+  request.pronoun = undefined;
+  if (child) {
+    Object.assign(request, { child, subject: getSelectedRow(), isContextConfirmed: true });
+    return;
+  }
+  const saved = isJustSaved ? getSelectedRow() : undefined;
+  const lastAnswer = missing[0] ?? BotMultiRowContextHandler.getInstance().getContext();
+  request.resource = saved?._getResourceName() ?? lastAnswer?.response.resource;
+  if (!saved && !request.parentRecordName) request.parent ??= lastAnswer?.request.parent;
+}
+
 async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer, result } = task;
   const question = await askWhom(task);
   if (question) return question;
   const lists = BotMultiRowContextHandler.getInstance();
-  const { selected, missing, isJustSaved, isListOutdated } = Mentions.getInstance();
-  const lastAnswer = missing[0] ?? lists.getContext();
-  // After "any leads for them", "create one" means a lead, and after a saved task, another task.
-  if (request.method === 'CREATE' && isOfLastList(request.pronoun)) {
-    const saved = isJustSaved ? getSelectedRow() : undefined;
-    // After "notes for Kerrigan", it's a note.
-    const child = selected?.contexts[0]?.request.child;
-    const resource = saved?._getResourceName() ?? lastAnswer?.response.resource;
-    // "Any tasks for Ennis Poultry" > "add one: check the door seals"
-    if (!saved && !child && !request.parentRecordName) request.parent ??= lastAnswer?.request.parent;
-    const subject = child ? getSelectedRow() : undefined;
-    Object.assign(request, { child, resource: child ? undefined : resource, pronoun: undefined });
-    if (subject) Object.assign(request, { subject, isContextConfirmed: true });
-  }
+  const { missing, isListOutdated } = Mentions.getInstance();
+  if (request.method === 'CREATE' && isOfLastList(request.pronoun)) completeNewOne(request);
   const isImplied = isAboutShownCustomer(request);
   if (isImplied) request.textPronoun = 'there';
   // After a list of tasks, "high priority" is a condition.
