@@ -1379,6 +1379,8 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ronan Kerrigan > open his company > call him': 'CALL contacts Ronan Kerrigan',
   'find O’Brien in Ennis > text O’Brien in Youghal: call me': 'SMS contacts Nuala O’Brien',
   'call them tomorrow': 'prompt accounts',
+  'what’s the address of my next appointment': 'accounts Address Lough Derg Distillers',
+  'deals in Mallow > who’s the contact of the second one': 'contacts Siobhán Sheehan',
   'accounts in Mallow > the second one’s contacts > the first one': 'contacts Siobhán Sheehan',
   // Aoife Brennan is the main contact, so "her" is Ciara.
   'Show Ciara Hurley > is she the main contact > make her the main contact > 1': 'edit accounts Ballymore Creamery',
@@ -1627,6 +1629,7 @@ const conversations: Readonly<Record<string, string>> = {
   'deals over 50 million > over 20k': 'opportunities Revenue gt, StatusCode equals',
   'tasks due on 1 January 2040 > are there any more overdue': 'tasks DueDate lt, StatusCode in',
   'hot leads > any more tasks': 'tasks StatusCode in',
+  'notes for Ballymore Creamery > add one: ask for the plans on Thursday': 'display_message',
   'deals in proposal or negotiation': 'opportunities SalesStage in, StatusCode equals',
   'hot and qualified leads': 'display_message',
   'what do I have on 5 March 2040 > in the morning':

@@ -118,6 +118,7 @@ export const createForms: Forms = {
     '({log}|create|add|do) [a|the|my] <type=callReports: [call|visit|meeting] report> (for|on|about) ({it}|{one})',
     '{create} <followup=Followup: follow up> [{type}] [(to|for|on|with) {object}]',
     '{create} {gathering} [{details}]',
+    'put [a|an|another] {gathering} in [my (calendar|diary|agenda)] {details}',
     '{create} {length} ({gathering}|<type=appointments: with|at> {parent=customer}) [{customers}] {dayAndTime} [{customers}]',
     '{create} {gathering} [{customers}] [on|for] {partOfDay=halfDay} [{customers}] [(to {purpose}|{topicOf} {matter})]',
     '{gathering} ({customers}|{parent=customer}) [on|for] {partOfDay=halfDay}',

@@ -27,7 +27,7 @@ import { nameMainContact } from './mainContact.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { handleGetAnother, handleRetryPrompt } from './prompts.ts';
 import { executePredefinedQueries, handleDetailFetch } from './queries.ts';
-import { findSubject, handleDeviceAction, performOnlyContextQuery } from './records.ts';
+import { findSubjectWith, handleDeviceAction, performOnlyContextQuery } from './records.ts';
 import { getSelectedRow } from './references.ts';
 import { onlyRow } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
@@ -84,7 +84,7 @@ const showSubject = (result: BotQueryResult, subject: NonNullable<BotQueryReques
 /** Finds the record that the request is about, with its current values. */
 async function findCurrentSubject(task: SearchTask): Question {
   const { request, answer, result } = task;
-  const question = await (request.deviceAction ? handleDeviceAction(task) : findSubject(task));
+  const question = await (request.deviceAction ? handleDeviceAction(task) : findSubjectWith(task));
   const { subject } = request;
   if (question || !subject || (await refreshShown(subject))) return question;
   const deleted = { resource: subject._getResourceName(), searchText: subject.getPrimaryDisplayAttributeName() };

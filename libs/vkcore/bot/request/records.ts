@@ -6,7 +6,7 @@ import { textsOf, valuesOf } from '../language/entities.ts';
 import { getImpliedParams } from '../language/params.ts';
 import { isOfLastList, isOfRest } from '../language/pronouns.ts';
 import { toLast } from '../transform/transform.ts';
-import { ACCOUNTS, CONTACTS, canBeSubject, choose, type Question } from './chooseRecord.ts';
+import { ACCOUNTS, CONTACTS, canBeSubject, choose, namedTypes, type Question } from './chooseRecord.ts';
 import { findInChat, findOwnerInChat, findRelatedWith, personFirst } from './findInChat.ts';
 import { findListed, findNumbered, findOne, findOther } from './listedRecords.ts';
 import { findTypeOf, findTypes, getContextQueryResponse, hasExactName } from './namedRecords.ts';
@@ -20,13 +20,14 @@ import { onlyRow, toPage } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
 
-/** Finds the record with a number. "The second one's phone" can be that of its contact. */
-async function findNumberedWith(task: SearchTask): Question {
-  const question = await findNumbered(task);
+/** Finds the record that has what the user asks for, which can belong to the one that they name. */
+export async function findSubjectWith(task: SearchTask): Question {
+  const question = await findSubject(task);
   const { request } = task;
   const { subject } = request;
   if (question || !subject || (await canBeSubject(request, subject._getResourceName()))) return question;
-  const related = await findRelatedWith(request, subject, personFirst);
+  // "The address of my next appointment" is that of the customer, and "the second one's phone" that of its contact.
+  const related = await findRelatedWith(request, subject, request.child ? namedTypes : personFirst);
   if (!related) return undefined;
   request.subject = undefined;
   return choose(task, related, 'subject');
@@ -114,7 +115,7 @@ export async function findSubject(task: SearchTask): Question {
   const { request, answer } = task;
   const { recordName, params, furtherProcessing, parent, index } = request;
   if (request.subject) return undefined;
-  if (index >= 0) return findNumberedWith(task);
+  if (index >= 0) return findNumbered(task);
   if (recordName && isOfLastList(request.pronoun)) return findOne(task);
   const isChange = request.method === 'UPDATE' || request.isFieldQuery;
   const types = request.resource ? [request.resource] : request.recordTypes;
@@ -158,18 +159,23 @@ export async function findSubject(task: SearchTask): Question {
   return found;
 }
 
+/** Finds the record with a number to which others belong, as in "the second one's contacts". */
+async function findNumberedOwner(request: BotQueryRequest): Promise<boolean> {
+  const { method, resource, deviceAction, isFieldQuery, index } = request;
+  const isList = method === 'GET' && resource !== undefined && !deviceAction && !isFieldQuery;
+  const [owner, other] = isList && index >= 0 ? listNumbered(index) : [];
+  if (!owner || other || !(await canHaveRelated(resource ?? '', owner))) return false;
+  Object.assign(request, { parent: owner, index: -1 });
+  return true;
+}
+
 /** Finds the customer or person to whom the requested records belong, if the user refers to one. */
 export async function performOnlyContextQuery(task: SearchTask): Question {
   const { request } = task;
   const { parentRecordName, pronoun = request.textPronoun, resource, parent, subject } = request;
   if (parent || subject) return undefined;
   if (isOfRest(request.pronoun)) return findOther(task);
-  // "The second one's contacts"
-  if (request.method === 'GET' && request.botResource?.isSingular === false && request.index >= 0) {
-    [request.parent] = listNumbered(request.index);
-    request.index = -1;
-    return undefined;
-  }
+  if (await findNumberedOwner(request)) return undefined;
   if (request.method === 'CREATE' && !request.child) {
     const numbered = useNumbered(request, request.numbersInText);
     // "A task for the second one"
