@@ -23,7 +23,7 @@ import { getFollowUpAction } from '../conversation/create/followUpActions.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
 import { capitalize } from '../conversation/create/readValue.ts';
 import { fillFromRequest, findUnusableValues } from '../conversation/create/spokenValues.ts';
-import { textsOf, withoutDays } from '../language/entities.ts';
+import { matchesOf, textsOf, withoutDays } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -154,6 +154,9 @@ export async function handleCreateChild(
 ): Promise<BotQueryResult> {
   const { subject: row, child, pronoun, recordName, index, text } = request;
   if (!row || !child) throw unknownRequest(request.resource);
+  // Notes and files have no day.
+  const days = matchesOf(request.values, BotEntity.DATE_ENTITY, BotEntity.DURATION_ENTITY, BotEntity.TIME_ENTITY);
+  if (days.length > 0) return createNotUnderstood(days.map(({ originalString }) => originalString.trim()));
   const isMentioned = pronoun !== undefined || recordName !== undefined || index >= 0 || request.isContextConfirmed;
   if (!isMentioned) return handleConfirmContextForChild(row, request, result, answer);
   const resource = row._getResourceName();
