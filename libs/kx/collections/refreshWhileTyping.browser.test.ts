@@ -182,6 +182,20 @@ it.each(['kx-tree-view', 'kx-stream-list'].flatMap((tag) => treeChanges.map((cha
   },
 );
 
+it.each(['kx-list-view', 'kx-tree-view', 'kx-table'])(
+  'a %s keeps the typed text when the application takes the row out of its array, and then inserts it elsewhere',
+  async (tag) => {
+    const [first, ...others] = townsOf('Cork', 'Dingle', 'Galway');
+    const { rows, getNames, type } = await show(tag, first ? [first, ...others] : []);
+    const field = await type('Cork');
+    rows.value = others;
+    rows.value = first ? [...others, first] : [];
+    await page.settle();
+    expect([document.activeElement === field, field?.value]).toEqual([true, 'x']);
+    expect(getNames()).toEqual(['Dingle', 'Galway', 'Cork']);
+  },
+);
+
 it.each(tags)('a %s keeps the text that the user begins to type during a refresh', async (tag) => {
   const { list, data } = await show(tag, townsOf('Cork', 'Dingle'));
   data.dispatchEvent(new DataProviderRefreshEvent());

@@ -40,6 +40,8 @@ export class ProviderEvents {
   #hasJustChecked = false;
   #checkTimer: ReturnType<typeof setTimeout> | undefined;
   #interruptions = 0;
+  /** The last event, if it has only removed rows. The next one may add them elsewhere. */
+  #removal: MutationDetail | undefined;
   /** Refresh event to forward when the fetch in progress has ended. */
   #delayedRefresh: ProviderEvent<RefreshDetail> | undefined;
 
@@ -75,6 +77,7 @@ export class ProviderEvents {
   /** Drops pending mutations. Call this when all rows are fetched again, because the new rows include these changes. */
   dropPending(): void {
     this.#pending = [];
+    this.#removal = undefined;
     this.#delayedRefresh = undefined;
     this.forgetMoves();
   }
@@ -85,6 +88,10 @@ export class ProviderEvents {
     this.provider.removeEventListener('refresh', this.#handleRefresh);
   }
 
+  /**
+   * Applications often move a row in two steps: they take it out of an array, and insert it again. These steps are
+   * forwarded as one change. Otherwise, the row would count as deleted, and lose its selection and the user's input.
+   */
   readonly #handleMutation = ({ detail: originalDetail }: ProviderEvent<MutationDetail>): void => {
     if (!originalDetail) return;
     const detail = {
@@ -92,6 +99,28 @@ export class ProviderEvents {
       add: withArrays(originalDetail.add),
       update: withArrays(originalDetail.update),
     };
+    const removal = this.#removal;
+    if (removal && hasMovedRow(removal, detail)) {
+      this.#removal = undefined;
+      this.#forward({ ...removal, add: detail.add });
+      return;
+    }
+    this.#forwardRemoval();
+    if (!detail.remove || detail.add || detail.update) {
+      this.#forward(detail);
+      return;
+    }
+    this.#removal = detail;
+    queueMicrotask(() => this.#removal === detail && this.#forwardRemoval());
+  };
+
+  #forwardRemoval(): void {
+    const removal = this.#removal;
+    this.#removal = undefined;
+    if (removal) this.#forward(removal);
+  }
+
+  #forward(detail: MutationDetail): void {
     const { update } = detail;
     if (this.isHeld) this.#noteMoves(detail);
     // Updates the shown rows immediately, and again later, because rows that are being fetched may be older than the
@@ -99,9 +128,10 @@ export class ProviderEvents {
     if (this.isHeld && update?.data && update.metadata) this.listener.apply({ update });
     this.#pending.push(detail);
     this.#applyPending();
-  };
+  }
 
   readonly #handleRefresh = (event: ProviderEvent<RefreshDetail>): void => {
+    this.#forwardRemoval();
     if (this.isHeld && this.#interruptions >= maxInterruptions) {
       this.#delayedRefresh = event;
       return;
@@ -182,6 +212,13 @@ export class ProviderEvents {
       release();
     }
   }
+}
+
+/** Whether an event only adds rows, and at least one of them was removed by the previous event. */
+function hasMovedRow({ remove: removed }: MutationDetail, { remove, add, update }: MutationDetail): boolean {
+  if (remove || update || !add) return false;
+  const removedKeys = new KeyAwareSet(removed?.keys);
+  return [...add.keys].some((key) => removedKeys.has(key));
 }
 
 /** Custom providers may use a single value instead of an array when an event is about only one row. */
