@@ -1,6 +1,6 @@
-import { copiedValues, findTownPosition, toCompanyCurrency } from 'definition';
+import { copiedValues, findLastContacts, findTownPosition, toCompanyCurrency } from 'definition';
 import { findByName } from './findByName.ts';
-import type { Records, ResourceSeed, Write } from './records.ts';
+import type { Records, ResourceSeed } from './records.ts';
 import { isJsonObject, type Json, type JsonObject } from './route.ts';
 import { updateSeriesAppointments } from './seriesAppointments.ts';
 
@@ -27,80 +27,34 @@ const ensureConversation: UpdateOthers = ({ before, after }, find) => {
   });
 };
 
-/**
- * Returns the time of a call. For an all-day call, returns a time that is on that day in every time zone from Hawaii to
- * New Zealand.
- */
-function findCallTime({ ActivityStartDate: start = null, ActivityEndDate: end = null }: JsonObject): Json {
-  const isWholeDay = /T00:00:00/.test(String(start)) && /T23:59:59/.test(String(end));
-  if (!isWholeDay) return start;
-  const moment = new Date(`${String(start).slice(0, 10)}T10:00:00Z`);
-  // In the easternmost time zone, UTC+14, the day begins 24 hours before this moment.
-  const hasBegun = moment.getTime() - Date.now() < 24 * 3_600_000;
-  return new Date(hasBegun ? Math.min(moment.getTime(), Date.now()) : moment).toISOString();
-}
-
-/** Updates the last contact with a customer, and closes recommendations to call them. */
-function recordContact(accountKey: Json | undefined, time: Json | undefined, find: FindRecords): void {
-  const [accounts, recommendations, suggestions] = ['accounts', 'recommendations', 'salesSuggestions'].map(find);
-  const account = accounts?.get(String(accountKey));
-  const moment = new Date(String(time ?? ''));
-  // Planned activities haven't taken place yet.
-  const isPast = moment.getTime() < new Date().setUTCHours(24, 0, 0, 0);
-  if (!accounts || !account || !isPast) return;
-  const LastContactDate = `${moment.toISOString().slice(0, 19)}+00:00`;
-  if (LastContactDate > String(account.LastContactDate ?? '')) accounts.storeDerived(account, { LastContactDate });
+/** Closes the recommendations to call a customer. */
+function closeCallRecommendations(accountKey: string, find: FindRecords): void {
+  const [recommendations, suggestions] = ['recommendations', 'salesSuggestions'].map(find);
   for (const each of recommendations?.all ?? []) {
-    const isCallRecommendation =
-      each.RecommendationSourceSubType === 'FOLLOW_UP' && String(each.ObjectId) === String(accountKey);
-    if (isCallRecommendation) recommendations?.update(each, { RecommendationFeedbackType: 'ACTED_ON' });
+    if (each.RecommendationSourceSubType === 'FOLLOW_UP' && String(each.ObjectId) === accountKey)
+      recommendations?.update(each, { RecommendationFeedbackType: 'ACTED_ON' });
   }
   for (const each of suggestions?.all ?? []) {
     const isOpen = each.RecipientResponseCode === 'NEW' || each.RecipientResponseCode === 'VIEWED';
-    if (isOpen && String(each.ParentObjectId) === String(accountKey))
+    if (isOpen && String(each.ParentObjectId) === accountKey)
       suggestions?.update(each, { RecipientResponseCode: 'ACTED_ON' });
   }
 }
 
-/** Whether the activity was a contact with its customer: a call, visit or appointment that has taken place. */
-const isContact = (activity: JsonObject | undefined): activity is JsonObject =>
-  ['CALLREPORT', 'APPOINTMENT'].includes(String(activity?.ActivityFunctionCode)) && activity?.StatusCode === 'COMPLETE';
-
-/** Returns the time in seconds, like the date of the last contact. */
-const toSeconds = (time: Json | undefined) => Math.floor(Date.parse(String(time)) / 1000);
-
-/**
- * Finds the last contact with a customer again after a call, visit or email was corrected or deleted. `time` is when it
- * took place before that. If a later contact is known, it stays, even if it was only mentioned in a note.
- */
-function findLastContact(accountKey: Json | undefined, time: Json | undefined, find: FindRecords): void {
+/** Updates the last contact of the accounts to which a changed call, email or activity belongs, or belonged before. */
+const updateLastContact: UpdateOthers = ({ before, after }, find) => {
   const accounts = find('accounts');
-  const account = accounts?.get(String(accountKey));
-  if (!accounts || !account) return;
-  const ofAccount = (resource: string, attribute: string) =>
-    (find(resource)?.all ?? []).filter((record) => String(record[attribute]) === String(accountKey));
-  const missed = (find('wrapUps')?.all ?? []).filter(({ ResolutionCd }) => ResolutionCd === 'NOT_REACHED');
-  const missedCalls = new Set(missed.map(({ InteractionId }) => String(InteractionId)));
-  const calls = ofAccount('interactions', 'AccountPartyId').filter(
-    (call) => !missedCalls.has(String(call.InteractionId)),
-  );
-  const times = [
-    ...calls.map(({ StartTime }) => StartTime),
-    ...ofAccount('conversationMessages', 'AccountPartyId').map(({ SentDate }) => SentDate),
-    ...ofAccount('activities', 'AccountId').filter(isContact).map(findCallTime),
-  ].map(toSeconds);
-  const last = Math.max(...times.filter((each) => each * 1000 <= Date.now()));
-  const current = toSeconds(account.LastContactDate);
-  if (last < current && toSeconds(time) !== current) return;
-  const LastContactDate = Number.isFinite(last) ? `${new Date(last * 1000).toISOString().slice(0, 19)}+00:00` : null;
-  accounts.storeDerived(account, { LastContactDate });
-}
-
-/** Finds the last contact with the customers of a changed or deleted call or email, before and after the change. */
-function findLastContacts({ before, after }: Write, find: FindRecords): void {
-  const time = before?.StartTime ?? before?.SentDate;
-  for (const key of new Set([before?.AccountPartyId, after?.AccountPartyId])) findLastContact(key, time, find);
-}
+  const lastContacts = findLastContacts((resource) => find(resource)?.all);
+  const keys = [before, after].map((record) => String(record?.AccountId ?? record?.AccountPartyId));
+  for (const key of new Set(keys)) {
+    const account = accounts?.get(key);
+    const LastContactDate = lastContacts.get(key) ?? '';
+    const previous = account?.LastContactDate ?? '';
+    if (!account || LastContactDate === previous) continue;
+    accounts?.storeDerived(account, { LastContactDate: LastContactDate || null });
+    if (LastContactDate > String(previous)) closeCallRecommendations(key, find);
+  }
+};
 
 const productsOf = (deal: JsonObject | undefined): readonly JsonObject[] =>
   Array.isArray(deal?.ChildRevenue) ? deal.ChildRevenue.filter(isJsonObject) : [];
@@ -439,24 +393,10 @@ export const consequences: Readonly<Record<string, UpdateOthers>> = {
     updateSeriesAppointments(write.before || !current ? write : { after: current }, find);
     storeResponse(write, find);
     updateCopies('activities')(write, find);
-    const { before, after } = write;
-    if (isContact(before)) findLastContact(before.AccountId, findCallTime(before), find);
-    if (isContact(after)) recordContact(after.AccountId, findCallTime(after), find);
+    updateLastContact(write, find);
   },
-  conversationMessages(write, find) {
-    ensureConversation(write, find);
-    if (!write.before) recordContact(write.after?.AccountPartyId, write.after?.SentDate, find);
-    else findLastContacts(write, find);
-  },
-  interactions(write, find) {
-    if (write.before && write.after) updateCopies('interactions')(write, find);
-    if (write.before) findLastContacts(write, find);
-  },
-  /** The app saves the outcome of a call separately, after the call. */
-  wrapUps({ before, after }, find) {
-    const call = find('interactions')?.get(String(after?.InteractionId));
-    if (after?.ResolutionCd !== 'NOT_REACHED') recordContact(call?.AccountPartyId, call?.StartTime, find);
-    else if (before) findLastContact(call?.AccountPartyId, call?.StartTime, find);
-  },
+  conversationMessages: inOrder(ensureConversation, updateLastContact),
+  interactions: inOrder(updateCopies('interactions'), updateLastContact),
+  wrapUps: updateLastContact,
   opportunities: inOrder(updateDealTotals, updateMainContactOfDeal, updateCopies('opportunities'), moveProducts),
 };

@@ -12,6 +12,7 @@ export type { DemoRecord } from './demo/ledger.ts';
 export { Random } from './demo/random.ts';
 export { createServiceRecords } from './demo/serviceRecords.ts';
 export { keywords } from './keywords.ts';
+export { findLastContacts } from './lastContacts.ts';
 export { serverReports } from './reports.ts';
 export { savedSearches } from './savedSearches.ts';
 export { standardScripts, variantScripts } from './scripts/index.ts';

@@ -311,9 +311,9 @@ test("a call whose notes the device couldn't store in time is offered again, and
     await expect.poll(() => page.locator('.sync-card').count()).toBe(1);
     restoreServer();
     const readNew = async (type: string) => {
-      const address = `${server.url}/crmRestApi/resources/latest/${type}`;
-      const { items } = await (await fetch(address, { headers: signInHeaders })).json();
-      return items.slice(seed.resources[type]?.records.length);
+      const offset = seed.resources[type]?.records.length;
+      const address = `${server.url}/crmRestApi/resources/latest/${type}?offset=${offset}`;
+      return (await (await fetch(address, { headers: signInHeaders })).json()).items;
     };
     await expect.poll(() => readNew('wrapUps'), { timeout: 60_000 }).toMatchObject([{ CallNotes: text }]);
     expect(await readNew('interactions')).toHaveLength(1);

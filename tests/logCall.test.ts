@@ -11,9 +11,8 @@ const seed = createSeed({ today: new Date(Date.now() - 2 * 86_400_000) });
 
 /** Returns the records that aren't part of the sample data. */
 async function readNew(server: CrmServer, type: string): Promise<readonly Record<string, unknown>[]> {
-  const address = `${server.url}/crmRestApi/resources/latest/${type}`;
-  const { items } = await (await fetch(address, { headers: signInHeaders })).json();
-  return items.slice(seed.resources[type]?.records.length);
+  const address = `${server.url}/crmRestApi/resources/latest/${type}?offset=${seed.resources[type]?.records.length}`;
+  return (await (await fetch(address, { headers: signInHeaders })).json()).items;
 }
 
 const field = (page: Page, label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });

@@ -137,6 +137,7 @@ test('converting a lead creates an opportunity, and the customer and contact tha
   const { body: task } = await call('POST', `${recordsPath}/activities`, { Subject: 'Call', LeadId: lead.LeadId });
   const talk = { Subject: 'Asked for a quote', LeadId: lead.LeadId, StartTime: new Date().toISOString() };
   const { body: report } = await call('POST', `${recordsPath}/interactions`, talk);
+  await call('POST', `${recordsPath}/wrapUps`, { InteractionId: report.InteractionId, ResolutionCd: 'SPOKEN' });
   await call('POST', `${recordsPath}/leads/action/convertLeadToOpty`, { parameters: [{ leadId: lead.LeadId }] });
   const { body: converted } = await call('GET', `${recordsPath}/leads/${lead.LeadId}`);
   const { PrimaryContactId } = converted;
@@ -328,31 +329,64 @@ test('an activity has its owner and main contact as participants, and keeps its 
   expect((await call('GET', path)).body).toMatchObject({ PrimaryContactId: null, PrimaryContactName: null });
 });
 
-test('talking to a customer updates their last contact, and closes suggestions to call them', async () => {
+const [now = '', nextWeek] = [0, 7].map((days) => new Date(Date.now() + days * 86_400_000).toISOString());
+const report = { ActivityFunctionCode: 'CALLREPORT', ActivityStartDate: now, StatusCode: 'COMPLETE' };
+const appointment = { ...report, ActivityFunctionCode: 'APPOINTMENT' };
+
+test.each<[string, boolean, string, Record<string, unknown>, outcome?: string]>([
+  ['a call that reached somebody', true, 'interactions', { StartTime: now }, 'SPOKEN'],
+  ['a call without an answer', false, 'interactions', { StartTime: now }, 'NOT_REACHED'],
+  ['a call whose outcome isn’t saved yet', false, 'interactions', { StartTime: now }],
+  ['an email', true, 'conversationMessages', { SentDate: now }],
+  ['a completed report', true, 'activities', report],
+  ['a canceled report', false, 'activities', { ...report, StatusCode: 'CANCELED' }],
+  ['a completed appointment', true, 'activities', appointment],
+  ['an open appointment', false, 'activities', { ...appointment, StatusCode: 'NOT_STARTED' }],
+  ['an appointment of next week', false, 'activities', { ...appointment, ActivityStartDate: nextWeek }],
+  ['a completed task', false, 'activities', { ...report, ActivityFunctionCode: 'TASK' }],
+])('%s counts as the last contact of its account: %s', async (_, isContact, resource, values, ResolutionCd) => {
   const { call } = await startForTest(onTestFinished, { seed });
-  const { resources } = seed;
-  const accountId = resources.salesSuggestions?.records[0]?.ParentObjectId;
+  const readDates = async () => {
+    const { items } = (await call('GET', `${recordsPath}/accounts?limit=2&orderBy=PartyId`)).body;
+    return items.map(({ LastContactDate }: Record<string, unknown>) => LastContactDate);
+  };
+  const before = await readDates();
+  const date = `${now.slice(0, 19)}+00:00`;
+  const [first, second] = [1, 2].map((number) => ({
+    [resource === 'activities' ? 'AccountId' : 'AccountPartyId']: 300_100_000_000_000 + number,
+  }));
+  const { body } = await call('POST', `${recordsPath}/${resource}`, { Subject: 'Roof', ...values, ...first });
+  const { InteractionId, MessageId, ActivityId } = body;
+  if (ResolutionCd) await call('POST', `${recordsPath}/wrapUps`, { InteractionId, ResolutionCd });
+  expect(await readDates()).toEqual([isContact ? date : before[0], before[1]]);
+  const path = `${recordsPath}/${resource}/${InteractionId ?? MessageId ?? ActivityId}`;
+  await call('PATCH', path, second);
+  expect(await readDates()).toEqual([before[0], isContact ? date : before[1]]);
+  await call('DELETE', path);
+  expect(await readDates()).toEqual(before);
+});
+
+test('talking to a customer closes suggestions to call them, and correcting the outcome restores the last contact', async () => {
+  const { call } = await startForTest(onTestFinished, { seed });
+  const accountId = seed.resources.salesSuggestions?.records[0]?.ParentObjectId;
   const account = `${recordsPath}/accounts/${accountId}`;
   const before = await call('GET', account);
-  const StartTime = new Date().toISOString();
-  const logCall = async (ResolutionCd: string) => {
-    const { body } = await call('POST', `${recordsPath}/interactions`, {
-      Subject: 'Doors',
-      AccountPartyId: accountId,
-      StartTime,
-    });
-    await call('POST', `${recordsPath}/wrapUps`, { InteractionId: body.InteractionId, ResolutionCd });
-  };
-  await logCall('NOT_REACHED');
-  expect((await call('GET', account)).body.LastContactDate).toBe(before.body.LastContactDate);
-  await logCall('SPOKEN');
+  const readResponse = async () =>
+    (await call('GET', `${recordsPath}/salesSuggestions?q=ParentObjectId=${accountId}`)).body.items[0]
+      .RecipientResponseCode;
+  const values = { Subject: 'Doors', AccountPartyId: accountId, StartTime: now };
+  const { InteractionId } = (await call('POST', `${recordsPath}/interactions`, values)).body;
+  const outcome = { InteractionId, ResolutionCd: 'NOT_REACHED' };
+  const { WrapUpId } = (await call('POST', `${recordsPath}/wrapUps`, outcome)).body;
+  expect(await readResponse()).toBe('NEW');
+  await call('PATCH', `${recordsPath}/wrapUps/${WrapUpId}`, { ResolutionCd: 'SPOKEN' });
+  expect(await readResponse()).toBe('ACTED_ON');
   const after = await call('GET', account);
-  // The value contains the time, since the user's day may differ from the server's.
-  expect(after.body.LastContactDate).toBe(`${StartTime.slice(0, 19)}+00:00`);
+  expect(after.body.LastContactDate).not.toBe(before.body.LastContactDate);
   // If the ETag changed, users who are editing the account would get a conflict.
   expect(after.headers.get('etag')).toBe(before.headers.get('etag'));
-  const open = await call('GET', `${recordsPath}/salesSuggestions?q=ParentObjectId=${accountId}`);
-  expect(open.body.items).toMatchObject([{ RecipientResponseCode: 'ACTED_ON' }]);
+  await call('PATCH', `${recordsPath}/wrapUps/${WrapUpId}`, { ResolutionCd: 'NOT_REACHED' });
+  expect((await call('GET', account)).body.LastContactDate).toBe(before.body.LastContactDate);
   const authorization = basic('orla.fitzgerald', seed.users[1]?.password ?? '');
   const history = await call('GET', `/feedsApi/accounts/${accountId}/history`, undefined, { authorization });
   const interaction = history.body.items.find(
@@ -389,41 +423,6 @@ test('guests respond to a meeting for themselves, and only its owner can delete 
   expect((await call('GET', path, undefined, colleague)).body).not.toMatchObject({ ResponseCode: 'REJECT' });
   expect((await call('DELETE', path)).status).toBe(403);
   expect((await call('DELETE', path, undefined, colleague)).status).toBe(204);
-});
-
-test('a customer’s last contact is corrected after a call that turns out to be missed, or is deleted', async () => {
-  const { call } = await startForTest(onTestFinished, { seed });
-  const [account] = (await call('GET', `${recordsPath}/accounts?q=OrganizationName='Kerrigan Cold Storage'`)).body
-    .items;
-  const readLast = async () => (await call('GET', `${recordsPath}/accounts/${account.PartyId}`)).body.LastContactDate;
-  const values = { Subject: 'Roof', AccountPartyId: account.PartyId, StartTime: new Date().toISOString() };
-  const { InteractionId } = (await call('POST', `${recordsPath}/interactions`, values)).body;
-  const wrapUp = { InteractionId, ResolutionCd: 'SPOKE' };
-  const { WrapUpId } = (await call('POST', `${recordsPath}/wrapUps`, wrapUp)).body;
-  expect(await readLast()).not.toBe(account.LastContactDate);
-  await call('PATCH', `${recordsPath}/wrapUps/${WrapUpId}`, { ResolutionCd: 'NOT_REACHED' });
-  expect(await readLast()).toBe(account.LastContactDate);
-
-  // A contact that was only mentioned in a note is later than the corrected report.
-  const LastContactDate = new Date().toISOString();
-  await call('PATCH', `${recordsPath}/accounts/${account.PartyId}`, { LastContactDate });
-  const visit = { AccountId: account.PartyId, ActivityStartDate: '2020-03-02T10:00:00+00:00' };
-  const report = { ...visit, ActivityFunctionCode: 'CALLREPORT', StatusCode: 'COMPLETE' };
-  const { ActivityId } = (await call('POST', `${recordsPath}/activities`, report)).body;
-  await call('PATCH', `${recordsPath}/activities/${ActivityId}`, { ActivityDescription: 'They like it' });
-  expect(await readLast()).toBe(LastContactDate);
-});
-
-test('an appointment that has taken place counts as contact with its customer', async () => {
-  const { call } = await startForTest(onTestFinished, { seed });
-  const path = `${recordsPath}/accounts/300100000000001`;
-  const before = (await call('GET', path)).body.LastContactDate;
-  const ActivityStartDate = new Date(Date.now() - 60_000).toISOString();
-  const visit = { ActivityFunctionCode: 'APPOINTMENT', AccountId: 300100000000001, ActivityStartDate };
-  const { ActivityId } = (await call('POST', `${recordsPath}/activities`, visit)).body;
-  expect((await call('GET', path)).body.LastContactDate).toBe(before);
-  await call('PATCH', `${recordsPath}/activities/${ActivityId}`, { StatusCode: 'COMPLETE' });
-  expect((await call('GET', path)).body.LastContactDate).toBe(`${ActivityStartDate.slice(0, 19)}+00:00`);
 });
 
 test('products that close with their deal move with it', async () => {

@@ -1,6 +1,7 @@
 const twoDigits = (part: number) => String(part).padStart(2, '0');
 
-const toServerTime = (date: Date) => `${date.toISOString().slice(0, 19)}+00:00`;
+/** Returns a time such as "2026-12-26T09:30:00+00:00". */
+export const toServerTime = (date: Date) => `${date.toISOString().slice(0, 19)}+00:00`;
 
 /** Dates and times of the demo data, relative to today. */
 export class Calendar {

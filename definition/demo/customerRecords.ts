@@ -308,7 +308,6 @@ export function addCustomer(customer: Customer, context: DemoContext): KnownCust
       GeoLocation: positionOf(customer),
       AccountScore: customer.health,
       AccountScoringTier: customer.health >= 70 ? 'A' : customer.health >= 40 ? 'B' : 'C',
-      LastContactDate: calendar.moment(-customer.daysSinceContact, 10),
       ...(nextStep && { NextStep: nextStep }),
       CreditLimit: customer.credit,
       CurrencyCode: 'EUR',

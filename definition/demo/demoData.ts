@@ -1,4 +1,5 @@
 import { addressFormats } from '../addressFormats.ts';
+import { findLastContacts } from '../lastContacts.ts';
 import { lookupValues } from '../lists.ts';
 import { accounts as companies } from '../objects/accounts.ts';
 import { addressStyleFormats } from '../objects/addressStyleFormats.ts';
@@ -18,7 +19,7 @@ import { knownCustomers } from './knownCustomers.ts';
 import { type DemoRecord, Ledger } from './ledger.ts';
 import { addProductTree } from './productTree.ts';
 import { type NonEmpty, Random, toNonEmpty } from './random.ts';
-import { addConversations } from './talkRecords.ts';
+import { addConversations, addNotedCall } from './talkRecords.ts';
 import { catalogue } from './world/catalogue.ts';
 
 export interface DemoOptions {
@@ -97,23 +98,6 @@ function addSuggestion({ id, customer, mainContact }: KnownCustomer, { ledger, c
   });
 }
 
-/** Sets the last contact of accounts with a later visit, call or email. */
-function updateLastContacts(ledger: Ledger): void {
-  const { accounts: customers = [], activities = [], interactions = [], conversationMessages = [] } = ledger.records;
-  const contacts = [
-    ...activities
-      .filter(({ ActivityFunctionCode }) => ActivityFunctionCode === 'CALLREPORT')
-      .map(({ AccountId, ActivityStartDate }) => [AccountId, ActivityStartDate] as const),
-    ...interactions.map(({ AccountPartyId, StartTime }) => [AccountPartyId, StartTime] as const),
-    ...conversationMessages.map(({ AccountPartyId, SentDate }) => [AccountPartyId, SentDate] as const),
-  ];
-  const lastContacts = new Map(customers.map(({ PartyId, LastContactDate }) => [PartyId, String(LastContactDate)]));
-  for (const [id, time] of contacts) {
-    if (String(time) > (lastContacts.get(id) ?? '')) lastContacts.set(id, String(time));
-  }
-  for (const [id, LastContactDate] of lastContacts) ledger.complete(companies, Number(id), { LastContactDate });
-}
-
 /** Creates the records of a company that sells cold rooms and freezers in the southwest of Ireland, by resource. */
 export function createDemoData(options: DemoOptions = {}): Readonly<Record<string, readonly DemoRecord[]>> {
   const { accounts = 200, today = new Date(), seed = 1 } = options;
@@ -133,11 +117,14 @@ export function createDemoData(options: DemoOptions = {}): Readonly<Record<strin
   addConversations(customersByName, context);
   for (const customer of customersByName.values())
     if (customer.customer.daysSinceContact > 30) addSuggestion(customer, context);
-  for (const customer of generateCustomers(Math.max(0, accounts - customersByName.size), context.random)) {
-    addHistory(addCustomer(customer, context), context);
+  for (const generated of generateCustomers(Math.max(0, accounts - customersByName.size), context.random)) {
+    const customer = addCustomer(generated, context);
+    addNotedCall(customer, context);
+    addHistory(customer, context);
   }
   addSeries(context);
-  updateLastContacts(ledger);
+  for (const [id, LastContactDate] of findLastContacts((resource) => ledger.records[resource]))
+    ledger.complete(companies, Number(id), { LastContactDate });
   addAddressFormats(ledger);
   return { ...ledger.records, lookups: lookupValues() };
 }

@@ -96,7 +96,15 @@ function addCall(
   });
 }
 
-/** Adds recent calls and emails between the user and the known customers. */
+/** Adds the call about which the account has a note. */
+export const addNotedCall = (knownCustomer: KnownCustomer, context: DemoContext): void =>
+  addCall(
+    { subject: 'Delivery times', day: -knownCustomer.customer.daysSinceContact, time: '08:30', outcome: 'SPOKEN' },
+    knownCustomer,
+    context,
+  );
+
+/** Adds calls and emails between the user and the known customers. */
 export function addConversations(customersByName: ReadonlyMap<string, KnownCustomer>, context: DemoContext): void {
   const creamery = customersByName.get('Ballymore Creamery');
   const coldStorage = customersByName.get('Kerrigan Cold Storage');
@@ -135,4 +143,6 @@ export function addConversations(customersByName: ReadonlyMap<string, KnownCusto
     } as const;
     addConversation('Store 3', [question], coldStorage, context);
   }
+  for (const customer of customersByName.values())
+    if (customer !== creamery && customer !== coldStorage) addNotedCall(customer, context);
 }
