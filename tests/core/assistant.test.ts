@@ -248,6 +248,12 @@ test.each([
   });
 });
 
+test('a customer without visits has a last contact, which may have been a call', async () => {
+  const { others, ...visits } = await say('when did I last visit Dunmore Bakery Group');
+  expect(visits.resource).toBe('appointments');
+  expect(others.map(({ userAction }) => userAction)).toMatchObject([{ field: 'LastContactDate' }]);
+});
+
 test('a question about two fields gets both answers', async () => {
   const { userAction, others } = await say("what's Ronan Kerrigan's job title and email");
   expect([userAction, ...others.map((other) => other.userAction)]).toMatchObject([
@@ -378,10 +384,12 @@ test.each([
   ['tasks for Dunmore Bakery Group > log a visit: all fine', 'Dunmore Bakery Group'],
   ['Show Ballymore Creamery > book a meeting tomorrow at 3', 'Ballymore Creamery'],
   ['Show Ballymore Creamery > tasks for tomorrow > book a meeting tomorrow at 3', undefined],
+  ["Show Ballymore Creamery > new lead: cold store for Moran's Fish", undefined],
 ])('after "%s", the new record belongs to the account %s', async (conversation, account) => {
   let result: Result | undefined;
   for (const utterance of conversation.split(' > ')) result = await say(utterance);
-  expect(result?.getRows()?.rows[0]?.get('AccountName')).toBe(account);
+  const row = result?.getRows()?.rows[0];
+  expect(row?.get('AccountName') ?? row?.get('CustomerPartyName')).toBe(account);
 });
 
 test("a new contact after an opportunity belongs to its account, and doesn't get the key of its main contact", async () => {
@@ -1623,7 +1631,7 @@ const conversations: Readonly<Record<string, string>> = {
     'confirm_context appointments Note Freezer retrofit, site walk',
   'add a note to our meeting with Dunmore Bakery Group: Helen wants a demo':
     'confirm_context accounts Note Dunmore Bakery Group',
-  'when did I last visit Dunmore Bakery Group': 'requested_field accounts Dunmore Bakery Group',
+  'when did I last contact Dunmore Bakery Group': 'requested_field accounts Dunmore Bakery Group',
   'only the ones in January': 'display_message',
   'Show Ballymore Creamery > who is the customer': 'accounts Ballymore Creamery',
   'deals over 50 million > over 20k': 'opportunities Revenue gt, StatusCode equals',

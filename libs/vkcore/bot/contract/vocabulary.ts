@@ -113,6 +113,8 @@ export const BotEntity = {
   COMPLETED_ENTITY: 'VK_Completed',
   CANCELED_ENTITY: 'VK_Canceled',
   VK_MINE: 'VK_Mine',
+  /** A visit or meeting, and not a call. */
+  VISIT_ENTITY: 'VK_Visit',
   /** Position in a list, such as "the second one". The last one is -1. */
   ORDINAL_ENTITY: 'VK_Ordinal',
   /** Text that the user dictates, such as the subject of a task. Names in it only link the record. */

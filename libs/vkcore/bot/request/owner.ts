@@ -29,8 +29,11 @@ import {
 } from './references.ts';
 import { fetchRelated } from './related.ts';
 
-/** Types that make no sense without a customer. They belong to the one on screen, even if the user doesn't say so. */
-const typesOfCustomers = ['contacts', 'opportunities', 'leads', 'callReports'];
+/**
+ * Types that make no sense without a customer. They belong to the one on screen, even if the user doesn't say so. Leads
+ * are usually about companies that the CRM doesn't know.
+ */
+const typesOfCustomers = ['contacts', 'opportunities', 'callReports'];
 
 /** Companies that say which of several records with the same name is meant. */
 interface Companies {

@@ -306,7 +306,12 @@ async function answerWithLists(
   const [first = new BotQueryResult(), ...others] = areVisits && filled.length > 0 ? filled : results;
   if (!request.furtherProcessing) return Object.assign(first, { others });
   const last = others.reduce((latest, other) => (startOf(other) > startOf(latest) ? other : latest), first);
-  return last.getRows()?.rows.length ? last : ((await findLastContact({ request, answer, result: last })) ?? last);
+  if (last.getRows()?.rows.length) return last;
+  const contact = await findLastContact({ request, answer, result: last });
+  if (!contact || valuesOf(request.values, BotEntity.VISIT_ENTITY).length === 0) return contact ?? last;
+  // The last contact may have been a call.
+  contact.clearRows();
+  return Object.assign(last, { others: [contact] });
 }
 
 /** If a single record was found, makes it the context of the conversation. */
