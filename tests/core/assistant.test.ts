@@ -1387,6 +1387,8 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ronan Kerrigan > open his company > call him': 'CALL contacts Ronan Kerrigan',
   'find O’Brien in Ennis > text O’Brien in Youghal: call me': 'SMS contacts Nuala O’Brien',
   'call them tomorrow': 'prompt accounts',
+  'Show appointment Reference visit > what else do I have that day > the first task': 'tasks Send revised quote',
+  'what do I have that day': 'display_message',
   'what’s the address of my next appointment': 'accounts Address Lough Derg Distillers',
   'deals in Mallow > who’s the contact of the second one': 'contacts Siobhán Sheehan',
   'accounts in Mallow > the second one’s contacts > the first one': 'contacts Siobhán Sheehan',

@@ -101,6 +101,7 @@ export const commonPhrases: Slots = {
     him: '<pronoun=him: him>|{them}|{her}',
     his: '<pronoun=his: his|her|their|its>',
     he: '<pronoun=he: he|she|they>',
+    thatDay: '<pronoun=it: (that|the same) day>',
     /** A customer, or the one that the conversation is about. */
     whoever:
       '{parent=customer}|{parent=role} [(at|in|of|from|for) {parent=company}]|{him}|{thisRecord}|<pronoun=there: there|here>',

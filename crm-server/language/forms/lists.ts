@@ -23,7 +23,7 @@ const lists: Readonly<Record<string, ListWords>> = {
     after:
       '<overdue: past (their|the) (close|closing) date>|' +
       '(in|at) [the] [stage] {stages} [stage|phase]|' +
-      '[closing|close|closes|ending|(due|expected|going) to close|with [a|the] (close|closing) date] {dateFilter}|[worth|of|for] {amountFilter}|worth {amount}|{numberFilter}',
+      '[closing|close|closes|ending|[(i|we) {is}] (due|expected|going) to close|with [a|the] (close|closing) date] {dateFilter}|[worth|of|for] {amountFilter}|worth {amount}|{numberFilter}',
   },
   closedDeals: {
     type: 'opportunities',
@@ -34,7 +34,7 @@ const lists: Readonly<Record<string, ListWords>> = {
   leads: {
     type: 'leads',
     before: `${open}|{leadKinds}|{knownSource}`,
-    after: '[worth|of] {amountFilter}|{numberFilter}|{withStatus}|(from|via|through) [a|an|the] {leadSource}|{cameIn}',
+    after: '[worth|of] {amountFilter}|{numberFilter}|{withStatus}|{fromSource}|{cameIn}',
   },
   // "New lead" creates one.
   newLeads: {
@@ -136,6 +136,7 @@ export const listPhrases = phraseSlots({
   stages: '{opportunitiesValue} [(and|or) [in|at] {otherValue=opportunitiesValue}]',
   leadKinds: '{leadsValue} [(and|or) {otherValue=leadsValue}]',
   accountKinds: '{accountsByValue} [(and|or) {otherValue=accountsByValue}]',
+  fromSource: '(from|via|through) [a|an|the] {leadSource}',
   cameIn: '<past: [created|added|[that] came in] {dateFilter}>',
   amITo: '(do i (have|need)|am i supposed) to|(should|must) i',
   doWeKnow: 'have (i|we) [got]|(do|should|can) (i|we) (deal with|know|have|ask for|talk to|speak to|call|ring|contact)',
@@ -193,7 +194,7 @@ export const listForms: Forms = {
     '<ask: how many> [of (them|these|those)] [are there|are they|is that|in total|are left|left]',
     "<ask: what|which> ('s|are) left",
     // Says how many there are. The list has a button for all of them.
-    '{ask} all [of (them|these|those)]',
+    '{ask} all|[{ask}] all of (them|these|those)',
   ],
   'Get Sales Records': [
     "[{ask}|<ask: how 's|what 's in|what 's|how much 's in>] [my|our|the] [sales] <type=pipeline: pipeline> [looking|doing]",
@@ -211,7 +212,7 @@ export const listForms: Forms = {
 };
 
 const planned =
-  "[else] (<rest: 's left> [to do]|<rest: (do i have|have i) left [to do]>|'s on|(do i|do we) have going on|'s coming up|'s happening|'s planned|'s scheduled|do i have|i have|have i [got]|am i doing) [on]";
+  "[else] (<rest: 's left> [to do]|<rest: (do i have|have i) left [to do]>|'s on|(do i|do we) have going on|'s coming up|'s happening|'s planned|'s scheduled|do i have|i have|have i [got]|am i doing) [on] [for me]";
 
 /** Questions that don't name the type of the records. Visits can be appointments and call reports. */
 export const agendaForms: Forms = {
@@ -219,6 +220,8 @@ export const agendaForms: Forms = {
     "<ask: what|who> 's <type=appointments: <mine: <next: next|[the] first [thing]>>> [on (my|the) (calendar|agenda|schedule)|in my diary] [{onDays}]",
     // Tasks are due on a day, and not in the afternoon.
     `<ask: what> <type=appointments: <type=tasks: ${planned}>> ({owner} [{onDays}]|{onDays} [{owner}])`,
+    // The app knows the day of the selected record.
+    `(<ask: what> <type=appointments: <type=tasks: ${planned}>>|<ask: am i> <type=appointments: <type=tasks: free|busy>> [on]) {thatDay}`,
     `<ask: what> <type=appointments: ${planned}> ({appointmentsAfter}|{period=timeOfDay})`,
     "<ask: what> <type=appointments: 's> {period=timeOfDay}",
     '<ask: what [else]> <past: <type=appointments: <type=callReports: did (i|we) (do|have)|have (i|we) done>> ({dateFilter} [{owner}]|{owner} [{dateFilter}])>',
@@ -254,7 +257,7 @@ export const agendaForms: Forms = {
     '<ask: do i have|have i [got]> <type=appointments: [any] time [for (a|an) (call|visit|meeting|coffee|lunch)]> {agendaTime}',
     '[{ask}] <ask: when (am i|i am)> [next] <type=appointments: <next: meeting|seeing|visiting>> {whoever} [next]',
     '<ask: [when] am i> <type=appointments: meeting|seeing|visiting> {whoever} [{dateFilter}]',
-    '[<ask: do i have|have i [got]|is there>] <type=appointments: <type=tasks: anything [else] [on|planned|free|<rest: left>]>> ({onDays}|{owner} [{onDays}]|{onDays} {owner})',
+    '[<ask: do i have|have i [got]|is there>] <type=appointments: <type=tasks: anything [else] [on|planned|free|<rest: left>]>> ({onDays}|[on] {thatDay}|{owner} [{onDays}]|{onDays} {owner})',
     '[<ask: do i have|have i [got]|is there>] <type=appointments: anything [else] [on|planned|<rest: left>]> ({appointmentsAfter}|{period=timeOfDay})',
     "[{ask}|<ask: what 's [on|in]>] ([my|the] <type=appointments: {calendar}> [{dateFilter}]|{searchDays} 's <type=appointments: {calendar}>)",
     "[<ask: what> [else] ['s]|<ask: [do i have|have i|is there] anything> [else]] <type=tasks: due> ({dateFilter} [{owner}]|{owner} [{dateFilter}])",

@@ -61,6 +61,9 @@ export const isAddition = isOneOf(['also', 'too', 'well']);
 /** Whether a word refers to a record of the last list, as in "the Ballymore one". */
 export const isOfLastList = isOneOf(['one']);
 
+/** Whether a word refers to the day of the selected record. */
+export const isSameDay = isOneOf(['that day', 'the same day']);
+
 /** Whether a message is the last one again, as in "text Ana the same". */
 export const isSameAgain = (text = ''): boolean => /^the same\b/i.test(text);
 

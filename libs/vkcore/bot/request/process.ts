@@ -39,6 +39,7 @@ import { readAsDetail } from './readAsDetail.ts';
 import { selectRefused } from './records.ts';
 import { getLists, getSelectedRow, getShownCustomer, listNumbered } from './references.ts';
 import { isCorrection, isReply, isTypeOnly } from './replyKinds.ts';
+import { nameDay } from './sameDay.ts';
 import { findNamedSavedSearch } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
 import { logBotUsage } from './usage.ts';
@@ -80,9 +81,10 @@ async function readRequest(answer: IBotResponse): Promise<BotQueryRequest> {
   return Object.assign(await transform(answer, response.resource), { pronoun: undefined, parent: listed?.parent });
 }
 
-async function answerUtterance(answer: IBotResponse, isQuestionNew: boolean): Promise<BotQueryResult> {
+async function answerUtterance(spoken: IBotResponse, isQuestionNew: boolean): Promise<BotQueryResult> {
   if (isOffline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
   followSavedRecords();
+  const answer = nameDay(spoken);
   const request = await readRequest(answer);
   if (request.intentType === 'THANKS') return createRemark('thanks');
   if (request.intentType === 'LAST_OUTCOME') return repeatLastOutcome();
