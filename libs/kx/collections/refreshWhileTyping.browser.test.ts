@@ -164,11 +164,15 @@ it.each(['kx-tree-view', 'kx-stream-list'].flatMap((tag) => treeChanges.map((cha
     Object.assign(list, { expanded: open ? new ExpandedKeySet(open) : new AllKeySetImpl() });
     await page.settle();
     const field = await type(typed);
+    const reported = vi.fn();
+    field?.addEventListener('change', reported);
     for (const step of steps) {
       rows.value = step;
       await page.settle();
       expect([document.activeElement === field, field?.value]).toEqual([true, 'x']);
     }
+    // The user may not have finished the word.
+    expect(reported).not.toHaveBeenCalled();
     field?.blur();
     const namesOf = (towns: readonly Town[]): readonly string[] =>
       towns.flatMap(({ id, name, children = [] }) => [

@@ -124,6 +124,8 @@ export class ListItemMaker implements ItemMaker {
     const isElsewhere = item.element.parentElement !== list;
     // Moving the row itself would take the focus from a field inside, and the browser would forget what is pressed.
     if (!isElsewhere && ((isFocusInside && !hadFocus) || isInUse(item.element))) moveOthers(item.element, next);
+    // Keeps the focus. Otherwise, a field would report its unfinished text. Older browsers don't have this method.
+    else if (isFocusInside && 'moveBefore' in list) list.moveBefore(item.element, next);
     else list.insertBefore(item.element, next);
     if (isElsewhere) this.#updateDepth(item);
     if (hadFocus) this.parts.current.restoreFocus(item);
