@@ -362,6 +362,11 @@ export const dateSlots: Slots = {
   ...valueSlot<ReadSpan, DateValues>('dayRange', [
     ['within [the next] {count} {unit}', ({ count = 1, unit = 'day' }) => readDaysFromToday(count, unit)],
     [
+      '[the] (rest|remainder) of (the|this) {unit}',
+      ({ unit = 'week' }) =>
+        (time) => ({ startDate: time.now.getTime(), endDate: time.spanOf(unit, 0).endDate }),
+    ],
+    [
       '[from|between] [the] {firstNumber=dayNumber} (to|until|till|and|-) [the] {dayNumber} [of] {month} [{year}]|' +
         '[from|between] {month} [the] {firstNumber=dayNumber} (to|until|till|and|-) [the] {dayNumber} [{year}]',
       ({ firstNumber = 0, dayNumber = 0, month = 0, year }) => {
