@@ -37,7 +37,7 @@ it('repeats a template for the rows of a data provider, and follows changes unti
   unbind();
 });
 
-it('keeps a row and its focus when its data changes and its key stays the same', async () => {
+it('keeps a row and its focus when its data changes or the row moves, and its key stays the same', async () => {
   const customers = observableArray([{ id: { no: 1 }, name: 'Kim' }]);
   const markup = `<kx-bind-for-each data="[[list]]"><template>
     <input :title="[[$current.data.name]]">
@@ -51,4 +51,8 @@ it('keeps a row and its focus when its data changes and its key stays the same',
   ];
   await page.settle();
   expect([document.activeElement, input.title]).toEqual([input, 'Kim Lee']);
+  // The application moves the row in two steps.
+  customers.unshift(...customers.splice(1, 1));
+  await page.settle();
+  expect(document.activeElement).toBe(input);
 });

@@ -23,7 +23,7 @@ function createHandler(provider: DataProvider) {
 
 afterEach(() => Logger.option('writer', null));
 
-it('reports all rows, and reports them again after each change, until it is destroyed', async () => {
+it('reports all rows, and reports them again after each change or several simultaneous ones, until it is destroyed', async () => {
   const rows = observableArray(['a', 'b', 'c']);
   const { handler, busyStates, reports, waitUntilIdle } = createHandler(new ArrayDataProvider(rows));
   expect([...busyStates]).toEqual(['fetching data']);
@@ -34,10 +34,10 @@ it('reports all rows, and reports them again after each change, until it is dest
   await waitUntilIdle();
   rows.value = ['g'];
   await waitUntilIdle();
-  expect(reports).toEqual(['a0 b1 c2', 'a0 d3 e4 c2', 'a0 d3 e4 c2 f5', 'g6']);
+  expect(reports).toEqual(['a0 b1 c2', 'a0 d3 e4 c2 f5', 'g6']);
   handler.destroy();
   rows.push('h');
-  expect([busyStates.size, reports.length, rows.isFollowed]).toEqual([0, 4, false]);
+  expect([busyStates.size, reports.length, rows.isFollowed]).toEqual([0, 3, false]);
 });
 
 it('fetches once for all refreshes that occur during a fetch', async () => {

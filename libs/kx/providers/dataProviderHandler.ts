@@ -16,7 +16,10 @@ export interface HandlerCallback<Key = unknown, Row = unknown> {
 /** Starts a busy state, and returns a function that ends it. */
 export type AddBusyState = (description: string) => () => void;
 
-/** Reports all rows of a provider, immediately and after each change, until it's destroyed. */
+/**
+ * Reports all rows of a provider, immediately and after each change, until it's destroyed. Simultaneous changes are
+ * reported together, because applications often move a row by removing it first.
+ */
 export class DataProviderHandler<Key = unknown, Row = unknown> {
   readonly #provider: DataProvider<Key, Row>;
   readonly #addBusyState: AddBusyState;
@@ -26,6 +29,8 @@ export class DataProviderHandler<Key = unknown, Row = unknown> {
   readonly #enqueue = createTaskQueue();
   /** Whether the last queued update is a fetch that hasn't begun yet. */
   #isFetchQueued = false;
+  /** Number of mutations that are still to be applied. */
+  #queuedMutations = 0;
   /** Functions that end the busy states of current updates. */
   readonly #endFunctions = new Set<() => void>();
 
@@ -60,7 +65,9 @@ export class DataProviderHandler<Key = unknown, Row = unknown> {
 
   readonly #mutate = ({ detail }: ProviderEvent<MutationDetail<Key, Row>>): void => {
     this.#isFetchQueued = false;
+    this.#queuedMutations++;
     this.#update('updating data from mutation event', () => {
+      this.#queuedMutations--;
       const items = this.#items && applyMutation(this.#items, detail ?? {});
       return items ?? fetchAll(this.#provider);
     });
@@ -74,7 +81,8 @@ export class DataProviderHandler<Key = unknown, Row = unknown> {
       const items = await compute();
       if (!this.#callback) return;
       this.#items = items;
-      this.#callback.onDataUpdated(items.map((item) => ({ ...item, key: item.metadata.key })));
+      if (this.#queuedMutations === 0)
+        this.#callback.onDataUpdated(items.map((item) => ({ ...item, key: item.metadata.key })));
     })
       .catch((error: unknown) => Logger.error('Failed to update the rows of a data provider:', error))
       .finally(() => this.#endFunctions.delete(end) && end());
