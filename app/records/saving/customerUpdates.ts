@@ -8,8 +8,10 @@ import { isRecordKey } from './sentRecords.ts';
 /** Attributes with the customer, by the type of records that change this customer on the server. */
 const customerAttributes: Readonly<Record<string, string | undefined>> = {
   interactions: 'AccountPartyId',
+  wrapUps: 'AccountPartyId',
   conversationMessages: 'AccountPartyId',
   callReports: 'AccountId',
+  appointments: 'AccountId',
   opportunities: 'TargetPartyId',
   // Converted leads become opportunities.
   leads: 'CustomerId',

@@ -3,6 +3,7 @@ import { actions, log, type model, state, util } from 'vkcore';
 import { getSalesSuggestionsTemplate } from '../../layout/viewConstructor.ts';
 import { convertObjectNameToGQLObjectName } from '../../recordActions/recommendations.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { followPendingChanges } from '../../templates/pendingChanges.ts';
 import { isEmpty } from '../../templates/record.ts';
 import { getCollectionOfRows, handleStateUpdate } from '../../templates/storeSlice.ts';
 import { populateRecommendationIntoListTemplate } from '../../templates/suggestions/recommendations.ts';
@@ -52,6 +53,7 @@ export class Advice {
   isNew = false;
 
   readonly #template = getSalesSuggestionsTemplate();
+  #redraw = (): void => {};
 
   /**
    * `dismissed` contains the keys of dismissed suggestions. Answers to earlier requests may still contain these
@@ -61,7 +63,10 @@ export class Advice {
     private readonly visit: ScreenVisit,
     private readonly objectName: string,
     private readonly dismissed: Set<unknown>,
-  ) {}
+  ) {
+    // The user may have just called the customer, as suggested.
+    visit.onEnd(followPendingChanges(() => this.#redraw()));
+  }
 
   async load(row: model.Row): Promise<void> {
     const { objectName, visit } = this;
@@ -134,6 +139,7 @@ export class Advice {
 
   /** After a failure, the cards stay as they are. */
   #show(slice: state.SliceEntry<unknown> | undefined, fill: () => void): void {
+    this.#redraw = () => this.#show(slice, fill);
     try {
       batch(() => {
         fill();

@@ -1,6 +1,8 @@
-import { state, util } from 'vkcore';
+import { util } from 'vkcore';
+import type { Values } from '../record.ts';
+import { readPendingRecords } from './pendingRecords.ts';
 
-/** Attributes with the customer and the time of a contact, by the type of its record. */
+/** Attributes with the account and the time of a contact, by object type. */
 const attributes: Readonly<Record<string, readonly [account: string, time: string] | undefined>> = {
   interactions: ['AccountPartyId', 'StartTime'],
   conversationMessages: ['AccountPartyId', 'SentDate'],
@@ -9,26 +11,31 @@ const attributes: Readonly<Record<string, readonly [account: string, time: strin
 };
 
 /**
- * Returns the time of the last call, email or visit that the user has logged for an account, if the server doesn't know
- * about it yet. Until then, the account's own date and suggestions to contact it are outdated.
+ * Returns the time of the last contact with an account that the server doesn't know about yet: a call that reached
+ * somebody, an email, or a completed call report or appointment. Until then, the account's own date and suggestions to
+ * contact it are outdated.
  */
 export function findPendingContact(account: unknown): string | undefined {
-  const writes = state.store.getState().ptq.transactions?.data ?? [];
-  // The outcome of a call is saved after the call. Until then, the customer may not have been reached.
-  const reachedCalls = writes.flatMap(({ objectType, row }) =>
-    objectType === 'wrapUps' && row?.get('ResolutionCd') !== 'NOT_REACHED' ? [row?.get('InteractionId')] : [],
+  const records = readPendingRecords();
+  // The outcome of a call is saved separately.
+  const reachedCalls = records.flatMap(({ objectType, after }) =>
+    objectType === 'wrapUps' && after && after.ResolutionCd !== 'NOT_REACHED' ? [after.InteractionId] : [],
   );
-  const times = writes.flatMap(({ objectType, row }) => {
-    const [accountName, timeName] = attributes[objectType] ?? [];
-    if (!row || !accountName || !timeName || !util.isSameKey(row.get(accountName), account)) return [];
-    const hasTakenPlace =
+  const findTime = (objectType: string, values: Values = {}): number | undefined => {
+    const [accountName = '', timeName = ''] = attributes[objectType] ?? [];
+    const isComplete =
       objectType === 'interactions'
-        ? reachedCalls.some((key) => util.isSameKey(key, row.getPrimaryKeyValue()))
-        : (row.get('StatusCode') ?? 'COMPLETE') === 'COMPLETE';
-    const time = row.get(timeName);
-    return hasTakenPlace && typeof time === 'string' ? time : [];
+        ? reachedCalls.some((key) => util.isSameKey(key, values.InteractionId))
+        : objectType === 'conversationMessages' || values.StatusCode === 'COMPLETE';
+    const time = Date.parse(String(values[timeName]));
+    const isUntilToday = time < new Date().setHours(24, 0, 0, 0);
+    return isComplete && isUntilToday && util.isSameKey(values[accountName], account) ? time : undefined;
+  };
+  const times = records.flatMap(({ objectType, before, after }) => {
+    const time = findTime(objectType, after);
+    return time === undefined || time === findTime(objectType, before) ? [] : time;
   });
-  return times.toSorted((one, other) => Date.parse(one) - Date.parse(other)).at(-1);
+  return times.length > 0 ? new Date(Math.max(...times)).toISOString() : undefined;
 }
 
 /** Returns the date of the last contact with an account, including those that the server doesn't know yet. */
