@@ -226,7 +226,8 @@ test('an appointment has all people whom the user names or invites', async () =>
   await state.store.dispatch(bot.issueBotMessage('create_save', 'appointments', form.getRows()));
   const guests = 'Ciara Hurley, Tomasz Zieliński';
   expect((await say("who's coming")).userAction).toMatchObject({ fieldValue: guests });
-  expect(namesIn(await say('call him'))).toEqual(guests.split(', '));
+  expect(namesIn(await say('call them'))).toEqual(guests.split(', '));
+  expect(namesIn(await say('call him'))).toEqual(['Tomasz Zieliński']);
   const invite = async (names: string) => (await say(`Invite ${names} to the meeting`)).userAction;
   expect(await invite('Tomasz')).toMatchObject({ message: 'already_invited' });
   expect(await invite('Aoife and Hugh Hayes')).toMatchObject({ type: 'pick_one' });
@@ -1079,7 +1080,7 @@ test.each([
   ['call Helen Power > create a task to pay the fine > yes > create a task to send her the quote', ...helen],
   ['log a call with Helen Power > create a task to send her the quote', ...helen],
   ['call Helen Power > remind me to try again', ...helen],
-  ['contacts at Dunmore Bakery Group > remind me to call her > Helen Power', ...helen],
+  ['contacts at Dunmore Bakery Group > remind me to call her', ...helen],
   ['Show Cold room on the pier > remind me to send it to her', 'Atlantic Shellfish Co-op', 'Sinéad Harrington'],
   ['create a task for the temperature monitoring deal at Tramore Creamery to order ice', 'Tramore Creamery', undefined],
   ['Show appointment Reference visit > remind me to prepare for it', 'Lough Derg Distillers', 'Eoin Gleeson'],
@@ -1316,7 +1317,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > call her > Aoife Brennan': 'CALL contacts Aoife Brennan',
   'Show Aoife Brennan > Show Ballymore Creamery > call her': 'pick_one contacts list',
   'Show Aoife Brennan > Show appointment Reference visit > call him': 'CALL contacts Eoin Gleeson',
-  'Show Aoife Brennan > contacts at Kerrigan Cold Storage > call him': 'pick_one contacts list',
+  'Show Aoife Brennan > contacts at Kerrigan Cold Storage > call him': 'CALL contacts Ronan Kerrigan',
   'my open opportunities > call the second one': 'CALL contacts Róisín O’Sullivan',
   'call her': 'prompt contacts',
   // A company has no mobile number.
@@ -1387,6 +1388,9 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ronan Kerrigan > open his company > call him': 'CALL contacts Ronan Kerrigan',
   'find O’Brien in Ennis > text O’Brien in Youghal: call me': 'SMS contacts Nuala O’Brien',
   'call them tomorrow': 'prompt accounts',
+  // The hot leads are those of others.
+  'Show Kerrigan Cold Storage > hot leads > call him': 'CALL contacts Ronan Kerrigan',
+  'call him > make Lucia the main contact': 'display_message',
   'Show appointment Reference visit > what else do I have that day > the first task': 'tasks Send revised quote',
   'what do I have that day': 'display_message',
   'what’s the address of my next appointment': 'accounts Address Lough Derg Distillers',

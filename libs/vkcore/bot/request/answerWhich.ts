@@ -277,7 +277,9 @@ export async function replaceRecord(pending: BotConversation, { request }: BotCo
   if (!recordQuestions.includes(question) || createHandler().isCreating) return undefined;
   const isMeant = request.method === 'UPDATE' || question === Type.CONFIRM_CONTEXT;
   const [name, company, other] = matchesOf(request.values, BotEntity.VK_RECORD_NAME);
-  const isOtherRequest = saysMoreThanName(request) || !isMeant || !isCorrection(request);
+  // "Make Lucia the main contact" changes a record.
+  const isChange = request.changedField !== undefined;
+  const isOtherRequest = saysMoreThanName(request) || !isMeant || isChange || !isCorrection(request);
   if (!name || other || (company && !isCompany(company)) || isOtherRequest) return undefined;
   const named = {
     recordName: String(name.value),

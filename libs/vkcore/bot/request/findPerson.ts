@@ -36,6 +36,9 @@ function wasCalledWoman(person: Row): boolean | undefined {
 const isWoman = (person: Row): boolean | undefined =>
   wasCalledWoman(person) ?? isWomansName(person.getPrimaryDisplayAttributeName());
 
+const isFirst = (row: Row, index: number, rows: readonly Row[]): boolean =>
+  rows.findIndex((each) => each.getUniqueKey() === row.getUniqueKey()) === index;
+
 /**
  * Finds the person whom "her" means. After "call Lucia" and "call Ronan", that isn't Ronan, so the user has to choose,
  * unless they have called only Lucia so before.
@@ -46,15 +49,15 @@ export async function findPerson(pronoun: string | undefined): Promise<Collectio
   const people = await findPeople(pronoun);
   const isForWoman = isFeminine(pronoun);
   const [person, other] = people?.rows ?? [];
-  // "Find Ronan" > "show his company" > "call him" means Ronan, unless another man works there. Then he's the first
-  // choice.
-  if (people && other && getSelectedRow() && !people.hasMore) {
-    const keys = people.rows.map((row) => row.getUniqueKey());
-    const isLikely = (row: Row) => keys.includes(row.getUniqueKey()) && isWoman(row) === isForWoman;
-    const likely = isGendered(pronoun) ? Mentions.getInstance().records.find(isLikely) : undefined;
-    const others = people.rows.filter((row) => row.getUniqueKey() !== likely?.getUniqueKey());
-    if (likely && others.every((row) => isWoman(row) === !isForWoman)) return onlyRow(likely);
-    return likely ? toPage([likely, ...others]) : people;
+  if (people && other && !people.hasMore && isGendered(pronoun)) {
+    const suitable = people.rows.filter((row) => isWoman(row) !== !isForWoman);
+    const [only, another] = suitable;
+    // "Show Kerrigan Cold Storage" > "call him" means the only man who works there.
+    if (only && !another && isWoman(only) === isForWoman) return onlyRow(only);
+    // "Find Aoife" > "show her company" > "call her" asks whom, and offers Aoife first.
+    const keys = suitable.map((row) => row.getUniqueKey());
+    const last = Mentions.getInstance().records.find((row) => keys.includes(row.getUniqueKey()));
+    return toPage([last ?? [], suitable, people.rows].flat().filter(isFirst));
   }
   if (!person || other || !isGendered(pronoun) || isWoman(person) !== !isForWoman) return people;
   const before = Mentions.getInstance().records.filter((row) => isPerson(row) && isWoman(row) === isForWoman);

@@ -37,7 +37,7 @@ import { getUnmetQuestion } from './listedRecords.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { readAsDetail } from './readAsDetail.ts';
 import { selectRefused } from './records.ts';
-import { getLists, getSelectedRow, getShownCustomer, listNumbered } from './references.ts';
+import { getLists, getSelectedRow, getShownCustomer, listNumbered, rememberMentioned } from './references.ts';
 import { isCorrection, isReply, isTypeOnly } from './replyKinds.ts';
 import { nameDay } from './sameDay.ts';
 import { findNamedSavedSearch } from './search.ts';
@@ -268,6 +268,13 @@ async function addThoseOfAll(found: BotQueryResult, { answer, request }: SearchT
   return all.getRows()?.rows.length ? Object.assign(found, { others: [all] }) : found;
 }
 
+/** After the hot leads of all customers, "call him" is still about Kerrigan, but a single lead is selected. */
+function selectAfterAll({ others }: BotQueryResult, request: BotQueryRequest): void {
+  const [all] = others;
+  if (all?.getRows()?.rows.length === 1) BotContextManager.getInstance().setContextByResponse(all, request);
+  else if (request.parent) rememberMentioned(request.parent, request);
+}
+
 const startOf = (result: BotQueryResult | undefined): number =>
   toInstant(result?.getRows()?.rows[0]?.get('ActivityStartDate')) || Number.NEGATIVE_INFINITY;
 
@@ -330,6 +337,8 @@ function finish(result: BotQueryResult, request: BotQueryRequest): BotQueryResul
     const hasOthers = result.others?.some((other) => other.getRows()?.rows.length);
     if (result.rows.size > 1 || hasOthers) BotContextManager.getInstance().resetPreviousContext();
     else BotContextManager.getInstance().setContextByResponse(result, request);
+    const isOfAll = hasOthers && request.textPronoun === 'there' && result.getRows()?.rows.length === 0;
+    if (isOfAll) selectAfterAll(result, request);
   }
   return result;
 }
