@@ -43,6 +43,7 @@ const entities: Readonly<Record<string, string>> = {
   town: 'VK_City',
   otherTown: 'VK_City',
   county: 'VK_County',
+  otherCounty: 'VK_County',
   text: 'VK_Text',
   message: 'VK_Text',
   mailSubject: 'VK_MailSubject',
@@ -196,7 +197,7 @@ function toValue(found: Found, all: readonly Found[], words: string, time: UserT
   if (entityName === 'VK_Ordinal') return { number: valuesOf([found]).position ?? 0 };
   if (entityName === 'PHONE_NUMBER' || entityName === 'EMAIL') return { address: words.replace(/[()]/g, '') };
   // The CRM's searches are case-sensitive.
-  if (/^(?:town|otherTown|county)$/.test(found.slot) && typeof found.value === 'object')
+  if (/^(?:town|otherTown|county|otherCounty)$/.test(found.slot) && typeof found.value === 'object')
     return words.replace(/(?<!\p{L})\p{L}/gu, (letter) => letter.toUpperCase());
   const { otherValue, listValue = otherValue } = valuesOf([found]);
   if (entityName === 'VK_ListValue') return listValue?.text ?? words;
@@ -211,10 +212,21 @@ interface Match extends JsonObject {
   readonly value: Json;
 }
 
+/** Returns the field that an amount is about, as in "a probability over 75" and "over 50 employees". */
+export function filterFieldOf(amount: Found, all: readonly Found[]): string | undefined {
+  const isAmount = ({ slot }: Found) => slot === 'amount' || slot === 'endAmount';
+  const range = all.find(({ slot, from }) => slot === 'endAmount' && from > amount.to) ?? amount;
+  const isNear = ({ from, to }: Found) =>
+    to > amount.from
+      ? from <= range.to
+      : !all.some((each) => isAmount(each) && to <= each.from && each.to <= amount.from);
+  const field = all.findLast((each) => each.slot === 'filterField' && isNear(each));
+  return field && String(field.value);
+}
+
 /** Returns the range and value of each entity, in the order of the sentence. */
 function toMatches(sentence: Sentence, found: readonly Found[]): readonly Match[] {
   const { time } = sentence.context;
-  const { filterField } = valuesOf(found);
   const [type] = found.flatMap(({ slot, value }) => (slot === 'type' ? [String(value)] : []));
   const toMatch = (entityName: string, from: number, originalString: string, value: Json, more?: JsonObject): Match => {
     const beginOffset = sentence.words[from]?.from ?? 0;
@@ -248,7 +260,7 @@ function toMatches(sentence: Sentence, found: readonly Found[]): readonly Match[
     // In "Kerrigan's deals" and "Kerrigan deals", the name belongs to the customer.
     const isOther = type !== undefined && name?.resources.includes(type) === false && !isTopic;
     const isParent = isOther || slot === 'companion' || (slot === 'parent' && (isCustomer || type === undefined));
-    const field = listValue?.field ?? (entityName === 'NUMBER' ? filterField : undefined);
+    const field = listValue?.field ?? (entityName === 'NUMBER' ? filterFieldOf(each, found) : undefined);
     const more = {
       ...(resources && { resources }),
       ...(resources && isParent && { isParent }),

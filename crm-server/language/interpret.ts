@@ -1,4 +1,4 @@
-import { readDays } from './analysis.ts';
+import { filterFieldOf, readDays } from './analysis.ts';
 import { forms, phrases } from './forms/index.ts';
 import { compile, type Found } from './notation.ts';
 import { type Context, Sentence } from './sentence.ts';
@@ -54,7 +54,9 @@ function roleOf({ slot, value }: Found): string | undefined {
   if (slot === 'listValue') return (value as ListValue).field;
   if (['open', 'completed', 'canceled', 'won', 'lost'].includes(slot)) return 'state';
   if (slot === 'day' || slot === 'period' || slot === 'partOfDay') return 'days';
-  return ['amount', 'town', 'email', 'phoneNumber', 'clock', 'exactTime', 'length'].includes(slot) ? slot : undefined;
+  return ['amount', 'town', 'county', 'email', 'phoneNumber', 'clock', 'exactTime', 'length'].includes(slot)
+    ? slot
+    : undefined;
 }
 
 /** Returns whether values exclude each other. */
@@ -65,7 +67,9 @@ function isContradiction(intent: string, found: readonly Found[], { time }: Cont
     found.some(({ slot, from, to }) => names.includes(slot) && from <= each.from && each.to <= to);
   // The user's own text and the new values of a change can be about others.
   const own = found.filter((each) => !isIn(['text', 'message', 'new'], each));
-  const roles = own.flatMap((each) => roleOf(each) ?? []);
+  const roles = own.flatMap((each) => roleOf(each) ?? []).filter((role) => role !== 'amount');
+  // "Deals over 50k with a probability over 75" have a value for each field.
+  const amountFields = own.flatMap((each) => (each.slot === 'amount' ? [filterFieldOf(each, own)] : []));
   const days = own.filter((each) => roleOf(each) === 'days');
   const today = time.dayAway(0).startDate;
   const isAhead = ({ value }: Found) => (value as ReadSpan)(time, true).startDate >= today;
@@ -94,6 +98,7 @@ function isContradiction(intent: string, found: readonly Found[], { time }: Cont
   const isNamed = ['accounts', 'contacts', 'opportunities', 'leads'].some((type) => has('type', type));
   return (
     new Set(roles).size < roles.length ||
+    new Set(amountFields).size < amountFields.length ||
     own.some(isForeign) ||
     // In "a meeting about the boiler at the plant", the place is a part of the text.
     (isNew && !isNamed && own.some(isPlaceOfText)) ||

@@ -91,7 +91,7 @@ const toPhrases = ([name, { type, order, nouns = types[type], before, after }]: 
   return {
     [name]: `[{every}] [{${name}Before}] <type=${type}: ${nouns}> [{tail}] [{${name}After} [{tail}]]`,
     [`${name}Before`]: `(${order ? `${order}|` : ''}${before ? `${before}|` : ''}{parent=record} 's|{record}|{county}|{town}) [{${name}Before}]`,
-    [`${name}After`]: `[{being}] (${conditions}) [{${name}After}]`,
+    [`${name}After`]: `[and|but] [{being}] (${conditions}) [{${name}After}]`,
   };
 };
 
@@ -131,7 +131,8 @@ export const listPhrases = phraseSlots({
   conditions: `[{being}] ({closingOn}|{owner}|{inPlace}|<mine: mine>|${allConditions('before')}|${allConditions('after')}) [{conditions}]`,
 
   area: '[county|co] {county}|{town}',
-  inPlace: '(in|from|based in|located in) ({town} (and|or) [in] {otherTown=town}|{area})',
+  inPlace:
+    '(in|from|based in|located in) ({town} (and|or) [in] {otherTown=town}|{county} (and|or) [in] {otherCounty=county}|{area})',
   // Records have one of these values.
   stages: '{opportunitiesValue} [(and|or) [in|at] {otherValue=opportunitiesValue}]',
   leadKinds: '{leadsValue} [(and|or) {otherValue=leadsValue}]',

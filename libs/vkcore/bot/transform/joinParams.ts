@@ -43,6 +43,12 @@ const pick = (one: Limit | undefined, other: Limit | undefined, isFirst: boolean
 const codesOf = ({ operator, value }: BotQueryParam) =>
   operator === 'equals' || operator === 'in' ? String(value).split(',') : undefined;
 
+/** Returns a condition for one of several values, with the user's words for both conditions that it replaces. */
+function listParam(one: BotQueryParam, other: BotQueryParam, codes: readonly unknown[]): BotQueryParam {
+  const words = [one.words, other.words].filter(Boolean).join(', ') || undefined;
+  return new BotQueryParam(one.id, 'in', codes.join(','), 0, 'and', words);
+}
+
 /** Returns a condition that means the same as two for one attribute. Undefined if there's none. */
 export function joinParam(one: BotQueryParam, other: BotQueryParam): BotQueryParam | undefined {
   if (one.operator === 'notnull') return other;
@@ -50,9 +56,9 @@ export function joinParam(one: BotQueryParam, other: BotQueryParam): BotQueryPar
   const [codes, otherCodes] = [codesOf(one), codesOf(other)];
   if (codes && otherCodes) {
     const common = codes.filter((code) => otherCodes.includes(code));
-    if (common.length === codes.length) return one;
-    if (common.length === otherCodes.length) return other;
-    return common.length > 0 ? new BotQueryParam(one.id, 'in', common.join(',')) : undefined;
+    if (common.length === codes.length && !other.words) return one;
+    if (common.length === otherCodes.length && !one.words) return other;
+    return common.length > 0 ? listParam(one, other, common) : undefined;
   }
   const [range, otherRange] = [rangeOf(one), rangeOf(other)];
   if (!range || !otherRange) return undefined;
@@ -100,8 +106,7 @@ export function addAlternatives(
     const codes = [earlier && codesOf(earlier), codesOf(param)];
     const isPossible = codes.every((each) => each !== undefined) && param.conjunction === 'and';
     if (!earlier || !isPossible || joined[at + 1]?.conjunction === 'or') return undefined;
-    const words = [earlier.words, param.words].filter(Boolean).join(', ') || undefined;
-    joined[at] = new BotQueryParam(param.id, 'in', codes.flat().join(','), 0, 'and', words);
+    joined[at] = listParam(earlier, param, codes.flat());
   }
   return joined;
 }

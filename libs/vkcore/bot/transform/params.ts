@@ -177,10 +177,11 @@ async function readListValue(
 async function findMapping(
   entities: BotEntities,
   entity: string,
+  index: number,
   resource: string,
   map: BotEntityMap,
 ): Promise<EntityMapping | undefined> {
-  const field = entity === NUMBER_ENTITY ? matchesOf(entities, entity)[0]?.field : undefined;
+  const field = entity === NUMBER_ENTITY ? matchesOf(entities, entity)[index]?.field : undefined;
   if (!field) return getEntityMapping(entity, resource, map);
   const attribute = await resolveAttribute(field, resource, map);
   return attribute ? { params: [{ attribute }] } : undefined;
@@ -258,10 +259,10 @@ export async function readConditions(entities: BotEntities, target: Target, map:
   const unusableWords = [...findUnusedOperators(entities)];
   for (const entity of namesOf(entities)) {
     if (entitiesWithoutConditions.includes(entity)) continue;
-    const mapping = await findMapping(entities, entity, resource, map);
     const matches = matchesOf(entities, entity);
     for (const index of valuesOf(entities, entity).keys()) {
       const match = matches[index];
+      const mapping = await findMapping(entities, entity, index, resource, map);
       const added =
         entity === LIST_VALUE_ENTITY
           ? match && (await readListValue(match, target, map))
