@@ -8,7 +8,7 @@ export const contactPhrases = phraseSlots({
   same: '<text: the same [thing|message|text|email]>',
   about: '{aboutWords} {message}|{messageStatement}',
   aboutWords:
-    '(that says|that|saying|about|to say|[and] (say|(tell|ask) (him|her|them)|let (him|her|them) know) [that]|regarding|:)',
+    '(that says|that|saying|about|to say|[and] (say|(tell|ask) (him|her|them)|let (him|her|them) know) [that]|regarding|re [:]|:)',
 });
 
 export const contactForms: Forms = {
