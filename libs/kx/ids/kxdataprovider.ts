@@ -7,4 +7,5 @@ export type * from '../providers/filter/definition.ts';
 export { FilterFactory } from '../providers/filter/filterFactory.ts';
 export { AttributeFilterOperator } from '../providers/filter/operators.ts';
 export { FetchByKeysMixin, FetchByOffsetMixin } from '../providers/lookupMixins.ts';
+export { MoveJoiner } from '../providers/moveJoiner.ts';
 export { SortUtils } from '../providers/sort.ts';

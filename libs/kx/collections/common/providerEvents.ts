@@ -1,6 +1,7 @@
 import type { DataProvider } from '../../providers/contract.ts';
 import type { MutationDetail, ProviderEvent, RefreshDetail } from '../../providers/events.ts';
 import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
+import { MoveJoiner } from '../../providers/moveJoiner.ts';
 import { getEventDetail } from './eventDetail.ts';
 
 export interface ProviderListener {
@@ -40,8 +41,7 @@ export class ProviderEvents {
   #hasJustChecked = false;
   #checkTimer: ReturnType<typeof setTimeout> | undefined;
   #interruptions = 0;
-  /** The last event, if it has only removed rows. The next one may add them elsewhere. */
-  #removal: MutationDetail | undefined;
+  readonly #joiner = new MoveJoiner((detail) => this.#forward(detail));
   /** Refresh event to forward when the fetch in progress has ended. */
   #delayedRefresh: ProviderEvent<RefreshDetail> | undefined;
 
@@ -77,7 +77,7 @@ export class ProviderEvents {
   /** Drops pending mutations. Call this when all rows are fetched again, because the new rows include these changes. */
   dropPending(): void {
     this.#pending = [];
-    this.#removal = undefined;
+    this.#joiner.drop();
     this.#delayedRefresh = undefined;
     this.forgetMoves();
   }
@@ -88,37 +88,11 @@ export class ProviderEvents {
     this.provider.removeEventListener('refresh', this.#handleRefresh);
   }
 
-  /**
-   * Applications often move a row in two steps: they take it out of an array, and insert it again. These steps are
-   * forwarded as one change. Otherwise, the row would count as deleted, and lose its selection and the user's input.
-   */
-  readonly #handleMutation = ({ detail: originalDetail }: ProviderEvent<MutationDetail>): void => {
-    if (!originalDetail) return;
-    const detail = {
-      remove: withArrays(originalDetail.remove),
-      add: withArrays(originalDetail.add),
-      update: withArrays(originalDetail.update),
-    };
-    const removal = this.#removal;
-    if (removal && hasMovedRow(removal, detail)) {
-      this.#removal = undefined;
-      this.#forward({ ...removal, add: detail.add });
-      return;
-    }
-    this.#forwardRemoval();
-    if (!detail.remove || detail.add || detail.update) {
-      this.#forward(detail);
-      return;
-    }
-    this.#removal = detail;
-    queueMicrotask(() => this.#removal === detail && this.#forwardRemoval());
+  readonly #handleMutation = ({ detail }: ProviderEvent<MutationDetail>): void => {
+    if (!detail) return;
+    const { remove, add, update } = detail;
+    this.#joiner.handle({ remove: withArrays(remove), add: withArrays(add), update: withArrays(update) });
   };
-
-  #forwardRemoval(): void {
-    const removal = this.#removal;
-    this.#removal = undefined;
-    if (removal) this.#forward(removal);
-  }
 
   #forward(detail: MutationDetail): void {
     const { update } = detail;
@@ -131,7 +105,7 @@ export class ProviderEvents {
   }
 
   readonly #handleRefresh = (event: ProviderEvent<RefreshDetail>): void => {
-    this.#forwardRemoval();
+    this.#joiner.flush();
     if (this.isHeld && this.#interruptions >= maxInterruptions) {
       this.#delayedRefresh = event;
       return;
@@ -212,13 +186,6 @@ export class ProviderEvents {
       release();
     }
   }
-}
-
-/** Whether an event only adds rows, and at least one of them was removed by the previous event. */
-function hasMovedRow({ remove: removed }: MutationDetail, { remove, add, update }: MutationDetail): boolean {
-  if (remove || update || !add) return false;
-  const removedKeys = new KeyAwareSet(removed?.keys);
-  return [...add.keys].some((key) => removedKeys.has(key));
 }
 
 /** Custom providers may use a single value instead of an array when an event is about only one row. */

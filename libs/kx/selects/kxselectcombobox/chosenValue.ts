@@ -8,6 +8,7 @@ import { Logger } from '../../kernel/logger.ts';
 import { repeatTask } from '../../kernel/repeatTask.ts';
 import type { ValidatorLike } from '../../locale/validation/validator.ts';
 import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
+import { MoveJoiner } from '../../providers/moveJoiner.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { requireVisibleValue } from '../kxselectbase/requireVisibleValue.ts';
 import type { ChoiceOptions } from './comboboxOptions.ts';
@@ -291,11 +292,13 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
     const provider = this.readOption('options');
     if (this.areResourcesReleased || !DataProviderFeatureChecker.isDataProvider(provider)) return;
     const onChange = () => this._HandleOptionsChange();
-    provider.addEventListener('mutate', onChange);
+    const moves = new MoveJoiner(onChange);
+    provider.addEventListener('mutate', moves.handleEvent);
     provider.addEventListener('refresh', onChange);
     this.#stopListening = () => {
       this.#stopListening = undefined;
-      provider.removeEventListener('mutate', onChange);
+      provider.removeEventListener('mutate', moves.handleEvent);
+      moves.drop();
       provider.removeEventListener('refresh', onChange);
     };
   }

@@ -507,6 +507,9 @@ describe('the value', () => {
     const select = await show({ data, value: 'S1' });
     source.value = rows.toReversed();
     await page.settle();
+    // Removes the row first.
+    source.unshift(...source.splice(-1, 1));
+    await page.settle();
     expect(select.value).toBe('S1');
     vi.spyOn(data, 'fetchByKeys').mockRejectedValue(new Error('offline'));
     source.value = rows.map((row) => ({ ...row, label: `${row.label}!` }));

@@ -7,9 +7,10 @@ import { LatestRequest } from '../../kernel/latestRequest.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { isPlainRecord } from '../../kernel/plainRecord.ts';
 import type { ValidatorLike } from '../../locale/validation/validator.ts';
-import type { MutationDetail, ProviderEvent } from '../../providers/events.ts';
+import type { MutationDetail } from '../../providers/events.ts';
 import { setOfKeys } from '../../providers/keys/collections.ts';
 import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
+import { MoveJoiner } from '../../providers/moveJoiner.ts';
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { requireVisibleValue } from '../kxselectbase/requireVisibleValue.ts';
@@ -236,13 +237,14 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
     this.#stopListening?.();
     const { provider } = this;
     if (!provider) return;
-    const onMutate = ({ detail }: ProviderEvent<MutationDetail>) => this.#handleMutation(detail ?? {});
+    const moves = new MoveJoiner((detail) => this.#handleMutation(detail));
     const onRefresh = () => this.#refetchItem();
-    provider.addEventListener('mutate', onMutate);
+    provider.addEventListener('mutate', moves.handleEvent);
     provider.addEventListener('refresh', onRefresh);
     this.#stopListening = () => {
       this.#stopListening = undefined;
-      provider.removeEventListener('mutate', onMutate);
+      provider.removeEventListener('mutate', moves.handleEvent);
+      moves.drop();
       provider.removeEventListener('refresh', onRefresh);
     };
   }

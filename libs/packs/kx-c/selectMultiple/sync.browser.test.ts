@@ -119,6 +119,8 @@ it("updates the selection when its provider's rows change", async () => {
   expect(await after(() => rows.splice(1, 1, rowOf('B', 'new')))).toEqual(['AB', 'anew', 'B']);
   expect(await after(() => rows.push(rowOf('D')))).toEqual(['AB', 'anew', '']);
   expect(await after(() => setRows([...rows.value].reverse()))).toEqual(['AB', 'anew', expect.anything()]);
+  // Removes the row first.
+  expect(await after(() => rows.unshift(...rows.splice(-1, 1)))).toEqual(['AB', 'anew', expect.anything()]);
   expect(await after(() => data.dispatchEvent(new DataProviderRefreshEvent()))).toEqual(['AB', 'anew', 'AB']);
   expect(await after(() => setRows(rows.value.filter(({ key }) => key !== 'A')))).toEqual(['B', 'new', '']);
   expect(warn.mock.calls).toEqual([['SelectMultiple: selected value removed from data provider: A']]);

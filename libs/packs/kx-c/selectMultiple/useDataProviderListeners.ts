@@ -1,4 +1,4 @@
-import type { DataProvider, DataProviderMutationEvent } from 'kxs/kxdataprovider';
+import { type DataProvider, MoveJoiner } from 'kxs/kxdataprovider';
 import { useLayoutEffect } from 'preact/hooks';
 import { useLatest } from 'vdom-components/hooks';
 import { Logger } from 'vdom-components/utils';
@@ -21,9 +21,9 @@ export function useDataProviderListeners(options: ListenerOptions): void {
       const { value, valueItems, fetchMissingItems } = latest.current;
       if (hasKeys(value)) fetchMissingItems({ value: new Set(value), valueItems: null }, { value, valueItems });
     };
-    const mutate = ({ detail }: DataProviderMutationEvent) => {
+    const moves = new MoveJoiner((detail) => {
       const { value, valueItems, setValue, fetchMissingItems } = latest.current;
-      const change = detail && applyMutation({ value, valueItems }, detail);
+      const change = applyMutation({ value, valueItems }, detail);
       if (!change) return;
       for (const key of change.removed)
         Logger.warn(`SelectMultiple: selected value removed from data provider: ${key}`);
@@ -35,12 +35,13 @@ export function useDataProviderListeners(options: ListenerOptions): void {
           { value: remaining, valueItems },
         );
       }
-    };
+    });
     provider.addEventListener('refresh', refresh);
-    provider.addEventListener('mutate', mutate);
+    provider.addEventListener('mutate', moves.handleEvent);
     return () => {
       provider.removeEventListener('refresh', refresh);
-      provider.removeEventListener('mutate', mutate);
+      provider.removeEventListener('mutate', moves.handleEvent);
+      moves.drop();
     };
   }, [provider, latest]);
 }
