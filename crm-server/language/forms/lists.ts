@@ -122,7 +122,7 @@ export const listPhrases = phraseSlots({
   being: '(that|which|who) ({is}|works|work) [still]|work|belong|belongs|{is} [still|left]|that|which|still',
   // "Visits to Mallow" take place in this town, but "Mallow Creamery" is a customer.
   owner:
-    '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|for the {parent=record} [deal|opportunity|lead]|in {parent=wholeCustomer}|(with|for|of) {him}|(with|at|for|of|on) ({thisRecord}|{it})|{overThere}|(called|named|about|with name) {record}|<mine: owned by me>',
+    '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|for the {parent=record} [deal|opportunity|lead]|in {parent=wholeCustomer}|(with|for|of) {him}|(with|at|for|of|on) ({thisRecord}|{it})|{overThere}|(called|named|about|with name) {record}|about [the] {record=topic}|<mine: owned by me>',
 
   /** Conditions for the last list. */
   qualities: `(${allConditions('before')}) [{qualities}]`,
@@ -178,7 +178,7 @@ export const listForms: Forms = {
     "((thanks|thank you) [very much|so much|a lot|a million]|cheers|bye|goodbye|that 's (all|it)) [bye|goodbye]",
   ],
   'Last Outcome': [
-    '(did|has|was) (it|that|you) [get|been] (save|saved|work|worked|cancel|canceled|cancelled|move|moved|change|changed) [it|that]|is (it|that) saved',
+    '(did|has|was) (it|that|you) [get|been] (go through|gone through|save|saved|work|worked|cancel|canceled|cancelled|move|moved|change|changed) [it|that]|is (it|that) saved',
     'what did (i|you) just (save|do|create|add|change)',
     '(did|have) you (save|saved|add|added|log|logged) (the|my) [new] ({type}|{child})',
   ],

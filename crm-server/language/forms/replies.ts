@@ -17,7 +17,7 @@ export const replyPhrases: Slots = {
       'go ahead|go on|try again|retry|go for it|do it|please do|confirm|(save|create|add|confirm|keep|send) (it|that|this|the (task|note|visit|meeting|appointment|report|deal|lead))|log the report|save|perfect|fine|great|grand|' +
       "lovely|brilliant|super|excellent|good|sound|(it|that|this) 's (right|correct|fine|good|ok|okay|perfect|great)|(looks|sounds|all) good|spot on|that will do|that works|that suits|works for me|i do",
     no:
-      'no|n|nope|leave it|do not bother|nah|no way|not (now|today|really)|rather not|i do not|' +
+      'no|n|nope|leave (it|that|this) [one]|do not bother|nah|no way|not (now|today|really)|rather not|i do not|' +
       'do not [(do|save|create|add|keep|log|send) [it|that|this]]|(discard|drop|scrap) (it|that|this)|' +
       "not (that|this) one|[that 's] (wrong|not right|incorrect)",
   }),
