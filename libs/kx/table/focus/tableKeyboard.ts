@@ -145,9 +145,14 @@ export class TableKeyboard {
   }
 
   #handleInTable(event: KeyboardEvent): boolean {
-    const { active, host } = this;
+    const { active, editing, host } = this;
     const { key, shiftKey } = event;
     if (isTabKeyEvent(key) || isFormFieldTarget(event.target)) return false;
+    // The user may have clicked beside the fields of the edited row.
+    if (isEscapeKeyEvent(key) && editing.row) {
+      void editing.end({ isCancelled: true, event });
+      return true;
+    }
     const isMove = arrows.includes(key);
     if (!active.current && isMove) active.resume(event);
     const { current } = active;
@@ -163,8 +168,8 @@ export class TableKeyboard {
     if (isEnterKeyEvent(key)) return this.#handleEnter(current, event);
     if (isF2KeyEvent(key)) {
       if (current.type === 'row' && host.read('editMode') === 'rowEdit')
-        this.waitFor(this.editing.begin(current.index, 0, event));
-      else this.editing.setActionable(true);
+        this.waitFor(editing.begin(current.index, 0, event));
+      else editing.setActionable(true);
       return true;
     }
     return isEscapeKeyEvent(key) && shiftKey;

@@ -149,12 +149,15 @@ it('edits a row whenever the application requests it, without losing input if it
   expect((await openKerry())?.value).toBe('Kerry');
 });
 
-it("a double click on a cell without a field opens the row's first field, not its check box", async () => {
+it("a double click on a cell without a field opens the row's first field, and Escape closes it after a click beside it", async () => {
   const columns = [{ headerText: 'Size', field: 'people' }, ...editable.columns];
   const table = await showTable(page, { editMode: 'rowEdit', columns, selectionMode: { row: 'multiple' } });
   await userEvent.dblClick(rowOf(table, 'Kerry').cells[1] ?? table);
   await page.settle();
   expect(document.activeElement).toHaveProperty('value', 'Kerry');
+  await userEvent.click(document.activeElement?.closest('tr')?.cells[1] ?? table);
+  await press(table, '{Escape}');
+  expect(table.editRow).toBeNull();
 });
 
 it('starts by editing the row that `editRow` refers to', async () => {
