@@ -305,6 +305,8 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
         this._HandleSelection(match, this._HasFocus() ? event : new FocusEvent('blur'));
       void this.#laterChoice.make(comingMatch, choose);
     } else if (item) this._HandleSelection(item, event);
+    // The next Enter belongs to the form or table around the field.
+    else if (!this.#hasTyped) this._CloseDropdown();
   }
 
   #handleKeyInList(event: KeyboardEvent): void {

@@ -225,6 +225,12 @@ describe('with a keyboard', () => {
     // Now there is nothing to choose.
     await userEvent.keyboard('{Enter}');
     expect(submits).toBe(1);
+    await userEvent.click(input());
+    await page.settle();
+    const wasOpen = isOpen();
+    await userEvent.keyboard('{Enter}');
+    await page.settle();
+    expect([wasOpen, isOpen(), submits]).toEqual([true, false, 1]);
   });
 
   it("chooses nothing on Enter if the current row has moved to a part of the list that isn't loaded", async () => {
