@@ -501,6 +501,10 @@ test('choosing an account proposes its main contact, and keeps the contact that 
   await choose('PrimaryContact', colleague);
   expect(await choose('TargetParty', there)).toBe(mainContactOf(second));
   expect(await choose('TargetParty', here), 'chosen before').toBe(colleague);
+  await choose('TargetParty', there);
+  const device = await offline.PersistenceManager.getInstance();
+  await device.deleteObject({ objectType: 'contacts', primaryKey: String(mainContactOf(second)) });
+  expect(await choose('TargetParty', here), 'from a contact that the device no longer has').toBe(colleague);
 });
 
 test('the subject of a call mentions whom the user has chosen, until the user types another one', async () => {

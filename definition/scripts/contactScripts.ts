@@ -95,8 +95,8 @@ const followEachOther = (type: ObjectType, account: Reference, dependents: reado
       const names = [isPrevious && before[accountName], record?.getColumn(dependent.account[1])];
       if (typedAccount) return names.some((name) => name && resembles(name, typedAccount));
       const owner = record?.getColumn(dependent.account[0]);
-      // The device may not have the record. In a new record, the user has probably chosen it for this account.
-      return owner ? isSame(owner, row.getColumn(accountKey)) : !before[accountKey];
+      // The device may not have the record. Then it probably belongs to the account that the form had before, if any.
+      return owner ? isSame(owner, row.getColumn(accountKey)) : !row.getColumn('EarlierAccount');
     };
     if (changed === accountName) {
       row.setColumn('Proposed' + accountKey, null);
@@ -162,7 +162,8 @@ const followEachOther = (type: ObjectType, account: Reference, dependents: reado
       const isFree = proposed.includes(contact) || (!hasAccount && contact && !row.getColumn(contact.reference[1]));
       if (mainContact && isFree && isSame(record.getColumn(ownerKey), row.getColumn(accountKey)))
         proposeContact(mainContact, record.getColumn(mainContactName));
-    }`,
+    }
+    row.setColumn('EarlierAccount', row.getColumn(accountKey));`,
 });
 
 /**
