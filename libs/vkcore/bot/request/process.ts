@@ -323,6 +323,21 @@ async function answerWithLists(
   return Object.assign(last, { others: [contact] });
 }
 
+/**
+ * Whether only the company of the selected record has the value that the user has asked for. After a deal and "what's the
+ * next step", "add a note to it" is still about the deal.
+ */
+function isAside({ resource, userAction }: BotQueryResult, request: BotQueryRequest): boolean {
+  const { botResource, recordName, parentRecordName, values, requestedFields } = request;
+  const [pronoun] = textsOf(values, BotEntity.VK_PRONOUNS);
+  const isNamed = Boolean(botResource ?? recordName ?? parentRecordName ?? pronoun);
+  const selected = getSelectedRow()?._getResourceName();
+  const isOfCompany = resource === 'accounts' && selected !== undefined && selected !== 'accounts';
+  // After "who's the main contact", "call her" means the answer.
+  const isPerson = requestedFields.some(({ id }) => id === 'Contact' || id === 'Owner');
+  return userAction instanceof RequestedFieldUserAction && isOfCompany && !isNamed && !isPerson;
+}
+
 /** If a single record was found, makes it the context of the conversation. */
 function finish(result: BotQueryResult, request: BotQueryRequest): BotQueryResult {
   result.intent ??= request.method;
@@ -330,6 +345,7 @@ function finish(result: BotQueryResult, request: BotQueryRequest): BotQueryResul
   const { userAction } = result;
   // New records are only selected after they are saved.
   const isNew = userAction instanceof CreateUserAction && !userAction.child;
+  if (isAside(result, request)) return result;
   if (isNew) Mentions.getInstance().add('unsaved', [userAction.resource ?? []].flat(), [{ request, response: result }]);
   const showsRecord = !userAction || userAction instanceof RequestedFieldUserAction || opensForm(result);
   if (!conversation().isInConversation() && showsRecord && !isNew) {
