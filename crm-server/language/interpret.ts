@@ -119,8 +119,12 @@ function isContradiction(intent: string, found: readonly Found[], { time }: Cont
     (has('reason') && (isReport || !/^(?:Call|Send|Create|Update)/.test(intent))) ||
     // After "move it", "from 2 to 3" is a time.
     (intent === 'Filter Sales Records' && found.some(isSmallAmount)) ||
-    // Customers have no time: "put Helen in for Tuesday" is a new appointment.
-    (intent === 'Update Sales Records' && hasNewTime && !has('type') && found.some(isCustomer)) ||
+    // Customers have no time: "put Helen in for Tuesday" is a new appointment. But "the one with Helen" has.
+    (intent === 'Update Sales Records' &&
+      hasNewTime &&
+      !has('type') &&
+      !has('pronoun', 'one') &&
+      found.some(isCustomer)) ||
     // "Yes" and a change also save the record.
     (has('agree') && !/^(?:Call|Send)/.test(intent)) ||
     // "Ronan too" repeats a request, whichever that was.

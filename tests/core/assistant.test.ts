@@ -218,6 +218,16 @@ test('"her" is the contact whose form the user has just saved, and "phone 021 �
   expect((await say('call her')).getRows()?.rows[0]?.get('PersonLastName')).toBe('Byrne');
 });
 
+test('"another one at 11" takes place on the day of the appointment that the user has just saved', async () => {
+  const form = await say('Meeting with Ciara Hurley on 7 January 2040 at 9');
+  const [row] = form.getRows()?.rows ?? [];
+  if (!row) throw new Error('There is no form');
+  await change(row, {});
+  await state.store.dispatch(bot.issueBotMessage('create_save', 'appointments', form.getRows()));
+  const next = (await say('Another one with Aoife Brennan at 11')).getRows()?.rows[0];
+  expect(new Date(String(next?.get('ActivityStartDate')))).toEqual(new Date(2040, 0, 7, 11));
+});
+
 test('an appointment has all people whom the user names or invites', async () => {
   const form = await say('Meeting with Ciara and Tomasz on 7 January 2040 at 9');
   const [row] = form.getRows()?.rows ?? [];
@@ -1388,6 +1398,12 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ronan Kerrigan > open his company > call him': 'CALL contacts Ronan Kerrigan',
   'find O’Brien in Ennis > text O’Brien in Youghal: call me': 'SMS contacts Nuala O’Brien',
   'call them tomorrow': 'prompt accounts',
+  'Show Freezer retrofit, Mallow plant > what is the next step > add a note to it: likes ice':
+    'create opportunities Note Freezer retrofit, Mallow plant',
+  'create a task to call Siobhán on 5 March 2040 > Hayes': 'confirm_commit tasks Call Siobhán Hayes',
+  'create a task to call Siobhán on 5 March 2040 > Hayes > for Kerrigan': 'confirm_commit tasks Call Siobhán Hayes',
+  'create a task to buy milk > what is his number > never mind > make it urgent': 'confirm_commit tasks Buy milk',
+  'the appointment with Siobhán Hayes, when is it': 'pick_one contacts list',
   // The hot leads are those of others.
   'Show Kerrigan Cold Storage > hot leads > call him': 'CALL contacts Ronan Kerrigan',
   'call him > make Lucia the main contact': 'display_message',

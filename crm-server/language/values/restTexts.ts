@@ -18,6 +18,7 @@ export const directStarts =
 
 const messageStarts = /^(?:running|stuck|delayed|leaving|arriving|happy|sorry|hi|hello)$/;
 const readOnMyWay = compile('on (my|the) way');
+const readWhen = compile("(when|where|what time) ('s|is|was|are) (it|that)");
 /** "No answer", but not "no, Helen" */
 const saysNo: Check = (sentence, at) =>
   sentence.words[at]?.text === 'no' && !sentence.followsComma(at + 1) && sentence.read('customer', at + 1).length === 0;
@@ -38,6 +39,8 @@ function restSlots(name: 'message' | 'comment'): Slots {
   /** "Visited Dunmore today Helen wants a demo" */
   const startsWithName: Check = (sentence, at) =>
     name === 'comment' && sentence.read('customer', at).some(({ end }) => isBeforeVerb(sentence, end - 1));
+  /** "A visit to Westport, when is it" is a question to the assistant, and not a report. */
+  const isWhen: Check = (sentence, at) => name === 'comment' && readWhen(sentence, at).length > 0;
   const isNoMessage: Check = (sentence, at) =>
     isObject(sentence, at) ||
     isCondition(sentence, at) ||
@@ -51,7 +54,7 @@ function restSlots(name: 'message' | 'comment'): Slots {
     // In "change the subject to: …", the colon isn't a part of the text.
     [name]: (sentence, at) => (sentence.words[at]?.text === ':' ? [] : readRest(sentence, at)),
     [`${name}Statement`]: (sentence, at) =>
-      isNoMessage(sentence, at) || isOtherRequest(sentence, at)
+      isNoMessage(sentence, at) || isWhen(sentence, at) || isOtherRequest(sentence, at)
         ? []
         : (startsWithName(sentence, at) ? readRest : readStatement)(sentence, at),
     [`${name}AfterName`]: (sentence, at) =>

@@ -55,6 +55,9 @@ export const isEvery = isOneOf(['all', 'every', 'our']);
 /** Whether a word means that the user corrects something, as in "call Ana instead" and "sorry, the second one". */
 export const isReplacement = isOneOf(['instead', 'sorry', 'mean', 'meant', 'no']);
 
+/** Whether a word refuses to answer a question, as in "never mind". Unlike "restart", this keeps what was before it. */
+export const isNeverMind = isOneOf(['mind', 'nevermind']);
+
 /** Whether a word adds something, as in "also for Lucia" and "for Lucia as well". */
 export const isAddition = isOneOf(['also', 'too', 'well']);
 

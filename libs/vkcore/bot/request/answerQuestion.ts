@@ -8,6 +8,7 @@ import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import {
   abandon,
+  completeName,
   correct,
   handleConfirmCommitCreateNoResponse,
   handleConfirmCommitCreateResponse,
@@ -16,10 +17,10 @@ import {
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { handleFollowUpCreate } from '../conversation/create/followUp.ts';
 import { handleCancelConfirmation, handleCreateInputResponse, handleSkip } from '../conversation/create/questions.ts';
-import { forgetSuspendedRecords } from '../conversation/create/suspendedRecords.ts';
+import { forgetSuspendedRecords, hasSuspendedRecords } from '../conversation/create/suspendedRecords.ts';
 import { createInvalidFollowUpTypeResponse, selectSavedSearch } from '../conversation/replies.ts';
 import { constructBotEntities, matchesOf, textsOf } from '../language/entities.ts';
-import { isAddition, isPossessive, isReplacement } from '../language/pronouns.ts';
+import { isAddition, isNeverMind, isPossessive, isReplacement } from '../language/pronouns.ts';
 import { correctUnfinished, isNoSubject, isSubjectOpen } from './answerSubject.ts';
 import {
   answerByWholeName,
@@ -107,7 +108,7 @@ const isAboutSave = (question: BotUserActionType | undefined) =>
 async function choosePerson(pending: BotConversation, reply: BotConversation): Answer {
   const { unlinkedNames, mentionedNames } = pending.request;
   const linkedName = mentionedNames.find((name) => !isCompany(name))?.value;
-  const recordName = unlinkedNames[0] ?? (linkedName && String(linkedName));
+  const recordName = unlinkedNames[0] ?? (linkedName ? String(linkedName) : undefined);
   const { intentType, recordName: otherName, recordTypes, parentRecordName, parentTypes } = reply.request;
   const isDescription = intentType === 'FILTER_SALES_RECORDS' || (intentType === 'REPLY' && otherName);
   // "For Hugh Hayes in Killarney"
@@ -121,8 +122,7 @@ async function choosePerson(pending: BotConversation, reply: BotConversation): A
   if (!person || (other && unlinkedNames.length === 0)) return undefined;
   if (other) {
     // Several people have this surname, too.
-    if (otherName && !recordTypes.includes('accounts')) pending.request.unlinkedNames = [`${recordName} ${otherName}`];
-    Object.assign(pending.response.userAction ?? {}, { unlinkedNames: pending.request.unlinkedNames });
+    if (otherName && !recordTypes.includes('accounts')) return completeName(pending, recordName, otherName);
     return conversation().repeatQuestion();
   }
   // The person is who the subject already names.
@@ -163,8 +163,10 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
   if (request.intentType === 'CANCEL' || (isSubjectOpen(pending) && request.userSelection?.yes_no === 'NO')) {
     // There is nothing to lose before the first answer.
     if (isCreating && createHandler().userEntered.size > 0) return handleCancelConfirmation(pending);
+    // "Never mind" to a question from a while later isn't about the new record, which is shown again.
+    const isReturn = hasSuspendedRecords() && textsOf(request.values, BotEntity.STOPWORDS_ENTITY).some(isNeverMind);
     // Refusing a new record doesn't change whom the conversation is about.
-    return isCreating || isAboutSave(question)
+    return isCreating || isAboutSave(question) || isReturn
       ? abandon(pending.request)
       : restart(pending.contextRequest ?? pending.request);
   }

@@ -1,3 +1,4 @@
+import { foldText } from 'platform';
 import { hasAccessPermission } from '../../../definition/user/recordRights.ts';
 import { ResourceError } from '../../../errors/resourceError.ts';
 import { findServerText } from '../../../errors/serverErrorText.ts';
@@ -217,9 +218,34 @@ export async function correct(
       }
     }
   }
+  // "For Dunmore" only says which Declan to call, even if the app knows none there.
+  const isWhere = request.unlinkedNames.length > 0 && correction.mentionedNames.every(isCompany);
   if (correction.newOwner || correction.mentionedNames.length > 0) request.unlinkedNames = correction.unlinkedNames;
-  if (row && before && isChanged) renameInSubject(row, before, request, correction);
+  if (row && before && isChanged && !isWhere) renameInSubject(row, before, request, correction);
   if (!isChanged) return createNotUnderstood([correction.newValueText ?? correction.utterance]);
+  BotConversationHandler.getInstance().resetConversation();
+  return handleCreateConversationConfirmation(request);
+}
+
+/** After "call Declan" and "Roche", puts the whole name into the subject, even if several people have this name, too. */
+export async function completeName(
+  { request, response }: BotConversation,
+  firstName: string,
+  answer: string,
+): Promise<BotQueryResult> {
+  const name = foldText(answer).startsWith(foldText(`${firstName} `)) ? answer : `${firstName} ${answer}`;
+  const row = response.getRows()?.rows[0];
+  const subject: unknown = row?.get('Subject');
+  request.unlinkedNames = [name];
+  request.mentionedNames = request.mentionedNames.map((each) =>
+    each.value === firstName ? { ...each, value: name } : each,
+  );
+  if (row) await getCreateHandler().initConversation(row);
+  if (typeof subject === 'string')
+    row?.put(
+      'Subject',
+      subject.replace(firstName, () => name),
+    );
   BotConversationHandler.getInstance().resetConversation();
   return handleCreateConversationConfirmation(request);
 }

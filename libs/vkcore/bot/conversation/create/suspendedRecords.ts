@@ -151,5 +151,7 @@ export async function addReminder(answering: Promise<BotQueryResult>): Promise<B
   return reminder ? Object.assign(result, describeReturn(result, reminder)) : result;
 }
 
+export const hasSuspendedRecords = (): boolean => suspendedRecords().length > 0;
+
 /** Returns whether there were any. */
 export const forgetSuspendedRecords = (): boolean => suspendedRecords().splice(0).length > 0;
