@@ -184,13 +184,22 @@ function spellNames({ from, to }: Found, all: readonly Found[], sentence: Senten
   return title + spelled;
 }
 
+const isWeekday = (words: string) => /^(?:mon|tue|wed|thu|fri|sat|sun)[a-z]*$/i.test(words);
+const isDayOfMonth = (words: string) => /^(?:the )?\d{1,2}(?:st|nd|rd|th)$/i.test(words);
+
 /** Entities whose value is what the user said. */
 const spokenValues = new Set(['VK_Text', 'VK_MailSubject', 'VK_City', 'VK_County', 'VK_RequestType', 'VK_NewValue']);
 
 function toValue(found: Found, all: readonly Found[], words: string, time: UserTime): Json {
   const entityName = entities[found.slot] ?? '';
   const system = { originalString: words, entityName };
-  if (entityName === 'DATE' || entityName === 'DURATION') return { ...system, ...toDaysValue(found, all, time) };
+  if (entityName === 'DATE' || entityName === 'DURATION')
+    return {
+      ...system,
+      ...(isWeekday(words) && { repeats: 'week' }),
+      ...(isDayOfMonth(words) && { repeats: 'month' }),
+      ...toDaysValue(found, all, time),
+    };
   if (entityName === 'TIME') return { ...system, date: readTime(found, all, time), hasTime: true };
   if (entityName === 'NUMBER') return { ...system, number: readAmount(found, all) };
   if (entityName === 'VK_Shift') return { ...valuesOf([found]).shift, ...valuesOf([found]).duration };

@@ -149,7 +149,7 @@ const nextPart =
   (hours: readonly [number, number]): ReadSpan =>
   (time, isPast) => {
     const isToday = time.now.getTime() < time.momentOf(time.today, hours[1]);
-    return { ...onlyPart(away(isToday ? 0 : 1), hours)(time, isPast), isPart: true };
+    return { ...onlyPart(away(isToday ? 0 : 1), hours)(time, isPast), repeats: 'day' };
   };
 
 /** Returns the hours of a day that begin or end at a time of today. Without a day, they can be those of any. */
@@ -158,7 +158,7 @@ const readHours =
   (time, isPast) => {
     const distance = (day?.(time, isPast).startDate ?? time.dayAway(0).startDate) - time.dayAway(0).startDate;
     const [startDate, endDate] = hoursOfToday(time).map((moment) => moment + distance);
-    return { startDate: startDate ?? 0, endDate: endDate ?? 0, ...(!day && { isPart: true }) };
+    return { startDate: startDate ?? 0, endDate: endDate ?? 0, ...(!day && { repeats: 'day' }) };
   };
 
 const readMinute =
@@ -169,8 +169,12 @@ const readMinute =
   };
 
 const readStart =
-  (read: ReadSpan, clock: Clock): ReadSpan =>
-  (time, isPast) => ({ ...readMinute(read, clock)(time, isPast), isStart: true });
+  (day: ReadSpan | undefined, clock: Clock): ReadSpan =>
+  (time, isPast) => ({
+    ...readMinute(day ?? away(0), clock)(time, isPast),
+    isStart: true,
+    ...(!day && { repeats: 'day' }),
+  });
 
 const firstDayOf = ({ startDate }: Span): Span => ({ startDate, endDate: startDate + DAY - 1 });
 const lastDayOf = ({ endDate }: Span): Span => ({ startDate: endDate + 1 - DAY, endDate });
@@ -299,10 +303,7 @@ export const dateSlots: Slots = {
   ...valueSlot<ReadSpan, DateValues>('dinnertime', [['{day}', ({ day }) => day && onlyPart(day, [19, 20])]]),
   /** The start of an appointment, as in "my 2 o'clock" or "tomorrow's 2 o'clock meeting" */
   ...valueSlot<ReadSpan, DateValues>('startTime', [
-    [
-      "[{day} 's] {exactTime}|{exactTime} [on] {day}",
-      ({ day = away(0), exactTime }) => exactTime && readStart(day, exactTime),
-    ],
+    ["[{day} 's] {exactTime}|{exactTime} [on] {day}", ({ day, exactTime }) => exactTime && readStart(day, exactTime)],
   ]),
   /** "Tomorrow's 2 o'clock" */
   ...valueSlot<ReadSpan, DateValues>('timeOfThatDay', [

@@ -6,8 +6,8 @@ export interface Span {
   readonly endDate: number;
   /** True for the start of an appointment: "my 10 o'clock" isn't one from 9:30 to 10:15. */
   readonly isStart?: boolean;
-  /** True for "in the afternoon", which can mean that of another day. */
-  readonly isPart?: boolean;
+  /** How often this comes again. "In the afternoon" can mean that of another day, and "Sunday" one of another week. */
+  readonly repeats?: 'day' | 'week' | 'month';
 }
 
 export type Unit = 'day' | 'week' | 'month' | 'quarter' | 'year';

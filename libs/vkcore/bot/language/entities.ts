@@ -165,10 +165,14 @@ export function toLastDays(values: BotEntities): BotEntities {
   return { ...values, ...Object.fromEntries(names.map((name) => [name, valuesOf(values, name).map(toLast)])) };
 }
 
+/** Returns the words for a time of any day, such as "in the afternoon". */
+export const findPartOfDay = (values: BotEntities): string | undefined =>
+  matchesOf(values, DURATION_ENTITY).find(({ value }) => isObject(value) && value.repeats === 'day')?.originalString;
+
 /** Moves "in the afternoon" to a day. Other periods stay the same. */
 export function moveToDay(values: BotEntities, day: number): BotEntities {
   const move = (value: EntityValue) => {
-    if (!isObject(value) || !value.isPart) return value;
+    if (!isObject(value) || value.repeats !== 'day') return value;
     const [from, to] = [Number(value.startDate), Number(value.endDate)];
     const startDate = new Date(day).setHours(new Date(from).getHours(), new Date(from).getMinutes(), 0, 0);
     return { ...value, startDate, endDate: startDate + to - from };

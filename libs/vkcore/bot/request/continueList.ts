@@ -6,7 +6,7 @@ import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { MessageUserAction, PickOneUserAction } from '../contract/userActions.ts';
 import { BotEntity, BotPostbackActionType, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
-import { moveToDay, selectEntities, textsOf, toLastDays, valuesOf } from '../language/entities.ts';
+import { findPartOfDay, selectEntities, textsOf, toLastDays, valuesOf } from '../language/entities.ts';
 import { getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
 import { limitsList } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -20,6 +20,7 @@ import type { SearchTask } from './searchTask.ts';
 import { handlePageRequests, hasMoreToShow } from './turnPage.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY, CITY_ENTITY, COUNTY_ENTITY } = BotEntity;
+const DAY = 24 * 60 * 60 * 1000;
 const dayEntities: readonly string[] = [DATE_ENTITY, DURATION_ENTITY];
 
 /** Handles "show more" like the button for the next page. */
@@ -76,7 +77,9 @@ async function findFilteredList({
 
 const isOver = ({ values, furtherProcessing }: BotQueryRequest): boolean =>
   furtherProcessing?.key === 'lastAppointment' ||
-  valuesOf(values, DATE_ENTITY, DURATION_ENTITY).some((days) => isObject(days) && Number(days.endDate) < Date.now());
+  valuesOf(values, DATE_ENTITY, DURATION_ENTITY).some(
+    (days) => isObject(days) && Number(days.endDate) < new Date().setHours(0, 0, 0, 0),
+  );
 
 /** Returns the attributes for towns and counties. "And in Cork" replaces "in Dingle", whichever of them is a county. */
 async function getPlaceAttributes(resource: string): Promise<readonly string[]> {
@@ -92,9 +95,11 @@ async function addConditions(
   { request: earlier, response }: BotContext,
 ): Promise<BotQueryRequest | readonly string[]> {
   const { resource = '' } = response;
-  const [day] = valuesOf(earlier.values, DATE_ENTITY, DURATION_ENTITY);
-  const datedValues = isOver(earlier) ? toLastDays(request.values) : request.values;
-  const values = isObject(day) ? moveToDay(datedValues, Number(day.startDate)) : datedValues;
+  const [days] = valuesOf(earlier.values, DATE_ENTITY, DURATION_ENTITY);
+  const values = isOver(earlier) ? toLastDays(request.values) : request.values;
+  // After "appointments next week", "in the morning" can't be searched.
+  const partOfDay = isObject(days) && Number(days.endDate) - Number(days.startDate) > DAY && findPartOfDay(values);
+  if (partOfDay) return [partOfDay];
   const { params, unusableWords } = await readConditions(values, { resource, isElastic: true }, await loadEntityMap());
   if (unusableWords.length > 0) return unusableWords;
   const { recordTypes, parentRecordName, parentTypes } = request;
