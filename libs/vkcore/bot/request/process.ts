@@ -33,6 +33,7 @@ import { correctQuestion } from './correctQuestion.ts';
 import { askWhom, forgetUnlessNamed } from './findPerson.ts';
 import { isAboutShownCustomer } from './impliedCustomer.ts';
 import { repeatLastOutcome } from './lastOutcome.ts';
+import { toListedDays } from './listedDays.ts';
 import { getUnmetQuestion } from './listedRecords.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { readAsDetail } from './readAsDetail.ts';
@@ -84,7 +85,7 @@ async function readRequest(answer: IBotResponse): Promise<BotQueryRequest> {
 async function answerUtterance(spoken: IBotResponse, isQuestionNew: boolean): Promise<BotQueryResult> {
   if (isOffline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
   followSavedRecords();
-  const answer = nameDay(spoken);
+  const answer = toListedDays(nameDay(spoken));
   const request = await readRequest(answer);
   if (request.intentType === 'THANKS') return createRemark('thanks');
   if (request.intentType === 'LAST_OUTCOME') return repeatLastOutcome();
