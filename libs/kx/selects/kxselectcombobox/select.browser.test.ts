@@ -140,6 +140,16 @@ describe('with a keyboard', () => {
     expect([select.value, isOpen(), document.activeElement]).toEqual(['S1', false, field()]);
   });
 
+  it('opens its list with Enter, and closes it again if nothing was chosen', async () => {
+    await showOne();
+    const states: boolean[] = [];
+    for (const keys of ['{Tab}', '{Enter}', '{Enter}']) {
+      await press(keys);
+      states.push(isOpen());
+    }
+    expect(states).toEqual([false, true, false]);
+  });
+
   it('moves typed text to the search field, even if the options change while they are loading', async () => {
     const { slow, answer } = createSlowProvider();
     await showOne({ options: slow });

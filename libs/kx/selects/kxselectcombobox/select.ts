@@ -176,7 +176,8 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
   protected override _HandleEnter(event: KeyboardEvent): boolean {
     const text = this._searchedText;
     if (text) void this.#laterChoice.make(this.#findMatch(text), (match) => this._OnSelect(match, event));
-    else if (!this.isDropdownOpen) void this._UpdateResults('');
+    else if (this.isDropdownOpen) this._CloseDropdown();
+    else void this._UpdateResults('');
     return true;
   }
 
