@@ -353,6 +353,22 @@ test('an account that a colleague has deleted leaves the phone when the server r
   await expect.poll(() => open(local).catch(() => undefined)).toBeUndefined();
 });
 
+test("the report of a new customer's appointment needs no decision", async () => {
+  const phone = await start();
+  phone.phone.network.goOffline();
+  const account = await manager().createRow('accounts', DETAIL_VIEW);
+  await change(account, { OrganizationName: 'Rook & Son' });
+  const appointment = await manager().createRow('appointments', DETAIL_VIEW);
+  const visit = { ...moved, Subject: 'Visit', AccountId: account.getPrimaryKeyValue() };
+  await change(appointment, visit);
+  const report = await manager().createRow('callReports', DETAIL_VIEW);
+  await change(report, visit);
+  await change(appointment, { StatusCode: 'COMPLETE', CallReportId: report.getPrimaryKeyValue() });
+  phone.phone.network.goOnline();
+  await sendQueue();
+  expect(await readQueue()).toEqual([]);
+});
+
 test('records that were created from a new deal follow when the user replaces its deleted account', async () => {
   const phone = await start();
   const [first, second] = [await create(phone, 'accounts'), await create(phone, 'accounts')];

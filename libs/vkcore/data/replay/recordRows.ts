@@ -9,7 +9,7 @@ import { toRows } from '../../offline/overlay/cachedRows.ts';
 import { findEntryShape } from '../../offline/overlay/entryRows.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { ChangeTree } from '../../util/changes.ts';
-import { renewItemKeys } from '../writes/localKeys.ts';
+import { renewKeys } from '../writes/localKeys.ts';
 import type { Entry } from './waitingWrites.ts';
 
 /** The record of a write, as a row and as the device has stored it. */
@@ -51,7 +51,7 @@ export async function applyWrites(
   sentStates: KnownStates,
 ): Promise<void> {
   row.base = withoutDuplicates([...entries.flatMap(({ base }) => base), ...sentStates]);
-  await renewItemKeys(row, row.base, manager);
+  await renewKeys(row, row.base, manager);
   // The stored values may be newer than those that the user has seen.
   row.setSnapshots([]);
   row.applyChanges(changes);

@@ -8,7 +8,7 @@ import { combineChanges } from '../../offline/sql/joinWrites.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import { clearTempAttachmentsAfterPTQDelete } from '../attachments/temporaryFiles.ts';
 import { publishSyncedRow } from '../writes/cachedRecords.ts';
-import { renewItemKeys, replaceLocalKeys } from '../writes/localKeys.ts';
+import { renewKeys, replaceLocalKeys } from '../writes/localKeys.ts';
 import { logWrite } from '../writes/logRecord.ts';
 import { keepConfirmed, storeSaved } from '../writes/writeAhead.ts';
 import { applyWrites, createRecord, findShape, readRecord } from './recordRows.ts';
@@ -45,7 +45,7 @@ export async function prepareSave(replay: Replay, entries: readonly Entry[], sta
   if (first.type === create) {
     // Omits the state before the user's changes. The server may have the other states from earlier attempts.
     const row = Object.assign(await createRecord(first, changes), { editableFields, base: first.base.slice(1) });
-    await renewItemKeys(row, row.base, replay.manager);
+    await renewKeys(row, row.base, replay.manager);
     return { entries, row, changes, start };
   }
   const { row, cached } = await readRecord(replay.manager, first);

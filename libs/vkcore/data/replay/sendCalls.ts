@@ -12,7 +12,7 @@ import { RemoteDataUpdaterFactory } from '../updaters/remoteDataUpdaterFactory.t
 import { expectAssumptions } from '../writes/callAssumptions.ts';
 import { findKeys, toSentPayload } from '../writes/callKeys.ts';
 import { readDetails, refreshAfterMethod } from '../writes/createdByMethod.ts';
-import { renewItemKeys } from '../writes/localKeys.ts';
+import { renewKeys } from '../writes/localKeys.ts';
 import { logDeletion } from '../writes/logRecord.ts';
 import { getRecordStates } from '../writes/relatedRecords.ts';
 import { RunningWrites } from '../writes/runningWrites.ts';
@@ -79,7 +79,7 @@ export const sendCustomMethod: Send = (replay, first) =>
       const server = await readDetails(row).catch(() => undefined);
       const isRunning = RunningWrites.current.has(first);
       if (isRunning || !server || !isMethodDone.current(String(method), server.currentValues)) {
-        await renewItemKeys(row, entry.base, replay.manager);
+        await renewKeys(row, entry.base, replay.manager);
         if (!isRunning) await expectUndisputed(replay.manager, row, entry, {}, String(method));
         if (!isRunning) await expectAssumptions(row, entry.base, String(method), async () => server);
         await sendOrAwait(row, entry, (signal) =>

@@ -49,21 +49,22 @@ export async function storeItemKeys(saved: Row): Promise<void> {
   );
 }
 
-/** Replaces local keys of items in the given states of a row, if the device knows the server's. */
-export async function renewItemKeys(
-  row: Row,
-  states: readonly RecordValues[],
-  manager: PersistenceManager,
-): Promise<void> {
-  for (const [name, type] of row.getDefinition().typeDefinition.children) {
-    const collections = states.map((values) => values[name]).filter(isChildCollection);
-    for (const item of collections.flatMap(({ items }) => items)) {
-      const localKey = item[type.primaryKey];
-      if (!isLocalPrimaryKey(localKey)) continue;
-      const key = await manager.getRemoteKeyForLocalKey(nameItemKey(row.getPrimaryKeyValue(), localKey));
-      if (key) item[type.primaryKey] = toKeyOf(type, type.primaryKey, key);
+/**
+ * Replaces local keys in the given states of a row, if the device knows the server's. Includes keys of items and
+ * references to other records, but not the row's own key.
+ */
+export async function renewKeys(row: Row, states: readonly RecordValues[], manager: PersistenceManager): Promise<void> {
+  const { typeDefinition } = row.getDefinition();
+  const ownKey = row.getPrimaryKeyValue();
+  const renew = async (values: RecordValues, type: ResourceTypeDefinition | undefined): Promise<void> => {
+    for (const [name, value] of Object.entries(values)) {
+      if (isChildCollection(value)) for (const item of value.items) await renew(item, type?.children.get(name));
+      if (!isLocalPrimaryKey(value) || (type === typeDefinition && name === type.primaryKey)) continue;
+      const key = await findCurrentKey(manager, ownKey, value);
+      if (key) values[name] = toKeyOf(type, name, key);
     }
-  }
+  };
+  for (const state of states) await renew(state, typeDefinition);
 }
 
 /** Finds the server's keys for the local ones in changes. `ownKey` is the key of the changed record. */

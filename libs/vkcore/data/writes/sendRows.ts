@@ -13,7 +13,7 @@ import { getItemChanges, isEditOfNewItem } from '../../util/changes.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { findEditableFields } from '../remote/writes/editableFields.ts';
 import { addRowToCache, findSyncedRow, publishSyncedRow, toCacheArguments } from './cachedRecords.ts';
-import { getItemKeys, renewItemKeys, replaceLocalKeys, storeItemKeys } from './localKeys.ts';
+import { getItemKeys, renewKeys, replaceLocalKeys, storeItemKeys } from './localKeys.ts';
 import { logWrite } from './logRecord.ts';
 import { OtherTabs } from './otherTabs.ts';
 import { sendOrAskToOverwrite } from './overwritePrompt.ts';
@@ -128,7 +128,7 @@ async function findServerRows(writes: readonly RowWrite[]): Promise<readonly Row
     // The queue knows whether the items are still to be created.
     if (mustWait || getItemChanges(changes).some(isEditOfNewItem) || (!row.isNewRow() && isLocalPrimaryKey(key)))
       return undefined;
-    if (row === originalRow) await renewItemKeys(row, [row.currentValues, row.getSnapshot() ?? {}], manager);
+    if (row === originalRow) await renewKeys(row, [row.currentValues, row.getSnapshot() ?? {}], manager);
     else {
       // The user may not have seen the current values on the device, so conflicts are detected with those of the
       // original row.
@@ -136,7 +136,7 @@ async function findServerRows(writes: readonly RowWrite[]): Promise<readonly Row
       row.editableFields = findEditableFields(originalRow, allChanges);
       // Copies, since the original row still uses the local keys of its items.
       row.base = originalRow.getKnownStates(allChanges).map(copyValues);
-      await renewItemKeys(row, row.base, manager);
+      await renewKeys(row, row.base, manager);
       row.baseEtag = originalRow.getBaseEtag();
       row.applyChanges(changes);
     }
