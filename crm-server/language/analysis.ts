@@ -120,8 +120,9 @@ export function readDays(found: Found, all: readonly Found[], time: UserTime): S
   const has = (name: string, content: string) => all.some(({ slot, value }) => slot === name && value === content);
   // "What's next today" is still ahead.
   const isRest = all.some(({ slot }) => slot === 'rest' || slot === 'ahead') || has('next', 'next');
-  // But "my last visit today" can be the last one of the day.
-  const isOver = (isIn('past') || (has('next', 'last') && !day)) && has('type', 'appointments');
+  // But "my last visit today" can be the last one of the day, and "my last appointment this week" that of the week.
+  const isLastVisit = has('next', 'last') && !day && all.some(({ slot }) => slot === 'visit' || slot === 'field');
+  const isOver = (isIn('past') || isLastVisit) && has('type', 'appointments');
   return {
     ...span,
     startDate: isRest ? Math.max(startDate, time.now.getTime()) : startDate,
@@ -156,6 +157,13 @@ function readTime(found: Found, all: readonly Found[], time: UserTime): number {
   if (found.slot !== 'endTime' || !endTime) return startDate;
   const endDate = momentOf({ ...endTime, half: endTime.half ?? half }, time);
   return endDate <= startDate && endTime.hours <= 12 ? endDate + 12 * 60 * MINUTE : endDate;
+}
+
+/** Whether the user hasn't said if a time such as "8" is in the morning or in the evening. */
+function isUnclear({ slot }: Found, all: readonly Found[]): boolean {
+  const { clock, exactTime, endTime, half } = valuesOf(all);
+  const spoken = { clock, exactTime, endTime }[slot];
+  return spoken !== undefined && !(spoken.half ?? half ?? endTime?.half) && spoken.hours >= 7 && spoken.hours < 12;
 }
 
 /** In "between 1 and 2 million", both numbers are millions. */
@@ -200,7 +208,10 @@ function toValue(found: Found, all: readonly Found[], words: string, time: UserT
       ...(isDayOfMonth(words) && { repeats: 'month' }),
       ...toDaysValue(found, all, time),
     };
-  if (entityName === 'TIME') return { ...system, date: readTime(found, all, time), hasTime: true };
+  if (entityName === 'TIME') {
+    const date = readTime(found, all, time);
+    return { ...system, date, hasTime: true, ...(isUnclear(found, all) && { isUnclear: true }) };
+  }
   if (entityName === 'NUMBER') return { ...system, number: readAmount(found, all) };
   if (entityName === 'VK_Shift') return { ...valuesOf([found]).shift, ...valuesOf([found]).duration };
   if (entityName === 'VK_Ordinal') return { number: valuesOf([found]).position ?? 0 };

@@ -1398,6 +1398,11 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ronan Kerrigan > open his company > call him': 'CALL contacts Ronan Kerrigan',
   'find O’Brien in Ennis > text O’Brien in Youghal: call me': 'SMS contacts Nuala O’Brien',
   'call them tomorrow': 'prompt accounts',
+  'opportunities for Ballymore Creamery > opportunities for Mallow Creamery in March 2040 > over 1':
+    'opportunities Revenue gt',
+  'call reports for Ballymore Creamery > in November': 'callReports ActivityStartDate between',
+  'opportunities for Ballymore Creamery > in March 2040': 'opportunities EffectiveDate between',
+  'what do I have in September 2040 > the last one': 'display_message',
   'Show Freezer retrofit, Mallow plant > what is the next step > add a note to it: likes ice':
     'create opportunities Note Freezer retrofit, Mallow plant',
   'create a task to call Siobhán on 5 March 2040 > Hayes': 'confirm_commit tasks Call Siobhán Hayes',

@@ -144,13 +144,16 @@ const onlyPart =
     return { startDate: startDate + from * HOUR, endDate: startDate + to * HOUR - 1 };
   };
 
+const onAnyDay =
+  (read: ReadSpan): ReadSpan =>
+  (time, isPast) => ({ ...read(time, isPast), repeats: 'day' });
+
 /** "In the morning", which is tomorrow's in the afternoon. */
-const nextPart =
-  (hours: readonly [number, number]): ReadSpan =>
-  (time, isPast) => {
+const nextPart = (hours: readonly [number, number]): ReadSpan =>
+  onAnyDay((time, isPast) => {
     const isToday = time.now.getTime() < time.momentOf(time.today, hours[1]);
-    return { ...onlyPart(away(isToday ? 0 : 1), hours)(time, isPast), repeats: 'day' };
-  };
+    return onlyPart(away(isToday ? 0 : 1), hours)(time, isPast);
+  });
 
 /** Returns the hours of a day that begin or end at a time of today. Without a day, they can be those of any. */
 const readHours =
@@ -268,7 +271,7 @@ export const dateSlots: Slots = {
   ]),
   /** "This afternoon at 3" */
   ...valueSlot<ReadSpan, DateValues>('thisDay', [['this', () => away(0)]]),
-  ...valueSlot<ReadSpan, DateValues>('tonight', [['tonight', () => away(0)]]),
+  ...valueSlot<ReadSpan, DateValues>('tonight', [['tonight', () => onlyPart(away(0), [18, 24])]]),
   ...valueSlot<readonly [number, number], DateValues>('hours', [
     ['morning', () => [0, 12]],
     ['afternoon', () => [12, 18]],
@@ -283,7 +286,7 @@ export const dateSlots: Slots = {
     // In the evening, that's tomorrow.
     [
       '[first thing] in the morning',
-      (_, { time }) => onlyPart(away(time.now.getTime() < time.momentOf(time.today, 6) ? 0 : 1), [0, 12]),
+      (_, { time }) => onAnyDay(onlyPart(away(time.now.getTime() < time.momentOf(time.today, 6) ? 0 : 1), [0, 12])),
     ],
   ]),
   /** After "what do I have on Friday", the one of that day. */

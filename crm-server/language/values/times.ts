@@ -121,7 +121,7 @@ export const timeSlots: Slots = {
   ]),
   /** "Move it to the afternoon" */
   ...valueSlot<Clock, TimeValues>('startOfPart', [
-    ['[the] morning', () => ({ hours: 9, minutes: 0 })],
+    ['[the] morning', () => ({ hours: 9, minutes: 0, half: 'am' })],
     ['[the] afternoon', () => ({ hours: 14, minutes: 0 })],
     ['[the] evening', () => ({ hours: 18, minutes: 0 })],
   ]),

@@ -34,6 +34,7 @@ import {
   replaceRecord,
 } from './answerWhich.ts';
 import { canBeSubject } from './chooseRecord.ts';
+import { isNeverOn } from './continueList.ts';
 import { processRequestedFields } from './fields.ts';
 import { canChangeSelected } from './findInChat.ts';
 import { canHaveGuests } from './guests.ts';
@@ -218,6 +219,8 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
     (!reply.botResponse?.unknownWords?.length &&
       (isReply(request) ||
         (isAboutSave(question) && isCorrection(request) && !isAboutSelected) ||
-        (request.intentType === 'FILTER_SALES_RECORDS' && canBeLimited)));
+        (request.intentType === 'FILTER_SALES_RECORDS' &&
+          canBeLimited &&
+          !isNeverOn(pending.response.resource, request.values))));
   return isAnswer ? answers[question ?? '']?.(pending, reply) : undefined;
 }

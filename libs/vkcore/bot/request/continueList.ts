@@ -3,6 +3,7 @@ import { type BotContext, Mentions } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { BotEntities } from '../contract/botResponse.ts';
 import { MessageUserAction, PickOneUserAction } from '../contract/userActions.ts';
 import { BotEntity, BotPostbackActionType, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
@@ -69,9 +70,11 @@ async function findFilteredList({
   const replacesOne = params.some(({ id }) => missedParams.some((param) => param.id === id));
   if (replacesOwner || replacesOne) return missing;
   // After "deals in Mallow" and "only the overdue ones", "over 50k" is about Mallow, but not after "overdue deals".
-  const isOfList = list !== missing && list?.request.params.every((param) => missedParams.includes(param));
+  const isSameOwner = list?.request.parent?.getUniqueKey() === parent?.getUniqueKey();
+  const isOfList =
+    list !== missing && isSameOwner && list?.request.params.every((param) => missedParams.includes(param));
   const isLimit = textsOf(values, BotEntity.STOPWORDS_ENTITY).some(limitsList);
-  if (isLimit || (isOfList && list?.response.resource === resource)) return list;
+  if ((isLimit && isSameOwner) || (isOfList && list?.response.resource === resource)) return list;
   return { request: Object.assign(new BotQueryRequest(), { resource, parent }), response: missing.response };
 }
 
@@ -80,6 +83,15 @@ const isOver = ({ values, furtherProcessing }: BotQueryRequest): boolean =>
   valuesOf(values, DATE_ENTITY, DURATION_ENTITY).some(
     (days) => isObject(days) && Number(days.endDate) < new Date().setHours(0, 0, 0, 0),
   );
+
+/** Whether the days of these records are never ahead: that of the last contact, or of a visit that is over. */
+const isPast = (resource: string | undefined) => resource === 'accounts' || resource === 'callReports';
+
+/** Whether a record of this type can't have these days, as in "customers in Mallow" and "and tomorrow". */
+export function isNeverOn(resource: string | undefined, values: BotEntities): boolean {
+  const [day] = valuesOf(toLastDays(values), DATE_ENTITY, DURATION_ENTITY);
+  return isPast(resource) && isObject(day) && Number(day.startDate) > Date.now();
+}
 
 /** Returns the attributes for towns and counties. "And in Cork" replaces "in Dingle", whichever of them is a county. */
 async function getPlaceAttributes(resource: string): Promise<readonly string[]> {
@@ -96,7 +108,7 @@ async function addConditions(
 ): Promise<BotQueryRequest | readonly string[]> {
   const { resource = '' } = response;
   const [days] = valuesOf(earlier.values, DATE_ENTITY, DURATION_ENTITY);
-  const values = isOver(earlier) ? toLastDays(request.values) : request.values;
+  const values = isOver(earlier) || isPast(resource) ? toLastDays(request.values) : request.values;
   // After "appointments next week", "in the morning" can't be searched.
   const partOfDay = isObject(days) && Number(days.endDate) - Number(days.startDate) > DAY && findPartOfDay(values);
   if (partOfDay) return [partOfDay];
@@ -104,7 +116,8 @@ async function addConditions(
   if (unusableWords.length > 0) return unusableWords;
   const { recordTypes, parentRecordName, parentTypes } = request;
   // After a list of accounts, "only for Mallow Creamery" is one of them.
-  const recordName = request.recordName ?? (parentTypes.includes(resource) ? parentRecordName : undefined);
+  const isOneOfThem = parentTypes.includes(resource) && (resource === 'accounts' || !parentTypes.includes('accounts'));
+  const recordName = request.recordName ?? (isOneOfThem ? parentRecordName : undefined);
   // After "Hugh Hayes" and "the one in Tuam", "the one in Tramore" is another one.
   const next = Object.assign(earlier.clone(), { resource, subject: undefined });
   const filtered = params.map(({ id }) => id);
@@ -190,12 +203,19 @@ export async function filterList({ request, answer, result }: SearchTask): Promi
   return next instanceof BotQueryRequest ? processBotQueryRequest(answer, next, result) : createNotUnderstood(next);
 }
 
-/** Whether a day replaces the one of the last list. Otherwise, the user asks what they have on that day. */
-export async function isListOfDay({ values }: BotQueryRequest): Promise<boolean> {
-  const list = BotMultiRowContextHandler.getInstance().getContext();
+/**
+ * Whether a day replaces the one of the last list, or limits the list of a customer. Otherwise, the user asks what they
+ * have on that day.
+ */
+export async function isListOfDay({ intentType, values }: BotQueryRequest): Promise<boolean> {
+  const list = Mentions.getInstance().missing[0] ?? BotMultiRowContextHandler.getInstance().getContext();
+  if (isNeverOn(list?.response.resource, values)) return false;
+  if (list && intentType === 'FILTER_SALES_RECORDS') return true;
   const days = { resource: list?.response.resource, isElastic: true };
   const { params } = await readConditions(values, days, await loadEntityMap());
-  return params.some(({ id }) => list?.request.params.some((param) => param.id === id));
+  const selected = getSelectedRow();
+  const isOfCustomer = list?.request.parent !== undefined && (!selected || isOnlyListed(selected));
+  return params.some(({ id }) => isOfCustomer || list?.request.params.some((param) => param.id === id));
 }
 
 /** Whether the user only says a day, or a period. "The fifth" is an item of the list, but "the 5th" can be a day. */

@@ -7,7 +7,7 @@ import { BotQueryParam, type BotQueryRequest, LAST } from '../contract/botQueryR
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { NEXT_APPOINTMENT } from '../language/appointments.ts';
-import { textsOf, withoutDays } from '../language/entities.ts';
+import { textsOf, valuesOf, withoutDays } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { isNextOne } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -60,6 +60,9 @@ const findAppointment = (request: BotQueryRequest, { answer }: SearchTask): Prom
 export function getUnmetQuestion(): BotQueryRequest | undefined {
   const { request, response } = Mentions.getInstance().missing[0] ?? {};
   if (!request || response?.resource !== 'appointments') return undefined;
+  // "What do I have in September" isn't about a certain appointment.
+  if (!request.parent && valuesOf(request.values, BotEntity.DATE_ENTITY, BotEntity.DURATION_ENTITY).length > 0)
+    return undefined;
   const values = withoutDays(request.values);
   return Object.assign(request.clone(), { values, subject: undefined, requestedFields: [] });
 }

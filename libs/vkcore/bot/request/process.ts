@@ -231,7 +231,7 @@ async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
   if (isFilter && isUnclear) return createNotUnderstood([request.utterance]);
   const filtered = await filterAnsweredLists(task);
   if (filtered.length > 0) return answerWithLists(task, filtered);
-  const isNewDay = isDay(task) && !(isFilter && lists.getContext()) && !(await isListOfDay(request));
+  const isNewDay = isDay(task) && !(await isListOfDay(request));
   // "Tomorrow" means "what do I have tomorrow".
   const types = isNewDay ? ['appointments', 'tasks'] : request.allResources;
   if (types.length > 1) {

@@ -17,6 +17,16 @@ const DAY = 24 * 60 * 60 * 1000;
 const DEFAULT_HOUR = 9;
 
 /**
+ * After a dinner at 8, "make it 9" means the evening, too. The service takes such times for the morning, unless the user
+ * says which half of the day they mean.
+ */
+function inSameHalf(time: Date, previous: Date): Date {
+  const minutesOf = (date: Date) => date.getHours() * 60 + date.getMinutes();
+  const isClose = Math.abs(minutesOf(time) + 12 * 60 - minutesOf(previous)) < 3 * 60;
+  return isClose && previous.getHours() >= 17 ? new Date(time.getTime() + DAY / 2) : time;
+}
+
+/**
  * Returns the date and time that the user has said, by day, by time or by both. If they change a previous moment, as in
  * "make it Friday", the rest of that stays.
  */
@@ -33,7 +43,9 @@ export function readMoment(entities: BotEntities, previous?: Date): Date | undef
   // On the 20th, "this month" begins today.
   const isRunning = from && to && from < today && to > today;
   const day = readFirstTime(DATE_ENTITY, 'startDate', 'date') ?? (isRunning ? today : from);
-  const time = readFirstTime(TIME_ENTITY, 'date');
+  const spokenTime = readFirstTime(TIME_ENTITY, 'date');
+  const isUnclear = valuesOf(entities, TIME_ENTITY).some((value) => isObject(value) && value.isUnclear);
+  const time = spokenTime && previous && isUnclear ? inSameHalf(spokenTime, previous) : spokenTime;
   const date = day ?? (time && (previous ?? time));
   if (!date) return undefined;
   // "Tuesday morning" keeps a time that is in the morning already.

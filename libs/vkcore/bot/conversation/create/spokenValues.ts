@@ -272,6 +272,8 @@ function readEnd(values: BotEntities, start: Date): Date | undefined {
   const time = new Date(value.date);
   const end = new Date(start);
   end.setHours(time.getHours(), time.getMinutes());
+  // "Make it 7 to 9" in the evening
+  if (end <= start && value.isUnclear) end.setHours(time.getHours() + 12);
   return end > start ? end : undefined;
 }
 
