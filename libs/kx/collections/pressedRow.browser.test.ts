@@ -444,7 +444,8 @@ it.each(['kx-list-view', 'kx-table', 'kx-tree-view', 'kx-data-grid'])(
     const press = async (town: string, change?: () => void) => {
       const cells = [...element.querySelectorAll('td, li, .kx-datagrid-cell')];
       const finger = putFingerDown(cells.find(({ textContent }) => textContent === town) ?? element);
-      change?.();
+      // The row is still fading out when the menu would open.
+      if (change) setTimeout(change, 400);
       await new Promise((resolve) => setTimeout(resolve, 900));
       finger.lift();
       await page.settle();

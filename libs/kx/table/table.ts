@@ -3,6 +3,7 @@ import { BusyTasks } from '../collections/common/busyTasks.ts';
 import { isFromDefaultSelector } from '../collections/common/dataCollectionUtils.ts';
 import type { ElementOf } from '../elements/element.ts';
 import { isFormFieldTarget } from '../kernel/dom/isFormFieldTarget.ts';
+import { isRemoved } from '../kernel/dom/isRemoved.ts';
 import { addResizeListener, removeResizeListener } from '../kernel/dom/resize/resizeListeners.ts';
 import { equals } from '../kernel/keyUtils.ts';
 import { Logger } from '../kernel/logger.ts';
@@ -223,7 +224,7 @@ export class Table extends BaseComponent<TableOptions> {
     // In text fields, users expect the browser's own menu, to copy and paste.
     if (isFormFieldTarget(event.target) && !isFromDefaultSelector(event)) return;
     // If the row was removed during a long press, the menu must not open for another one.
-    if (event.target instanceof Node && !event.target.isConnected) return;
+    if (isRemoved(event.target)) return;
     const { active } = this.#parts;
     const { rows } = this.#host;
     const row = rows.containing(event.target);

@@ -2,6 +2,7 @@ import { isForInputMethod } from 'vdom-components/utils';
 import type { ElementOf } from '../../elements/element.ts';
 import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
 import { isInUse } from '../../kernel/dom/isFormFieldTarget.ts';
+import { isRemoved } from '../../kernel/dom/isRemoved.ts';
 import { recentPointer } from '../../kernel/dom/recentInput.ts';
 import { addResizeListener, removeResizeListener } from '../../kernel/dom/resize/resizeListeners.ts';
 import { _registerLegacyNamespaceProp } from '../../kernel/namespace.ts';
@@ -297,7 +298,7 @@ export class ListView extends ItemsView<ListViewOptions> {
     const control = target instanceof Element ? target.closest('a, button, input, select, textarea') : null;
     if (control && control !== item?.focusElement && item?.content.contains(control)) return;
     // If the row was removed during a long press, the menu must not open for another one.
-    if (!item && target instanceof Node && !target.isConnected) return;
+    if (!item && isRemoved(target)) return;
     if (item) this.#current.makeCurrent(item, event);
     const launcher = this.#current.item?.focusElement ?? this.element;
     const menu = this._GetContextMenu();

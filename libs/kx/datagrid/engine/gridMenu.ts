@@ -1,5 +1,6 @@
 import '../../controls/menu/menu.ts';
 import { isFormFieldTarget } from '../../kernel/dom/isFormFieldTarget.ts';
+import { isRemoved } from '../../kernel/dom/isRemoved.ts';
 import { isActionableElement } from '../../kernel/dom/keyboardFocus.ts';
 import { setCommandState } from '../../widget/contextMenu/commands.ts';
 import { MenuCommands } from '../../widget/contextMenu/menuCommands.ts';
@@ -128,7 +129,7 @@ export class GridMenu implements GridPart {
   #findTarget({ target }: Event): FoundItem | undefined {
     const { current, element } = this.host.parts.active;
     // If the cell was removed during a long press, the menu must not open for another one.
-    if (target instanceof Node && !target.isConnected) return undefined;
+    if (isRemoved(target)) return undefined;
     const found = findItem(this.host, target) ?? (current && element && { item: current, element });
     let inner = target instanceof Element ? target : null;
     if (isFormFieldTarget(target)) return undefined;

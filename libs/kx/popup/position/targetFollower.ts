@@ -1,3 +1,4 @@
+import { isRemoved } from '../../kernel/dom/isRemoved.ts';
 import { onHidden } from '../../kernel/dom/onHidden.ts';
 import { getPressedElement } from '../../kernel/dom/press.ts';
 import { measureElement } from './measure.ts';
@@ -74,7 +75,7 @@ export class TargetFollower {
    * use, or if its page was removed, too.
    */
   get pageWithoutTarget(): Element | undefined {
-    const isLost = !this.#target?.isConnected || this.#target.closest('[inert]') !== null;
+    const isLost = !this.#target || isRemoved(this.#target);
     return isLost && this.#page?.isConnected ? this.#page : undefined;
   }
 
