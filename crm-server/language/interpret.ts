@@ -87,7 +87,9 @@ function isContradiction(intent: string, found: readonly Found[], { time }: Cont
   const isReport = isNew && has('type', 'callReports');
   const isPlan = isNew && !isReport;
   const isPlaceOfText = ({ slot, from }: Found) =>
-    slot === 'town' && found.some((each) => each.slot === 'text' && each.to === from - 1 && !isIn(['type'], each));
+    slot === 'town' &&
+    found.some((each) => each.slot === 'text' && each.to === from - 1 && !isIn(['type'], each)) &&
+    !found.some((each) => each.slot === 'located');
   const isSmallAmount = ({ slot, value }: Found) =>
     slot === 'endAmount' && !(value as Amount).scale && (value as Amount).number <= 24;
   const hasNewTime = found.some((each) => isIn(['new'], each) && ['clock', 'exactTime'].includes(each.slot));

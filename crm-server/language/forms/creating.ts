@@ -39,7 +39,8 @@ export const createPhrases = phraseSlots({
 
   /** The user's text about a call, visit or customer. Without a word before it, the name must be complete. */
   remarks: '{spoken}|[and] {commentStatement}|{comma} {reportText}',
-  spoken: '(:|saying that|saying|that says|that|note [that]) {comment}|(about|regarding) {wholeMatter}',
+  spoken:
+    '(:|saying that|saying|that says|that|note [that]|(subject|title|topic) [is|:]) {comment}|(about|regarding) {wholeMatter}',
   writeReport:
     '[please|[i] (need|want) to|can you] ((write|create|make|add|log|do) [me] (a|the|my) [call|visit] report [about it]|log (it|that|this))',
 
@@ -123,7 +124,7 @@ export const createForms: Forms = {
     '{create} {gathering} [{customers}] [on|for] {partOfDay=halfDay} [{customers}] [(to {purpose}|{topicOf} {matter})]',
     '{gathering} ({customers}|{parent=customer}) [on|for] {partOfDay=halfDay}',
     '{create} {gathering} [{moment}] (to {purpose}|{topicOf} {matter}) [{details}]',
-    '{create} {gathering} {details} (to {purpose}|{topicOf} {matter}) [{moment} [{customers}]]',
+    '{create} {gathering} {details} (to {purpose}|{topicOf} {matter}) [{moment} [{customers}]|{comma} <located: location {town=anyPlace}>]',
     "[(i|we) have [got]|there 's] [a|an] {gathering} ({customers}|{parent=customer}) {dayAndTime} [{customers}] [about {text}]",
     '[a|an] {gathering} {dayAndTime} {customers} [{topicOf} {matter}]',
     // "Meetings with Helen at 5" aren't new.

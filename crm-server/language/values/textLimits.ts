@@ -24,7 +24,7 @@ const otherCommands = compile(
 );
 
 /** Corrections and values of other fields after a comma, as in "order ice, high priority" */
-const additions = compile('[no] (sorry|actually|wait)|no|not|{priority}|due|{length}|{amount}|hot|warm|cool');
+const additions = compile('[no] (sorry|actually|wait)|no|not|{priority}|due|{length}|{amount}|hot|warm|cool|location');
 /** The same, but they don't need a comma. */
 const clearAdditions = compile(
   'no (sorry|wait)|(every|each) ({unit}|{weekday})|on {weekdays}|' +
