@@ -211,6 +211,18 @@ test('mentions that leads were filtered by creation date', async () => {
   });
 });
 
+test.each([
+  [undefined, ['Filters: account not empty.']],
+  ['Acme', undefined],
+])('mentions that visits take place at a customer, unless it names one: %s', async (parentRecordName, lines) => {
+  const responseType = withProperties(new bot.DynamicParamsResponseType('dynamic_params'), {
+    dynamicParams: [{ ...param('AccountName', 'notnull', ''), value: true }],
+  });
+  const rows = await rowsOf('appointments');
+  const answer = await describeAnswer(message({ resourceName: 'appointments', responseType, rows, parentRecordName }));
+  expect(answer.lines).toEqual(lines);
+});
+
 test('an amount has the currency of its record', () => {
   const revenue = field({ fieldLabel: 'Revenue', fieldValue: 28000 });
   expect(getFieldValueMessage(revenue, undefined, 'currency', 'GBP')).toBe('Revenue: £28,000');

@@ -110,7 +110,8 @@ async function describeConditions(
   const mentionsWords = userAction instanceof bot.PickOneUserAction && (isFilter || userAction.invalid);
   const isList = countOf(rows) > 1 || responseType instanceof bot.DynamicParamsResponseType;
   const needsWords = (isList || isFilter) && !mentionsWords && (!parentRecordName || isFilter);
-  const params = findParams(responseType);
+  // An answer that names the customer doesn't have to say that there is one.
+  const params = findParams(responseType).filter(({ operator }) => operator !== 'notnull' || !parentRecordName);
   const applied = await conditionsMessage(resourceName, params, mentionsDate, needsWords ? searchText : undefined);
   const note = mixesCurrencies(params, rows?.rows ?? []) ? [getTranslatedText('VK_OWN_CURRENCIES')] : [];
   return applied ? [applied, ...note] : [];

@@ -163,11 +163,12 @@ async function describeValues(
   const texts = params.map(async (param) => {
     const attribute = type?.getAttribute(param.id);
     const isNegated = param.operator === 'notequals';
-    const hasValues = isNegated || param.operator === 'equals' || param.operator === 'in';
+    const hasValues = isNegated || ['equals', 'in', 'notnull'].includes(param.operator);
     // "Open" doesn't say that the leads aren't qualified.
     const isMentioned = mentionsOpen && !isNegated && isOpenCondition(param);
     if (!attribute || !hasValues || param.words || isMentioned || leavesOutCanceled(param)) return [];
     const FIELD_NAME = toMidSentence(attribute.label);
+    if (param.operator === 'notnull') return [getTranslatedText('VK_CONDITION_ANY', { FIELD_NAME })];
     if (!attribute.lov) {
       const isName = attribute.type === 'string' && !isNegated;
       const value = String(param.value);

@@ -136,6 +136,16 @@ test('after a question about the past, other days are past, too', async () => {
   expect((await timesAfter('tasks due next month')).map(isPast)).not.toContain(true);
 });
 
+test.each([
+  ['tasks due in March 2040', 'the one on the 3rd', '2040-03-03'],
+  ['tasks due in March 2040', 'the one on Sunday', '2040-03-04'],
+])('after "%s", "%s" is in this period', async (list, request, DueDate) => {
+  const task = await new services.DataManager().createRow('tasks', 'edit');
+  await change(task, { Subject: 'Order ice', DueDate });
+  await say(list);
+  expect(namesIn(await say(request))).toContain('Order ice');
+});
+
 test('"tasks due by …" leaves out completed tasks, unless the user asks for them', async () => {
   const statusesOf = async (utterance: string) =>
     new Set((await say(utterance)).getRows()?.rows.map((row) => row.get('StatusCode') === 'COMPLETE'));
@@ -1403,6 +1413,9 @@ const conversations: Readonly<Record<string, string>> = {
   'call reports for Ballymore Creamery > in November': 'callReports ActivityStartDate between',
   'opportunities for Ballymore Creamery > in March 2040': 'opportunities EffectiveDate between',
   'what do I have in September 2040 > the last one': 'display_message',
+  'tasks due next week > in the morning': 'display_message',
+  'Show Ballymore Creamery > customers in Mallow > and tomorrow':
+    'appointments ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
   'Show Freezer retrofit, Mallow plant > what is the next step > add a note to it: likes ice':
     'create opportunities Note Freezer retrofit, Mallow plant',
   'create a task to call Siobhán on 5 March 2040 > Hayes': 'confirm_commit tasks Call Siobhán Hayes',

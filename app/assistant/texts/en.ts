@@ -101,6 +101,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_OWN_CURRENCIES: 'Amounts in different currencies weren’t converted.',
   VK_CONDITION_VALUE: '{FIELD_NAME} “{FIELD_VALUE}”',
   VK_CONDITION_NOT: '{FIELD_NAME} not “{FIELD_VALUE}”',
+  VK_CONDITION_ANY: '{FIELD_NAME} not empty',
   VK_CONDITION_TO_COME: 'from now on',
   VK_CONDITION_PAST: 'until now',
   VK_CONDITION_DATE:

@@ -1,12 +1,12 @@
 import dayjs from 'dayjs';
 import { isObject } from '../../runtime/isObject.ts';
-import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import { type BotContext, Mentions } from '../context/mentions.ts';
 import type { EntityValue, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { constructBotEntities, matchesOf, valuesOf } from '../language/entities.ts';
 import { isOfLastList } from '../language/pronouns.ts';
-import { getSelectedRow, isOnlyListed } from './references.ts';
+import { getSelectedRow } from './references.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY, VK_PRONOUNS } = BotEntity;
 
@@ -38,21 +38,29 @@ function moveInto(value: EntityValue, period: Period): EntityValue {
     return { startDate, endDate, date: startDate, past: undefined };
   };
   const moved = [Math.max(period.startDate, Date.now()), period.startDate].map(moveAfter);
-  return { ...value, ...moved.find(({ startDate }) => startDate <= period.endDate) };
+  const lastTime = dayjs(period.endDate).endOf('day').valueOf();
+  // In the afternoon, after "what do I have today", "in the morning" is tomorrow.
+  const isOver = (endDate: number) => unit === 'day' && endDate < Date.now() && lastTime > Date.now();
+  return { ...value, ...moved.find(({ startDate, endDate }) => startDate <= lastTime && !isOver(endDate)) };
 }
 
 /** Returns the period of the last list if the user only says more about it. */
 function findListedPeriod(answer: IBotResponse): Period | undefined {
-  const selected = getSelectedRow();
-  const isOther = selected && !isOnlyListed(selected);
+  const { lists, missing } = Mentions.getInstance();
+  const answered = missing.length > 0 ? missing : lists;
+  const selected = getSelectedRow()?.getUniqueKey();
+  const isOnlyOne = ({ response }: BotContext) => {
+    const [only, other] = response.getRows()?.rows ?? [];
+    return !other && only?.getUniqueKey() === selected;
+  };
+  const isOther = missing.length === 0 && selected !== undefined && !lists.some(isOnlyOne);
   if (BotConversationHandler.getInstance().isInConversation() || isOther) return undefined;
   const values = constructBotEntities(answer);
   const isFilter = /^(?:filter|reply)/i.test(answer.intentMatches?.summary?.[0]?.intent ?? '');
   // "The 1 o'clock"
   const isStart = valuesOf(values, DURATION_ENTITY).some((value) => isObject(value) && value.isStart);
   const isOne = matchesOf(values, VK_PRONOUNS).some(({ originalString }) => isOfLastList(originalString.trim()));
-  const { request } = BotMultiRowContextHandler.getInstance().getContext() ?? {};
-  const [period] = request ? valuesOf(request.values, DATE_ENTITY, DURATION_ENTITY) : [];
+  const [period] = answered.flatMap(({ request }) => valuesOf(request.values, DATE_ENTITY, DURATION_ENTITY));
   return (isFilter || isOne || isStart) && isPeriod(period) ? period : undefined;
 }
 
