@@ -398,7 +398,13 @@ export class RecordPage {
       loadRelated(row);
     };
     visit.onEnd(followSent(showSent));
-    visit.onEnd(followReportedCalls(() => this.currentRow && loadRelated(this.currentRow)));
+    const showReported = () => {
+      if (!this.currentRow) return;
+      // The report completes its appointment.
+      if (objectName === 'appointments') this.read(this.currentRow);
+      loadRelated(this.currentRow);
+    };
+    visit.onEnd(followReportedCalls(showReported));
     visit.onEnd(followPendingCalls(() => this.currentRow && this.#showActions(this.currentRow)));
     visit.follow(
       ({ row }) => row[`${visit.stateId}-commit`],
