@@ -21,12 +21,12 @@ export const changePhrases: Slots = {
     /^(?:the|my|our|it|this|that)$/.test(words[at]?.text ?? '') ? [{ end: at, found: [] }] : [],
   ...phraseSlots({
     change: '(change|update|{make}|edit|move|push|shift|bring|increase|raise|lower|reduce|bump|drop|cut)',
-    move: '(move|swap|reschedule|rebook|postpone|push|shift|bring|change|extend|delay) {object} [back|forward|out]',
+    move: '(move|swap|reschedule|rebook|postpone|push|shift|bring|change|extend|delay) {object} [back|forward|out]|put {object} off|put off {object}',
     time: '<new: {newMoment}>',
     newMoment:
       '(<half=am: the morning>|<half=pm: the (afternoon|evening)>) [at] {clock}|{clock}|{moment}|{onDay} [at] [the] same time|{clock} ({onPartOfDay}|{onDay})|{clock=startOfPart}|{partOfDay=halfDay}',
     done: '<new: <completed: done|completed|complete|finished>|<won: won>|<lost: lost>|<canceled: canceled|cancelled>>',
-    listValue: '<new: [a|the] [phone] ({urgent}|{anyValue}) [stage|priority|[priority] {oneOfType}|one]>',
+    listValue: '<new: [a|the] [phone] ({urgent}|{anyValue}) [stage|priority [one]|[priority] {oneOfType}|one]>',
     cancel: '<new: <canceled: cancel|call off>>',
     customerValue:
       '<new: {parent=customer} [(at|from|of) {parent=company}]|the {parent=record} (deal|opportunity|lead)|the (deal|opportunity|lead) {parent=record}>',
@@ -58,6 +58,7 @@ export const changeForms: Forms = {
     '{change} {object} from {former=days} to {time}',
     '<field=EndDate: extend|lengthen|shorten|prolong> {object} (to|until|till) <new: {clock}>',
     '{move} (to|until|till|for|on) {time}',
+    'put {definite} {object} <new: {onDay} {atTime}>',
     'leave {it} (till|until) {time}',
     '(move|push|change|reschedule|set|make) to ({correction}|{listValue})',
     '[{but}] (push|move|put|shift|postpone|delay|bring|reschedule) {object} <new: {shift}>',

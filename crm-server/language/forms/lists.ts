@@ -236,7 +236,7 @@ export const agendaForms: Forms = {
     '<ask: did i [ever]> <type=callReports: (write up|write|log|report|file) (my|the|our) (visit|meeting|call|report)> (to|with|at|in|for|from) ({area}|{whoever})',
     '<next=last: <type=appointments: <type=callReports: did (i|we) [ever] (<visit: see|meet|visit>|speak (to|with)|talk (to|with))>>> [(anyone|anybody) (at|from)] {whoever}',
     '<ask: <field=Contact: who>> <type=appointments: <next: am i (meeting|seeing|visiting)>> <pronoun=there: there>',
-    '<ask: who> <type=appointments: am i (meeting|seeing|visiting)> ({agendaTime}|{owner} [{agendaTime}])',
+    '<ask: who> <type=appointments: am i (meeting|seeing|visiting)|do i have|have i [got]> ({agendaTime}|{owner} [{agendaTime}])',
     "<ask: how 's|how does|what 's|what does> <type=appointments: my (day|schedule|calendar|diary|agenda) [look|looking] [like]> {dateFilter}",
     "<ask: how 's|how does|what 's|what does> <type=appointments: {period} [look|looking] [like]>",
     "<ask: how 's|how does|what 's|what does> <type=appointments: <type=tasks: {day} (look|looking) [like]>>",

@@ -37,6 +37,7 @@ export const replyForms: Forms = {
     '{position=shortNumber}|{position=belowHundred}|{position=nth}',
   ],
   'Filter Sales Records': [
+    '(and|what about|how about) [in|on] {period=nextOfList}',
     '(and|what about|how about|{ask}) {dateFilter}',
     '(and|only|just|what about|how about) {partOfDay=partOfThatDay}',
     '<type=tasks: due> {dateFilter}',

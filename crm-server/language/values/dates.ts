@@ -179,6 +179,10 @@ const readStart =
     ...(!day && { repeats: 'day' }),
   });
 
+const besideList =
+  (count: number, unit: Unit): ReadSpan =>
+  (time) => ({ ...time.spanOf(unit, count), fromList: { count, unit } });
+
 const firstDayOf = ({ startDate }: Span): Span => ({ startDate, endDate: startDate + DAY - 1 });
 const lastDayOf = ({ endDate }: Span): Span => ({ startDate: endDate + 1 - DAY, endDate });
 /** January 15 for January, and Wednesday for a week. */
@@ -361,6 +365,11 @@ export const dateSlots: Slots = {
       '(q {digits}|[the] {nth} quarter) [of] [{year}]',
       ({ digits, nth = digits ?? 0, year }) => (nth >= 1 && nth <= 4 ? readMonths(3 * nth - 3, year, 3) : undefined),
     ],
+  ]),
+  /** After "appointments next week", "the week after" isn't next week. */
+  ...valueSlot<ReadSpan, DateValues>('nextOfList', [
+    ['[the] {unit} after [that]|the (following|next) {unit}', ({ unit = 'day' }) => besideList(1, unit)],
+    ['[the] {unit} before [that]|the previous {unit}', ({ unit = 'day' }) => besideList(-1, unit)],
   ]),
   /** Only for searches, since new records begin on a single day. */
   ...valueSlot<ReadSpan, DateValues>('dayRange', [

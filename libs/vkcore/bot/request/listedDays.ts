@@ -44,6 +44,22 @@ function moveInto(value: EntityValue, period: Period): EntityValue {
   return { ...value, ...moved.find(({ startDate, endDate }) => startDate <= lastTime && !isOver(endDate)) };
 }
 
+const lengths: Readonly<Partial<Record<string, number>>> = { day: 1, week: 7, month: 31 };
+
+/** Returns the day, week or month before or after a period, which must be as long. */
+function findBeside(value: EntityValue, period: Period | undefined): EntityValue | undefined {
+  if (!isObject(value) || !isObject(value.fromList)) return value;
+  const { count, unit } = value.fromList;
+  const days = period && (period.endDate - period.startDate) / DAY;
+  const length = lengths[String(unit)];
+  const isAsLong = days && length && days > length - 4 && days < length + 0.1;
+  const name = units.find((each) => each === unit);
+  if (!isAsLong || !name) return undefined;
+  const startDate = dayjs(period.startDate).startOf('day').add(Number(count), name);
+  const endDate = startDate.add(1, name).valueOf() - 1;
+  return { ...value, startDate: startDate.valueOf(), endDate, past: undefined };
+}
+
 /** Returns the period of the last list if the user only says more about it. */
 function findListedPeriod(answer: IBotResponse): Period | undefined {
   const { lists, missing } = Mentions.getInstance();
@@ -64,13 +80,25 @@ function findListedPeriod(answer: IBotResponse): Period | undefined {
   return (isFilter || isOne || isStart) && isPeriod(period) ? period : undefined;
 }
 
-/** Moves days into the period of the last list: after "appointments next week", "the one on Sunday" isn't tomorrow. */
+/**
+ * Moves days into the period of the last list: after "appointments next week", "the one on Sunday" isn't tomorrow, and "the
+ * week after" isn't next week.
+ */
 export function toListedDays(answer: IBotResponse): IBotResponse {
   const period = findListedPeriod(answer);
-  if (!period) return answer;
-  const days = [DATE_ENTITY, DURATION_ENTITY].flatMap((name) => {
-    const values = answer.entityMatches[name];
-    return Array.isArray(values) ? [[name, values.map((value: EntityValue) => moveInto(value, period))]] : [];
-  });
-  return { ...answer, entityMatches: { ...answer.entityMatches, ...Object.fromEntries(days) } };
+  const entityMatches = { ...answer.entityMatches };
+  for (const name of [DATE_ENTITY, DURATION_ENTITY]) {
+    const values = entityMatches[name];
+    if (!Array.isArray(values)) continue;
+    const found: (EntityValue | undefined)[] = values.map((value: EntityValue) => findBeside(value, period));
+    if (found.includes(undefined))
+      return {
+        ...answer,
+        unknownWords: matchesOf(constructBotEntities(answer), name).map((match) => match.originalString),
+      };
+    entityMatches[name] = found
+      .filter((value) => value !== undefined)
+      .map((value) => (period ? moveInto(value, period) : value));
+  }
+  return { ...answer, entityMatches };
 }
