@@ -1,7 +1,7 @@
 import type { JsonObject } from '../route.ts';
 import { toAnalysis } from './analysis.ts';
 import { type Interpretation, interpret } from './interpret.ts';
-import type { Reading } from './notation.ts';
+import { knownWords, type Reading } from './notation.ts';
 import type { Context } from './sentence.ts';
 import { correctDays, correctSpelling, removeRepetitions } from './spelling.ts';
 import { findUnknownWords } from './unknownWords.ts';
@@ -61,6 +61,13 @@ export function understand(text: string, time = new UserTime(new Date()), names:
     ({ slot, value }) => slot === 'parent' && !(value as Name).resources.includes('accounts'),
   );
   const isAboutSame = hasPronoun && (isWithOther || !namesPerson);
+  // After "ask him about the survey", "him" is still the same person, but not after "his boss is Bartholomew".
+  const isPerson = ({ text: word }: Word, at: number) =>
+    /^(?:he|him|she)$/.test(word) || interpretation.sentence.read('her', at).length > 0;
+  const canBeOther = ({ text: word, from }: Word, at: number) =>
+    (/^(?:her|his|their|them|they)$/.test(word) && interpretation.sentence.read('her', at).length === 0) ||
+    (at > 0 && word !== 'i' && !knownWords.has(word) && /^\p{Lu}/u.test(text.slice(from)));
+  const isAboutPerson = people.length === 0 && words.some(isPerson) && !words.some(canBeOther);
   // "Who's organizing the sales meeting" names an appointment, but "is the site visit confirmed" only its type.
   const isTopic = ({ end, found }: Reading, at: number) =>
     end > at + 1 &&
@@ -80,5 +87,5 @@ export function understand(text: string, time = new UserTime(new Date()), names:
     ...(isQuestion(text) && { VK_RequestType: [text] }),
     ...(isAboutSame && { VK_Pronouns: ['SingularPronouns'] }),
   };
-  return { query: text, unknownWords, entityMatches, fullEntityMatches: {} };
+  return { query: text, unknownWords, isAboutPerson, entityMatches, fullEntityMatches: {} };
 }

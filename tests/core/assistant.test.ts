@@ -139,7 +139,9 @@ test('after a question about the past, other days are past, too', async () => {
 test.each([
   ['tasks due in March 2040', 'the one on the 3rd', '2040-03-03'],
   ['tasks due in March 2040', 'the one on Sunday', '2040-03-04'],
-])('after "%s", "%s" is in this period', async (list, request, DueDate) => {
+  ['tasks due in February 2040', 'and the month after', '2040-03-03'],
+  ['tasks due on 4 March 2040', 'and the day before', '2040-03-03'],
+])('after "%s", "%s" depends on this period', async (list, request, DueDate) => {
   const task = await new services.DataManager().createRow('tasks', 'edit');
   await change(task, { Subject: 'Order ice', DueDate });
   await say(list);
@@ -1408,12 +1410,16 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ronan Kerrigan > open his company > call him': 'CALL contacts Ronan Kerrigan',
   'find O’Brien in Ennis > text O’Brien in Youghal: call me': 'SMS contacts Nuala O’Brien',
   'call them tomorrow': 'prompt accounts',
+  'Show Ciara Hurley > blurb her about the survey > call her': 'CALL contacts Ciara Hurley',
+  'create a task to buy milk > create a task to buy tea > cancel the other one > make it urgent':
+    'confirm_commit tasks Buy tea',
   'opportunities for Ballymore Creamery > opportunities for Mallow Creamery in March 2040 > over 1':
     'opportunities Revenue gt',
   'call reports for Ballymore Creamery > in November': 'callReports ActivityStartDate between',
   'opportunities for Ballymore Creamery > in March 2040': 'opportunities EffectiveDate between',
   'what do I have in September 2040 > the last one': 'display_message',
   'tasks due next week > in the morning': 'display_message',
+  'tasks due next week > and the day after': 'display_message',
   'Show Ballymore Creamery > customers in Mallow > and tomorrow':
     'appointments ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
   'Show Freezer retrofit, Mallow plant > what is the next step > add a note to it: likes ice':

@@ -19,10 +19,12 @@ export interface BotContext {
  * - `missing`: nothing was found.
  * - `unsaved`: a new record was opened in a form, or discarded.
  * - `refused`: a sentence wasn't understood.
+ * - `misheard`: the same, but the sentence was about the last person.
  * - `asked`: the assistant has asked for something that the user hasn't said.
  * - `unknown`: a sentence about somebody else wasn't understood, so the user no longer means the records before it.
  */
-type Manner = 'shown' | 'saved' | 'listed' | 'several' | 'missing' | 'unsaved' | 'refused' | 'asked' | 'unknown';
+type Manner =
+  'shown' | 'saved' | 'listed' | 'several' | 'missing' | 'unsaved' | 'refused' | 'misheard' | 'asked' | 'unknown';
 
 export interface Mention {
   readonly how: Manner;
@@ -112,7 +114,7 @@ export class Mentions {
     const isQuestion = isAnyOf('listed', 'missing');
     const listed = this.#all.findLast(isQuestion)?.types ?? [];
     const isOther = ({ types }: Mention) => types.length > 0 && !types.some((type) => listed.includes(type));
-    return this.#since(isQuestion).filter(isAnyOf('refused')).some(isOther);
+    return this.#since(isQuestion).filter(isAnyOf('refused', 'misheard')).some(isOther);
   }
 
   /**

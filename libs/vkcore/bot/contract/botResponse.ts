@@ -31,6 +31,8 @@ export interface IBotResponse {
    * they are. Only an answer to a question for a text may contain any words.
    */
   readonly unknownWords?: readonly string[];
+  /** True if a sentence with unknown words is about the last person, as in "ask him about the survey". */
+  readonly isAboutPerson?: boolean;
   entityMatches: Record<string, EntityValue[]>;
   /** By entity, in the same order as in `entityMatches`. */
   fullEntityMatches: Record<string, FullMatch[]>;

@@ -4,7 +4,8 @@ import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
-import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
+import { NoActionMessageResponseType } from '../contract/responseTypes.ts';
+import { BotEntity, BotResponseTypes, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import {
   abandon,
@@ -17,10 +18,14 @@ import {
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { handleFollowUpCreate } from '../conversation/create/followUp.ts';
 import { handleCancelConfirmation, handleCreateInputResponse, handleSkip } from '../conversation/create/questions.ts';
-import { forgetSuspendedRecords, hasSuspendedRecords } from '../conversation/create/suspendedRecords.ts';
+import {
+  discardSuspended,
+  forgetSuspendedRecords,
+  hasSuspendedRecords,
+} from '../conversation/create/suspendedRecords.ts';
 import { createInvalidFollowUpTypeResponse, selectSavedSearch } from '../conversation/replies.ts';
 import { constructBotEntities, matchesOf, textsOf } from '../language/entities.ts';
-import { isAddition, isNeverMind, isPossessive, isReplacement } from '../language/pronouns.ts';
+import { isAddition, isNeverMind, isOfRest, isPossessive, isReplacement } from '../language/pronouns.ts';
 import { correctUnfinished, isNoSubject, isSubjectOpen } from './answerSubject.ts';
 import {
   answerByWholeName,
@@ -161,6 +166,14 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
   // Right after a save, "cancel it" means that record, not the older question that is asked again.
   const isAfterSave = pending.isRepeated && Mentions.getInstance().isJustSaved;
   if (request.intentType === 'CANCEL' && isAfterSave && (await canChangeSelected(request))) return undefined;
+  // "Cancel the other one" isn't about the record on screen.
+  if (request.intentType === 'CANCEL' && isAboutSave(question) && isOfRest(request.pronoun)) {
+    const question = conversation().repeatQuestion();
+    if (!question || !discardSuspended()) return createNotUnderstood([request.utterance]);
+    const response = new NoActionMessageResponseType(BotResponseTypes.NO_ACTION_MESSAGE);
+    response.messageId = 'CANCEL_TRANSACTION';
+    return Object.assign(new BotQueryResult(), { responseType: response, reminder: question });
+  }
   if (request.intentType === 'CANCEL' || (isSubjectOpen(pending) && request.userSelection?.yes_no === 'NO')) {
     // There is nothing to lose before the first answer.
     if (isCreating && createHandler().userEntered.size > 0) return handleCancelConfirmation(pending);

@@ -256,7 +256,7 @@ export async function findUnselectedType(request: BotQueryRequest): Promise<stri
   const selectedType = getSelectedRow()?._getResourceName();
   // Records that don't exist can't get notes or answer questions.
   const missingTypes = method === 'UPDATE' ? mentions.typesOf('unsaved', 'missing') : [];
-  const types = [...missingTypes, ...mentions.typesOf('refused').filter((type) => type !== selectedType)];
+  const types = [...missingTypes, ...mentions.typesOf('refused', 'misheard').filter((type) => type !== selectedType)];
   const areMeant = await Promise.all(types.map((type) => canBeSubject(request, type)));
   return types.find((_, index) => areMeant[index]);
 }

@@ -198,6 +198,8 @@ export async function findOne(task: SearchTask): Question {
     );
     for (const row of [...pickNamed(rows, recordName), ...found]) matches.add(row);
   }
-  const rows = [...matches];
+  // Reports are about meetings that can be in the list, too.
+  const meetings = [...matches].filter((row) => row._getResourceName() !== 'callReports');
+  const rows = meetings.length > 0 ? meetings : [...matches];
   return rows.length > 0 ? choose(task, toPage(rows), 'subject') : createNotUnderstood([recordName], 'not_in_list');
 }

@@ -52,15 +52,16 @@ const conversation = () => BotConversationHandler.getInstance();
  * question yet. A reply to an earlier question then repeats it.
  */
 export const process = (answer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> =>
-  addReminder(noteFailure(answerUtterance(answer, isQuestionNew)));
+  addReminder(noteFailure(answerUtterance(answer, isQuestionNew), answer));
 
 /** Remembers that a sentence wasn't understood, or that the user has to say more. */
-async function noteFailure(answering: Promise<BotQueryResult>): Promise<BotQueryResult> {
+async function noteFailure(answering: Promise<BotQueryResult>, answer: IBotResponse): Promise<BotQueryResult> {
   const mentions = Mentions.getInstance();
   try {
     const result = await answering;
     const { userAction } = result;
-    if (userAction instanceof MessageUserAction && /^not_/.test(userAction.message ?? '')) mentions.add('refused');
+    if (userAction instanceof MessageUserAction && /^not_/.test(userAction.message ?? ''))
+      mentions.add(answer.isAboutPerson ? 'misheard' : 'refused');
     if (userAction instanceof PromptUserAction && conversation().isInConversation()) mentions.add('asked');
     return result;
   } catch (error) {
@@ -107,7 +108,8 @@ async function answerUtterance(spoken: IBotResponse, isQuestionNew: boolean): Pr
     const hasPronoun = textsOf(request.values, BotEntity.VK_PRONOUNS).length > 0;
     if (!hasPronoun) await forgetUnlessNamed(textsOf(request.values, BotEntity.VK_RECORD_NAME));
     await selectRefused({ request, answer });
-    Mentions.getInstance().add('refused', textsOf(request.values, BotEntity.VK_STANDARD_OBJECT_ENTITY));
+    const types = textsOf(request.values, BotEntity.VK_STANDARD_OBJECT_ENTITY);
+    Mentions.getInstance().add(answer.isAboutPerson ? 'misheard' : 'refused', types);
     return createNotUnderstood(unknownWords);
   }
   const isDeletion = request.intentType === 'DELETE_SALES_RECORDS';
@@ -213,8 +215,20 @@ function completeNewOne(request: BotQueryRequest): void {
   if (!saved && !request.parentRecordName) request.parent ??= lastAnswer?.request.parent;
 }
 
+/** After a list of meetings, "the one with Jarlath" is one of them, even if several people have this name. */
+function findNamedOne(request: BotQueryRequest): void {
+  const { intentType, resource, values, recordName, parentRecordName } = request;
+  const isOne = intentType === 'FILTER_SALES_RECORDS' && textsOf(values, BotEntity.STOPWORDS_ENTITY).some(isOfLastList);
+  const name = parentRecordName ?? recordName;
+  const areOwned = getLists().every((list) => list.resource !== 'accounts' && list.resource !== 'contacts');
+  if (!isOne || !name || resource || !areOwned || getLists().length === 0) return;
+  Object.assign(request, { intentType: 'GET_SALES_RECORDS', pronoun: 'one', recordName: name });
+  Object.assign(request, { parentRecordName: undefined, parentTypes: [] });
+}
+
 async function answerRequest(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer, result } = task;
+  findNamedOne(request);
   const question = await askWhom(task);
   if (question) return question;
   const lists = BotMultiRowContextHandler.getInstance();

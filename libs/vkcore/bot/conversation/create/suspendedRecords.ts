@@ -151,6 +151,9 @@ export async function addReminder(answering: Promise<BotQueryResult>): Promise<B
   return reminder ? Object.assign(result, describeReturn(result, reminder)) : result;
 }
 
+/** Discards the latest suspended record, as in "cancel the other one". Returns false if there is none. */
+export const discardSuspended = (): boolean => suspendedRecords().pop() !== undefined;
+
 export const hasSuspendedRecords = (): boolean => suspendedRecords().length > 0;
 
 /** Returns whether there were any. */
