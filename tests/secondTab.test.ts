@@ -78,7 +78,9 @@ test('the first tab shows what the user has changed in a second one, also offlin
     await context.setOffline(true);
     await page.getByText('Offline', { exact: true }).first().waitFor({ state: 'attached' });
     await list.open('Tasks');
-    const expected = ['Call the new plant', starred, ...others.slice(0, 3)];
+    const expected = [starred, ...others.slice(0, 3)];
     await expect.poll(async () => (await list.titles()).slice(0, expected.length)).toEqual(expected);
     await list.card(starred).getByRole('button', { name: 'Favorite', exact: true }).waitFor();
+    await list.search('new plant');
+    await expect.poll(() => list.titles()).toEqual(['Call the new plant']);
   }));
