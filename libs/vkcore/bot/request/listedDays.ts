@@ -37,8 +37,11 @@ function moveInto(value: EntityValue, period: Period): EntityValue {
     );
     return { startDate, endDate, date: startDate, past: undefined };
   };
-  const moved = [Math.max(period.startDate, Date.now()), period.startDate].map(moveAfter);
-  const lastTime = dayjs(period.endDate).endOf('day').valueOf();
+  // After February 13, "the 12th" is also in February.
+  const range = unit === 'month' ? unit : 'day';
+  const firstTime = dayjs(period.startDate).startOf(range).valueOf();
+  const lastTime = dayjs(period.endDate).endOf(range).valueOf();
+  const moved = [Math.max(firstTime, Date.now()), firstTime].map(moveAfter);
   // In the afternoon, after "what do I have today", "in the morning" is tomorrow.
   const isOver = (endDate: number) => unit === 'day' && endDate < Date.now() && lastTime > Date.now();
   return { ...value, ...moved.find(({ startDate, endDate }) => startDate <= lastTime && !isOver(endDate)) };
@@ -60,10 +63,18 @@ function findBeside(value: EntityValue, period: Period | undefined): EntityValue
   return { ...value, startDate: startDate.valueOf(), endDate, past: undefined };
 }
 
+/** Returns the days and periods of the last answer with lists, even if they are empty. */
+function getListedDays(): readonly EntityValue[] {
+  const { lists, missing } = Mentions.getInstance();
+  const answered = missing.length > 0 ? missing : lists;
+  return answered.flatMap(({ request }) => valuesOf(request.values, DATE_ENTITY, DURATION_ENTITY));
+}
+
+export const hasListedDays = (): boolean => getListedDays().length > 0;
+
 /** Returns the period of the last list if the user only says more about it. */
 function findListedPeriod(answer: IBotResponse): Period | undefined {
   const { lists, missing } = Mentions.getInstance();
-  const answered = missing.length > 0 ? missing : lists;
   const selected = getSelectedRow()?.getUniqueKey();
   const isOnlyOne = ({ response }: BotContext) => {
     const [only, other] = response.getRows()?.rows ?? [];
@@ -72,11 +83,11 @@ function findListedPeriod(answer: IBotResponse): Period | undefined {
   const isOther = missing.length === 0 && selected !== undefined && !lists.some(isOnlyOne);
   if (BotConversationHandler.getInstance().isInConversation() || isOther) return undefined;
   const values = constructBotEntities(answer);
-  const isFilter = /^(?:filter|reply)/i.test(answer.intentMatches?.summary?.[0]?.intent ?? '');
+  const isFilter = /^(?:filter|reply|select)/i.test(answer.intentMatches?.summary?.[0]?.intent ?? '');
   // "The 1 o'clock"
   const isStart = valuesOf(values, DURATION_ENTITY).some((value) => isObject(value) && value.isStart);
   const isOne = matchesOf(values, VK_PRONOUNS).some(({ originalString }) => isOfLastList(originalString.trim()));
-  const [period] = answered.flatMap(({ request }) => valuesOf(request.values, DATE_ENTITY, DURATION_ENTITY));
+  const [period] = getListedDays();
   return (isFilter || isOne || isStart) && isPeriod(period) ? period : undefined;
 }
 

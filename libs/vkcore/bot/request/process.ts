@@ -33,7 +33,7 @@ import { correctQuestion } from './correctQuestion.ts';
 import { askWhom, forgetUnlessNamed } from './findPerson.ts';
 import { isAboutShownCustomer } from './impliedCustomer.ts';
 import { repeatLastOutcome } from './lastOutcome.ts';
-import { toListedDays } from './listedDays.ts';
+import { hasListedDays, toListedDays } from './listedDays.ts';
 import { getUnmetQuestion } from './listedRecords.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { readAsDetail } from './readAsDetail.ts';
@@ -117,6 +117,9 @@ async function answerUtterance(spoken: IBotResponse, isQuestionNew: boolean): Pr
   // After the notes of a deal, "the notes of the second deal" are still those of a deal.
   const isItem = showsItems() && !(request.child ?? request.resource);
   const isMissing = isFilteredOut() || isItem || listNumbered(request.index).length === 0;
+  // After "what do I have on the 13th", "and the 14th" is a day.
+  if (request.index >= 0 && isMissing && hasListedDays() && isDay({ request }))
+    Object.assign(request, { index: -1, intentType: 'FILTER_SALES_RECORDS' });
   if (request.index >= 0 && !isDeletion && !isPrevious && isMissing) {
     const words = request.indexWords ?? request.utterance;
     return createNotUnderstood([words], getLists().length > 0 && !isItem ? 'not_in_list' : 'not_understood');
