@@ -311,7 +311,7 @@ export function createSeed(options?: DemoOptions & SettingsOptions): Seed {
   });
   return {
     users: [demoUser, demoAdministrator].map((user) => ({ ...user, password: 'perch-on-wire' })),
-    resources: { ...Object.fromEntries(resources), ...createServiceRecords(data.accounts ?? [], options?.today) },
+    resources: { ...Object.fromEntries(resources), ...createServiceRecords(data, options?.today) },
     searchEntities: searchEntities(),
     reports: serverReports(),
     app: sampleContent(options),

@@ -38,7 +38,7 @@ function signalsOf(
   }));
 }
 
-function recommendationsFor(account: DemoRecord, calendar: Calendar): readonly DemoRecord[] {
+function recommendationsFor(account: DemoRecord, isCallable: boolean, calendar: Calendar): readonly DemoRecord[] {
   const {
     PartyId: id = 0,
     OrganizationName: name = '',
@@ -76,7 +76,7 @@ function recommendationsFor(account: DemoRecord, calendar: Calendar): readonly D
     RecommendationDetail: 'Opportunities with an agreed date close sooner.',
   };
   const applicable = [
-    ...(String(LastContactDate) < calendar.day(-30) ? [call] : []),
+    ...(isCallable && String(LastContactDate) < calendar.day(-30) ? [call] : []),
     ...(Number(AccountScore) < 50 ? [review] : []),
     ...(Number(NumberOfOpenOpportunities) > 0 ? [nextStep] : []),
   ];
@@ -138,8 +138,10 @@ function mapAddresses(accounts: readonly DemoRecord[]): readonly DemoRecord[] {
  * Creates the records of the server's other services, for which the app has no object types. They are grouped by
  * resource, with the key attribute of each.
  */
-export function createServiceRecords(accounts: readonly DemoRecord[], today = new Date()) {
+export function createServiceRecords(data: Readonly<Record<string, readonly DemoRecord[]>>, today = new Date()) {
+  const { accounts = [], contacts = [] } = data;
   const calendar = new Calendar(today);
+  const refusing = new Set(contacts.filter((each) => each.DoNotContactFlag).map(({ PartyId }) => PartyId));
   const indexedAccounts = accounts.slice(0, maxAccounts);
   return {
     companySignals: {
@@ -148,7 +150,9 @@ export function createServiceRecords(accounts: readonly DemoRecord[], today = ne
     },
     recommendations: {
       key: 'RecommendationSourceId',
-      records: indexedAccounts.flatMap((account) => recommendationsFor(account, calendar)),
+      records: indexedAccounts.flatMap((account) =>
+        recommendationsFor(account, !refusing.has(account.PrimaryContactPartyId), calendar),
+      ),
     },
     accountChanges: {
       key: 'ChangeId',
