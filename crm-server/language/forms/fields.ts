@@ -44,6 +44,7 @@ export const fieldForms: Forms = {
     "<ask: <field=Contact: who>> (am i (meeting|seeing|visiting)|(is|was|will be|'s going to be) there|'s [still] (coming|going|invited|attending|joining) [to {object}]|'s (in|on|attending|involved in) {object})",
     '<ask: <field=Contact: is>> {someone} (coming|going|invited) to {object}',
     '<ask: <field=Contact: is>> ({someone}|he|she) the [main] contact [(of|for|at|on) {object}|<pronoun=there: there|here>]',
+    '<ask: <field=StartDate: is|are>> {object} [still] (on|happening|going ahead) [{onDays}]',
     '<ask: <field=Status: is>> {object} [already] (done|finished|completed|open|won|lost)',
     '<ask: is|are> ({object}|{he}) [still] [a|the|in|at] {fieldOfValue} [stage|priority]',
     '<ask: what> {is} {object} <field=Subject: about>',

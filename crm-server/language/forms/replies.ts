@@ -47,7 +47,7 @@ export const replyForms: Forms = {
     '(only|just|and|now|what about|how about) [the|their] (<visit: visit(s)>|{appointmentsByValue}|{accountsByValue}|{contactsByValue}|{opportunitiesByValue}|{type})|[and|are there|is there] any [<open: open>|<overdue: overdue>] {type}',
   ],
   Reply: [
-    '<reply=YES: {yes} [please|do] [{yes}] [{yes}]>',
+    "<reply=YES: {yes} [please|do] [{yes}|that 's it] [{yes}]>",
     // Without a question, this is a new report.
     '<reply=YES: <type=callReports: log> (it|that|this)>',
     '<reply=NO: {no} [{no}|leave it]>',

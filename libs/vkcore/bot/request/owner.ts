@@ -5,7 +5,7 @@ import { toInstant } from '../../util/dates.ts';
 import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotEntities, FullMatch } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
-import { matchesOf } from '../language/entities.ts';
+import { matchesOf, textsOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { isNeuter, isPersonal, isPlural } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -262,7 +262,15 @@ export async function suggestCustomer(row: Row): Promise<string | undefined> {
 /** Links a new record to the customer or person whose name is in the user's answer, unless it already has one. */
 export async function linkMentioned(row: Row, request: BotQueryRequest): Promise<void> {
   if (getReferences(row).some(([key = '']) => row.get(key))) return;
-  request.mentionedNames = [...request.mentionedNames, ...matchesOf(request.values, BotEntity.VK_RECORD_NAME)];
+  const entityName = BotEntity.VK_RECORD_NAME;
+  const matches = matchesOf(request.values, entityName);
+  // If the service doesn't understand the answer, it only says which names are in it.
+  const names = textsOf(request.values, entityName).map((value) => {
+    const beginOffset = request.utterance.indexOf(value);
+    const position = { beginOffset, endOffset: beginOffset + value.length };
+    return { ...position, entityName, value, originalString: value, resources: ['contacts', 'accounts'] };
+  });
+  request.mentionedNames = [...request.mentionedNames, ...(matches.length > 0 ? matches : names)];
   await changeOwner(row, request, undefined);
 }
 
