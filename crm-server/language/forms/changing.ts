@@ -119,6 +119,7 @@ export const changeForms: Forms = {
     "({object} 's|{itIs}|{one}) [now] ({done}|(in|a) {listValue}|<new: {leadsValue}|{priority}>) [too|as well]",
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
     '<new: <completed: complete|finish|tick off|tick>> ({object}|(the|my) {record=topic})',
+    '<new: <completed: tick>|<canceled: call>> {it} off',
     '<new: <completed: finished|done>> {definite} {object}',
     '[i am] <new: <completed: done|finished>> with ({it}|{one}|[the|my] ({task}|{appointment}) [{ofCustomer}]|(the|my) {record=clearTopic})',
     '<new: {reopen}|{qualify}> {object}',

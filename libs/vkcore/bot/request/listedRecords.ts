@@ -172,6 +172,9 @@ export async function findOther(task: SearchTask): Question {
     : toPage(named);
   pickInTown(page, task.request, 'subject');
   const listed = page.rows;
+  // After the question whom to call, "what's after it" isn't the next person.
+  const isPeople = listed[0]?._getResourceName() === CONTACTS && !resource;
+  if (isPeople && pronoun?.startsWith('after ')) return createNotUnderstood([utterance]);
   const keys = listed.map((row) => row.getUniqueKey());
   // After "call the first one" and a call report, something else is selected.
   const last = Mentions.getInstance().records.find((row) => keys.includes(row.getUniqueKey()));
