@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { sampleRecord } from '../common/sampleRecord.testing.ts';
 import { calculateValues } from './calculatedValues.ts';
@@ -23,6 +23,14 @@ test.each([
   const deal = await sampleRecord('opportunities', { OptyId, Revenue: 25, ChildRevenue: productsOf(...amounts) });
   calculateValues(deal, before);
   expect(deal.get('Revenue')).toBe(expected);
+});
+
+test("the revenue of other companies' deals doesn't follow their products", async () => {
+  const deal = await sampleRecord('opportunities', { OptyId: 7, Revenue: 25, ChildRevenue: productsOf(5) });
+  const hasAttribute = vi.spyOn(deal.getDefinition().typeDefinition.attributes, 'has').mockReturnValue(false);
+  calculateValues(deal, { ChildRevenue: productsOf(4) });
+  hasAttribute.mockRestore();
+  expect(deal.get('Revenue')).toBe(25);
 });
 
 test('offline, products that close with their deal move with it', async () => {

@@ -25,15 +25,20 @@ function moveProducts({ ChildRevenue, EffectiveDate }: Values, before: Values): 
   return { ChildRevenue: { ...Object(ChildRevenue), items } };
 }
 
+type Calculate = (record: Values, before: Values, type: Pick<model.TypeDefinition, 'attributes'>) => Values;
+
 /** Return the values that the server calculates, by object type. */
-const calculations: Readonly<Record<string, ((record: Values, before: Values) => Values) | undefined>> = {
-  opportunities: (deal, before) => ({ ...calculateRevenue(deal, before), ...moveProducts(deal, before) }),
+const calculations: Readonly<Record<string, Calculate | undefined>> = {
+  // In other companies, the revenue doesn't depend on the products.
+  opportunities: (deal, before, { attributes }) =>
+    attributes.has('ProductTotal') ? { ...calculateRevenue(deal, before), ...moveProducts(deal, before) } : {},
   accounts: ({ LastContactDate, PartyId }) => ({ LastContactDate: showLastContact(LastContactDate, PartyId) }),
 };
 
 /** Updates the values that the server will calculate from pending changes. Returns whether any have changed. */
 export function calculateValues(row: model.Row, before: Values): boolean {
-  const calculated = calculations[row._getResourceName()]?.(row.currentValues, before) ?? {};
+  const calculated =
+    calculations[row._getResourceName()]?.(row.currentValues, before, row.getDefinition().typeDefinition) ?? {};
   const changes = Object.entries(calculated).filter(([name, value]) => (value ?? null) !== (row.get(name) ?? null));
   for (const [name, value] of changes) row.put(name, value);
   return changes.length > 0;
