@@ -1411,6 +1411,8 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ronan Kerrigan > open his company > call him': 'CALL contacts Ronan Kerrigan',
   'find O’Brien in Ennis > text O’Brien in Youghal: call me': 'SMS contacts Nuala O’Brien',
   'call them tomorrow': 'prompt accounts',
+  "Show Ballymore Creamery > what's still to do for them": 'tasks StatusCode in',
+  'next appointment > tick it off': 'edit appointments Reference visit',
   'Show Ciara Hurley > blurb her about the survey > call her': 'CALL contacts Ciara Hurley',
   'create a task to buy milk > create a task to buy tea > cancel the other one > make it urgent':
     'confirm_commit tasks Buy tea',

@@ -114,7 +114,7 @@ export const addApostrophes = (words: readonly Word[], names: Names): readonly W
 
 /** Words that are in many names, and mean nothing on their own. */
 const commonWords = new Set(
-  'a an the of for in on at to and with from by new next last one two three year call visit meeting task quote it hot cold set put make'.split(
+  'a an the of for in on at to and with from by new next last one two three year call visit meeting task quote it hot cold set put make still'.split(
     ' ',
   ),
 );
