@@ -287,6 +287,24 @@ it('lets the user finish typing when another row takes the place of theirs and t
   expect(textsInColumn(grid, 4)).toEqual(['R0', 'Changed', 'R1', 'R2']);
 });
 
+it('does not leave the focus on the row that has taken the place of the edited one after a cancelled edit', async () => {
+  const rows = observableArray(namesOf(60).map((id) => ({ id })));
+  const renderer = ({ mode, data: text, parentElement }: CellContext) =>
+    parentElement.append(mode === 'edit' ? document.createElement('input') : String(text));
+  const data = new ArrayDataGridDataSource(rows);
+  const grid = await showGrid(page, { data, editMode: 'cellEdit', cell: { renderer } });
+  clickAt(grid, 70, 55 + 30);
+  await userEvent.keyboard('a');
+  const edited = rows.value.slice(1, 2);
+  rows.value = [...rows.value.slice(0, 1), ...rows.value.slice(2), ...edited];
+  await page.settle();
+  await userEvent.keyboard('{Escape}');
+  await page.settle();
+  expect([textsInColumn(grid, 2), document.activeElement === bodyOf(grid)]).toEqual([['R0', 'R2'], true]);
+  await userEvent.keyboard('{ArrowUp}');
+  await expect.poll(() => document.activeElement?.textContent).toBe('R59');
+});
+
 it('lets the user continue typing when they press where the field was before its row moved, then leave the row', async () => {
   reduceMotion();
   const rows = observableArray(namesOf(6).map((id) => ({ id })));

@@ -142,6 +142,8 @@ export class GridActive implements ActivePart {
     } else if (found?.type === 'header') this.moveTo(indexAxisOf(found.axis), found.index);
     else this.#isRemoved = true;
     this.reportMove();
+    // Another row has taken the place of the current one, which is out of view.
+    if (!this.element && this.#canTakeFocus) this.focus();
   }
 
   async activate(target: ActiveItem, options: ActivateOptions = {}): Promise<boolean> {
@@ -210,7 +212,7 @@ export class GridActive implements ActivePart {
   }
 
   #showFocus(element: HTMLElement | undefined): void {
-    const { root, parts } = this.host;
+    const { parts } = this.host;
     if (this.#focusedElement && this.#focusedElement !== element) {
       this.#setTabStop(false);
       parts.texts.unlabelElement(this.#focusedElement);
@@ -219,17 +221,20 @@ export class GridActive implements ActivePart {
     if (!element) return;
     this.#setTabStop(this.#hasFocus);
     parts.texts.labelElement(element);
-    const { activeElement } = document;
-    const canMoveFocus =
-      !parts.blocks.isTyping &&
-      (activeElement === root ||
-        activeElement === document.body ||
-        parts.texts.isReading ||
-        this.#isElsewhereInGrid(activeElement));
-    if (this.#hasFocus && canMoveFocus && !parts.editing.cell && !element.contains(activeElement)) {
-      element.focus({ preventScroll: true });
-    }
+    if (this.#canTakeFocus && !element.contains(document.activeElement)) element.focus({ preventScroll: true });
     parts.editing.returnToControl(element);
+  }
+
+  /** Whether the user is in the grid, but neither typing nor using a control in the current cell. */
+  get #canTakeFocus(): boolean {
+    const { root, parts } = this.host;
+    const { activeElement } = document;
+    const isInGrid =
+      activeElement === root ||
+      activeElement === document.body ||
+      parts.texts.isReading ||
+      this.#isElsewhereInGrid(activeElement);
+    return this.#hasFocus && isInGrid && !parts.blocks.isTyping && !parts.editing.cell;
   }
 
   clear(): void {
