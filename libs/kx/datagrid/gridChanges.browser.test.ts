@@ -287,6 +287,25 @@ it('lets the user finish typing when another row takes the place of theirs and t
   expect(textsInColumn(grid, 4)).toEqual(['R0', 'Changed', 'R1', 'R2']);
 });
 
+it('keeps the edited row in view if the rows at the top have moved away in the meantime', async () => {
+  const rows = observableArray(namesOf(100).map((id) => ({ id })));
+  const renderer = ({ mode, data: text, parentElement }: CellContext) =>
+    parentElement.append(mode === 'edit' ? document.createElement('input') : String(text));
+  const data = new ArrayDataGridDataSource(rows);
+  const grid = await showGrid(page, { data, editMode: 'cellEdit', cell: { renderer } });
+  await scroll(grid, { top: 6 * 30 });
+  await page.settle();
+  clickAt(grid, 70, 55 + 4 * 30);
+  await userEvent.keyboard('a');
+  const [before, moved, others] = [rows.value.slice(0, 6), rows.value.slice(6, 9), rows.value.slice(9)];
+  rows.value = [...before, ...others.slice(0, 30), ...moved, ...others.slice(30)];
+  await page.settle();
+  await userEvent.keyboard('{Escape}');
+  await page.settle();
+  expect(textsInColumn(grid, 8)).toContain('R10');
+  expect(document.activeElement?.textContent).toBe('R10');
+});
+
 it('does not leave the focus on the row that has taken the place of the edited one after a cancelled edit', async () => {
   const rows = observableArray(namesOf(60).map((id) => ({ id })));
   const renderer = ({ mode, data: text, parentElement }: CellContext) =>

@@ -3,6 +3,7 @@ import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
 import type { GridScrollPosition } from '../../gridOptions.ts';
 import { findIndexes, isSet, lookUpIndexes } from '../active/findByKeys.ts';
 import type { GridHost } from '../host.ts';
+import { isVisible } from './visibleCells.ts';
 
 /**
  * Returns the first row and column to show. If a key no longer exists, uses the index or the pixels of the position.
@@ -30,24 +31,46 @@ export const keepAtStart = (position: GridScrollPosition): GridScrollPosition =>
 const keyOfRow = ({ cells, headers, parts, windows }: GridHost, row: number): unknown =>
   cells.at(row, windows.column.indexAt(parts.viewport.left))?.keys.row ?? headers.at('row', row)?.key;
 
+interface Move {
+  readonly from: number;
+  readonly to: number;
+}
+
+/** Asks the source where a row is now. */
+async function findMoveOf(host: GridHost, from: number): Promise<Move | undefined> {
+  const key = keyOfRow(host, from);
+  const to = isSet(key) ? (await lookUpIndexes(host, { row: key, column: null }))?.row : undefined;
+  return to === undefined ? undefined : { from, to };
+}
+
 /**
- * Asks the source where the visible rows are now, and returns one that has moved like most of them. Undefined if most
- * are still in their places, or if the user is at the very start of the data.
+ * Asks the source where the visible rows are now, and returns one that has moved like most of them. If the row that the
+ * user is in would leave the view, returns that one. Undefined if most are still in their places, or if the user is at
+ * the very start of the data.
  */
-export async function findMove(host: GridHost): Promise<{ readonly from: number; readonly to: number } | undefined> {
-  const { top } = host.parts.viewport;
-  const first = host.windows.row.indexAt(top);
+export async function findMove(host: GridHost): Promise<Move | undefined> {
+  const { top, height } = host.parts.viewport;
+  const { row: rows } = host.windows;
+  const first = rows.indexAt(top);
   if (top === 0 && first === 0) return undefined;
-  const moves: { readonly from: number; readonly to: number }[] = [];
+  const moves: Move[] = [];
   // Another user may have moved only the first one. Looking up all rows could take long.
   for (const from of [first, first + 1, first + 2]) {
-    const key = keyOfRow(host, from);
-    const to = isSet(key) ? (await lookUpIndexes(host, { row: key, column: null }))?.row : undefined;
-    if (to === first && from === first) return undefined;
-    if (to !== undefined) moves.push({ from, to });
+    const move = await findMoveOf(host, from);
+    if (move?.to === first && from === first) return undefined;
+    if (move) moves.push(move);
   }
   const distance = findCommonDistance(moves.map(({ from, to }) => to - from));
-  return distance === 0 ? undefined : moves.find(({ from, to }) => to - from === distance);
+  if (distance === 0) return undefined;
+  const { current } = host.parts.active;
+  const isInView = current?.type === 'cell' && isVisible(host, 'row', current.row);
+  const own = isInView ? await findMoveOf(host, current.row) : undefined;
+  const visibleCount = height / rows.average;
+  const ownPlace = own && own.to - first - (distance ?? 0);
+  const wouldLeave = ownPlace !== undefined && (ownPlace < 0 || ownPlace >= visibleCount);
+  // If another user has moved this row far away, the others stay.
+  if (own && wouldLeave && Math.abs(own.to - own.from) < visibleCount) return own;
+  return moves.find(({ from, to }) => to - from === distance);
 }
 
 /** Returns the user's position in the format of the option `scrollPosition`. */
