@@ -193,7 +193,6 @@ function spellNames({ from, to }: Found, all: readonly Found[], sentence: Senten
 }
 
 const isWeekday = (words: string) => /^(?:mon|tue|wed|thu|fri|sat|sun)[a-z]*$/i.test(words);
-const isDayOfMonth = (words: string) => /^(?:the )?\d{1,2}(?:st|nd|rd|th)$/i.test(words);
 
 /** Entities whose value is what the user said. */
 const spokenValues = new Set(['VK_Text', 'VK_MailSubject', 'VK_City', 'VK_County', 'VK_RequestType', 'VK_NewValue']);
@@ -205,7 +204,6 @@ function toValue(found: Found, all: readonly Found[], words: string, time: UserT
     return {
       ...system,
       ...(isWeekday(words) && { repeats: 'week' }),
-      ...(isDayOfMonth(words) && { repeats: 'month' }),
       ...toDaysValue(found, all, time),
     };
   if (entityName === 'TIME') {

@@ -608,9 +608,13 @@ test('a corrected time replaces the one in the subject of a new task', async () 
   ]);
 });
 
-test('"push it back a month" moves January 31 to the end of February', async () => {
+test.each([
+  ['push it back a month', '2040-02-29'],
+  ['make it the 25th', '2040-01-25'],
+  ['no, the fifth', '2040-01-05'],
+])('"%s" moves a task of January 31, 2040 to %s', async (utterance, day) => {
   await say('create a task to order ice on 31 January 2040');
-  expect((await say('push it back a month')).getRows()?.rows[0]?.get('DueDate')).toBe('2040-02-29');
+  expect((await say(utterance)).getRows()?.rows[0]?.get('DueDate')).toBe(day);
 });
 
 test('a short note for a task is read back and saved word for word', async () => {

@@ -78,6 +78,9 @@ function readDayOfMonth(day: number): ReadSpan | undefined {
   };
 }
 
+const inAnyMonth = (read: ReadSpan | undefined): ReadSpan | undefined =>
+  read && ((time, isPast) => ({ ...read(time, isPast), repeats: 'month' }));
+
 /** Returns undefined for days that don't exist, such as "Friday, January 9" if that's a Saturday. */
 function checkWeekday(read: ReadSpan | undefined, weekday: number | undefined, time: UserTime): ReadSpan | undefined {
   if (!read || weekday === undefined) return read;
@@ -140,8 +143,8 @@ const readRange =
 const onlyPart =
   (read: ReadSpan, [from, to]: readonly [number, number]): ReadSpan =>
   (time, isPast) => {
-    const { startDate } = read(time, isPast);
-    return { startDate: startDate + from * HOUR, endDate: startDate + to * HOUR - 1 };
+    const day = read(time, isPast);
+    return { ...day, startDate: day.startDate + from * HOUR, endDate: day.startDate + to * HOUR - 1 };
   };
 
 const onAnyDay =
@@ -226,7 +229,8 @@ export const dateSlots: Slots = {
       ({ weekday, dayNumber = 0, month = 0, year }, { time }) =>
         checkWeekday(readDate(dayNumber, month, year), weekday, time),
     ],
-    ['[{weekday}] the {nth}', ({ weekday, nth = 0 }, { time }) => checkWeekday(readDayOfMonth(nth), weekday, time)],
+    ['{weekday} the {nth}', ({ weekday, nth = 0 }, { time }) => checkWeekday(readDayOfMonth(nth), weekday, time)],
+    ['the {nth}', ({ nth = 0 }) => inAnyMonth(readDayOfMonth(nth))],
     [
       '[<which=this: this [coming]|coming>|<which=next: next>|<which=last: last>] {weekday}',
       ({ weekday = 0, which }) => readWeekday(weekday, which),
