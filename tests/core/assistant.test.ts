@@ -138,7 +138,8 @@ test('after a question about the past, other days are past, too', async () => {
 
 test.each([
   ['tasks due in March 2040', 'the one on the 3rd', '2040-03-03'],
-  ['tasks due in March 2040', 'the one on Sunday', '2040-03-04'],
+  ['tasks due in March 2040', 'the one on Sunday', '2040-03-11'],
+  ['tasks due in March 2040', 'and on Sunday', '2040-03-04'],
   ['tasks due in February 2040', 'and the month after', '2040-03-03'],
   ['tasks due on 4 March 2040', 'and the day before', '2040-03-03'],
   ['tasks due on 4 March 2040', 'and the 3rd', '2040-03-03'],
@@ -1400,6 +1401,8 @@ const conversations: Readonly<Record<string, string>> = {
   'Show task Return Gerard’s call > when is my next meeting with Ana Popescu > move it to Friday':
     'prompt appointments',
   'appointments in the next 7 days > cancel the one tomorrow': 'edit appointments Reference visit',
+  'appointments in Bandon in March 2040 > who’s the one on the 7th with':
+    'appointments Location contains, AccountId in, ActivityEndDate gt, ActivityStartDate lte',
   'appointments next week > cancel the one with Gerard': 'edit appointments Boning hall measurements',
   // An appointment from 9:30 to 10:15
   'what do I have at 10': 'appointments ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',

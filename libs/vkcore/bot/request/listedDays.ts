@@ -1,14 +1,15 @@
 import dayjs from 'dayjs';
 import { isObject } from '../../runtime/isObject.ts';
-import { type BotContext, Mentions } from '../context/mentions.ts';
-import type { EntityValue, IBotResponse } from '../contract/botResponse.ts';
+import { type BotContext, Mentions, rowsOf } from '../context/mentions.ts';
+import type { EntityValue, FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
-import { constructBotEntities, matchesOf, valuesOf } from '../language/entities.ts';
+import { constructBotEntities, isWithin, matchesOf, valuesOf } from '../language/entities.ts';
 import { isOfLastList } from '../language/pronouns.ts';
 import { getSelectedRow } from './references.ts';
+import { dateOf } from './sameDay.ts';
 
-const { DATE_ENTITY, DURATION_ENTITY, VK_PRONOUNS } = BotEntity;
+const { DATE_ENTITY, DURATION_ENTITY, NEW_VALUE_ENTITY, STOPWORDS_ENTITY, VK_PRONOUNS } = BotEntity;
 
 interface Period {
   readonly startDate: number;
@@ -23,9 +24,10 @@ const DAY = 24 * 60 * 60 * 1000;
 
 /**
  * Returns the first such day in a period, or the next one if that includes today. A Sunday comes every week, "the 3rd"
- * every month, and a time of day every day: in a list of several days, that can be any of them.
+ * every month, and a time of day every day: in a list of several days, that can be any of them. Prefers days on which the
+ * list has a record.
  */
-function moveInto(value: EntityValue, period: Period): EntityValue {
+function moveInto(value: EntityValue, period: Period, daysOfRecords: readonly number[]): EntityValue {
   if (!isObject(value) || !isPeriod(value)) return value;
   const unit = units.find((each) => each === value.repeats);
   if (!unit || (unit === 'day' && period.endDate - period.startDate > DAY)) return value;
@@ -42,6 +44,11 @@ function moveInto(value: EntityValue, period: Period): EntityValue {
   const firstTime = dayjs(period.startDate).startOf(range).valueOf();
   const lastTime = dayjs(period.endDate).endOf(range).valueOf();
   const moved = [Math.max(firstTime, Date.now()), firstTime].map(moveAfter);
+  const listed = daysOfRecords
+    .map(moveAfter)
+    .filter(({ startDate }, index) => dayjs(startDate).isSame(daysOfRecords[index], 'day'));
+  const ofRecord = listed.find(({ endDate }) => endDate > Date.now()) ?? listed[0];
+  if (ofRecord) return { ...value, ...ofRecord };
   // In the afternoon, after "what do I have today", "in the morning" is tomorrow.
   const isOver = (endDate: number) => unit === 'day' && endDate < Date.now() && lastTime > Date.now();
   return { ...value, ...moved.find(({ startDate, endDate }) => startDate <= lastTime && !isOver(endDate)) };
@@ -72,6 +79,8 @@ function getListedDays(): readonly EntityValue[] {
 
 export const hasListedDays = (): boolean => getListedDays().length > 0;
 
+const intentOf = ({ intentMatches }: IBotResponse): string => intentMatches?.summary?.[0]?.intent ?? '';
+
 /** Returns the period of the last list if the user only says more about it. */
 function findListedPeriod(answer: IBotResponse): Period | undefined {
   const { lists, missing } = Mentions.getInstance();
@@ -83,12 +92,43 @@ function findListedPeriod(answer: IBotResponse): Period | undefined {
   const isOther = missing.length === 0 && selected !== undefined && !lists.some(isOnlyOne);
   if (BotConversationHandler.getInstance().isInConversation() || isOther) return undefined;
   const values = constructBotEntities(answer);
-  const isFilter = /^(?:filter|reply|select)/i.test(answer.intentMatches?.summary?.[0]?.intent ?? '');
+  const isFilter = /^(?:filter|reply|select)/i.test(intentOf(answer));
   // "The 1 o'clock"
   const isStart = valuesOf(values, DURATION_ENTITY).some((value) => isObject(value) && value.isStart);
   const isOne = matchesOf(values, VK_PRONOUNS).some(({ originalString }) => isOfLastList(originalString.trim()));
   const [period] = getListedDays();
   return (isFilter || isOne || isStart) && isPeriod(period) ? period : undefined;
+}
+
+/** Returns the days of the records that "the one on Wednesday" can mean. "Book one on Wednesday" means none of them. */
+function getDaysOfRecords(answer: IBotResponse): readonly number[] {
+  const words = matchesOf(constructBotEntities(answer), VK_PRONOUNS, STOPWORDS_ENTITY);
+  const isOne = words.some(({ originalString }) => isOfLastList(originalString.trim()));
+  if (!isOne || /^create/i.test(intentOf(answer))) return [];
+  return Mentions.getInstance().lists.flatMap((list) => rowsOf(list).flatMap((row) => dateOf(row) ?? []));
+}
+
+/** Returns the week of a day, and the next one. */
+function getWeeksFrom(day: number): Period {
+  const monday = dayjs(day).subtract((dayjs(day).day() + 6) % 7, 'day');
+  return { startDate: monday.valueOf(), endDate: monday.add(13, 'day').valueOf() };
+}
+
+/** Moves days into a period. In "move the one on Wednesday to Thursday", the second one is in the week of the first. */
+function moveAll(
+  values: readonly EntityValue[],
+  matches: readonly FullMatch[],
+  period: Period,
+  answer: IBotResponse,
+): EntityValue[] {
+  const newValues = matchesOf(constructBotEntities(answer), NEW_VALUE_ENTITY);
+  const isNew = (index: number) => matches.slice(index, index + 1).some((match) => isWithin(match, newValues));
+  const daysOfRecords = getDaysOfRecords(answer);
+  const [day] = values.filter((_, index) => !isNew(index)).map((value) => moveInto(value, period, daysOfRecords));
+  const newPeriod = isPeriod(day) ? getWeeksFrom(day.startDate) : period;
+  return values.map((value, index) =>
+    isNew(index) ? moveInto(value, newPeriod, []) : moveInto(value, period, daysOfRecords),
+  );
 }
 
 /**
@@ -107,9 +147,8 @@ export function toListedDays(answer: IBotResponse): IBotResponse {
         ...answer,
         unknownWords: matchesOf(constructBotEntities(answer), name).map((match) => match.originalString),
       };
-    entityMatches[name] = found
-      .filter((value) => value !== undefined)
-      .map((value) => (period ? moveInto(value, period) : value));
+    const days = found.filter((value) => value !== undefined);
+    entityMatches[name] = period ? moveAll(days, matchesOf(constructBotEntities(answer), name), period, answer) : days;
   }
   return { ...answer, entityMatches };
 }

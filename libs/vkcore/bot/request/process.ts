@@ -9,7 +9,7 @@ import { type BotContext, Mentions } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { followSavedRecords } from '../context/savedRecords.ts';
 import { BotConversation } from '../contract/botConversation.ts';
-import { BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
+import { type BotQueryParam, BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import {
@@ -80,7 +80,10 @@ async function readRequest(answer: IBotResponse): Promise<BotQueryRequest> {
   const { response, request: listed } = BotMultiRowContextHandler.getInstance().getContext() ?? {};
   const isByDay = isOfLastList(request.pronoun) && request.method !== 'CREATE' && !request.recordName;
   if (!isByDay || !response?.resource) return request;
-  return Object.assign(await transform(answer, response.resource), { pronoun: undefined, parent: listed?.parent });
+  const next = await transform(answer, response.resource);
+  const isReplaced = ({ id }: BotQueryParam) => next.params.some((param) => param.id === id);
+  const params = [...(listed?.params ?? []).filter((param) => !isReplaced(param)), ...next.params];
+  return Object.assign(next, { pronoun: undefined, parent: listed?.parent, params });
 }
 
 async function answerUtterance(spoken: IBotResponse, isQuestionNew: boolean): Promise<BotQueryResult> {

@@ -10,7 +10,7 @@ const { DATE_ENTITY, DURATION_ENTITY, STOPWORDS_ENTITY, TIME_ENTITY, VK_PRONOUNS
 const dateAttributes = ['ActivityStartDate', 'DueDate', 'EffectiveDate'];
 
 /** Returns the time at which a record begins or is due. */
-const dateOf = (row: Row | undefined): number | undefined =>
+export const dateOf = (row: Row | undefined): number | undefined =>
   dateAttributes.map((name) => toInstant(row?.get(name))).find((time) => time > 0);
 
 /**
