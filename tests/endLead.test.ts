@@ -7,15 +7,8 @@ test('a lead can be retired by its owner and reopened, or rejected offline, with
   withList(async (list, { page, server, context }) => {
     const form = page.locator('#lead-reason-view');
     const choose = async (reason: string) => {
-      const choice = page.getByText(reason, { exact: true }).last();
-      // The field only opens when its choices have loaded.
-      const open = async () => {
-        await form.getByLabel('Reason', { exact: true }).click();
-        await choice.waitFor({ timeout: 1000 });
-        return true;
-      };
-      await expect.poll(open).toBe(true);
-      await choice.click();
+      await form.getByLabel('Reason', { exact: true }).click();
+      await page.getByText(reason, { exact: true }).last().click();
     };
     const sentBodies = () =>
       server.requests.all.flatMap(({ method, path, body }) => (method !== 'GET' && /leads/.test(path) ? [body] : []));

@@ -119,7 +119,6 @@ it.for([
   await expect.element(note).toBeVisible();
   Object.assign(select, { lovData: stages });
   await expect.element(note).not.toBeInTheDocument();
-  await field().click();
   await page.getByRole('row', { name: 'Won' }).click();
   await expect.element(field()).toHaveValue('Won');
 });

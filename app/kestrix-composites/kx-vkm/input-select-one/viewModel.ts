@@ -11,7 +11,7 @@ import {
 } from '../shared/field/index.ts';
 
 export class InputChoiceListViewModel extends ChoiceInput {
-  /** Undefined if the phone hasn't loaded the list yet. In that case, the field doesn't open. */
+  /** Undefined if the phone hasn't loaded the list yet. Then the field only opens when the list arrives. */
   readonly options = observable<ReturnType<typeof toDataProvider> | undefined>(toDataProvider([]));
 
   connected(): void {
@@ -27,7 +27,7 @@ export class InputChoiceListViewModel extends ChoiceInput {
   }
 
   /**
-   * "No matches" would be wrong for a list that isn't loaded yet, so the field doesn't open. The form requests the list
+   * "No matches" would be wrong for a list that isn't loaded yet, so the field opens later. The form requests the list
    * again when there's a connection.
    */
   explainMissingChoices(): void {

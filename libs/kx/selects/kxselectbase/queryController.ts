@@ -69,7 +69,7 @@ export class AbstractLovBase {
     this.#provider = provider && filterRows(provider, this.dropdown.element);
     if (this.#provider) this.dropdown.setProvider(this.#provider);
     if (!this.#isOpen) return;
-    if (!this.#provider) this.closeDropdown();
+    if (!this.#provider) this.#collapse();
     else void this.#runQuery(this.#lastSearchText ?? '', { keepsRow: true });
   }
 
@@ -85,6 +85,10 @@ export class AbstractLovBase {
     this.#isOpen = false;
     this.#lastSearchText = null;
     this.options.component.classList.remove(openClass);
+    this.#collapse();
+  }
+
+  #collapse(): void {
     this.options.input.ariaExpanded = 'false';
     this.dropdown.close();
   }
