@@ -10,6 +10,7 @@ import {
   isObject,
   isQuestion,
   isRequest,
+  needsMore,
 } from './textLimits.ts';
 
 /** First words of a text that follows a type or name directly, as in "add a task wash the car" */
@@ -22,6 +23,16 @@ const readWhen = compile("(when|where|what time) ('s|is|was|are) (it|that)");
 /** "No answer", but not "no, Helen" */
 const saysNo: Check = (sentence, at) =>
   sentence.words[at]?.text === 'no' && !sentence.followsComma(at + 1) && sentence.read('customer', at + 1).length === 0;
+
+const readDay = compile('[on|by] ({days}|{partOfDay})');
+/** "The floor plan on Monday", but not "the agenda for Monday" */
+const endsWithDay: Check = (sentence, at) =>
+  sentence.words.some(
+    (_, index) =>
+      index > at &&
+      !needsMore(sentence, at, index - 1) &&
+      readDay(sentence, index).some(({ end }) => end === sentence.words.length),
+  );
 
 /**
  * Creates slots for the rest of a sentence: any words, a statement, and a text right after a full name. Comments don't
@@ -93,9 +104,9 @@ export const restTextSlots: Slots = {
   /** "Text him to call me back", but in "text it to Ronan", he's the recipient. */
   order: (sentence, at) =>
     ['customer', 'him'].some((slot) => sentence.read(slot, at).length > 0) ? [] : sentence.read('message', at),
-  /** "Email him the quote" */
+  /** "Email him the quote", but "email him the quote on Monday" is an errand. */
   document: (sentence, at) =>
-    isObject(sentence, at) && !/^(?:both|all)$/.test(sentence.words[at]?.text ?? '')
+    isObject(sentence, at) && !/^(?:both|all)$/.test(sentence.words[at]?.text ?? '') && !endsWithDay(sentence, at)
       ? sentence.read('message', at)
       : [],
   /** "Email the quote to him" */

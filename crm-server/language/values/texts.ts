@@ -13,7 +13,7 @@ import {
 } from './textLimits.ts';
 
 const readClearErrand = readText({
-  starts: /^(?:try|send|order|buy|bring|pay|prepare|finish|collect|pick|drop|ask|renew|chase|follow)$/,
+  starts: /^(?:try|send|email|order|buy|bring|pay|prepare|finish|collect|pick|drop|ask|renew|chase|follow)$/,
 });
 /** "Quarry" in "add a task for Mallow Quarry to send prices", if the CRM only knows "Mallow". */
 const isRestOfName: Check = ({ words }, at) =>
