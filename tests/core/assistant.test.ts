@@ -1366,6 +1366,7 @@ const conversations: Readonly<Record<string, string>> = {
   'meetings with Eoin Gleeson at Kerrigan Cold Storage':
     'appointments AccountName contains, ActivityEndDate gte, StatusCode notequals',
   'Show Tunnel freezer, boning hall > any tasks on it > the first one': 'tasks Return Gerard’s call',
+  'Show Tunnel freezer, boning hall > anything from Aoife on it': 'display_message',
   'Show Compressor exchange, store 3 > Show Ronan Kerrigan > what’s the amount':
     'requested_field opportunities Compressor exchange, store 3',
   'Show Aoife Brennan > remove her mobile number': 'edit contacts Aoife Brennan',

@@ -219,5 +219,9 @@ export async function transform(answer: IBotResponse, preferredType?: string): P
     Object.assign(request, await readConditions(entities, described, map));
     await addOtherParents(request, map);
   }
+  // In "anything from Gerard on it", the records would have to belong to both.
+  const isList = request.method === 'GET' && request.resource && !request.isFieldQuery && !request.deviceAction;
+  if (isList && request.parentRecordName && request.pronoun && isNeuter(request.pronoun))
+    request.unusableWords = [...request.unusableWords, request.pronoun];
   return request;
 }
