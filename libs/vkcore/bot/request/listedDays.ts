@@ -5,7 +5,7 @@ import type { EntityValue, FullMatch, IBotResponse } from '../contract/botRespon
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { constructBotEntities, isWithin, matchesOf, valuesOf } from '../language/entities.ts';
-import { isOfLastList } from '../language/pronouns.ts';
+import { isNext, isOfLastList } from '../language/pronouns.ts';
 import { getSelectedRow } from './references.ts';
 import { dateOf } from './sameDay.ts';
 
@@ -54,17 +54,20 @@ function moveInto(value: EntityValue, period: Period, daysOfRecords: readonly nu
   return { ...value, ...moved.find(({ startDate, endDate }) => startDate <= lastTime && !isOver(endDate)) };
 }
 
-const lengths: Readonly<Partial<Record<string, number>>> = { day: 1, week: 7, month: 31 };
+const lengths = { day: 1, week: 7, month: 31 };
+
+/** Returns the unit of a period that is a whole day, week or month. */
+function findUnit(period: Period): (typeof units)[number] | undefined {
+  const days = (period.endDate - period.startDate) / DAY;
+  return units.find((unit) => days > lengths[unit] - 4 && days < lengths[unit] + 0.1);
+}
 
 /** Returns the day, week or month before or after a period, which must be as long. */
 function findBeside(value: EntityValue, period: Period | undefined): EntityValue | undefined {
   if (!isObject(value) || !isObject(value.fromList)) return value;
   const { count, unit } = value.fromList;
-  const days = period && (period.endDate - period.startDate) / DAY;
-  const length = lengths[String(unit)];
-  const isAsLong = days && length && days > length - 4 && days < length + 0.1;
-  const name = units.find((each) => each === unit);
-  if (!isAsLong || !name) return undefined;
+  const name = period && findUnit(period);
+  if (!name || name !== unit) return undefined;
   const startDate = dayjs(period.startDate).startOf('day').add(Number(count), name);
   const endDate = startDate.add(1, name).valueOf() - 1;
   return { ...value, startDate: startDate.valueOf(), endDate, past: undefined };
@@ -129,6 +132,28 @@ function moveAll(
   return values.map((value, index) =>
     isNew(index) ? moveInto(value, newPeriod, []) : moveInto(value, period, daysOfRecords),
   );
+}
+
+/** After "tasks due this week", "and next" is next week, unless the user has chosen one of the tasks. */
+export function nameNextPeriod(answer: IBotResponse): IBotResponse {
+  const { entityMatches, fullEntityMatches } = answer;
+  const { [STOPWORDS_ENTITY]: _, ...matches } = fullEntityMatches;
+  const [pronoun, other] = Object.values(matches).flat();
+  const [period] = getListedDays();
+  const unit = isPeriod(period) ? findUnit(period) : undefined;
+  const isChosen = getSelectedRow() !== undefined || BotConversationHandler.getInstance().isInConversation();
+  if (!pronoun || other || !isNext(pronoun.originalString.trim()) || !unit || unit === 'day' || isChosen) return answer;
+  const value = { ...pronoun, entityName: DURATION_ENTITY, startDate: 0, endDate: 0, fromList: { count: 1, unit } };
+  return {
+    ...answer,
+    intentMatches: { summary: [{ score: 1, intent: 'Filter Sales Records' }] },
+    entityMatches: { ...entityMatches, [VK_PRONOUNS]: [], [DURATION_ENTITY]: [value] },
+    fullEntityMatches: {
+      ...fullEntityMatches,
+      [VK_PRONOUNS]: [],
+      [DURATION_ENTITY]: [{ ...pronoun, entityName: DURATION_ENTITY, value, primaryLanguageValue: value }],
+    },
+  };
 }
 
 /**

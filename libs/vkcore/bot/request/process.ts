@@ -33,7 +33,7 @@ import { correctQuestion } from './correctQuestion.ts';
 import { askWhom, forgetUnlessNamed } from './findPerson.ts';
 import { isAboutShownCustomer } from './impliedCustomer.ts';
 import { repeatLastOutcome } from './lastOutcome.ts';
-import { hasListedDays, toListedDays } from './listedDays.ts';
+import { hasListedDays, nameNextPeriod, toListedDays } from './listedDays.ts';
 import { getUnmetQuestion } from './listedRecords.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { readAsDetail } from './readAsDetail.ts';
@@ -89,7 +89,7 @@ async function readRequest(answer: IBotResponse): Promise<BotQueryRequest> {
 async function answerUtterance(spoken: IBotResponse, isQuestionNew: boolean): Promise<BotQueryResult> {
   if (isOffline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
   followSavedRecords();
-  const answer = toListedDays(nameDay(spoken));
+  const answer = toListedDays(nameNextPeriod(nameDay(spoken)));
   const request = await readRequest(answer);
   if (request.intentType === 'THANKS') return createRemark('thanks');
   if (request.intentType === 'LAST_OUTCOME') return repeatLastOutcome();
