@@ -116,8 +116,7 @@ export function createDemoData(options: DemoOptions = {}): Readonly<Record<strin
   addOwnWeek(customersByName, context);
   addConversations(customersByName, context);
   for (const customer of customersByName.values())
-    if (customer.customer.daysSinceContact > 30 && !customer.mainContact.refusesContact)
-      addSuggestion(customer, context);
+    if (customer.customer.daysSinceContact > 30) addSuggestion(customer, context);
   for (const generated of generateCustomers(Math.max(0, accounts - customersByName.size), context.random)) {
     const customer = addCustomer(generated, context);
     addNotedCall(customer, context);
