@@ -122,5 +122,6 @@ it('all fields keep showing their values when the form around them is reset', as
   const before = getStates();
   if (form instanceof HTMLFormElement) form.reset();
   await new Promise((resolve) => setTimeout(resolve, 50));
-  expect([before, getStates()]).toEqual([before, ['Cork', 'Cork', 'Cork', false, true, false, true]]);
+  await expect.poll(getStates).toEqual(['Cork', 'Cork', 'Cork', false, true, false, true]);
+  expect(getStates()).toEqual(before);
 });
