@@ -11,6 +11,7 @@ import { mailNameOf, nameOf } from './colleagues.ts';
 import type { Customer, Deal, Person } from './customer.ts';
 import { positionOf } from './customerPosition.ts';
 import { encodeText } from './encoding.ts';
+import { knownCustomers } from './knownCustomers.ts';
 import type { DemoRecord, Ledger } from './ledger.ts';
 import { makeDocument } from './proposalDocument.ts';
 import type { NonEmpty, Random } from './random.ts';
@@ -77,7 +78,8 @@ function addContact(person: Person, accountId: number, customer: Customer, conte
   const email = `${mailNameOf(person)}@${domainOf(customer)}`;
   const phone = `+353 ${place.dialling.slice(1)} ${random.integer(10, 99)} ${random.integer(100, 999)}`;
   const mobile = random.chance(0.8) && `+353 87 ${random.integer(100, 999)} ${random.integer(1000, 9999)}`;
-  const refusesContact = random.chance(0.04);
+  // The app suggests calls to known customers.
+  const refusesContact = random.chance(0.04) && !knownCustomers.includes(customer);
   const key = ledger.add(
     contacts,
     {

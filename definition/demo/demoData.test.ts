@@ -87,6 +87,14 @@ test('records have the values that the server copies from others, such as the ph
   expect(faults).toEqual([]);
 });
 
+test('suggestions only propose calls to contacts who accept them', () => {
+  const { contacts, salesSuggestions } = createDemoData({ accounts: 0 });
+  const refusing = contacts?.filter((contact) => contact.DoNotContactFlag).map(({ AccountPartyId }) => AccountPartyId);
+  const customers = valuesOf(salesSuggestions, 'ParentObjectId');
+  expect(customers).toHaveLength(3);
+  expect(customers.filter((customer) => refusing?.includes(customer))).toEqual([]);
+});
+
 test('saved searches only use values that are in the lists of values', () => {
   const faults = savedSearches().flatMap(({ queryUuid, resource: name, q }) =>
     q.criteria.flatMap((criterion) => {
