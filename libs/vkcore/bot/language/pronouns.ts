@@ -76,6 +76,9 @@ export const isMainContact = (name: unknown): boolean => /^(?:the )?main contact
 /** Whether a word refers to a record that was there before, as in "that call report". */
 export const isDemonstrative = isOneOf(['this', 'that']);
 
+/** Whether a word means that the conversation was about a record before, as in "log the visit". */
+export const isDefinite = isOneOf(['the', 'this', 'that']);
+
 const withOne = (word: string) => [word, `the ${word}`, `${word} one`, `the ${word} one`];
 
 const nextWords = [...withOne('next'), 'one after that', 'one after it', 'after that', 'after it'];

@@ -25,6 +25,7 @@ import { capitalize } from '../conversation/create/readValue.ts';
 import { fillFromRequest, findUnusableValues } from '../conversation/create/spokenValues.ts';
 import { matchesOf, textsOf, withoutDays } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
+import { isDefinite } from '../language/pronouns.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { applyContext } from './applyContext.ts';
@@ -34,7 +35,7 @@ import { findExisting } from './existingCustomer.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
 import { canHaveGuests } from './guests.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
-import { findOthers, findOwner, isDue, linkOthers } from './owner.ts';
+import { findOthers, findOwner, linkOthers } from './owner.ts';
 import { askForRecord, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
 import { rememberMentioned } from './references.ts';
@@ -264,8 +265,7 @@ export async function handleCreateOrEdit(
   if (owner && /^follow up on (?:it|this|that)$/i.test(request.text ?? ''))
     request.text = `Follow up: ${owner.getPrimaryDisplayAttributeName()}`;
   const isReport = resource === 'callReports' && !isConversationCreateEnabled(resource);
-  if (owner && isReport && owner._getResourceName() === 'appointments' && isDue(owner))
-    return reportOn(owner, request, result);
+  if (owner && isReport && owner._getResourceName() === 'appointments') return reportOn(owner, request, result);
   const visits = isReport && !request.reportedAction ? await findReportedVisits({ request, answer }, owner) : [];
   const [visit, otherVisit] = visits;
   if (visit && !otherVisit) return reportOn(visit, request, result);
@@ -273,7 +273,7 @@ export async function handleCreateOrEdit(
   if (question) return question;
   // After a refused request to call somebody, "log that call" is about a person whom the app doesn't know.
   const words = textsOf(request.values, STOPWORDS_ENTITY);
-  const isCertain = request.userSelection?.yes_no === 'YES' || words.some((word) => /^(?:the|this|that)$/.test(word));
+  const isCertain = request.userSelection?.yes_no === 'YES' || words.some(isDefinite);
   if (resource === 'callReports' && !owner && isCertain)
     return askForRecord(request, result, answer, 'contacts', 'parent');
   const contextResource = owner?._getResourceName();

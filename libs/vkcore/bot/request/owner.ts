@@ -1,13 +1,14 @@
 import { foldText } from 'platform';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import { toInstant } from '../../util/dates.ts';
 import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotEntities, FullMatch } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
-import { matchesOf, textsOf } from '../language/entities.ts';
+import { matchesOf, textsOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
-import { isNeuter, isPersonal, isPlural } from '../language/pronouns.ts';
+import { isDefinite, isNeuter, isPersonal, isPlural, isPossessive } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { readSelection } from '../transform/selection.ts';
 import { applyContext, copyIdAndNameFields, getAssociatedNameField } from './applyContext.ts';
@@ -152,31 +153,41 @@ export async function findNewOwner(correction: BotQueryRequest): Promise<void> {
   if (pronoun && row && !other) nameNewOwner(correction, row, pronoun);
 }
 
-/** Whether a report can be about an appointment that was shown. Some users write it the day before. */
-export const isDue = (appointment: Row | undefined): boolean =>
-  toInstant(appointment?.get('ActivityStartDate')) < new Date().setHours(48, 0, 0, 0);
+const isAppointment = (row: Row | undefined): row is Row => row?._getResourceName() === 'appointments';
+
+/**
+ * Whether a new report is about an appointment. Some users write it the day before, as in "log it". `isMeant` is true if
+ * the user refers to the appointment itself: "my visit to them" has taken place.
+ */
+function isReported(appointment: Row, { values }: BotQueryRequest, isMeant: boolean): boolean {
+  const start = toInstant(appointment.get('ActivityStartDate'));
+  const [days] = valuesOf(values, BotEntity.DATE_ENTITY, BotEntity.DURATION_ENTITY);
+  const isOtherDay = isObject(days) && !(start >= Number(days.startDate) && start <= Number(days.endDate));
+  if (isOtherDay || valuesOf(values, BotEntity.TIME_ENTITY).length > 0) return false;
+  return start < (isMeant ? new Date().setHours(48, 0, 0, 0) : Date.now());
+}
 
 /** Returns the selected appointment if "log it" or "log the visit" can mean a report on it. */
-function findReportedAppointment({ resource, values }: BotQueryRequest): Row | undefined {
+function findReportedAppointment(request: BotQueryRequest): Row | undefined {
+  const { resource, values, userSelection } = request;
   const row = resource === 'callReports' ? getSelectedRow() : undefined;
-  const hasMoment =
-    matchesOf(values, BotEntity.DATE_ENTITY, BotEntity.DURATION_ENTITY, BotEntity.TIME_ENTITY).length > 0;
-  return row?._getResourceName() === 'appointments' && isDue(row) && !hasMoment && !row.get('CallReportId')
-    ? row
-    : undefined;
+  const isMeant = userSelection?.yes_no === 'YES' || textsOf(values, BotEntity.STOPWORDS_ENTITY).some(isDefinite);
+  return isAppointment(row) && !row.get('CallReportId') && isReported(row, request, isMeant) ? row : undefined;
 }
 
 /** Returns the record to which a new one belongs. */
 export async function findOwner(request: BotQueryRequest): Promise<Row | undefined> {
-  const { parent, mentionedNames, resource = '', text } = request;
-  if (parent) return parent;
+  const { parent, mentionedNames, resource = '', text, pronoun } = request;
+  const isOtherVisit =
+    resource === 'callReports' && isAppointment(parent) && !isReported(parent, request, !isPossessive(pronoun));
+  if (parent && !isOtherVisit) return parent;
   // After a call to Lucia, "log it, she'll pass it on to Ronan" is still about her.
   if (mentionedNames.length > 0 && !request.reportedAction) return findMentioned(request);
   const appointment = findReportedAppointment(request);
   if (appointment) return appointment;
   // "Book a meeting tomorrow at 3" is with the customer on screen, but "book a dentist appointment" isn't.
   const isOfCustomer = typesOfCustomers.includes(resource) || (resource === 'appointments' && !text);
-  const shown = isOfCustomer ? getShownCustomer() : undefined;
+  const shown = parent ?? (isOfCustomer ? getShownCustomer() : undefined);
   // "In Dublin" is with somebody else than the last customer in Mallow.
   const town = getTown(request);
   if (town !== undefined && foldText(String(shown?.get('City'))) !== foldText(town)) return undefined;
