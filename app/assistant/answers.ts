@@ -233,6 +233,8 @@ function describeMessage(
     if (action.message === 'not_in_list') {
       return { text: getTranslatedText('VK_FILTER_EMPTY', { USER_QUERY: quote(action.unknownWords?.[0] ?? '') }) };
     }
+    if (action.message === 'unclear_day')
+      return { text: getTranslatedText('VK_UNCLEAR_DAY', { DAY: quote(action.unknownWords?.[0] ?? '') }) };
     if (action.message === 'not_understood') return { text: describeUnknownWords(action) };
     if (action.message === 'no_more_records') return { text: getTranslatedText('VK_NO_MORE') };
     return { text: textIn(payload) || undefined };

@@ -192,20 +192,13 @@ function spellNames({ from, to }: Found, all: readonly Found[], sentence: Senten
   return title + spelled;
 }
 
-const isWeekday = (words: string) => /^(?:mon|tue|wed|thu|fri|sat|sun)[a-z]*$/i.test(words);
-
 /** Entities whose value is what the user said. */
 const spokenValues = new Set(['VK_Text', 'VK_MailSubject', 'VK_City', 'VK_County', 'VK_RequestType', 'VK_NewValue']);
 
 function toValue(found: Found, all: readonly Found[], words: string, time: UserTime): Json {
   const entityName = entities[found.slot] ?? '';
   const system = { originalString: words, entityName };
-  if (entityName === 'DATE' || entityName === 'DURATION')
-    return {
-      ...system,
-      ...(isWeekday(words) && { repeats: 'week' }),
-      ...toDaysValue(found, all, time),
-    };
+  if (entityName === 'DATE' || entityName === 'DURATION') return { ...system, ...toDaysValue(found, all, time) };
   if (entityName === 'TIME') {
     const date = readTime(found, all, time);
     return { ...system, date, hasTime: true, ...(isUnclear(found, all) && { isUnclear: true }) };

@@ -545,7 +545,7 @@ test('a new appointment at an hour that is over today is tomorrow', async () => 
   expect(new Date(String(row?.get('ActivityStartDate')))).toEqual(tomorrow);
 });
 
-test('"log it" reports on the selected appointment, unless it was at another time', async () => {
+test('"log it" reports on the selected appointment, unless the visit was at another time', async () => {
   signedIn.runtime.provide(bot.conversationalResources, () => ['tasks']);
   await say('Show appointment Reference visit');
   expect((await say('log it')).userAction).toMatchObject({ resource: 'callReports', reportValues: {} });
@@ -553,7 +553,10 @@ test('"log it" reports on the selected appointment, unless it was at another tim
   const secondReport = await say('log a report for the second one');
   expect(secondReport.userAction).toMatchObject({ resource: 'callReports', reportValues: {} });
   await say('Show appointment Reference visit');
-  expect((await say('log a visit yesterday at 3')).userAction).toMatchObject({ reportValues: undefined });
+  for (const utterance of ['log a visit yesterday at 3', 'log my visit to them', 'log my visit today']) {
+    expect((await say(utterance)).userAction).toMatchObject({ reportValues: undefined });
+    await say('Show appointment Reference visit');
+  }
 });
 
 test.each([
@@ -613,11 +616,20 @@ test('a corrected time replaces the one in the subject of a new task', async () 
 test.each([
   ['push it back a month', '2040-02-29'],
   ['make it the 25th', '2040-01-25'],
-  ['no, the fifth', '2040-01-05'],
-])('"%s" moves a task of January 31, 2040 to %s', async (utterance, day) => {
+  ['make it Monday', '2040-01-30'],
+  ['no, Friday', '2040-02-03'],
+])('"%s" moves a task of Tuesday, January 31, 2040 to %s', async (utterance, day) => {
   await say('create a task to order ice on 31 January 2040');
   expect((await say(utterance)).getRows()?.rows[0]?.get('DueDate')).toBe(day);
 });
+
+test.each(['move it to Monday', 'make it the 31st'])(
+  '"%s" could be different days for a task of Friday, February 3',
+  async (utterance) => {
+    await say('create a task to order ice on 3 February 2040');
+    expect((await say(utterance)).userAction).toMatchObject({ type: 'display_message', message: 'unclear_day' });
+  },
+);
 
 test('a short note for a task is read back and saved word for word', async () => {
   await say('Show task Return Gerard’s call');

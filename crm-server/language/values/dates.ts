@@ -45,7 +45,8 @@ const readWeekday =
     if (which === 'next') return time.dayAway(inThisWeek + 7);
     if (which === 'this' && (inThisWeek >= 0 || isPast)) return time.dayAway(inThisWeek);
     const ahead = (inThisWeek + 7) % 7;
-    return time.dayAway(which === 'last' || isPast ? ahead - 7 : ahead || 7);
+    const day = time.dayAway(which === 'last' || isPast ? ahead - 7 : ahead || 7);
+    return which ? day : { ...day, repeats: 'week' };
   };
 
 const exists = ([year, month, day]: Day) => {

@@ -1,4 +1,3 @@
-import dayjs from 'dayjs';
 import { isObject } from '../../runtime/isObject.ts';
 import type { BotEntities, EntityValue, FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
@@ -169,33 +168,6 @@ export function toLastDays(values: BotEntities): BotEntities {
 /** Returns the words for a time of any day, such as "in the afternoon". */
 export const findPartOfDay = (values: BotEntities): string | undefined =>
   matchesOf(values, DURATION_ENTITY).find(({ value }) => isObject(value) && value.repeats === 'day')?.originalString;
-
-/**
- * Returns the day with the same number in the month of `day`. If that's over, returns the next one. Days of the past, such
- * as those of reports, stay in the past.
- */
-function moveToMonth(spoken: dayjs.Dayjs, day: number): dayjs.Dayjs {
-  const today = dayjs().startOf('day');
-  const direction = spoken.isBefore(today) ? -1 : 1;
-  const number = spoken.date();
-  let month = dayjs(day).startOf('month');
-  while (number > month.daysInMonth() || month.date(number).diff(today) * direction < 0)
-    month = month.add(direction, 'month');
-  return month.date(number);
-}
-
-/** Moves "in the afternoon" to a day, and "the 25th" into its month. Other days and periods stay the same. */
-export function moveToDay(values: BotEntities, day: number): BotEntities {
-  const move = (value: EntityValue) => {
-    if (!isObject(value) || (value.repeats !== 'day' && value.repeats !== 'month')) return value;
-    const [from, to] = [Number(value.startDate), Number(value.endDate)];
-    const newDay = value.repeats === 'month' ? moveToMonth(dayjs(from), day) : dayjs(day);
-    const startDate = newDay.toDate().setHours(new Date(from).getHours(), new Date(from).getMinutes(), 0, 0);
-    return { ...value, startDate, endDate: startDate + to - from };
-  };
-  const names = [DATE_ENTITY, DURATION_ENTITY].filter((name) => values[name]);
-  return { ...values, ...Object.fromEntries(names.map((name) => [name, valuesOf(values, name).map(move)])) };
-}
 
 /** Returns the values, but those of some entities from a correction. */
 export function replaceEntities(values: BotEntities, correction: BotEntities, names: readonly string[]): BotEntities {

@@ -4,9 +4,8 @@ import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 import { isDueDate } from '../conversation/create/confirmation.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { askNext } from '../conversation/create/questions.ts';
-import { applyRequestedChanges } from '../conversation/create/requestedChanges.ts';
+import { applyRequestedChanges, refuseChanges } from '../conversation/create/requestedChanges.ts';
 import { namesOf } from '../language/entities.ts';
-import { createNotUnderstood } from './notUnderstood.ts';
 import { type Answer, isCorrection, nameEntities } from './replyKinds.ts';
 
 const createHandler = () => BotCreateConversationHandler.getInstance();
@@ -45,5 +44,5 @@ export async function correctUnfinished(pending: BotConversation, { request }: B
   if (await applyRequestedChanges(handler.row, request, handler.layoutFields)) return askNext(pending);
   // "Make it 3 o'clock" is no subject, even if the record has no time. "Change it to blue" can be one.
   const isText = hasOnly([...nameEntities, BotEntity.TEXT_ENTITY]);
-  return isText ? undefined : createNotUnderstood([newValueText ?? utterance]);
+  return isText ? undefined : refuseChanges(handler.row, request, newValueText ?? utterance);
 }

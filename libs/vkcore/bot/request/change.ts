@@ -8,7 +8,7 @@ import { EditUserAction } from '../contract/userActions.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { readCreateFields } from '../conversation/create/createFields.ts';
 import { numberTypes } from '../conversation/create/readValue.ts';
-import { applyRequestedChanges } from '../conversation/create/requestedChanges.ts';
+import { applyRequestedChanges, refuseChanges } from '../conversation/create/requestedChanges.ts';
 import { matchesOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { isPersonal } from '../language/pronouns.ts';
@@ -78,7 +78,7 @@ async function edit(task: SearchTask, row: Row): Promise<BotQueryResult> {
     const next = unclearName && toPersonRequest(request, unclearName);
     const choice =
       next && (await getContextQueryResponse({ ...task, request: next }, 'parent', String(unclearName.value)));
-    return choice ?? createNotUnderstood([newValue]);
+    return choice ?? refuseChanges(row, request, newValue);
   }
   const changes = Object.entries(changedRow.getChanges());
   const mainContact = await createMainContact(row, changedRow);

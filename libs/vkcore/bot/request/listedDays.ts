@@ -111,13 +111,7 @@ function getDaysOfRecords(answer: IBotResponse): readonly number[] {
   return Mentions.getInstance().lists.flatMap((list) => rowsOf(list).flatMap((row) => dateOf(row) ?? []));
 }
 
-/** Returns the week of a day, and the next one. */
-function getWeeksFrom(day: number): Period {
-  const monday = dayjs(day).subtract((dayjs(day).day() + 6) % 7, 'day');
-  return { startDate: monday.valueOf(), endDate: monday.add(13, 'day').valueOf() };
-}
-
-/** Moves days into a period. In "move the one on Wednesday to Thursday", the second one is in the week of the first. */
+/** Moves days into a period. In "move the one on Wednesday to Thursday", the second one depends on the record. */
 function moveAll(
   values: readonly EntityValue[],
   matches: readonly FullMatch[],
@@ -127,11 +121,7 @@ function moveAll(
   const newValues = matchesOf(constructBotEntities(answer), NEW_VALUE_ENTITY);
   const isNew = (index: number) => matches.slice(index, index + 1).some((match) => isWithin(match, newValues));
   const daysOfRecords = getDaysOfRecords(answer);
-  const [day] = values.filter((_, index) => !isNew(index)).map((value) => moveInto(value, period, daysOfRecords));
-  const newPeriod = isPeriod(day) ? getWeeksFrom(day.startDate) : period;
-  return values.map((value, index) =>
-    isNew(index) ? moveInto(value, newPeriod, []) : moveInto(value, period, daysOfRecords),
-  );
+  return values.map((value, index) => (isNew(index) ? value : moveInto(value, period, daysOfRecords)));
 }
 
 /** After "tasks due this week", "and next" is next week, unless the user has chosen one of the tasks. */

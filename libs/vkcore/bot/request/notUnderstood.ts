@@ -15,7 +15,7 @@ export const createRemark = (message: string): BotQueryResult =>
  */
 export function createNotUnderstood(
   unknownWords: readonly string[],
-  message: 'not_understood' | 'not_in_list' = 'not_understood',
+  message: 'not_understood' | 'not_in_list' | 'unclear_day' = 'not_understood',
 ): BotQueryResult {
   const userAction = new MessageUserAction(BotUserActionType.DISPLAY_MESSAGE);
   const question = BotConversationHandler.getInstance().getLastConversation()?.question;

@@ -30,7 +30,7 @@ import { isOf } from '../../request/references.ts';
 import { onlyRow } from '../../request/rows.ts';
 import { BotConversationHandler, handleConversation } from '../conversationHandler.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
-import { applyRequestedChanges } from './requestedChanges.ts';
+import { applyRequestedChanges, refuseChanges } from './requestedChanges.ts';
 import { changeTimeInSubject } from './spokenValues.ts';
 
 const { CONFIRM_COMMIT_CREATE, CONFIRM_COMMIT_CREATE_NO_RESPONSE, MESSAGE } = BotUserActionType;
@@ -222,7 +222,10 @@ export async function correct(
   const isWhere = request.unlinkedNames.length > 0 && correction.mentionedNames.every(isCompany);
   if (correction.newOwner || correction.mentionedNames.length > 0) request.unlinkedNames = correction.unlinkedNames;
   if (row && before && isChanged && !isWhere) renameInSubject(row, before, request, correction);
-  if (!isChanged) return createNotUnderstood([correction.newValueText ?? correction.utterance]);
+  if (!isChanged) {
+    const words = correction.newValueText ?? correction.utterance;
+    return row ? refuseChanges(row, correction, words) : createNotUnderstood([words]);
+  }
   BotConversationHandler.getInstance().resetConversation();
   return handleCreateConversationConfirmation(request);
 }

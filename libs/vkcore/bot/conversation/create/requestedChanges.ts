@@ -1,17 +1,19 @@
 import type { Row } from '../../../model/row.ts';
 import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
+import type { BotQueryResult } from '../../contract/botQueryResult.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { isWithin, matchesOf, selectEntities, valuesOf } from '../../language/entities.ts';
 import { getEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { BotLovProvider } from '../../language/lovs.ts';
 import { formatData } from '../../language/params.ts';
+import { createNotUnderstood } from '../../request/notUnderstood.ts';
 import { changeOwner } from '../../request/owner.ts';
 import { resolveAttribute } from '../../transform/attributes.ts';
 import { readConditions } from '../../transform/params.ts';
 import { runChangeScripts } from './changeScripts.ts';
 import type { CreateField } from './createFields.ts';
 import { isValid, readValue } from './readValue.ts';
-import { findMainDate, readNewDates } from './spokenValues.ts';
+import { findMainDate, findUnclearDay, readNewDates } from './spokenValues.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, SHIFT_ENTITY, NUMBER_ENTITY, NEW_VALUE_ENTITY, NOTHING_ENTITY } =
   BotEntity;
@@ -93,6 +95,12 @@ export async function applyRequestedChanges(
     return false;
   }
   return true;
+}
+
+/** Says why a record can't have the new values: the day isn't clear, or the words mean none of its values. */
+export async function refuseChanges(row: Row, { values }: BotQueryRequest, words: string): Promise<BotQueryResult> {
+  const day = await findUnclearDay(row, values);
+  return day ? createNotUnderstood([day], 'unclear_day') : createNotUnderstood([words]);
 }
 
 /** Returns false if the field must have a value. That includes the times of appointments. */

@@ -5,17 +5,10 @@ import { formatDate, formatInstant, toInstant } from '../../../util/dates.ts';
 import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import type { BotEntities, FullMatch } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
-import {
-  isWithin,
-  matchesOf,
-  moveToDay,
-  namesOf,
-  selectEntities,
-  toLastDays,
-  valuesOf,
-} from '../../language/entities.ts';
+import { isWithin, matchesOf, namesOf, selectEntities, toLastDays, valuesOf } from '../../language/entities.ts';
 import { findEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { BotLovProvider } from '../../language/lovs.ts';
+import { moveToRecord } from '../../language/recordDays.ts';
 import { type Conditions, readConditions } from '../../transform/params.ts';
 import { runChangeScripts } from './changeScripts.ts';
 import { capitalize, capitalizeName, capitalizePlace, readMoment } from './readValue.ts';
@@ -289,22 +282,33 @@ function shiftTime(time: number, { count, unit }: Readonly<Record<string, unknow
 export const findMainDate = async (row: Row): Promise<string | undefined> =>
   (await createFieldFinder(row._getResourceName()))(...dateFields);
 
+/** Returns the values with the days that they mean for this record. Undefined if a day isn't clear. */
+async function readDaysFor(row: Row, spokenValues: BotEntities): Promise<BotEntities | undefined> {
+  const values = row._getResourceName() === 'callReports' ? toLastDays(spokenValues) : spokenValues;
+  const previous = toInstant(row.get((await findMainDate(row)) ?? ''));
+  return Number.isNaN(previous) ? values : moveToRecord(values, previous);
+}
+
+/** Returns the user's word for a new day that could be several ones, as in "move it to Monday" from a Friday. */
+export const findUnclearDay = async (row: Row, values: BotEntities): Promise<string | undefined> =>
+  (await readDaysFor(row, values)) ? undefined : matchesOf(values, DATE_ENTITY, DURATION_ENTITY)[0]?.originalString;
+
 /**
  * Returns the new dates for a change such as "make it Friday" or "move it to 3pm". Days, times and durations that the
- * user doesn't mention stay the same. With `isEnd`, only the end changes. Undefined if the record has no field for them.
+ * user doesn't mention stay the same. With `isEnd`, only the end changes. Undefined if the record has no field for them, or
+ * the day isn't clear.
  */
 export async function readNewDates(
   row: Row,
   spokenValues: BotEntities,
   isEnd = false,
 ): Promise<Readonly<Record<string, string>> | undefined> {
-  const datedValues = row._getResourceName() === 'callReports' ? toLastDays(spokenValues) : spokenValues;
+  const values = await readDaysFor(row, spokenValues);
   const findField = await createFieldFinder(row._getResourceName());
   const [start, end] = [findField('StartDate'), findField('EndDate')];
   const firstDate = findField(...dateFields);
-  if (!firstDate) return undefined;
+  if (!firstDate || !values) return undefined;
   const previous = toInstant(row.get(firstDate));
-  const values = Number.isNaN(previous) ? datedValues : moveToDay(datedValues, previous);
   const [shift] = valuesOf(values, SHIFT_ENTITY);
   if (isEnd && !isObject(shift)) {
     const newEnd = end && readMoment(values, new Date(toInstant(row.get(end))));
