@@ -24,14 +24,16 @@ const readWhen = compile("(when|where|what time) ('s|is|was|are) (it|that)");
 const saysNo: Check = (sentence, at) =>
   sentence.words[at]?.text === 'no' && !sentence.followsComma(at + 1) && sentence.read('customer', at + 1).length === 0;
 
-const readDay = compile('[on|by] ({days}|{partOfDay})');
+const readMoment = compile(
+  '[on|by] ({days}|{partOfDay}) [{exactTime}|(at|by|around) {clock}]|{exactTime}|(at|by|around) {clock}|{delay}|later',
+);
 /** "The floor plan on Monday", but not "the agenda for Monday" */
-const endsWithDay: Check = (sentence, at) =>
+const endsWithMoment: Check = (sentence, at) =>
   sentence.words.some(
     (_, index) =>
       index > at &&
       !needsMore(sentence, at, index - 1) &&
-      readDay(sentence, index).some(({ end }) => end === sentence.words.length),
+      readMoment(sentence, index).some(({ end }) => end === sentence.words.length),
   );
 
 /**
@@ -106,7 +108,7 @@ export const restTextSlots: Slots = {
     ['customer', 'him'].some((slot) => sentence.read(slot, at).length > 0) ? [] : sentence.read('message', at),
   /** "Email him the quote", but "email him the quote on Monday" is an errand. */
   document: (sentence, at) =>
-    isObject(sentence, at) && !/^(?:both|all)$/.test(sentence.words[at]?.text ?? '') && !endsWithDay(sentence, at)
+    isObject(sentence, at) && !/^(?:both|all)$/.test(sentence.words[at]?.text ?? '') && !endsWithMoment(sentence, at)
       ? sentence.read('message', at)
       : [],
   /** "Email the quote to him" */
