@@ -99,6 +99,14 @@ test.each<[string | undefined, Partial<bot.BotMessage>]>([
   expect([answer.text, answer.cards]).toEqual([text, properties.userAction ? 'choice' : 'records']);
 });
 
+test('people whose cards look the same are distinguished by their phone', async () => {
+  const twin = { PartyId: 1, ContactName: 'Declan Flynn', JobTitle: 'Buyer', WorkPhoneNumber: '064 56' };
+  const other = { ...twin, PartyId: 2, JobTitle: 'Engineer' };
+  const rows = await rowsOf('contacts', twin, other, { ...twin, PartyId: 3, WorkPhoneNumber: '064 30' });
+  const answer = await describeAnswer(message({ resourceName: 'contacts', rows, userAction: pick() }));
+  expect(answer.lines).toEqual(['Number 1: 064 56', 'Number 3: 064 30']);
+});
+
 test('suggests likely accounts if the user asks for the contacts of an unknown account', async () => {
   const suggestionRows = await rowsOf('accounts', { PartyId: 1 });
   const userAction = prompt({ hasSuggestions: true });

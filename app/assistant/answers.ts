@@ -2,6 +2,7 @@ import { bot, services, util } from 'vkcore';
 import type { BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
 import { itemsOf } from '../templates/record.ts';
 import { Constants } from '../vocabulary/index.ts';
+import { distinguishAlike } from './alikeRecords.ts';
 import { findTarget } from './deviceTarget.ts';
 import {
   closePeriodLOVMessage,
@@ -144,6 +145,7 @@ async function describeRecords(message: bot.BotMessage): Promise<Answer> {
   // The card shows when the next appointment is.
   const hasDate = count > 0 && responseType instanceof bot.DynamicParamsResponseType && isNext(responseType);
   const conditions = await describeConditions(message, headline !== undefined || hasDate);
+  const lines = [...conditions, ...(isChoice && resourceName === 'contacts' ? distinguishAlike(rows?.rows ?? []) : [])];
   const summary = isPage
     ? { text: getTranslatedText('VK_PAGE', pageParameters) }
     : getResultsMessage(message, count, labels);
@@ -151,7 +153,7 @@ async function describeRecords(message: bot.BotMessage): Promise<Answer> {
   return {
     ...summary,
     ...(headline && { text: headline }),
-    ...(conditions.length > 0 && { lines: [...(summary.lines ?? []), ...conditions] }),
+    ...(lines.length > 0 && { lines: [...(summary.lines ?? []), ...lines] }),
     options: [...pagingOptions(message), ...(isRelevant ? [searchAllOption(message)] : [])],
     cards: isChoice ? 'choice' : 'records',
   };
