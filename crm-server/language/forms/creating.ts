@@ -141,7 +141,7 @@ export const createForms: Forms = {
     '<type=appointments: (add|put) (it|this|that)> (to|in|on) my (calendar|diary|agenda) [for] {dayAndTime}',
     '(add|put) {taskName} (to|in|on) <type=appointments: my (calendar|diary|agenda)> [for] {dayAndTime}',
     '<type=appointments: book> {dayAndTime} with {whoever}',
-    '(put|book|pencil) {whoever} (down|in) for [a|an] {gathering} {dayAndTime}',
+    '(put|book|pencil) {whoever} [down|in] (for [a|an] {gathering} {dayAndTime}|{dayAndTime} for [a|an] {gathering})',
     '<type=appointments: (book|arrange|schedule|set up|organize) one> {details}',
     'invite {whoever} [{companions}] (to|for) [a|an] ({gathering}|{meal}) {details}',
     '<type=appointments: meet|{siteVisit}> {whoever}',
