@@ -18,7 +18,9 @@ const pronouns = {
   neuter: ['it', 'its'],
 } as const;
 
-const personalWords = [...pronouns.feminine, ...pronouns.masculine, 'the contact'];
+const contactWords = ['the contact', 'the person'];
+
+const personalWords = [...pronouns.feminine, ...pronouns.masculine, ...contactWords];
 
 const isOneOf =
   (words: readonly string[]) =>
@@ -27,6 +29,9 @@ const isOneOf =
 
 /** Whether a word such as "her" can only refer to a person. */
 export const isPersonal = isOneOf(personalWords);
+
+/** Whether the user means the contact of the record that the conversation is about. */
+export const isContactOf = isOneOf(contactWords);
 
 /** Whether a word such as "her" can only refer to a woman. */
 export const isFeminine = isOneOf(pronouns.feminine);

@@ -8,7 +8,7 @@ import { type BotQueryParam, type BotQueryRequest, LAST } from '../contract/botQ
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { RequestedFieldUserAction } from '../contract/userActions.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
-import { isDemonstrative, isNeuter, isPlural } from '../language/pronouns.ts';
+import { isContactOf, isDemonstrative, isNeuter, isPlural } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { itemAt } from '../transform/selection.ts';
 import { canHaveRelated, fetchRelated } from './related.ts';
@@ -97,8 +97,7 @@ export async function findPeople(pronoun?: string): Promise<CollectionOfRows | u
   const selected = getSelectedRow();
   const { request, response } = BotContextManager.getInstance().getContext() ?? {};
   // "Who owns it" is answered with a colleague, who isn't the contact.
-  if (selected && pronoun !== 'the contact' && request?.requestedFields.some(({ id }) => id === 'Owner'))
-    return undefined;
+  if (selected && !isContactOf(pronoun) && request?.requestedFields.some(({ id }) => id === 'Owner')) return undefined;
   const related =
     selected && (await canHaveRelated(CONTACTS, selected)) ? await fetchRelated(CONTACTS, selected) : undefined;
   // After "who's the contact", "his mobile" is that person's.
@@ -107,7 +106,7 @@ export async function findPeople(pronoun?: string): Promise<CollectionOfRows | u
   const person = related?.rows.find((row) => row.getPrimaryDisplayAttributeName() === answered);
   if (person) return onlyRow(person);
   // After "show Ana Popescu" and "any open deals there", "her" can be Ana or the contact of the only deal.
-  const last = pronoun === 'the contact' ? undefined : BotContextManager.getInstance().getContextRow(CONTACTS);
+  const last = isContactOf(pronoun) ? undefined : BotContextManager.getInstance().getContextRow(CONTACTS);
   const isColleague = last && selected && isOf(last, companyOf(selected));
   if (isColleague && related?.rows.length && !related.rows.some((row) => row.getUniqueKey() === last.getUniqueKey()))
     return toPage([last, ...related.rows]);
