@@ -12,7 +12,6 @@ test.for([
   ['opportunities', 'EffectiveDate', ['StatusCode'], ['SalesStage']],
   ['opportunities', 'TargetPartyId', ['PrimaryContactId'], ['StatusCode']],
   ['opportunities', 'Revenue', ['CurrencyCode'], ['SalesStage']],
-  ['opportunities', 'ChildRevenue.UnitPrice', ['CurrencyCode'], ['SalesStage']],
   ['opportunities', 'Name', [], ['Revenue']],
   // Otherwise, an email to the new contact could go to the one before.
   ['leads', 'PrimaryContactId', ['PrimaryContactEmailAddress', 'PrimaryContactPhoneNumber'], ['Name']],

@@ -40,12 +40,10 @@ const times: readonly string[] = ['ActivityStartDate', 'ActivityEndDate'];
 const isEditableRule = ({ name, updatable }: model.Attribute) => updatable && isPartOfRule(name);
 
 /** Returns all attributes that form one value with the given one, including itself. Empty for most attributes. */
-export function findJointNames({ attributes, children }: ItemType, name: string): readonly string[] {
+export function findJointNames({ attributes }: ItemType, name: string): readonly string[] {
   const stateNames = [...new Set(states.filter((names) => names.includes(name)).flat())];
   if (attributes.has('StatusCode') && stateNames.length > 0) return stateNames.filter((each) => attributes.has(each));
-  const [listName = '', itemName = ''] = name.split('.');
-  // Prices of products are in the currency of their deal.
-  const attribute = attributes.get(name) ?? children?.get(listName)?.attributes.get(itemName);
+  const attribute = attributes.get(name);
   if (attribute && isAmount(attribute) && attributes.get(currencyName)?.updatable) return [name, currencyName];
   if (times.includes(name)) return times.filter((each) => attributes.has(each));
   if (isPartOfRule(name)) return [...attributes.values()].filter(isEditableRule).map((each) => each.name);

@@ -215,11 +215,15 @@ test("users are asked about a colleague's changes only if their own changes rely
   expect(results).toEqual(cases);
 });
 
-test('an amount on which the user insists keeps its currency if a colleague has changed that of the record', async () => {
+test("insisting on an amount restores its currency, except for a price in a deal's products", async () => {
   const phone = await start();
   for (const [type, own, saved] of [
-    ['accounts', { CreditLimit: 2000 }, { CreditLimit: 2000 }],
-    ['opportunities', { product: { UnitPrice: 30_000 } }, { ChildRevenue: { items: [{ UnitPrice: 30_000 }] } }],
+    ['accounts', { CreditLimit: 2000 }, { CreditLimit: 2000, CurrencyCode: 'EUR' }],
+    [
+      'opportunities',
+      { product: { UnitPrice: 30_000 } },
+      { ChildRevenue: { items: [{ UnitPrice: 30_000 }] }, CurrencyCode: 'GBP' },
+    ],
   ] as const) {
     const { open, path } = await create(phone, type);
     const row = await open();
@@ -230,7 +234,7 @@ test('an amount on which the user insists keeps its currency if a colleague has 
     expect(await sendQueue()).toEqual(['CurrencyCode']);
     await processor().retryPTQEntry((await readQueue())[0]?.seqNo ?? 0);
     expect(await sendQueue()).toEqual([]);
-    expect((await open()).currentValues).toMatchObject({ ...saved, CurrencyCode: 'EUR' });
+    expect((await open()).currentValues).toMatchObject(saved);
   }
 });
 

@@ -4,10 +4,10 @@ import { say } from '../../i18n/pendingSync.ts';
 import { textOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import { decodeBase64 } from '../../shell/formatting/base64.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
-import { findAddressParts, findJointNames } from '../../templates/jointValues.ts';
+import { currencyName, findAddressParts, findJointNames, isAmount } from '../../templates/jointValues.ts';
 import { isEmpty, isValues, itemsOf, type Values } from '../../templates/record.ts';
 import { readWholeDays } from '../../templates/values/activityDates.ts';
-import { getFormattedItemValue } from '../../templates/values/formatValue.ts';
+import { formatAmount, getFormattedItemValue } from '../../templates/values/formatValue.ts';
 import { ListsOfValues } from '../../templates/values/listsOfValues.ts';
 import { isEncoded, nameItem, newValues } from './changeDetails.ts';
 
@@ -85,6 +85,8 @@ class Comparison {
   constructor(
     private readonly row: model.Row,
     private readonly dependentNames: readonly string[] | undefined,
+    /** Contains the currency of amounts in versions without one. */
+    private readonly currency: Values,
   ) {
     this.#type = row.getDefinition().typeDefinition;
     this.#lists = new ListsOfValues(state.store.getState().lov[this.#type.resourceName]);
@@ -108,12 +110,13 @@ class Comparison {
     const attribute = attributes.get(name);
     if (!attribute || isEmpty(values[name])) return '';
     if (isEncoded(name, attribute.type)) return textOf(decodeBase64(String(values[name])));
-    const owner = { values: { ...this.row.currentValues, ...values }, childName };
+    const owner = { values: { ...this.row.currentValues, ...this.currency, ...values }, childName };
     // All-day appointments are on the same day in every time zone.
     const days = readWholeDays(this.#type.resourceName, owner.values);
     const isDay = days.AllDayFlag === true && attribute.type === 'datetime';
     const value = isDay ? days[name] : this.#lists.read(toField(attribute), values[name], owner);
     if (typeof value === 'boolean') return flagTexts(value ? 'labels.YES' : 'labels.NO');
+    if (isAmount(attribute)) return String(formatAmount(value, owner.values[currencyName]));
     if (typeof value === 'number') return FormattingService.getInstance().formatCount(value);
     return String(getFormattedItemValue(isDay ? 'date' : attribute.type, value));
   }
@@ -164,10 +167,13 @@ class Comparison {
     if (isOwn && isOther && ownValue === otherValue) return [];
     // The other user has only changed a value that belongs to this one, such as the currency of an amount.
     const isKept = own && before && name in before && findJointNames(type, name).some((each) => each in other);
-    const theirs = isOther ? { otherValue } : isKept ? { otherValue: toText(before) } : {};
+    const theirs = isOther ? { otherValue } : isKept ? { otherValue: toText({ ...before, ...other }) } : {};
     return { label: attribute.label, ...(isOwn && { ownValue }), ...theirs };
   }
 }
+
+const findCurrency = (values: Values): Values =>
+  currencyName in values ? { [currencyName]: values[currencyName] } : {};
 
 /**
  * Returns the fields of a record in which the user's `changes` differ from those of another user, or rely on them.
@@ -179,7 +185,9 @@ export function findConflictingFields(
   otherValues: Values,
   { isDeleted = () => false, base = [], dependentNames }: Options = {},
 ): readonly ConflictingField[] {
-  const comparison = new Comparison(row, dependentNames);
+  // The user's prices of items get the other user's currency, unless the user has chosen one.
+  const ownCurrency = findCurrency(newValues(changes));
+  const comparison = new Comparison(row, dependentNames, findCurrency({ ...base[0], ...otherValues }));
   const { children } = row.getDefinition().typeDefinition;
   const nameOf = (item: Values, childName: string) =>
     nameItem(item, childName, children.get(childName), [row.currentValues, ...base]);
@@ -194,7 +202,7 @@ export function findConflictingFields(
       const fields = comparison.findFields({
         childName,
         before,
-        own: own?.type === 'deleted' ? undefined : newValues(own?.changes),
+        own: own?.type === 'deleted' ? undefined : { ...ownCurrency, ...newValues(own?.changes) },
         other: Object.fromEntries(Object.entries(theirValues).filter(([name]) => isShown(name))),
         isOtherDeleted: isDeleted(_id),
       });
@@ -205,7 +213,7 @@ export function findConflictingFields(
   );
   const dependentItems = (dependentNames ?? []).flatMap((childName) =>
     findChangedItems(changes, childName).flatMap((item) => {
-      const own = newValues(item.changes);
+      const own = { ...ownCurrency, ...newValues(item.changes) };
       const itemName = nameOf(item, childName);
       if (item.type === 'created' && itemName)
         return { label: children.get(childName)?.labelSingular ?? '', ownValue: itemName };
@@ -215,5 +223,8 @@ export function findConflictingFields(
   );
   const names = [...new Set([...Object.keys(otherValues), ...(dependentNames ?? [])])];
   const fields = comparison.findFields({ before: base[0], own: newValues(changes), other: otherValues }, names);
-  return [...fields, ...items, ...dependentItems];
+  // Changed prices can be in conflict, and also depend on the currency.
+  const isRepeated = ({ label, ownValue }: ConflictingField) =>
+    items.some((field) => field.label === label && field.ownValue === ownValue);
+  return [...fields, ...items, ...dependentItems.filter((field) => !isRepeated(field))];
 }

@@ -396,7 +396,16 @@ test('shows on which newer values a change relies, and offers to make it anyway'
   const revenue = { base, modifiedPayload: { CurrencyCode: set('EUR'), Revenue: set(45_000) } };
   expect((await describe('opportunities', revenue, { CurrencyCode: 'GBP' }, ['Revenue']))[0]).toEqual([
     { label: 'Currency', ownValue: 'Euro', otherValue: 'British pound' },
-    { label: 'Revenue', ownValue: '45,000', otherValue: '42,000' },
+    { label: 'Revenue', ownValue: '€45,000', otherValue: '£42,000' },
+  ]);
+  const prices = { UnitPrice: set(45_000), RevnAmount: set(90_000) };
+  const children = [{ type: 'updated', primaryKey: 7, changes: prices }];
+  const product = { base: [{ CurrencyCode: 'EUR' }], modifiedPayload: { ChildRevenue: { type: 'child', children } } };
+  const theirs = { CurrencyCode: 'GBP', ChildRevenue: [{ _id: 7, UnitPrice: 38_000 }] };
+  expect((await describe('opportunities', product, theirs, ['ChildRevenue']))[0]).toEqual([
+    { label: 'Currency', otherValue: 'British pound' },
+    { label: 'Price', ownValue: '£45,000', otherValue: '£38,000' },
+    { label: 'Revenue', ownValue: '£90,000' },
   ]);
 });
 

@@ -1,18 +1,17 @@
 import { Hook } from '../runtime/hook.ts';
-import { type ChangeTree, findChangedPaths, isChildChange } from '../util/changes.ts';
+import { type ChangeTree, isChildChange } from '../util/changes.ts';
 import { isChildCollection, type RecordValues } from '../util/values.ts';
 import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
 import type { Row } from './row.ts';
 import type { ShapedTypeDefinition } from './shapedTypeDefinition.ts';
 
-type ItemType = Pick<ResourceTypeDefinition, 'attributes'> & Partial<Pick<ResourceTypeDefinition, 'children'>>;
+type ItemType = Pick<ResourceTypeDefinition, 'attributes'>;
 
 export type JointNamesFinder = (type: ItemType, name: string) => readonly string[];
 
 /**
  * Returns all attributes that form one value with the given one, such as the parts of an address. If two users change
- * different parts, the result would be an address that doesn't exist. Attributes of a record's items have names such as
- * "ChildRevenue.UnitPrice".
+ * different parts, the result would be an address that doesn't exist.
  */
 export const findJointNames = new Hook<JointNamesFinder>(() => []);
 
@@ -56,7 +55,7 @@ function addParts(
   { typeDefinition: type, fields }: ShapedTypeDefinition,
   isComplete: boolean,
 ): ChangeTree {
-  const names = new Set(Object.entries(changes).flatMap(([name, change]) => findChangedPaths(name, change)));
+  const names = new Set(Object.keys(changes));
   // Parts can have further parts: a deal's stage belongs to its status, and this to its closing date.
   for (const name of names) for (const part of findJointNames.current(type, name)) names.add(part);
   const missing = [...names].filter(
