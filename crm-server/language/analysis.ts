@@ -144,6 +144,18 @@ function toDaysValue(found: Found, all: readonly Found[], time: UserTime): JsonO
   return { ...toSpan(span), ...(past.startDate !== span.startDate && { past: toSpan(past) }) };
 }
 
+/** Returns what a change says about the record's present time, as in "postpone it to 11" and "move it from 10 to 11". */
+function readChange(all: readonly Found[], time: UserTime): JsonObject {
+  const present = all.find(({ slot }) => slot === 'presentDay' || slot === 'presentTime');
+  const isDay = present?.slot === 'presentDay';
+  const found = present && { ...present, slot: isDay ? 'day' : 'clock' };
+  const [later, earlier] = ['later', 'earlier'].map((name) => all.some(({ slot }) => slot === name));
+  return {
+    ...(later !== earlier && { direction: later ? 1 : -1 }),
+    ...(found && { former: isDay ? toDaysValue(found, [found], time) : { date: readTime(found, [found], time) } }),
+  };
+}
+
 function readTime(found: Found, all: readonly Found[], time: UserTime): number {
   const { length, delay } = valuesOf([found]);
   if (delay) return time.now.getTime() + delay * MINUTE;
@@ -198,10 +210,12 @@ const spokenValues = new Set(['VK_Text', 'VK_MailSubject', 'VK_City', 'VK_County
 function toValue(found: Found, all: readonly Found[], words: string, time: UserTime): Json {
   const entityName = entities[found.slot] ?? '';
   const system = { originalString: words, entityName };
-  if (entityName === 'DATE' || entityName === 'DURATION') return { ...system, ...toDaysValue(found, all, time) };
+  if (entityName === 'DATE' || entityName === 'DURATION')
+    return { ...system, ...toDaysValue(found, all, time), ...readChange(all, time) };
   if (entityName === 'TIME') {
     const date = readTime(found, all, time);
-    return { ...system, date, hasTime: true, ...(isUnclear(found, all) && { isUnclear: true }) };
+    const isUnclearTime = isUnclear(found, all) && { isUnclear: true };
+    return { ...system, date, hasTime: true, ...isUnclearTime, ...readChange(all, time) };
   }
   if (entityName === 'NUMBER') return { ...system, number: readAmount(found, all) };
   if (entityName === 'VK_Shift') return { ...valuesOf([found]).shift, ...valuesOf([found]).duration };

@@ -132,7 +132,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_RESPONSE_YES: 'Yes',
   VK_RESPONSE_NO: 'No',
 
-  VK_UNCLEAR_DAY: '“{DAY}” could be several days. Say the date, such as “make it 8 February”.',
+  VK_UNCLEAR_DAY: '“{DAY}” isn’t clear here. Say the date and time, such as “make it 8 February at 3”.',
   VK_INVITED: 'They’re already invited.',
   VK_EXISTS: 'This {OBJ_TYPE} already exists.',
   VK_CREATE_SUCCESS: 'The {OBJ_TYPE} was saved.',

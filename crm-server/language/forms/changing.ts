@@ -21,7 +21,7 @@ export const changePhrases: Slots = {
     /^(?:the|my|our|it|this|that)$/.test(words[at]?.text ?? '') ? [{ end: at, found: [] }] : [],
   ...phraseSlots({
     change: '(change|update|{make}|edit|move|push|shift|bring|increase|raise|lower|reduce|bump|drop|cut)',
-    move: '(move|swap|reschedule|rebook|postpone|push|shift|bring|change|extend|delay) {object} [back|forward|out]|put {object} off|put off {object}',
+    move: '(move|swap|reschedule|rebook|<later: postpone|delay|push>|shift|<earlier: bring>|change|extend) {object} [back|forward|out]|<later: put {object} off|put off {object}>',
     time: '<new: {newMoment}>',
     newMoment:
       '(<half=am: the morning>|<half=pm: the (afternoon|evening)>) [at] {clock}|{clock}|{moment}|{onDay} [at] [the] same time|{clock} ({onPartOfDay}|{onDay})|{clock=startOfPart}|{partOfDay=halfDay}',
@@ -54,9 +54,10 @@ export const changeForms: Forms = {
     "(add|save|i have [got]|there 's) [this|the|a|{his}] [new] <field=MobileNumber: [phone] number> (of|for) ({record=person}|{him}) [:] <new: {mobileNumber}>",
     // Days and times
     // The first time is the old one. "Make it from 2 to 4" has both a start and an end.
-    '{move} (from|at) {former=clock} to <new: {clock} [{onDay}]>',
-    '{change} {object} from {former=days} to {time}',
+    '{move} (from|at) {presentTime=clock} to <new: {clock} [{onDay}]>',
+    '{move} from {presentDay=days} to {time}',
     '<field=EndDate: extend|lengthen|shorten|prolong> {object} (to|until|till) <new: {clock}>',
+    '{move} <new: {shift=following}>',
     '{move} (to|until|till|for|on) {time}',
     'put {definite} {object} <new: {onDay} {atTime}>',
     'leave {it} (till|until) {time}',
@@ -93,7 +94,7 @@ export const changeForms: Forms = {
     '[{but}] <new: {onDay} [at] [the] same time>',
     '[no] not {former=day} [but] {correction}',
     // The main date of any record, such as the due date of tasks
-    '{change} [the|its] (date|day|time) (to|on|from {former=days} to) {time}',
+    '{change} [the|its] (date|day|time) (to|on|from {presentDay=days} to) {time}',
     // Fields
     '(push|move|bring|put) [the|{his}] {dateField} [(of|for|on) {object}] <new: {shift}>',
     '(push|move|extend|postpone|delay) [the|{his}] {dateField} [(of|for|on) {object}] [by] <new: {shift=distance}>',

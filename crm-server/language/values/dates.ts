@@ -308,7 +308,7 @@ export const dateSlots: Slots = {
   ]),
   ...valueSlot<ReadSpan, DateValues & { readonly workHours: readonly [number, number] }>('halfDay', [
     ['{day} [in the] {workHours}', ({ day, workHours }) => day && workHours && onlyPart(day, workHours)],
-    ['first thing [on] {day}|{day} first thing', ({ day }) => day && onlyPart(day, [9, 12])],
+    ['first thing [on] {day}|{day} first thing', ({ day }) => day && onlyPart(day, [9, 10])],
   ]),
   /** "Lunch with Helen tomorrow" */
   ...valueSlot<ReadSpan, DateValues>('lunchtime', [['{day}', ({ day }) => day && onlyPart(day, [13, 14])]]),

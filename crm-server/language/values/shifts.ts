@@ -37,6 +37,10 @@ export const shiftSlots: Slots = {
     ['[by] {distance} earlier', earlier],
     ['to the (next|following) day|to the day after', () => toShift(1, 'day')],
   ]),
+  /** "The following week" is that after the record's own. */
+  ...valueSlot<Shift, ShiftValues>('following', [
+    ['to the following {unit}|to the {unit} after [that]', ({ unit = 'day' }) => toShift(1, unit)],
+  ]),
   /** "Make it an hour long" */
   ...valueSlot<Shift, ShiftValues>('duration', [
     ['for {length}|{length} long', ({ length = 0 }) => ({ count: length, unit: 'minute', isDuration: true })],

@@ -1,6 +1,7 @@
 import type { Row } from '../../../model/row.ts';
 import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../../contract/botQueryResult.ts';
+import type { FullMatch } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { isWithin, matchesOf, selectEntities, valuesOf } from '../../language/entities.ts';
 import { getEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
@@ -12,8 +13,10 @@ import { resolveAttribute } from '../../transform/attributes.ts';
 import { readConditions } from '../../transform/params.ts';
 import { runChangeScripts } from './changeScripts.ts';
 import type { CreateField } from './createFields.ts';
+import { findMainDate, readNewDates } from './newDates.ts';
 import { isValid, readValue } from './readValue.ts';
-import { findMainDate, findUnclearDay, readNewDates } from './spokenValues.ts';
+
+const wordsOf = ({ originalString }: FullMatch) => originalString.trim();
 
 const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, SHIFT_ENTITY, NUMBER_ENTITY, NEW_VALUE_ENTITY, NOTHING_ENTITY } =
   BotEntity;
@@ -98,9 +101,10 @@ export async function applyRequestedChanges(
 }
 
 /** Says why a record can't have the new values: the day isn't clear, or the words mean none of its values. */
-export async function refuseChanges(row: Row, { values }: BotQueryRequest, words: string): Promise<BotQueryResult> {
-  const day = await findUnclearDay(row, values);
-  return day ? createNotUnderstood([day], 'unclear_day') : createNotUnderstood([words]);
+export async function refuseChanges(row: Row, request: BotQueryRequest, words: string): Promise<BotQueryResult> {
+  const dates = await readNewDates(row, request.values, request.changedField === 'EndDate');
+  const [day = words] = matchesOf(request.values, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).map(wordsOf);
+  return dates === 'unclear' ? createNotUnderstood([day], 'unclear_day') : createNotUnderstood([words]);
 }
 
 /** Returns false if the field must have a value. That includes the times of appointments. */
@@ -130,9 +134,10 @@ async function applyChange(row: Row, request: BotQueryRequest, fields: readonly 
   const isEnd = changedField === 'EndDate';
   if (isMoved && (!changedField || isEnd || name === (await findMainDate(row)))) {
     const newDates = await readNewDates(row, values, isEnd);
-    for (const [date, value] of Object.entries(newDates ?? {})) row.put(date, value);
-    if (newDates) await reopen(row);
-    return newDates !== undefined;
+    if (!newDates || newDates === 'unclear') return false;
+    for (const [date, value] of Object.entries(newDates)) row.put(date, value);
+    await reopen(row);
+    return true;
   }
   const isMovedTo = request.newOwner !== undefined || request.mentionedNames.length > 0;
   if (isMovedTo && (await changeOwner(row, request, name))) return true;

@@ -5,10 +5,9 @@ import { formatDate, formatInstant, toInstant } from '../../../util/dates.ts';
 import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import type { BotEntities, FullMatch } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
-import { isWithin, matchesOf, namesOf, selectEntities, toLastDays, valuesOf } from '../../language/entities.ts';
+import { isWithin, matchesOf, namesOf, selectEntities, valuesOf } from '../../language/entities.ts';
 import { findEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { BotLovProvider } from '../../language/lovs.ts';
-import { moveToRecord } from '../../language/recordDays.ts';
 import { type Conditions, readConditions } from '../../transform/params.ts';
 import { runChangeScripts } from './changeScripts.ts';
 import { capitalize, capitalizeName, capitalizePlace, readMoment } from './readValue.ts';
@@ -33,7 +32,7 @@ const HOUR = 60 * MINUTE;
 /** Removes the seconds, which fields don't show. */
 const toMinute = (time: number): number => time - (time % MINUTE);
 
-const dateFields = ['StartDate', 'DueDate', 'CloseDate'];
+export const dateFields = ['StartDate', 'DueDate', 'CloseDate'];
 
 /** Fields of a new record for each kind of value, as the assistant service calls them. The record has the first one. */
 const fieldsByEntity: Readonly<Partial<Record<string, readonly string[]>>> = {
@@ -53,7 +52,9 @@ const fieldsByEntity: Readonly<Partial<Record<string, readonly string[]>>> = {
 const entitiesOfTimes: readonly string[] = [TIME_ENTITY, NEW_VALUE_ENTITY, STOPWORDS_ENTITY];
 
 /** Returns a function that finds the attribute for a field, as the assistant service calls it. */
-async function createFieldFinder(resource: string): Promise<(...words: readonly string[]) => string | undefined> {
+export async function createFieldFinder(
+  resource: string,
+): Promise<(...words: readonly string[]) => string | undefined> {
   const fields = findEntityMapping(BotEntity.VK_STANDARD_FIELDS, resource, await loadEntityMap())?.values;
   return (...words) => words.map((word) => fields?.[word]?.key).find((name) => name !== undefined);
 }
@@ -246,7 +247,7 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
  * Returns the day for a field without a time. A deal that closes in March does so until its end, but an errand for next
  * week begins on Monday.
  */
-function formatDay(moment: Date, values: BotEntities, isClosing: boolean): string {
+export function formatDay(moment: Date, values: BotEntities, isClosing: boolean): string {
   const [period] = valuesOf(values, DURATION_ENTITY);
   const end = isClosing && isObject(period) && typeof period.endDate === 'number' ? new Date(period.endDate) : moment;
   return formatDate(end);
@@ -259,7 +260,7 @@ function addAddress(row: Row, City: unknown): void {
 }
 
 /** Returns the end of a period such as "from 2 to 4pm", which begins at `start`. */
-function readEnd(values: BotEntities, start: Date): Date | undefined {
+export function readEnd(values: BotEntities, start: Date): Date | undefined {
   const [, value] = valuesOf(values, TIME_ENTITY);
   if (!isObject(value) || typeof value.date !== 'number') return undefined;
   const time = new Date(value.date);
@@ -268,67 +269,4 @@ function readEnd(values: BotEntities, start: Date): Date | undefined {
   // "Make it 7 to 9" in the evening
   if (end <= start && value.isUnclear) end.setHours(time.getHours() + 12);
   return end > start ? end : undefined;
-}
-
-const spanUnits = ['minute', 'day', 'week', 'month'] as const;
-
-/** Moves a time, as in "push it back a month". A month after January 31 is the last day of February. */
-function shiftTime(time: number, { count, unit }: Readonly<Record<string, unknown>>): Date | undefined {
-  const spanUnit = spanUnits.find((each) => each === unit);
-  return Number.isNaN(time) || !spanUnit ? undefined : dayjs(time).add(Number(count), spanUnit).toDate();
-}
-
-/** Returns the field that "make it Friday" changes. */
-export const findMainDate = async (row: Row): Promise<string | undefined> =>
-  (await createFieldFinder(row._getResourceName()))(...dateFields);
-
-/** Returns the values with the days that they mean for this record. Undefined if a day isn't clear. */
-async function readDaysFor(row: Row, spokenValues: BotEntities): Promise<BotEntities | undefined> {
-  const values = row._getResourceName() === 'callReports' ? toLastDays(spokenValues) : spokenValues;
-  const previous = toInstant(row.get((await findMainDate(row)) ?? ''));
-  return Number.isNaN(previous) ? values : moveToRecord(values, previous);
-}
-
-/** Returns the user's word for a new day that could be several ones, as in "move it to Monday" from a Friday. */
-export const findUnclearDay = async (row: Row, values: BotEntities): Promise<string | undefined> =>
-  (await readDaysFor(row, values)) ? undefined : matchesOf(values, DATE_ENTITY, DURATION_ENTITY)[0]?.originalString;
-
-/**
- * Returns the new dates for a change such as "make it Friday" or "move it to 3pm". Days, times and durations that the
- * user doesn't mention stay the same. With `isEnd`, only the end changes. Undefined if the record has no field for them, or
- * the day isn't clear.
- */
-export async function readNewDates(
-  row: Row,
-  spokenValues: BotEntities,
-  isEnd = false,
-): Promise<Readonly<Record<string, string>> | undefined> {
-  const values = await readDaysFor(row, spokenValues);
-  const findField = await createFieldFinder(row._getResourceName());
-  const [start, end] = [findField('StartDate'), findField('EndDate')];
-  const firstDate = findField(...dateFields);
-  if (!firstDate || !values) return undefined;
-  const previous = toInstant(row.get(firstDate));
-  const [shift] = valuesOf(values, SHIFT_ENTITY);
-  if (isEnd && !isObject(shift)) {
-    const newEnd = end && readMoment(values, new Date(toInstant(row.get(end))));
-    return newEnd && newEnd.getTime() > previous ? { [end]: formatInstant(newEnd) } : undefined;
-  }
-  // Tasks have no time that could move by half an hour.
-  if (isObject(shift) && shift.unit === 'minute' && !start) return undefined;
-  if (isObject(shift) && (shift.isDuration || shift.isOfEnd)) {
-    const newEnd = shiftTime(shift.isOfEnd ? toInstant(row.get(end ?? '')) : previous, shift);
-    return end && newEnd ? { [end]: formatInstant(newEnd) } : undefined;
-  }
-  const moment = isObject(shift)
-    ? shiftTime(previous, shift)
-    : readMoment(values, Number.isNaN(previous) ? undefined : new Date(previous));
-  if (!moment) return undefined;
-  if (!start) {
-    const day = formatDay(moment, values, firstDate === findField('CloseDate'));
-    return valuesOf(values, TIME_ENTITY).length > 0 ? undefined : { [firstDate]: day };
-  }
-  const duration = end ? toInstant(row.get(end)) - previous : Number.NaN;
-  const newEnd = readEnd(values, moment) ?? (duration > 0 ? new Date(moment.getTime() + duration) : undefined);
-  return { [start]: formatInstant(moment), ...(end && newEnd && { [end]: formatInstant(newEnd) }) };
 }
