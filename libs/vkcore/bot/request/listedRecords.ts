@@ -43,6 +43,13 @@ async function findLast(list: BotQueryResult, { requestedFields: [field] }: BotQ
   return [findLatest(allRows ?? page?.rows ?? [], isDate ? name : undefined) ?? []].flat();
 }
 
+/** Returns the records with a number, one from each list. The last one can be on a page that isn't shown. */
+export async function fetchNumbered(request: BotQueryRequest, index = request.index): Promise<readonly Row[]> {
+  const lists = index === LAST ? getLists() : [];
+  const last = await Promise.all(lists.map((list) => findLast(list, request)));
+  return lists.length > 0 ? last.flat() : listNumbered(index);
+}
+
 /** Returns the question that the selected appointment has answered if it was for the next one. */
 function getNextAppointmentQuestion(): BotQueryRequest | undefined {
   if (getSelectedRow()?._getResourceName() !== 'appointments') return undefined;
@@ -94,9 +101,7 @@ export async function findNumbered({ request, answer, result }: SearchTask): Que
   // An empty answer says what wasn't found.
   if (previous) return request.subject ? undefined : previous;
   const recordTypes = resource ? [resource] : request.recordTypes;
-  const lists = index === LAST ? getLists() : [];
-  const rows =
-    lists.length > 0 ? (await Promise.all(lists.map((list) => findLast(list, request)))).flat() : listNumbered(index);
+  const rows = await fetchNumbered(request);
   const typeOf = (row: Row) => row._getResourceName();
   const canBeMeant = await Promise.all(
     rows.map((row) =>

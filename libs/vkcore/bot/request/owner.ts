@@ -13,7 +13,7 @@ import { resolveAttribute } from '../transform/attributes.ts';
 import { readSelection } from '../transform/selection.ts';
 import { applyContext, copyIdAndNameFields, getAssociatedNameField } from './applyContext.ts';
 import { createGuest } from './guests.ts';
-import { findListed } from './listedRecords.ts';
+import { fetchNumbered, findListed } from './listedRecords.ts';
 import { getTown } from './pickInTown.ts';
 import { MAX_COMPARED, search, searchName } from './queries.ts';
 import {
@@ -25,7 +25,6 @@ import {
   getTopic,
   getTopicCompany,
   isOf,
-  listNumbered,
   rememberMentioned,
 } from './references.ts';
 import { fetchRelated } from './related.ts';
@@ -124,12 +123,12 @@ async function findMentioned(request: BotQueryRequest, presentCompany?: unknown)
  * Replaces a number in the user's own text or in a new value by the name of that record in the last list, as in "remind
  * me to call the first one". Returns the record. A day, such as "the fifth", isn't a number.
  */
-export function useNumbered(request: BotQueryRequest, values: BotEntities): Row | undefined {
+export async function useNumbered(request: BotQueryRequest, values: BotEntities): Promise<Row | undefined> {
   const [ordinal] = matchesOf(values, BotEntity.ORDINAL_ENTITY);
   const isDay = matchesOf(values, BotEntity.DATE_ENTITY).some(
     ({ beginOffset }) => beginOffset === ordinal?.beginOffset,
   );
-  const [row] = ordinal && !isDay ? listNumbered(readSelection(values).index ?? -1) : [];
+  const [row] = ordinal && !isDay ? await fetchNumbered(request, readSelection(values).index) : [];
   if (!ordinal || !row) return undefined;
   request.text = request.text?.replace(ordinal.originalString.trim(), () => row.getPrimaryDisplayAttributeName());
   nameNewOwner(request, row, ordinal);
@@ -145,7 +144,7 @@ function nameNewOwner(request: BotQueryRequest, row: Row, words: FullMatch): voi
 
 /** Finds the customer or person in a correction such as "for the second one" or "for her". */
 export async function findNewOwner(correction: BotQueryRequest): Promise<void> {
-  if (useNumbered(correction, correction.values)) return;
+  if (await useNumbered(correction, correction.values)) return;
   const [pronoun] = matchesOf(correction.values, BotEntity.VK_PRONOUNS);
   const words = pronoun?.originalString.trim();
   const people = isPersonal(words) ? (await findPeople())?.rows : undefined;

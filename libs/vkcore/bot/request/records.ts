@@ -8,13 +8,13 @@ import { isOfLastList, isOfRest } from '../language/pronouns.ts';
 import { toLast } from '../transform/transform.ts';
 import { ACCOUNTS, CONTACTS, canBeSubject, choose, namedTypes, type Question } from './chooseRecord.ts';
 import { findInChat, findOwnerInChat, findRelatedWith, personFirst } from './findInChat.ts';
-import { findListed, findNumbered, findOne, findOther } from './listedRecords.ts';
+import { fetchNumbered, findListed, findNumbered, findOne, findOther } from './listedRecords.ts';
 import { findTypeOf, findTypes, getContextQueryResponse, hasExactName } from './namedRecords.ts';
 import { isCompany, useNumbered } from './owner.ts';
 import { pickInTown } from './pickInTown.ts';
 import { askForRecord, handleRetryPrompt } from './prompts.ts';
 import { pickNamed } from './queries.ts';
-import { findOfTypes, getShownCustomer, listNumbered, rememberMentioned } from './references.ts';
+import { findOfTypes, getShownCustomer, rememberMentioned } from './references.ts';
 import { canHaveRelated, fetchRelated } from './related.ts';
 import { onlyRow, toPage } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
@@ -163,7 +163,7 @@ export async function findSubject(task: SearchTask): Question {
 async function findNumberedOwner(request: BotQueryRequest): Promise<boolean> {
   const { method, resource, deviceAction, isFieldQuery, index } = request;
   const isList = method === 'GET' && resource !== undefined && !deviceAction && !isFieldQuery;
-  const [owner, other] = isList && index >= 0 ? listNumbered(index) : [];
+  const [owner, other] = isList && index >= 0 ? await fetchNumbered(request) : [];
   if (!owner || other || !(await canHaveRelated(resource ?? '', owner))) return false;
   Object.assign(request, { parent: owner, index: -1 });
   return true;
@@ -177,9 +177,9 @@ export async function performOnlyContextQuery(task: SearchTask): Question {
   if (isOfRest(request.pronoun)) return findOther(task);
   if (await findNumberedOwner(request)) return undefined;
   if (request.method === 'CREATE' && !request.child) {
-    const numbered = useNumbered(request, request.numbersInText);
+    const numbered = await useNumbered(request, request.numbersInText);
     // "A task for the second one"
-    if (request.index >= 0) [request.parent] = listNumbered(request.index);
+    if (request.index >= 0) [request.parent] = await fetchNumbered(request);
     // "Remind me to call the second one"
     else if (!parentRecordName) request.parent = numbered;
     if (request.parent) return undefined;
