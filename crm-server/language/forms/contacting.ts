@@ -3,10 +3,12 @@ import type { Forms } from './form.ts';
 
 export const contactPhrases = phraseSlots({
   whom: "<type=contacts: {customer=person}> <pronoun=there: there>|{phoneNumber}|{email}|{customer} [{whereabouts}]|{colleagueOf}|{namesake}|{him}|<pronoun=him: the (contact|person|customer|client)>|the <type=contacts: [main] contact|person|customer> (of|for|on|at|from) ({one}|{it})|{it} [{type}]|<pronoun=it: this|that> {oneOfType}|{one}|{namedOne}|(the|my) {oneOfType}|[my|the] <type=contacts: contact|contacts|person|{contactsValue}> (at|in|of|from|for) {parent=company}|({parent=company} 's|the {parent=company}) ({customer=mainContact}|<type=contacts: {jobTitle}|contact>)|the <type=contacts: {jobTitle}> [there]|{customer=mainContact} [there|(at|in|of|from|for) {parent=company}]",
-  aboutEmail: '(about|regarding) (it|this|that)|(about|regarding|re [:]) {mailSubject=comment}|{about}',
+  /** "About it" says nothing to write. */
+  aboutEmail: '{aboutIt}|(about|regarding|re [:]) {mailSubject=comment}|{about}',
+  aboutIt: '(about|regarding) (it|this|that)',
   /** Text of the last message */
   same: '<text: the same [thing|message|text|email]>',
-  about: '{aboutWords} {message}|{messageStatement}',
+  about: '{aboutIt}|{aboutWords} {message}|{messageStatement}',
   aboutWords:
     '(that says|that|saying|about|to say|[and] (say|(tell|ask) (him|her|them)|let (him|her|them) know) [that]|regarding|re [:]|:)',
 });

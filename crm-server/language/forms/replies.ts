@@ -33,6 +33,7 @@ export const replyForms: Forms = {
     '{positionOrDay}',
     '[{ask}|open|select|choose|take|pick|[no] (i mean|i meant)] {one}',
     'no [sorry|wait] ({positionOrDay}|{position=ordinalOne})',
+    "(and|what about|how about) ((on|for|of|with) {positionOrDay}|[on|for|of|with] {position=ordinalOne} ['s])",
     '(which|what) [one] {is} ({position=ordinalOne}|{one})',
     '{position=shortNumber}|{position=belowHundred}|{position=nth}',
   ],
@@ -84,8 +85,8 @@ export const valueForms: Forms = {
     '{addressField} <new: {phoneNumber}|{email}>',
     "{textField} ['s|:] [a|an] <new: {anyValue}>",
     "[the] {dateField} ['s|:] <new: {moment}>|<field=CloseDate: closes> [in|on] <new: {days}>",
-    '{textField} : <new: {comment}>',
-    '[the|{his}] [new] {textField} is <new: {comment}>',
+    '{textField} : <new: {fieldText}>',
+    '[the|{his}] [new] {textField} is <new: {fieldText}>',
   ],
   'Filter Sales Records': [
     "(and|what about) (of|from|for) {record}|(and|what about) {record=customer} 's",

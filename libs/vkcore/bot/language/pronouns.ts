@@ -66,6 +66,9 @@ export const isNeverMind = isOneOf(['mind', 'nevermind']);
 /** Whether a word adds something, as in "also for Lucia" and "for Lucia as well". */
 export const isAddition = isOneOf(['also', 'too', 'well']);
 
+/** Whether a word repeats the last question, as in "and the third one" and "what about the third one". */
+export const isContinuation = isOneOf(['and', 'about']);
+
 /** Whether a word refers to a record of the last list, as in "the Ballymore one". */
 export const isOfLastList = isOneOf(['one']);
 

@@ -2,7 +2,7 @@ import { Mentions } from '../context/mentions.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { textsOf, valuesOf } from '../language/entities.ts';
-import { isOfRest, isReplacement } from '../language/pronouns.ts';
+import { isContinuation, isOfRest, isReplacement } from '../language/pronouns.ts';
 import { getLastAnswer } from './references.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY } = BotEntity;
@@ -38,14 +38,17 @@ export function correctQuestion(request: BotQueryRequest): BotQueryRequest | und
   const { method, pronoun, resource, changedField, index, recordName, parentRecordName, mentionedNames } = request;
   const { missing, selected, isJustSaved } = Mentions.getInstance();
   const context = missing[0] ?? getLastAnswer();
-  const isCorrection = textsOf(request.values, BotEntity.STOPWORDS_ENTITY).some(isReplacement);
+  const words = textsOf(request.values, BotEntity.STOPWORDS_ENTITY);
+  const isCorrection = words.some(isReplacement);
   // After a call or message, "no, the other one" calls or writes to that person.
   const { action, attributes, text, subject: mailSubject } = context?.response.deviceAction ?? {};
   if (isOfRest(pronoun) && isCorrection && action)
     return Object.assign(request.clone(), { deviceAction: { action, attributes }, text, mailSubject });
   if (pronoun ?? resource ?? changedField ?? parentRecordName) return undefined;
-  // After "call the first one", "sorry, the second one" calls somebody else.
-  if (index >= 0 && isCorrection && context?.request.method === 'GET' && context.request.index >= 0)
+  // After "call the first one", "sorry, the second one" calls somebody else, and after "who's the contact on the third
+  // one", "and on the first" asks again.
+  const isRepeated = isCorrection || (context?.request.isFieldQuery && words.some(isContinuation));
+  if (index >= 0 && isRepeated && context?.request.method === 'GET' && context.request.index >= 0)
     return Object.assign(context.request.clone(), { index, subject: undefined, parent: undefined });
   if (index >= 0 || isJustSaved || context?.request.method !== 'GET') return undefined;
   const question = context.request;

@@ -99,6 +99,17 @@ const subjectRules: readonly Rule<Reference>[] = [
     return suitableLists.length > 1 && areSingle ? 1 : suitableLists[0];
   },
 
+  // "Show Kerrigan Cold Storage" > "she's the accountant" can be about anybody, even if only one woman works there.
+  async ({ request, pronoun, topic, lists }) => {
+    const isOfCompany = topic && typeOf(topic) === ACCOUNTS && !lists.some(({ resource }) => resource === CONTACTS);
+    const isChange = isPersonal(pronoun) && request.method === 'UPDATE' && isOfCompany;
+    const found = isChange ? await findPerson(pronoun) : undefined;
+    const mentioned = Mentions.getInstance().records.map((row) => row.getUniqueKey());
+    return found && 'rows' in found && !found.rows.some((row) => mentioned.includes(row.getUniqueKey()))
+      ? { ask: CONTACTS, likely: found.rows }
+      : undefined;
+  },
+
   // "Show the cold room deal" > "call her"
   ({ pronoun }) => (isPersonal(pronoun) ? findPerson(pronoun) : undefined),
 

@@ -38,7 +38,14 @@ import { getUnmetQuestion } from './listedRecords.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { readAsDetail } from './readAsDetail.ts';
 import { selectRefused } from './records.ts';
-import { getLists, getSelectedRow, getShownCustomer, listNumbered, rememberMentioned } from './references.ts';
+import {
+  getLastAnswer,
+  getLists,
+  getSelectedRow,
+  getShownCustomer,
+  listNumbered,
+  rememberMentioned,
+} from './references.ts';
 import { isCorrection, isReply, isTypeOnly } from './replyKinds.ts';
 import { nameDay } from './sameDay.ts';
 import { findNamedSavedSearch } from './search.ts';
@@ -121,7 +128,8 @@ async function answerUtterance(spoken: IBotResponse, isQuestionNew: boolean): Pr
   const isItem = showsItems() && !(request.child ?? request.resource);
   const isMissing = isFilteredOut() || isItem || listNumbered(request.index).length === 0;
   // After "what do I have on the 13th", "and the 14th" is a day.
-  if (request.index >= 0 && isMissing && hasListedDays() && isDay({ request }))
+  const isOtherDay = isMissing && hasListedDays() && isDay({ request });
+  if (request.index >= 0 && (isOtherDay || isOnDay(request)))
     Object.assign(request, { index: -1, intentType: 'FILTER_SALES_RECORDS' });
   if (request.index >= 0 && !isDeletion && !isPrevious && isMissing) {
     const words = request.indexWords ?? request.utterance;
@@ -155,6 +163,12 @@ async function answerUtterance(spoken: IBotResponse, isQuestionNew: boolean): Pr
   }
   return reply;
 }
+
+/** Whether "and on the first" is a day. After "who's the contact on the third one", it's a record of the list. */
+const isOnDay = ({ values }: BotQueryRequest): boolean =>
+  textsOf(values, BotEntity.STOPWORDS_ENTITY).includes('on') &&
+  valuesOf(values, BotEntity.DATE_ENTITY).length > 0 &&
+  !(Number(getLastAnswer()?.request.index) >= 0);
 
 /** Whether the last answer was a list of notes or other items of a record. Users can't choose these by number. */
 function showsItems(): boolean {
