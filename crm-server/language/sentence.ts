@@ -1,7 +1,7 @@
 import type { Reading, Slots } from './notation.ts';
 import type { Names } from './values/names.ts';
 import type { UserTime } from './values/userTime.ts';
-import { joinWords, type Word } from './words.ts';
+import { joinWords, title, type Word } from './words.ts';
 
 /** Circumstances on which the meaning of words depends. */
 export interface Context {
@@ -62,12 +62,12 @@ export class Sentence {
 
   /** Returns the punctuation before a word, except for the period in "Mr. Hanley". */
   #signsBefore(at: number): string {
-    return this.text.slice(this.words[at - 1]?.to, this.words[at]?.from).replace(/\b(?:mr|mrs|ms)\./i, '');
+    return this.text.slice(this.words[at - 1]?.to, this.words[at]?.from).replace(title, '');
   }
 
   /** Whether the word before is "Mr" or the like, which isn't in `words`. */
   followsTitle(at: number): boolean {
-    return /\b(?:mr|mrs|ms|mister)\.?\s*$/i.test(this.text.slice(0, this.words[at]?.from));
+    return title.test(this.text.slice(0, this.words[at]?.from));
   }
 
   followsComma(at: number): boolean {

@@ -69,8 +69,11 @@ const contractions = new Map(
 );
 
 const sounds = 'um umm uh uhm eh em ehm er erm hmm basically';
+const titles = 'mr mrs ms mister dr';
 /** Sounds, fillers and titles that change no meaning. */
-const fillers = new Set(`${sounds} mr mrs ms mister`.split(' '));
+const fillers = new Set(`${sounds} ${titles}`.split(' '));
+/** A title right before a name */
+export const title = new RegExp(`\\b(?:${titles.replaceAll(' ', '|')})\\.?\\s*$`, 'i');
 /** Speakers often repeat a word after it: "Helen, em, Helen Power" */
 export const pause = new RegExp(`,|\\b(?:${sounds.replaceAll(' ', '|')})\\b`, 'i');
 

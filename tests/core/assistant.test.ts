@@ -618,18 +618,24 @@ test.each([
   ['make it the 25th', '2040-01-25'],
   ['make it Monday', '2040-01-30'],
   ['no, Friday', '2040-02-03'],
+  ['postpone it to Monday', '2040-02-06'],
+  ['bring it forward to Friday', '2040-01-27'],
+  ['move it from Tuesday to Thursday', '2040-02-02'],
+  ['move it to the following week', '2040-02-07'],
 ])('"%s" moves a task of Tuesday, January 31, 2040 to %s', async (utterance, day) => {
   await say('create a task to order ice on 31 January 2040');
   expect((await say(utterance)).getRows()?.rows[0]?.get('DueDate')).toBe(day);
 });
 
-test.each(['move it to Monday', 'make it the 31st'])(
-  '"%s" could be different days for a task of Friday, February 3',
-  async (utterance) => {
-    await say('create a task to order ice on 3 February 2040');
-    expect((await say(utterance)).userAction).toMatchObject({ type: 'display_message', message: 'unclear_day' });
-  },
-);
+test.each([
+  'move it to Monday',
+  'make it the 31st',
+  'postpone it to 1 February 2040',
+  'move it from Monday to Tuesday',
+])('"%s" isn’t clear for a task of Friday, February 3, 2040', async (utterance) => {
+  await say('create a task to order ice on 3 February 2040');
+  expect((await say(utterance)).userAction).toMatchObject({ type: 'display_message', message: 'unclear_day' });
+});
 
 test('a short note for a task is read back and saved word for word', async () => {
   await say('Show task Return Gerard’s call');
@@ -1448,6 +1454,8 @@ const conversations: Readonly<Record<string, string>> = {
     'appointments ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
   'Show Freezer retrofit, Mallow plant > what is the next step > add a note to it: likes ice':
     'create opportunities Note Freezer retrofit, Mallow plant',
+  'Show Freezer retrofit, Mallow plant > add a note: likes ice > what is the amount > what is the stage > yes':
+    'create opportunities Note Freezer retrofit, Mallow plant',
   'create a task to call Siobhán on 5 March 2040 > Hayes': 'confirm_commit tasks Call Siobhán Hayes',
   'create a task to call Siobhán on 5 March 2040 > Hayes > for Kerrigan': 'confirm_commit tasks Call Siobhán Hayes',
   'create a task to buy milk > what is his number > never mind > make it urgent': 'confirm_commit tasks Buy milk',
@@ -1460,6 +1468,14 @@ const conversations: Readonly<Record<string, string>> = {
   'what’s the address of my next appointment': 'accounts Address Lough Derg Distillers',
   'deals in Mallow > who’s the contact of the second one': 'contacts Siobhán Sheehan',
   'accounts in Mallow > the second one’s contacts > the first one': 'contacts Siobhán Sheehan',
+  'my open opportunities > who’s the contact for the last one > call her': 'CALL contacts Siobhán Daly',
+  'deals in Mallow > how much is the second one > and on the first':
+    'requested_field opportunities Freezer retrofit, Mallow plant',
+  'what do I have on the 13th > and on the fifth':
+    'appointments ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
+  // No person was mentioned.
+  'Show Kerrigan Cold Storage > her mobile is 087 123 4567': 'prompt contacts',
+  'who works at Kerrigan Cold Storage > her mobile is 087 123 4567': 'edit contacts Lucia Ferreira',
   // Aoife Brennan is the main contact, so "her" is Ciara.
   'Show Ciara Hurley > is she the main contact > make her the main contact > 1': 'edit accounts Ballymore Creamery',
   'contacts in Tralee > who are the buyers > the first one': 'contacts Declan O’Brien',

@@ -44,7 +44,7 @@ const newValues = {
   dateField: '{clock}|{moment}',
   numberField: '({amount}|{amount=percentage}) [%|percent]',
   addressField: '{phoneNumber}|{email}',
-  textField: '{comment}',
+  textField: '{fieldText}',
 };
 
 export const changeForms: Forms = {

@@ -45,7 +45,7 @@ export const createPhrases = phraseSlots({
     '[please|[i] (need|want) to|can you] ((write|create|make|add|log|do) [me] (a|the|my) [call|visit] report [about it]|log (it|that|this))',
 
   dealDetail:
-    '(from|via|through) [a|an|the] {leadSource}|(for|with|at|from) ({whoever}|{it})|{parent=wholeCustomer}|{leadsValue}|it {is} [a] ({leadsValue}|{opportunitiesValue})|(in|{comma}|[{comma}] stage [is|:]) {opportunitiesValue} [stage]|(closing|[should|will] close|closes|that closes|which closes|due|close date) [on|in|by|at] {days}|(in|by) {period}|{period} {end}|{comma} {days}|' +
+    '((from|via|through) [a|an|the]|source [is|:]) {leadSource}|rank [is|:] {leadsValue}|(for|with|at|from|contact [is|:]) ({whoever}|{it})|{parent=wholeCustomer}|{leadsValue}|it {is} [a] ({leadsValue}|{opportunitiesValue})|(in|{comma}|[{comma}] stage [is|:]) {opportunitiesValue} [stage]|(closing|[should|will] close|closes|that closes|which closes|due|close date) [on|in|by|at] {days}|(in|by) {period}|{period} {end}|{comma} {days}|' +
     '[worth|of|for|at|{amountWord}] [of] [about|around|roughly] {amount=money}|[with] [a] (worth|{amountWord}) [of|about|around] {amount}|[{comma}] {amount=money} {dealName}|(called|named|name|:|{comma}|for (a|an|the|some)|(about|regarding) [a|an|the|some]) {dealName}',
   dealDetails: '{dealDetail} [{dealDetails}]',
   deal: '<type=opportunities: deal|opportunity>|[{leadsValue}] <type=leads: lead>',
@@ -56,7 +56,7 @@ export const createPhrases = phraseSlots({
   accountDetails: '{accountDetail} [{accountDetails}]',
   contactDetail:
     '(called|named|:|(his|her) name is) {personName}|{comma} {fullPersonName}|[who works|working] (at|for|from|with|to) ({parent=company}|{him}|{thisRecord}|{it})|(in|from) {town}|{addressDetail}|{comma} {parent=company}|{parent=wholeCustomer}|<pronoun=there: there|here>|' +
-    "[a|an|the] [new] {clearJobTitle}|(job title|as|who is|[and] (he|she) 's|{comma}) [a|an|the] [new] {jobTitle}",
+    "[a|an|the] [new] {clearJobTitle}|([job] title [is|:]|role [is|:]|position [is|:]|as|who is|[and] (he|she) 's|{comma}) [a|an|the] [new] {jobTitle}",
   contactDetails: '{contactDetail} [{contactDetails}]',
   newAccount: '<type=accounts: {accountsValue} [account|company]|account|client|company>',
   newContact: '<type=contacts: contact|person> [for me]',
@@ -131,7 +131,7 @@ export const createForms: Forms = {
     '<type=appointments: {appointmentsValue}> {customers} {atTime} [about {text}]',
     '<type=appointments: (block|reserve) [out|off]> ({partOfDay=halfDay}|{dayAndTime}|{onDay}) for {taskName}',
     '{create} <type=appointments: appointment> [(for|at|with) (the|my)] {taskName} {dayAndTime}',
-    '{create} <type=appointments: <text: (meeting|call|lunch|coffee) with {colleague}>> {moment} [{reason}]',
+    '{create} <type=appointments: <text: (meeting|{appointmentsValue}|lunch|coffee) with {colleague}>> {moment} [{reason}]',
     '[{create}|i have|we have] <type=appointments: <text: lunch>> {customers} [on|for] {partOfDay=lunchtime} [{reason}]',
     '[{create}|i have|we have] <type=appointments: <text: dinner>> {customers} [on|for] {partOfDay=dinnertime} [{reason}]',
     '{create} {meal} [{details}] [{reason}]',

@@ -47,7 +47,7 @@ function readName({ joins = [], hasPlace = false, hasCommas = false, type = '', 
     // "Walk-in freezer"
     if (at > start && sentence.text[(sentence.words[at]?.from ?? 0) - 1] === '-') return false;
     return (
-      (at > start && sentence.followsComma(at) && !isList && !hasCommas) ||
+      (at > start && sentence.followsComma(at) && !isList && !(hasCommas && sentence.read('field', at).length === 0)) ||
       (joiningWords.has(wordAt(sentence, at)) &&
         !(joins.includes(wordAt(sentence, at)) && (at > start || firstWords.has(wordAt(sentence, at)))) &&
         !isPlace) ||
@@ -80,7 +80,7 @@ const address = '{fullName}|{addressField}|{phoneNumber}|{email}|job title';
 /** Details of a deal or lead, which end its name. "Hot" at the end is the rank, but "cold store" is a name. */
 const dealDetails =
   '{fullName}|{companyStart}|(for|with|at) ({customer}|{him})|worth|valued|closing|closes|close|due|{amountWord}|probability|{money}|{days}|' +
-  '{leadsValue} {end}';
+  '{leadsValue} {end}|{phoneNumber}|{email}';
 
 const readPersonName = readName({ type: 'contacts', details: `${address}|{jobWord}|works|working|new|name` });
 

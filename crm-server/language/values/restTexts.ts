@@ -8,6 +8,7 @@ import {
   isCondition,
   isNextRequest,
   isObject,
+  isOtherField,
   isQuestion,
   isRequest,
   needsMore,
@@ -98,6 +99,8 @@ export const restTextSlots: Slots = {
     const isMessage = !isName || isClause(sentence, at) || isBeforeVerb(sentence, at);
     return isMessage ? sentence.read('messageAfterName', at) : [];
   },
+  /** The new value of a field, without those of other fields */
+  fieldText: readText({ refuses: [isRequest, isQuestion, isOtherField], isLast: true, isPolite: true }),
   /** "Text him thanks", but in "text him, thanks", it's for the assistant. */
   thanks: (sentence, at) =>
     /^(?:thanks?|sorry)$/.test(sentence.words[at]?.text ?? '') && !sentence.followsComma(at)

@@ -4,7 +4,8 @@ import { joinWords } from '../words.ts';
 
 /** Other requests, which can't be a part of the text before them. Only after "and", "then" or a comma. */
 const requests = compile(
-  '[and] (set|make) the {field} to|(and then|then|and also|also) (call|phone|ring|text|email|message|send|tell|remind|create|add|make|set|mark|assign|move|change|book|schedule|log|show|invite|delete)|' +
+  '[and] (set|make|change|update|push|move|put|extend|raise|lower) (the|his|her|their|its) {field} [out|back|up|down] to|' +
+    '{comma} and (call|phone|ring|text|email|message) {customer}|(and then|then|and also|also) (call|phone|ring|text|email|message|send|tell|remind|create|add|make|set|mark|assign|move|change|book|schedule|log|show|invite|delete)|' +
     '[and] (make|set|mark|assign|move|change|put|push|delete|log|save) (it|this|that|them)|' +
     '[and] (assign|invite|cc|copy|remind me|one for|the {field} to)|' +
     'and [create|add|schedule|book|log|set up] (a|an|another) {type}|and [on|by|in] {days} to',
@@ -29,7 +30,7 @@ const additions = compile('[no] (sorry|actually|wait)|no|not|{priority}|due|{len
 const clearAdditions = compile(
   'no (sorry|wait)|(every|each) ({unit}|{weekday})|on {weekdays}|' +
     // "Call Gerard on Friday and Aoife on Monday" are two tasks.
-    '[on|by] {day} [{atTime}] and ({customer}|{errand}) {moment}|{day} or [on|by] {days}',
+    '[on|by] {day} [{atTime}] [and] ({customer}|{errand}) {moment}|{day} or [on|by] {days}',
 );
 /** "Call her two days before the meeting": the service doesn't know when that is. */
 const relativeDay = compile(
@@ -90,6 +91,13 @@ export const isNextRequest: Check = (sentence, at) =>
   (sentence.startsSentence(at) && otherCommands(sentence, at).length > 0);
 /** "He wants it by Monday" in "about the quote, he wants it by Monday" */
 export const isClause: Check = (sentence, at) => sentence.followsComma(at) || sentence.words[at]?.text === ':';
+/** The value of another field, as in "buyer and his mobile to 087 123 4567". */
+const otherFields = compile(
+  '(and|then|also|with|{comma}) [change|set|make|put|update] [the|his|her|their|its] ' +
+    '({addressField} [to|is|:] ({phoneNumber}|{email})|{numberField} [to|is|of|:] {amount}|{field} (to|as|is|:)|{amount} (%|percent))|' +
+    '{comma} (due|{priority})',
+);
+export const isOtherField: Check = (sentence, at) => otherFields(sentence, at).length > 0;
 export const isRelativeDay: Check = (sentence, at) => relativeDay(sentence, at).length > 0;
 const readsDetail = (read: Reader, sentence: Sentence, at: number) =>
   !openWords.has(sentence.words[at - 1]?.text ?? '') &&

@@ -172,10 +172,12 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
   else if (text && subject) {
     row.put(subject, capitalize([text, ...(start ? [] : describeTimes(values))].join(' ')));
   } else if (text && lastName) {
-    // "Mary o sullivan" is Mary O'Sullivan, and "Jan van Dyk" and "Seán Ó Briain" have a surname of two words.
+    // "Mary o sullivan" is Mary O'Sullivan, and "Jan van Dyk", "Seán Ó Briain" and "Tom Daly Jr" have a surname of two words.
     const fullName = text.replace(/(?<=\s)o\s(?=\p{L}{3,}$)/iu, "o'");
     const [, first, last = text] =
-      /^(.+?)\s((?:(?:van|von|de|der|den|mac|mc|ó|ní|nic|uí)\s)*\S+)$/iu.exec(capitalizeName(fullName)) ?? [];
+      /^(.+?)\s((?:(?:van|von|de|der|den|mac|mc|ó|ní|nic|uí)\s)*\S+(?:\s[js]n?r\.?)?)$/iu.exec(
+        capitalizeName(fullName),
+      ) ?? [];
     if (first && firstName) row.put(firstName, first);
     row.put(lastName, last);
   } else if (text && name) row.put(name, capitalize(text));

@@ -22,9 +22,14 @@ class SuspendedRecords {
 
 const suspendedRecords = () => Runtime.current.getOfUser(SuspendedRecords).resumeFunctions;
 
-/** Whether a question delays a new record, or a message whose text would be lost. It's only repeated once. */
-const isUnfinished = (turn: BotConversation): boolean =>
-  !turn.isRepeated && (asksToCreate(turn) || (turn.contextRequest ?? turn.request).text !== undefined);
+/**
+ * Whether a question delays a new record or a message. It's only repeated once, unless the text of a new record would be
+ * lost.
+ */
+function isUnfinished(turn: BotConversation): boolean {
+  const hasText = (turn.contextRequest ?? turn.request).text !== undefined;
+  return turn.isRepeated ? asksToCreate(turn) && hasText : asksToCreate(turn) || hasText;
+}
 
 const wordsOf = (text: string | undefined) => foldText(text ?? '').split(/\s+/);
 
