@@ -23,7 +23,7 @@ const lists: Readonly<Record<string, ListWords>> = {
     after:
       '<overdue: past (their|the) (close|closing) date>|' +
       '(in|at) [the] [stage] {stages} [stage|phase]|' +
-      '[closing|close|closes|ending|[(i|we) {is}] (due|expected|going) to close|with [a|the] (close|closing) date] {dateFilter}|[worth|of|for] {amountFilter}|worth {amount}|{numberFilter}',
+      '[closing|close|closes|ending|[(i|we) {is}] (due|expected|going) to close|(should|will) close|with [a|the] (close|closing) date] {dateFilter}|[worth|of|for] {amountFilter}|worth {amount}|{numberFilter}',
   },
   closedDeals: {
     type: 'opportunities',
@@ -108,7 +108,7 @@ export const listPhrases = phraseSlots({
   visits: '<visit: visit(s)>|meeting(s)|[phone] {appointmentsByValue}',
   /** "My last site visit" */
   namedAppointment:
-    `([my|the|our|{parent=customer} 's] (<next: next>|${latest})|{searchDays} 's) ` +
+    `(my|the) <next: first> <type=appointments: {kindOfVisit}> {onDays}|([my|the|our|{parent=customer} 's] (<next: next>|${latest})|{searchDays} 's) ` +
     '<type=appointments: <type=callReports: {kindOfVisit}>|{kindOfVisit}> [{appointmentsAfter}]',
   /** "When was the team call?" But "the meeting" alone is the one that the conversation is about. */
   pastAppointment:
@@ -118,7 +118,7 @@ export const listPhrases = phraseSlots({
   anyList: '(a|an|another|any) <type=accounts: {accountsValue}> [{tail}] [{accountsAfter}]|[a|an|some] {list}',
   calendar: 'agenda|calendar|schedule|diary|plan',
   every: '(<all: all|every>|any [other]) [of] [{mine}|our|the]|{mine}|our|the|some',
-  tail: '(do|have) (<mine: i>|we) [still] [have|got]|(are|is) there [in total|altogether]|<rest: [still] left>|(<mine: i>|we) (have|made) [got]|((do|have) (<mine: i>|we) [still] have|<mine: i> (must|have to)) [to] do|<mine: i (own|look after|manage)>',
+  tail: '(do|have) (<mine: i>|we) [still] [have|got] [<rest: left>]|(are|is) there [in total|altogether]|<rest: [still] left>|(<mine: i>|we) (have|made) [got]|((do|have) (<mine: i>|we) [still] have|<mine: i> (must|have to)) [to] do|<mine: i (own|look after|manage)>',
   being: '(that|which|who) ({is}|works|work) [still]|work|belong|belongs|{is} [still|left]|that|which|still',
   // "Visits to Mallow" take place in this town, but "Mallow Creamery" is a customer.
   owner:
@@ -144,7 +144,7 @@ export const listPhrases = phraseSlots({
   doWeKnow: 'have (i|we) [got]|(do|should|can) (i|we) (deal with|know|have|ask for|talk to|speak to|call|ring|contact)',
   /** Before these days, the user did contact the customer. */
   contacted:
-    '[been] <operator=before: (contacted|called|spoken to|talked to|in touch with) <past: since {searchDays}|in {day=lately}|{period=thisUnit}>>',
+    '[been] <operator=before: (contacted|called|spoken to|talked to|in touch with|seen|met|visited|heard from) <past: since {searchDays}|(in|for) {day=lately}|{day=recently}|{period=thisUnit}>>',
   searchDays: '{days}|{period=dayRange}|{period=soon}|{period=wholeYear}|{partOfDay}',
   onDays: '[on|in|for|during|over] [the] [{former=days} {oops} [on]] ({days}|{period=dayRange})',
   agendaTime: '{dateFilter}|{period=timeOfDay}|{period=openHours}',
@@ -155,7 +155,7 @@ export const listPhrases = phraseSlots({
     '<past: <operator=since: since> {searchDays}>',
   /** Without a field, amounts are those of a deal. */
   numberFilter:
-    '[with] [a|an|the] {filterField=numberField} [of] {amountFilter} [%|percent]|with {amountFilter} <filterField=Employees: employees>',
+    '[with] [a|an|the] {filterField=numberField} [of] {amountFilter} [%|percent]|with {amountFilter} <filterField=Employees: employees>|with <filterField=WinProbability: {amountFilter} [%|percent] (probability|chance)>',
   withDeals:
     '<filterField=OpenDeals: <operator=gte: with|[that|who|which] have> {amount=openDeal}|<operator=under: without|(with|[that|who|which] have) no> {amount=openDeal}>',
   withStatus: 'with [the] (status|rank) {leadsValue}|with {tasksValue} priority|with priority {tasksValue}',
@@ -238,12 +238,12 @@ export const agendaForms: Forms = {
     '<next=last: <type=appointments: <type=callReports: did (i|we) [ever] (<visit: see|meet|visit>|speak (to|with)|talk (to|with))>>> [(anyone|anybody) (at|from)] {whoever}',
     '<ask: <field=Contact: who>> <type=appointments: <next: am i (meeting|seeing|visiting)>> <pronoun=there: there>',
     '<ask: who> <type=appointments: {amISeeing}|do i have|have i [got]> ({agendaTime}|({owner}|{inPlace}) [{agendaTime}])',
-    '<ask: where> <type=appointments: {amITo} (go|be)|am i (going|off to)> {onDays}',
+    '<ask: where> <type=appointments: {amITo} (go|be)|am i [going|off to]> {onDays}',
     "<ask: how 's|how does|what 's|what does> <type=appointments: my (day|schedule|calendar|diary|agenda) [look|looking] [like]> {dateFilter}",
     "<ask: how 's|how does|what 's|what does> <type=appointments: {period} [look|looking] [like]>",
     "<ask: how 's|how does|what 's|what does> <type=appointments: <type=tasks: {day} (look|looking) [like]>>",
     '<ask: who> <type=appointments: <type=tasks: {amITo} {callVerb}>> [{onDays}]',
-    '<ask: who> <type=appointments: {amITo} {appointmentsValue}> {onDays}',
+    '<ask: who> <type=appointments: {amITo} ({appointmentsValue}|see|visit)> {onDays}',
     '<ask: when> <type=appointments: <next: do i|will i>> (see|meet|visit) {whoever} [next]',
     '<ask: when|what time> <type=appointments: <next: am i [next]|(do i (have|need)|should i) to be|should i be>> ((in|at) ({area}|{whoever})|<pronoun=there: there|here>)',
     '<ask: when> <next=last: <type=appointments: <type=callReports: did (i|we) last (<visit: see|meet|visit>|speak (to|with)|talk (to|with)|contact|{appointmentsValue})>>> ({area}|{whoever})',
@@ -266,7 +266,7 @@ export const agendaForms: Forms = {
     "[{ask}|<ask: what 's [on|in]>] ([my|the] <type=appointments: {calendar}> [{dateFilter}]|{searchDays} 's <type=appointments: {calendar}>)",
     "[<ask: what> [else] ['s]|<ask: [do i have|have i|is there] anything> [else]] <type=tasks: due> ({dateFilter} [{owner}]|{owner} [{dateFilter}])",
     "(<ask: what> ['s|have i [got]|do i have]|[is|have i|do i have] anything [else]) <type=tasks: <overdue: overdue|late>|{urgent}>",
-    "<ask: what> [else] <type=tasks: (do i (have|need)|needs|has) to (do|be done|get done)|have i [got] to do|(am|was) i supposed to do|('s|is) [there] [left|still] to do> [{dateFilter}|for ({parent=customer}|{him})]",
+    "<ask: what> [else] <type=tasks: {amITo} do|(needs|has) to (be done|get done)|have i [got] to do|(am|was) i supposed to do|('s|is) [there] [left|still] to do> [{dateFilter}|for ({parent=customer}|{him})]",
     '<type=tasks: <overdue: overdue>>',
     "<ask: what> 's <type=tasks: <open: [still] open>> {onDays}",
     '[<ask: is there|do i have|have i [got]>] <type=tasks: anything [else] [i need|i have] [left] to do> [{dateFilter}|for {parent=customer}]',
@@ -314,7 +314,7 @@ export const recordForms: Forms = {
     '<ask: did (i|we) [ever]> <child=Note: (note|write) [down] (anything|something) [down]> (about|on|for) ({object}|{him})',
     '[{ask}|and|no|not (that|this) one|what about|how about] {neighbor} [{oneOfType}]',
     '[{ask}|and|no|what about|how about] {namesake}',
-    "[and] <ask: what|who> ('s|comes) <pronoun=one: after (that|it)>",
+    "[and] [<ask: what|who> ('s|comes)] <pronoun=one: after (that|it)>|(and|what|who 's) <pronoun=one: then>",
     '<ask: i am [now|just] at|i have arrived at> {record=company}',
     "<ask: how 's> {object} [going|doing|looking|coming along]",
     '{oneOfType} {record}',

@@ -26,6 +26,7 @@ interface DateValues {
   readonly first: ReadSpan;
   readonly exactTime: Clock;
   readonly clock: Clock;
+  readonly endClock: Clock;
   readonly hours: readonly [from: number, to: number];
 }
 
@@ -141,6 +142,13 @@ const readRange =
     return { startDate, endDate: endDate < startDate && startDate - endDate < 7 * DAY ? endDate + 7 * DAY : endDate };
   };
 
+const readWeekOf =
+  (read: ReadSpan): ReadSpan =>
+  (time, isPast) => {
+    const distance = read(time, isPast).startDate - time.spanOf('week', 0).startDate;
+    return time.spanOf('week', Math.floor(Math.round(distance / DAY) / 7));
+  };
+
 const onlyPart =
   (read: ReadSpan, [from, to]: readonly [number, number]): ReadSpan =>
   (time, isPast) => {
@@ -249,6 +257,12 @@ export const dateSlots: Slots = {
     ['this day week', () => away(7)],
     ['{count} {unit} ago', ({ count = 1, unit }) => away(-count, unit)],
     ['(mid|[the] middle of) {period}', ({ period }) => period && ((...args) => middleOf(period(...args)))],
+    [
+      '[the] end of ({unit}|(the|this) day)',
+      ({ unit = 'day' }) =>
+        (time) =>
+          lastDayOf(time.spanOf(unit, 0)),
+    ],
     ['[the] (end|last day) [of] {period}', ({ period }) => period && ((...args) => lastDayOf(period(...args)))],
     [
       '[the] (start|beginning|first day) of {period}|early [in] {period}',
@@ -274,6 +288,8 @@ export const dateSlots: Slots = {
     ['[the last|over] {count} {unit}', ({ count = 1, unit }) => away(-count, unit)],
     ['a (while|long time)', () => away(-30)],
   ]),
+  /** "Not contacted lately" */
+  ...valueSlot<ReadSpan, DateValues>('recently', [['lately|recently', () => away(-30)]]),
   /** "Not contacted this month" */
   ...valueSlot<ReadSpan, DateValues>('thisUnit', [
     ['this {unit}', ({ unit = 'week' }) => (unit === 'day' ? undefined : (time) => time.spanOf(unit, 0))],
@@ -335,6 +351,11 @@ export const dateSlots: Slots = {
       ({ clock, day }) => clock && readHours(day, (time) => [momentOf(clock, time), time.dayAway(0).endDate]),
     ],
     [
+      'between {clock} and {endClock=clock} [[on] {day}]|[on] {day} between {clock} and {endClock=clock}',
+      ({ clock, endClock, day }) =>
+        clock && endClock && readHours(day, (time) => [momentOf(clock, time), momentOf(endClock, time) - 1]),
+    ],
+    [
       '(before|until) {clock} [[on] {day}]|[on] {day} (before|until) {clock}',
       ({ clock, day }) => clock && readHours(day, (time) => [time.dayAway(0).startDate, momentOf(clock, time) - 1]),
     ],
@@ -359,6 +380,7 @@ export const dateSlots: Slots = {
         (time) =>
           time.spanOf(unit, 2),
     ],
+    ['[the] week (of|beginning|starting) [on] {day}', ({ day }) => day && readWeekOf(day)],
     ['[the] (next|coming|following) {count} {unit}', ({ count = 1, unit = 'day' }) => readDaysFromToday(count, unit)],
     ['[the] (last|past|previous) {count} {unit}', ({ count = 1, unit = 'day' }) => readDaysFromToday(-count, unit)],
     [

@@ -89,7 +89,7 @@ export const isDefinite = isOneOf(['the', 'this', 'that']);
 
 const withOne = (word: string) => [word, `the ${word}`, `${word} one`, `the ${word} one`];
 
-const nextWords = [...withOne('next'), 'one after that', 'one after it', 'after that', 'after it'];
+const nextWords = [...withOne('next'), 'one after that', 'one after it', 'after that', 'after it', 'then'];
 
 /** Whether a word means the record after the selected one in the last list, as in "call the next one". */
 export const isNextOne = isOneOf(nextWords);
