@@ -1,0 +1,147 @@
+import { Mentions } from '../context/mentions.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { textsOf } from '../language/entities.ts';
+import { isOfLastList, isOfList, limitsList } from '../language/pronouns.ts';
+import { transform } from '../transform/transform.ts';
+import { processBotQueryRequest } from './answerRequest.ts';
+import { filterAnsweredLists, filterList, isDay, isListOfDay } from './continueList.ts';
+import { askWhom } from './findPerson.ts';
+import { isAboutShownCustomer } from './impliedCustomer.ts';
+import { createNotUnderstood } from './notUnderstood.ts';
+import { getLists, getSelectedRow, getShownCustomer } from './references.ts';
+import { isReply, isTypeOnly } from './replyKinds.ts';
+import type { SearchTask } from './searchTask.ts';
+import { answerForShownCustomer, answerWithLists } from './severalLists.ts';
+import { type Step, takeSteps } from './steps.ts';
+
+const wordsOf = ({ values }: BotQueryRequest) => textsOf(values, BotEntity.STOPWORDS_ENTITY);
+
+/** After a list of meetings, "the one with Jarlath" is one of them, even if several people have this name. */
+function findNamedOne({ request }: SearchTask): undefined {
+  const { intentType, resource, recordName, parentRecordName } = request;
+  const isOne = intentType === 'FILTER_SALES_RECORDS' && wordsOf(request).some(isOfLastList);
+  const name = parentRecordName ?? recordName;
+  const areOwned = getLists().every((list) => list.resource !== 'accounts' && list.resource !== 'contacts');
+  if (!isOne || !name || resource || !areOwned || getLists().length === 0) return;
+  Object.assign(request, { intentType: 'GET_SALES_RECORDS', pronoun: 'one', recordName: name });
+  Object.assign(request, { parentRecordName: undefined, parentTypes: [] });
+}
+
+/**
+ * Finds out what "create one" means: after "any leads for them" a lead for this customer, after a saved task another one,
+ * and after "notes for Kerrigan" a note.
+ */
+function completeNewOne({ request }: SearchTask): undefined {
+  if (request.method !== 'CREATE' || !isOfLastList(request.pronoun)) return;
+  const { selected, missing, isJustSaved } = Mentions.getInstance();
+  const child = selected?.contexts[0]?.request.child;
+  request.pronoun = undefined;
+  if (child) {
+    Object.assign(request, { child, subject: getSelectedRow(), isContextConfirmed: true });
+    return;
+  }
+  const saved = isJustSaved ? getSelectedRow() : undefined;
+  const lastAnswer = missing[0] ?? BotMultiRowContextHandler.getInstance().getContext();
+  request.resource = saved?._getResourceName() ?? lastAnswer?.response.resource;
+  if (!saved && !request.parentRecordName) request.parent ??= lastAnswer?.request.parent;
+}
+
+function addShownCustomer({ request }: SearchTask): undefined {
+  if (isAboutShownCustomer(request)) request.textPronoun = 'there';
+}
+
+/** After a list of tasks, "high priority" is a condition. */
+function readValueAsCondition({ request }: SearchTask): undefined {
+  const isValue = request.intentType === 'REPLY' && textsOf(request.values, BotEntity.LIST_VALUE_ENTITY).length > 0;
+  if (isValue && getLists().length > 0 && !getSelectedRow()) request.intentType = 'FILTER_SALES_RECORDS';
+}
+
+/** "Only the open ones" is unclear without a list, and after a question about others that wasn't understood. */
+function refuseUnclearCondition({ request }: SearchTask): BotQueryResult | undefined {
+  const isLimit = wordsOf(request).some(limitsList);
+  const isUnclear = Mentions.getInstance().isListOutdated
+    ? isLimit || !request.resource
+    : isLimit && !BotMultiRowContextHandler.getInstance().getContext();
+  const isFilter = request.intentType === 'FILTER_SALES_RECORDS';
+  return isFilter && isUnclear ? createNotUnderstood([request.utterance]) : undefined;
+}
+
+async function filterSeveralLists(task: SearchTask): Promise<BotQueryResult | undefined> {
+  const filtered = await filterAnsweredLists(task);
+  return filtered.length > 0 ? answerWithLists(task, filtered) : undefined;
+}
+
+async function answerWithSeveralTypes(task: SearchTask): Promise<BotQueryResult | undefined> {
+  const { request, answer } = task;
+  const isNewDay = isDay(task) && !(await isListOfDay(request));
+  // "Tomorrow" means "what do I have tomorrow".
+  const types = isNewDay ? ['appointments', 'tasks'] : request.allResources;
+  if (types.length < 2) return undefined;
+  const { textPronoun } = request;
+  const requests = await Promise.all(
+    types.map(async (type) => Object.assign(await transform(answer, type), { textPronoun })),
+  );
+  const usable = requests.filter(({ unusableWords }) => unusableWords.length === 0);
+  return answerWithLists(task, usable.length > 0 ? usable : requests.slice(0, 1));
+}
+
+/** "The account" is the one whose records are on screen, or that of the selected contact. */
+function findDefinite({ request }: SearchTask): undefined {
+  const isDefinite = request.intentType === 'GET_SALES_RECORDS' && wordsOf(request).includes('the');
+  if (!(isReply(request) || isDefinite) || !isTypeOnly(request)) return;
+  const customer = getShownCustomer();
+  if (customer?._getResourceName() === request.resource) request.subject = customer;
+  else request.textPronoun = 'the';
+}
+
+/** Whether the user wants to see the last list again, as in "how many are there" or "show them". */
+function isAboutList({ intentType, resource, child, ...request }: BotQueryRequest): boolean {
+  if (resource ?? child) return false;
+  if (intentType === 'COUNT_SALES_RECORDS') return true;
+  const { pronoun, method, isFieldQuery, deviceAction } = request;
+  return !getSelectedRow() && isOfList(pronoun) && method === 'GET' && !isFieldQuery && !deviceAction;
+}
+
+const repeatList = (task: SearchTask): BotQueryResult | Promise<BotQueryResult> | undefined =>
+  isAboutList(task.request) ? (Mentions.getInstance().missing[0]?.response ?? filterList(task)) : undefined;
+
+/** Whether a question is about the records of the last list, as in "who are the buyers" after "contacts in Tralee". */
+function asksAboutList(request: BotQueryRequest): boolean {
+  const { resource, values, params, recordName, parentRecordName, pronoun } = request;
+  const list = BotMultiRowContextHandler.getInstance().getContext()?.response;
+  const isOther = getSelectedRow() !== undefined || list?.resource !== resource || params.length === 0;
+  const [question = ''] = textsOf(values, BotEntity.REQUEST_TYPE_ENTITY);
+  const isAboutThese = / are$/i.test(question) && wordsOf(request).includes('the');
+  return isAboutThese && !isOther && !(recordName ?? parentRecordName ?? pronoun);
+}
+
+const continueList = (task: SearchTask): Promise<BotQueryResult> | undefined =>
+  task.request.intentType === 'FILTER_SALES_RECORDS' || isDay(task) || asksAboutList(task.request)
+    ? filterList(task)
+    : undefined;
+
+/** The ways to answer a new request. Each step answers it, or only completes it for the next ones. */
+const steps: readonly Step<SearchTask>[] = [
+  // First, words are replaced by what they refer to.
+  findNamedOne, // "The one with Jarlath"
+  askWhom, // "Call him", if that can be several people
+  completeNewOne, // "Create one"
+  addShownCustomer, // "Open deals" of the customer on screen
+  readValueAsCondition, // "High priority"
+  // A condition continues the last lists, unless the user says what they want to see.
+  refuseUnclearCondition,
+  filterSeveralLists, // "Only high priority" after appointments and tasks
+  answerWithSeveralTypes, // "Tomorrow", "when did I last see her"
+  findDefinite, // "The account"
+  repeatList, // "How many are there"
+  continueList, // "Only the open ones"
+  // Everything else is a request for records of a single type.
+  (task) => (isAboutShownCustomer(task.request) ? answerForShownCustomer(task) : undefined),
+];
+
+/** Answers a request that isn't a reply to a question. */
+export const answerNewRequest = async (task: SearchTask): Promise<BotQueryResult> =>
+  (await takeSteps(steps, task)) ?? processBotQueryRequest(task.answer, task.request, task.result);

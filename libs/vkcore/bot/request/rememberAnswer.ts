@@ -1,0 +1,52 @@
+import { BotContextManager } from '../context/contextManager.ts';
+import { Mentions } from '../context/mentions.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import { CreateUserAction, RequestedFieldUserAction } from '../contract/userActions.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { BotConversationHandler } from '../conversation/conversationHandler.ts';
+import { opensForm } from '../conversation/create/suspendedRecords.ts';
+import { textsOf } from '../language/entities.ts';
+import { getSelectedRow, rememberMentioned } from './references.ts';
+
+/**
+ * Whether only the company of the selected record has the value that the user has asked for. After a deal and "what's the
+ * next step", "add a note to it" is still about the deal.
+ */
+function isAside({ resource, userAction }: BotQueryResult, request: BotQueryRequest): boolean {
+  const { botResource, recordName, parentRecordName, values, requestedFields } = request;
+  const [pronoun] = textsOf(values, BotEntity.VK_PRONOUNS);
+  const isNamed = Boolean(botResource ?? recordName ?? parentRecordName ?? pronoun);
+  const selected = getSelectedRow()?._getResourceName();
+  const isOfCompany = resource === 'accounts' && selected !== undefined && selected !== 'accounts';
+  // After "who's the main contact", "call her" means the answer.
+  const isPerson = requestedFields.some(({ id }) => id === 'Contact' || id === 'Owner');
+  return userAction instanceof RequestedFieldUserAction && isOfCompany && !isNamed && !isPerson;
+}
+
+/** After the hot leads of all customers, "call him" is still about Kerrigan, but a single lead is selected. */
+function selectAfterAll({ others }: BotQueryResult, request: BotQueryRequest): void {
+  const [all] = others;
+  if (all?.getRows()?.rows.length === 1) BotContextManager.getInstance().setContextByResponse(all, request);
+  else if (request.parent) rememberMentioned(request.parent, request);
+}
+
+/** Remembers what an answer is about. If it's a single record, "it" and "her" refer to that from now on. */
+export function rememberAnswer(result: BotQueryResult, request: BotQueryRequest): BotQueryResult {
+  result.intent ??= request.method;
+  result.isSingularResource ??= request.botResource?.isSingular;
+  const { userAction } = result;
+  // New records are only selected after they are saved.
+  const isNew = userAction instanceof CreateUserAction && !userAction.child;
+  if (isAside(result, request)) return result;
+  if (isNew) Mentions.getInstance().add('unsaved', [userAction.resource ?? []].flat(), [{ request, response: result }]);
+  const showsRecord = !userAction || userAction instanceof RequestedFieldUserAction || opensForm(result);
+  if (BotConversationHandler.getInstance().isInConversation() || !showsRecord || isNew) return result;
+  // Several lists aren't about a single record, even if one of them contains only one.
+  const hasOthers = result.others?.some((other) => other.getRows()?.rows.length);
+  if (result.rows.size > 1 || hasOthers) BotContextManager.getInstance().resetPreviousContext();
+  else BotContextManager.getInstance().setContextByResponse(result, request);
+  const isOfAll = hasOthers && request.textPronoun === 'there' && result.getRows()?.rows.length === 0;
+  if (isOfAll) selectAfterAll(result, request);
+  return result;
+}

@@ -1,0 +1,76 @@
+import { toInstant } from '../../util/dates.ts';
+import type { BotContext } from '../context/mentions.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
+import { RequestedFieldUserAction } from '../contract/userActions.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { BotConversationHandler } from '../conversation/conversationHandler.ts';
+import { valuesOf } from '../language/entities.ts';
+import { transform } from '../transform/transform.ts';
+import { processBotQueryRequest } from './answerRequest.ts';
+import { canBeSubject } from './chooseRecord.ts';
+import { rememberAnswer } from './rememberAnswer.ts';
+import type { SearchTask } from './searchTask.ts';
+
+const startOf = (result: BotQueryResult | undefined): number =>
+  toInstant(result?.getRows()?.rows[0]?.get('ActivityStartDate')) || Number.NEGATIVE_INFINITY;
+
+/** Without a visit of the user, "when did we last visit Kerrigan" means the customer's last contact with anybody. */
+async function findLastContact({ request, answer }: SearchTask): Promise<BotQueryResult | undefined> {
+  const { parent: subject, furtherProcessing } = request;
+  if (!subject || furtherProcessing?.key !== 'lastAppointment') return undefined;
+  const question = Object.assign(new BotQueryRequest(), {
+    subject,
+    isFieldQuery: true,
+    requestedFields: [{ id: 'LastContact' }],
+  });
+  if (!(await canBeSubject(question, subject._getResourceName()))) return undefined;
+  const found = await processBotQueryRequest(answer, question, new BotQueryResult());
+  const { userAction } = found;
+  return userAction instanceof RequestedFieldUserAction && userAction.fieldValue ? found : undefined;
+}
+
+/** Answers with one list for each request. "When did I last see her" only gets the latest record of all. */
+export async function answerWithLists(
+  { request, answer }: SearchTask,
+  requests: readonly BotQueryRequest[],
+): Promise<BotQueryResult> {
+  const found: BotContext[] = [];
+  for (const next of requests) {
+    next.parent ??= request.parent;
+    const response = rememberAnswer(await processBotQueryRequest(answer, next, new BotQueryResult()), next);
+    found.push({ request: next, response });
+    request.parent = next.parent;
+    // The user has to say first whose records they mean.
+    if (BotConversationHandler.getInstance().isInConversation()) break;
+  }
+  BotMultiRowContextHandler.getInstance().setContexts(found);
+  const results = found.map(({ response }) => response);
+  // Visits are appointments or call reports. "No call reports" would only distract from today's appointments.
+  const filled = results.filter((result) => result.getRows()?.rows.length);
+  const areVisits = results.every(({ resource }) => resource === 'appointments' || resource === 'callReports');
+  const [first = new BotQueryResult(), ...others] = areVisits && filled.length > 0 ? filled : results;
+  if (!request.furtherProcessing) return Object.assign(first, { others });
+  const last = others.reduce((latest, other) => (startOf(other) > startOf(latest) ? other : latest), first);
+  if (last.getRows()?.rows.length) return last;
+  const contact = await findLastContact({ request, answer, result: last });
+  if (!contact || valuesOf(request.values, BotEntity.VISIT_ENTITY).length === 0) return contact ?? last;
+  // The last contact may have been a call.
+  contact.clearRows();
+  return Object.assign(last, { others: [contact] });
+}
+
+/**
+ * Answers a request for the records of the customer on screen. After Gerard Hanley, "hot leads" can be those of his
+ * company, or of all customers. If his company has none, adds the others.
+ */
+export async function answerForShownCustomer({ request, answer, result }: SearchTask): Promise<BotQueryResult> {
+  const found = await processBotQueryRequest(answer, request, result);
+  const { LIST_VALUE_ENTITY, NUMBER_ENTITY, OVERDUE_ENTITY } = BotEntity;
+  const isDescribed = valuesOf(request.values, LIST_VALUE_ENTITY, NUMBER_ENTITY, OVERDUE_ENTITY).length > 0;
+  if (!isDescribed || found.getRows()?.rows.length !== 0) return found;
+  const next = await transform(answer);
+  const all = rememberAnswer(await processBotQueryRequest(answer, next, new BotQueryResult()), next);
+  return all.getRows()?.rows.length ? Object.assign(found, { others: [all] }) : found;
+}
