@@ -378,22 +378,29 @@ test('the home page no longer shows an appointment whose report was finished aft
   }),
 );
 
-test('asks whether to log a call if the phone has ended the app during the call', journeyTimeout, () =>
+test.for([
+  ['when the user returns', false],
+  ['after a restart if the phone has ended the app during the call', true],
+] as const)('asks whether to log a call %s', journeyTimeout, ([, isRestarted]) =>
   withList(
-    async (list, { page }) => {
+    async (list, { page, context }) => {
       await list.open('Contacts');
       const [name = ''] = await list.waitForTitles();
       await list.cards.first().locator('a[href^="tel:"]').first().click();
       await page.getByRole('button', { name: 'Call', exact: true }).click({ noWaitAfter: true });
       // After opening a phone number, Chromium without a window no longer delivers clicks to this page.
-      const restarted = await page.context().newPage();
-      await restarted.goto(page.url());
-      await page.close();
-      await signIn(restarted);
-      await restarted.getByRole('heading', { name: 'Log this call?' }).waitFor();
-      await restarted.getByText(name, { exact: true }).waitFor();
-      await restarted.getByRole('button', { name: 'Log', exact: true }).click();
-      await expect.poll(() => field(restarted, 'Subject').inputValue()).toBe(`Call with ${name}`);
+      const current = isRestarted ? await context.newPage() : page;
+      if (isRestarted) {
+        await current.goto(page.url());
+        await page.close();
+        await signIn(current);
+      } else {
+        await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+      }
+      const question = current.getByRole('alertdialog', { name: 'Log this call?' });
+      await question.getByText(name, { exact: true }).waitFor();
+      await question.getByRole('button', { name: 'Log', exact: true }).press('Enter');
+      await expect.poll(() => field(current, 'Subject').inputValue()).toBe(`Call with ${name}`);
     },
     { server: { seed } },
   ),

@@ -8,7 +8,7 @@ import { Constants, type NavigationAction } from '../vocabulary/index.ts';
 import { handleNavigation } from './actionHandler.ts';
 import { getLogCallParams, getLogCallParamsOfChild } from './contactParams.ts';
 import { outboundContact } from './outboundAction.ts';
-import { findChildItem } from './recordFacts.ts';
+import { findChildItem, nameContact } from './recordFacts.ts';
 import { getCurrentRow } from './rowStack.ts';
 
 const questions: Readonly<Record<string, KeyOf<typeof say>>> = {
@@ -19,9 +19,8 @@ const questions: Readonly<Record<string, KeyOf<typeof say>>> = {
 
 /**
  * Lets users log a call, an email or a text message when they return to the app, if their company has enabled that.
- * Pass a `name` if the page doesn't show whom they have contacted.
  */
-export function handleOutBound(action: OutboundAction, name?: string): void {
+export function handleOutBound(action: OutboundAction): void {
   const contact = outboundContact.take();
   const row = action.row ?? getCurrentRow();
   const question = questions[action.actionType ?? ''];
@@ -31,7 +30,7 @@ export function handleOutBound(action: OutboundAction, name?: string): void {
   if (mode !== Constants.LOG_CALLS_CONFIRM) return;
   showConfirm({
     title: say(question),
-    ...(name && { message: name }),
+    message: nameContact(row, action.childObject, contact),
     items: [
       { id: 'yes', label: say('outbound.LOG') },
       { id: 'no', label: say('outbound.SKIP') },

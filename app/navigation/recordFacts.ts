@@ -41,3 +41,10 @@ export function findChildItem(row: model.Row | undefined, child: ChildObject): V
   const { items, index } = findChildItems(row, child);
   return items[index] ?? {};
 }
+
+/** Returns the name of the person, or of the record if it doesn't name any. */
+export function nameContact(row: model.Row, child?: ChildObject, contact?: model.Row): string {
+  const person = child && findChildItem(row, child);
+  const name = person?.ContactName ?? person?.AssigneeName ?? person?.PartyName;
+  return name ? String(name) : (contact ?? row).getPrimaryDisplayAttributeName();
+}

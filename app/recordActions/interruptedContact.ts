@@ -1,7 +1,6 @@
 import { type model, services } from 'vkcore';
-import { outboundContact } from '../navigation/outboundAction.ts';
+import { outboundAction, outboundContact } from '../navigation/outboundAction.ts';
 import { handleOutBound } from '../navigation/outboundHandler.ts';
-import { findChildItem } from '../navigation/recordFacts.ts';
 import { getRouteDefForPrimaryKey } from '../navigation/routeDefHelper.ts';
 import { readInBackground } from '../records/saving/sentRecords.ts';
 import type { ChildObject, OutboundAction } from '../shell/navigationParameters.ts';
@@ -31,13 +30,6 @@ const toReference = (row: model.Row): RecordReference => [row._getResourceName()
 
 const pickKeys = ({ name, itemKey }: ChildObject) => ({ name, ...(itemKey && { itemKey }) });
 
-/** Returns the name of the person, or of the record if it doesn't name any. */
-export function nameContact(row: model.Row, child?: ChildObject, contact?: model.Row): string {
-  const person = child && findChildItem(row, child);
-  const name = person?.ContactName ?? person?.AssigneeName ?? person?.PartyName;
-  return name ? String(name) : (contact ?? row).getPrimaryDisplayAttributeName();
-}
-
 const read = ([objectName, key]: RecordReference) =>
   readInBackground(objectName, key, getRouteDefForPrimaryKey(objectName, key, 'detail'));
 
@@ -55,8 +47,19 @@ export function rememberContact({ actionType, since = Date.now(), row, childObje
   getPreferences().setPreference(getKey(), JSON.stringify(stored));
 }
 
-/** Call this when the user has returned to the app, or hasn't left it. */
-export const forgetContact = (): void => getPreferences().setPreference(getKey(), '');
+/** Call this when the user hasn't left the app, or has logged the contact. */
+export function forgetContact(): void {
+  outboundAction.take();
+  getPreferences().setPreference(getKey(), '');
+}
+
+/** Call this when the user has returned to the app. Asks whether to log the contact for which they left it. */
+export function offerContact(): void {
+  const action = outboundAction.peek();
+  if (!action) return;
+  forgetContact();
+  handleOutBound(action);
+}
 
 /** Call this at the start, in case the phone has ended the app during a call. Asks whether to log the call. */
 export async function offerInterruptedContact(): Promise<void> {
@@ -69,5 +72,5 @@ export async function offerInterruptedContact(): Promise<void> {
   if (!row) return;
   if (person) outboundContact.put(person);
   const action = { row, since, ...(actionType && { actionType }), ...(child && { childObject: child }) };
-  handleOutBound(action, nameContact(row, child, person));
+  handleOutBound(action);
 }

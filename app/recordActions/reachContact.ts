@@ -2,14 +2,14 @@ import type { DeviceActionKind } from '../device/deviceAddress.ts';
 import { openActionSheet, showConfirm } from '../dialogs/dialogUtils.ts';
 import { say } from '../i18n/recordActions.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
-import { outboundAction, outboundContact } from '../navigation/outboundAction.ts';
-import { findChildItem } from '../navigation/recordFacts.ts';
+import { outboundContact } from '../navigation/outboundAction.ts';
+import { findChildItem, nameContact } from '../navigation/recordFacts.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { itemsOf } from '../templates/record.ts';
 import { refusesCalls } from '../templates/values/doNotContact.ts';
 import { Constants, type UserActionId } from '../vocabulary/index.ts';
 import { type ActionRequest, findTopic, getTargetRecord } from './actionRequest.ts';
-import { forgetContact, nameContact, rememberContact } from './interruptedContact.ts';
+import { forgetContact, rememberContact } from './interruptedContact.ts';
 import { openDeviceAction } from './openDeviceAction.ts';
 
 export interface ContactRequest extends ActionRequest {
@@ -36,7 +36,6 @@ async function contactInOtherApp(
   if (await openDeviceAction(kind, action.actionTargetValue)) {
     request.onLeave?.();
   } else {
-    outboundAction.take();
     forgetContact();
   }
 }

@@ -1,9 +1,7 @@
 import { actions, state, util } from 'vkcore';
 import { isAppReady } from '../navigation/arrival.ts';
-import { outboundAction } from '../navigation/outboundAction.ts';
-import { handleOutBound } from '../navigation/outboundHandler.ts';
 import { exitPageWhenPaused } from '../navigation/shareUtils.ts';
-import { forgetContact } from '../recordActions/interruptedContact.ts';
+import { offerContact } from '../recordActions/interruptedContact.ts';
 import { refreshAppointmentLocalNotifications } from '../reminders/appointmentNotificationUtils.ts';
 
 /** Called when the user returns to the app. */
@@ -16,10 +14,7 @@ export function resumeApplication(): void {
   void dispatch(actions.checkForLogSync());
   void dispatch(actions.fetchNotifications());
   void refreshAppointmentLocalNotifications();
-  const outbound = outboundAction.take();
-  if (!outbound) return;
-  forgetContact();
-  handleOutBound(outbound);
+  offerContact();
 }
 
 export function pauseApplication(): void {

@@ -1,6 +1,8 @@
 import { type Observable, watch } from 'kxs/kxobservable';
 import { actions, log, Runtime, state, util, webstore } from 'vkcore';
 import { handleNavigation } from '../navigation/actionHandler.ts';
+import { isAppReady } from '../navigation/arrival.ts';
+import { outboundAction } from '../navigation/outboundAction.ts';
 import { manageReminders } from '../reminders/register.ts';
 import { FrontLayer } from '../shell/frontLayer.ts';
 import { EVENTS } from '../shell/lifeCycleEvents.ts';
@@ -41,9 +43,20 @@ export function manageLifeCycle(runtime: Runtime): void {
   const handler = () => import('./applicationHandler.ts');
   util.AppHandler.setOnResume(async () => (await handler()).resumeApplication());
   util.AppHandler.setOnPause(async () => (await handler()).pauseApplication());
+  if (!util.Utility.isOnDevice()) offerContactOnReturn(runtime);
   manageReminders(runtime);
   alertOnMissingFiles(runtime);
   reopenStaleScreen(runtime);
+}
+
+/** Browsers also hide the page while the user calls or writes an email, but `AppHandler` doesn't follow them. */
+function offerContactOnReturn({ platform, ended }: Runtime): void {
+  const unsubscribe = platform.appLife.on('activeChange', async ({ active }) => {
+    if (!active || !outboundAction.peek() || !isAppReady()) return;
+    const { offerContact } = await import('../recordActions/interruptedContact.ts');
+    offerContact();
+  });
+  ended.addEventListener('abort', unsubscribe);
 }
 
 const openMenu = (name: string) => handleNavigation(Constants.NAVIGATION_ACTION_MENU, name);
