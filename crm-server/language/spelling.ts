@@ -26,7 +26,7 @@ function distance(one: string, other: string): number {
 }
 
 /** Returns the only word in a customer's name that differs by one letter, as in "O'Keefe" for "O'Keeffe". */
-function findNameWord(word: string, { spellings }: Names): string | undefined {
+export function findNameWord(word: string, { spellings }: Names): string | undefined {
   if (word.length < 5 || knownWords.has(word) || spellings.has(word)) return undefined;
   const [only, other] = [...spellings.keys()].filter(
     (each) => Math.abs(each.length - word.length) <= 1 && distance(word, each) === 1,

@@ -77,6 +77,13 @@ const alwaysMine = { VK_Mine: { params: [] } };
 const status = (entity: string, operator: string, defaultValue: string) => ({
   [entity]: { params: [{ attribute: 'StatusCode', operator, defaultValue }] },
 });
+/** The same for deals that are closed, and no longer in any stage. */
+const closed = (entity: string, value: string) => ({
+  [entity]: {
+    params: [{ attribute: 'StatusCode', operator: 'equals', defaultValue: value }],
+    commonAttributes: ['SalesStage'],
+  },
+});
 const openTask = { attribute: 'StatusCode', operator: 'in', defaultValue: 'NOT_STARTED,IN_PROGRESS,ON_HOLD' };
 
 const town = { VK_City: { params: [{ attribute: 'City' }] } };
@@ -205,8 +212,8 @@ export const botResourceEntityMapping = {
             { attribute: 'StatusCode', operator: 'equals', defaultValue: 'OPEN' },
           ],
         },
-        ...status('VK_Won', 'equals', 'WON'),
-        ...status('VK_Lost', 'equals', 'LOST'),
+        ...closed('VK_Won', 'WON'),
+        ...closed('VK_Lost', 'LOST'),
       },
       children,
     },

@@ -1764,6 +1764,8 @@ const conversations: Readonly<Record<string, string>> = {
   'deals at Kerrigan Cold Storage > call the contact of the first': 'CALL contacts Ronan Kerrigan',
   'customers not contacted since November': 'accounts Type equals, LastContactDate lt',
   'deals over 50k > the ones under 50k': 'opportunities Revenue lt, StatusCode equals',
+  'deals won last year > how many are in negotiation': 'opportunities SalesStage equals, StatusCode equals',
+  'my next appointment > what’s the next one > and then': 'appointments Sales meeting',
   'show customers > now prospects': 'accounts Type equals',
   'call Gerard Hanley > who is his colleague > call his colleague': 'CALL contacts Ana Popescu',
   'email of Siobhán Hayes from Dingle': 'requested_field contacts Siobhán Hayes',

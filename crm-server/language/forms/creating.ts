@@ -29,7 +29,7 @@ export const createPhrases = phraseSlots({
   meal: '<type=appointments: <text: (lunch|coffee|breakfast|<half=pm: dinner>) [{appointmentsValue}]|(video|conference|online|teams|zoom) {appointmentsValue}>>',
   report:
     '<type=callReports: ([phone|quick|short|long] {callReportsValue} [report]|call report) [(for|about|on|from) (the|my|our) (visit|meeting|call)]|lunch|coffee|dinner>',
-  met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had (a [good|great|quick|short|long] [phone] {callReportsValue}|[a [quick|good]] (lunch|coffee|breakfast|dinner|chat|word) with)|(was|been) (with|at|in)|was [just] {pastVisit} (to|with)|finished (with|at)|left|(came|[am] [just]) out of (a|the|my) {callReportsValue} with|got off the {callReportsValue} with|(took|got) a {callReportsValue} from)>',
+  met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had (a [good|great|quick|short|long] [phone] {callReportsValue}|[a [quick|good]] (lunch|coffee|breakfast|dinner|chat|word) with)|(was|been) (with|at|in)|was [just] {pastVisit} (to|with)|[am] (finished|done) [with] [(the|my|our|a) ([phone] {callReportsValue}|{visitName})] (with|at)|left|(came|[am] [just]) out of (a|the|my) {callReportsValue} with|got off the {callReportsValue} with|(took|got) a {callReportsValue} from)>',
   visitDetails:
     '({him} [{companions}]|{customers} [and (met|saw|spoke to) {parent=person} [{companions}]]) [for (<text: lunch|coffee|breakfast|dinner>|a <text: coffee|chat>)] [just now|earlier|a (minute|while) ago] [({moment}|{partOfDay}|{delay=ago}) [{customers}]]|({moment}|{partOfDay}) ({him}|{customers})',
   newNote:
@@ -45,7 +45,7 @@ export const createPhrases = phraseSlots({
     '[please|[i] (need|want) to|can you] ((write|create|make|add|log|do) [me] (a|the|my) [call|visit] report [about it]|log (it|that|this))',
 
   dealDetail:
-    '((from|via|through) [a|an|the]|source [is|:]) {leadSource}|rank [is|:] {leadsValue}|(for|with|at|from|contact [is|:]) ({whoever}|{it})|{parent=wholeCustomer}|{leadsValue}|it {is} [a] ({leadsValue}|{opportunitiesValue})|(in|{comma}|[{comma}] stage [is|:]) {opportunitiesValue} [stage]|(closing|[should|will] close|closes|that closes|which closes|due|close date) [on|in|by|at] {days}|(in|by) {period}|{period} {end}|{comma} {days}|' +
+    '((from|via|through) [a|an|the]|source [is|:]) {leadSource}|rank [is|:] {leadsValue}|(for|with|at|from|contact [is|:]) ({whoever}|{it})|{parent=wholeCustomer}|{leadsValue} {end}|it {is} [a] ({leadsValue}|{opportunitiesValue})|(in|{comma}|[{comma}] stage [is|:]) {opportunitiesValue} [stage]|(closing|[should|will] close|closes|that closes|which closes|due|close date) [on|in|by|at] {days}|(in|by) {period}|{period} {end}|{comma} {days}|' +
     '[worth|of|for|at|{amountWord}] [of] [about|around|roughly] {amount=money}|[with] [a] (worth|{amountWord}) [of|about|around] {amount}|[{comma}] {amount=money} {dealName}|(called|named|name|:|{comma}|for (a|an|the|some)|(about|regarding) [a|an|the|some]) {dealName}',
   dealDetails: '{dealDetail} [{dealDetails}]',
   deal: '<type=opportunities: deal|opportunity>|[{leadsValue}] <type=leads: lead>',
@@ -98,7 +98,7 @@ export const createForms: Forms = {
     '{log} [a|my|our] <type=callReports: <text: lunch|coffee|breakfast|dinner>> {customers} [<past: {moment}>]',
     "{log} ([a|an|the|my|another|this|that]|<past: {days}|{partOfDay}> 's) {report} [<past: {details}|[{customers}] [from] ({partOfDay}|{delay=ago}) [{customers}]>] [{remarks}]",
     '[{create}] <type=callReports: [{callReportsValue}] report> [for|on|about|from] {parent=customer} [{remarks}]',
-    '[the|my|our] <type=callReports: {callReportsValue}> (with|at|to) {whoever} [<past: {moment}|{partOfDay}>] ({outcome}|{comma} {commentStatement})',
+    "[the|my|our] <type=callReports: {callReportsValue}|{visitName}> (with|at|to) {whoever} [<past: {moment}|{partOfDay}>] ({outcome}|['s (done|over|finished)] {comma} {commentStatement})",
     '{create} <type=callReports: call report|{callReportsValue} report> [<past: {details}>] [{remarks}]',
     "[{create}] <type=callReports: call report (for|about|on|from) ([my|the|our]|<past: {days}|{partOfDay}> 's) {callReportsValue}> [<past: {details}|{customers} {partOfDay}>] [{remarks}]",
     '({log} [a|an|the|my] {report}|[{create}] <type=callReports: call report|{callReportsValue} report>) (with|for|at|to|on) {parent=wholeCustomer} {reportAfterName}',
@@ -164,7 +164,7 @@ export const createForms: Forms = {
     '{create} [{amount=money}] {deal} [:] [{parent=customer}] [{dealDetails}]',
     '{create} {deal} [for|with|:|{comma}] ({parent=wholeCustomer}|{him}) [[they|he|she] (want|wants|need|needs) [a|an|the|some]] {dealName} [{dealDetails}]',
     '{create} {deal} {dealName} [{dealDetails}]',
-    '{create} [{leadsValue}] <type=leads: lead> [{dealDetails}] [called|named|:|about] {leadName} [{dealDetails}]',
+    '{create} [{leadsValue}] <type=leads: lead> [{dealDetails}] ([called|named|:|about] {leadName}|(for|from|with) {newCustomer}) [{dealDetails}]',
     // The type is that of the last list.
     '{create} <pronoun=one: one> : {errand} [{dueDetails}]',
     '{create} <pronoun=one: one> [{details}] [to {subject}]',

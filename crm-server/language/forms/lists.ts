@@ -312,7 +312,7 @@ export const recordForms: Forms = {
     '[{ask}] [the] (details|info|information|everything) (of|for|on|about) {object}|{ask} {his} (details|info|information)',
     '<ask: what (do|should) (i|we) know about> {object}',
     '<ask: did (i|we) [ever]> <child=Note: (note|write) [down] (anything|something) [down]> (about|on|for) ({object}|{him})',
-    '[{ask}|and|no|not (that|this) one|what about|how about] {neighbor} [{oneOfType}]',
+    "[{ask}|and|no|not (that|this) one|what about|how about|<ask: what|who> 's] {neighbor} [{oneOfType}]",
     '[{ask}|and|no|what about|how about] {namesake}',
     "[and] [<ask: what|who> ('s|comes)] <pronoun=one: after (that|it)>|(and|what|who 's) <pronoun=one: then>",
     '<ask: i am [now|just] at|i have arrived at> {record=company}',

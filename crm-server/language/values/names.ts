@@ -196,6 +196,7 @@ export const isWhole = ({ found: [first] }: Reading): boolean => (first?.value a
 
 const readAnyTopic = readName('anyTopic', recordTypes, true);
 const readTown = readName('town', ['towns']);
+const readVisitName = readName('visitName', ['appointments'], true);
 
 export const nameSlots: Slots = {
   person: readName('person', ['contacts']),
@@ -229,6 +230,9 @@ export const nameSlots: Slots = {
     sentence
       .read('company', at)
       .filter(({ end }) => sentence.read('companyStart', at).some((start) => start.end === end)),
+  /** "Finished the site walk at Ballymore", where the report is about the customer. */
+  visitName: (sentence, at) =>
+    readVisitName(sentence, at).flatMap(({ end }) => (end > at + 1 ? [{ end, found: [] }] : [])),
   appointmentName: readName('appointmentName', ['appointments']),
   town: (sentence, at) => readTown(sentence, at).filter(({ end }) => !startsName(sentence, ['accounts'], at, end)),
   county: readName('county', ['counties']),

@@ -1,5 +1,6 @@
 import { compile, knownWords, type Reader, type Slots } from '../notation.ts';
 import type { Sentence } from '../sentence.ts';
+import { findNameWord } from '../spelling.ts';
 
 /**
  * Words that join others, or stand for them. A new name ends before them, so that no detail of the record ends up in
@@ -18,13 +19,18 @@ const articles = new Set(['the', 'a', 'an', 'our', 'their']);
 /** Joining words with which a name can begin. */
 const firstWords = new Set([...articles, 'his', 'her']);
 const prepositions = new Set('for in at on of to from with near above below beside between under'.split(' '));
+const readTown = compile('{town}|{county}');
+/** After the name of a company that the CRM doesn't know, as in "Harbour Fish, they want a cold store" */
+const readWish = compile(
+  "(they|he|she) (want(s)|need(s)|(are|'s) (looking for|interested in|after)|would like|asked (for|about))",
+);
 
 interface NameOptions {
   /** Joining words that these names can contain: "Byrne and Sons" */
   readonly joins?: readonly string[];
   /** True for names such as "Blast chiller for the butter line". */
   readonly hasPlace?: boolean;
-  /** True for names such as "Harbour Fish, cold store". */
+  /** True for names such as "Harbour Fish, cold store" and "Harbour Fish, they want a cold store". */
   readonly hasCommas?: boolean;
   /** Type whose records can have the same name. */
   readonly type?: string;
@@ -41,9 +47,16 @@ function readName({ joins = [], hasPlace = false, hasCommas = false, type = '', 
       hasPlace &&
       at > start &&
       (articles.has(wordAt(sentence, at)) ||
-        (prepositions.has(wordAt(sentence, at)) && articles.has(wordAt(sentence, at + 1))));
+        (prepositions.has(wordAt(sentence, at)) &&
+          (articles.has(wordAt(sentence, at + 1)) || readTown(sentence, at + 1).length > 0)));
+    const isWish =
+      hasCommas &&
+      sentence.words.some(
+        (_, from) => from > start && from <= at && readWish(sentence, from).some(({ end }) => end > at),
+      );
+    if (isWish) return false;
     // "Freezer retrofit, Mallow"
-    const isList = hasPlace && sentence.read('town', at).length > 0;
+    const isList = hasPlace && readTown(sentence, at).length > 0;
     // "Walk-in freezer"
     if (at > start && sentence.text[(sentence.words[at]?.from ?? 0) - 1] === '-') return false;
     return (
@@ -107,6 +120,11 @@ export const newNameSlots: Slots = {
   dealName: readName({ joins: ['and'], hasPlace: true, details: dealDetails }),
   /** The company of a lead can be unknown: "Cold store for Harbour Fish" */
   leadName: readName({ joins: ['and', 'for'], hasPlace: true, hasCommas: true, details: dealDetails }),
+  /** After "for", a misspelled customer is more likely than a company that the CRM doesn't know. */
+  newCustomer: (sentence, at) =>
+    sentence.words.slice(at).some(({ text }) => findNameWord(text, sentence.context.names) !== undefined)
+      ? []
+      : sentence.read('leadName', at),
   /** "In the boning hall", "at plant gate two" */
   newPlace: (sentence, at) =>
     readPlace(sentence, at).filter(({ end }) => sentence.words.slice(at, end).some(({ text }) => placeWords.has(text))),

@@ -18,6 +18,8 @@ export interface ParamTemplate {
 export interface EntityMapping {
   readonly id?: string;
   readonly params?: readonly ParamTemplate[];
+  /** Attributes that all of these records have in common. After "won deals", "in negotiation" is about other deals. */
+  readonly commonAttributes?: readonly string[];
   /** False if only the business objects can answer requests with this entity. */
   readonly isElastic?: boolean;
   readonly values?: Readonly<

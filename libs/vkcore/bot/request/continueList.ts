@@ -7,7 +7,7 @@ import type { BotEntities } from '../contract/botResponse.ts';
 import { MessageUserAction, PickOneUserAction } from '../contract/userActions.ts';
 import { BotEntity, BotPostbackActionType, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
-import { findPartOfDay, selectEntities, textsOf, toLastDays, valuesOf } from '../language/entities.ts';
+import { findPartOfDay, namesOf, selectEntities, textsOf, toLastDays, valuesOf } from '../language/entities.ts';
 import { getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
 import { limitsList } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -50,6 +50,24 @@ function combine(earlier: readonly BotQueryParam[], param: BotQueryParam): BotQu
   return joinParam(other, param) ?? param;
 }
 
+/** Returns the same list without its conditions, except for its owner. */
+const toWholeList = ({ request: { parent }, response }: BotContext): BotContext => ({
+  request: Object.assign(new BotQueryRequest(), { resource: response.resource, parent }),
+  response,
+});
+
+/** Whether no record of the list can meet further conditions, as in "won deals" and "how many are in negotiation". */
+async function isAboutOthers({ request, response }: BotContext, values: BotEntities): Promise<boolean> {
+  const { resource = '' } = response;
+  const map = await loadEntityMap();
+  const common = namesOf(request.values).flatMap(
+    (entity) => getEntityMapping(entity, resource, map)?.commonAttributes ?? [],
+  );
+  if (common.length === 0) return false;
+  const { params } = await readConditions(values, { resource, isElastic: true }, map);
+  return params.some(({ id }) => common.includes(id));
+}
+
 /**
  * Returns the list that the user filters. After "what did I do yesterday", and no records, "and last week" replaces the
  * day, and after "deals at Kerrigan", "and Ballymore" the customer. Other conditions would leave the list empty, so
@@ -62,7 +80,7 @@ async function findFilteredList({
 }: BotQueryRequest): Promise<BotContext | undefined> {
   const list = BotMultiRowContextHandler.getInstance().getContext();
   const [missing] = Mentions.getInstance().missing;
-  if (!missing) return list;
+  if (!missing) return list && (await isAboutOthers(list, values)) ? toWholeList(list) : list;
   const { resource } = missing.response;
   const { params } = await readConditions(values, { resource, isElastic: true }, await loadEntityMap());
   const { parent, params: missedParams } = missing.request;
@@ -75,7 +93,7 @@ async function findFilteredList({
     list !== missing && isSameOwner && list?.request.params.every((param) => missedParams.includes(param));
   const isLimit = textsOf(values, BotEntity.STOPWORDS_ENTITY).some(limitsList);
   if ((isLimit && isSameOwner) || (isOfList && list?.response.resource === resource)) return list;
-  return { request: Object.assign(new BotQueryRequest(), { resource, parent }), response: missing.response };
+  return toWholeList(missing);
 }
 
 const isOver = ({ values, furtherProcessing }: BotQueryRequest): boolean =>
