@@ -53,7 +53,9 @@ test('a recommendation shows its contact and creates the suggested task, or can 
 );
 
 test('offline, the home page recommends calling nobody whom the user has just called', journeyTimeout, () =>
-  withList(async (list, { page, context }) => {
+  withList(async (list, { page, context, server }) => {
+    const answers = () =>
+      server.requests.all.filter(({ path, status }) => path.endsWith('/salesSuggestions') && status === 200).length;
     const recommendation = page.locator('.home-cards > li', { hasText: 'Recommendation' }).locator('.title');
     await expect.poll(() => recommendation.innerText()).toBe('Call Kerrigan Cold Storage');
     await list.open('Accounts');
@@ -66,10 +68,13 @@ test('offline, the home page recommends calling nobody whom the user has just ca
       .first()
       .click();
     await page.getByText('Left a message', { exact: true }).click();
-    const answered = page.waitForEvent('requestfinished', (request) => request.url().includes('/salesSuggestions'));
+    const earlier = answers();
     await list.press('Save');
     await list.waitForScreen('Accounts');
-    await answered;
+    await expect.poll(answers).toBeGreaterThan(earlier);
+    // By the time another list has loaded, the phone has stored the recommendations.
+    await list.open('Contacts');
+    await list.waitForTitles();
     await context.setOffline(true);
     await list.press('Home');
     await expect.poll(() => recommendation.innerText()).toMatch(/^Call (?!Kerrigan)/);
