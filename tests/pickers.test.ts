@@ -102,7 +102,7 @@ test("list prices follow the currency of a new opportunity, and the user's own p
     await choose('Remote alarm');
     await field('Price').fill('3000');
     // That was the price of another product.
-    await choose('Door sensor set', 'Edit product');
+    await choose('Door sensor set', 'Change product');
     await expect.poll(() => field('Price').inputValue()).toBe('739.13');
   }),
 );

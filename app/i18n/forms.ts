@@ -23,7 +23,7 @@ export const say = extendTopics([commonTexts, duplicatesTexts, savingTexts], {
   },
   products: {
     ADD_PRODUCT: 'Add product',
-    EDIT_PRODUCT: 'Edit product',
+    EDIT_PRODUCT: 'Change product',
     PRODUCT: 'Product',
   },
   errorMessages: {

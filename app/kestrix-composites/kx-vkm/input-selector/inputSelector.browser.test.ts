@@ -56,7 +56,7 @@ it('has a separate button for choosing a product', async () => {
   const { props } = makeField('', '');
   const item = accountField({ props: { ...props, selectorStyleType: 'selectorStyle2' } });
   const events = collectEvents(await show('kx-vkm-input-selector', { item }), 'launchPicker');
-  await press('Edit product');
+  await press('Change product');
   item.value.value = null;
   await press('Add product');
   expect(events).toHaveLength(2);
