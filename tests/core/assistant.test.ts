@@ -243,6 +243,16 @@ test('"another one at 11" takes place on the day of the appointment that the use
   expect(new Date(String(next?.get('ActivityStartDate')))).toEqual(new Date(2040, 0, 7, 11));
 });
 
+test.each(['am I free on 7 January 2040 > at 11', 'tasks due on 7 January 2040 > that day at 11'])(
+  'a new appointment takes place on the day that the user has asked about: "%s"',
+  async (conversation) => {
+    const [question = '', time] = conversation.split(' > ');
+    await say(question);
+    const form = (await say(`Book a visit to Mallow Creamery ${time}`)).getRows()?.rows[0];
+    expect(new Date(String(form?.get('ActivityStartDate')))).toEqual(new Date(2040, 0, 7, 11));
+  },
+);
+
 test('an appointment has all people whom the user names or invites', async () => {
   const form = await say('Meeting with Ciara and Tomasz on 7 January 2040 at 9');
   const [row] = form.getRows()?.rows ?? [];
@@ -611,6 +621,11 @@ test('a corrected time replaces the one in the subject of a new task', async () 
   expect(rows?.map((row) => [row.get('Subject'), row.get('DueDate')])).toEqual([
     ['Call Gerard Hanley at 3', '2030-01-04'],
   ]);
+  await say('yes');
+  expect((await say('make it 4')).userAction).toMatchObject({
+    type: 'edit',
+    changes: { Subject: 'Call Gerard Hanley at 4' },
+  });
 });
 
 test.each([
@@ -1335,7 +1350,7 @@ const conversations: Readonly<Record<string, string>> = {
   'call Kerrigan > the contact': 'CALL contacts Ronan Kerrigan',
   // The company's tasks include those of Ronan Kerrigan, who works there.
   'what tasks do I have for Kerrigan > the first one': 'tasks Extend the compressor quote',
-  'create a task for Kerrigan > Ronan': 'create_field_input tasks',
+  'create a task for Kerrigan > Ronan': 'confirm_commit tasks Ronan',
   'accounts in Mallow > only the bacon ones': 'accounts City equals',
   "what's Kerrigan's number > Kerrigan Cold Storage": 'requested_field accounts Kerrigan Cold Storage',
   // Other accounts in Mallow aren't in the list.
@@ -1403,7 +1418,9 @@ const conversations: Readonly<Record<string, string>> = {
   'meeting with Kerrigan tomorrow at 3 > book a visit to Kerrigan Cold Storage tomorrow at 3 > my tasks':
     'tasks StatusCode in',
   'contacts at Kerrigan Cold Storage > only buyers > call the first one': 'display_message',
-  'just left Kerrigan > log visit': 'prompt',
+  'just left Mallow > log visit': 'pick_one accounts list',
+  'just left Kerrigan > log visit': 'confirm_commit callReports Site visit',
+  'directions to Kerrigan': 'accounts Address',
   'my next appointment > what’s after that': 'appointments Team call',
   'Show Aoife Brennan > open deals for Lough Derg > email him': 'prompt contacts',
   'Show Aoife Brennan > her deals > call her': 'CALL contacts Aoife Brennan',
@@ -1766,6 +1783,13 @@ const conversations: Readonly<Record<string, string>> = {
   'deals over 50k > the ones under 50k': 'opportunities Revenue lt, StatusCode equals',
   'deals won last year > how many are in negotiation': 'opportunities SalesStage equals, StatusCode equals',
   'my next appointment > what’s the next one > and then': 'appointments Sales meeting',
+  'my next appointment > what time > which deal': 'opportunities Heat recovery, still house',
+  'who is our contact in Bandon Mills > is she in on Wednesday > ring her': 'CALL contacts Róisín McCarthy',
+  'Show Lucia Ferreira > make her the main contact': 'edit accounts Kerrigan Cold Storage',
+  'overdue tasks > push Gerard’s call to Friday': 'edit tasks Return Gerard’s call',
+  'creamery accounts > 2 > no, 3': 'accounts Tramore Creamery',
+  'my next appointment > no, 12': 'edit appointments Reference visit',
+  'remind me to order ice at 10 > actually 12': 'confirm_commit tasks Order ice at 12',
   'show customers > now prospects': 'accounts Type equals',
   'call Gerard Hanley > who is his colleague > call his colleague': 'CALL contacts Ana Popescu',
   'email of Siobhán Hayes from Dingle': 'requested_field contacts Siobhán Hayes',

@@ -1,16 +1,24 @@
-import { phraseSlots, type Reader, type Slots } from '../notation.ts';
+import { compile, phraseSlots, type Reader, type Slots } from '../notation.ts';
 import type { Forms } from './form.ts';
 
-/** "The fifth" can be an item of a list or a day, depending on the question. */
-const positionOrDay: Reader = (sentence, at) =>
-  sentence
-    .read('position', at)
-    .flatMap(({ end, found }) =>
-      sentence.read('day', at).flatMap((day) => (day.end === end ? [{ end, found: [...found, ...day.found] }] : [])),
-    );
+/** Reads a number that also has another meaning, depending on the question. */
+const readBoth =
+  (position: string, other: string): Reader =>
+  (sentence, at) =>
+    sentence
+      .read(position, at)
+      .flatMap(({ end, found }) =>
+        sentence
+          .read(other, at)
+          .flatMap((each) => (each.end === end ? [{ end, found: [...found, ...each.found] }] : [])),
+      );
 
 export const replyPhrases: Slots = {
-  positionOrDay,
+  /** "The fifth" can be an item of a list or a day. */
+  positionOrDay: readBoth('position', 'day'),
+  /** "No, 3" can be an item of a list or a time. */
+  positionOrTime: readBoth('plainPosition', 'clock'),
+  plainPosition: compile('{position=shortNumber}'),
   ...phraseSlots({
     yes:
       'yes|y|ya|yep|yup|yeah|yea|sure [thing]|ok|okay|all right|alright|right|correct|exactly|absolutely|definitely|of course|certainly|' +
@@ -32,7 +40,7 @@ export const replyForms: Forms = {
   Select: [
     '{positionOrDay}',
     '[{ask}|open|select|choose|take|pick|[no] (i mean|i meant)] {one}',
-    'no [sorry|wait] ({positionOrDay}|{position=ordinalOne})',
+    '{but} ({positionOrDay}|{position=ordinalOne}|{positionOrTime})',
     "(and|what about|how about) ((on|for|of|with) {positionOrDay}|[on|for|of|with] {position=ordinalOne} ['s])",
     '(which|what) [one] {is} ({position=ordinalOne}|{one})',
     '{position=shortNumber}|{position=belowHundred}|{position=nth}',

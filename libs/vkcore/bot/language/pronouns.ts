@@ -58,7 +58,7 @@ export const limitsList = isOneOf(['only', 'just', 'these', 'those', 'them', 'on
 export const isEvery = isOneOf(['all', 'every', 'our']);
 
 /** Whether a word means that the user corrects something, as in "call Ana instead" and "sorry, the second one". */
-export const isReplacement = isOneOf(['instead', 'sorry', 'mean', 'meant', 'no']);
+export const isReplacement = isOneOf(['instead', 'sorry', 'actually', 'mean', 'meant', 'no']);
 
 /** Whether a word refuses to answer a question, as in "never mind". Unlike "restart", this keeps what was before it. */
 export const isNeverMind = isOneOf(['mind', 'nevermind']);
@@ -72,8 +72,8 @@ export const isContinuation = isOneOf(['and', 'about']);
 /** Whether a word refers to a record of the last list, as in "the Ballymore one". */
 export const isOfLastList = isOneOf(['one']);
 
-/** Whether a word refers to the day of the selected record. */
-export const isSameDay = isOneOf(['that day', 'the same day']);
+/** Whether a word refers to the day of the last question or record. */
+export const isSameDay = isOneOf(['that day', 'the same day', 'that morning', 'that afternoon', 'that evening']);
 
 /** Whether a message is the last one again, as in "text Ana the same". */
 export const isSameAgain = (text = ''): boolean => /^the same\b/i.test(text);
@@ -89,7 +89,11 @@ export const isDefinite = isOneOf(['the', 'this', 'that']);
 
 const withOne = (word: string) => [word, `the ${word}`, `${word} one`, `the ${word} one`];
 
-const nextWords = [...withOne('next'), 'one after that', 'one after it', 'after that', 'after it', 'then'];
+const afterWords = ['one after that', 'one after it', 'after that', 'after it', 'then'];
+const nextWords = [...withOne('next'), ...afterWords];
+
+/** Whether a word means what comes after the last record in time. */
+export const isAfter = isOneOf(afterWords);
 
 /** Whether a word means the record after the selected one in the last list, as in "call the next one". */
 export const isNextOne = isOneOf(nextWords);

@@ -3,6 +3,7 @@ import { type BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { textsOf, valuesOf } from '../language/entities.ts';
+import { isReplacement } from '../language/pronouns.ts';
 import { isDay } from './continueList.ts';
 import { hasListedDays } from './listedDays.ts';
 import { getUnmetQuestion } from './listedRecords.ts';
@@ -34,6 +35,15 @@ function isFilteredOut(): boolean {
   return missing !== undefined && !isOther;
 }
 
+/** Whether the user corrects a day or time: after a saved appointment, "no, the 20th" isn't an item of an earlier list. */
+function isNewMoment({ values }: BotQueryRequest, isMissing: boolean): boolean {
+  const isCorrection = textsOf(values, BotEntity.STOPWORDS_ENTITY).some(isReplacement);
+  const hasMoment = valuesOf(values, BotEntity.DATE_ENTITY, BotEntity.TIME_ENTITY).length > 0;
+  return (
+    isCorrection && hasMoment && getSelectedRow() !== undefined && (isMissing || Mentions.getInstance().isJustSaved)
+  );
+}
+
 /** Refuses a number if there's no such record on screen. A number that can be a day becomes a condition for the list. */
 export function checkNumber({ request }: SearchTask): BotQueryResult | undefined {
   const { index, indexWords, utterance } = request;
@@ -41,6 +51,11 @@ export function checkNumber({ request }: SearchTask): BotQueryResult | undefined
   // After the notes of a deal, "the notes of the second deal" are still those of a deal.
   const isItem = showsItems() && !(request.child ?? request.resource);
   const isMissing = isFilteredOut() || isItem || listNumbered(index).length === 0;
+  if (isNewMoment(request, isMissing)) {
+    const change = { intentType: 'UPDATE_SALES_RECORDS', method: 'UPDATE', newValueText: utterance };
+    Object.assign(request, { ...change, index: -1, userSelection: undefined });
+    return undefined;
+  }
   // After "what do I have on the 13th", "and the 14th" is a day.
   if ((isMissing && hasListedDays() && isDay({ request })) || isOnDay(request)) {
     Object.assign(request, { index: -1, intentType: 'FILTER_SALES_RECORDS' });

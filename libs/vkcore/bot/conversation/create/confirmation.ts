@@ -272,8 +272,8 @@ export async function handleConfirmCommitCreateResponse(
   const { userSelection, recordName, index, values, resource } = reply.request;
   if (userSelection?.yes_no === 'YES') return handleConfirmCommitCreateYesResponse(pending);
   if (userSelection?.yes_no === 'NO') return abandon(pending.request);
-  // "The fifth" is a day here, not a record of a list.
-  const isListed = index >= 0 && valuesOf(values, BotEntity.DATE_ENTITY).length === 0;
+  // "The fifth" is a day here, and "no, 3" a time, not a record of a list.
+  const isListed = index >= 0 && valuesOf(values, BotEntity.DATE_ENTITY, BotEntity.TIME_ENTITY).length === 0;
   const isAboutOthers = resource && !isDueDate(reply.request, pending.response.resource);
   return isAboutOthers || recordName || isListed ? undefined : correct(pending, reply);
 }

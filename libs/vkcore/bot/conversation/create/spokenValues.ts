@@ -2,6 +2,7 @@ import dayjs from 'dayjs';
 import type { Row } from '../../../model/row.ts';
 import { isObject } from '../../../runtime/isObject.ts';
 import { formatDate, formatInstant, toInstant } from '../../../util/dates.ts';
+import { type BotContext, Mentions } from '../../context/mentions.ts';
 import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import type { BotEntities, FullMatch } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
@@ -49,7 +50,8 @@ const fieldsByEntity: Readonly<Partial<Record<string, readonly string[]>>> = {
 };
 
 /** Entities of a correction that only changes the time. */
-const entitiesOfTimes: readonly string[] = [TIME_ENTITY, NEW_VALUE_ENTITY, STOPWORDS_ENTITY];
+/** "No, 3" could also be an item of a list. */
+const entitiesOfTimes: readonly string[] = [TIME_ENTITY, NEW_VALUE_ENTITY, STOPWORDS_ENTITY, BotEntity.ORDINAL_ENTITY];
 
 /** Returns a function that finds the attribute for a field, as the assistant service calls it. */
 export async function createFieldFinder(
@@ -114,6 +116,17 @@ const describeTimes = (values: BotEntities): readonly string[] => [
   }),
   ...matchesOf(values, DURATION_ENTITY).flatMap(describePartOfDay),
 ];
+
+/**
+ * Returns the request with which the user has set the time of a task, which is a part of its subject. After a save, any
+ * request will do, because the task can get a time.
+ */
+export function findRequestForTime(task: Row | undefined): BotQueryRequest | undefined {
+  const text = String(task?.get('Subject') ?? '');
+  const { contexts, isJustSaved } = Mentions.getInstance();
+  const saysTime = ({ request }: BotContext) => describeTimes(request.values).some((time) => text.includes(time));
+  return (contexts.findLast(saysTime) ?? (isJustSaved ? contexts.at(-1) : undefined))?.request;
+}
 
 /**
  * Changes the time of a new task, which is a part of its subject, as in "call Gerard at 3". Removes the time from the
@@ -239,8 +252,10 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
   // Users report past events.
   const isRunning = resource === 'callReports' && begin.getTime() <= Date.now() && usualEnd > Date.now();
   const spokenEnd = readEnd(values, begin) ?? new Date(isRunning ? toMinute(Date.now()) : usualEnd);
-  // In the afternoon, "a meeting at 9" means tomorrow. Call reports are about the past.
-  const days = resource === 'appointments' && !hasDay && spokenEnd <= new Date() ? 1 : 0;
+  // In the afternoon, "a meeting at 9" means tomorrow, and in the morning, "log a visit at 3" means yesterday.
+  const isTomorrow = resource === 'appointments' && !hasDay && spokenEnd <= new Date();
+  const isYesterday = resource === 'callReports' && !hasDay && begin > new Date();
+  const days = Number(isTomorrow) - Number(isYesterday);
   row.put(start, formatInstant(dayjs(begin).add(days, 'day').toDate()));
   row.put(end, formatInstant(dayjs(spokenEnd).add(days, 'day').toDate()));
 }
