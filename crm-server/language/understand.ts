@@ -66,7 +66,11 @@ export function understand(text: string, time = new UserTime(new Date()), names:
     /^(?:he|him|she)$/.test(word) || interpretation.sentence.read('her', at).length > 0;
   const canBeOther = ({ text: word, from }: Word, at: number) =>
     (/^(?:her|his|their|them|they)$/.test(word) && interpretation.sentence.read('her', at).length === 0) ||
-    (at > 0 && word !== 'i' && !knownWords.has(word) && /^\p{Lu}/u.test(text.slice(from)));
+    (at > 0 &&
+      word !== 'i' &&
+      !knownWords.has(word) &&
+      /^\p{Lu}/u.test(text.slice(from)) &&
+      interpretation.sentence.read('days', at).length === 0);
   const isAboutPerson = people.length === 0 && words.some(isPerson) && !words.some(canBeOther);
   // "Who's organizing the sales meeting" names an appointment, but "is the site visit confirmed" only its type.
   const isTopic = ({ end, found }: Reading, at: number) =>

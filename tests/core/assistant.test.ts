@@ -1420,7 +1420,7 @@ const conversations: Readonly<Record<string, string>> = {
   'contacts at Kerrigan Cold Storage > only buyers > call the first one': 'display_message',
   'just left Mallow > log visit': 'pick_one accounts list',
   'just left Kerrigan > log visit': 'confirm_commit callReports Site visit',
-  'directions to Kerrigan': 'accounts Address',
+  'directions to Kerrigan': 'accounts Address Kerrigan Cold Storage',
   'my next appointment > what’s after that': 'appointments Team call',
   'Show Aoife Brennan > open deals for Lough Derg > email him': 'prompt contacts',
   'Show Aoife Brennan > her deals > call her': 'CALL contacts Aoife Brennan',

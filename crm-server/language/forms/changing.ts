@@ -34,6 +34,10 @@ export const changePhrases: Slots = {
     invited: '<new: ({parent=person}|{parent=role}) [[{comma}] and ({parent=person}|{parent=role})]>',
     correction: '<new: {newMoment}|{amount}|{shift}|{duration}>',
     makeKnown: '({make}|move|change|push) {object} [out|back|forward] [to|till|until]',
+    /** "His number has changed, it's 087 123 4567" */
+    isNow: "'s [now]|[has] changed to|['s|has] changed [{comma}] [and|to] {it} 's [now]",
+    /** "It's gone up to 60k" */
+    went: "['s|has] [now] (gone|went|risen|dropped|come|came) [up|down] to|'s (up|down) to",
     /** "No, wait", "yes, but" */
     but: "(that 's wrong|no|nope|nah|sorry|actually|wait|hang on|but|i mean|i meant|i said|yes|yeah|yep|yup|sure|ok|okay|right) [and] [{but}]",
   }),
@@ -50,7 +54,7 @@ const newValues = {
 export const changeForms: Forms = {
   'Update Sales Records': [
     // "His number" is the one that "call him" dials, unless the new one is a landline.
-    "[{change}] (<pronoun=his: his|her>|{record=person} 's) [new] <field=MobileNumber: [phone] number> ('s [now]|[has] changed to|to) <new: {mobileNumber}>",
+    "[{change}] (<pronoun=his: his|her>|{record=person} 's) [new] <field=MobileNumber: [phone] number> ({isNow}|to) <new: {mobileNumber}>",
     "(add|save|i have [got]|there 's) [this|the|a|{his}] [new] <field=MobileNumber: [phone] number> (of|for) ({record=person}|{him}) [:] <new: {mobileNumber}>",
     // Days and times
     // The first time is the old one. "Make it from 2 to 4" has both a start and an end.
@@ -83,23 +87,23 @@ export const changeForms: Forms = {
     '(add|put|use) the (<field=Account: account|customer|company|client>|<field=Contact: contact>) <new: {parent=wholeCustomer}>',
     '(add|put|use) the (deal|opportunity|lead) <new: {parent=wholeName}>',
     '[{but}] ((make|set|put|change) {it}|{itIs}) [to|for|with|at] {customerValue} [not {former=customer}]',
-    '[{but}] not {former=customer} [but] [{itIs}] [for|with|at|to] {customerValue}',
+    '[{but}] not ({former=customer}|{former=him}) [but] [{itIs}] [for|with|at|to] {customerValue}',
     '<field=Account: link|connect> {it} to {customerValue}',
     '({but}|[{but}] (make {it}|{itIs})) (for|with) <new: {him}>',
     '{but} [and] <new: {priority}|{opportunitiesValue}|{leadsValue}>',
     '[{but}] [{makeKnown}] (<new: {moment}> [and] [{makeKnown}] <new: {priority}>|<new: {priority}> [and] [{makeKnown}] <new: {moment}>)',
     '{but} [to] {correction}',
-    '({correction}|[for|with|at] {customerValue}) instead',
+    '({correction}|[for|with|at] {customerValue}) (instead|actually)',
     '[{but}] [can we|lets] (do|say) {correction}',
     '[{but}] <new: {onDay} [at] [the] same time>',
-    '[no] not {former=day} [but] {correction}',
+    '[no] not ({former=day}|{former=tonight}|{former=period}) [but] {correction}',
     // The main date of any record, such as the due date of tasks
     '{change} [the|its] (date|day|time) (to|on|from {presentDay=days} to) {time}',
     // Fields
     '(push|move|bring|put) [the|{his}] {dateField} [(of|for|on) {object}] <new: {shift}>',
     '(push|move|extend|postpone|delay) [the|{his}] {dateField} [(of|for|on) {object}] [by] <new: {shift=distance}>',
     '(bring|pull) [the|{his}] {dateField} [(of|for|on) {object}] <new: {shift=forward}>',
-    "([{his}|the|{object} 's] [new] {addressField}|the {addressField} (of|for) {object}) ('s [now]|[has] changed to) <new: {phoneNumber}|{email}>",
+    "([{his}|the|{object} 's] [new] {addressField}|the {addressField} (of|for) {object}) {isNow} <new: {phoneNumber}|{email}>",
     '{change} [the|{his}] {textField} [back to] {listValue}',
     ...Object.entries(newValues).flatMap(([field, value]) => [
       `({change}|and) [the|{his}] {${field}} [(of|for|on) {object}] [up|down] ${field === 'textField' ? '(to|as|at) [:]' : '[to|as|at]'} <new: ${value}>`,
@@ -138,8 +142,8 @@ export const changeForms: Forms = {
     '{cancel} {object}',
     'close {object} as {done}',
     '[the] <type=tasks: task> {done}',
-    '[{but}] {itIs} [now|actually|more like|closer to|about|around] {correction}',
-    "[{his}|the] {numberField} 's [now] [about|around|roughly] <new: {amount}>",
+    '[{but}] ({itIs} [now|actually|more like|closer to|about|around]|{it} {went}) {correction}',
+    "[{his}|the] {numberField} ('s [now]|{went}) [about|around|roughly] <new: {amount}>",
     '(rank|rate) {object} [as] <new: {leadsValue}>',
     "({he} ('s|are)|{object} is) [now] [a|an|the] [new] <new: {jobTitle}|{accountsValue}>",
     '[{but}|and] [{itIs}] <field=Location: at|in> <new: {town=newPlace}>',

@@ -4,7 +4,7 @@ import type { Forms } from './form.ts';
 export const createPhrases = phraseSlots({
   /** "Create a new …" */
   create:
-    '((create|draft|add|set up|fix up|schedule|book|arrange|organize|organise|plan|new|open a new|start|put [in|down|me down for]) [me] [a|an|another|the|my]|(make|set) [me] [a|an|another]|a|an|another) [new|quick|first|next]|' +
+    '((create|draft|add|set up|fix up|schedule|book|arrange|organize|organise|plan|new|open a new|start|squeeze in|fit in|put [in|down|me down for]) [me] [a|an|another|the|my]|(make|set) [me] [a|an|another]|a|an|another) [new|quick|first|next]|' +
     "i need (a|an|another) [new|quick]|(i have [got]|there 's) a new",
   log: 'log|record|write [up]|file|draft',
   /** The customer and moment of a new record, in any order. */
@@ -31,9 +31,9 @@ export const createPhrases = phraseSlots({
     '<type=callReports: ([phone|quick|short|long] {callReportsValue} [report]|call report) [(for|about|on|from) (the|my|our) (visit|meeting|call)]|lunch|coffee|dinner>',
   met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had (a [good|great|quick|short|long] [phone] {callReportsValue}|[a [quick|good]] (lunch|coffee|breakfast|dinner|chat|word) with)|(was|been) (with|at|in)|was [just] {pastVisit} (to|with)|[am] (finished|done) [with] [(the|my|our|a) ([phone] {callReportsValue}|{visitName})] (with|at)|left|(came|[am] [just]) out of (a|the|my) {callReportsValue} with|got off the {callReportsValue} with|(took|got) a {callReportsValue} from)>',
   visitDetails:
-    '({him} [{companions}]|{customers} [and (met|saw|spoke to) {parent=person} [{companions}]]) [for (<text: lunch|coffee|breakfast|dinner>|a <text: coffee|chat>)] [just now|earlier|a (minute|while) ago] [({moment}|{partOfDay}|{delay=ago}) [{customers}]]|({moment}|{partOfDay}) ({him}|{customers})',
+    '({him} [{companions}]|{customers} [and (met|saw|spoke to) {parent=person} [{companions}]]) [for (<text: lunch|coffee|breakfast|dinner>|a <text: coffee|chat>)] [just now|earlier|a (minute|while) ago] [({moment}|{partOfDay}|{delay=ago}) [{customers}] [and (met|saw|spoke to) {parent=person} [{companions}]]]|({moment}|{partOfDay}) ({him}|{customers})',
   newNote:
-    '((add|create|make|write [down]|leave|take|put) [a|an|another|the|my]|[a|an|another]) [new|quick] <child=Note: note>',
+    '((add|create|make|save|write [down]|leave|take|put) [a|an|another|the|my]|[a|an|another]) [new|quick] <child=Note: note>',
   dayAndTime:
     '[on|for] {day=plainWeekday} {clock=plainHour}|{onPartOfDay} {atTime}|{atTime} {onPartOfDay}|{onDay} {atTime}|{atTime} {onDay}',
 
@@ -132,7 +132,7 @@ export const createForms: Forms = {
     '<type=appointments: {appointmentsValue}> {customers} {atTime} [about {text}]',
     '<type=appointments: (block|reserve) [out|off]> ({partOfDay=halfDay}|{dayAndTime}|{onDay}) for {taskName}',
     '{create} <type=appointments: appointment> [(for|at|with) (the|my)] {taskName} {dayAndTime}',
-    '{create} <type=appointments: <text: (meeting|{appointmentsValue}|lunch|coffee) with {colleague}>> {moment} [{reason}]',
+    '{create} <type=appointments: <text: (meeting|{appointmentsValue}|lunch|coffee) with ({colleague}|(the|my|our) (office|{eventName}))>> {moment} [{reason}]',
     '[{create}|i have|we have] <type=appointments: <text: lunch>> {customers} [on|for] {partOfDay=lunchtime} [{reason}]',
     '[{create}|i have|we have] <type=appointments: <text: dinner>> {customers} [on|for] {partOfDay=dinnertime} [{reason}]',
     '{create} {meal} [{details}] [{reason}]',
@@ -143,7 +143,7 @@ export const createForms: Forms = {
     '(add|put) {taskName} (to|in|on) <type=appointments: my (calendar|diary|agenda)> [for] {dayAndTime}',
     '<type=appointments: book> {dayAndTime} with {whoever}',
     '(put|book|pencil) {whoever} [down|in] (for [a|an] {gathering} {dayAndTime}|{dayAndTime} for [a|an] {gathering})',
-    '<type=appointments: (book|arrange|schedule|set up|organize) one> {details}',
+    '<type=appointments: (book|arrange|schedule|set up|organize) <pronoun=one: one>|set <pronoun=one: one> up> {details}',
     'invite {whoever} [{companions}] (to|for) [a|an] ({gathering}|{meal}) {details}',
     '<type=appointments: meet|{siteVisit}> {whoever}',
     '<type=appointments: meet [up] [with]|catch up with|{siteVisit}|see|i am (meeting|visiting|seeing)> {whoever} {moment} [{customers}] [about {text}|to {purpose}]',
@@ -193,5 +193,7 @@ export const errandForms: Forms = {
     '<type=tasks: {clearErrand}> ({dueDetails}|{moment} ({reason}|{place}))',
     '<type=tasks: [i] (need|have) to> {text} {dueDetails}',
     '[{priority}] {task} [:] {taskName} {dueDetails}',
+    // "Dentist on Monday at 3"
+    "[{create}|put|add] [a|an|the|my] <type=appointments: <text: {eventName} ['s] [appointment|meeting|call]>> [in] {dayAndTime}",
   ],
 };

@@ -34,7 +34,8 @@ const lists: Readonly<Record<string, ListWords>> = {
   leads: {
     type: 'leads',
     before: `${open}|{leadKinds}|{knownSource}`,
-    after: '[worth|of] {amountFilter}|{numberFilter}|{withStatus}|{fromSource}|{cameIn}',
+    after:
+      '[worth|of] {amountFilter}|{numberFilter}|{withStatus}|{fromSource}|{cameIn}|<unqualified: [have|has] not [been] qualified [yet]|i [still] (have|need) to qualify>',
   },
   // "New lead" creates one.
   newLeads: {
@@ -118,7 +119,7 @@ export const listPhrases = phraseSlots({
   anyList: '(a|an|another|any) <type=accounts: {accountsValue}> [{tail}] [{accountsAfter}]|[a|an|some] {list}',
   calendar: 'agenda|calendar|schedule|diary|plan',
   every: '(<all: all|every>|any [other]) [of] [{mine}|our|the]|{mine}|our|the|some',
-  tail: '(do|have) (<mine: i>|we) [still] [have|got] [<rest: left>]|(are|is) there [in total|altogether]|<rest: [still] left>|(<mine: i>|we) (have|made) [got]|((do|have) (<mine: i>|we) [still] have|<mine: i> (must|have to)) [to] do|<mine: i (own|look after|manage)>',
+  tail: '(do|have) (<mine: i>|we) [<rest: still>] [have|got] [<rest: left>]|(are|is) there [in total|altogether]|<rest: [still] left>|(<mine: i>|we) (have|made) [got]|((do|have) (<mine: i>|we) [still] have|<mine: i> (must|have to)) [to] do|<mine: i (own|look after|manage)>',
   being: '(that|which|who) ({is}|works|work) [still]|work|belong|belongs|{is} [still|left]|that|which|still',
   // "Visits to Mallow" take place in this town, but "Mallow Creamery" is a customer.
   owner:
@@ -132,13 +133,15 @@ export const listPhrases = phraseSlots({
 
   area: '[county|co] {county}|{town}',
   inPlace:
-    '(in|from|based in|located in) ({town} (and|or) [in] {otherTown=town}|{county} (and|or) [in] {otherCounty=county}|{area})',
+    '(in|from|based in|located in|near|around|close to) ({town} (and|or) [in] {otherTown=town}|{county} (and|or) [in] {otherCounty=county}|{area})',
   // Records have one of these values.
   stages: '{opportunitiesValue} [(and|or) [in|at] {otherValue=opportunitiesValue}]',
   leadKinds: '{leadsValue} [(and|or) {otherValue=leadsValue}]',
   accountKinds: '{accountsByValue} [(and|or) {otherValue=accountsByValue}]',
   fromSource: '(from|via|through) [a|an|the] {leadSource}',
   cameIn: '<past: [created|added|[that] came in|[that] (i|we) (got|received)] {dateFilter}>',
+  lastTime: 'last time|(at|in|on|during|of) (the|our|my) last (meeting|visit|call)',
+  lastVisited: '(with|at|in|to|of) ({area}|{whoever})',
   amITo: '(do i (have|need)|am i supposed) to|(should|must) i',
   amISeeing: 'am i (meeting|seeing|visiting)|(do|will) i (meet|see|visit)',
   doWeKnow: 'have (i|we) [got]|(do|should|can) (i|we) (deal with|know|have|ask for|talk to|speak to|call|ring|contact)',
@@ -188,7 +191,6 @@ export const listForms: Forms = {
     'start my day',
     '[{ask}] [my|the|a] [sales|daily] briefing',
     'brief me',
-    "how does my day look|how 's my day [looking|going]|what does my day look like|what 's my day like",
   ],
   'Count Sales Records': [
     '<ask: [tell me] how (many|much)|count|[what is] [the] number of> {list}',
@@ -203,10 +205,11 @@ export const listForms: Forms = {
     "[{ask}|<ask: what 's in>] [my|our|the] <type=opportunities: pipeline> ((for|at|with) {parent=customer}|{dateFilter})",
     // "Show me the account" is about the one of the conversation.
     '{ask} <pronoun=it: the> {oneOfType}',
+    '<ask: what|which> {oneOfType} is <pronoun=it: it|that|this> (about|for|on|with)',
     '[[the|a] list of] {list}',
     '{ask} {anyList}',
     "<ask: what|which|which of|what 's|what 's on|what was|what are|where are|who are|are there|is there> {anyList}",
-    '<ask: do|have> (<mine: i>|we) [still] [have|got] {anyList}',
+    '<ask: do|have> (<mine: i>|we) [<rest: still>] [have|got] {anyList}',
     '<ask: does|has> {parent=customer} [have|got] {anyList}',
     '<past: <ask: did> (<mine: i>|we) have {anyList}>',
     '<ask: what|which> {list} (does|has) {parent=customer} [have|got]',
@@ -239,7 +242,9 @@ export const agendaForms: Forms = {
     '<ask: <field=Contact: who>> <type=appointments: <next: am i (meeting|seeing|visiting)>> <pronoun=there: there>',
     '<ask: who> <type=appointments: {amISeeing}|do i have|have i [got]> ({agendaTime}|({owner}|{inPlace}) [{agendaTime}])',
     '<ask: where> <type=appointments: {amITo} (go|be)|am i [going|off to]> {onDays}',
-    "<ask: how 's|how does|what 's|what does> <type=appointments: my (day|schedule|calendar|diary|agenda) [look|looking] [like]> {dateFilter}",
+    "<ask: how 's|how does|what 's|what does> <type=appointments: <type=tasks: {day=myDay} [look|looking|going] [like]>>",
+    "<ask: how 's|how does|what 's|what does> <type=appointments: <type=tasks: my day> [look|looking] [like]> {dateFilter}",
+    "<ask: how 's|how does|what 's|what does> <type=appointments: my (schedule|calendar|diary|agenda) [look|looking] [like]> {dateFilter}",
     "<ask: how 's|how does|what 's|what does> <type=appointments: {period} [look|looking] [like]>",
     "<ask: how 's|how does|what 's|what does> <type=appointments: <type=tasks: {day} (look|looking) [like]>>",
     '<ask: who> <type=appointments: <type=tasks: {amITo} {callVerb}>> [{onDays}]',
@@ -250,8 +255,8 @@ export const agendaForms: Forms = {
     '<ask: when> <type=appointments: <type=callReports: did (i|we) (<visit: see|meet|visit>|speak (to|with)|talk (to|with)|{appointmentsValue})>> {whoever} <next=last: last>',
     '<ask: when> <next=last: <type=appointments: <type=callReports: did <pronoun=them: we> last (<visit: meet>|speak|talk)>>>',
     '<ask: [when was] [the] last time> <next=last: <type=appointments: <type=callReports: (i|we) (<visit: saw|met|visited>|spoke (to|with)|talked (to|with)|called|rang)>>> ({area}|{whoever})',
-    '<ask: what> <next=last: <type=callReports: did (<pronoun=them: we>|(i|we)) (discuss|talk about|speak about|say|agree [on])>> [last time|at (the|our) last (meeting|visit)] [with {whoever}]',
-    '<ask: what> <next=last: <type=callReports: happened (last time|at (the|our) last (meeting|visit))>> [with {whoever}]',
+    '<ask: what> <next=last: <type=callReports: did (<pronoun=them: we>|(i|we)) (discuss|talk about|speak about|say|agree [on])|was (said|discussed|agreed)|was the (outcome|result)>> [{lastTime}] [{lastVisited}]',
+    '<ask: what> <next=last: <type=callReports: happened {lastTime}>> [{lastVisited}]',
     '<ask: when> <next=last: <type=appointments: <type=callReports: (was i|were we) last>>> [at|with|in] ({area}|{whoever})',
     '[[{ask}] <ask: am i|are we|when am i|when i am>] <type=appointments: <type=tasks: free|busy>> {onDays}',
     '[{ask}] my <type=appointments: <type=tasks: day>> {onDays}',
@@ -265,14 +270,14 @@ export const agendaForms: Forms = {
     '[<ask: do i have|have i [got]|is there>] <type=appointments: anything [else] [on|planned|<rest: left>]> ({appointmentsAfter}|{period=timeOfDay})',
     "[{ask}|<ask: what 's [on|in]>] ([my|the] <type=appointments: {calendar}> [{dateFilter}]|{searchDays} 's <type=appointments: {calendar}>)",
     "[<ask: what> [else] ['s]|<ask: [do i have|have i|is there] anything> [else]] <type=tasks: due> ({dateFilter} [{owner}]|{owner} [{dateFilter}])",
-    "(<ask: what> ['s|have i [got]|do i have]|[is|have i|do i have] anything [else]) <type=tasks: <overdue: overdue|late>|{urgent}>",
+    "(<ask: what> ['s|have i [got]|do i have]|[is|have i|do i have] anything [else]) <type=tasks: <overdue: overdue|late>|{urgent}> [{owner}]",
     "<ask: what> [else] <type=tasks: {amITo} do|(needs|has) to (be done|get done)|have i [got] to do|(am|was) i supposed to do|('s|is) [there] [left|still] to do> [{dateFilter}|for ({parent=customer}|{him})]",
     '<type=tasks: <overdue: overdue>>',
     "<ask: what> 's <type=tasks: <open: [still] open>> {onDays}",
     '[<ask: is there|do i have|have i [got]>] <type=tasks: anything [else] [i need|i have] [left] to do> [{dateFilter}|for {parent=customer}]',
     "<ask: what> 's on (my|the) <type=tasks: list> [{tasksAfter}]",
     "<ask: what> 's on my <type=appointments: <type=tasks: plate>> [{onDays}]",
-    "<ask: what ('s|do (i|we) have)> <type=opportunities: <type=tasks: <open: open>>> {owner}",
+    "<ask: what ('s|do (i|we) have)|[is|[do|have] (i|we) [have|got]] anything> [still] <type=opportunities: <type=tasks: <open: open>>> {owner}",
     "<ask: what> <type=opportunities: closes|'s closing> {dateFilter}",
     "<ask: who> [else] <type=contacts: works|'s> (at|for|in) ({area}|{parent=company})",
     '<ask: who> <type=accounts: have not (i|we)|have (i|we) not> {contacted}',
@@ -299,10 +304,10 @@ export const contextForms: Forms = {
 /** Searches for single records and their notes. */
 export const recordForms: Forms = {
   'Get Sales Records': [
-    '[{ask}] <child=Address: directions|navigate|how do i get> (to ({object}|{him})|<pronoun=there: there|here>)',
+    '[{ask}] <child=Address: directions|navigate|navigation|how do i get|(take|get|bring) me> (to ({object}|{him})|<pronoun=there: there|here>)|[{ask}] <child=Address: directions|navigate>',
     "[{ask}|<ask: what ('s|are)|are there|is there|do (i|we) have|i need>] [{every}|a|an] {child} [(of|for|on|about|from) ({object}|{him})|<pronoun=there: there|here>]",
     "[{ask}|<ask: what ('s|are)>] {record} ['s] {child}",
-    '<ask: what> {child} ((do|have) (i|we) have|{is}) (on|for|about|with) ({object}|{him})',
+    '<ask: what> {child} ((do|have) (i|we) have|{is} [there]) (on|for|about|with) ({object}|{him})|<ask: what> {child} are there',
     "({ask}|<ask: open|go to|who 's|where are we with|how are we doing with|what 's the (story|latest) (with|on)|[is there] (any news|anything) (on|from|about)|how are things with|what (happened|'s happening|'s new|'s going on) with>) ({object}|{him}|{he})",
     '{ask} {record=person} {whereabouts}',
     '<ask: (is there|are there|do (i|we) have) (a|an|another|any other)> {record=person} [{whereabouts}]',

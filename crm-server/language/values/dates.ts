@@ -294,6 +294,8 @@ export const dateSlots: Slots = {
   ...valueSlot<ReadSpan, DateValues>('thisUnit', [
     ['this {unit}', ({ unit = 'week' }) => (unit === 'day' ? undefined : (time) => time.spanOf(unit, 0))],
   ]),
+  /** "How does my day look?" */
+  ...valueSlot<ReadSpan, DateValues>('myDay', [['my day', () => away(0)]]),
   /** "This afternoon at 3" */
   ...valueSlot<ReadSpan, DateValues>('thisDay', [['this', () => away(0)]]),
   ...valueSlot<ReadSpan, DateValues>('tonight', [['tonight', () => onlyPart(away(0), [18, 24])]]),
@@ -306,7 +308,7 @@ export const dateSlots: Slots = {
   ...valueSlot<ReadSpan, DateValues>('partOfDay', [
     ['this {hours}', ({ hours }) => hours && onlyPart(away(0), hours)],
     ['{day} [in the] {hours}', ({ day, hours }) => day && hours && onlyPart(day, hours)],
-    ['first thing [on] {day}', ({ day }) => day && onlyPart(day, [0, 12])],
+    ['first thing [on] {day}|{day} first thing', ({ day }) => day && onlyPart(day, [0, 12])],
     ['last night', () => onlyPart(away(-1), [18, 24])],
     // In the evening, that's tomorrow.
     [

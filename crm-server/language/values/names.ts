@@ -174,8 +174,11 @@ const readName =
       if (resources.length === 0 || isNoName || isPartOfValue || isPartOfName(sentence, at, end)) return [];
       const value: Name = {
         text: words
-          .map(({ text }, index) => spellings.get(text) ?? sentence.textOf(at + index, at + index + 1))
-          .join(' '),
+          .map(({ text }, index) =>
+            text === "'s" ? text : (spellings.get(text) ?? sentence.textOf(at + index, at + index + 1)),
+          )
+          .join(' ')
+          .replaceAll(" 's", "'s"),
         resources,
         isWhole,
       };
@@ -214,6 +217,11 @@ export const nameSlots: Slots = {
   anyTopic: readAnyTopic,
   /** Several words in any order, as in "the Mallow freezer retrofit" */
   clearTopic: (sentence, at) => readAnyTopic(sentence, at).filter(({ end }) => end > at + 1),
+  /** "Gerard's call" for the task "Return Gerard's call" */
+  ownedTopic: (sentence, at) =>
+    sentence
+      .read('clearTopic', at)
+      .filter(({ end }) => sentence.words.slice(at, end).some(({ text }) => text === "'s")),
   /** Beginning of a company's name, unless it's a town. In "new deal Kerrigan cold room", it isn't the deal's name. */
   companyStart: (sentence, at) => {
     const { accounts, towns } = sentence.context.names.phrases;

@@ -1,6 +1,7 @@
 import { compile, knownWords, type Reader, type Slots } from '../notation.ts';
 import type { Sentence } from '../sentence.ts';
 import { findNameWord } from '../spelling.ts';
+import type { Word } from '../words.ts';
 
 /**
  * Words that join others, or stand for them. A new name ends before them, so that no detail of the record ends up in
@@ -125,6 +126,16 @@ export const newNameSlots: Slots = {
     sentence.words.slice(at).some(({ text }) => findNameWord(text, sentence.context.names) !== undefined)
       ? []
       : sentence.read('leadName', at),
+  /** Up to three words for the user's own appointment: "dentist", "sales training" */
+  eventName: (sentence, at) =>
+    [1, 2, 3].flatMap((length) => {
+      const words = sentence.words.slice(at, at + length);
+      const isOwn = ({ text }: Word, index: number) =>
+        /^\p{L}{3,}$/u.test(text) &&
+        (!knownWords.has(text) || text === 'sales') &&
+        sentence.read('customer', at + index).length === 0;
+      return words.length === length && words.every(isOwn) ? [{ end: at + length, found: [] }] : [];
+    }),
   /** "In the boning hall", "at plant gate two" */
   newPlace: (sentence, at) =>
     readPlace(sentence, at).filter(({ end }) => sentence.words.slice(at, end).some(({ text }) => placeWords.has(text))),

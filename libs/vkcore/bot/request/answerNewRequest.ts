@@ -45,7 +45,7 @@ function completeNewOne({ request }: SearchTask): undefined {
   }
   const saved = isJustSaved ? getSelectedRow() : undefined;
   const lastAnswer = missing[0] ?? BotMultiRowContextHandler.getInstance().getContext();
-  request.resource = saved?._getResourceName() ?? lastAnswer?.response.resource;
+  request.resource ??= saved?._getResourceName() ?? lastAnswer?.response.resource;
   if (!saved && !request.parentRecordName) request.parent ??= lastAnswer?.request.parent;
 }
 
@@ -88,9 +88,12 @@ async function answerWithSeveralTypes(task: SearchTask): Promise<BotQueryResult 
   return answerWithLists(task, usable.length > 0 ? usable : requests.slice(0, 1));
 }
 
-/** "The account" is the one whose records are on screen, or that of the selected contact. */
+/** "The account" and "which account" mean the one whose records are on screen, or that of the selected contact. */
 function findDefinite({ request }: SearchTask): undefined {
-  const isDefinite = request.intentType === 'GET_SALES_RECORDS' && wordsOf(request).includes('the');
+  const [question = ''] = textsOf(request.values, BotEntity.REQUEST_TYPE_ENTITY);
+  const isDefinite =
+    request.intentType === 'GET_SALES_RECORDS' &&
+    (wordsOf(request).includes('the') || /^(?:which|what)$/i.test(question));
   if (!(isReply(request) || isDefinite) || !isTypeOnly(request)) return;
   const customer = getShownCustomer();
   if (customer?._getResourceName() === request.resource) request.subject = customer;

@@ -9,6 +9,7 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { readCreateFields } from '../conversation/create/createFields.ts';
 import { numberTypes } from '../conversation/create/readValue.ts';
 import { applyRequestedChanges, refuseChanges } from '../conversation/create/requestedChanges.ts';
+import { changeTimeInSubject, findRequestForTime } from '../conversation/create/spokenValues.ts';
 import { matchesOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { isPersonal } from '../language/pronouns.ts';
@@ -69,12 +70,15 @@ async function edit(task: SearchTask, row: Row): Promise<BotQueryResult> {
   const attribute = name ? row.getDefinition().getTypeDefinition().getAttribute(name) : undefined;
   const isNumber = valuesOf(request.values, BotEntity.NUMBER_ENTITY).length > 0;
   const isAboutField = isNumber && numberTypes.includes(attribute?.type ?? '');
+  const timed = findRequestForTime(row)?.clone();
+  const change = request.clone();
   const isChanged =
-    (!isAboutField && (await applyRequestedChanges(changedRow, request, fields))) ||
+    (timed && (await changeTimeInSubject(changedRow, timed, change))) ||
+    (!isAboutField && (await applyRequestedChanges(changedRow, change, fields))) ||
     (await applyRequestedChanges(changedRow, aboutField, fields));
   const newValue = request.newValueText ?? request.text;
   if (!isChanged && newValue) {
-    const unclearName = request.mentionedNames.find(({ value }) => request.unlinkedNames.includes(String(value)));
+    const unclearName = request.mentionedNames.find(({ value }) => change.unlinkedNames.includes(String(value)));
     const next = unclearName && toPersonRequest(request, unclearName);
     const choice =
       next && (await getContextQueryResponse({ ...task, request: next }, 'parent', String(unclearName.value)));

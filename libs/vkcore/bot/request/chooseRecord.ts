@@ -7,7 +7,7 @@ import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
-import { findUnusableValues } from '../conversation/create/spokenValues.ts';
+import { findRequestForTime, findUnusableValues } from '../conversation/create/spokenValues.ts';
 import { valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -62,10 +62,12 @@ export async function canBeSubject(request: BotQueryRequest, resource: string): 
   const type = (await MetadataProvider.getInstance()).findType(resource);
   if (child && !type?.children.has(child)) return false;
   if (deviceAction?.attributes && !deviceAction.attributes.some((name) => type?.getAttribute(name))) return false;
-  // "Mark it as done" can't mean an account.
+  // "Mark it as done" can't mean an account. "Make it 11" can mean a task whose subject has a time.
   const isChange = request.newValueText !== undefined && !changedField;
-  if (isChange && (await findUnusableValues(resource, { values: request.values, text: undefined })).length > 0)
-    return false;
+  const selected = getSelectedRow();
+  const isTimed = selected?._getResourceName() === resource && findRequestForTime(selected) !== undefined;
+  const text = isTimed ? selected.getPrimaryDisplayAttributeName() : undefined;
+  if (isChange && (await findUnusableValues(resource, { values: request.values, text })).length > 0) return false;
   const map = await loadEntityMap();
   const words = [...requestedFields.map(({ id }) => id), ...(changedField ? [changedField] : [])];
   const attributes = await Promise.all(words.map((word) => resolveAttribute(word, resource, map)));

@@ -92,6 +92,12 @@ const subjectRules: readonly Rule<Reference>[] = [
   ({ request, pronoun, topic }) =>
     topic && isCompanyOf(pronoun) && !request.deviceAction ? findRelated(ACCOUNTS, topic) : undefined,
 
+  // "Show Una Lynch" > "make her the main contact" changes her company.
+  ({ request, topic }) =>
+    topic && typeOf(topic) === CONTACTS && request.method === 'UPDATE' && request.changedField === 'Contact'
+      ? findRelated(ACCOUNTS, topic)
+      : undefined,
+
   // "Deals at Ballymore Creamery" > "change the amount". After one appointment and one task, it can be either.
   ({ request, pronoun, suitableLists }) => {
     if (request.deviceAction || isPersonal(pronoun) || isPlural(pronoun)) return undefined;

@@ -3,15 +3,15 @@ import { toInstant } from '../../util/dates.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { Mentions } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
-import { BotQueryParam, type BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
+import { BotQueryParam, BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { NEXT_APPOINTMENT } from '../language/appointments.ts';
 import { textsOf, valuesOf, withoutDays } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
-import { isNextOne } from '../language/pronouns.ts';
+import { isAfter, isNextOne } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
-import { toLast } from '../transform/transform.ts';
+import { toNextOrLast } from '../transform/transform.ts';
 import { ACCOUNTS, CONTACTS, canBeSubject, choose, type Question } from './chooseRecord.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { fetchAllPages } from './pages.ts';
@@ -23,6 +23,7 @@ import { toPage } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
 
+const APPOINTMENTS = 'appointments';
 const startAttribute = 'ActivityStartDate';
 
 const findLatest = (rows: readonly Row[], dateAttribute = startAttribute): Row | undefined => {
@@ -52,7 +53,7 @@ export async function fetchNumbered(request: BotQueryRequest, index = request.in
 
 /** Returns the question that the selected appointment has answered if it was for the next one. */
 function getNextAppointmentQuestion(): BotQueryRequest | undefined {
-  if (getSelectedRow()?._getResourceName() !== 'appointments') return undefined;
+  if (getSelectedRow()?._getResourceName() !== APPOINTMENTS) return undefined;
   const contexts = [BotContextManager.getInstance(), BotMultiRowContextHandler.getInstance()];
   const question = contexts
     .map((context) => context.getContext()?.request)
@@ -66,7 +67,7 @@ const findAppointment = (request: BotQueryRequest, { answer }: SearchTask): Prom
 /** Returns the last question if it was about appointments that are ahead, and there were none. */
 export function getUnmetQuestion(): BotQueryRequest | undefined {
   const { request, response } = Mentions.getInstance().missing[0] ?? {};
-  if (!request || response?.resource !== 'appointments') return undefined;
+  if (!request || response?.resource !== APPOINTMENTS) return undefined;
   // "What do I have in September" isn't about a certain appointment.
   if (!request.parent && valuesOf(request.values, BotEntity.DATE_ENTITY, BotEntity.DURATION_ENTITY).length > 0)
     return undefined;
@@ -77,20 +78,25 @@ export function getUnmetQuestion(): BotQueryRequest | undefined {
 /** After "my next appointment", finds the one before it, as in "when was the last one". */
 async function findPrevious(task: SearchTask): Promise<BotQueryResult | undefined> {
   const question = getUnmetQuestion() ?? getNextAppointmentQuestion();
-  const last = question && (await toLast(question));
+  const last = question && (await toNextOrLast(question, 'last'));
   return last && findAppointment(last, task);
 }
 
-/** After "my next appointment", finds the one after it, as in "and the one after that". */
-async function findFollowing(task: SearchTask): Promise<BotQueryResult | undefined> {
-  const question = getNextAppointmentQuestion();
-  const start = getSelectedRow()?.get(startAttribute);
+/**
+ * Finds the appointment after the last one in the conversation. `question` says which ones the user means: after "my next
+ * meeting with Kerrigan", the one after that is also with Kerrigan.
+ */
+async function findLater(task: SearchTask, question: BotQueryRequest | undefined): Question {
+  const start = BotContextManager.getInstance().getContextRow(APPOINTMENTS)?.get(startAttribute);
   if (!question || !start) return undefined;
   const { resource, furtherProcessing, parent, params } = question;
   // The user can ask for further ones.
   Object.assign(task.request, { resource, furtherProcessing, parent, params });
   const laterParams = [...params, new BotQueryParam(startAttribute, 'gt', start)];
-  return findAppointment(Object.assign(question, { params: laterParams }), task);
+  const found = await findAppointment(Object.assign(question, { params: laterParams }), task);
+  const rows = found.getRows();
+  if (!rows?.rows.length) return found;
+  return choose(task, rows, 'subject');
 }
 
 /** Finds the record with a number. If the last answer had several lists, asks which one the user means. */
@@ -162,10 +168,8 @@ export async function findListed({
 /** Finds the record in the last lists that isn't selected, as in "the other one", "the other Una" and "the next one". */
 export async function findOther(task: SearchTask): Question {
   const { resource, pronoun, utterance, recordName = '' } = task.request;
-  const following = isNextOne(pronoun) ? await findFollowing(task) : undefined;
-  const appointments = following?.getRows();
-  if (appointments?.rows.length) return choose(task, appointments, 'subject');
-  if (following) return following;
+  const following = isNextOne(pronoun) ? await findLater(task, getNextAppointmentQuestion()) : undefined;
+  if (following ?? task.request.subject) return following;
   const lastTwo = getLastTwo();
   const shown = lastTwo.length > 0 ? lastTwo : await fetchListed(getLists());
   const ofType = shown.filter((row) => !resource || row._getResourceName() === resource);
@@ -179,15 +183,17 @@ export async function findOther(task: SearchTask): Question {
   const listed = page.rows;
   // After the question whom to call, "what's after it" isn't the next person.
   const isPeople = listed[0]?._getResourceName() === CONTACTS && !resource;
-  if (isPeople && pronoun?.startsWith('after ')) return createNotUnderstood([utterance]);
   const keys = listed.map((row) => row.getUniqueKey());
   // After "call the first one" and a call report, something else is selected.
   const last = Mentions.getInstance().records.find((row) => keys.includes(row.getUniqueKey()));
   const at = last ? keys.indexOf(last.getUniqueKey()) : -1;
   const rows = isNextOne(pronoun) ? listed.slice(at + 1, at + 2) : listed.filter((_, index) => index !== at);
-  return rows.length > 0
-    ? choose(task, toPage(rows), 'subject')
-    : createNotUnderstood([[pronoun ?? utterance, recordName].join(' ').trim()], 'not_in_list');
+  if (rows.length > 0 && !(isPeople && isAfter(pronoun))) return choose(task, toPage(rows), 'subject');
+  // After an appointment and "call him", "what's after that" is still about the appointment.
+  const appointments = Object.assign(new BotQueryRequest(), { resource: APPOINTMENTS });
+  const later = isAfter(pronoun) ? await findLater(task, await toNextOrLast(appointments, 'next')) : undefined;
+  if (later ?? task.request.subject) return later;
+  return createNotUnderstood([[pronoun ?? utterance, recordName].join(' ').trim()], 'not_in_list');
 }
 
 /** Finds the record in the last lists with this name or customer, as in "the Ballymore one". */

@@ -5,11 +5,10 @@ import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotRestRequest } from '../contract/botRestRequest.ts';
 import { ACCOUNTS, CONTACTS, canBeSubject, choose, namedTypes, type Question, type Role } from './chooseRecord.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
-import { isCompany, searchOf } from './owner.ts';
+import { findEmployer, isCompany, searchOf } from './owner.ts';
 import { getTown, pickInTown } from './pickInTown.ts';
 import { handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { searchName } from './queries.ts';
-import { isOf } from './references.ts';
 import { canHaveRelated, isRelated } from './related.ts';
 import { onlyRow } from './rows.ts';
 import type { SearchTask } from './searchTask.ts';
@@ -37,20 +36,17 @@ export async function findTypes(request: BotQueryRequest, role: Role): Promise<r
 export const hasExactName = (name: string) => (row: Row) =>
   foldText(row.getPrimaryDisplayAttributeName()) === foldText(name);
 
+/** Fields with different values for a company and its people. */
+const contactFields = ['PhoneNumber', 'EmailAddress'];
+
 /**
- * Returns the company if several records with a name are a company and its people. "Deals with Kerrigan" can then only
- * be those of Kerrigan Cold Storage, and not only those of Ronan Kerrigan.
+ * Whether "Kerrigan" means the company and not only Ronan Kerrigan, who works there, as in "deals with Kerrigan" and
+ * "directions to Kerrigan". But "Kerrigan's number" and "show me Kerrigan" can be about either.
  */
-function findEmployer(found: readonly { readonly rows: CollectionOfRows }[]): Row | undefined {
-  const rows = found.flatMap((each) => each.rows.rows);
-  const [company, ...others] = rows.toSorted(
-    (one, other) => Number(other._getResourceName() === ACCOUNTS) - Number(one._getResourceName() === ACCOUNTS),
-  );
-  const isEmployer =
-    company?._getResourceName() === ACCOUNTS &&
-    others.every((row) => row._getResourceName() === CONTACTS && isOf(row, company.getPrimaryDisplayAttributeName()));
-  return isEmployer ? company : undefined;
-}
+const meansCompany = ({ isFieldQuery, requestedFields, child }: BotQueryRequest, role: Role): boolean =>
+  role === 'parent' ||
+  child !== undefined ||
+  (isFieldQuery && !requestedFields.some(({ id }) => contactFields.includes(id)));
 
 /**
  * Returns the records with both names in their own, as in "show me the service plan for Mallow". Users then don't have
@@ -96,7 +92,9 @@ export async function getContextQueryResponse(task: SearchTask, role: Role, name
     }
     return choose(task, rows, role);
   }
-  const employer = role === 'parent' && request.method !== 'CREATE' ? findEmployer([match, ...others]) : undefined;
+  const employer = meansCompany(request, role)
+    ? findEmployer([match, ...others].flatMap(({ rows }) => rows.rows))
+    : undefined;
   if (employer) return choose(task, onlyRow(employer), role);
   result.searchText = name;
   const choices = [match, ...others].map(({ resource, rows: { rows } }) => ({

@@ -100,6 +100,16 @@ export async function findNamed(
 
 export const isCompany = ({ resources = [] }: FullMatch): boolean => resources.includes('accounts');
 
+/** Returns the company if the records are a company and some of its people. */
+export function findEmployer(rows: readonly Row[]): Row | undefined {
+  const [company, other] = rows.filter((row) => row._getResourceName() === 'accounts');
+  const people = rows.filter((row) => row !== company);
+  const areItsPeople = people.every(
+    (row) => row._getResourceName() === 'contacts' && isOf(row, company?.getPrimaryDisplayAttributeName()),
+  );
+  return company && !other && areItsPeople ? company : undefined;
+}
+
 /**
  * Finds a customer or person in the user's own text, as in "a task to call Gerard Hanley". Several don't count, unless
  * one of them works at the company that the user has named, too, or at the record's present one.
@@ -111,8 +121,10 @@ async function findMentioned(request: BotQueryRequest, presentCompany?: unknown)
     (one, other) => Number(isCompany(one)) - Number(isCompany(other)),
   )) {
     const company = request.mentionedNames.find((each) => each !== name && isCompany(each));
-    const [row, other] = await findNamed(name, { named: company?.value, present: presentCompany });
-    if (row && !other) return row;
+    const rows = await findNamed(name, { named: company?.value, present: presentCompany });
+    const [row, other] = rows;
+    const found = other ? findEmployer(rows) : row;
+    if (found) return found;
     if (other) unlinkedNames.push(String(name.value));
   }
   request.unlinkedNames = unlinkedNames;
@@ -185,7 +197,9 @@ export async function findOwner(request: BotQueryRequest): Promise<Row | undefin
   const appointment = findReportedAppointment(request);
   if (appointment) return appointment;
   // "Book a meeting tomorrow at 3" is with the customer on screen, but "book a dentist appointment" isn't.
-  const isOfCustomer = typesOfCustomers.includes(resource) || (resource === 'appointments' && !text);
+  // A "follow-up task" follows what was before, unlike "remind me to order ice".
+  const isFollowUp = textsOf(request.values, BotEntity.STOPWORDS_ENTITY).includes('follow');
+  const isOfCustomer = typesOfCustomers.includes(resource) || (resource === 'appointments' && !text) || isFollowUp;
   const shown = parent ?? (isOfCustomer ? getShownCustomer() : undefined);
   // "In Dublin" is with somebody else than the last customer in Mallow.
   const town = getTown(request);

@@ -5,7 +5,7 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { textsOf, valuesOf } from '../language/entities.ts';
 import { getImpliedParams } from '../language/params.ts';
 import { isOfLastList, isOfRest } from '../language/pronouns.ts';
-import { toLast } from '../transform/transform.ts';
+import { toNextOrLast } from '../transform/transform.ts';
 import { ACCOUNTS, CONTACTS, canBeSubject, choose, namedTypes, type Question } from './chooseRecord.ts';
 import { findInChat, findOwnerInChat, findRelatedWith, personFirst } from './findInChat.ts';
 import { fetchNumbered, findListed, findNumbered, findOne, findOther } from './listedRecords.ts';
@@ -84,7 +84,7 @@ export async function selectRefused({ request, answer }: Pick<SearchTask, 'reque
 async function findDone({ request, answer }: SearchTask): Promise<BotQueryResult | undefined> {
   const isDone = request.method === 'UPDATE' && valuesOf(request.values, BotEntity.COMPLETED_ENTITY).length > 0;
   if (!isDone || request.resource !== 'appointments' || request.furtherProcessing) return undefined;
-  const last = await toLast(Object.assign(request.clone(), { values: { fullEntityMatches: {} } }));
+  const last = await toNextOrLast(Object.assign(request.clone(), { values: { fullEntityMatches: {} } }), 'last');
   if (!last) return undefined;
   const params = last.params.map((param) =>
     param.id === 'ActivityEndDate' ? new BotQueryParam('ActivityStartDate', param.operator, param.value) : param,

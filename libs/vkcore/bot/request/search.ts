@@ -12,7 +12,7 @@ import { constructBotEntities, matchesOf, textsOf } from '../language/entities.t
 import { getImpliedParams } from '../language/params.ts';
 import { removePhrases } from '../language/phrases.ts';
 import { isUserRelevantSearchEnabled } from '../language/switches.ts';
-import { toLast } from '../transform/transform.ts';
+import { toNextOrLast } from '../transform/transform.ts';
 import { executeKeywordSearch, executeQuery, executeSavedSearch } from './queries.ts';
 import { handleContextQuery } from './related.ts';
 import { SavedSearchMatch } from './savedSearchMatch.ts';
@@ -115,7 +115,7 @@ async function findOver({ request, answer, result }: SearchTask): Promise<BotQue
   const { botResource, method, params, furtherProcessing, child, values } = request;
   const isDefinite = child !== undefined || textsOf(values, BotEntity.STOPWORDS_ENTITY).includes('the');
   const isOne = botResource?.isSingular && isDefinite && params.length === 0 && !furtherProcessing;
-  const last = isOne && method !== 'UPDATE' ? await toLast(request) : undefined;
+  const last = isOne && method !== 'UPDATE' ? await toNextOrLast(request, 'last') : undefined;
   const found = last && (await handleContextQuery({ request: last, answer, result: result.clone() }));
   return found?.getRows()?.rows.length ? found : undefined;
 }

@@ -89,13 +89,13 @@ function readFurtherProcessing(entities: BotEntities, resource: string | undefin
   return { id: mapping.id ?? '', key: kindMapping.key ?? '', sort: kindMapping.sort };
 }
 
-/** Returns the request for the last one of its records. Undefined for types without an order in time. */
-export async function toLast(request: Request): Promise<Request | undefined> {
+/** Returns the request for the next or last one of its records. Undefined for types without an order in time. */
+export async function toNextOrLast(request: Request, which: 'next' | 'last'): Promise<Request | undefined> {
   const { resource } = request;
   const map = await loadEntityMap();
   const entityName = APPOINTMENT_NEXT_CURR_ENTITY;
-  const last = { entityName, value: 'last', originalString: 'last', beginOffset: 0, endOffset: 4 };
-  const word = { [entityName]: ['last'], fullEntityMatches: { [entityName]: [last] } };
+  const match = { entityName, value: which, originalString: which, beginOffset: 0, endOffset: 4 };
+  const word = { [entityName]: [which], fullEntityMatches: { [entityName]: [match] } };
   const entities = replaceEntities(request.values, word, [entityName]);
   const furtherProcessing = readFurtherProcessing(entities, resource, map);
   const { params } = await readConditions(entities, { resource, isElastic: true }, map);
