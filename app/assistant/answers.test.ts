@@ -195,17 +195,18 @@ test.each([
 });
 
 test.each([
-  ['none', undefined, 'Try “my open opportunities”'],
-  ['about saving', Type.CONFIRM_COMMIT_CREATE, 'Say “yes” to save'],
-  ['about a choice', Type.PICK_ONE, 'Say a name from the list'],
-])('quotes unknown words, and gives examples that fit the open question: %s', async (_, question, examples) => {
+  ['older than dirt', undefined, 'Try “my open opportunities”'],
+  ['near me', undefined, 'The Nearby page'],
+  ['older than dirt', Type.CONFIRM_COMMIT_CREATE, 'Say “yes” to save'],
+  ['older than dirt', Type.PICK_ONE, 'Say a name from the list'],
+])('quotes unknown words, and says what fits them and the open question: %s, %s', async (words, question, examples) => {
   const action = withProperties(new bot.MessageUserAction(Type.DISPLAY_MESSAGE), {
     message: 'not_understood',
-    unknownWords: ['older than dirt'],
+    unknownWords: [words],
     question,
   });
   const { text } = await describeAnswer(message({ userAction: action }));
-  expect(text).toContain(`doesn’t understand “older than dirt”. ${examples}`);
+  expect(text).toContain(`doesn’t understand “${words}”. ${examples}`);
 });
 
 test('mentions that leads were filtered by creation date', async () => {

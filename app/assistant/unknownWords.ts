@@ -18,9 +18,12 @@ const examples: Readonly<Partial<Record<string, string>>> = {
   [Type.CREATE_FIELD_INPUT]: 'type',
 };
 
+/** The assistant doesn't know where the user is, but a page of the app does. */
+const isNearby = (words: string): boolean => /\b(?:(?:near|close to|around) (?:me|here)|nearby)\b/i.test(words);
+
 /** Says which words the assistant doesn't understand, and what the user can say instead. */
 export const describeUnknownWords = ({ unknownWords = [], question = Type.MESSAGE }: bot.MessageUserAction): string =>
   getTranslatedText('VK_NOT_UNDERSTOOD', {
     WORDS: unknownWords.map((words) => `“${words.trim()}”`).join(', '),
-    QUESTION: examples[question] ?? 'none',
+    QUESTION: examples[question] ?? (unknownWords.some(isNearby) ? 'nearby' : 'none'),
   });

@@ -380,6 +380,12 @@ test('the question before saving offers the customer on screen for a task that b
   expect((await say('for Ballymore Creamery')).userAction).toMatchObject({ suggestedCustomer: undefined });
 });
 
+test('a follow-up task belongs to the customer on screen', async () => {
+  await say('Show Ballymore Creamery');
+  const task = (await say('follow-up task: send the quote')).getRows()?.rows[0];
+  expect(task?.get('AccountName')).toBe('Ballymore Creamery');
+});
+
 test('the question before saving says which names could not be linked', async () => {
   expect((await say('create a task to call Oisín')).userAction).toMatchObject({ unlinkedNames: ['Oisín'] });
   const linked = await say('for Helen Power');
@@ -626,6 +632,18 @@ test('a corrected time replaces the one in the subject of a new task', async () 
     type: 'edit',
     changes: { Subject: 'Call Gerard Hanley at 4' },
   });
+});
+
+test('"the first one too" repeats the last change', async () => {
+  await say('deals for Lough Derg Distillers');
+  const { userAction, rows } = await say('push the second one to March 2040');
+  const [deal] = [...rows.values()].flatMap((page) => page.rows);
+  if (!deal) throw new Error('No deal to change');
+  await change(deal, Reflect.get(Object(userAction), 'changes'));
+  await state.store.dispatch(
+    bot.issueBotMessage('edit_save', 'opportunities', Object.assign(new model.CollectionOfRows(), { rows: [deal] })),
+  );
+  expect((await say('and the first one too')).userAction).toMatchObject({ changes: { EffectiveDate: '2040-03-31' } });
 });
 
 test.each([
@@ -1783,11 +1801,16 @@ const conversations: Readonly<Record<string, string>> = {
   'deals over 50k > the ones under 50k': 'opportunities Revenue lt, StatusCode equals',
   'deals won last year > how many are in negotiation': 'opportunities SalesStage equals, StatusCode equals',
   'my next appointment > what’s the next one > and then': 'appointments Sales meeting',
+  'call Tadhg Barry > the one in Dungarvan > is there another Tadhg Barry': 'pick_one contacts list',
+  'who’s at Dunmore > any tasks for her > and for him > the first one': 'tasks Thank Seamus for the tour',
+  'who works at Kerrigan Cold Storage > her number > and his': 'requested_field contacts Ronan Kerrigan',
   'my next appointment > what time > which deal': 'opportunities Heat recovery, still house',
   'who is our contact in Bandon Mills > is she in on Wednesday > ring her': 'CALL contacts Róisín McCarthy',
   'Show Lucia Ferreira > make her the main contact': 'edit accounts Kerrigan Cold Storage',
   'overdue tasks > push Gerard’s call to Friday': 'edit tasks Return Gerard’s call',
   'creamery accounts > 2 > no, 3': 'accounts Tramore Creamery',
+  'customers in Kerry > any deals there': 'opportunities TargetPartyId in, StatusCode equals',
+  'do I have a meeting with Marta Silva > set one up for Monday at 10': 'create appointments Meeting',
   'my next appointment > no, 12': 'edit appointments Reference visit',
   'remind me to order ice at 10 > actually 12': 'confirm_commit tasks Order ice at 12',
   'show customers > now prospects': 'accounts Type equals',

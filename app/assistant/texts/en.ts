@@ -61,7 +61,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_TIP_HELP: 'Say “help” to see what you can ask.',
 
   VK_NOT_UNDERSTOOD:
-    'The assistant doesn’t understand {WORDS}. {QUESTION, select, save {Say “yes” to save, “no” to discard, or a change such as “make it Friday”.} confirm {Say “yes” or “no”.} choice {Say a name from the list, or a number such as “the second one”.} name {Say a name, or “never mind”.} type {Answer the question, or say “never mind”.} other {Try “my open opportunities” or “what do I have tomorrow”, or say “help”.}}',
+    'The assistant doesn’t understand {WORDS}. {QUESTION, select, save {Say “yes” to save, “no” to discard, or a change such as “make it Friday”.} confirm {Say “yes” or “no”.} choice {Say a name from the list, or a number such as “the second one”.} name {Say a name, or “never mind”.} type {Answer the question, or say “never mind”.} nearby {The Nearby page shows customers around you.} other {Try “my open opportunities” or “what do I have tomorrow”, or say “help”.}}',
   VK_WHICH_TYPE: 'Which {NAME, select, none {one} other {“{NAME}”}} do you mean?',
 
   VK_HELP:

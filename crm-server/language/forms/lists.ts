@@ -73,7 +73,7 @@ const lists: Readonly<Record<string, ListWords>> = {
   },
   accounts: {
     type: 'accounts',
-    nouns: `{accountKinds}|${types.accounts}`,
+    nouns: `{accountKinds}|${types.accounts}|{record=kindsOfCompany}`,
     before: '{accountsValue}|{county}|{town}',
     after:
       'in [the] {accountsValue} [industry|business|sector]|{accountsByValue}|{numberFilter}|{withDeals}|' +
@@ -116,7 +116,8 @@ export const listPhrases = phraseSlots({
     '[the|my|our] (<type=appointments: {record=appointmentName}>|<type=appointments: meeting|{appointmentsValue}> (with|at|to) {whoever})',
   kindOfVisit: '[phone] {appointmentsValue}|{record=appointmentName}',
   /** "A customer" is one of this type, and not any account. */
-  anyList: '(a|an|another|any) <type=accounts: {accountsValue}> [{tail}] [{accountsAfter}]|[a|an|some] {list}',
+  anyList:
+    '(a|an|another|any) <type=accounts: {accountsValue}|{record=kindOfCompany}> [{tail}] [{accountsAfter}]|[a|an|some] {list}',
   calendar: 'agenda|calendar|schedule|diary|plan',
   every: '(<all: all|every>|any [other]) [of] [{mine}|our|the]|{mine}|our|the|some',
   tail: '(do|have) (<mine: i>|we) [<rest: still>] [have|got] [<rest: left>]|(are|is) there [in total|altogether]|<rest: [still] left>|(<mine: i>|we) (have|made) [got]|((do|have) (<mine: i>|we) [still] have|<mine: i> (must|have to)) [to] do|<mine: i (own|look after|manage)>',
@@ -187,11 +188,7 @@ export const listForms: Forms = {
     '(did|have) you (save|saved|add|added|log|logged) (the|my) [new] ({type}|{child})',
   ],
   'Smart List': ['[{ask}] [my|the|a] smart list(s)'],
-  'Sales Briefing': [
-    'start my day',
-    '[{ask}] [my|the|a] [sales|daily] briefing',
-    'brief me',
-  ],
+  'Sales Briefing': ['start my day', '[{ask}] [my|the|a] [sales|daily] briefing', 'brief me'],
   'Count Sales Records': [
     '<ask: [tell me] how (many|much)|count|[what is] [the] number of> {list}',
     '<ask: how many> {list} (do|does|have|has) ({he}|{parent=customer}) [have|got]',
@@ -310,7 +307,8 @@ export const recordForms: Forms = {
     '<ask: what> {child} ((do|have) (i|we) have|{is} [there]) (on|for|about|with) ({object}|{him})|<ask: what> {child} are there',
     "({ask}|<ask: open|go to|who 's|where are we with|how are we doing with|what 's the (story|latest) (with|on)|[is there] (any news|anything) (on|from|about)|how are things with|what (happened|'s happening|'s new|'s going on) with>) ({object}|{him}|{he})",
     '{ask} {record=person} {whereabouts}',
-    '<ask: (is there|are there|do (i|we) have) (a|an|another|any other)> {record=person} [{whereabouts}]',
+    '<ask: is there|are there|do (i|we) (have|know)> (a|an|<pronoun=it: another|any other|other>) {record=person} [{whereabouts}]',
+    '<ask: is there|are there|do (i|we) (have|know)> <pronoun=it: another one|another>',
     '<ask: any> {record=person} {whereabouts}',
     '<ask: [is there|do (i|we) have] (anyone|anybody|someone) called> {record=person}',
     '{ask} {record} (in|from) ({town}|{town=county})',

@@ -222,6 +222,17 @@ export const nameSlots: Slots = {
     sentence
       .read('clearTopic', at)
       .filter(({ end }) => sentence.words.slice(at, end).some(({ text }) => text === "'s")),
+  /** Companies with this word in their names: "distilleries", "a distillery" */
+  kindOfCompany: (sentence, at) => {
+    const { text = '' } = sentence.words[at] ?? {};
+    const kind = text.replace(/ies$/, 'y').replace(/s$/, '');
+    const isKind = text.length > 4 && !knownWords.has(text) && !commonWords.has(kind);
+    const value: Name = { text: kind, resources: ['accounts'], isWhole: false };
+    return isKind && sentence.context.names.phrases.accounts?.includes(` ${kind} `)
+      ? [{ end: at + 1, found: [{ slot: 'kindOfCompany', value, from: at, to: at + 1 }] }]
+      : [];
+  },
+  kindsOfCompany: (sentence, at) => (sentence.words[at]?.text.endsWith('s') ? sentence.read('kindOfCompany', at) : []),
   /** Beginning of a company's name, unless it's a town. In "new deal Kerrigan cold room", it isn't the deal's name. */
   companyStart: (sentence, at) => {
     const { accounts, towns } = sentence.context.names.phrases;

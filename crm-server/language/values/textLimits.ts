@@ -24,8 +24,11 @@ const otherCommands = compile(
     '(call|phone|ring|text|email|message|send|move|change|set|mark|put|push|close|create|add|show|open|find|what|who|when|where|how)',
 );
 
-/** Corrections and values of other fields after a comma, as in "order ice, high priority" */
-const additions = compile('[no] (sorry|actually|wait)|no|not|{priority}|due|{length}|{amount}|hot|warm|cool|location');
+/** Corrections, questions and values of other fields after a comma, as in "order ice, high priority" */
+const additions = compile(
+  '[no] (sorry|actually|wait)|no|not|{priority}|due|{length}|{amount}|hot|warm|cool|location|' +
+    "(what|when|where|who) (am|do|have) i|what 's (on|free|next)",
+);
 /** The same, but they don't need a comma. */
 const clearAdditions = compile(
   'no (sorry|wait)|(every|each) ({unit}|{weekday})|on {weekdays}|' +

@@ -33,6 +33,7 @@ import { getSelectedRow } from './references.ts';
 import { rememberAnswer } from './rememberAnswer.ts';
 import { isCorrection, isReply } from './replyKinds.ts';
 import { nameDay } from './sameDay.ts';
+import { namePlace } from './samePlace.ts';
 import { findNamedSavedSearch } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
 import { type Step, takeSteps } from './steps.ts';
@@ -181,7 +182,7 @@ async function noteFailure(answering: Promise<BotQueryResult>, answer: IBotRespo
 async function answerUtterance(spoken: IBotResponse, isQuestionNew: boolean): Promise<BotQueryResult> {
   if (isOffline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
   followSavedRecords();
-  const answer = toListedDays(nameNextPeriod(nameDay(spoken)));
+  const answer = toListedDays(nameNextPeriod(nameDay(namePlace(spoken))));
   const request = await readRequest(answer);
   const utterance = { request, answer, result: new BotQueryResult(), isQuestionNew };
   return (await takeSteps(steps, utterance)) ?? startNewRequest(utterance);
