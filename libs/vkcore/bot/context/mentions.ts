@@ -131,6 +131,13 @@ export class Mentions {
     return mentions.toReversed().flatMap(({ types }) => types);
   }
 
+  /** Records that were selected after the last list, which they can come from. */
+  get recordsSinceList(): readonly Row[] {
+    return this.#since(isList)
+      .filter(isRecord)
+      .flatMap(({ contexts }) => contexts.flatMap(rowsOf));
+  }
+
   /** All records that were selected, also those that the user no longer means. The latest is the first. */
   get records(): readonly Row[] {
     const rows = this.#all.filter(isRecord).flatMap(({ contexts }) => contexts.flatMap(rowsOf));

@@ -63,8 +63,8 @@ export const isReplacement = isOneOf(['instead', 'sorry', 'actually', 'mean', 'm
 /** Whether a word refuses to answer a question, as in "never mind". Unlike "restart", this keeps what was before it. */
 export const isNeverMind = isOneOf(['mind', 'nevermind']);
 
-/** Whether a word adds something, as in "also for Lucia" and "for Lucia as well". */
-export const isAddition = isOneOf(['also', 'too', 'well']);
+/** Whether a word adds something, as in "also for Lucia", "for Lucia as well" and "the same for the first one". */
+export const isAddition = isOneOf(['also', 'too', 'well', 'same']);
 
 /** Whether a word repeats the last question, as in "and the third one" and "what about the third one". */
 export const isContinuation = isOneOf(['and', 'about']);
@@ -102,7 +102,7 @@ export const isNextOne = isOneOf(nextWords);
 export const isNext = isOneOf(['next']);
 
 /** Whether a word refers to the rest of the last list, as in "the other one is done". */
-export const isOfRest = isOneOf([...withOne('other'), ...nextWords]);
+export const isOfRest = isOneOf([...withOne('other'), 'another', 'another one', 'any other', ...nextWords]);
 
 /** Whether a word such as "it" can't refer to a person. */
 export const isNeuter = isOneOf(pronouns.neuter);

@@ -9,7 +9,7 @@ import { BotEntity, BotPostbackActionType, BotUserActionType } from '../contract
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { findPartOfDay, namesOf, selectEntities, textsOf, toLastDays, valuesOf } from '../language/entities.ts';
 import { getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
-import { limitsList } from '../language/pronouns.ts';
+import { isPossessive, limitsList } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { joinParam } from '../transform/joinParams.ts';
 import { readConditions } from '../transform/params.ts';
@@ -166,6 +166,11 @@ async function addConditions(
   else if (recordName ?? parentRecordName) {
     const [parentName, types] = recordName ? [recordName, recordTypes] : [parentRecordName, parentTypes];
     Object.assign(next, { parentRecordName: parentName, parentTypes: types, parent: undefined });
+  }
+  // "Any tasks for her" > "and for him"
+  else if (isPossessive(request.pronoun)) {
+    const { pronoun } = request;
+    Object.assign(next, { pronoun, parentRecordName: undefined, parentTypes: [], parent: undefined });
   }
   return next;
 }

@@ -2,7 +2,7 @@ import { Mentions } from '../context/mentions.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { textsOf, valuesOf } from '../language/entities.ts';
-import { isContinuation, isOfRest, isReplacement } from '../language/pronouns.ts';
+import { isAddition, isContinuation, isOfRest, isPersonal, isReplacement } from '../language/pronouns.ts';
 import { getLastAnswer } from './references.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY } = BotEntity;
@@ -36,7 +36,7 @@ function repeat(
  */
 export function correctQuestion(request: BotQueryRequest): BotQueryRequest | undefined {
   const { method, pronoun, resource, changedField, index, recordName, parentRecordName, mentionedNames } = request;
-  const { missing, selected, isJustSaved } = Mentions.getInstance();
+  const { missing, selected, isJustSaved, contexts } = Mentions.getInstance();
   const context = missing[0] ?? getLastAnswer();
   const words = textsOf(request.values, BotEntity.STOPWORDS_ENTITY);
   const isCorrection = words.some(isReplacement);
@@ -44,10 +44,28 @@ export function correctQuestion(request: BotQueryRequest): BotQueryRequest | und
   const { action, attributes, text, subject: mailSubject } = context?.response.deviceAction ?? {};
   if (isOfRest(pronoun) && isCorrection && action)
     return Object.assign(request.clone(), { deviceAction: { action, attributes }, text, mailSubject });
+  const isContinued = words.some(isContinuation);
+  // "Her number" > "and his"
+  if (
+    isPersonal(pronoun) &&
+    isContinued &&
+    request.intentType === 'FILTER_SALES_RECORDS' &&
+    context?.request.isFieldQuery
+  )
+    return Object.assign(context.request.clone(), {
+      pronoun,
+      recordName: undefined,
+      subject: undefined,
+      parent: undefined,
+    });
   if (pronoun ?? resource ?? changedField ?? parentRecordName) return undefined;
+  // "Push the second one to March" > "and the first one too"
+  const change = isJustSaved ? contexts.findLast((answer) => answer.request.method === 'UPDATE')?.request : undefined;
+  if (index >= 0 && change && words.some(isAddition))
+    return Object.assign(change.clone(), { index, pronoun: undefined, recordName: undefined, subject: undefined });
   // After "call the first one", "sorry, the second one" calls somebody else, and after "who's the contact on the third
   // one", "and on the first" asks again.
-  const isRepeated = isCorrection || (context?.request.isFieldQuery && words.some(isContinuation));
+  const isRepeated = isCorrection || (context?.request.isFieldQuery && isContinued);
   if (index >= 0 && isRepeated && context?.request.method === 'GET' && context.request.index >= 0)
     return Object.assign(context.request.clone(), { index, subject: undefined, parent: undefined });
   if (index >= 0 || isJustSaved || context?.request.method !== 'GET') return undefined;

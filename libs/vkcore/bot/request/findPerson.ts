@@ -60,7 +60,13 @@ export async function findPerson(pronoun: string | undefined): Promise<Collectio
     return toPage([last ?? [], suitable, people.rows].flat().filter(isFirst));
   }
   if (!person || other || !isGendered(pronoun) || isWoman(person) !== !isForWoman) return people;
-  const before = Mentions.getInstance().records.filter((row) => isPerson(row) && isWoman(row) === isForWoman);
+  const canBeMeant = (row: Row) => isPerson(row) && isWoman(row) === isForWoman;
+  // "Who works at Kerrigan Cold Storage" > "her number" > "his number" is about the only man in the list.
+  const [listed, otherListed] = getLists()
+    .flatMap((list) => list.getRows()?.rows ?? [])
+    .filter(canBeMeant);
+  if (listed && !otherListed && !Mentions.getInstance().recordsSinceList.some(canBeMeant)) return onlyRow(listed);
+  const before = Mentions.getInstance().records.filter(canBeMeant);
   const [last] = before;
   const isOnlyOne = before.every((row) => row.getUniqueKey() === last?.getUniqueKey());
   if (last && isOnlyOne && wasCalledWoman(last) !== undefined) return onlyRow(last);

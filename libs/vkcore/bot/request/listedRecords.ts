@@ -189,6 +189,11 @@ export async function findOther(task: SearchTask): Question {
   const at = last ? keys.indexOf(last.getUniqueKey()) : -1;
   const rows = isNextOne(pronoun) ? listed.slice(at + 1, at + 2) : listed.filter((_, index) => index !== at);
   if (rows.length > 0 && !(isPeople && isAfter(pronoun))) return choose(task, toPage(rows), 'subject');
+  if (isNew) {
+    task.result.resource = resource ?? CONTACTS;
+    task.result.setRows(task.result.resource, toPage([]));
+    return task.result;
+  }
   // After an appointment and "call him", "what's after that" is still about the appointment.
   const appointments = Object.assign(new BotQueryRequest(), { resource: APPOINTMENTS });
   const later = isAfter(pronoun) ? await findLater(task, await toNextOrLast(appointments, 'next')) : undefined;
