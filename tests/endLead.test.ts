@@ -77,3 +77,24 @@ test("the reason for rejecting a lead isn't lost if the app ends before the serv
     await expect.poll(() => form.getByLabel('Comment', { exact: true }).inputValue()).toBe('They are in Wales');
   }),
 );
+
+test(
+  "the message that a lead can't be converted in its form doesn't cover the question about discarding the change",
+  journeyTimeout,
+  () =>
+    withList(
+      async (list, { page }) => {
+        await list.open('Leads');
+        const [lead = ''] = await list.waitForTitles();
+        await list.act(lead, 'More', 'Edit');
+        await page.getByLabel('Status', { exact: true }).click();
+        await page.getByText('Converted', { exact: true }).last().click();
+        await list.press('Save');
+        await page.getByText('To convert a lead, choose “Convert to opportunity” in the menu of its page.').waitFor();
+        await list.press('Back');
+        await list.press('Discard');
+        await list.waitForScreen('Leads');
+      },
+      { phone: { viewport: { width: 360, height: 640 } } },
+    ),
+);
