@@ -161,7 +161,7 @@ export const leads = objectType(
       },
     },
     alsoInHead: { phoneItem: 'PrimaryContactFormattedPhoneNumber', emailItem: 'PrimaryContactEmailAddress' },
-    firstFacts: ['OpportunityName', 'PrimaryContactPartyName', 'BudgetAmount', 'SourceCode'],
+    firstFacts: ['OpportunityName', 'PrimaryContactPartyName', 'BudgetAmount', 'SourceCode', 'OwnerPartyName'],
     // Lists contain the reason codes so that phones also load the possible reasons, which users need offline.
     alsoInLists: [
       'BudgetAmount',
