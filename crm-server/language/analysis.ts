@@ -241,10 +241,14 @@ interface Match extends JsonObject {
 export function filterFieldOf(amount: Found, all: readonly Found[]): string | undefined {
   const isAmount = ({ slot }: Found) => slot === 'amount' || slot === 'endAmount';
   const range = all.find(({ slot, from }) => slot === 'endAmount' && from > amount.to) ?? amount;
-  const isNear = ({ from, to }: Found) =>
+  const contains = (field: Found, each: Found) => field.from <= each.from && each.to <= field.to;
+  const isBeside = ({ from, to }: Found) =>
     to > amount.from
       ? from <= range.to
       : !all.some((each) => isAmount(each) && to <= each.from && each.to <= amount.from);
+  // In "20k, 60% chance", the words for the field include their amount.
+  const isNear = (field: Found) =>
+    all.some((each) => isAmount(each) && contains(field, each)) ? contains(field, amount) : isBeside(field);
   const field = all.findLast((each) => each.slot === 'filterField' && isNear(each));
   return field && String(field.value);
 }

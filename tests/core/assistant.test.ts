@@ -516,6 +516,13 @@ test('a new appointment has the requested time and contact', async () => {
   expect([row?.get('Subject'), row?.get('PrimaryContactName')]).toEqual(['The compressor', 'Aoife Brennan']);
 });
 
+test('a new deal has its amount and its probability, which leads have no field for', async () => {
+  const row = (await say('New deal for Mallow Creamery, oven doors, 20k, 60% chance')).getRows()?.rows[0];
+  expect([row?.get('Revenue'), row?.get('WinProb')]).toEqual([20_000, 60]);
+  const { userAction } = await say('New lead for Mallow Creamery, oven doors, 60% chance');
+  expect(userAction).toMatchObject({ message: 'not_understood' });
+});
+
 test('an unknown remark about the customer on screen does not change whom "them" means', async () => {
   await say('Show Lough Derg Distillers');
   await say("they're in Mallow");

@@ -114,7 +114,7 @@ export const commonPhrases: Slots = {
     /** The contacts of a person are those of their company: "her colleague Marta" */
     colleagueOf: '{his} <type=contacts: colleague(s)|coworker(s)|co-worker(s)> [{customer=person}]',
     /** An item of the last list. */
-    one: '{position} [{type}]',
+    one: '{position} [{type}] [(in|on) (the|that|this|my) list]',
     /** "The Kerrigan one" of the last list, also if only its customer has that name. */
     namedOne:
       '(the|my) {record=anyTopic} <pronoun=one: one>|the <pronoun=one: one> (for|with|at|from) {record=customer}|the (<pronoun=one: one> {onDays}|{searchDays} <pronoun=one: one>)',

@@ -21,9 +21,9 @@ const lists: Readonly<Record<string, ListWords>> = {
     type: 'opportunities',
     before: `${open}|<overdue: overdue|late>|{daysOf}|{stages}`,
     after:
-      '<overdue: past (their|the) (close|closing) date>|' +
+      '<overdue: past (their|the) (close|closing) date>|<open: in (my|the|our) pipeline>|' +
       '(in|at) [the] [stage] {stages} [stage|phase]|' +
-      '[closing|close|closes|ending|[(i|we) {is}] (due|expected|going) to close|(should|will) close|with [a|the] (close|closing) date] {dateFilter}|[worth|of|for] {amountFilter}|worth {amount}|{numberFilter}',
+      '[closing|close|closes|ending|[(i|we) {is}] (due|expected|going) to close|due|(should|will) close|with [a|the] (close|closing) date] {dateFilter}|[worth|of|for] {amountFilter}|worth {amount}|{numberFilter}',
   },
   closedDeals: {
     type: 'opportunities',
@@ -63,13 +63,14 @@ const lists: Readonly<Record<string, ListWords>> = {
     before: '{daysOf}|<ahead: upcoming|future>|<completed: completed|finished>|<canceled: canceled|cancelled>',
     after:
       '[starting] {period=openHours}|<near: [starting|scheduled|planned|happening|taking place|<ahead: coming up>] {dateFilter}>|planned|scheduled|coming up|' +
-      '<past: did (i|we) (do|have|make|log) {dateFilter}>',
+      '<past: (did (i|we) (do|have|make|log)|have (i|we) (done|had|made|logged)) {dateFilter}>',
   },
   callReports: {
     type: 'callReports',
     order: latest,
     before: '{daysOf}',
-    after: '<past: [did (i|we) (write|log|make|file|do)|[that] (i|we) (wrote|logged|made|filed|did)] {dateFilter}>',
+    after:
+      '<past: [did (i|we) (write|log|make|file|do)|have (i|we) (written|logged|made|filed|done)|[that] (i|we) (wrote|logged|made|filed|did)] {dateFilter}>',
   },
   accounts: {
     type: 'accounts',
@@ -124,7 +125,7 @@ export const listPhrases = phraseSlots({
   being: '(that|which|who) ({is}|works|work) [still]|work|belong|belongs|{is} [still|left]|that|which|still',
   // "Visits to Mallow" take place in this town, but "Mallow Creamery" is a customer.
   owner:
-    '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|for the {parent=record} [deal|opportunity|lead]|in {parent=wholeCustomer}|(with|for|of) {him}|(with|at|for|of|on) ({thisRecord}|{it})|{overThere}|(called|named|about|with name) {record}|about [the] {record=topic}|<mine: owned by me>',
+    '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|for the {parent=record} [deal|opportunity|lead]|in {parent=wholeCustomer}|(with|for|of) {him}|(with|at|for|of|on) ({thisRecord}|{it})|{overThere}|(called|named|about|with name) {record}|about [the] {record=topic}|<mine: (owned by|assigned to) me>',
 
   /** Conditions for the last list. */
   qualities: `(${allConditions('before')}) [{qualities}]`,
@@ -229,7 +230,7 @@ export const agendaForms: Forms = {
     '<ask: what [else]> <past: <type=appointments: <type=callReports: did (i|we) (do|have)|have (i|we) done>> ({dateFilter} [{owner}]|{owner} [{dateFilter}])>',
     '<ask: what [else]> <past: <type=callReports: did (i|we) (log|report)> {callReportsAfter}>',
     '<ask: what|how many> <type=opportunities: <past: (did (i|we) (<won: win>|<lost: lose>)|have (i|we) (<won: won>|<lost: lost>)) {dateFilter}>>',
-    '<ask: who> <past: <type=appointments: <type=callReports: <visit: did i (see|meet|visit)>>> {dateFilter}>',
+    '<ask: who|(which|what) (customers|accounts|companies)> <past: <type=appointments: <type=callReports: <visit: did (i|we) (see|meet|visit)>>> {dateFilter}>',
     '<ask: who> <next=last: <type=appointments: <type=callReports: did i (speak (to|with)|talk (to|with)|<visit: see|meet>)>>> (at|from|in) {whoever}',
     '<ask: who> <past: <type=callReports: did i (speak (to|with)|talk (to|with)|{callReportsValue})>> {dateFilter}',
     '<past: <type=appointments: <type=callReports: <visit: did (i|we) (see|meet|visit)>>> [(anyone|anybody) (at|from)] {whoever} {dateFilter}>',
@@ -247,7 +248,7 @@ export const agendaForms: Forms = {
     '<ask: who> <type=appointments: <type=tasks: {amITo} {callVerb}>> [{onDays}]',
     '<ask: who> <type=appointments: {amITo} ({appointmentsValue}|see|visit)> {onDays}',
     '<ask: when> <type=appointments: <next: do i|will i>> (see|meet|visit) {whoever} [next]',
-    '<ask: when|what time> <type=appointments: <next: am i [next]|(do i (have|need)|should i) to be|should i be>> ((in|at) ({area}|{whoever})|<pronoun=there: there|here>)',
+    '<ask: when|what time> <type=appointments: <next: am i [next]|(do i (have|need)|should i) to be|should i be>> ((in|at) ({area}|{whoever})|<pronoun=there: there|here>) [next]',
     '<ask: when> <next=last: <type=appointments: <type=callReports: did (i|we) last (<visit: see|meet|visit>|speak (to|with)|talk (to|with)|contact|{appointmentsValue})>>> ({area}|{whoever})',
     '<ask: when> <type=appointments: <type=callReports: did (i|we) (<visit: see|meet|visit>|speak (to|with)|talk (to|with)|{appointmentsValue})>> {whoever} <next=last: last>',
     '<ask: when> <next=last: <type=appointments: <type=callReports: did <pronoun=them: we> last (<visit: meet>|speak|talk)>>>',
@@ -258,9 +259,9 @@ export const agendaForms: Forms = {
     '[[{ask}] <ask: am i|are we|when am i|when i am>] <type=appointments: <type=tasks: free|busy>> {onDays}',
     '[{ask}] my <type=appointments: <type=tasks: day>> {onDays}',
     "[{ask}|<ask: how 's|how does|what 's|what does>] my <type=appointments: <type=tasks: {day}>> [look|looking] [like]",
-    '<ask: is> {days} <type=appointments: <type=tasks: free|busy>>',
+    '<ask: is> [my] {days} <type=appointments: <type=tasks: free|busy>>',
     '<ask: am i|are we> <type=appointments: free|busy> {agendaTime}',
-    '<ask: do i have|have i [got]> <type=appointments: [any] time [for (a|an) (call|visit|meeting|coffee|lunch)]> {agendaTime}',
+    '<ask: do i have|have i [got]> <type=appointments: ([any] time|(a|any) [free] (slot(s)|gap(s))) [for (a|an) (call|visit|meeting|coffee|lunch)]> {agendaTime}',
     '[{ask}] <ask: when (am i|i am)> [next] <type=appointments: <next: meeting|seeing|visiting>> {whoever} [next]',
     '<ask: [when] am i> <type=appointments: meeting|seeing|visiting> {whoever} [{dateFilter}]',
     '[<ask: do i have|have i [got]|is there>] <type=appointments: <type=tasks: anything [else] [on|planned|down|free|<rest: left>]>> ({onDays}|[on] {thatDay}|{owner} [{onDays}]|{onDays} {owner})',

@@ -33,7 +33,7 @@ const fields = {
   },
   addressField: {
     MobileNumber: '(mobile|cell|cellphone) [phone] [number]',
-    PhoneNumber: '[tele]phone [number]|telephone [number]|(office|work) [phone|number]|number',
+    PhoneNumber: '[tele]phone [number]|telephone [number]|(office|work) [phone|number]|number|landline|direct line',
     EmailAddress: 'email [address]|e-mail [address]',
   },
   textField: {

@@ -83,7 +83,10 @@ export async function findUnusableValues(
     hasTime(entity) && !findField('StartDate') ? false : findField(...(fieldsByEntity[entity] ?? [])) !== undefined;
   const unusable = namesOf(values).filter((entity) => entity in fieldsByEntity && !isUsable(entity));
   const { unusableWords } = await readDescription(resource, values);
-  return [...matchesOf(values, ...unusable).map(({ originalString }) => originalString.trim()), ...unusableWords];
+  // Leads have no "60% chance".
+  const others = matchesOf(values, NUMBER_ENTITY).filter(({ field }) => field && !findField(field));
+  const matches = [...matchesOf(values, ...unusable), ...others];
+  return [...matches.map(({ originalString }) => originalString.trim()), ...unusableWords];
 }
 
 /** Whether a period is over, so that a task can't be due then: "write a report on the visit this morning" */
@@ -208,7 +211,7 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
     if (typeof meaning === 'string') row.put(subject, meaning);
   }
 
-  for (const { entityName, value, beginOffset } of matchesOf(
+  for (const { entityName, value, beginOffset, field: ownField } of matchesOf(
     values,
     NUMBER_ENTITY,
     PHONE_NUMBER_ENTITY,
@@ -218,7 +221,8 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
     const named = matchesOf(values, BotEntity.VK_STANDARD_FIELDS)
       .filter((field) => field.beginOffset <= beginOffset && usualFields.includes(String(field.value)))
       .at(-1);
-    const field = findField(...(named ? [String(named.value)] : usualFields));
+    // "60% probability"
+    const field = findField(...(ownField ? [ownField] : named ? [String(named.value)] : usualFields));
     if (field && isObject(value)) row.put(field, value.number ?? value.address);
   }
 
