@@ -29,8 +29,9 @@ const ofEnd = (shift: Shift | undefined) => shift && { ...shift, isOfEnd: true }
 /** "Push it back a week", "half an hour later" */
 export const shiftSlots: Slots = {
   ...valueSlot<Shift, ShiftValues>('distance', [
-    ['{length}', ({ length = 0 }) => ({ count: length, unit: 'minute' })],
-    ['{count} {unit}', ({ count = 1, unit = 'day' }) => toShift(count, unit)],
+    ['[another] {length}', ({ length = 0 }) => ({ count: length, unit: 'minute' })],
+    ['another hour', () => ({ count: 60, unit: 'minute' })],
+    ['[another] {count} {unit}|another {unit}', ({ count = 1, unit = 'day' }) => toShift(count, unit)],
   ]),
   ...valueSlot<Shift, ShiftValues>('shift', [
     ['[by] {distance} (later|back|out)|(back|out) [by] {distance}', ({ distance }) => distance],
