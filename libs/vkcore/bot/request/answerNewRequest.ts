@@ -127,7 +127,7 @@ const continueList = (task: SearchTask): Promise<BotQueryResult> | undefined =>
     : undefined;
 
 /** The ways to answer a new request. Each step answers it, or only completes it for the next ones. */
-const steps: readonly Step<SearchTask>[] = [
+const steps: readonly Step<[SearchTask]>[] = [
   // First, words are replaced by what they refer to.
   findNamedOne, // "The one with Jarlath"
   askWhom, // "Call him", if that can be several people

@@ -1,16 +1,15 @@
 import { BotContextManager } from '../context/contextManager.ts';
 import { Mentions } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
-import { BotConversation } from '../contract/botConversation.ts';
-import { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import type { BotConversation } from '../contract/botConversation.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { FullMatch } from '../contract/botResponse.ts';
 import { NoActionMessageResponseType } from '../contract/responseTypes.ts';
 import { BotEntity, BotResponseTypes, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import {
   abandon,
-  completeName,
-  correct,
   handleConfirmCommitCreateNoResponse,
   handleConfirmCommitCreateResponse,
   isDueDate,
@@ -25,12 +24,11 @@ import {
 } from '../conversation/create/suspendedRecords.ts';
 import { createInvalidFollowUpTypeResponse, selectSavedSearch } from '../conversation/replies.ts';
 import { constructBotEntities, matchesOf, textsOf } from '../language/entities.ts';
-import { isAddition, isNeverMind, isOfRest, isPossessive, isReplacement } from '../language/pronouns.ts';
+import { isNeverMind, isOfRest } from '../language/pronouns.ts';
 import { correctUnfinished, isNoSubject, isSubjectOpen } from './answerSubject.ts';
 import {
   answerByWholeName,
   answerPickOne,
-  filterRows,
   findReplyType,
   handleConfirmContextResponse,
   handlePromptObjectResponse,
@@ -38,16 +36,12 @@ import {
   replaceMoment,
   replaceRecord,
 } from './answerWhich.ts';
-import { canBeSubject } from './chooseRecord.ts';
+import { answerBeforeSaving, isAboutSave } from './beforeSaving.ts';
 import { isNeverOn } from './continueList.ts';
-import { processRequestedFields } from './fields.ts';
 import { canChangeSelected } from './findInChat.ts';
-import { canHaveGuests } from './guests.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
-import { isCompany } from './owner.ts';
-import { getSelectedRow } from './references.ts';
 import { type Answer, isCorrection, isReply } from './replyKinds.ts';
-import { onlyRow } from './rows.ts';
+import { type Step, takeSteps } from './steps.ts';
 
 const Type = BotUserActionType;
 
@@ -107,133 +101,105 @@ const acceptsAnyWords = (
   return (question === Type.CREATE_FIELD_INPUT && (!hasRequestWords || isErrand)) || question === Type.DID_YOU_MEAN;
 };
 
-const isAboutSave = (question: BotUserActionType | undefined) =>
-  question === Type.CONFIRM_COMMIT_CREATE || question === Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE;
+/** Returns the user's words without a value of their own, such as "also" and "make". */
+const wordsOf = ({ botResponse }: BotConversation) =>
+  textsOf(constructBotEntities(botResponse, true), BotEntity.STOPWORDS_ENTITY);
 
-/** Links a new record to another person with the same name, as in "the one in Tralee". */
-async function choosePerson(pending: BotConversation, reply: BotConversation): Answer {
-  const { unlinkedNames, mentionedNames } = pending.request;
-  const linkedName = mentionedNames.find((name) => !isCompany(name))?.value;
-  const recordName = unlinkedNames[0] ?? (linkedName ? String(linkedName) : undefined);
-  const { intentType, recordName: otherName, recordTypes, parentRecordName, parentTypes } = reply.request;
-  const isDescription = intentType === 'FILTER_SALES_RECORDS' || (intentType === 'REPLY' && otherName);
-  // "For Hugh Hayes in Killarney"
-  if (parentRecordName === recordName) Object.assign(reply.request, { parentRecordName: undefined, parentTypes: [] });
-  // "For Helen Power" names somebody else, but "at Dingle Meats" is where the person works.
-  const isOther = reply.request.parentRecordName !== undefined && !parentTypes.includes('accounts');
-  if (!recordName || !isDescription || isOther) return undefined;
-  const named = Object.assign(new BotQueryRequest(), { recordName });
-  const people = new BotConversation(named, Object.assign(new BotQueryResult(), { resource: 'contacts' }));
-  const [person, other] = (await filterRows(people, reply)) ?? [];
-  if (!person || (other && unlinkedNames.length === 0)) return undefined;
-  if (other) {
-    // Several people have this surname, too.
-    if (otherName && !recordTypes.includes('accounts')) return completeName(pending, recordName, otherName);
-    return conversation().repeatQuestion();
-  }
-  // The person is who the subject already names.
-  Object.assign(reply.request, { newOwner: person, parentRecordName: undefined });
-  return correct(pending, reply);
+/** "Cancel the other one" isn't about the record on screen, but about the one from before. */
+function cancelOther({ question }: BotConversation, { request }: BotConversation): BotQueryResult | undefined {
+  if (request.intentType !== 'CANCEL' || !isAboutSave(question) || !isOfRest(request.pronoun)) return undefined;
+  const reminder = conversation().repeatQuestion();
+  if (!reminder || !discardSuspended()) return createNotUnderstood([request.utterance]);
+  const responseType = new NoActionMessageResponseType(BotResponseTypes.NO_ACTION_MESSAGE);
+  responseType.messageId = 'CANCEL_TRANSACTION';
+  return Object.assign(new BotQueryResult(), { responseType, reminder });
 }
 
-/** Whether the user corrects a new task to call Gerard, as in "call Ana instead". That calls nobody. */
-function isOtherPerson({ request }: BotConversation, { deviceAction, recordName, values }: BotQueryRequest): boolean {
-  const words = textsOf(values, BotEntity.STOPWORDS_ENTITY);
-  const [verb = ''] = words;
-  const isSameVerb = request.text?.toLowerCase().startsWith(`${verb} `);
-  return deviceAction !== undefined && recordName !== undefined && isSameVerb === true && words.some(isReplacement);
+function cancel(pending: BotConversation, { request }: BotConversation): BotQueryResult | undefined {
+  const isRefusal = isSubjectOpen(pending) && request.userSelection?.yes_no === 'NO';
+  if (request.intentType !== 'CANCEL' && !isRefusal) return undefined;
+  const isCreating = pending.question === Type.CREATE_FIELD_INPUT;
+  // There is nothing to lose before the first answer.
+  if (isCreating && createHandler().userEntered.size > 0) return handleCancelConfirmation(pending);
+  // "Never mind" to a question from a while later isn't about the new record, which is shown again.
+  const isReturn = hasSuspendedRecords() && textsOf(request.values, BotEntity.STOPWORDS_ENTITY).some(isNeverMind);
+  // Refusing a new record doesn't change whom the conversation is about.
+  return isCreating || isAboutSave(pending.question) || isReturn
+    ? abandon(pending.request)
+    : restart(pending.contextRequest ?? pending.request);
 }
 
-/** Answers questions about the record that isn't saved yet, as in "when is it due", and asks again whether to save it. */
-async function describeUnsaved(pending: BotConversation, { request }: BotConversation): Answer {
-  const { isFieldQuery, recordName, parentRecordName, pronoun, resource } = request;
-  const [row] = pending.response.getRows()?.rows ?? [];
-  const type = row?._getResourceName() ?? '';
-  const isOther = (recordName ?? parentRecordName ?? (resource && resource !== type)) || isPossessive(pronoun);
-  if (!row || !isFieldQuery || isOther || !(await canBeSubject(request, type))) return undefined;
-  // After "my next appointment", "where is it" is about that again.
-  const selected = pending.isRepeated ? getSelectedRow() : undefined;
-  if (selected && (await canBeSubject(request, selected._getResourceName()))) return undefined;
-  const answer = await processRequestedFields(request, onlyRow(row), new BotQueryResult());
-  return Object.assign(answer, { reminder: conversation().repeatQuestion() });
+const skip = ({ question }: BotConversation, reply: BotConversation): Answer | undefined =>
+  reply.request.intentType === 'SKIP' && question === Type.CREATE_FIELD_INPUT ? handleSkip(reply) : undefined;
+
+const nameRecord = (pending: BotConversation, reply: BotConversation): Answer | undefined =>
+  isReply(reply.request) ? undefined : answerByWholeName(pending, reply);
+
+/** Until the user has answered whom a new record or message is for, only its day and time can be corrected. */
+async function correctEarly(pending: BotConversation, { request }: BotConversation): Answer {
+  const { question } = pending;
+  const { method, deviceAction } = pending.contextRequest ?? pending.request;
+  const isPrepared = method !== 'GET' || deviceAction !== undefined;
+  const isTooEarly = !isAboutSave(question) && question !== Type.CREATE_FIELD_INPUT && isPrepared;
+  if (!isTooEarly || request.method !== 'UPDATE' || !isCorrection(request) || (await canChangeSelected(request)))
+    return undefined;
+  return replaceMoment(pending, request) ?? createNotUnderstood([request.utterance]);
 }
+
+/**
+ * Whether "move it to 4pm" is about the visit that the user has just asked for, and not about a new task from before.
+ * But "Wednesday instead", "it's for Helen" and "it's for her" answer the question, and so does "make it Friday", which
+ * the app suggests there.
+ */
+async function isAboutSelected(pending: BotConversation, reply: BotConversation): Promise<boolean> {
+  const { pronoun, values, mentionedNames } = reply.request;
+  const isOther = ({ originalString }: FullMatch) => originalString.trim() !== pronoun;
+  const namesPerson = mentionedNames.length > 0 || matchesOf(values, BotEntity.VK_PRONOUNS).some(isOther);
+  const isMeant = pending.isRepeated && pronoun !== undefined && !namesPerson && !wordsOf(reply).includes('make');
+  return isMeant && canChangeSelected(reply.request);
+}
+
+/** Whether the reply can be the answer for which the question asks. */
+async function isAnswer(pending: BotConversation, reply: BotConversation): Promise<boolean> {
+  const { request, botResponse } = reply;
+  const { question, response } = pending;
+  if (isSubjectOpen(pending) && isNoSubject(request)) return false;
+  if (acceptsAnyWords(pending, request)) return true;
+  if (botResponse?.unknownWords?.length) return false;
+  if (isReply(request)) return true;
+  if (isAboutSave(question) && isCorrection(request) && !(await isAboutSelected(pending, reply))) return true;
+  // "The one in Mallow", or "due Friday" for a new task
+  const canBeLimited = question === Type.PICK_ONE || question === Type.PROMPT || isDueDate(request, response.resource);
+  const isFilter = request.intentType === 'FILTER_SALES_RECORDS';
+  return isFilter && canBeLimited && !isNeverOn(response.resource, request.values);
+}
+
+async function answerAsAsked(pending: BotConversation, reply: BotConversation): Answer {
+  if (await isAnswer(pending, reply)) return answers[pending.question ?? '']?.(pending, reply);
+  // "Yes" is no subject for a new task.
+  const isMisplaced = isSubjectOpen(pending) && reply.request.userSelection?.yes_no !== undefined;
+  return isMisplaced ? createNotUnderstood([reply.request.utterance]) : undefined;
+}
+
+/** The ways to reply to a question. The first one that has an answer decides. */
+const steps: readonly Step<[pending: BotConversation, reply: BotConversation]>[] = [
+  cancelOther, // "Cancel the other one"
+  cancel, // "Never mind"
+  skip, // "Not sure"
+  answerBeforeSaving, // "Call Ana instead"
+  // A name or correction can replace what the question is about.
+  nameRecord, // "Call Una Sheehan", if that's a task in the list
+  replaceRecord, // "No, it's for Helen Power"
+  correctUnfinished, // "Make it Friday" before the subject
+  correctEarly, // "Make it half 4" before "whom is it with?"
+  answerAsAsked,
+];
 
 /** Answers the open question. Undefined if the sentence doesn't answer it. */
 export async function answerQuestion(pending: BotConversation, reply: BotConversation): Answer {
   const { request } = reply;
-  const { question } = pending;
-  const isCreating = question === Type.CREATE_FIELD_INPUT;
   // Right after a save, "cancel it" means that record, not the older question that is asked again.
   const isAfterSave = pending.isRepeated && Mentions.getInstance().isJustSaved;
-  if (request.intentType === 'CANCEL' && isAfterSave && (await canChangeSelected(request))) return undefined;
-  // "Cancel the other one" isn't about the record on screen.
-  if (request.intentType === 'CANCEL' && isAboutSave(question) && isOfRest(request.pronoun)) {
-    const question = conversation().repeatQuestion();
-    if (!question || !discardSuspended()) return createNotUnderstood([request.utterance]);
-    const response = new NoActionMessageResponseType(BotResponseTypes.NO_ACTION_MESSAGE);
-    response.messageId = 'CANCEL_TRANSACTION';
-    return Object.assign(new BotQueryResult(), { responseType: response, reminder: question });
-  }
-  if (request.intentType === 'CANCEL' || (isSubjectOpen(pending) && request.userSelection?.yes_no === 'NO')) {
-    // There is nothing to lose before the first answer.
-    if (isCreating && createHandler().userEntered.size > 0) return handleCancelConfirmation(pending);
-    // "Never mind" to a question from a while later isn't about the new record, which is shown again.
-    const isReturn = hasSuspendedRecords() && textsOf(request.values, BotEntity.STOPWORDS_ENTITY).some(isNeverMind);
-    // Refusing a new record doesn't change whom the conversation is about.
-    return isCreating || isAboutSave(question) || isReturn
-      ? abandon(pending.request)
-      : restart(pending.contextRequest ?? pending.request);
-  }
-  if (request.intentType === 'SKIP' && isCreating) return handleSkip(reply);
-  if (isAboutSave(question) && isOtherPerson(pending, request)) {
-    const mentionedNames = matchesOf(request.values, BotEntity.VK_RECORD_NAME);
-    Object.assign(request, { method: 'UPDATE', deviceAction: undefined, recordName: undefined, mentionedNames });
-    return correct(pending, reply);
-  }
-  const entities = constructBotEntities(reply.botResponse, true);
-  const words = textsOf(entities, BotEntity.STOPWORDS_ENTITY);
-  // "Also for Lucia", but a task is for one person only.
-  const isForAnother =
-    isAboutSave(question) && words.some(isAddition) && textsOf(entities, BotEntity.VK_RECORD_NAME).length > 0;
-  if (isForAnother && !(await canHaveGuests(pending.response.resource ?? '')))
-    return createNotUnderstood([request.utterance]);
-  const chosen = isAboutSave(question)
-    ? ((await choosePerson(pending, reply)) ?? (await describeUnsaved(pending, reply)))
-    : undefined;
-  if (chosen) return chosen;
-  const named = isReply(request) ? undefined : await answerByWholeName(pending, reply);
-  if (named) return named;
-  const corrected = (await replaceRecord(pending, reply)) ?? (await correctUnfinished(pending, reply));
-  if (corrected) return corrected;
-  // "Move it to 4pm" is about the visit that the user has just asked for, not about a new task from before. But
-  // "Wednesday instead", "it's for Helen" and "it's for her" answer the question, and so does "make it Friday", which
-  // the app suggests there.
-  const namesPerson =
-    request.mentionedNames.length > 0 ||
-    matchesOf(request.values, BotEntity.VK_PRONOUNS).some(
-      ({ originalString }) => originalString.trim() !== request.pronoun,
-    );
-  const isSuggested = words.includes('make');
-  const isAboutSelected =
-    pending.isRepeated && request.pronoun && !namesPerson && !isSuggested && (await canChangeSelected(request));
-  // Until the user has answered whom a new record or message is for, only its day and time can be corrected.
-  const { method, deviceAction } = pending.contextRequest ?? pending.request;
-  const isPrepared = method !== 'GET' || deviceAction !== undefined;
-  const isTooEarly = !isAboutSave(question) && !isCreating && isPrepared && request.method === 'UPDATE';
-  if (isTooEarly && isCorrection(request) && !(await canChangeSelected(request)))
-    return replaceMoment(pending, request) ?? createNotUnderstood([request.utterance]);
-  if (isSubjectOpen(pending) && isNoSubject(request))
-    return request.userSelection?.yes_no ? createNotUnderstood([request.utterance]) : undefined;
-  // "The one in Mallow", or "due Friday" for a new task
-  const canBeLimited =
-    question === Type.PICK_ONE || question === Type.PROMPT || isDueDate(request, pending.response.resource);
-  const isAnswer =
-    acceptsAnyWords(pending, request) ||
-    (!reply.botResponse?.unknownWords?.length &&
-      (isReply(request) ||
-        (isAboutSave(question) && isCorrection(request) && !isAboutSelected) ||
-        (request.intentType === 'FILTER_SALES_RECORDS' &&
-          canBeLimited &&
-          !isNeverOn(pending.response.resource, request.values))));
-  return isAnswer ? answers[question ?? '']?.(pending, reply) : undefined;
+  const isAboutSaved = request.intentType === 'CANCEL' && isAfterSave && (await canChangeSelected(request));
+  return isAboutSaved ? undefined : takeSteps(steps, pending, reply);
 }

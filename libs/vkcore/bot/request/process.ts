@@ -53,7 +53,9 @@ async function readRequest(answer: IBotResponse): Promise<BotQueryRequest> {
   const isAfter = textsOf(request.values, BotEntity.STOPWORDS_ENTITY).includes('after');
   if (request.furtherProcessing?.key === NEXT_APPOINTMENT && isAfter && getSelectedRow())
     return Object.assign(request, { resource: undefined, furtherProcessing: undefined, params: [], pronoun: 'next' });
-  const { response, request: listed } = BotMultiRowContextHandler.getInstance().getContext() ?? {};
+  // "The one at 2" is an appointment, even if the answer also had tasks.
+  const sameType = Mentions.getInstance().lists.find(({ response: list }) => list.resource === request.resource);
+  const { response, request: listed } = sameType ?? BotMultiRowContextHandler.getInstance().getContext() ?? {};
   const isByDay = isOfLastList(request.pronoun) && request.method !== 'CREATE' && !request.recordName;
   if (!isByDay || !response?.resource) return request;
   const next = await transform(answer, response.resource);
@@ -152,7 +154,7 @@ async function startNewRequest({ request, answer, result }: Utterance): Promise<
  * The ways to answer an utterance before it counts as a new request. Each step answers it, or only completes the request
  * for the next ones. An open question stays open.
  */
-const steps: readonly Step<Utterance>[] = [
+const steps: readonly Step<[Utterance]>[] = [
   answerRemark, // "Thanks", "did you save it"
   // Replies come before unknown words, because any words can be the subject of a new task.
   answerOpenQuestion, // "Yes", "Order ice", "make it Friday"

@@ -17,38 +17,54 @@ export const dateOf = (row: Row | undefined): number | undefined =>
   dateAttributes.map((name) => toInstant(row?.get(name))).find((time) => time > 0);
 
 const APPOINTMENTS = 'appointments';
-const DAY = 24 * 60 * 60 * 1000;
+const HOUR = 60 * 60 * 1000;
+const DAY = 24 * HOUR;
+
+interface Period {
+  readonly startDate: number;
+  readonly endDate: number;
+}
+
+const toDay = (time: number): Period => ({
+  startDate: new Date(time).setHours(0, 0, 0, 0),
+  endDate: new Date(time).setHours(24, 0, 0, -1),
+});
 
 /**
- * Returns the day that the last answer was about, as in "am I free on Tuesday". Undefined for longer periods, and if the
- * question was about other types than `resource`.
+ * Returns the day, or a part of it, that the last answer was about, as in "am I free on Tuesday". Undefined for longer
+ * periods, and if the question was about other types than `resource`.
  */
-function findAskedDay(resource?: string): number | undefined {
+function findAskedPeriod(resource?: string): Period | undefined {
   const { missing, selected, lists } = Mentions.getInstance();
   const answered = missing.length > 0 ? missing : (selected?.contexts ?? lists);
   const isMeant = ({ response }: BotContext) => !resource || response.resource === resource;
-  const [day] = answered
+  const [period] = answered
     .filter(isMeant)
     .flatMap(({ request }) => valuesOf(request.values, DATE_ENTITY, DURATION_ENTITY));
-  const [start, end] = isObject(day) ? [Number(day.startDate), Number(day.endDate)] : [];
-  return start !== undefined && end !== undefined && end - start <= DAY ? start : undefined;
+  const [startDate, endDate] = isObject(period) ? [Number(period.startDate), Number(period.endDate)] : [];
+  return startDate !== undefined && endDate !== undefined && endDate - startDate <= DAY
+    ? { startDate, endDate }
+    : undefined;
 }
 
 /**
- * Returns the day of a new appointment if the user only says its time: that of the last question, as in "am I free on
- * Tuesday" and "book a visit at 10". After an appointment was saved, only "another one at 10" is on the same day.
+ * Returns when a new appointment takes place if the user doesn't say its day: when they have just asked about, as in "am I
+ * free on Tuesday at 10" and "book a visit then". After an appointment was saved, "another one at 10" is on the same day.
  */
-function findImpliedDay({ fullEntityMatches, intentMatches }: IBotResponse): number | undefined {
+function findImpliedPeriod({ fullEntityMatches, intentMatches }: IBotResponse): Period | undefined {
   const wordsOf = (name: string) => (fullEntityMatches[name] ?? []).map(({ originalString }) => originalString);
-  const hasOnlyTime = wordsOf(TIME_ENTITY).length > 0 && [DATE_ENTITY, DURATION_ENTITY].flatMap(wordsOf).length === 0;
-  if (!hasOnlyTime) return undefined;
-  const isAnother = wordsOf(STOPWORDS_ENTITY).some((word) => /^another$/i.test(word.trim()));
+  if ([DATE_ENTITY, DURATION_ENTITY].flatMap(wordsOf).length > 0) return undefined;
+  const hasTime = wordsOf(TIME_ENTITY).length > 0;
+  const isAnother = hasTime && wordsOf(STOPWORDS_ENTITY).some((word) => /^another$/i.test(word.trim()));
   const row = isAnother && Mentions.getInstance().isJustSaved ? getSelectedRow() : undefined;
+  const date = row?._getResourceName() === APPOINTMENTS ? dateOf(row) : undefined;
+  if (date !== undefined) return toDay(date);
   const isNew = /^create/i.test(intentMatches?.summary?.[0]?.intent ?? '');
   const types = (fullEntityMatches[VK_STANDARD_OBJECT_ENTITY] ?? []).map(({ value }) => value);
-  const askedDay = isNew && types.includes(APPOINTMENTS) ? findAskedDay(APPOINTMENTS) : undefined;
-  const date = row?._getResourceName() === APPOINTMENTS ? dateOf(row) : askedDay;
-  return date !== undefined && date > Date.now() ? date : undefined;
+  const asked = isNew && types.includes(APPOINTMENTS) ? findAskedPeriod(APPOINTMENTS) : undefined;
+  if (!asked) return undefined;
+  // "Between 2 and 4" says when to begin, but "in the morning" doesn't.
+  return hasTime || asked.endDate - asked.startDate > 4 * HOUR ? toDay(asked.startDate) : asked;
 }
 
 /** Returns the time of a record on the day of all records that the user can mean. Undefined if there are several days. */
@@ -59,41 +75,40 @@ function findDayOfRecords(): number | undefined {
   return new Set(dates.map((date) => new Date(date ?? 0).setHours(0, 0, 0, 0))).size === 1 ? dates[0] : undefined;
 }
 
-/** Adds the day of this time to the analysis, in the place of other words. */
-function addDay(answer: IBotResponse, date: number, match: FullMatch): IBotResponse {
-  const [startDate, endDate] = [new Date(date).setHours(0, 0, 0, 0), new Date(date).setHours(24, 0, 0, -1)];
-  const entityName = DATE_ENTITY;
-  const day = { originalString: match.originalString, entityName, startDate, endDate, date };
+/** Adds a day or a part of it to the analysis, in the place of other words. */
+function addPeriod(answer: IBotResponse, period: Period, match: FullMatch): IBotResponse {
+  const entityName = period.endDate - period.startDate < DAY / 2 ? DURATION_ENTITY : DATE_ENTITY;
+  const value = { originalString: match.originalString, entityName, ...period, date: period.startDate };
   return {
     ...answer,
-    entityMatches: { ...answer.entityMatches, [entityName]: [day] },
+    entityMatches: { ...answer.entityMatches, [entityName]: [value] },
     fullEntityMatches: {
       ...answer.fullEntityMatches,
-      [entityName]: [{ ...match, entityName, value: day, primaryLanguageValue: day }],
+      [entityName]: [{ ...match, entityName, value, primaryLanguageValue: value }],
     },
   };
 }
 
 /**
  * Replaces "that day" by the day of the last question or of the selected record, as in "what else do I have on that day",
- * and adds the day of a new appointment if the user only says its time.
+ * and adds the day of a new appointment if the user doesn't say it.
  */
 export function nameDay(answer: IBotResponse): IBotResponse {
   const { entityMatches, fullEntityMatches } = answer;
-  const [time] = fullEntityMatches[TIME_ENTITY] ?? [];
   const pronouns = fullEntityMatches[VK_PRONOUNS] ?? [];
   const at = pronouns.findIndex(({ originalString }) => isSameDay(originalString.trim()));
   const pronoun = pronouns[at];
   if (!pronoun) {
-    const impliedDay = time && findImpliedDay(answer);
-    return impliedDay ? addDay(answer, impliedDay, time) : answer;
+    const [match] = [TIME_ENTITY, VK_STANDARD_OBJECT_ENTITY].flatMap((name) => fullEntityMatches[name] ?? []);
+    const period = match && findImpliedPeriod(answer);
+    return period && period.endDate > Date.now() ? addPeriod(answer, period, match) : answer;
   }
-  const date = findAskedDay() ?? findDayOfRecords();
+  const date = findAskedPeriod()?.startDate ?? findDayOfRecords();
   if (date === undefined) return { ...answer, unknownWords: [pronoun.originalString] };
   const values = entityMatches[VK_PRONOUNS];
   const others = {
     entityMatches: { ...entityMatches, [VK_PRONOUNS]: Array.isArray(values) ? values.toSpliced(at, 1) : [] },
     fullEntityMatches: { ...fullEntityMatches, [VK_PRONOUNS]: pronouns.toSpliced(at, 1) },
   };
-  return addDay({ ...answer, ...others }, date, pronoun);
+  return addPeriod({ ...answer, ...others }, toDay(date), pronoun);
 }
