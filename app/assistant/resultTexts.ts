@@ -44,8 +44,11 @@ export function getResultsMessage(message: bot.BotMessage, count: number, labels
     return { text: getTranslatedText('VK_RESULTS_FILTERING', { COUNT: count, USER_QUERY: quote(filterOf(pickOne)) }) };
   }
   // After "call her" or "what's their number", a plain list would look like the answer.
-  if (pickOne?.getInContext && count > 1)
-    return { text: getTranslatedText('VK_WHICH_RECORD', { COUNT: count, ...types }) };
+  if (pickOne?.getInContext && count > 1) {
+    // An appointment and a task can both be "the one with Ronan".
+    const isMixed = new Set(message.rows?.rows.map((row) => row._getResourceName())).size > 1;
+    return { text: getTranslatedText('VK_WHICH_RECORD', { COUNT: count, TYPES: isMixed ? 'none' : labels.many }) };
+  }
   if (responseType instanceof bot.SavedSearchResponseType && responseType.savedSearchName) {
     return {
       text: getTranslatedText('VK_SAVED_SEARCH_RESULTS', {

@@ -243,15 +243,16 @@ test('"another one at 11" takes place on the day of the appointment that the use
   expect(new Date(String(next?.get('ActivityStartDate')))).toEqual(new Date(2040, 0, 7, 11));
 });
 
-test.each(['am I free on 7 January 2040 > at 11', 'tasks due on 7 January 2040 > that day at 11'])(
-  'a new appointment takes place on the day that the user has asked about: "%s"',
-  async (conversation) => {
-    const [question = '', time] = conversation.split(' > ');
-    await say(question);
-    const form = (await say(`Book a visit to Mallow Creamery ${time}`)).getRows()?.rows[0];
-    expect(new Date(String(form?.get('ActivityStartDate')))).toEqual(new Date(2040, 0, 7, 11));
-  },
-);
+test.each([
+  'am I free on 7 January 2040 > at 11',
+  'am I free on 7 January 2040 at 11 > then',
+  'tasks due on 7 January 2040 > that day at 11',
+])('a new appointment takes place on the day that the user has asked about: "%s"', async (conversation) => {
+  const [question = '', time] = conversation.split(' > ');
+  await say(question);
+  const form = (await say(`Book a visit to Mallow Creamery ${time}`)).getRows()?.rows[0];
+  expect(new Date(String(form?.get('ActivityStartDate')))).toEqual(new Date(2040, 0, 7, 11));
+});
 
 test('an appointment has all people whom the user names or invites', async () => {
   const form = await say('Meeting with Ciara and Tomasz on 7 January 2040 at 9');
@@ -1816,6 +1817,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Lucia Ferreira > make her the main contact': 'edit accounts Kerrigan Cold Storage',
   'overdue tasks > push Gerard’s call to Friday': 'edit tasks Return Gerard’s call',
   'creamery accounts > 2 > no, 3': 'accounts Tramore Creamery',
+  'what’s on today > cancel the one at 2': 'edit appointments Service plan for next year',
   'customers in Kerry > any deals there': 'opportunities TargetPartyId in, StatusCode equals',
   'do I have a meeting with Marta Silva > set one up for Monday at 10': 'create appointments Meeting',
   'my next appointment > no, 12': 'edit appointments Reference visit',

@@ -197,6 +197,7 @@ export const listForms: Forms = {
     "<ask: what|which> ('s|are) left",
     // Says how many there are. The list has a button for all of them.
     '{ask} all|[{ask}] all of (them|these|those)',
+    '[{ask}|go] [back to] (the|that) [last] list [again]',
   ],
   'Get Sales Records': [
     "[{ask}|<ask: how 's|what 's in|what 's|how much 's in>] [my|our|the] [sales] <type=pipeline: pipeline> [looking|doing]",
@@ -253,7 +254,7 @@ export const agendaForms: Forms = {
     '<ask: when> <type=appointments: <type=callReports: did (i|we) (<visit: see|meet|visit>|speak (to|with)|talk (to|with)|{appointmentsValue})>> {whoever} <next=last: last>',
     '<ask: when> <next=last: <type=appointments: <type=callReports: did <pronoun=them: we> last (<visit: meet>|speak|talk)>>>',
     '<ask: [when was] [the] last time> <next=last: <type=appointments: <type=callReports: (i|we) (<visit: saw|met|visited>|spoke (to|with)|talked (to|with)|called|rang)>>> ({area}|{whoever})',
-    '<ask: what> <next=last: <type=callReports: did (<pronoun=them: we>|(i|we)) (discuss|talk about|speak about|say|agree [on])|was (said|discussed|agreed)|was the (outcome|result)>> [{lastTime}] [{lastVisited}]',
+    '<ask: what> <next=last: <type=callReports: did (<pronoun=them: we>|(i|we)) [last] (discuss|talk about|speak about|say|agree [on])|was (said|discussed|agreed)|was the (outcome|result)>> [{lastTime}] [{lastVisited}]',
     '<ask: what> <next=last: <type=callReports: happened {lastTime}>> [{lastVisited}]',
     '<ask: when> <next=last: <type=appointments: <type=callReports: (was i|were we) last>>> [at|with|in] ({area}|{whoever})',
     '[[{ask}] <ask: am i|are we|when am i|when i am>] <type=appointments: <type=tasks: free|busy>> {onDays}',
@@ -324,7 +325,7 @@ export const recordForms: Forms = {
     '{oneOfType} {record}',
     '[{ask}] (the|my|our) <type=appointments: [phone] {appointmentsValue}> {appointmentsAfter}',
     '[<open: open>] {type} ({parent=customer}|{area})',
-    "[{ask}|<ask: what 's>] (my|the) <type=appointments: {period=startTime}>",
+    "[{ask}|<ask: what 's>] ((my|the) <type=appointments: {period=startTime}> [one]|the one <type=appointments: {period=startAt}>)",
     "[{ask}|<ask: what 's>] {namedAppointment}",
   ],
 };

@@ -44,7 +44,7 @@ export const replyForms: Forms = {
     '{but} ({positionOrDay}|{position=ordinalOne}|{positionOrTime})',
     "(and|what about|how about) ((on|for|of|with) {positionOrDay}|[on|for|of|with] {position=ordinalOne} ['s])",
     '(which|what) [one] {is} ({position=ordinalOne}|{one})',
-    '{position=shortNumber}|{position=belowHundred}|{position=nth}',
+    '{position=shortNumber}|{position=belowHundred}|{position=nth}|[and] {position=lastItem}',
   ],
   'Filter Sales Records': [
     '(and|what about|how about) [in|on] {period=nextOfList}',
@@ -102,6 +102,7 @@ export const valueForms: Forms = {
     "(and|what about) (of|from|for) {record}|(and|what about) {record=customer} 's",
     // Repeats the last request, such as a message, for somebody else.
     "[and] [for] {record=customer} ['s] (too|as well|the same)|[and] [the] same (for|to|with) {record=customer}",
+    '(only|just) <mine: my> ones',
     '(and|only|just|what about|how about) ({conditions}|[the] ({accountsByValue}|{contactsByValue}))',
     '[{ask}] [no [sorry|wait]|and|only|just|what about|for|with] (those|them|[the] one(s)|those ones|these) ({conditions}|(that|which|who) are ({accountsByValue}|{contactsByValue}))',
     '(which|who|how many|[are there|is there|are|is] (any|anything)) [one|ones|of (them|these|those)] ({conditions}|[are] ({accountsByValue}|{contactsByValue}))',

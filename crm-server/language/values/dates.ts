@@ -335,6 +335,10 @@ export const dateSlots: Slots = {
   ...valueSlot<ReadSpan, DateValues>('startTime', [
     ["[{day} 's] {exactTime}|{exactTime} [on] {day}", ({ day, exactTime }) => exactTime && readStart(day, exactTime)],
   ]),
+  /** The same after "the one" */
+  ...valueSlot<ReadSpan, DateValues>('startAt', [
+    ['at {clock} [[on] {day}]|[on] {day} at {clock}', ({ day, clock }) => clock && readStart(day, clock)],
+  ]),
   /** "Tomorrow's 2 o'clock" */
   ...valueSlot<ReadSpan, DateValues>('timeOfThatDay', [
     ["{day} 's {exactTime}", ({ day, exactTime }) => day && exactTime && readStart(day, exactTime)],

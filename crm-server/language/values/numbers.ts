@@ -67,6 +67,8 @@ export const numberSlots: Slots = {
     ['{ordinalOne}', ({ ordinalOne }) => ordinalOne],
     ['[the] number ({digits}|{belowHundred})|# {digits}', ({ digits, belowHundred }) => digits ?? belowHundred],
   ]),
+  /** "The last", which needs another word except where only an item is expected */
+  ...valueSlot<number, NumberValues>('lastItem', [['the last', () => -1]]),
   /** Also "the fifth", where it can't be a day. */
   ...valueSlot<number, NumberValues>('position', [
     ['{item}', ({ item }) => item],
