@@ -144,6 +144,16 @@ test.each<[string, string, ReturnType<typeof param>[], string?]>([
     [param('ActivityStartDate', 'between', '2026-03-11T14:00:00.000::2026-03-11T14:00:59.999')],
   ],
   [
+    'One appointment on Wed, Mar 11, 2026, before 12:00 PM.',
+    'appointments',
+    [param('ActivityStartDate', 'between', '2026-03-11T00:00:00.000::2026-03-11T11:59:59.999')],
+  ],
+  [
+    'One appointment on Wed, Mar 11, 2026, from 6:00 PM.',
+    'appointments',
+    [param('ActivityStartDate', 'between', '2026-03-11T18:00:00.000::2026-03-11T23:59:59.999')],
+  ],
+  [
     'One appointment from Wed, Mar 11, 2026 to Thu, Mar 12, 2026.',
     'appointments',
     [param('StartDtRFAttr', 'equals', '2026-03-11T00:00:00'), param('EndDtRFAttr', 'equals', '2026-03-12T01:00:00')],

@@ -40,28 +40,29 @@ function getLocale(): string {
   return language === 'en' ? getEnglishLocale() : language;
 }
 
+const dayFormat = { weekday: 'short', month: 'short', day: 'numeric', year: 'numeric' } as const;
+const timeFormat = { hour: 'numeric', minute: '2-digit' } as const;
+
 function showDate(value: unknown): string {
   const date = readDate(value);
-  const format = { weekday: 'short', month: 'short', day: 'numeric', year: 'numeric' } as const;
-  if (!date) return '';
-  return new Intl.DateTimeFormat(getLocale(), format).format(date);
+  return date ? new Intl.DateTimeFormat(getLocale(), dayFormat).format(date) : '';
 }
 
-/** Formats a time range within a day, or a single minute. `to` can be a full minute, or the last millisecond before. */
+/**
+ * Formats a time range within a day, or a single minute. `to` can be a full minute, or the last millisecond before. Ranges
+ * from or until midnight are described by their other end: "Mon, Jan 11, 2027, before 12:00 PM"
+ */
 function showHours(from: Date, to: Date): string {
-  const format = {
-    weekday: 'short',
-    month: 'short',
-    day: 'numeric',
-    year: 'numeric',
-    hour: 'numeric',
-    minute: '2-digit',
-  } as const;
-  const isMinute = to.getTime() - from.getTime() <= 60_000;
-  const next = new Date(to.getTime() + 1);
-  // Midnight would belong to the next day.
-  const end = next.getDate() === to.getDate() ? next : to;
-  return new Intl.DateTimeFormat(getLocale(), format).formatRange(from, isMinute ? from : end);
+  const format = new Intl.DateTimeFormat(getLocale(), { ...dayFormat, ...timeFormat });
+  if (to.getTime() - from.getTime() <= 60_000) return format.format(from);
+  const end = new Date(to.getTime() + 1);
+  const isFromMidnight = from.getHours() + from.getMinutes() === 0;
+  const isUntilMidnight = end.getDate() !== to.getDate();
+  if (!isFromMidnight && !isUntilMidnight) return format.formatRange(from, end);
+  return getTranslatedText(isFromMidnight ? 'VK_HOURS_BEFORE' : 'VK_HOURS_FROM', {
+    DATE: new Intl.DateTimeFormat(getLocale(), dayFormat).format(from),
+    TIME: new Intl.DateTimeFormat(getLocale(), timeFormat).format(isFromMidnight ? end : from),
+  });
 }
 
 const showNumber = (value: unknown): string => new Intl.NumberFormat(getLocale()).format(Number(value));

@@ -31,6 +31,8 @@ export const en: Readonly<Record<string, string>> = {
     '{COUNT, plural, =0 {No upcoming appointments.} one {You have one upcoming appointment.} other {You have # upcoming appointments.}}',
   VK_APPT_CURRENT:
     '{COUNT, plural, =0 {No appointment right now.} one {This appointment is happening now.} other {These # appointments are happening now.}}',
+  VK_HOURS_BEFORE: '{DATE}, before {TIME}',
+  VK_HOURS_FROM: '{DATE}, from {TIME}',
   VK_APPT_LIST_DATE: '{COUNT, plural, =0 {No appointments} one {One appointment} other {# appointments}} on {DATE}.',
   VK_APPT_LIST_RANGE:
     '{COUNT, plural, =0 {No appointments} one {One appointment} other {# appointments}} from {DATE_START} to {DATE_END}.',
