@@ -4,7 +4,7 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
 import { isSameKey } from '../../util/keys.ts';
 import { BotQueryRequest } from '../contract/botQueryRequest.ts';
-import { createRowWithoutContext } from '../request/create.ts';
+import { createRowWithoutContext } from '../request/newRow.ts';
 import { fetchDetailByPrimaryKey } from '../request/queries.ts';
 import { getContextAssociatedResourceObjectId, NotePeople } from './people.ts';
 

@@ -12,7 +12,7 @@ import { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { applyContext } from '../request/applyContext.ts';
-import { createRowWithoutContext } from '../request/create.ts';
+import { createRowWithoutContext } from '../request/newRow.ts';
 import { findMissingLinks } from './contactLinks.ts';
 import { NotePeople, type UnresolvedName } from './people.ts';
 import { type Explainability, type Recommendation, type Reference, withoutRepeats } from './pruning.ts';

@@ -12,7 +12,7 @@ import { constructBotEntities, textsOf } from '../language/entities.ts';
 import { singularOf } from '../language/phrases.ts';
 import { hasAccess } from '../request/access.ts';
 import { applyContext } from '../request/applyContext.ts';
-import { createRowWithoutContext } from '../request/create.ts';
+import { createRowWithoutContext } from '../request/newRow.ts';
 import { executeQuery, search, unknownRequest } from '../request/queries.ts';
 import { onlyRow } from '../request/rows.ts';
 import { getRequestQuery } from '../request/words.ts';

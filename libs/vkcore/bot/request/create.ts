@@ -1,10 +1,8 @@
-import { DataManagerFactory } from '../../data/manager/dataManagerFactory.ts';
 import { hasAccessPermission } from '../../definition/user/recordRights.ts';
 import { ResourceError } from '../../errors/resourceError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
-import { ScriptProcessorFactory } from '../../scripting/events/scriptProcessor.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
@@ -19,68 +17,28 @@ import {
 import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
-import { getFollowUpAction } from '../conversation/create/followUpActions.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
-import { capitalize } from '../conversation/create/readValue.ts';
 import { fillFromRequest, findUnusableValues } from '../conversation/create/spokenValues.ts';
-import { matchesOf, textsOf, withoutDays } from '../language/entities.ts';
-import { loadEntityMap } from '../language/entityMap.ts';
-import { isDefinite } from '../language/pronouns.ts';
+import { matchesOf, textsOf } from '../language/entities.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
-import { resolveAttribute } from '../transform/attributes.ts';
 import { applyContext } from './applyContext.ts';
 import { changeRecord } from './change.ts';
-import { choose } from './chooseRecord.ts';
 import { findExisting } from './existingCustomer.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
 import { canHaveGuests } from './guests.ts';
+import { createRowWithoutContext } from './newRow.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { findOthers, findOwner, linkOthers } from './owner.ts';
-import { askForRecord, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
+import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
 import { rememberMentioned } from './references.ts';
-import { findReportedVisits } from './reportedVisit.ts';
-import { onlyRow, toPage } from './rows.ts';
+import { addReportedAction, REPORTS, reportOnVisit } from './report.ts';
+import { onlyRow } from './rows.ts';
 
 const { CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE } = BotUserActionType;
 const { STOPWORDS_ENTITY } = BotEntity;
 
 const log = () => VKCoreLogger.getLogger();
-
-/** Creates a record and runs the scripts for new records of its type. */
-export async function createRowWithoutContext(
-  resource: string,
-  request: BotQueryRequest,
-  followUpOf = 'appointments',
-): Promise<Row> {
-  try {
-    const row = await DataManagerFactory.getInstance().createDataManager().createRow(resource, 'edit');
-    const originalRow = request.isFollowUp ? BotContextManager.getInstance().getContextRow(followUpOf) : undefined;
-    const action = originalRow && getFollowUpAction(followUpOf, resource);
-    const scriptContext = {
-      objectName: resource,
-      ...(action && { context: { action }, navigationRowStack: [undefined, originalRow] }),
-    };
-    if (isConversationCreateEnabled(resource)) {
-      await BotCreateConversationHandler.getInstance().initializeCreateConversation(row, request);
-    }
-    const processor = ScriptProcessorFactory.getScriptProcessor(
-      resource,
-      row,
-      'onCreate',
-      resource,
-      undefined,
-      -1,
-      undefined,
-      scriptContext,
-    );
-    return await processor.process();
-  } catch (error) {
-    log().error('createRowWithoutContext Error: ', error);
-    const message = `Unable to create new row for resource ${resource}`;
-    throw new ResourceError(VKCoreErrorCode.BOT_CREATE_ROW_ERROR, message, error, resource);
-  }
-}
 
 /** Starts to create a record: with questions if the company has enabled them, otherwise in the form. */
 export async function handleCreateAction(
@@ -202,32 +160,25 @@ export function handleCreateConfirmation(request: BotQueryRequest, result: BotQu
   return handleConversation(new BotConversation(request, result), CONFIRM_COMMIT_CREATE);
 }
 
-/**
- * Opens the form for a report on an appointment. The app fills it like a report that users open from the appointment.
- * Since it gets the same subject and type, the user's own text is its description.
- */
-async function reportOn(appointment: Row, request: BotQueryRequest, result: BotQueryResult): Promise<BotQueryResult> {
-  const { resource = '', text } = request;
-  const blank = await createRowWithoutContext(resource, request);
-  const row = blank.copy();
-  // The appointment says more about the time than "this morning".
-  const spoken = withoutDays(request.values);
-  await fillFromRequest(row, Object.assign(request.clone(), { text: undefined, values: spoken }));
-  const [subject, type, description] = await Promise.all(
-    ['Subject', 'Type', 'Description'].map(async (word) => resolveAttribute(word, resource, await loadEntityMap())),
-  );
-  const values = Object.entries(row.currentValues).filter(
-    ([name, value]) => value !== blank.get(name) && name !== subject && name !== type,
-  );
-  setCreateOrEditUserActions('CREATE', resource, result);
-  const reportValues = {
-    ...Object.fromEntries(values),
-    ...(text && description && { [description]: capitalize(text) }),
-  };
-  if (result.userAction) Object.assign(result.userAction, { reportValues });
-  result.resource = resource;
-  result.setRows(resource, onlyRow(appointment));
-  return result;
+/** Returns the user's words that a new record can't contain, or that don't say clearly for whom it is. */
+async function findUnclearWords(resource: string, request: BotQueryRequest): Promise<readonly string[]> {
+  const isPerson = (types: readonly string[]) => types.includes('contacts') && !types.includes('accounts');
+  const otherPeople = (await canHaveGuests(resource))
+    ? []
+    : request.otherParents.filter(({ resources = [] }) => isPerson(resources) && isPerson(request.parentTypes));
+  return [
+    ...(await findUnusableValues(resource, request)),
+    ...otherPeople.map(({ originalString }) => originalString),
+    ...(await findOthers(request)),
+  ];
+}
+
+/** Names the record in a text that would otherwise mean nothing later, as in "remind me about it". */
+function nameInText(request: BotQueryRequest, owner: Row): void {
+  const name = owner.getPrimaryDisplayAttributeName();
+  const isAbout = request.pronoun !== undefined && textsOf(request.values, STOPWORDS_ENTITY).includes('about');
+  if (isAbout && request.resource === 'tasks') request.text ??= name;
+  if (/^follow up on (?:it|this|that)$/i.test(request.text ?? '')) request.text = `Follow up: ${name}`;
 }
 
 /** Creates a record, or edits the one in the request. */
@@ -239,44 +190,13 @@ export async function handleCreateOrEdit(
   if (request.method === 'UPDATE' && request.subject) return changeRecord({ request, answer, result }, request.subject);
   const { resource } = request;
   if (!resource) return promptUserFromMoreInfoOnMlEntity(answer, request, result);
-  const isPerson = (types: readonly string[]) => types.includes('contacts') && !types.includes('accounts');
-  const otherPeople = (await canHaveGuests(resource))
-    ? []
-    : request.otherParents.filter(({ resources = [] }) => isPerson(resources) && isPerson(request.parentTypes));
-  const unusableWords = [
-    ...(await findUnusableValues(resource, request)),
-    ...otherPeople.map(({ originalString }) => originalString),
-    ...(await findOthers(request)),
-  ];
-  if (unusableWords.length > 0) return createNotUnderstood(unusableWords);
-  const namesNobody = !(request.parentRecordName ?? request.pronoun);
-  if (resource === 'callReports' && namesNobody) {
-    const contexts = BotContextManager.getInstance();
-    const { action, text, subject } = contexts.getContext()?.response.deviceAction ?? {};
-    request.reportedAction = action;
-    request.reportedTime = action ? contexts.currentSince : undefined;
-    request.text ??= text ?? subject;
-  }
+  const unclearWords = await findUnclearWords(resource, request);
+  if (unclearWords.length > 0) return createNotUnderstood(unclearWords);
+  if (resource === REPORTS) addReportedAction(request);
   const owner = await findOwner(request);
-  // "Remind me about it"
-  const isAbout = request.pronoun !== undefined && textsOf(request.values, STOPWORDS_ENTITY).includes('about');
-  if (owner && isAbout && resource === 'tasks') request.text ??= owner.getPrimaryDisplayAttributeName();
-  // "Follow up on that" would mean nothing on Tuesday.
-  if (owner && /^follow up on (?:it|this|that)$/i.test(request.text ?? ''))
-    request.text = `Follow up: ${owner.getPrimaryDisplayAttributeName()}`;
-  const isReport = resource === 'callReports' && !isConversationCreateEnabled(resource);
-  if (owner && isReport && owner._getResourceName() === 'appointments') return reportOn(owner, request, result);
-  const visits = isReport && !request.reportedAction ? await findReportedVisits({ request, answer }, owner) : [];
-  const [visit, otherVisit] = visits;
-  if (visit && !otherVisit) return reportOn(visit, request, result);
-  const question = owner || !visit ? undefined : choose({ request, answer, result }, toPage(visits), 'parent');
-  if (question) return question;
-  // After a refused request to call somebody, "log that call" is about a person whom the app doesn't know.
-  const words = textsOf(request.values, STOPWORDS_ENTITY);
-  const isCertain = request.userSelection?.yes_no === 'YES' || words.some(isDefinite);
-  if (resource === 'callReports' && !owner && isCertain)
-    return askForRecord(request, result, answer, 'contacts', 'parent');
-  const contextResource = owner?._getResourceName();
+  if (owner) nameInText(request, owner);
+  const report = resource === REPORTS ? await reportOnVisit({ request, answer, result }, owner) : undefined;
+  if (report) return report;
   if (owner) rememberMentioned(owner, request);
-  return handleCreateAction(answer, request, result, contextResource);
+  return handleCreateAction(answer, request, result, owner?._getResourceName());
 }

@@ -13,7 +13,7 @@ import {
 } from '../../contract/userActions.ts';
 import { BotUserActionType } from '../../contract/vocabulary.ts';
 import { applyContext } from '../../request/applyContext.ts';
-import { createRowWithoutContext } from '../../request/create.ts';
+import { createRowWithoutContext } from '../../request/newRow.ts';
 import { executeQuery, fetchDetailRow } from '../../request/queries.ts';
 import { onlyRow } from '../../request/rows.ts';
 import { processBotQueryRequestForContext } from '../../request/search.ts';

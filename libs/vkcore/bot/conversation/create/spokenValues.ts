@@ -233,10 +233,13 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
 
   const moment = readMoment(values);
   const day = findField('DueDate', 'CloseDate');
-  const hasDay = matchesOf(values, DATE_ENTITY, DURATION_ENTITY).some((match) => !isOver(match));
-  // "At 5pm" means today, unless that's over.
-  if (moment && day && !start && (hasDay || moment > new Date()))
-    row.put(day, formatDay(moment, values, day === findField('CloseDate')));
+  const spokenDays = matchesOf(values, DATE_ENTITY, DURATION_ENTITY);
+  const hasDay = spokenDays.some((match) => !isOver(match));
+  // "At 5pm" means today, or tomorrow if that's over. But "this morning" may only belong to the text.
+  const dueTime =
+    moment && spokenDays.length === 0 && moment <= new Date() ? dayjs(moment).add(1, 'day').toDate() : moment;
+  if (dueTime && day && !start && (hasDay || dueTime > new Date()))
+    row.put(day, formatDay(dueTime, values, day === findField('CloseDate')));
   const hasTime =
     matchesOf(values, TIME_ENTITY).length > 0 ||
     matchesOf(values, DURATION_ENTITY).flatMap(describePartOfDay).length > 0;
