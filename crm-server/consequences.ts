@@ -230,11 +230,14 @@ const moveLeads: UpdateOthers = ({ before, after }, find) => {
     if (lead.CustomerId === account.PartyId) renewLeadAddress(lead, before, find);
 };
 
-/** When a lead gets another account, it also gets that account's address. */
+/**
+ * When a lead gets another account, it also gets that account's address. It keeps its address if the user has only typed
+ * the name of another company, since the form still shows it then.
+ */
 const moveLead: UpdateOthers = ({ before, after }, find) => {
   const lead = find('leads')?.get(String(after?.LeadId));
   const previous = find('accounts')?.get(String(before?.CustomerId));
-  if (lead && previous && lead.CustomerId !== previous.PartyId) renewLeadAddress(lead, previous, find);
+  if (lead?.CustomerId && previous && lead.CustomerId !== previous.PartyId) renewLeadAddress(lead, previous, find);
 };
 
 const allCopies = copiedValues();

@@ -64,11 +64,11 @@ function joinPhone(lead: JsonObject): string {
 }
 
 /**
- * Returns the address of a lead's account if the user hasn't typed another one. Otherwise, the lead would be missing
+ * Returns the address of a lead's account if the user hasn't entered another one. Otherwise, the lead would be missing
  * from the leads in that town.
  */
 function deriveLeadAddress(lead: JsonObject, find: FindRecord): JsonObject {
-  const hasAddress = ['Address1', 'Address2', 'City', 'State', 'PostalCode'].some(
+  const hasAddress = ['Address1', 'Address2', 'City', 'State', 'PostalCode', 'Country'].some(
     (part) => lead[`PrimaryContact${part}`],
   );
   const account = hasAddress ? undefined : find('accounts', 'PartyId', lead.CustomerId ?? null);

@@ -521,6 +521,27 @@ test('a closed deal keeps the stage and probability of its outcome when another 
   expect(response.body).toMatchObject({ StatusCode: 'LOST', SalesStage: 'LOST', WinProb: 0 });
 });
 
+test('a lead keeps the address that the user sees in its form', async () => {
+  const { call } = await startForTest(onTestFinished, { seed });
+  const Address = [{ AddressLine1: 'Am Markt 7', City: 'Celle', Country: 'DE' }];
+  const { PartyId } = (await call('POST', `${recordsPath}/accounts`, { OrganizationName: 'Rook', Address })).body;
+  const noTown = { PrimaryContactAddress1: null, PrimaryContactCity: null };
+  const cases = [
+    [
+      { CustomerId: null, CustomerPartyName: 'Rook & Sons' },
+      { PrimaryContactCity: 'Celle', PrimaryContactCountry: 'DE' },
+    ],
+    [
+      { PrimaryContactCountry: 'IE', ...noTown },
+      { PrimaryContactCountry: 'IE', ...noTown },
+    ],
+  ];
+  for (const [changes, expected] of cases) {
+    const { LeadId } = (await call('POST', `${recordsPath}/leads`, { Name: 'Fair', CustomerId: PartyId })).body;
+    expect((await call('PATCH', `${recordsPath}/leads/${LeadId}`, changes)).body).toMatchObject(expected ?? {});
+  }
+});
+
 test('records follow when a person or company to which they refer changes, moves or is deleted', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const create = async (type: string, values: object) => (await call('POST', `${recordsPath}/${type}`, values)).body;
