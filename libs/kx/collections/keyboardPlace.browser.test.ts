@@ -189,7 +189,7 @@ it.each(['kx-tree-view', 'kx-stream-list'] as const)(
     };
     await showGroups([first, moved], [last]);
     Object.assign(page.find(tag), { expanded: new ExpandedKeySet([100, 101]) });
-    await page.settle();
+    await page.look();
     const button = [...page.find(tag).querySelectorAll('button')][2] ?? expect.unreachable();
     button.textContent = 'Call';
     await userEvent.click(button);
@@ -206,7 +206,7 @@ it.each(['kx-tree-view', 'kx-stream-list'] as const)(
     const list = page.find(tag);
     Object.assign(list, { expanded: new ExpandedKeySet([100, 101]) });
     rows.value = [{ id: 100, name: 'Today', children: [first, moved] }];
-    await page.settle();
+    await page.look();
     const button = list.querySelectorAll('button')[2] ?? expect.unreachable();
     button.textContent = 'Call';
     await userEvent.click(button);

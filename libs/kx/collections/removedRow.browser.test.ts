@@ -170,7 +170,7 @@ it.each(['kx-table', 'kx-data-grid'])(
       element;
     await userEvent.click(findCell('1'));
     await data.setPage(1, { pageSize: 5 });
-    await page.settle();
+    await page.look();
     await userEvent.keyboard('{Shift>}');
     await userEvent.click(findCell('8'));
     await userEvent.keyboard('{/Shift}');

@@ -170,7 +170,7 @@ it.each(['kx-list-view', 'kx-tree-view', 'kx-stream-list'])(
     await page.settle();
     const field = [...list.querySelectorAll('input')].find(({ ariaLabel }) => ariaLabel === '100');
     field?.scrollIntoView({ block: 'center' });
-    await page.settle();
+    await page.look();
     if (field) await userEvent.click(field);
     const before = field?.getBoundingClientRect().top;
     groups.value = [

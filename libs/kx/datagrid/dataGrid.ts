@@ -2,6 +2,7 @@ import { BatchedRefresh } from '../collections/common/batchedRefresh.ts';
 import { BusyTasks } from '../collections/common/busyTasks.ts';
 import type { ElementOf } from '../elements/element.ts';
 import { getElementState } from '../elements/registry.ts';
+import { rememberItems } from '../kernel/dom/clickPressedItem.ts';
 import { addResizeListener, removeResizeListener } from '../kernel/dom/resize/resizeListeners.ts';
 import { Config } from '../kernel/l10n/config.ts';
 import { LatestRequest } from '../kernel/latestRequest.ts';
@@ -112,6 +113,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
 
   #drawAgain(): void {
     this.#parts.viewport.updatePosition();
+    rememberItems(this.#frame.databody);
     this.#parts.selection.rememberRows({ isOtherData: this.option('data') !== this.#data });
     for (const part of this.#allParts) part.reset?.();
     this.#chosenSource?.source?.restart?.();

@@ -1,7 +1,6 @@
-import { ArrayDataGridDataSource } from 'kxs/kxarraydatagriddatasource';
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { observableArray } from 'kxs/kxobservable';
-import { useTestPage } from 'kxs/kxtestpage';
+import { clickAt, useTestPage } from 'kxs/kxtestpage';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { type Grid, NumberSource, showGrid } from './datagrid.testing.ts';
@@ -79,54 +78,22 @@ it('selects the row of a pressed header, even if the row moves out of view durin
 
 it.each([
   ['has just left the pointer', (ids: readonly number[]) => [0, 1, ...ids.slice(3, 9), 2, ...ids.slice(9)]],
-  ['is still visible where a new row fades in', (ids: readonly number[]) => ids.toSpliced(2, 0, 900)],
+  ['was there before a new row', (ids: readonly number[]) => ids.toSpliced(2, 0, 900)],
 ])('selects the row that %s', async (_title, change) => {
   const rows = observableArray(Array.from({ length: 50 }, (_none, id) => ({ id })));
   const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
   const grid = await showGrid(page, { data, selectionMode: { row: 'multiple' } });
   for (const subId of ['kx-datagrid-cell', 'kx-datagrid-header']) {
+    await page.look();
     const previous = rows.value;
     const node = grid.getNodeBySubId({ subId, axis: 'row', index: 2, rowIndex: 2, columnIndex: 0 });
     const { left, top } = node instanceof Element ? node.getBoundingClientRect() : new DOMRect();
-    const place = { clientX: left + 20, clientY: top + 15 };
     rows.value = change(previous.map(({ id }) => id)).map((id) => ({ id }));
     await expect.poll(() => grid.getAnimations({ subtree: true }).length).toBeGreaterThan(0);
-    for (const motion of grid.getAnimations({ subtree: true })) {
-      motion.pause();
-      motion.currentTime = 20;
-    }
-    const target = document.elementFromPoint(place.clientX, place.clientY);
-    const press = { ...place, pointerType: 'mouse', bubbles: true, buttons: 1 };
-    target?.dispatchEvent(new PointerEvent('pointerdown', press));
-    target?.dispatchEvent(new PointerEvent('pointerup', press));
+    await clickAt(left + 20, top + 15);
     expect([subId, grid.selection?.map(({ startKey }) => startKey?.row)]).toEqual([subId, [2]]);
-    for (const motion of grid.getAnimations({ subtree: true })) motion.finish();
     rows.value = previous;
-    await page.settle();
   }
-});
-
-it('selects the row that is moving away if the user presses the gap that it leaves', async () => {
-  const rows = observableArray(Array.from({ length: 9 }, (_none, id) => ({ id })));
-  const data = new ArrayDataGridDataSource(rows);
-  const grid = await showGrid(page, { data, selectionMode: { row: 'multiple' } });
-  const node = grid.getNodeBySubId({ subId: 'kx-datagrid-cell', rowIndex: 1, columnIndex: 0 });
-  const { left, top } = node instanceof Element ? node.getBoundingClientRect() : new DOMRect();
-  const [first, moved, ...others] = rows.value;
-  if (!first || !moved) throw new Error('The rows are missing.');
-  rows.value = [first, ...others, moved];
-  await expect.poll(() => grid.getAnimations({ subtree: true }).length).toBeGreaterThan(0);
-  for (const motion of grid.getAnimations({ subtree: true })) {
-    motion.pause();
-    motion.currentTime = 100;
-  }
-  const press = { clientX: left + 20, clientY: top + 5, pointerType: 'mouse', bubbles: true, buttons: 1 };
-  const target = document.elementFromPoint(press.clientX, press.clientY);
-  expect(target?.matches('.kx-datagrid-cell')).toBe(false);
-  target?.dispatchEvent(new PointerEvent('pointerdown', press));
-  target?.dispatchEvent(new PointerEvent('pointerup', press));
-  expect(grid.selection?.map(({ startKey }) => startKey?.row)).toEqual([data.getRowKey(moved)]);
-  for (const motion of grid.getAnimations({ subtree: true })) motion.finish();
 });
 
 it('edits a cell on a double tap, even if it is drawn again in between, but only if editing is allowed', async () => {

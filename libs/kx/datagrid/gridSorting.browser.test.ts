@@ -156,7 +156,7 @@ describe('while rows change in a sorted grid', () => {
     await userEvent.click(cellOf(grid, 'r1002'));
     await userEvent.click(cellOf(grid, 'r1004'), { modifiers: ['ControlOrMeta'] });
     rows.value = [{ id: 'r0' }, ...rows.value];
-    await page.settle();
+    await page.look();
     expect(selectedTexts(grid)).toEqual(['r1002', 'r1004']);
     expect(grid.selection?.map(({ startIndex }) => startIndex?.row)).toEqual([3, 5]);
     await userEvent.click(cellOf(grid, 'r1006'), { modifiers: ['ControlOrMeta'] });

@@ -43,6 +43,12 @@ export function useTestPage() {
     /** Waits until nothing on the page is busy. */
     settle,
 
+    /** Waits until users have seen the last change. Earlier presses still reach the rows that were there before. */
+    async look(): Promise<void> {
+      await settle();
+      await new Promise((resolve) => setTimeout(resolve, 350));
+    },
+
     /**
      * Replaces the content with markup, in which bindings have no effect. Returns its first element, typed by its tag.
      */

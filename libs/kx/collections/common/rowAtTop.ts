@@ -12,3 +12,13 @@ export function findRowAtTop(count: number, topOf: (index: number) => number, li
   }
   return start;
 }
+
+/** Returns the rows that may be visible in the window. Includes one screen above, where high cards can begin. */
+export function findRowsInWindow<Row>(rows: readonly Row[], elementOf: (row: Row) => Element): readonly Row[] {
+  const topOf = (index: number) => {
+    const row = rows[index];
+    return row ? elementOf(row).getBoundingClientRect().top : 0;
+  };
+  const [first = 0, last = 0] = [-innerHeight, innerHeight].map((line) => findRowAtTop(rows.length, topOf, line));
+  return rows.slice(first, last + 1);
+}

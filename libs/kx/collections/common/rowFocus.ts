@@ -1,5 +1,5 @@
 import { FocusRing, isForInputMethod } from 'vdom-components/utils';
-import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
+import { clickPressedItem, rememberItems } from '../../kernel/dom/clickPressedItem.ts';
 import { getFocusableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
 import { isLogicalAncestorOrSelf } from '../../kernel/dom/logicalTree.ts';
 import { findControl } from '../../kernel/dom/press.ts';
@@ -22,6 +22,7 @@ import {
   isSpaceBarKeyEvent,
   isTabKeyEvent,
 } from './dataCollectionUtils.ts';
+import { findRowsInWindow } from './rowAtTop.ts';
 
 export interface FocusedList {
   /** Contains the rows. */
@@ -85,7 +86,8 @@ export class RowFocus {
     };
     // A row that moves to another group gets a new element.
     const findElement = (key: unknown) => this.#findRow(key);
-    clickPressedItem(element, { findKey, findElement }, signal);
+    const getDrawn = () => findRowsInWindow(this.list.rows, (row) => row).map((row) => [findKey(row), row] as const);
+    clickPressedItem(element, { findKey, findElement, getDrawn }, signal);
     element.addEventListener('click', (event) => this.#handleClick(event), { signal });
     element.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
     signal.addEventListener('abort', () => this.#ring.destroy());
@@ -93,6 +95,7 @@ export class RowFocus {
 
   /** Call this before rows are added or removed. */
   rememberFocus(): void {
+    rememberItems(this.list.element);
     const row = this.#row;
     if (!row) return;
     const { activeElement } = document;

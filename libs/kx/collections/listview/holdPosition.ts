@@ -1,3 +1,4 @@
+import { rememberItems } from '../../kernel/dom/clickPressedItem.ts';
 import { ScrollerView } from '../common/scrollerView.ts';
 import { isStartVisible, trackRows } from '../common/scrollHold.ts';
 import { findItemAt } from './itemAtTop.ts';
@@ -14,6 +15,7 @@ const topOf = ({ element }: ListItem) => element.getBoundingClientRect().top;
  */
 export function holdPosition(host: ListHost, moving?: ReadonlySet<unknown>): () => void {
   const { items } = host;
+  rememberItems(host.list);
   // Measuring the scroller takes long in large lists, so lists that weren't scrolled skip it.
   if (host.read('scrollPosition')?.y === 0) return () => {};
   const view = new ScrollerView(host.getScroller());

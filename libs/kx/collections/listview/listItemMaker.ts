@@ -1,3 +1,4 @@
+import { rememberItems } from '../../kernel/dom/clickPressedItem.ts';
 import { isInUse, isTypingIn, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
 import { containsFocus } from '../../kernel/dom/logicalTree.ts';
 import { getPressedElement, whenNotPressed } from '../../kernel/dom/press.ts';
@@ -170,6 +171,7 @@ export class ListItemMaker implements ItemMaker {
   }
 
   clear(list: HTMLElement): void {
+    rememberItems(this.host.list);
     this.forget(list);
     this.factory.clean(list);
     list.replaceChildren();

@@ -1,5 +1,6 @@
 import type { ItemMetadata } from '../../providers/contract.ts';
 import { KeyMap } from '../../providers/keys/keyMap.ts';
+import { findRowsInWindow } from '../common/rowAtTop.ts';
 
 /** A row that the list contains. */
 export interface ListItem {
@@ -75,6 +76,13 @@ export class ListItems {
 
   findElement(key: unknown): HTMLElement | undefined {
     return this.get(key)?.element;
+  }
+
+  getDrawn(): readonly (readonly [key: unknown, element: Element])[] {
+    // The element of a group also contains its rows.
+    const elementOf = ({ element, content, children }: ListItem) =>
+      (children && [...element.children].find((part) => part.contains(content))) ?? element;
+    return findRowsInWindow(this.shown, elementOf).map((item) => [item.key, elementOf(item)]);
   }
 
   /**

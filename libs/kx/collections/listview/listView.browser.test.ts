@@ -92,12 +92,12 @@ describe('a list', () => {
       userEvent.click(page.find(`.kx-listview-item:nth-child(${id})`), { modifiers: [...modifiers] });
     await click(1, []);
     rows.value = rows.value.slice(1);
-    await settle();
+    await page.look();
     await click(1);
     await click(3);
     expect(list.selection).toEqual([2, 3, 4]);
     rows.value = rows.value.slice(1);
-    await settle();
+    await page.look();
     await click(3);
     expect(list.selection).toEqual([3, 4, 5]);
   });

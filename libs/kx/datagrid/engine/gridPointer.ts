@@ -10,7 +10,6 @@ import { PointerTravel } from '../../widget/gestures/pointerTravel.ts';
 import { gridClass } from '../classes.ts';
 import { findIndexes } from './active/findByKeys.ts';
 import { type CellRange, covers, isInRange, overlap, subtract, wholeLines } from './cellRanges.ts';
-import { findFading, findMoving } from './drawing/rowMotion.ts';
 import type { GridActive } from './gridActive.ts';
 import type { GridEditing } from './gridEditing.ts';
 import type { GridInput } from './gridInput.ts';
@@ -19,7 +18,7 @@ import type { GridHost } from './host.ts';
 import type { GridPart } from './parts.ts';
 import { cellNear, viewOfCells } from './scrolling/visibleCells.ts';
 import { areaOf, growAroundCells } from './selection/areas.ts';
-import { type GridCell, type GridHeader, indexAxisOf } from './types.ts';
+import { type GridCell, type GridHeader, headerAxes, indexAxisOf } from './types.ts';
 
 /** Maximum time between the taps of a double tap, in milliseconds. */
 const doubleTapTimeout = 250;
@@ -57,13 +56,11 @@ export class GridPointer implements GridPart {
 
   attach(ended: AbortSignal): void {
     const { databody } = this.host.frame;
-    const findKey = (target: EventTarget | null, press?: PointerEvent) => {
-      const seenItem = press && this.#findSeenItem(press);
-      return seenItem ? keysOf(seenItem) : this.#findItem(target);
-    };
+    const findKey = (target: EventTarget | null) => this.#findItem(target);
     const findElement = (item: ItemKeys) => this.#elementOf(item);
     const clickUndrawn = (item: ItemKeys, event: PointerEvent) => void this.#clickUndrawn(item, event);
-    clickPressedItem(databody, { findKey, findElement, clickUndrawn }, ended);
+    const getDrawn = () => this.#drawn.map((item) => [keysOf(item), item.element] as const);
+    clickPressedItem(databody, { findKey, findElement, clickUndrawn, getDrawn }, ended);
     const whileEnabled =
       <Each extends Event>(handle: (event: Each) => void) =>
       (event: Each) => {
@@ -109,26 +106,9 @@ export class GridPointer implements GridPart {
     this.#hovered = [];
   }
 
-  /**
-   * Returns the cell or header that the user means with a press. If a row has just moved elsewhere, the user may still
-   * see it in its old position, and means this row.
-   */
-  #findSeenItem(press: PointerEvent): GridCell | GridHeader | undefined {
-    const { target } = press;
-    const { layer } = this.host.frame.cells;
-    const item = this.#findDrawn(target);
-    // Between moving rows, the target is an element around all cells.
-    const isBetweenRows = !item && target instanceof Node && target.contains(layer) && !isChromeEvent(press);
-    const siblings = isBetweenRows ? layer : item?.element.parentElement;
-    const fading = siblings ? findFading(siblings, press) : undefined;
-    if (fading && !(item && opacityOf(item.element) > opacityOf(fading.element))) return fading;
-    return isBetweenRows ? this.#findDrawn(findMoving(layer, press) ?? null) : item;
-  }
-
-  #findTarget(press: PointerEvent): EventTarget | null {
-    const seenItem = this.#findSeenItem(press);
-    if (!seenItem || this.#findDrawn(press.target) === seenItem) return press.target;
-    return this.#elementOf(keysOf(seenItem)) ?? this.host.frame.databody;
+  get #drawn(): readonly (GridCell | GridHeader)[] {
+    const { cells, headers } = this.host;
+    return [...headerAxes.flatMap((axis) => [...headers.of(axis)]), ...cells.all()];
   }
 
   #findDrawn(target: EventTarget | null): GridCell | GridHeader | undefined {
@@ -150,8 +130,7 @@ export class GridPointer implements GridPart {
 
   #press(event: PointerEvent): void {
     const { host, editing } = this;
-    const { timeStamp } = event;
-    const target = this.#findTarget(event);
+    const { target, timeStamp } = event;
     const isTouch = event.pointerType === 'touch';
     this.#pressedItem = undefined;
     // Users can scroll while they are editing a cell.
@@ -432,8 +411,6 @@ export class GridPointer implements GridPart {
 /** Whether the target is a header's icon that sorts, expands or collapses. */
 const isOnIcon = (target: EventTarget | null): boolean =>
   target instanceof Element && target.closest(`.${gridClass.sortIcon}, .${gridClass.disclosureIcon}`) !== null;
-
-const opacityOf = (element: Element) => Number(getComputedStyle(element).opacity);
 
 /** Identifies a cell or header by its keys, since it may move or be drawn again. */
 const keysOf = (item: GridCell | GridHeader): ItemKeys =>

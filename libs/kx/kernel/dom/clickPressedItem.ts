@@ -1,23 +1,26 @@
 import { Context } from '../busy/context.ts';
 import { clickTolerance } from './press.ts';
 import { drawingTimeout, findRedrawn, pathTo } from './redrawnControl.ts';
+import { SeenItems } from './seenItems.ts';
 
 const focusable = 'input, textarea, select, button, a[href], [tabindex]';
 
-/** Elements for which `clickPressedItem` was called. */
-const roots = new WeakSet<Element>();
+/** Elements for which `clickPressedItem` was called, with a function that remembers where their items are. */
+const roots = new WeakMap<Element, () => void>();
+
+/** Presses that were sent to another element than the one under the pointer. */
+const redirectedPresses = new WeakSet<Event>();
 
 interface Items<Key> {
-  /**
-   * Returns the key of the item that contains an element. For a press, it may also be an item that has just left the
-   * pointer's position.
-   */
-  findKey(target: EventTarget | null, press?: PointerEvent): Key | undefined;
+  /** Returns the key of the item that contains an element. */
+  findKey(target: EventTarget | null): Key | undefined;
   /**
    * Returns the current element of an item, even if it's hidden. Undefined if the item no longer exists, or isn't
    * drawn.
    */
   findElement(key: Key): Element | undefined;
+  /** Returns the drawn items, for `rememberItems`. Those that cover others come first. */
+  getDrawn?(): readonly (readonly [Key, Element])[];
   /**
    * Clicks an item that has left the visible part of the collection, and isn't drawn there. Does nothing if the item no
    * longer exists.
@@ -59,6 +62,14 @@ interface Press<Key> {
 }
 
 /**
+ * Call this before data moves items of a collection for which `clickPressedItem` was called. Users press where they have
+ * seen an item, so for a moment, presses still reach the one that was there.
+ */
+export function rememberItems(root: Element): void {
+  roots.get(root)?.();
+}
+
+/**
  * Makes sure that clicks, double clicks and requests for a context menu reach the item that the user has pressed. If
  * items move or are drawn again before the release, browsers report a click on another item, on the element that
  * contains both, or none at all.
@@ -73,6 +84,7 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
   let timer: ReturnType<typeof setTimeout> | undefined;
   /** Whether the last click was replaced. The browser's double click then has the wrong target, too. */
   let isReplaced = false;
+  const seenItems = new SeenItems<Key>(() => items.getDrawn?.() ?? []);
 
   const elementOf = (key: Key | undefined) => (key === undefined ? undefined : items.findElement(key));
 
@@ -146,21 +158,40 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     listening = undefined;
   };
 
+  /**
+   * If data has just moved another item under the pointer, returns the element that the user has seen there. Returns the
+   * root if it was removed.
+   */
+  const findSeenElement = (event: PointerEvent, target: Element): Element | undefined => {
+    const seen = seenItems.at(event);
+    if (!seen) return undefined;
+    const current = elementOf(items.findKey(target));
+    const item = elementOf(seen.key);
+    // Other parts of the collection, such as its headers, are never replaced.
+    if (item === current || !(current || target.contains(item ?? null))) return undefined;
+    if (!item) return root;
+    const { left, top } = item.getBoundingClientRect();
+    const { clientX, clientY } = event;
+    const part = document.elementFromPoint(clientX + left - seen.box.left, clientY + top - seen.box.top);
+    return part && elementOf(items.findKey(part)) === item ? part : item;
+  };
+
   const handlePress = (event: PointerEvent) => {
     const { target, button, clientX: x, clientY: y } = event;
     clearTimeout(timer);
     endPress();
     isReplaced = false;
     const mayOpenMenu = button === 2 && !items.areControls;
-    // Browsers don't report clicks on disabled controls.
-    if (
-      (button !== 0 && !mayOpenMenu) ||
-      !event.isTrusted ||
-      !(target instanceof Element) ||
-      target.closest(':disabled')
-    )
+    const isRedirected = redirectedPresses.has(event);
+    if ((button !== 0 && !mayOpenMenu) || !(event.isTrusted || isRedirected) || !(target instanceof Element)) return;
+    const seenElement = isRedirected ? undefined : findSeenElement(event, target);
+    if (seenElement) {
+      redirect(event, seenElement);
       return;
-    const key = items.findKey(target, event);
+    }
+    // Browsers don't report clicks on disabled controls.
+    if (target.closest(':disabled')) return;
+    const key = items.findKey(target);
     if (items.areControls) {
       if (key === undefined) return;
     } else if (button === 0) {
@@ -200,7 +231,10 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     if (!press || !isInPlace(event, press) || isOnPressedItem(press, event.target)) return;
     if (isLeftToOthers(press, event)) return;
     press.needsFocus = true;
-    event.preventDefault();
+    const pressed = findPressedElement(press) ?? press.target;
+    redirect(event, pressed);
+    // Otherwise, the browser would focus another item. But it wouldn't start a drag either.
+    if (!pressed.closest('[draggable=true]')) event.preventDefault();
   };
 
   const handleRelease = (event: MouseEvent) => {
@@ -268,7 +302,7 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
   };
 
   const options = { capture: true, signal };
-  roots.add(root);
+  roots.set(root, () => seenItems.remember());
   root.addEventListener('pointerdown', handlePress, options);
   root.addEventListener('dblclick', handleDoubleClick, options);
   // A press in progress goes on. Otherwise, a tap on a list that closes would click what is below.
@@ -292,11 +326,19 @@ function keepChosen(pressed: Element): void {
   if (radio instanceof HTMLInputElement && radio.checked) setTimeout(() => (radio.checked = true));
 }
 
-function copyAs(type: 'click' | 'contextmenu' | 'dblclick', event: MouseEvent): PointerEvent {
-  const { button, clientX, clientY, screenX, screenY, ctrlKey, shiftKey, altKey, metaKey } = event;
-  const pointerType = event instanceof PointerEvent ? event.pointerType : 'mouse';
-  const place = { button, clientX, clientY, screenX, screenY };
+/** Sends a press to another element. */
+function redirect(event: MouseEvent, target: Element): void {
+  event.stopImmediatePropagation();
+  const copy = copyAs(event.type, event);
+  redirectedPresses.add(copy);
+  if (!target.dispatchEvent(copy)) event.preventDefault();
+}
+
+function copyAs(type: string, event: MouseEvent): PointerEvent {
+  const { button, buttons, clientX, clientY, screenX, screenY, ctrlKey, shiftKey, altKey, metaKey } = event;
+  const { pointerId = 0, pointerType = 'mouse', isPrimary = true } = event instanceof PointerEvent ? event : {};
+  const place = { button, buttons, clientX, clientY, screenX, screenY };
   const modifiers = { ctrlKey, shiftKey, altKey, metaKey };
   const flags = { bubbles: true, cancelable: true, composed: true, view: window, detail: type === 'dblclick' ? 2 : 1 };
-  return new PointerEvent(type, { ...flags, ...place, ...modifiers, pointerType });
+  return new PointerEvent(type, { ...flags, ...place, ...modifiers, pointerId, pointerType, isPrimary });
 }

@@ -4,6 +4,9 @@ const recentDuration = 800;
 /** Maximum time between two letters that belong together, in milliseconds. Some users look for each key. */
 const typingPause = 1000;
 
+/** Time that browsers take to scroll smoothly after the last movement, in milliseconds. */
+const smoothScrollTime = 200;
+
 /** Minimum duration of a long press, in milliseconds. Shorter touches are taps. */
 export const PRESS_HOLD_THRESHOLD = 500;
 
@@ -13,6 +16,7 @@ const lastEventTimes = {
   touchEnd: Number.NEGATIVE_INFINITY,
   pointer: Number.NEGATIVE_INFINITY,
   tab: Number.NEGATIVE_INFINITY,
+  scroll: Number.NEGATIVE_INFINITY,
 };
 
 /** Keys of users who look at the page, and not only at their keyboard. */
@@ -42,6 +46,7 @@ if (typeof document !== 'undefined') {
   trackInput('touchStart', 'touchstart');
   trackInput('touchEnd', 'touchend', 'touchcancel');
   trackInput('pointer', 'pointerdown', 'pointerup', 'pointercancel');
+  trackInput('scroll', 'wheel', 'touchmove');
   const handleKey = ({ key }: KeyboardEvent) => {
     lastEventTimes.pointer = Number.NEGATIVE_INFINITY;
     lastEventTimes.tab = key === 'Tab' ? performance.now() : Number.NEGATIVE_INFINITY;
@@ -65,6 +70,11 @@ export function getLastUsedElement(): Element | undefined {
 /** Whether the user has been typing since before a time, without a pause. They may still be looking at the keys. */
 export function hasTypedSince(time: number): boolean {
   return typing.start < time && isTyping();
+}
+
+/** Whether the user has scrolled since a time. */
+export function hasScrolledSince(time: number): boolean {
+  return lastEventTimes.scroll + smoothScrollTime > time;
 }
 
 /** Whether a touch has just started. Current mouse and focus events may then come from it. */

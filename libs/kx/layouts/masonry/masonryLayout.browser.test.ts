@@ -204,6 +204,16 @@ describe('reordering tiles', () => {
     expect([getPositions(layout), events.at(-1)]).toEqual(['n00 b10 c20 a01', 'kxReorder a 1 3']);
   });
 
+  it('drags the pressed tile, even if another one takes its place during the press', async () => {
+    const layout = await show('a 1x1, b 1x1, c 1x1');
+    page.host.insertAdjacentHTML('beforeend', makeTile('n', '1x1'));
+    const insert = () => layout.insertTile('#n', 0);
+    page.find('#a').addEventListener('pointerdown', insert, { once: true });
+    await userEvent.dragAndDrop(page.find('#a button'), page.find('#c'), { targetPosition: { x: 80, y: 50 } });
+    await page.settle();
+    expect([getPositions(layout), events.at(-1)]).toEqual(['n00 b10 c20 a01', 'kxReorder a 1 3']);
+  });
+
   it('rejects a drop onto a tile without a handle', async () => {
     const layout = await show('a 1x1, b 1x1, c 1x1');
     page.find('#c button').remove();

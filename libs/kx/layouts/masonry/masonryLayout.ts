@@ -1,6 +1,6 @@
 import type { ElementOf } from '../../elements/element.ts';
 import { getSlotAssignment } from '../../elements/slots.ts';
-import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
+import { clickPressedItem, rememberItems } from '../../kernel/dom/clickPressedItem.ts';
 import { addResizeListener, removeResizeListener } from '../../kernel/dom/domUtils.ts';
 import { FocusUtils } from '../../kernel/focus.ts';
 import { Logger } from '../../kernel/logger.ts';
@@ -135,7 +135,8 @@ export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
     const findKey = (target: EventTarget | null) =>
       [...this.element.children].find((tile) => target instanceof Node && tile.contains(target));
     const findElement = (tile: Element) => (tile.isConnected ? tile : undefined);
-    clickPressedItem(this.element, { findKey, findElement }, this.ended);
+    const getDrawn = () => this.#tiles.map((tile) => [tile, tile] as const);
+    clickPressedItem(this.element, { findKey, findElement, getDrawn }, this.ended);
     this.#setUp();
   }
 
@@ -185,6 +186,7 @@ export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
 
   /** Completes running animations, and cancels the drag of a tile that is about to change. */
   #finishMovements(selector: string): void {
+    rememberItems(this.element);
     if (this.#drag.isDragging(selector)) this.#drag.cancel();
     this.#engine.finishLayoutCycle();
   }

@@ -1,5 +1,6 @@
 import { Context } from '../../kernel/busy/context.ts';
 import { isLeaving } from '../../widget/gestures/dragLeave.ts';
+import { PressedSource } from '../../widget/gestures/pressedSource.ts';
 import { enableTouchDrags } from '../../widget/gestures/touchDragStart.ts';
 import { subtreeHidden, subtreeShown } from '../../widget/subtrees.ts';
 import { isSameOrder, placeAt, placeBeside } from './order.ts';
@@ -25,13 +26,19 @@ interface Drag {
 /** Lets users move tiles by drag and drop. */
 export class TileDrag {
   #drag: Drag | undefined;
+  /** The pressed handle. */
+  readonly #source: PressedSource;
 
   constructor(
     private readonly host: TileHost,
     signal: AbortSignal,
   ) {
     const { root } = host;
-    root.addEventListener('pointerdown', (event) => this.#prepareHandle(event), { signal });
+    this.#source = new PressedSource(root);
+    // A long press on a handle opens the menu. The browser's own drag would prevent this, so it's off for touch.
+    const press = ({ target, pointerType }: PointerEvent) =>
+      this.#source.arm(pointerType === 'touch' ? undefined : host.getHandle(target));
+    root.addEventListener('pointerdown', press, { signal });
     root.addEventListener('dragstart', (event) => this.#start(event), { signal });
     // Without this, Chromium rejects a drop after the drag has entered another tile.
     root.addEventListener('dragenter', (event) => this.#drag && event.preventDefault(), { signal });
@@ -40,11 +47,9 @@ export class TileDrag {
     root.addEventListener('drop', (event) => this.#drop(event), { signal });
     root.addEventListener('dragend', () => this.cancel(), { signal });
     const getStart = (target: Element) => (host.getHandle(target) ? 'rested' : undefined);
-    const arm = (target: Element) => {
-      const handle = host.getHandle(target);
-      if (handle) handle.draggable = true;
-    };
+    const arm = (target: Element) => this.#source.arm(host.getHandle(target));
     enableTouchDrags(root, { getStart, arm }, signal);
+    signal.addEventListener('abort', () => this.#source.disarm());
   }
 
   /** Whether a tile is being dragged that matches a selector. */
@@ -82,16 +87,15 @@ export class TileDrag {
     this.host.arrange(drag.tile.parentElement === this.host.root ? placeAt(others, drag.tile, drag.fromIndex) : others);
   }
 
-  /** A long press on a handle opens the menu. The browser's own drag would prevent this, so it's off for touch. */
-  #prepareHandle({ target, pointerType }: PointerEvent): void {
-    const handle = this.host.getHandle(target);
-    if (handle) handle.draggable = pointerType !== 'touch';
-  }
-
   #start(event: DragEvent): void {
     const { host } = this;
-    const tile = host.getHandle(event.target) && host.getTile(event.target);
-    if (!tile || !event.dataTransfer) return;
+    const { element: handle } = this.#source;
+    if (!handle || !event.dataTransfer || !this.#source.findOrigin(event)) return;
+    const tile = host.getTile(handle);
+    if (!tile) {
+      event.preventDefault();
+      return;
+    }
     // Ends a previous drag. Browsers don't report the end of a drag if the tile was removed from the document.
     this.cancel();
     if (!host.askToReorder(tile, event)) {

@@ -104,7 +104,7 @@ it('follows changes of its data, and starts at the level that the application ha
   await userEvent.click(page.find('.kx-navigationlist-previous-button'));
   await settle();
   rows.value = [...rows.value, { id: 'Asia' }];
-  await settle();
+  await page.look();
   expect([getVisibleTexts(list), hasFocusRing(list)]).toEqual([['Europe', 'Ireland'], false]);
   await userEvent.click(page.find('.kx-navigationlist-previous-button'));
   await settle();

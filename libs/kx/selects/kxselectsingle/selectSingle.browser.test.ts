@@ -68,7 +68,7 @@ describe('on a phone', () => {
     expect([shownRows(), rowAt(0).ariaSelected]).toEqual([['Analysis', 'Proposal', 'Won'], 'true']);
     expect(await findViolations()).toEqual([]);
     await userEvent.fill(page.find('.kx-listbox-drop input'), 'o');
-    await page.settle();
+    await page.look();
     expect([shownRows(), rowAt(1).querySelector('mark')?.textContent]).toEqual([['Proposal', 'Won'], 'o']);
     await userEvent.keyboard('{Enter}');
     expect([isOpen(), events]).toEqual([true, []]);

@@ -2,6 +2,7 @@ import { isElementIntersectingScrollerBounds } from '../../collections/common/da
 import { getAddEventKeysResult } from '../../collections/common/keyLists.ts';
 import { holdTypedField } from '../../collections/common/typedField.ts';
 import { startAnimation } from '../../kernel/animation/startAnimation.ts';
+import { rememberItems } from '../../kernel/dom/clickPressedItem.ts';
 import { findUsedControl, isInUse, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
 import { containsFocus } from '../../kernel/dom/logicalTree.ts';
 import { getPressedElement, whenNotPressed } from '../../kernel/dom/press.ts';
@@ -61,8 +62,9 @@ export class Mutations {
   }
 
   async apply({ remove, add, update }: MutationDetail, displayed: DisplayedRows): Promise<void> {
-    const { parts, rows } = this.host;
+    const { parts, rows, table } = this.host;
     const before = rows.length;
+    rememberItems(table);
     // Until the new rows are inserted, the table may be too low for its scroll position.
     const restorePosition = remove && add ? this.#holdPosition(add.keys) : () => {};
     // A row that's removed and added by the same change has only moved.

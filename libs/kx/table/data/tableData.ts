@@ -1,6 +1,7 @@
 import { ProviderEvents } from '../../collections/common/providerEvents.ts';
 import type { LoadedBlock } from '../../collections/loading/blockLoader.ts';
 import { DomScroller } from '../../collections/loading/domScroller.ts';
+import { rememberItems } from '../../kernel/dom/clickPressedItem.ts';
 import { findUsedNode, isInUse, isTypingIn, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
 import { compareValues } from '../../kernel/equality.ts';
 import { equals } from '../../kernel/keyUtils.ts';
@@ -289,7 +290,7 @@ export class TableData implements DataPart {
   }
 
   async #fetch(sortCriteria: readonly SortCriterion[] | undefined, kind: FetchKind): Promise<void> {
-    const { queue, rows, frame, parts } = this.host;
+    const { queue, rows, frame, parts, table } = this.host;
     const { body, status, sorting, active, selection, layout } = parts;
     const isRefresh = kind === 'refresh';
     if (kind === 'replacement') this.#replacement = {};
@@ -313,6 +314,7 @@ export class TableData implements DataPart {
         this.isWaiting = false;
         hideLoading();
         if (isRefresh) layout.notify('dataRefresh');
+        rememberItems(table);
         const items = this.#withUnfinishedRow(first.items);
         const areOutdated = isRefresh || this.#areRowsOutdated;
         this.#areRowsOutdated = false;

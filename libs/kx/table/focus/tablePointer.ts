@@ -3,6 +3,7 @@ import {
   isFromDefaultSelector,
   isTapOnControl,
 } from '../../collections/common/dataCollectionUtils.ts';
+import { findRowsInWindow } from '../../collections/common/rowAtTop.ts';
 import { followOrder } from '../../collections/pressedOrder.ts';
 import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
@@ -49,7 +50,10 @@ export class TablePointer {
   listen(signal: AbortSignal): void {
     const { table, rows } = this.host;
     const findKey = (target: EventTarget | null) => rows.containing(target)?.key;
-    clickPressedItem(table, { findKey, findElement: (key) => rows.get(key)?.element }, signal);
+    const findElement = (key: unknown) => rows.get(key)?.element;
+    const getDrawn = () =>
+      findRowsInWindow(rows.all, ({ element }) => element).map(({ key, element }) => [key, element] as const);
+    clickPressedItem(table, { findKey, findElement, getDrawn }, signal);
     this.#orderAt = followOrder(table, () => rows.all.map(({ key }) => key), signal);
     table.addEventListener('pointerdown', (event) => this.#press(event), { signal });
     // The check box would get the focus, and its row would become the start of the range.

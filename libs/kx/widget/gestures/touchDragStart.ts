@@ -34,9 +34,11 @@ export function enableTouchDrags(root: HTMLElement, { getStart, arm }: TouchDrag
     touch = undefined;
     canDrag = false;
   };
-  const start = ({ touches, target }: TouchEvent) => {
+  const start = ({ touches }: TouchEvent) => {
     reset();
     const [first] = touches;
+    // If data has just moved an item away, the press was sent to it, but the touch wasn't.
+    const target = pressEvents[0]?.target;
     if (touches.length !== 1 || !first || !(target instanceof Element)) return;
     // Browsers move touches to the nearest field, such as the check box of the row.
     const element = isFormFieldTarget(target) ? document.elementFromPoint(first.clientX, first.clientY) : target;

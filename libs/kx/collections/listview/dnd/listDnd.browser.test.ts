@@ -160,6 +160,22 @@ describe('a dragged row', () => {
     expect(orders).toEqual([['Mallow', 'before', 'Dingle']]);
   });
 
+  it('moves the row that the user has seen at the place of the press, even if data has just moved it', async () => {
+    const list = await show(towns);
+    const orders = recordOrders(list);
+    const rows = observableArray(towns.map((id) => ({ id })));
+    Object.assign(list, { data: new ArrayDataProvider(rows, { keyAttributes: 'id' }) });
+    await page.look();
+    const { offsetTop, offsetHeight } = itemIn(list, 'Dingle');
+    rows.value = [{ id: 'Bantry' }, ...rows.value];
+    await userEvent.dragAndDrop(list, list, {
+      sourcePosition: { x: 40, y: offsetTop + offsetHeight / 2 },
+      targetPosition: { x: 40, y: offsetTop + offsetHeight * 3.8 },
+      force: true,
+    });
+    expect(orders).toEqual([['Dingle', 'after', 'Kerry']]);
+  });
+
   it('takes the other selected rows along if it is selected itself', async () => {
     const list = await show(towns, { selectionMode: 'multiple', selected: new KeySetImpl(['Mallow', 'Cork']) });
     const orders = recordOrders(list);

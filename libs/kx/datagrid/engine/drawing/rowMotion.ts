@@ -1,7 +1,7 @@
 import { isMotionReduced } from '../../../kernel/animation/motion.ts';
 import { type Frames, play } from '../../../kernel/animation/play.ts';
+import { rememberItems } from '../../../kernel/dom/clickPressedItem.ts';
 import type { GridHost } from '../host.ts';
-import type { GridCell, GridHeader } from '../types.ts';
 import { type DrawnInRows, drawnInRows, type PreviousPosition, recordPositions } from './rowPositions.ts';
 
 const duration = '240ms';
@@ -14,6 +14,7 @@ const leaveTiming = { duration, timingFunction: 'ease-in' };
  * groups don't move, since the groups may contain other rows by then.
  */
 export function prepareRowMotion(host: GridHost, cause: 'changed' | 'redrawn' = 'changed'): () => void {
+  rememberItems(host.frame.databody);
   const isNested = host.headers.levelCount('row') > 1 || host.headers.levelCount('rowEnd') > 1;
   const isRedrawn = cause === 'redrawn';
   if (isMotionReduced() || host.parts.rowMove.isDropped || (isRedrawn && isNested)) return () => {};
@@ -49,34 +50,6 @@ export function prepareRowMotion(host: GridHost, cause: 'changed' | 'redrawn' = 
 
 /** New rows appear behind the ones that make room for them, which the user still sees there. */
 const appear: Frames = { opacity: ['0', '1'], zIndex: ['-1', '-1'] };
-
-/** Removed cells and headers, by their elements that are still fading out. */
-const fadingItems = new WeakMap<Element, GridCell | GridHeader>();
-
-function isAt(element: Element, { clientX, clientY }: MouseEvent): boolean {
-  const { left, right, top, bottom } = element.getBoundingClientRect();
-  return clientX >= left && clientX < right && clientY >= top && clientY < bottom;
-}
-
-/** Returns the removed cell or header that is fading out at the position of the pointer. */
-export function findFading(layer: Element, event: MouseEvent): GridCell | GridHeader | undefined {
-  // Most elements aren't fading, so don't measure them.
-  const fading = [...layer.children].find((element) => fadingItems.has(element) && isAt(element, event));
-  return fading && fadingItems.get(fading);
-}
-
-/** Returns the element that is moving away from the position of the pointer. */
-export function findMoving(layer: Element, event: MouseEvent): Element | undefined {
-  return [...layer.children].find((element) => {
-    const motions = element.getAnimations().map((motion) => ({ motion, time: motion.currentTime }));
-    if (motions.length === 0) return false;
-    // Measures where the motion began.
-    for (const { motion } of motions) motion.currentTime = 0;
-    const wasThere = isAt(element, event);
-    for (const { motion, time } of motions) motion.currentTime = time;
-    return wasThere;
-  });
-}
 
 async function move(element: HTMLElement, frames: Frames, timing: typeof enterTiming): Promise<void> {
   const ended = await play(element, frames, timing);
@@ -117,10 +90,9 @@ function continueMotion({ motions }: PreviousPosition, element: HTMLElement): vo
 }
 
 /** Fades out a removed element in its old position, behind the rows that take its place. */
-async function fadeOut({ parts }: GridHost, { item, element, parent, top }: PreviousPosition): Promise<void> {
+async function fadeOut({ parts }: GridHost, { element, parent, top }: PreviousPosition): Promise<void> {
   element.style.insetBlockStart = `${top + parts.viewport.top - parts.blocks.origin.row}px`;
   element.inert = true;
-  fadingItems.set(element, item);
   parent?.prepend(element);
   const ended = await play(element, { opacity: ['1', '0'] }, leaveTiming);
   element.remove();

@@ -1,9 +1,7 @@
 import type { GridHost } from '../host.ts';
-import type { GridCell, GridHeader } from '../types.ts';
 
 /** A drawn cell or header, with its vertical position in pixels from the top of the visible area. */
 export interface DrawnInRows {
-  readonly item: GridCell | GridHeader;
   readonly element: HTMLElement;
   /** Keys can only be compared between elements of the same kind. */
   readonly kind: string;
@@ -25,15 +23,13 @@ export function* drawnInRows({ cells, headers, windows, parts }: GridHost): Iter
     const top = windows.row.positionOf(row);
     return { top: top - scrolled, size: windows.row.positionOf(row + extent) - top };
   };
-  for (const item of cells.all()) {
-    const { element, keys, row, rowExtent, column, columnExtent } = item;
+  for (const { element, keys, row, rowExtent, column, columnExtent } of cells.all()) {
     const isInView =
       windows.column.positionOf(column + columnExtent) > left && windows.column.positionOf(column) < left + width;
-    if (isInView) yield { item, element, kind: 'cell', key: keys.row, ...getPosition(row, rowExtent) };
+    if (isInView) yield { element, kind: 'cell', key: keys.row, ...getPosition(row, rowExtent) };
   }
-  for (const item of [...headers.of('row'), ...headers.of('rowEnd')]) {
-    const { element, axis, level, key, index, extent } = item;
-    yield { item, element, kind: `${axis} ${level}`, key, ...getPosition(index, extent) };
+  for (const { element, axis, level, key, index, extent } of [...headers.of('row'), ...headers.of('rowEnd')]) {
+    yield { element, kind: `${axis} ${level}`, key, ...getPosition(index, extent) };
   }
 }
 

@@ -1,4 +1,5 @@
 import { holdTypedField } from '../../../collections/common/typedField.ts';
+import { rememberItems } from '../../../kernel/dom/clickPressedItem.ts';
 import { compareValues } from '../../../kernel/equality.ts';
 import { equals } from '../../../kernel/keyUtils.ts';
 import { Logger } from '../../../kernel/logger.ts';
@@ -131,6 +132,7 @@ export class GridViewport implements ViewportPart {
     this.#renewal = undefined;
     this.#allowFetching();
     host.parts.selection.rememberRows();
+    rememberItems(host.frame.databody);
     this.blocks.clear();
     const { source } = host;
     for (const axis of ['row', 'column'] as const) {

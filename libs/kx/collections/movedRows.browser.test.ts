@@ -1,0 +1,108 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
+import 'kxs/kxdatagrid';
+import { ExpandedKeySet } from 'kxs/kxkeyset';
+import 'kxs/kxlistview';
+import { observableArray } from 'kxs/kxobservable';
+import 'kxs/kxstreamlist';
+import 'kxs/kxtable';
+import { clickAt, useTestPage } from 'kxs/kxtestpage';
+import 'kxs/kxtreeview';
+import { expect, it } from 'vitest';
+
+const page = useTestPage();
+
+interface Town {
+  readonly id: string;
+}
+
+const towns: readonly Town[] = ['Cork', 'Dingle', 'Galway', 'Kerry', 'Mallow'].map((id) => ({ id }));
+
+const renderer = ({ data }: { data: unknown }) => ({ insert: Object(data).id });
+const collections: Readonly<Record<string, object>> = {
+  'kx-table': { columns: [{ field: 'id' }], selectionMode: { row: 'multiple' } },
+  'kx-list-view': { selectionMode: 'multiple', item: { renderer } },
+  'kx-tree-view': { selectionMode: 'multiple', item: { renderer } },
+  'kx-data-grid': { selectionMode: { row: 'multiple' } },
+};
+
+const changes = {
+  'a row is added above': () => [{ id: 'Athlone' }, ...towns],
+  'it moves down': () => [...towns.toSpliced(2, 1), ...towns.slice(2, 3)],
+  'it is removed': () => towns.toSpliced(2, 1),
+};
+
+/** Shows a collection. `place` is on the third row, where its check box or button is, if it has one. */
+async function show(tag: string, properties: object, rowTemplate = '') {
+  const rows = observableArray(towns);
+  const settings = { keyAttributes: 'id' };
+  const provide = (source: typeof rows | readonly Town[]) =>
+    tag === 'kx-tree-view'
+      ? new ArrayTreeDataProvider<Town>(source, settings)
+      : new ArrayDataProvider(source, settings);
+  await page.show(`<${tag}>${rowTemplate}</${tag}>`);
+  const element = Object.assign(page.find(tag), { data: provide(rows), ...properties });
+  element.style.blockSize = '400px';
+  await page.look();
+  const texts = [...element.querySelectorAll('button, td, li, .kx-datagrid-cell')];
+  const { left, top, height } = (
+    texts.find((each) => each.matches('[title=Galway]') || each.textContent.trim() === 'Galway') ?? element
+  ).getBoundingClientRect();
+  const click = () => clickAt(left + 20, top + height / 2);
+  const replace = (next: readonly Town[]) => Object.assign(element, { data: provide(next) });
+  return { rows, element, click, replace };
+}
+
+it.each(
+  Object.keys(collections).flatMap((tag) => [
+    { tag, change: 'a row is added above', expected: ['Galway'] } as const,
+    { tag, change: 'it moves down', expected: ['Galway'] } as const,
+    { tag, change: 'it is removed', expected: [] } as const,
+    { tag, change: 'the data is replaced', expected: ['Galway'] } as const,
+  ]),
+)('a press on a row of a $tag selects $expected if $change just before', async ({ tag, change, expected }) => {
+  const { rows, element, click, replace } = await show(tag, collections[tag] ?? {});
+  if (change === 'the data is replaced') replace(changes['a row is added above']());
+  else rows.value = changes[change]();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await click();
+  await page.settle();
+  const selected = element.querySelectorAll('tr.kx-selected, li.kx-selected, .kx-datagrid-cell.kx-selected');
+  expect(Array.from(selected, ({ textContent }) => textContent.trim())).toEqual(expected);
+});
+
+it('a press reaches the fixed header of a group, and not the row that was behind it', async () => {
+  const children = Array.from({ length: 30 }, (_none, index) => ({ id: `Town ${index}` }));
+  const rows = observableArray([{ id: 'Ireland', children }]);
+  const data = new ArrayTreeDataProvider<object>(rows, { keyAttributes: 'id' });
+  const properties = { data, item: { renderer }, selectionMode: 'single', expanded: new ExpandedKeySet(['Ireland']) };
+  const list = Object.assign(await page.show('<kx-list-view></kx-list-view>'), properties);
+  Object.assign(list.style, { display: 'block', blockSize: '300px', overflow: 'auto' });
+  await page.settle();
+  list.scrollTop = 400;
+  await page.look();
+  rows.value = [{ id: 'Ireland', children: [{ id: 'Cork' }, ...children] }];
+  const { left, top } = list.getBoundingClientRect();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await clickAt(left + 60, top + 10);
+  expect(list.selection).toEqual(['Ireland']);
+});
+
+it.each(['kx-list-view', 'kx-tree-view', 'kx-stream-list'])(
+  'in a %s, a press reaches the button that the user has seen, and a new one after a moment',
+  async (tag) => {
+    const template =
+      '<template slot="itemTemplate" data-kx-as="item"><p><button :title="[[item.data.id]]">Call</button></p></template>';
+    const { rows, element, click } = await show(tag, {}, template);
+    const clicked: unknown[] = [];
+    element.addEventListener('click', ({ target }) => {
+      clicked.push(target instanceof HTMLButtonElement && target.title);
+    });
+    rows.value = changes['a row is added above']();
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    await click();
+    await page.look();
+    await click();
+    expect(clicked).toEqual(['Galway', 'Dingle']);
+  },
+);
