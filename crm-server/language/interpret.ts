@@ -108,6 +108,8 @@ function isContradiction(intent: string, found: readonly Found[], { time }: Cont
     (isNew && has('type', 'tasks') && has('town')) ||
     // Only these have several contacts.
     (has('companion') && !has('type', 'appointments') && !has('type', 'callReports')) ||
+    // Only tasks can be left from last week.
+    (has('rest') && has('type', 'appointments') && days.some(isOver)) ||
     // "Mark all my tasks as done"
     (has('all') && !isQuestion) ||
     (isNew && isNamed && found.filter(({ slot }) => slot === 'text').length > 1) ||

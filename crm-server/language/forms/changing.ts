@@ -121,8 +121,9 @@ export const changeForms: Forms = {
     '[{but}] [with] <new: <nothing: no|without>> [a|any] [due] date',
     // States
     '[{but}] (mark|put|{change}) {object} [back|down] [as|to|in|into|on|at] ({done}|{listValue})',
-    "({object} 's|{itIs}|{one}) [now] ({done}|(in|a) {listValue}|<new: {leadsValue}|{priority}>) [too|as well]",
+    "({object} 's|{itIs}|{one}) [now] ({done}|(in|a|(gone|moved|on) (to|into)) {listValue}|<new: {leadsValue}|{priority}>) [too|as well]",
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
+    'we [have] <new: <won: got>> ({it}|the {object})',
     '<new: <completed: complete|finish|tick off|tick>> ({object}|(the|my) {record=topic})',
     '<new: <completed: tick>|<canceled: call>> {it} off',
     '<new: <completed: finished|done>> {definite} {object}',

@@ -82,7 +82,7 @@ export const commonPhrases: Slots = {
     /** Words without a meaning of their own. */
     opening:
       '(please|thanks|thank you|hi|hello|hey|ok|okay|so|well|right|and|oh|ah|wait|hang on|actually|sorry|just|also|then|now|kindly|good (morning|afternoon|evening)|{greeting}|' +
-      '(can|could|would|will) you [be so kind as to]|(can|could|may) (i|we) [have|get]|[i] (would like|want|need|have) to [be]|i want|i must|please to|after that|i would like you to|i will|i am going to|let (me|us)|lets|in that case|i am sorry|i mean|(is it|would it be) possible to|' +
+      '(can|could|would|will) you [be so kind as to]|(can|could|may) (i|we) [have|get]|[i] (would like|want|need|have) to [be]|i want|i must|please to|after that|i would like you to|i will|i am going to|let (me|us)|lets|in that case|i am sorry|i mean|i meant|(is it|would it be) possible to|' +
       '[no] (sorry|wait) [no]|oh no|<agree: yes|yeah|yep>|{absence} [so|and|but]|(tell me|let me know|do you know|i would like to know|can you say) [{question}]|show [me] {question}) [{opening}]',
     closing:
       '(please|instead|{insteadOf}|anyway|thanks|thank you [very much]|cheers|now|then|so|again|{also}|sorry|for me|if you can|at the moment|right now|ok|okay) [{closing}]',

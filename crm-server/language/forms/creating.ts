@@ -114,6 +114,7 @@ export const createForms: Forms = {
     '[{he}|i] <type=callReports: <text: {missedCall} [[{comma}|and|so|but] [i] (left a voicemail|left a message)]>> [[so|and] [please] (log|save|record|note) (it|that|this)]',
     '[log that|log this] [i] <type=callReports: <text: {missedCall}>> (for|with|from) {parent=customer}',
     'log (that|this) {he} <type=callReports: <text: {missedCall}>>',
+    '[i] [have] [just] <type=callReports: <text: {left}> ({him}|{parent=customer}) <text: a (voicemail|message)>>',
     '<type=callReports: [i] [have] [just] (called|phoned|rang|tried [to (call|ring|phone|reach)|calling|ringing|phoning])> {parent=customer} [{moment}|{partOfDay}] [but|and] [{he}] <text: {missedCall}>',
     '<type=callReports: log (it|that|this)> [as] <text: {missedCall}>',
     '<type=callReports: log> {it}|<type=callReports: log (it|that|this|{one})> [as (a|an) [quick|short|long] {callReportsValue} [report] [{remarks}]]',

@@ -48,7 +48,7 @@ const lists: Readonly<Record<string, ListWords>> = {
     type: 'tasks',
     order: '<next: next>',
     before: `${open}|<overdue: overdue|late>|{urgent}|<open: not (done|finished|completed)|unfinished|outstanding>|{tasksValue} priority|{daysOf}`,
-    after: '[due] {dateFilter}|{withStatus}|{tasksValue} [yet]',
+    after: '[due] {dateFilter}|{withStatus}|{tasksValue} [yet]|<open: left [over]|outstanding>',
   },
   // The server doesn't know when a task was completed, only when it was due.
   completedTasks: {
@@ -272,7 +272,7 @@ export const agendaForms: Forms = {
     "(<ask: what> ['s|have i [got]|do i have]|[is|have i|do i have] anything [else]) <type=tasks: <overdue: overdue|late>|{urgent}> [{owner}]",
     "<ask: what> [else] <type=tasks: {amITo} do|(needs|has) to (be done|get done)|have i [got] to do|(am|was) i supposed to do|('s|is) [there] [left|still] to do> [{dateFilter}|for ({parent=customer}|{him})]",
     '<type=tasks: <overdue: overdue>>',
-    "<ask: what> 's <type=tasks: <open: [still] open>> {onDays}",
+    "<ask: what> 's <type=tasks: <open: [still] open|left [over]|outstanding>> {dateFilter}",
     '[<ask: is there|do i have|have i [got]>] <type=tasks: anything [else] [i need|i have] [left] to do> [{dateFilter}|for {parent=customer}]',
     "<ask: what> 's on (my|the) <type=tasks: list> [{tasksAfter}]",
     "<ask: what> 's on my <type=appointments: <type=tasks: plate>> [{onDays}]",

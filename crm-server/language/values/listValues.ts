@@ -275,6 +275,14 @@ export const listValueSlots: Slots = {
   /** Results of a call that wasn't answered: "no answer", "left a message" */
   missedCall: (sentence, at) =>
     sentence.read('callReportsValue', at).filter(({ end }) => missedCalls.has(sentence.wordsOf(at, end))),
+  /** "Left" in "left him a voicemail", which is the result of a call */
+  left: ({ words, context }, at) => {
+    const value = context.names.listValues.find(
+      (each) => ofTypes('callReports')(each) && each.phrases.includes('call'),
+    );
+    const found = value ? [{ slot: 'listValue', value, from: at, to: at + 1 }] : [];
+    return words[at]?.text === 'left' ? [{ end: at + 1, found }] : [];
+  },
   ...Object.fromEntries(
     types.flatMap((type) => [
       [`${type}Value`, readValue(ofTypes(type))],
