@@ -83,6 +83,7 @@ function isContradiction(intent: string, found: readonly Found[], { time }: Cont
   const types = found.flatMap(({ slot, value }) => (slot === 'type' ? [value as string] : []));
   const isForeign = ({ slot, value }: Found) =>
     slot === 'listValue' && types.length > 0 && !types.some((type) => (value as ListValue).resources.includes(type));
+  const isEmail = ({ slot, value }: Found) => slot === 'listValue' && (value as ListValue).text === 'Email';
   const isNew = intent === 'Create Sales Records';
   const isReport = isNew && has('type', 'callReports');
   const isPlan = isNew && !isReport;
@@ -123,6 +124,8 @@ function isContradiction(intent: string, found: readonly Found[], { time }: Cont
     (has('reason') && (isReport || !/^(?:Call|Send|Create|Update)/.test(intent))) ||
     // After "move it", "from 2 to 3" is a time.
     (intent === 'Filter Sales Records' && found.some(isSmallAmount)) ||
+    // "Draft an email to Gerard"
+    (isPlan && has('type', 'appointments') && own.some(isEmail)) ||
     // Customers have no time: "put Helen in for Tuesday" is a new appointment. But "the one with Helen" has.
     (intent === 'Update Sales Records' &&
       hasNewTime &&

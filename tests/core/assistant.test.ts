@@ -304,10 +304,12 @@ test('"follow up on it" says in the subject what it is', async () => {
   expect(namesIn(await say('follow up on it on Friday'))).toEqual(['Follow up: Compressor exchange, store 3']);
 });
 
-test('right after a save, "for Gerard Hanley" links the record to him', async () => {
+test.each([
+  ['for Gerard Hanley', { PrimaryContactName: 'Gerard Hanley' }],
+  ['for Monday', { DueDate: expect.any(String) }],
+])('right after a task is saved, "%s" changes it', async (detail, changes) => {
   for (const utterance of ['Create a task to order ice', 'yes']) await say(utterance);
-  const { userAction } = await say('for Gerard Hanley');
-  expect(userAction).toMatchObject({ type: 'edit', changes: { PrimaryContactName: 'Gerard Hanley' } });
+  expect((await say(detail)).userAction).toMatchObject({ type: 'edit', changes });
 });
 
 test.each([
@@ -1809,6 +1811,8 @@ const conversations: Readonly<Record<string, string>> = {
   'deals over 50k > the ones under 50k': 'opportunities Revenue lt, StatusCode equals',
   'deals won last year > how many are in negotiation': 'opportunities SalesStage equals, StatusCode equals',
   'my next appointment > what’s the next one > and then': 'appointments Sales meeting',
+  'who’s our contact at Lough Derg > his number > what deals do they have > call him about it':
+    'CALL contacts Eoin Gleeson',
   'call Tadhg Barry > the one in Dungarvan > is there another Tadhg Barry': 'pick_one contacts list',
   'who’s at Dunmore > any tasks for her > and for him > the first one': 'tasks Thank Seamus for the tour',
   'who works at Kerrigan Cold Storage > her number > and his': 'requested_field contacts Ronan Kerrigan',

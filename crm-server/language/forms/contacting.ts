@@ -17,7 +17,7 @@ export const contactForms: Forms = {
   Call: [
     // After a new customer, these can also be details.
     '<field=PhoneNumber: phone> <new: {phoneNumber}>',
-    '(call|phone|ring|dial|speak (to|with)|talk (to|with)) [back|to|{also}] {whom} [back|up] [({aboutWords}|to) {callReason}]',
+    '(call|phone|ring|dial|speak (to|with)|talk (to|with)) [back|to|{also}] {whom} [back|up] [{aboutIt}|({aboutWords}|to) {callReason}]',
     '(call|phone|ring|dial) {him} (there|on it)',
     "(call|phone|ring|dial|try) ({whom} ('s|(on|at) (his|her|their|the))|{his}) {addressField}",
     'give {whom} a (call|ring|shout|bell|buzz)',
@@ -39,7 +39,7 @@ export const contactForms: Forms = {
     '(text|sms|message|send) (this|the following) to {whom} : {message}',
     '(tell {whom}|let {whom} know) [by (text|sms|message)] [that] {messageStatement}',
     '{news} (text|message|tell) {whom} [that]',
-    'send (a text|an sms|a message|a text message) to {whom} [{about}]',
+    '(send|write) (a text|an sms|a message|a text message) to {whom} [{about}]',
     '(send|drop|write) {whom} [a|an] (text|sms|message|text message) [{about}]',
   ],
   'Send Email': [
@@ -49,7 +49,7 @@ export const contactForms: Forms = {
     '(email [to]|e-mail|mail [to]|write [{also}] [to]) {whom} [back|too|as well] [{aboutEmail}]',
     '(email|e-mail|mail [to]|write to) ({him}|{customer=wholeName}) {messageAfterName}',
     '(email|e-mail|mail|write to) {customer=person} {clearMessage}',
-    '(send|write) an email to {whom} [{aboutEmail}]',
+    '(send|write|draft|create|make) (a|an) (email|e-mail|mail) (to|for) {whom} [{aboutEmail}]',
     '(send|write) [to] {whom} [an|a] (email|e-mail|mail) [{aboutEmail}]',
     // The user attaches the file: "email him the quote"
     '(email|e-mail|mail) {whom} {mailSubject=document}|(email|e-mail|mail) {mailSubject=file} to {whom}',

@@ -1,66 +1,76 @@
-import { phraseSlots } from '../notation.ts';
+import { compile, phraseSlots, type Slots } from '../notation.ts';
 import type { Forms } from './form.ts';
 
-export const createPhrases = phraseSlots({
-  /** "Create a new …" */
-  create:
-    '((create|draft|add|set up|fix up|schedule|book|arrange|organize|organise|plan|new|open a new|start|squeeze in|fit in|put [in|down|me down for]) [me] [a|an|another|the|my]|(make|set) [me] [a|an|another]|a|an|another) [new|quick|first|next]|' +
-    "i need (a|an|another) [new|quick]|(i have [got]|there 's) a new",
-  log: 'log|record|write [up]|file|draft',
-  /** The customer and moment of a new record, in any order. */
-  customerDetail:
-    '{parent=guest} [{companions}]|<pronoun=there: there|here>|in ({town}|{town=county})|(in|at) {town=newPlace}|location {town=anyPlace}|{town} {end}|in {parent=placeOfCompany}|(about|regarding) ({thisRecord}|{it})|(with|for|at|to|from) ({whoever} [{companions}]|{thisRecord=theRecord}|{it}|{position=item}|the ({parent=record} {oneOfType}|{parent=wholeName})|{parent=jobHolder})|(in|on|to) (my|the) (calendar|diary|agenda)',
-  /** More people at a meeting, as in "with Ciara, Tomasz and Donal" */
-  companions: '[{comma}] (and|plus) [with] {companion=person} [{companions}]|{comma} {companion=person} {companions}',
-  customers: '{customerDetail} [{customers}]',
-  details:
-    '{customers} [{moment} [{customers}]]|{moment} [{customers}]|{onDay} {customers} {atTime}|{atTime} {customers} {onDay}',
-  intro: 'to|that (i|we) (have|need) to|{topicOf}',
-  topicOf: ':|about|of|called|saying|that|regarding|re [:]|(subject|title|topic|theme) [is|:]',
-  /** The user's own text and the moment of the record, as in "call Gerard tomorrow about the quote" */
-  subject: '{text} {dueDetails} [{comma} {parent=customer}]|{text} {moment} ({reason}|{place})|{text}',
-  dueDetails: '({moment}|[on] {partOfDay}) [{priority}]|{priority} [{moment}]',
-  priority: '[with] [a] {tasksValue} priority|[with] priority {tasksValue}|{urgent}',
-  task: '<type=tasks: task|to-do|todo|reminder>',
-  gathering:
-    '(<type=appointments: [appointment for (a|an)] [phone|quick|follow up] {appointmentsValue}>|{appointment}) [for me]',
-  addTask: '(add|create|make|set) [me] [a|the] {task} [(for|about) (it|that|this)]',
-  /** Appointments whose name is their subject. */
-  meal: '<type=appointments: <text: (lunch|coffee|breakfast|<half=pm: dinner>) [{appointmentsValue}]|(video|conference|online|teams|zoom) {appointmentsValue}>>',
-  report:
-    '<type=callReports: ([phone|quick|short|long] {callReportsValue} [report]|call report) [(for|about|on|from) (the|my|our) (visit|meeting|call)]|report (about|on|for) (the|my|our) {callReportsValue}|lunch|coffee|dinner>',
-  met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had (a [good|great|quick|short|long] [phone] {callReportsValue}|[a [quick|good]] (lunch|coffee|breakfast|dinner|chat|word) with)|(was|been) (with|at|in)|was [just] {pastVisit} (to|with)|[am] (finished|done) [with] [(the|my|our|a) ([phone] {callReportsValue}|{visitName})] (with|at)|left|(came|[am] [just]) out of (a|the|my) {callReportsValue} with|([got] off|[am] off) the {callReportsValue} (with|to)|(took|got) a {callReportsValue} from)>',
-  visitDetails:
-    '({him} [{companions}]|{customers} [and (met|saw|spoke to) {parent=person} [{companions}]]) [for (<text: lunch|coffee|breakfast|dinner>|a <text: coffee|chat>)] [just now|earlier|a (minute|while) ago] [({moment}|{partOfDay}|{delay=ago}) [{customers}] [and (met|saw|spoke to) {parent=person} [{companions}]]]|({moment}|{partOfDay}) ({him}|{customers})',
-  newNote:
-    '((add|create|make|save|write [down]|leave|take|put) [a|an|another|the|my]|[a|an|another]) [new|quick] <child=Note: note>',
-  dayAndTime:
-    '[on|for] {day=plainWeekday} {clock=plainHour}|{onPartOfDay} {atTime}|{atTime} {onPartOfDay}|{onDay} {atTime}|{atTime} {onDay}',
+const readLog = compile('log|record|write [up]|file|draft');
 
-  /** The user's text about a call, visit or customer. Without a word before it, the name must be complete. */
-  remarks: '{spoken}|[and] {commentStatement}|{comma} {reportText}',
-  spoken:
-    '(:|saying that|saying|that says|that|note [that]|(subject|title|topic) [is|:]) {comment}|(about|regarding) {wholeMatter}',
-  writeReport:
-    '[please|[i] (need|want) to|can you] ((write|create|make|add|log|do) [me] (a|the|my) [call|visit] report [about it]|log (it|that|this))',
+export const createPhrases: Slots = {
+  /** "Write an email" isn't a report, unlike "write a call report" and "write up the call". */
+  log: (sentence, at) =>
+    /^(?:write|draft)$/.test(sentence.words[at]?.text ?? '') &&
+    !sentence.words.some(({ text }, index) => index > at && /^(?:up|reports?)$/.test(text))
+      ? []
+      : readLog(sentence, at),
+  ...phraseSlots({
+    /** "Create a new …" */
+    create:
+      '((create|draft|add|set up|fix up|schedule|book|arrange|organize|organise|plan|new|open a new|start|squeeze in|fit in|put [in|down|me down for]) [me] [a|an|another|the|my]|(make|set) [me] [a|an|another]|a|an|another) [new|quick|first|next]|' +
+      "i need (a|an|another) [new|quick]|(i have [got]|there 's) a new",
+    /** The customer and moment of a new record, in any order. */
+    customerDetail:
+      '{parent=guest} [{companions}]|<pronoun=there: there|here>|in ({town}|{town=county})|(in|at) {town=newPlace}|location {town=anyPlace}|{town} {end}|in {parent=placeOfCompany}|(about|regarding) ({thisRecord}|{it})|(with|for|at|to|from) ({whoever} [{companions}]|{thisRecord=theRecord}|{it}|{position=item}|the ({parent=record} {oneOfType}|{parent=wholeName})|{parent=jobHolder})|(in|on|to) (my|the) (calendar|diary|agenda)',
+    /** More people at a meeting, as in "with Ciara, Tomasz and Donal" */
+    companions: '[{comma}] (and|plus) [with] {companion=person} [{companions}]|{comma} {companion=person} {companions}',
+    customers: '{customerDetail} [{customers}]',
+    details:
+      '{customers} [{moment} [{customers}]]|{moment} [{customers}]|{onDay} {customers} {atTime}|{atTime} {customers} {onDay}',
+    intro: 'to|that (i|we) (have|need) to|{topicOf}',
+    topicOf: ':|about|of|called|saying|that|regarding|re [:]|[with] [the|a] (subject|title|topic|theme) [is|:]',
+    /** The user's own text and the moment of the record, as in "call Gerard tomorrow about the quote" */
+    subject:
+      '{text} {dueDetails} [{comma} {parent=customer}]|{text} ({moment}|[on] {partOfDay}) ({reason}|{place})|{text}',
+    dueDetails: '({moment}|[on] {partOfDay}) [{priority}]|{priority} [{moment}]',
+    priority: '[with] [a] {tasksValue} priority|[with] priority {tasksValue}|{urgent}',
+    task: '<type=tasks: task|to-do|todo|reminder>',
+    gathering:
+      '(<type=appointments: [appointment for (a|an)] [phone|quick|follow up] {appointmentsValue}>|{appointment}) [for me]',
+    addTask: '(add|create|make|set) [me] [a|the] {task} [(for|about) (it|that|this)]',
+    /** Appointments whose name is their subject. */
+    meal: '<type=appointments: <text: (lunch|coffee|breakfast|<half=pm: dinner>) [{appointmentsValue}]|(video|conference|online|teams|zoom) {appointmentsValue}>>',
+    report:
+      '<type=callReports: ([phone|quick|short|long] {callReportsValue} [report]|call report) [(for|about|on|from) (the|my|our) (visit|meeting|call)]|report (about|on|for) (the|my|our) {callReportsValue}|lunch|coffee|dinner>',
+    met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had (a [good|great|quick|short|long] [phone] {callReportsValue}|[a [quick|good]] (lunch|coffee|breakfast|dinner|chat|word) with)|(was|been) (with|at|in)|was [just] {pastVisit} (to|with)|[am] (finished|done) [with] [(the|my|our|a) ([phone] {callReportsValue}|{visitName})] (with|at)|left|(came|[am] [just]) out of (a|the|my) {callReportsValue} with|([got] off|[am] off) the {callReportsValue} (with|to)|(took|got) a {callReportsValue} from)>',
+    visitDetails:
+      '({him} [{companions}]|{customers} [and (met|saw|spoke to) {parent=person} [{companions}]]) [for (<text: lunch|coffee|breakfast|dinner>|a <text: coffee|chat>)] [just now|earlier|a (minute|while) ago] [({moment}|{partOfDay}|{delay=ago}) [{customers}] [and (met|saw|spoke to) {parent=person} [{companions}]]]|({moment}|{partOfDay}) ({him}|{customers})',
+    newNote:
+      '((add|create|make|save|write [down]|leave|take|put) [a|an|another|the|my]|[a|an|another]) [new|quick] <child=Note: note>',
+    dayAndTime:
+      '[on|for] {day=plainWeekday} {clock=plainHour}|{onPartOfDay} {atTime}|{atTime} {onPartOfDay}|{onDay} {atTime}|{atTime} {onDay}',
 
-  dealDetail:
-    '((from|via|through) [a|an|the]|source [is|:]) {leadSource}|rank [is|:] {leadsValue}|(for|with|at|from|contact [is|:]) ({whoever}|{it})|{parent=wholeCustomer}|{leadsValue} {end}|it {is} [a] ({leadsValue}|{opportunitiesValue})|(in|{comma}|[{comma}] stage [is|:]) {opportunitiesValue} [stage]|(closing|[should|will] close|closes|that closes|which closes|due|close date) [on|in|by|at] {days}|(in|by) {period}|{period} {end}|{comma} {days}|' +
-    '[worth|of|for|at|{amountWord}] [of] [about|around|roughly] {amount=money}|[with] [a] <filterField=WinProbability: {amount} (%|percent) [probability|chance]>|[with] [a] (worth|{amountWord}) [of|about|around] {amount}|[{comma}] {amount=money} {dealName}|(called|named|name|:|{comma}|for (a|an|the|some)|(about|regarding) [a|an|the|some]) {dealName}',
-  dealDetails: '{dealDetail} [{dealDetails}]',
-  deal: '<type=opportunities: deal|opportunity>|[{leadsValue}] <type=leads: lead>',
-  accountDetail:
-    '(called|named|:) {customerName}|[(it|they) {is}] [based|located] (in|from|{comma}) ({town}|{town=newTown})|{addressDetail}|' +
-    '(in|{comma}) [the] {accountsValue} [industry|business|sector]|((it|they) ({is}|do|make)|its) [in] [a|an|the] {accountsValue} [industry|business|sector]',
-  addressDetail: "{landline}|[with|and] [the|his|her|their] [{addressField} ['s]] ({phoneNumber}|{email})",
-  accountDetails: '{accountDetail} [{accountDetails}]',
-  contactDetail:
-    '(called|named|:|(his|her) name is) {personName}|{comma} {fullPersonName}|[who works|working] (at|for|from|with|to) ({parent=company}|{him}|{thisRecord}|{it})|(in|from) {town}|{addressDetail}|{comma} {parent=company}|{parent=wholeCustomer}|<pronoun=there: there|here>|' +
-    "[a|an|the] [new] {clearJobTitle}|([job] title [is|:]|role [is|:]|position [is|:]|as|who is|[and] (he|she) 's|{comma}) [a|an|the] [new] {jobTitle}",
-  contactDetails: '{contactDetail} [{contactDetails}]',
-  newAccount: '<type=accounts: {accountsValue} [account|company]|account|client|company>',
-  newContact: '<type=contacts: contact|person> [for me]',
-});
+    /** The user's text about a call, visit or customer. Without a word before it, the name must be complete. */
+    remarks: '{spoken}|[and] {commentStatement}|{comma} {reportText}',
+    spoken:
+      '(:|saying that|saying|that says|that|note [that]|(subject|title|topic) [is|:]) {comment}|(about|regarding) {wholeMatter}',
+    writeReport:
+      '[please|[i] (need|want) to|can you] ((write|create|make|add|log|do) [me] (a|the|my) [call|visit] report [about it]|log (it|that|this))',
+
+    dealDetail:
+      '((from|via|through) [a|an|the]|source [is|:]) {leadSource}|rank [is|:] {leadsValue}|(for|with|at|from|contact [is|:]) ({whoever}|{it})|{parent=wholeCustomer}|{leadsValue} {end}|it {is} [a] ({leadsValue}|{opportunitiesValue})|(in|{comma}|[{comma}] stage [is|:]) {opportunitiesValue} [stage]|(closing|[should|will] close|closes|that closes|which closes|due|close date) [on|in|by|at] ({days}|{period=wholeYear})|(in|by) {period}|{period} {end}|{comma} {days}|' +
+      '[worth|of|for|at|{amountWord}] [of] [about|around|roughly] {amount=money}|[with] [a] <filterField=WinProbability: {amount} (%|percent) [probability|chance]>|[with] [a] (worth|{amountWord}) [of|about|around] {amount}|[{comma}] {amount=money} {dealName}|(called|named|name|:|{comma}|for (a|an|the|some)|(about|regarding) [a|an|the|some]) {dealName}',
+    dealDetails: '{dealDetail} [{dealDetails}]',
+    deal: '<type=opportunities: deal|opportunity>|[{leadsValue}] <type=leads: lead>',
+    accountDetail:
+      '(called|named|:) {customerName}|[(it|they) {is}] [based|located] (in|from|{comma}) ({town}|{town=newTown})|{addressDetail}|' +
+      '(in|{comma}) [the] {accountsValue} [industry|business|sector]|((it|they) ({is}|do|make)|its) [in] [a|an|the] {accountsValue} [industry|business|sector]',
+    addressDetail: "{landline}|[with|and] [the|his|her|their] [{addressField} ['s]] ({phoneNumber}|{email})",
+    accountDetails: '{accountDetail} [{accountDetails}]',
+    contactDetail:
+      '(called|named|:|(his|her) name is) {personName}|{comma} {fullPersonName}|[who works|working] (at|for|from|with|to) ({parent=company}|{him}|{thisRecord}|{it})|(in|from) {town}|{addressDetail}|{comma} {parent=company}|{parent=wholeCustomer}|<pronoun=there: there|here>|' +
+      "[a|an|the] [new] {clearJobTitle}|([job] title [is|:]|role [is|:]|position [is|:]|as|who is|[and] (he|she) 's|{comma}) [a|an|the] [new] {jobTitle}",
+    contactDetails: '{contactDetail} [{contactDetails}]',
+    newAccount: '<type=accounts: {accountsValue} [account|company]|account|client|company>',
+    newContact: '<type=contacts: contact|person> [for me]',
+  }),
+};
 
 export const createForms: Forms = {
   'Create Sales Records': [
@@ -68,7 +78,7 @@ export const createForms: Forms = {
     '{create} [{priority}] [follow up] {task} [{details}] [{priority}]',
     '{create} [{priority}] [follow up] {task} [{customers}] {intro} {subject}',
     'put (a|another) {task} on {it} (to|:) {subject}',
-    '{create} [follow up] {task} ({details}|[on] {partOfDay}) [{priority}] {intro} {text} [{priority}]',
+    '{create} [{priority}] [follow up] {task} ({details}|[on] {partOfDay}) [{priority}] {intro} {text} [{priority}]',
     '{create} {task} for {errand} [{dueDetails}]',
     '[{create}] [{priority}] {task} [{details}] {errand} [{dueDetails}]',
     '{create} [{priority}] {task} [{details}] {taskName} [{dueDetails}]',
@@ -87,7 +97,7 @@ export const createForms: Forms = {
     '<type=tasks: [i] (need|have) to> {clearErrand}',
     '<type=tasks: remember|do not forget|do not let me forget> to {subject}',
     '(add|put) {taskName} (on|to) (my|the) <type=tasks: [to-do|todo|task] list|tasks> [{moment}]',
-    '<type=tasks: <text: (call|call back|ring back|(speak|talk) (to|with)|phone|ring|email|text|chase|get back to|check in with|send (a|an) (text|message|email) to) {whoever} [back|again]>> ({moment}|[on] {partOfDay}) [{reason}]',
+    '<type=tasks: <text: (call|call back|ring back|(speak|talk) (to|with)|phone|ring|email|text|chase|get back to|check in with|(send|write) (a|an) (text|message|email|mail) to) {whoever} [back|again]>> ({moment}|[on] {partOfDay}) [{reason}]',
     '<type=tasks: <text: give {whoever} a (call|ring|shout|bell|buzz)>> ({moment}|[on] {partOfDay}) [{reason}]',
     '<type=tasks: <text: (call|phone|ring) [back] {whoever} [back]>> {reason} ({moment}|[on] {partOfDay})',
 
@@ -129,6 +139,7 @@ export const createForms: Forms = {
     '{create} {gathering} {details} (to {purpose}|{topicOf} {matter}) [{moment} [{customers}]|{comma} <located: location {town=anyPlace}>]',
     "[(i|we) have [got]|there 's] [a|an] {gathering} ({customers}|{parent=customer}) {dayAndTime} [{customers}] [about {text}]",
     '[a|an] {gathering} ({dayAndTime} {customers}|{customers} {dayAndTime}) [to {purpose}|{topicOf} {matter}]',
+    '{dayAndTime} [a] {gathering} {customers} [to {purpose}|{topicOf} {matter}]',
     // "Meetings with Helen at 5" aren't new.
     '<type=appointments: {appointmentsValue}> {customers} {atTime} [about {text}]',
     '<type=appointments: (block|reserve) [out|off]> ({partOfDay=halfDay}|{dayAndTime}|{onDay}) for {taskName}',
@@ -147,7 +158,9 @@ export const createForms: Forms = {
     '<type=appointments: (book|arrange|schedule|set up|organize) <pronoun=one: one>|set <pronoun=one: one> up> {details}',
     'invite {whoever} [{companions}] (to|for) [a|an] ({gathering}|{meal}) {details}',
     '<type=appointments: meet|{siteVisit}> {whoever}',
-    '<type=appointments: meet [up] [with]|catch up with|{siteVisit}|see|i am (meeting|visiting|seeing)> {whoever} {moment} [{customers}] [about {text}|to {purpose}]',
+    'meet {whoever} for [a] <type=appointments: <text: coffee|lunch|breakfast>> {moment}',
+    '{dayAndTime} [i] <type=appointments: meet|see|{siteVisit}> {whoever}',
+    '<type=appointments: meet [up] [with]|catch up with|{siteVisit}|see|(call|pop|drop) (into|in to|in on)|[i am] (meeting|visiting|seeing|going to|off to)|i (am|will be) (at|with)> {whoever} {moment} [{customers}] [about {text}|to {purpose}]',
 
     // Notes
     "{newNote} (for|to|on|about|with|in) ({object} ['s (file|record)]|{thisRecord}|{him}|{his} (file|record)) [{remarks}]",

@@ -248,7 +248,7 @@ export const agendaForms: Forms = {
     "<ask: how 's|how does|what 's|what does> <type=appointments: <type=tasks: {day} (look|looking) [like]>>",
     '<ask: who> <type=appointments: <type=tasks: {amITo} {callVerb}>> [{onDays}]',
     '<ask: who> <type=appointments: {amITo} ({appointmentsValue}|see|visit)> {onDays}',
-    '<ask: when> <type=appointments: <next: do i|will i>> (see|meet|visit) {whoever} [next]',
+    '<ask: when> <type=appointments: <next: do i [have to]|will i>> (see|meet|visit) {whoever} [next]',
     '<ask: when|what time> <type=appointments: <next: am i [next]|(do i (have|need)|should i) to be|should i be>> ((in|at) ({area}|{whoever})|<pronoun=there: there|here>) [next]',
     '<ask: when> <next=last: <type=appointments: <type=callReports: did (i|we) last (<visit: see|meet|visit>|speak (to|with)|talk (to|with)|contact|{appointmentsValue})>>> ({area}|{whoever})',
     '<ask: when> <type=appointments: <type=callReports: did (i|we) (<visit: see|meet|visit>|speak (to|with)|talk (to|with)|{appointmentsValue})>> {whoever} <next=last: last>',

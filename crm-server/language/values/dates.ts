@@ -31,6 +31,8 @@ interface DateValues {
 }
 
 const units: readonly Unit[] = ['day', 'week', 'month', 'quarter', 'year'];
+const whichPeriod =
+  '<which=this: this|the|the current|my>|<which=next: next|the next|the coming|the following>|<which=last: last|the last|past|the past>';
 const offsets = { last: -1, this: 0, next: 1 } as const;
 
 const away =
@@ -263,9 +265,12 @@ export const dateSlots: Slots = {
         (time) =>
           lastDayOf(time.spanOf(unit, 0)),
     ],
-    ['[the] (end|last day) [of] {period}', ({ period }) => period && ((...args) => lastDayOf(period(...args)))],
     [
-      '[the] (start|beginning|first day) of {period}|early [in] {period}',
+      '[the] (end|last day) [of] ({period}|{period=wholeYear})',
+      ({ period }) => period && ((...args) => lastDayOf(period(...args))),
+    ],
+    [
+      '[the] (start|beginning|first day) of ({period}|{period=wholeYear})|early [in] ({period}|{period=wholeYear})',
       ({ period }) => period && ((...args) => firstDayOf(period(...args))),
     ],
   ]),
@@ -366,8 +371,14 @@ export const dateSlots: Slots = {
       ({ clock, day }) => clock && readHours(day, (time) => [time.dayAway(0).startDate, momentOf(clock, time) - 1]),
     ],
   ]),
-  /** Only for searches, since "pay invoice 2028" isn't due then. */
+  /** Only for searches: neither "pay invoice 2028" nor "review the plan for next year" is due then. */
   ...valueSlot<ReadSpan, DateValues>('wholeYear', [
+    [
+      `(${whichPeriod}) year`,
+      ({ which = 'this' }) =>
+        (time) =>
+          time.spanOf('year', offsets[which]),
+    ],
     [
       '{year}',
       ({ year = 0 }) =>
@@ -377,8 +388,9 @@ export const dateSlots: Slots = {
   ]),
   ...valueSlot<ReadSpan, DateValues>('period', [
     [
-      '(<which=this: this|the|the current|my>|<which=next: next|the next|the coming|the following>|<which=last: last|the last|past|the past>) {unit}',
-      ({ which = 'this', unit = 'day' }) => (unit === 'day' ? undefined : (time) => time.spanOf(unit, offsets[which])),
+      `(${whichPeriod}) {unit}`,
+      ({ which = 'this', unit = 'day' }) =>
+        unit === 'day' || unit === 'year' ? undefined : (time) => time.spanOf(unit, offsets[which]),
     ],
     [
       'the {unit} after next',

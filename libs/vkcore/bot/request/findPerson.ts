@@ -87,8 +87,9 @@ async function findLikely(pronoun: string): Promise<readonly Row[] | undefined> 
   const last = BotContextManager.getInstance().getContextRow(CONTACTS);
   const lists = getSelectedRow() ? [] : getLists();
   const areOthers = lists.length > 0 && lists.every(({ resource }) => resource !== CONTACTS);
-  // "Her appointments" are about her.
-  const isHers = isPerson(BotMultiRowContextHandler.getInstance().getContext()?.request.parent);
+  // "Her appointments" are about her, and "what deals do they have" is about her company.
+  const owner = BotMultiRowContextHandler.getInstance().getContext()?.request.parent;
+  const isHers = isPerson(owner) || (last && owner && isOf(last, owner.getPrimaryDisplayAttributeName()));
   return last && areOthers && !isHers ? [last] : undefined;
 }
 
