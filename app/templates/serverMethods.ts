@@ -11,10 +11,10 @@ const results: Readonly<Record<string, string | undefined>> = {
 /** Tells the core what it needs to know about the server's methods when it sends queued calls. */
 export function describeMethods(runtime: Runtime): void {
   runtime.provide(actions.copiesRecord, (method) => method === 'convertLeadToOpty');
-  runtime.provide(
-    actions.isMethodDone,
-    (method, { StatusCode: status }) => status !== undefined && results[method] === status,
-  );
+  runtime.provide(actions.isMethodDone, (method, { StatusCode: status }) => {
+    const result = results[method];
+    return result && status !== undefined ? result === status : undefined;
+  });
   // If the answer to a call was lost, the record's page shows whether the server has done the work.
   runtime.provide(actions.isMethodOffered, async (row, method) => {
     const condition = await findCondition(row, method);

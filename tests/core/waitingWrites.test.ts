@@ -3,6 +3,7 @@ import { DatabaseError } from 'platform';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import {
   actions,
+  connection,
   log,
   model,
   offline,
@@ -1293,6 +1294,33 @@ test.each([
   await expect.poll(() => send().then(readQueue)).toEqual(queue);
   expect(server.requests.to(`POST ${restPath}/leads/action/*`)).toHaveLength(1);
 });
+
+test.each(['was lost', 'was repeated by the browser'])(
+  'a lead is converted once if the request %s and its status tells the result',
+  async (accident) => {
+    const { server } = await start();
+    Runtime.current.provide(actions.isMethodDone, (_method, { StatusCode }) => StatusCode === 'CONVERTED');
+    const lead = await create('leads', { Name: 'From the road' });
+    const conversion = `POST ${restPath}/leads/action/*`;
+    if (accident === 'was lost') {
+      server.fail({ on: conversion, drop: 'before the work' });
+    } else {
+      const { prototype } = connection.RequestHandler;
+      const { invokeCustomMethod } = prototype;
+      const spy = vi.spyOn(prototype, 'invokeCustomMethod');
+      onTestFinished(() => spy.mockRestore());
+      spy.mockImplementationOnce(async function (this: connection.RequestHandler, ...call) {
+        await invokeCustomMethod.apply(this, call);
+        return invokeCustomMethod.apply(this, call);
+      });
+    }
+    await manager().invokeCustomMethod(lead, 'convertLeadToOpty', [{ leadId: lead.getPrimaryKeyValue() }]);
+    await expect.poll(() => send().then(readQueue)).toEqual([]);
+    expect(server.requests.to(conversion)).toHaveLength(2);
+    const address = `${server.url}${restPath}/opportunities?q=Name='From the road'`;
+    expect((await (await fetch(address, { headers: signInHeaders })).json()).items).toHaveLength(1);
+  },
+);
 
 test('a method call reaches the server even if the device no longer has its record', async () => {
   const { phone, server } = await start();

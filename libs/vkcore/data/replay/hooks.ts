@@ -14,8 +14,11 @@ export const markFavorite = new Hook<MarkFavorite | undefined>(undefined);
  */
 export const isMethodOffered = new Hook<(row: Row, method: string) => Promise<boolean>>(async () => true);
 
-/** Whether the record already is as a method of the server would leave it. Another user may have called it, too. */
-export const isMethodDone = new Hook<(method: string, record: RecordValues) => boolean>(() => false);
+/**
+ * Whether the record already is as a method of the server would leave it. Another user may have called it, too.
+ * Undefined if the record doesn't tell.
+ */
+export const isMethodDone = new Hook<(method: string, record: RecordValues) => boolean | undefined>(() => undefined);
 
 /**
  * Whether a method of the server copies the values of its record, as the conversion of a lead does. Its call waits

@@ -11,6 +11,7 @@ import { DeletionConflictError } from '../updaters/conflictError.ts';
 import { RemoteDataUpdaterFactory } from '../updaters/remoteDataUpdaterFactory.ts';
 import { expectAssumptions } from '../writes/callAssumptions.ts';
 import { findKeys, toSentPayload } from '../writes/callKeys.ts';
+import { callMethod } from '../writes/callMethod.ts';
 import { readDetails, refreshAfterMethod } from '../writes/createdByMethod.ts';
 import { renewKeys } from '../writes/localKeys.ts';
 import { logDeletion } from '../writes/logRecord.ts';
@@ -72,26 +73,31 @@ export const sendCustomMethod: Send = (replay, first) =>
     if (!action) {
       throw createRemovedError(VKCoreErrorCode.DM_INVALID_CUSTOM_METHOD, `There is no method "${method}"`);
     }
-    if (isUnsure(first) && !RunningWrites.current.has(first)) {
-      // Calls can't be looked up on the server, and repeating one may do its work twice.
-      if (await isMethodOffered.current(await readDetails(row), String(method))) throw new UnsureWriteError();
-    } else {
-      const server = await readDetails(row).catch(() => undefined);
-      const isRunning = RunningWrites.current.has(first);
-      if (isRunning || !server || !isMethodDone.current(String(method), server.currentValues)) {
-        await renewKeys(row, entry.base, replay.manager);
-        if (!isRunning) await expectUndisputed(replay.manager, row, entry, {}, String(method));
-        if (!isRunning) await expectAssumptions(row, entry.base, String(method), async () => server);
-        await sendOrAwait(row, entry, (signal) =>
-          new RemoteDataProvider(signal).invokeCustomMethod(row, action, parameters),
-        );
-        if (server) await addResult(replay, entry, server);
-      }
+    const isRunning = RunningWrites.current.has(first);
+    const isRepeated = isUnsure(first) && !isRunning;
+    const server = await (isRepeated ? readDetails(row) : readDetails(row).catch(() => undefined));
+    if (isRunning || !server || !(await isCallDone(server, String(method), isRepeated))) {
+      await renewKeys(row, entry.base, replay.manager);
+      if (!isRunning) await expectUndisputed(replay.manager, row, entry, {}, String(method));
+      if (!isRunning) await expectAssumptions(row, entry.base, String(method), async () => server);
+      await sendOrAwait(row, entry, (signal) => callMethod(row, action, parameters, signal));
+      if (server) await addResult(replay, entry, server);
     }
     await replay.manager.deleteFromPendingTransactionQ(entry);
     row.setIsFavorite(cached.getFavouriteFlag());
     void refreshAfterMethod(row);
   });
+
+/**
+ * Whether the server has already done the work of a call. Rejects if an earlier attempt may have done it, but the record
+ * doesn't tell: repeating the call could do its work twice.
+ */
+async function isCallDone(server: Row, method: string, isRepeated: boolean): Promise<boolean> {
+  const isDone = isMethodDone.current(method, server.currentValues);
+  if (isDone !== undefined || !isRepeated) return isDone === true;
+  if (await isMethodOffered.current(server, method)) throw new UnsureWriteError();
+  return true;
+}
 
 /** Adds what a call has changed to the record's later writes. Otherwise, it would look like another user's change. */
 async function addResult(replay: Replay, call: Entry, before: Row): Promise<void> {

@@ -13,9 +13,9 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { withRecordsOr } from '../local/deviceRecords.ts';
-import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { expectAssumptions } from './callAssumptions.ts';
 import { toSentPayload } from './callKeys.ts';
+import { callMethod } from './callMethod.ts';
 import { readDeviceStates } from './deviceStates.ts';
 import { OtherTabs } from './otherTabs.ts';
 import { sendOrAskToOverwrite } from './overwritePrompt.ts';
@@ -49,7 +49,7 @@ export const invokeCustomMethod = (row: Row, name: string, parameters: unknown):
       send: (signal) => {
         const call = async () => {
           await expectAssumptions(row, [...entry.base, ...row.base], name);
-          await sendWrite(() => new RemoteDataProvider(signal).invokeCustomMethod(row, action, payload.parameters));
+          await sendWrite(() => callMethod(row, action, payload.parameters, signal));
           return [row];
         };
         return entries.length > 0 ? call() : sendOrAskToOverwrite(row, call);
