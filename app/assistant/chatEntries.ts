@@ -5,8 +5,8 @@ import type { BotMessageItem, BotOption, HomePayload } from '../kestrix-composit
 import type { CardLists } from '../kestrix-composites/kx-vkm/home-card/index.ts';
 import { getItems } from '../userAccess/navigatorItems.ts';
 import { Constants } from '../vocabulary/index.ts';
-import { type Answer, describeAnswer } from './answers.ts';
-import { textIn } from './messageTexts.ts';
+import { describeAnswer } from './answers.ts';
+import { type Answer, textIn } from './messageTexts.ts';
 import { findFirstOpenMessage, rememberFirstVisit } from './openQuestion.ts';
 import { makeRecordEntry, type RecordEntry } from './recordEntry.ts';
 import { getTranslatedText } from './texts.ts';

@@ -12,6 +12,17 @@ export interface MessageTexts {
   readonly options?: readonly BotOption[];
 }
 
+/** "choice": a tap on a card answers the assistant. "home": one card for all records, as on the home page. */
+export type CardUse = 'choice' | 'records' | 'home';
+
+/** Texts and cards for a message of the assistant. */
+export interface Answer extends MessageTexts {
+  readonly isError?: true;
+  readonly cards?: CardUse;
+  /** Texts for separate bubbles before this one. */
+  readonly before?: readonly string[];
+}
+
 /** Returns the text of a message. Empty if it has none. */
 export const textIn = (payload: unknown): string => {
   const text: unknown = typeof payload === 'object' && payload !== null ? Reflect.get(payload, 'text') : payload;
@@ -23,6 +34,9 @@ export interface Labels {
   readonly one: string;
   readonly many: string;
 }
+
+/** For types that the application definition doesn't contain. */
+export const noLabels: Labels = { one: 'record', many: 'records' };
 
 /** Undefined if the application definition doesn't contain the type, or its child collection. */
 export async function findLabels(objectName: string | undefined, childName?: string): Promise<Labels | undefined> {
