@@ -63,20 +63,26 @@ function joinPhone(lead: JsonObject): string {
     .join(' ');
 }
 
+/** Whether the user has never filled in a field. Fields that the user has emptied contain an empty text. */
+const isUntouched = (value: Json | undefined) => (value ?? null) === null;
+
 /**
- * Returns the address of a lead's account if the user hasn't entered another one. Otherwise, the lead would be missing
- * from the leads in that town.
+ * Returns the address of a lead's account if the user hasn't entered another one, or removed it. Otherwise, the lead
+ * would be missing from the leads in that town.
  */
 function deriveLeadAddress(lead: JsonObject, find: FindRecord): JsonObject {
-  const hasAddress = ['Address1', 'Address2', 'City', 'State', 'PostalCode', 'Country'].some(
-    (part) => lead[`PrimaryContact${part}`],
+  const hasNoAddress = ['Address1', 'Address2', 'City', 'State', 'PostalCode', 'Country'].every((part) =>
+    isUntouched(lead[`PrimaryContact${part}`]),
   );
-  const account = hasAddress ? undefined : find('accounts', 'PartyId', lead.CustomerId ?? null);
+  const account = hasNoAddress ? find('accounts', 'PartyId', lead.CustomerId ?? null) : undefined;
   if (!account?.City) return {};
   return Object.fromEntries(Object.entries(leadAddress).map(([name, source]) => [name, account[source] ?? null]));
 }
 
-/** Returns the phone number and the email address that the user has typed into a lead, or those of its main contact. */
+/**
+ * Returns the phone number and the email address of a lead's main contact, unless the user has typed others or removed
+ * them.
+ */
 function deriveContactDetails(lead: JsonObject, find: FindRecord): JsonObject {
   const contact = find('contacts', 'PartyId', lead.PrimaryContactId ?? null);
   const contactPhone = contact && findPhone(contact);
@@ -85,7 +91,7 @@ function deriveContactDetails(lead: JsonObject, find: FindRecord): JsonObject {
   const phone = {
     ...(hasCountry && { PrimaryContactPhoneCountryCode: null }),
     ...(contactPhone &&
-      !lead.PrimaryContactPhoneNumber && {
+      isUntouched(lead.PrimaryContactPhoneNumber) && {
         PrimaryContactPhoneCountryCode: null,
         PrimaryContactPhoneAreaCode: null,
         PrimaryContactPhoneNumber: contactPhone,

@@ -521,11 +521,14 @@ test('a closed deal keeps the stage and probability of its outcome when another 
   expect(response.body).toMatchObject({ StatusCode: 'LOST', SalesStage: 'LOST', WinProb: 0 });
 });
 
-test('a lead keeps the address that the user sees in its form', async () => {
+test('a lead keeps the address and phone number that the user sees in its form', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const Address = [{ AddressLine1: 'Am Markt 7', City: 'Celle', Country: 'DE' }];
   const { PartyId } = (await call('POST', `${recordsPath}/accounts`, { OrganizationName: 'Rook', Address })).body;
+  const person = { PersonLastName: 'Rook', WorkPhoneNumber: '+49 5141 7', AccountPartyId: PartyId };
+  const { body: contact } = await call('POST', `${recordsPath}/contacts`, person);
   const noTown = { PrimaryContactAddress1: null, PrimaryContactCity: null };
+  const emptied = { PrimaryContactAddress1: '', PrimaryContactCity: '', PrimaryContactCountry: null };
   const cases = [
     [
       { CustomerId: null, CustomerPartyName: 'Rook & Sons' },
@@ -535,10 +538,14 @@ test('a lead keeps the address that the user sees in its form', async () => {
       { PrimaryContactCountry: 'IE', ...noTown },
       { PrimaryContactCountry: 'IE', ...noTown },
     ],
+    [emptied, emptied],
+    [{ PrimaryContactPhoneNumber: '' }, { PrimaryContactFormattedPhoneNumber: null }],
   ];
   for (const [changes, expected] of cases) {
-    const { LeadId } = (await call('POST', `${recordsPath}/leads`, { Name: 'Fair', CustomerId: PartyId })).body;
-    expect((await call('PATCH', `${recordsPath}/leads/${LeadId}`, changes)).body).toMatchObject(expected ?? {});
+    const values = { Name: 'Fair', CustomerId: PartyId, PrimaryContactId: contact.PartyId };
+    const { body: lead } = await call('POST', `${recordsPath}/leads`, values);
+    expect(lead).toMatchObject({ PrimaryContactCity: 'Celle', PrimaryContactFormattedPhoneNumber: '+49 5141 7' });
+    expect((await call('PATCH', `${recordsPath}/leads/${lead.LeadId}`, changes)).body).toMatchObject(expected ?? {});
   }
 });
 
