@@ -291,6 +291,11 @@ test('a customer without visits has a last contact, which may have been a call',
   expect(others.map(({ userAction }) => userAction)).toMatchObject([{ field: 'LastContactDate' }]);
 });
 
+test('the last contact of a person may have been with a colleague, so the answer shows the company', async () => {
+  const { others, ...visits } = await say('when did I last talk to Gerard Hanley');
+  expect([visits.resource, ...others.flatMap(namesIn)]).toEqual(['appointments', 'Shannon Valley Meats']);
+});
+
 test('a question about two fields gets both answers', async () => {
   const { userAction, others } = await say("what's Ronan Kerrigan's job title and email");
   expect([userAction, ...others.map((other) => other.userAction)]).toMatchObject([

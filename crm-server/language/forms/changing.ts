@@ -146,6 +146,7 @@ export const changeForms: Forms = {
     '[the] <type=tasks: task> {done}',
     '[{but}] ({itIs} [now|actually|more like|closer to|about|around]|{it} {went}) {correction}',
     "[{his}|the] {numberField} ('s [now]|{went}) [about|around|roughly] <new: {amount}>",
+    '{it} (came|{is}) <field=Source: from|via|through> [a|an|the] <new: {leadSource}>',
     '(rank|rate) {object} [as] <new: {leadsValue}>',
     "({he} ('s|are)|{object} is) [now] [a|an|the] [new] <new: {jobTitle}|{accountsValue}>",
     '[{but}|and] [{itIs}] <field=Location: at|in> <new: {town=newPlace}>',

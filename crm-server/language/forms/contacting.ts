@@ -20,7 +20,8 @@ export const contactForms: Forms = {
     '(call|phone|ring|dial|speak (to|with)|talk (to|with)) [back|to|{also}] {whom} [back|up] [{aboutIt}|({aboutWords}|to) {callReason}]',
     '(call|phone|ring|dial) {him} (there|on it)',
     "(call|phone|ring|dial|try) ({whom} ('s|(on|at) (his|her|their|the))|{his}) {addressField}",
-    'give {whom} a (call|ring|shout|bell|buzz)',
+    'give {whom} a (call|ring|shout|bell|buzz)|try {him}',
+    '(call|phone|ring|dial) {whom} <field=PhoneNumber: at work>',
     '(get|put) [me] ({whom} on the (phone|line)|through to {whom})',
     'call|ring|dial|redial',
     '(call|phone|ring|dial) [the] <field=PhoneNumber: office|reception|switchboard> [(at|of|in) {whom}]',
@@ -40,7 +41,7 @@ export const contactForms: Forms = {
     '(tell {whom}|let {whom} know) [by (text|sms|message)] [that] {messageStatement}',
     '{news} (text|message|tell) {whom} [that]',
     '(send|write) (a text|an sms|a message|a text message) to {whom} [{about}]',
-    '(send|drop|write) {whom} [a|an] (text|sms|message|text message) [{about}]',
+    '(send|drop|write|shoot) {whom} [a|an] (text|sms|message|text message) [{about}]',
   ],
   'Send Email': [
     '<field=EmailAddress: email|e-mail> <new: {email}>',
@@ -50,7 +51,7 @@ export const contactForms: Forms = {
     '(email|e-mail|mail [to]|write to) ({him}|{customer=wholeName}) {messageAfterName}',
     '(email|e-mail|mail|write to) {customer=person} {clearMessage}',
     '(send|write|draft|create|make) (a|an) (email|e-mail|mail) (to|for) {whom} [{aboutEmail}]',
-    '(send|write) [to] {whom} [an|a] (email|e-mail|mail) [{aboutEmail}]',
+    '(send|write|drop|shoot) [to] {whom} [an|a] (email|e-mail|mail) [{aboutEmail}]',
     // The user attaches the file: "email him the quote"
     '(email|e-mail|mail) {whom} {mailSubject=document}|(email|e-mail|mail) {mailSubject=file} to {whom}',
   ],

@@ -52,6 +52,7 @@ const otherWords: Readonly<Record<string, string>> = {
   'left a voicemail': 'call',
   'left a message': 'call',
   'trade fair': 'trade show',
+  fair: 'trade show',
   urgent: 'high',
   reopen: 'not started',
   qualify: 'qualified',

@@ -10,16 +10,23 @@ import { valuesOf } from '../language/entities.ts';
 import { transform } from '../transform/transform.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import { canBeSubject } from './chooseRecord.ts';
+import { fetchRelated } from './related.ts';
 import { rememberAnswer } from './rememberAnswer.ts';
 import type { SearchTask } from './searchTask.ts';
 
 const startOf = (result: BotQueryResult | undefined): number =>
   toInstant(result?.getRows()?.rows[0]?.get('ActivityStartDate')) || Number.NEGATIVE_INFINITY;
 
-/** Without a visit of the user, "when did we last visit Kerrigan" means the customer's last contact with anybody. */
+/**
+ * Without a visit of the user, "when did we last visit Kerrigan" means the customer's last contact with anybody. For a
+ * person, it's that of their company.
+ */
 async function findLastContact({ request, answer }: SearchTask): Promise<BotQueryResult | undefined> {
-  const { parent: subject, furtherProcessing } = request;
-  if (!subject || furtherProcessing?.key !== 'lastAppointment') return undefined;
+  const { parent, furtherProcessing } = request;
+  if (!parent || furtherProcessing?.key !== 'lastAppointment') return undefined;
+  const isPerson = parent._getResourceName() === 'contacts';
+  const subject = isPerson ? (await fetchRelated('accounts', parent)).rows[0] : parent;
+  if (!subject) return undefined;
   const question = Object.assign(new BotQueryRequest(), {
     subject,
     isFieldQuery: true,
@@ -55,9 +62,12 @@ export async function answerWithLists(
   const last = others.reduce((latest, other) => (startOf(other) > startOf(latest) ? other : latest), first);
   if (last.getRows()?.rows.length) return last;
   const contact = await findLastContact({ request, answer, result: last });
-  if (!contact || valuesOf(request.values, BotEntity.VISIT_ENTITY).length === 0) return contact ?? last;
+  if (!contact) return last;
+  // It may have been with a colleague of the person, so the answer also shows the company.
+  const isOfCompany = contact.resource !== request.parent?._getResourceName();
+  if (valuesOf(request.values, BotEntity.VISIT_ENTITY).length === 0 && !isOfCompany) return contact;
   // The last contact may have been a call.
-  contact.clearRows();
+  if (!isOfCompany) contact.clearRows();
   return Object.assign(last, { others: [contact] });
 }
 
