@@ -1,3 +1,4 @@
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
@@ -110,32 +111,54 @@ async function findDealOfCustomer(name: string | undefined, types: readonly stri
   return pickNamed(rows, name);
 }
 
-/** Finds the record that the request is about. */
-export async function findSubject(task: SearchTask): Question {
-  const { request, answer } = task;
-  const { recordName, params, furtherProcessing, parent, index } = request;
-  if (request.subject) return undefined;
-  if (index >= 0) return findNumbered(task);
-  if (recordName && isOfLastList(request.pronoun)) return findOne(task);
-  const isChange = request.method === 'UPDATE' || request.isFieldQuery;
-  const types = request.resource ? [request.resource] : request.recordTypes;
-  const ownDeals = (isChange || request.child) && !parent ? await findDealOfCustomer(recordName, types) : [];
-  const listed = toPage(recordName && !parent && ownDeals.length === 0 ? await findListed(request) : ownDeals);
-  pickInTown(listed, request, 'subject');
-  if (listed.rows.length > 0) return choose(task, listed, 'subject');
-  if (recordName && parent) request.resource ??= await findTypeOf(parent, request);
-  if (isChange && recordName && !request.resource) {
-    const [type, otherType] = await findTypes(request, 'subject');
-    if (!otherType) request.resource = type;
+/** Finds the records with the user's name for it that are on screen: a deal of the customer, or those in the last list. */
+async function findShown(request: BotQueryRequest): Promise<CollectionOfRows> {
+  const { recordName, parent, resource, recordTypes, child, method, isFieldQuery } = request;
+  if (!recordName || parent) return toPage([]);
+  const isAboutOne = method === 'UPDATE' || isFieldQuery || child !== undefined;
+  const deals = isAboutOne ? await findDealOfCustomer(recordName, resource ? [resource] : recordTypes) : [];
+  const shown = toPage(deals.length > 0 ? deals : await findListed(request));
+  pickInTown(shown, request, 'subject');
+  return shown;
+}
+
+/** Finds out which type a name belongs to, if only records of one type can be meant. */
+async function addType(request: BotQueryRequest): Promise<void> {
+  const { recordName, parent, method, isFieldQuery } = request;
+  if (!recordName || request.resource) return;
+  if (parent) request.resource = await findTypeOf(parent, request);
+  if (request.resource || !(method === 'UPDATE' || isFieldQuery)) return;
+  const [type, otherType] = await findTypes(request, 'subject');
+  if (!otherType) request.resource = type;
+}
+
+/** Returns what else a request can mean if no record has the description: an earlier record, or an empty answer. */
+async function answerNotFound(
+  task: SearchTask,
+  resource: string,
+  found: BotQueryResult,
+): Promise<BotQueryResult | undefined> {
+  const { request, answer, result } = task;
+  const { parent } = request;
+  // After a question about somebody without deals, "we won the deal" means the last one.
+  if (request.method === 'UPDATE' && request.pronoun && isOnlyMentioned(request)) {
+    request.parent = undefined;
+    const last = findOfTypes([resource]);
+    return last?.rows.length ? choose(task, last, 'subject') : askForRecord(request, result, answer, resource);
   }
-  const { resource } = request;
-  if (recordName && !resource) return getContextQueryResponse(task, 'subject', recordName);
-  const isDescribed = recordName || params.length > 0 || furtherProcessing || parent;
-  if (!resource || !isDescribed) return findInChat(task);
+  // Without an appointment, a note about "our meeting with Kerrigan" is for this customer.
+  const isForParent = request.child && parent && (await canBeSubject(request, parent._getResourceName()));
+  return isForParent ? choose(task, onlyRow(parent), 'subject') : found;
+}
+
+/** Searches for the record that the user describes by its type and its name, owner or conditions. */
+async function findDescribed(task: SearchTask, resource: string): Question {
+  const { request, answer, result } = task;
+  const { recordName, parent, params, furtherProcessing, method, isFieldQuery } = request;
   const isOnlyNamed = recordName && !furtherProcessing && params.length === 0;
   const found =
     (await findDone(task)) ??
-    (isChange && isOnlyNamed ? await findCurrent(task) : undefined) ??
+    (isOnlyNamed && (method === 'UPDATE' || isFieldQuery) ? await findCurrent(task) : undefined) ??
     (await processBotQueryRequestForContext(task));
   const rows = found.getRows();
   if (rows && recordName) pickInTown(rows, request, 'subject');
@@ -144,19 +167,23 @@ export async function findSubject(task: SearchTask): Question {
     found.searchText = `${recordName}, ${parent.getPrimaryDisplayAttributeName()}`;
     if (!rows?.rows.length) return handleRetryPrompt(request, found, answer, 'subject');
   }
-  task.result.paginationKey = found.paginationKey;
-  if (rows?.rows.length) return choose(task, rows, 'subject');
-  // After a question about somebody without deals, "we won the deal" means the last one.
-  if (request.method === 'UPDATE' && request.pronoun && isOnlyMentioned(request)) {
-    request.parent = undefined;
-    const last = findOfTypes([resource]);
-    return last?.rows.length ? choose(task, last, 'subject') : askForRecord(request, task.result, answer, resource);
-  }
-  // Without an appointment, a note about "our meeting with Kerrigan" is for this customer.
-  if (request.child && parent && (await canBeSubject(request, parent._getResourceName())))
-    return choose(task, onlyRow(parent), 'subject');
-  // An empty answer says what wasn't found.
-  return found;
+  result.paginationKey = found.paginationKey;
+  return rows?.rows.length ? choose(task, rows, 'subject') : answerNotFound(task, resource, found);
+}
+
+/** Finds the record that the request is about. */
+export async function findSubject(task: SearchTask): Question {
+  const { request } = task;
+  if (request.subject) return undefined;
+  if (request.index >= 0) return findNumbered(task);
+  if (request.recordName && isOfLastList(request.pronoun)) return findOne(task);
+  const shown = await findShown(request);
+  if (shown.rows.length > 0) return choose(task, shown, 'subject');
+  await addType(request);
+  const { resource, recordName, params, furtherProcessing, parent } = request;
+  if (recordName && !resource) return getContextQueryResponse(task, 'subject', recordName);
+  const isDescribed = recordName || params.length > 0 || furtherProcessing || parent;
+  return resource && isDescribed ? findDescribed(task, resource) : findInChat(task);
 }
 
 /** Finds the record with a number to which others belong, as in "the second one's contacts". */
