@@ -158,6 +158,7 @@ export class ChoiceDropdown {
     const items = {
       findKey: (target: EventTarget | null) => (target instanceof Node ? results.findItem(target) : undefined),
       findElement: ({ value }: OptionItem) => results.findElement(value),
+      getDrawn: () => results.getDrawn(),
     };
     clickPressedItem(results.element, items, signal);
   }

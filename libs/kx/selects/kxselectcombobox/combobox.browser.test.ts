@@ -69,6 +69,7 @@ describe('with several values', () => {
     expect(shownRows()).toEqual(['Ballymore', 'Limerick', 'Little Island']);
     expect(page.find('.kx-listbox-filter-message-box').textContent).toBe('Type more to see other matches');
     expect(await findViolations()).toEqual([]);
+    await page.look();
     await userEvent.click(page.find('.kx-listbox-drop [role=option]', 1));
     await page.settle();
     expect([combobox.value, entries(), text(), isOpen()]).toEqual([['T6', 'T4'], ['Mallow', 'Limerick'], '', false]);

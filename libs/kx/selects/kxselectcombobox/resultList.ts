@@ -1,4 +1,6 @@
 import { splitByMatch } from 'vdom-components/utils';
+import { findRowsInWindow } from '../../collections/common/rowAtTop.ts';
+import { rememberItems } from '../../kernel/dom/clickPressedItem.ts';
 import { Replacement } from '../../kernel/dom/replacement.ts';
 import { compareValues } from '../../kernel/equality.ts';
 import { findOption, leavesOf, type OptionItem } from './optionItem.ts';
@@ -71,6 +73,10 @@ export class ResultList {
     return this.#text;
   }
 
+  getDrawn(): readonly (readonly [OptionItem, Element])[] {
+    return findRowsInWindow(this.#rows, ({ element }) => element).map(({ item, element }) => [item, element]);
+  }
+
   findElement(value: unknown): HTMLElement | undefined {
     return this.#rows.find(({ item }) => compareValues(item.value, value))?.element;
   }
@@ -93,6 +99,7 @@ export class ResultList {
     const neighbour = current && isSameSearch ? this.#findRemaining(current, content.items) : undefined;
     const restorePosition = this.#rememberPosition();
     const previousCount = this.#rows.length;
+    rememberItems(this.element);
     this.clear();
     this.#text = content.items.length > 0 ? content.text : undefined;
     this.#isChosen = content.isChosen;

@@ -3,7 +3,7 @@ import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { Config } from 'kxs/kxconfig';
 import { DataProviderRefreshEvent } from 'kxs/kxdataprovider';
 import { observableArray } from 'kxs/kxobservable';
-import { useTestPage } from 'kxs/kxtestpage';
+import { clickAt, useTestPage } from 'kxs/kxtestpage';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'kxs/kxselectcombobox';
@@ -230,6 +230,19 @@ it('chooses the pressed option, even if the options change before the user relea
     source.value = [{ label: 'New', value: 'S0', disabled: false }, ...options];
   });
   await userEvent.click(row('Proposal'), { delay: 100 });
+  await page.settle();
+  expect([select.value, text(), isOpen()]).toEqual(['S2', 'Proposal', false]);
+});
+
+it('chooses the option that the user has seen at the place of the press, even if others have just moved it', async () => {
+  const source = observableArray(options);
+  const select = await showOne({ options: new ArrayDataProvider(source, { keyAttributes: 'value' }) });
+  await click(field());
+  await page.look();
+  const { left, top } = row('Proposal').getBoundingClientRect();
+  source.value = [{ label: 'New', value: 'S0', disabled: false }, ...options];
+  await vi.waitUntil(() => shownRows()[0] === 'New');
+  await clickAt(left + 20, top + 10);
   await page.settle();
   expect([select.value, text(), isOpen()]).toEqual(['S2', 'Proposal', false]);
 });
