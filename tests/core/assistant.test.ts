@@ -1800,6 +1800,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > who works there > no, Kerrigan Cold Storage': 'contacts list',
   'open deals at Ballymore Creamery > sorry, Kerrigan Cold Storage': 'opportunities StatusCode equals',
   'Show Ballymore Creamery > how many open deals do they have > show them': 'opportunities StatusCode equals',
+  'how many customers in Cork > show them': 'accounts Type equals, County contains',
   'Show Ballymore Creamery > who is the quality manager': 'contacts JobTitle contains',
   'Show Ballymore Creamery > any deals > the first one': 'opportunities Freezer retrofit, Mallow plant',
   'deals at Ballymore Creamery > Show Shannon Valley Meats > any deals > the first one':

@@ -198,6 +198,7 @@ export const listForms: Forms = {
     // Says how many there are. The list has a button for all of them.
     '{ask} all|[{ask}] all of (them|these|those)',
     '[{ask}|go] [back to] (the|that) [last] list [again]',
+    '(who|what) are they|which ones [are (they|those)]',
   ],
   'Get Sales Records': [
     "[{ask}|<ask: how 's|what 's in|what 's|how much 's in>] [my|our|the] [sales] <type=pipeline: pipeline> [looking|doing]",

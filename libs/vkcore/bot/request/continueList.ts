@@ -167,8 +167,8 @@ async function addConditions(
     const [parentName, types] = recordName ? [recordName, recordTypes] : [parentRecordName, parentTypes];
     Object.assign(next, { parentRecordName: parentName, parentTypes: types, parent: undefined });
   }
-  // "Any tasks for her" > "and for him"
-  else if (isPossessive(request.pronoun)) {
+  // "Any tasks for her" > "and for him". But "show them" means the list itself.
+  else if (request.intentType === 'FILTER_SALES_RECORDS' && isPossessive(request.pronoun)) {
     const { pronoun } = request;
     Object.assign(next, { pronoun, parentRecordName: undefined, parentTypes: [], parent: undefined });
   }
