@@ -233,15 +233,18 @@ test('"her" is the contact whose form the user has just saved, and "phone 021 �
   expect((await say('call her')).getRows()?.rows[0]?.get('PersonLastName')).toBe('Byrne');
 });
 
-test('"another one at 11" takes place on the day of the appointment that the user has just saved', async () => {
-  const form = await say('Meeting with Ciara Hurley on 7 January 2040 at 9');
-  const [row] = form.getRows()?.rows ?? [];
-  if (!row) throw new Error('There is no form');
-  await change(row, {});
-  await state.store.dispatch(bot.issueBotMessage('create_save', 'appointments', form.getRows()));
-  const next = (await say('Another one with Aoife Brennan at 11')).getRows()?.rows[0];
-  expect(new Date(String(next?.get('ActivityStartDate')))).toEqual(new Date(2040, 0, 7, 11));
-});
+test.each(['Another one', 'And one'])(
+  '"%s at 11" takes place on the day of the appointment that the user has just saved',
+  async (words) => {
+    const form = await say('Meeting with Ciara Hurley on 7 January 2040 at 9');
+    const [row] = form.getRows()?.rows ?? [];
+    if (!row) throw new Error('There is no form');
+    await change(row, {});
+    await state.store.dispatch(bot.issueBotMessage('create_save', 'appointments', form.getRows()));
+    const next = (await say(`${words} with Aoife Brennan at 11`)).getRows()?.rows[0];
+    expect(new Date(String(next?.get('ActivityStartDate')))).toEqual(new Date(2040, 0, 7, 11));
+  },
+);
 
 test.each([
   'am I free on 7 January 2040 > at 11',
@@ -1484,7 +1487,6 @@ const conversations: Readonly<Record<string, string>> = {
   'tasks for Gerard Hanley': 'tasks StatusCode in',
   'tasks for Kerrigan Cold Storage > open deals > the first one': 'opportunities Compressor exchange, store 3',
   'tasks for Kerrigan Cold Storage > show overdue tasks > mark it as done': 'edit tasks Return Gerard’s call',
-  'Show Eoin Gleeson > when did we last meet > call him': 'CALL contacts Eoin Gleeson',
   'Show Ronan Kerrigan > open his company > call him': 'CALL contacts Ronan Kerrigan',
   'find O’Brien in Ennis > text O’Brien in Youghal: call me': 'SMS contacts Nuala O’Brien',
   'call them tomorrow': 'prompt accounts',

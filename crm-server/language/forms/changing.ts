@@ -132,6 +132,14 @@ export const changeForms: Forms = {
     '<new: <won: won>|<lost: lost>> (the|our|my) {object}|<new: <lost: lose>> {object}',
     "[the|my] {parent=record} ['s] {task} [is] {done}",
     '(mark|set) [as] {done}',
+    // "I've sent the site drawings" completes the task to send them.
+    '[i|we] [have] [just] <new: <completed: sent|ordered|returned|confirmed|checked|prepared|written|updated>> (the|my) {record=topic}',
+    '(the|my) {record=topic} are {done}',
+    // "Ronan cancelled our meeting today"
+    "({parent=person}|{he}) ['s|has|had to] [just] <new: <canceled: cancelled|canceled|cancel>> (our|the|my|{daysOf}) <type=appointments: meeting|visit|appointment|call> [{onDays}]",
+    "({parent=person}|{he}) ['s|has|had to] [just] <type=appointments: <new: <canceled: cancelled|canceled|cancel>>> [on (me|us)] [{onDays}]",
+    '({it}|[the|my|our] <type=appointments: meeting|visit|appointment|call> [(with|at|to) {whoever}]) is <new: <canceled: off>>',
+    '<new: <canceled: take|remove|delete|strike>> {object} (out of|off|from) (my|the) {calendar}',
     '<new: <completed: [all] done|finished>>',
     '[the|my] {record=clearTopic} [{task}] [is] {done}',
     '({it}|{object}) (will take|takes|took|lasts|lasted|will last) <new: {duration=newLength}>',

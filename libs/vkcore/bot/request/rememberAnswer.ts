@@ -31,6 +31,8 @@ function selectAfterAll({ others }: BotQueryResult, request: BotQueryRequest): v
   else if (request.parent) rememberMentioned(request.parent, request);
 }
 
+const isFieldAnswer = ({ userAction }: BotQueryResult) => userAction instanceof RequestedFieldUserAction;
+
 /** Remembers what an answer is about. If it's a single record, "it" and "her" refer to that from now on. */
 export function rememberAnswer(result: BotQueryResult, request: BotQueryRequest): BotQueryResult {
   result.intent ??= request.method;
@@ -40,10 +42,11 @@ export function rememberAnswer(result: BotQueryResult, request: BotQueryRequest)
   const isNew = userAction instanceof CreateUserAction && !userAction.child;
   if (isAside(result, request)) return result;
   if (isNew) Mentions.getInstance().add('unsaved', [userAction.resource ?? []].flat(), [{ request, response: result }]);
-  const showsRecord = !userAction || userAction instanceof RequestedFieldUserAction || opensForm(result);
+  const showsRecord = !userAction || isFieldAnswer(result) || opensForm(result);
   if (BotConversationHandler.getInstance().isInConversation() || !showsRecord || isNew) return result;
-  // Several lists aren't about a single record, even if one of them contains only one.
-  const hasOthers = result.others?.some((other) => other.getRows()?.rows.length);
+  // Several lists aren't about a single record, even if one of them contains only one. A customer's last contact is no
+  // list, so the conversation is still about the person for whom the user has asked.
+  const hasOthers = result.others?.some((other) => !isFieldAnswer(other) && other.getRows()?.rows.length);
   if (result.rows.size > 1 || hasOthers) BotContextManager.getInstance().resetPreviousContext();
   else BotContextManager.getInstance().setContextByResponse(result, request);
   const isOfAll = hasOthers && request.textPronoun === 'there' && result.getRows()?.rows.length === 0;
