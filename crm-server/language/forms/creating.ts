@@ -142,7 +142,7 @@ export const createForms: Forms = {
     '{dayAndTime} [a] {gathering} {customers} [to {purpose}|{topicOf} {matter}]',
     // "Meetings with Helen at 5" aren't new.
     '<type=appointments: {appointmentsValue}> {customers} {atTime} [about {text}]',
-    '<type=appointments: (block|reserve) [out|off]> ({partOfDay=halfDay}|{dayAndTime}|{onDay}) for {taskName}',
+    '<type=appointments: (block|reserve|book) [out|off]> ({partOfDay=halfDay}|{dayAndTime}|{onDay}) for {taskName}',
     '{create} <type=appointments: appointment> [(for|at|with) (the|my)] {taskName} {dayAndTime}',
     '{create} <type=appointments: <text: (meeting|{appointmentsValue}|lunch|coffee) with ({colleague}|(the|my|our) (office|{eventName}))>> {moment} [{reason}]',
     '[{create}|i have|we have] <type=appointments: <text: lunch>> {customers} [on|for] {partOfDay=lunchtime} [{reason}]',
@@ -182,6 +182,7 @@ export const createForms: Forms = {
     // The type is that of the last list.
     '{create} <pronoun=one: one> : {errand} [{dueDetails}]',
     '{create} <pronoun=one: one> [{details}] [to {subject}]',
+    '(and|also) <pronoun=one: one> {customers} {moment}',
     '[and] [another] <pronoun=one: one> [{details}] to {subject}',
     '{create} <pronoun=one: one> {dealDetails}',
     '{create} <pronoun=one: one> : {comment}',
