@@ -40,8 +40,10 @@ const runCases = `(async () => {
 
 test('HTTP requests have the same results in a browser as on phones, and leave nothing in its cache', async () => {
   const folder = await buildModules();
+  let interruptions = 1;
   const server = createServer(async (request, response) => {
     const { method, url = '' } = request;
+    if (url === '/interrupted' && interruptions-- > 0) return void setTimeout(() => request.socket.destroy(), 200);
     const isModule = url.endsWith('.js');
     if (method !== 'GET' || (url !== '/page' && !isModule)) return answerHttpCase(request, response);
     response.setHeader('content-type', isModule ? 'text/javascript' : 'text/html');
@@ -60,4 +62,12 @@ test('HTTP requests have the same results in a browser as on phones, and leave n
     outcomes: httpCases.map(({ title, result }) => [title, result]),
     kept: [],
   });
+  // The browser sends the second request twice.
+  const post = (path: string) =>
+    page.evaluate(`(async () => {
+    const { BrowserHttp } = await import('/http.js');
+    return (await new BrowserHttp().request({ url: '${path}', method: 'POST', data: {} })).mayBeRepeated;
+  })()`);
+  expect([await post('/'), await post('/interrupted')]).toEqual([undefined, true]);
+  expect(interruptions).toBe(-1);
 });

@@ -1,5 +1,6 @@
 import { HttpError, type HttpRequest, type HttpResponse } from './index.ts';
-import { transfer } from './transfer.ts';
+import { mayBeRepeated } from './repeatedRequests.ts';
+import { addressOf, transfer } from './transfer.ts';
 
 /**
  * The page's message, sent together with a port for the response. Any message from the page through this port aborts
@@ -31,7 +32,8 @@ addEventListener('message', async ({ data, ports: [port] }: MessageEvent<HttpWor
   const form = data.form && { data: formOf(data.form) };
   try {
     const response = await transfer({ ...data.request, ...form, signal: end.signal });
-    const outcome: HttpOutcome = { response };
+    const isRepeated = data.request.method === 'POST' && mayBeRepeated(addressOf(data.request));
+    const outcome: HttpOutcome = { response: { ...response, ...(isRepeated && { mayBeRepeated: true }) } };
     port.postMessage(outcome, response.data instanceof ArrayBuffer ? [response.data] : []);
   } catch (error) {
     const { code, message } = error instanceof HttpError ? error : new HttpError('no-answer', String(error));

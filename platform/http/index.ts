@@ -44,6 +44,10 @@ export interface HttpResponse {
   readonly data: unknown;
   /** Whether the request was redirected, as far as the device can tell. */
   readonly isRedirected?: boolean;
+  /**
+   * Whether the server may have received this POST twice, because browsers repeat requests when a connection breaks.
+   */
+  readonly mayBeRepeated?: boolean;
 }
 
 /** Thrown if there is no response. */

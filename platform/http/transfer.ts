@@ -6,7 +6,7 @@ import { watchedFetch } from './upload.ts';
 export type Send = (url: string, init: RequestInit, onProgress: () => void) => Promise<Response>;
 
 /** Returns the URL with the parameters appended. */
-function addressOf({ url, params = {} }: HttpRequest): string {
+export function addressOf({ url, params = {} }: HttpRequest): string {
   const addedParams = Object.entries(params).map(
     ([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(value)}`,
   );

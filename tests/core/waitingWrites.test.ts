@@ -1295,6 +1295,25 @@ test.each([
   expect(server.requests.to(`POST ${restPath}/leads/action/*`)).toHaveLength(1);
 });
 
+test('a record and a note that arrive twice, because the browser has repeated the requests, exist once', async () => {
+  const { server, runtime } = await start();
+  const { http } = runtime.platform;
+  const { request } = http;
+  vi.spyOn(http, 'request').mockImplementation(async (options) => {
+    const answer = await request.call(http, options);
+    if (options.method !== 'POST' || !options.url.includes(restPath)) return answer;
+    return { ...(await request.call(http, options)), mayBeRepeated: true };
+  });
+  const task = await create('tasks', { Subject: 'Buy tickets' });
+  task.insertChildRow('Note', { ...task.createNewChildRow('Note'), NoteTxt: 'QQ==' });
+  await manager().commitRow(task);
+  await expect.poll(() => send().then(readQueue)).toEqual([]);
+  const read = async (path: string) =>
+    (await (await fetch(`${server.url}${restPath}/${path}`, { headers: signInHeaders })).json()).items;
+  expect(await read("activities?q=Subject='Buy tickets'")).toMatchObject([{ ActivityId: task.getPrimaryKeyValue() }]);
+  expect(await read(`activities/${task.getPrimaryKeyValue()}/child/Note`)).toHaveLength(1);
+});
+
 test.each(['was lost', 'was repeated by the browser'])(
   'a lead is converted once if the request %s and its status tells the result',
   async (accident) => {

@@ -32,6 +32,11 @@ export class OpenRequests {
   count = 0;
 }
 
+/** Counts the requests that the server may have received twice. */
+export class RepeatedRequests {
+  count = 0;
+}
+
 export interface Exchange extends Pick<HttpRequest, 'responseType' | 'redirect' | 'responseTimeout'> {
   /** Cancels the request. */
   readonly signal?: AbortSignal | undefined;
@@ -96,6 +101,7 @@ export async function exchange(
     const answer = await trackServer(runtime, signal, () =>
       aroundRequest.current(() => http.request(request), request),
     );
+    if (answer.mayBeRepeated) runtime.get(RepeatedRequests).count++;
     if (answer.status >= 400) logFailure(request, `was answered with status ${answer.status}`);
     return answer;
   } catch (error) {

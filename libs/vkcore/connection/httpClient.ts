@@ -111,6 +111,10 @@ export class HttpClient extends ServiceAddresses {
     return this.doFetch(url, 'POST', body, headers ?? (await this.headersFor(url)));
   }
 
+  async delete(url: string): Promise<RestResponse> {
+    return this.doFetch(url, 'DELETE', undefined, await this.headersFor(url));
+  }
+
   /** Sends a GET ahead of time. The same request, sent later, gets the answer to this one. */
   async getEarly(url: string): Promise<void> {
     const address = this.addressOf(url);

@@ -16,6 +16,7 @@ import { isKey, isLocalPrimaryKey } from '../../util/keys.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { findItem } from '../remote/writes/recordLinks.ts';
 import { ChangeNotAppliedError } from '../remote/writes/writtenRecord.ts';
+import { saveOnce } from './duplicates.ts';
 import { insertServerKeys, storeItemKeys } from './localKeys.ts';
 import type { RowWrite } from './queueRows.ts';
 import {
@@ -52,19 +53,23 @@ export async function saveRecord(
   signal?: AbortSignal,
 ): Promise<Row> {
   if (attempts !== 'none') await untilServerSettled();
-  return row.isNewRow() ? createRecord(row, changes, attempts, signal) : updateRecord(row, changes, attempts, signal);
+  const save = row.isNewRow() ? createRecord : updateRecord;
+  const [saved = row] = await saveOnce([changes], async () => [await save(row, changes, attempts, signal)]);
+  return saved;
 }
 
 /** Saves several records in one request: all of them or none. */
 export async function saveTogether(writes: readonly RowWrite[], signal?: AbortSignal): Promise<readonly Row[]> {
   const [rows, changes] = [writes.map(({ row }) => row), writes.map((write) => write.changes)];
-  const saved = await sendWrite(() => new RemoteDataProvider(signal).sendMultipleChanges(rows, changes));
-  return Promise.all(
-    saved.map((row, index) => {
-      const resolveKeys = rows[index]?.isNewRow() ? resolveCreatedRecord : resolveItemKeys;
-      return resolveKeys(row, changes[index] ?? {}, signal).catch(keepSent);
-    }),
-  );
+  return saveOnce(changes, async () => {
+    const saved = await sendWrite(() => new RemoteDataProvider(signal).sendMultipleChanges(rows, changes));
+    return Promise.all(
+      saved.map((row, index) => {
+        const resolveKeys = rows[index]?.isNewRow() ? resolveCreatedRecord : resolveItemKeys;
+        return resolveKeys(row, changes[index] ?? {}, signal).catch(keepSent);
+      }),
+    );
+  });
 }
 
 async function createRecord(row: Row, changes: ChangeTree, attempts: Attempts, signal?: AbortSignal): Promise<Row> {

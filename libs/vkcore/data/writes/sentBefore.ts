@@ -256,7 +256,7 @@ async function findByConflictIds(
 }
 
 /** Returns the records whose attribute has one of the values. */
-function findByValues(
+export function findByValues(
   address: string,
   { attributes }: ResourceTypeDefinition,
   name: string,

@@ -1,0 +1,68 @@
+import { RepeatedRequests } from '../../connection/exchange.ts';
+import { records } from '../../constants/records.ts';
+import { getRequestHandler } from '../../definition/serverAnswers.ts';
+import { orElse } from '../../log/attempts.ts';
+import { restChecked } from '../../log/restResponseCheck.ts';
+import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
+import type { Row } from '../../model/row.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { type ChangeTree, getConflictId, isChildChange } from '../../util/changes.ts';
+import { isSameKey } from '../../util/keys.ts';
+import { findSelfLinkFromRow } from '../../util/recordContext.ts';
+import { findByValues } from './sentBefore.ts';
+
+const { CONFLICT_ID } = records;
+
+/** Saves records. If the server may have received the request twice, deletes what it has created twice. */
+export async function saveOnce(
+  changes: readonly ChangeTree[],
+  save: () => Promise<readonly Row[]>,
+): Promise<readonly Row[]> {
+  const requests = Runtime.current.get(RepeatedRequests);
+  const earlier = requests.count;
+  const saved = await save();
+  if (requests.count === earlier) return saved;
+  // Must not fail: the records are saved.
+  await orElse('Failed to look for records that the server has created twice: ', undefined, () =>
+    Promise.all(saved.map((row, index) => deleteDuplicates(row, changes[index] ?? {}))),
+  );
+  return saved;
+}
+
+async function deleteDuplicates(row: Row, changes: ChangeTree): Promise<void> {
+  const { typeDefinition: type } = row.getDefinition();
+  const id = getConflictId(changes);
+  if (id) {
+    const address = type.getAction('get', false)?.getEndpoint();
+    if (address) await deleteOthers(address, type, new Map([[id, row.getPrimaryKeyValue()]]));
+    return;
+  }
+  const link = findSelfLinkFromRow(row);
+  for (const [name, change] of Object.entries(changes)) {
+    const itemType = type.children.get(name);
+    if (!isChildChange(change) || !itemType || !link) continue;
+    const keys = change.children.flatMap((item): readonly (readonly [string, unknown])[] => {
+      const itemId = item.type === 'created' ? getConflictId(item.changes) : undefined;
+      return itemId ? [[itemId, row.localToRemoteKeyMap[String(item.primaryKey)]]] : [];
+    });
+    if (keys.length > 0) await deleteOthers(`${link}/child/${name}`, itemType, new Map(keys));
+  }
+}
+
+/** Deletes the records that have the conflict ID of a new one, but another key. `keys` has the new keys by this ID. */
+async function deleteOthers(
+  address: string,
+  type: ResourceTypeDefinition,
+  keys: ReadonlyMap<string, unknown>,
+): Promise<void> {
+  const fields = [type.primaryKey, CONFLICT_ID];
+  const { items } = await findByValues(address, type, CONFLICT_ID, [...keys.keys()], fields, 3 * keys.size, undefined);
+  const handler = await getRequestHandler();
+  for (const [id, key] of keys) {
+    const found = items.filter((item) => item[CONFLICT_ID] === id);
+    const others = found.filter((item) => !isSameKey(item[type.primaryKey], key));
+    const [link] = others.map((item) => findSelfLinkFromRow({ currentValues: item }));
+    // Further ones would have another cause, such as the appointments that a server creates for a series.
+    if (link && others.length === 1 && found.length === 2) await restChecked(() => handler.delete(link))();
+  }
+}
