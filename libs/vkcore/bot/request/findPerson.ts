@@ -6,7 +6,7 @@ import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { isWomansName } from '../language/firstNames.ts';
-import { isContactOf, isFeminine, isGendered, isPersonal } from '../language/pronouns.ts';
+import { isContactOf, isFeminine, isGendered, isNeuter, isPersonal } from '../language/pronouns.ts';
 import { ACCOUNTS, CONTACTS } from './chooseRecord.ts';
 import { askForRecord } from './prompts.ts';
 import { pickNamed, searchName } from './queries.ts';
@@ -98,7 +98,8 @@ export async function askWhom({ request, answer, result }: SearchTask): Promise<
   const { pronoun, method, child, deviceAction } = request;
   const isMeeting = method === 'CREATE' && !child;
   const isForPerson = isPersonal(pronoun) || isPerson(getSelectedRow());
-  if (!pronoun || !isForPerson || isContactOf(pronoun) || !(deviceAction || isMeeting)) return undefined;
+  if (!pronoun || isNeuter(pronoun) || !isForPerson || isContactOf(pronoun) || !(deviceAction || isMeeting))
+    return undefined;
   const likely = await findLikely(pronoun);
   return likely && askForRecord(request, result, answer, CONTACTS, isMeeting ? 'parent' : 'subject', likely);
 }

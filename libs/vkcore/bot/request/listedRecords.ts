@@ -26,6 +26,9 @@ import type { SearchTask } from './searchTask.ts';
 const APPOINTMENTS = 'appointments';
 const startAttribute = 'ActivityStartDate';
 
+const startOf = (row: Row): number => toInstant(row.get(startAttribute)) || 0;
+const byStart = (one: Row, other: Row): number => startOf(one) - startOf(other);
+
 const findLatest = (rows: readonly Row[], dateAttribute = startAttribute): Row | undefined => {
   const dateOf = (row: Row | undefined) => toInstant(row?.get(dateAttribute)) || 0;
   return rows.reduce<Row | undefined>((last, row) => (dateOf(row) >= dateOf(last) ? row : last), undefined);
@@ -180,7 +183,9 @@ export async function findOther(task: SearchTask): Question {
     ? await searchName({ resource: resource ?? CONTACTS, words: recordName, limit: MAX_COMPARED })
     : toPage(named);
   pickInTown(page, task.request, 'subject');
-  const listed = page.rows;
+  // The user may have moved an appointment since it was listed.
+  const timed = isAfter(pronoun) ? page.rows.filter(startOf).toSorted(byStart) : [];
+  const listed = timed.length > 0 ? timed : page.rows;
   // After the question whom to call, "what's after it" isn't the next person.
   const isPeople = listed[0]?._getResourceName() === CONTACTS && !resource;
   const keys = listed.map((row) => row.getUniqueKey());
