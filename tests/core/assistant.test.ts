@@ -1830,6 +1830,8 @@ const conversations: Readonly<Record<string, string>> = {
   'overdue tasks > push Gerard’s call to Friday': 'edit tasks Return Gerard’s call',
   'creamery accounts > 2 > no, 3': 'accounts Tramore Creamery',
   'what’s on today > cancel the one at 2': 'edit appointments Service plan for next year',
+  'note: Gerard Hanley prefers emails': 'create contacts Note Gerard Hanley',
+  'Show Ballymore Creamery > note: Gerard Hanley prefers emails': 'confirm_context accounts Note Ballymore Creamery',
   'customers in Kerry > any deals there': 'opportunities TargetPartyId in, StatusCode equals',
   'do I have a meeting with Marta Silva > set one up for Monday at 10': 'create appointments Meeting',
   'my next appointment > no, 12': 'edit appointments Reference visit',

@@ -172,12 +172,14 @@ export const createForms: Forms = {
     '[and|also] <child=Note: add> [also] that {commentStatement}',
     '[meeting|call|visit] <child=Note: notes> (for|on|about|from) {object} : {comment}',
     '(add|write) to the <child=Note: notes> (of|for|on) {object} : {comment}',
+    '<child=Note: remember> that {comment}',
     '<child=Note: (write|note|jot) [this|it|that] down> [(for|on|about) {object}] (that|:) {comment}',
 
     // Sales and customers
     '{create} [{amount=money}] {deal} [:] [{parent=customer}] [{dealDetails}]',
     '{create} {deal} [for|with|:|{comma}] ({parent=wholeCustomer}|{him}) [[they|he|she] (want|wants|need|needs) [a|an|the|some]] {dealName} [{dealDetails}]',
     '{create} {deal} {dealName} [{dealDetails}]',
+    '{parent=wholeCustomer} (want|wants|need|needs) [a|an|the|some] {dealName} [{dealDetails}] {comma} [please] {create} {deal} [{dealDetails}]',
     '({create}|[i] got a|{log} a) [new] [{leadsValue}] <type=leads: lead> [{dealDetails}] ([called|named|:|about] {leadName}|(for|from|with|at) {newCustomer}) [{dealDetails}]',
     // The type is that of the last list.
     '{create} <pronoun=one: one> : {errand} [{dueDetails}]',
@@ -190,7 +192,7 @@ export const createForms: Forms = {
     '{create} {newContact} [{personName}] [{contactDetails}]',
     '{create} {newContact} (for|at) {parent=wholeCustomer} {personName} [{contactDetails}]',
     'add {customerName} [{accountDetails}] as a [new] ({newAccount}|{deal}) [{accountDetails}]',
-    'add {personName} [{contactDetails}] as [a] [new] {newContact} [{contactDetails}]',
+    '(add|save|create) {personName} [{contactDetails}] as [a] [new] {newContact} [{contactDetails}]',
     '<type=contacts: add> {fullPersonName} (<pronoun=there: there|here> [{contactDetails}]|(to|at) {parent=wholeCustomer} [{contactDetails}]|{comma} [a|an|the|their] {jobTitle} {contactDetails})',
 
     // Follow-ups

@@ -59,6 +59,7 @@ export const replyForms: Forms = {
   ],
   Reply: [
     "<reply=YES: {yes} [please|do] [{yes}|that 's it] [{yes}]>",
+    '<reply=YES: [for] (this|that) one>',
     // Without a question, this is a new report.
     '<reply=YES: <type=callReports: log> (it|that|this)>',
     '<reply=NO: {no} [{no}|leave it]>',

@@ -49,6 +49,15 @@ function completeNewOne({ request }: SearchTask): undefined {
   if (!saved && !request.parentRecordName) request.parent ??= lastAnswer?.request.parent;
 }
 
+/** "Note: Gerard prefers emails" is for him, unless there's another record on screen. */
+function findNoteOwner({ request }: SearchTask): undefined {
+  const { method, child, recordName, parentRecordName, pronoun, index, mentionedNames } = request;
+  const [name, other] = mentionedNames;
+  const isNamed = (recordName ?? parentRecordName ?? pronoun) !== undefined || index >= 0;
+  if (method !== 'CREATE' || !child || isNamed || !name || other || getSelectedRow() || getLists().length > 0) return;
+  Object.assign(request, { recordName: String(name.value), recordTypes: name.resources ?? [] });
+}
+
 function addShownCustomer({ request }: SearchTask): undefined {
   if (isAboutShownCustomer(request)) request.textPronoun = 'there';
 }
@@ -132,6 +141,7 @@ const steps: readonly Step<[SearchTask]>[] = [
   findNamedOne, // "The one with Jarlath"
   askWhom, // "Call him", if that can be several people
   completeNewOne, // "Create one"
+  findNoteOwner, // "Note: Gerard prefers emails"
   addShownCustomer, // "Open deals" of the customer on screen
   readValueAsCondition, // "High priority"
   // A condition continues the last lists, unless the user says what they want to see.
