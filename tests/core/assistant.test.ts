@@ -142,6 +142,7 @@ test.each([
   ['tasks due in March 2040', 'and on Sunday', '2040-03-04'],
   ['tasks due in February 2040', 'and the month after', '2040-03-03'],
   ['tasks due in February 2040', 'and next', '2040-03-03'],
+  ['tasks due on 25 February 2040', 'and the Saturday after', '2040-03-03'],
   ['tasks due on 4 March 2040', 'and the day before', '2040-03-03'],
   ['tasks due on 4 March 2040', 'and the 3rd', '2040-03-03'],
 ])('after "%s", "%s" depends on this period', async (list, request, DueDate) => {

@@ -44,7 +44,7 @@ export const createPhrases: Slots = {
     newNote:
       '((add|create|make|save|write [down]|leave|take|put) [a|an|another|the|my]|[a|an|another]) [new|quick] <child=Note: note>',
     dayAndTime:
-      '[on|for] {day=plainWeekday} {clock=plainHour}|{onPartOfDay} {atTime}|{atTime} {onPartOfDay}|{onDay} {atTime}|{atTime} {onDay}',
+      '[on|for] {day=plainWeekday} {clock=plainHour}|{onPartOfDay} {atTime}|{atTime} {onPartOfDay}|{onDay} {atTime}|{atTime} {onDay} [for {length}]',
 
     /** The user's text about a call, visit or customer. Without a word before it, the name must be complete. */
     remarks: '{spoken}|[and] {commentStatement}|{comma} {reportText}',

@@ -169,7 +169,7 @@ export const listPhrases = phraseSlots({
   amountFilter:
     '({moreThan}|{lessThan}) {amount}|{moreThan} {amount} (and|but) {lessThan} {endAmount=amount}|' +
     '<operator=gte: at least> {amount}|<operator=lte: at most|up to> {amount}|' +
-    '(between|from) {amount} (and|to|-) {endAmount=amount}',
+    '(between|from) ({amount}|{amount=rangeStart}) (and|to|-) {endAmount=amount}',
 });
 
 export const listForms: Forms = {

@@ -54,6 +54,10 @@ export const amountSlots: Slots = {
   ...valueSlot<Amount, AmountValues>('openDeal', [
     ['[any] open (deal(s)|opportunity|opportunities)', () => toAmount(1)],
   ]),
+  /** "Between fifty and a hundred thousand" */
+  ...valueSlot<Amount, AmountValues>('rangeStart', [
+    ['{spokenNumber}', ({ spokenNumber = 0 }) => toAmount(spokenNumber)],
+  ]),
   /** "Ninety", where only a percentage makes sense. */
   ...valueSlot<Amount, { readonly belowHundred: number }>('percentage', [
     ['{belowHundred}', ({ belowHundred = 0 }) => toAmount(belowHundred)],

@@ -82,6 +82,13 @@ function readDayOfMonth(day: number): ReadSpan | undefined {
   };
 }
 
+/** "The 3rd of next month". Undefined if that month has no such day. */
+function readDayOfThatMonth(day: number, offset: number, { today: [year, month] }: UserTime): ReadSpan | undefined {
+  const first = new Date(Date.UTC(year, month + offset, 1));
+  const isDay = day > 0 && exists([first.getUTCFullYear(), first.getUTCMonth(), day]);
+  return isDay ? (time) => time.span([year, month + offset, day], [year, month + offset, day + 1]) : undefined;
+}
+
 const inAnyMonth = (read: ReadSpan | undefined): ReadSpan | undefined =>
   read && ((time, isPast) => ({ ...read(time, isPast), repeats: 'month' }));
 
@@ -242,6 +249,10 @@ export const dateSlots: Slots = {
     ],
     ['{weekday} the {nth}', ({ weekday, nth = 0 }, { time }) => checkWeekday(readDayOfMonth(nth), weekday, time)],
     ['the {nth}', ({ nth = 0 }) => inAnyMonth(readDayOfMonth(nth))],
+    [
+      'the {nth} of (<which=this: this>|<which=next: next>) month|next month on the {nth}',
+      ({ nth = 0, which = 'next' }, { time }) => readDayOfThatMonth(nth, offsets[which], time),
+    ],
     [
       '[<which=this: this [coming]|coming>|<which=next: next>|<which=last: last>] {weekday}',
       ({ weekday = 0, which }) => readWeekday(weekday, which),
@@ -413,6 +424,11 @@ export const dateSlots: Slots = {
   ]),
   /** After "appointments next week", "the week after" isn't next week. */
   ...valueSlot<ReadSpan, DateValues>('nextOfList', [
+    [
+      '[the] {weekday} after [that]|the following {weekday}',
+      ({ weekday = 0 }) =>
+        (time, isPast) => ({ ...readWeekday(weekday)(time, isPast), fromList: { weekday } }),
+    ],
     ['[the] {unit} after [that]|the (following|next) {unit}', ({ unit = 'day' }) => besideList(1, unit)],
     ['[the] {unit} before [that]|the previous {unit}', ({ unit = 'day' }) => besideList(-1, unit)],
   ]),

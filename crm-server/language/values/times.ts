@@ -73,7 +73,7 @@ export const timeSlots: Slots = {
     ['{minutes} past {hour}', ({ hour = 0, minutes = 0 }) => ({ hours: hour, minutes })],
     ['{minutes} to {hour}', ({ hour = 0, minutes = 0 }) => ({ hours: before(hour), minutes: 60 - minutes })],
     ["{hour} (o'clock|o clock)", ({ hour = 0 }) => ({ hours: hour, minutes: 0 })],
-    ['noon|midday', () => ({ hours: 12, minutes: 0, half: 'pm' })],
+    ['[twelve|12] (noon|midday)', () => ({ hours: 12, minutes: 0, half: 'pm' })],
   ]),
   ...valueSlot<Clock, TimeValues>('exactTime', [
     [

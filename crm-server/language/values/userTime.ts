@@ -8,8 +8,8 @@ export interface Span {
   readonly isStart?: boolean;
   /** How often this comes again. "In the afternoon" can mean that of another day, and "Sunday" one of another week. */
   readonly repeats?: 'day' | 'week' | 'month';
-  /** The distance from the period of the last list, as in "and the week after". */
-  readonly fromList?: { readonly count: number; readonly unit: Unit };
+  /** The distance from the period of the last list, as in "and the week after". For "the Monday after", the weekday. */
+  readonly fromList?: { readonly count: number; readonly unit: Unit } | { readonly weekday: number };
 }
 
 export type Unit = 'day' | 'week' | 'month' | 'quarter' | 'year';

@@ -62,10 +62,22 @@ function findUnit(period: Period): (typeof units)[number] | undefined {
   return units.find((unit) => days > lengths[unit] - 4 && days < lengths[unit] + 0.1);
 }
 
-/** Returns the day, week or month before or after a period, which must be as long. */
+/** Returns the day, week or month before or after a period, which must be as long. "The Monday after" is the next one. */
 function findBeside(value: EntityValue, period: Period | undefined): EntityValue | undefined {
   if (!isObject(value) || !isObject(value.fromList)) return value;
-  const { count, unit } = value.fromList;
+  const { count, unit, weekday } = value.fromList;
+  if (period && weekday !== undefined) {
+    const last = dayjs(period.endDate).startOf('day');
+    const days = (Number(weekday) - ((last.day() + 6) % 7) + 7) % 7 || 7;
+    const day = last.add(days, 'day');
+    return {
+      ...value,
+      startDate: day.valueOf(),
+      endDate: day.endOf('day').valueOf(),
+      repeats: undefined,
+      past: undefined,
+    };
+  }
   const name = period && findUnit(period);
   if (!name || name !== unit) return undefined;
   const startDate = dayjs(period.startDate).startOf('day').add(Number(count), name);
