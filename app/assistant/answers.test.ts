@@ -206,7 +206,7 @@ test.each([
 
 test.each([
   ['older than dirt', undefined, 'Try “my open opportunities”'],
-  ['near me', undefined, 'The Nearby page'],
+  ['near me', Type.PROMPT, 'The Nearby page'],
   ['older than dirt', Type.CONFIRM_COMMIT_CREATE, 'Say “yes” to save'],
   ['older than dirt', Type.PICK_ONE, 'Say a name from the list'],
 ])('quotes unknown words, and says what fits them and the open question: %s, %s', async (words, question, examples) => {

@@ -25,5 +25,5 @@ const isNearby = (words: string): boolean => /\b(?:(?:near|close to|around) (?:m
 export const describeUnknownWords = ({ unknownWords = [], question = Type.MESSAGE }: bot.MessageUserAction): string =>
   getTranslatedText('VK_NOT_UNDERSTOOD', {
     WORDS: unknownWords.map((words) => `“${words.trim()}”`).join(', '),
-    QUESTION: examples[question] ?? (unknownWords.some(isNearby) ? 'nearby' : 'none'),
+    QUESTION: unknownWords.some(isNearby) ? 'nearby' : (examples[question] ?? 'none'),
   });
