@@ -91,7 +91,12 @@ test('a salesperson finds records and creates a task by chat, and the chat is st
     await page.getByRole('dialog', { name: 'Menu' }).getByRole('button', { name: 'Tasks' }).click();
     // Tasks without a due date come last.
     await new ListPage(page).search('price list');
-    await page.locator('.record-list').getByText('Send the price list').waitFor();
+    await page.locator('.record-list').getByText('Send the price list').click();
+    // From a record's page, questions are about that record.
+    await page.getByRole('heading', { name: 'Send the price list' }).waitFor();
+    await button(page, 'Assistant').click();
+    await say(page, 'When is it due?');
+    await conversation(page).getByText('“Due date” is empty for this task.').waitFor();
   }));
 
 test('the assistant reports that a task it started is saved, even if the user has left the form by then', () =>

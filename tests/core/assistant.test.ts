@@ -181,14 +181,17 @@ test('words that the service doesn’t know change nothing: neither an open ques
   expect(writes()).toHaveLength(1);
 });
 
-test('after a sentence that was not understood, "text him" asks for the person, and suggests the last one first', async () => {
-  await say('Show Ronan Kerrigan');
-  await bot.process({ query: 'His boss', unknownWords: ['boss'], entityMatches: {}, fullEntityMatches: {} });
-  const question = await say('text him');
-  expect(question).toMatchObject({ deviceAction: undefined, userAction: { type: 'prompt' } });
-  expect(question.getSuggestionRows()?.rows[0]?.get('ContactName')).toBe('Ronan Kerrigan');
-  expect((await say('the first one')).deviceAction).toBeDefined();
-});
+test.each(['the first one', 'this one'])(
+  'after a sentence that was not understood, "text him" asks for the person, and accepts "%s"',
+  async (reply) => {
+    await say('Show Ronan Kerrigan');
+    await bot.process({ query: 'His boss', unknownWords: ['boss'], entityMatches: {}, fullEntityMatches: {} });
+    const question = await say('text him');
+    expect(question).toMatchObject({ deviceAction: undefined, userAction: { type: 'prompt' } });
+    expect(question.getSuggestionRows()?.rows[0]?.get('ContactName')).toBe('Ronan Kerrigan');
+    expect((await say(reply)).deviceAction).toBeDefined();
+  },
+);
 
 test('the company in a sentence that was not understood is the first choice for "there"', async () => {
   await say('what did I promise Shannon Valley Meats');
@@ -533,6 +536,15 @@ test('a new deal has its amount and its probability, which leads have no field f
   expect([row?.get('Revenue'), row?.get('WinProb')]).toEqual([20_000, 60]);
   const { userAction } = await say('New lead for Mallow Creamery, oven doors, 60% chance');
   expect(userAction).toMatchObject({ message: 'not_understood' });
+});
+
+test('a new amount without a unit has the one from before', async () => {
+  await say('Show Freezer retrofit, Mallow plant');
+  const changesAfter = async (reply: string) => Object((await say(reply)).userAction).changes;
+  expect(await changesAfter('make it 120')).toEqual({ Revenue: 120_000 });
+  expect(await changesAfter('make it 120 euros')).toEqual({ Revenue: 120 });
+  const [limit] = Object(await say('deals over 50k').then(() => say('over 100'))).responseType.dynamicParams;
+  expect(limit.value).toBe(100_000);
 });
 
 test('an unknown remark about the customer on screen does not change whom "them" means', async () => {
@@ -1820,6 +1832,7 @@ const conversations: Readonly<Record<string, string>> = {
   'deals over 50k > the ones under 50k': 'opportunities Revenue lt, StatusCode equals',
   'deals won last year > how many are in negotiation': 'opportunities SalesStage equals, StatusCode equals',
   'my next appointment > what’s the next one > and then': 'appointments Sales meeting',
+  'Show task Return Gerard’s call > what else do I have to do for him': 'tasks StatusCode in',
   'who’s our contact at Lough Derg > his number > what deals do they have > call him about it':
     'CALL contacts Eoin Gleeson',
   'call Tadhg Barry > the one in Dungarvan > is there another Tadhg Barry': 'pick_one contacts list',

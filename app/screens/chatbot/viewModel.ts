@@ -15,6 +15,7 @@ import {
 import { say as translate } from '../../i18n/common.ts';
 import type { BotMessageItem } from '../../kestrix-composites/kx-vkm/bot-message/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { getRowStack } from '../../navigation/rowStack.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { isFeatureEnabled } from '../../shell/developerSettings.ts';
@@ -44,6 +45,8 @@ const partsOfDay = [
 /** State that is restored when the user returns to this screen. */
 interface RestorableState {
   fromEnd?: number;
+  /** Whether the conversation has been about the record with which the user has opened the assistant. */
+  hasStarted?: boolean;
 }
 
 type Conversation = state.State['bot']['messages'];
@@ -237,6 +240,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
     // Fetched only once. From then on, the store contains all messages.
     if (!getState().bot.messages?.data) await dispatch(bot.fetchBotMessages());
     if (visit.isOver) return;
+    this.#startWithRecord();
     const sendToAssistant = ({ messageType = '', resource = '', rows, row, child }: AssistantHandover) => {
       const childName = typeof child === 'string' ? child : undefined;
       return dispatch(bot.issueBotMessage(messageType, resource, rows ?? row, childName));
@@ -247,6 +251,13 @@ export default class ChatbotViewModel implements ModuleViewModel {
     visit.onEnd(assistantHandOver.follow((handover) => void sendToAssistant(handover)));
     visit.follow(({ bot: { messages } }) => messages, this.#update);
     this.#update(getState().bot.messages);
+  }
+
+  /** On the page of a record, users ask the assistant about that record, until they name another one. */
+  #startWithRecord(): void {
+    const record = this.#restorableState.hasStarted ? undefined : getRowStack()?.at(-2);
+    this.#restorableState.hasStarted = true;
+    if (record && !record.isNewRow()) bot.noteOpenedRecord(record);
   }
 
   /** Reopens the connection whenever it is closed. */

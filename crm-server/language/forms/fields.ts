@@ -21,6 +21,7 @@ export const fieldForms: Forms = {
     '(i need|<ask: is there>|<ask: do|have> (you|we|i) (have|got)) [the|a|an] {addressField} (of|for) ({object}|{him})',
     "(i need|<ask: do|have> (you|we|i) (have|got)) ({his}|{object} 's) {addressField}",
     '<ask: what|which> {field} ({is}|has) ({object}|{he}) [in|at|for]',
+    '<ask: what|which> {field} are we (in|at|on)',
     '<ask: <field=StartDate: when|what time|(which|what) day>> {is} {object}',
     '<ask: <field=StartDate: when|what time|(which|what) day>>',
     '{object} {comma} <ask: <field=StartDate: when|what time>|<field=Location: where>> is (it|that)',

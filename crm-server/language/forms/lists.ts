@@ -78,7 +78,7 @@ const lists: Readonly<Record<string, ListWords>> = {
     before: '{accountsValue}|{county}|{town}',
     after:
       'in [the] {accountsValue} [industry|business|sector]|{accountsByValue}|{numberFilter}|{withDeals}|' +
-      '[that] [(i|we)] [have] not {contacted}',
+      '([that] [(i|we)] [have] not|have not (i|we)) {contacted}',
   },
   contacts: {
     type: 'contacts',
@@ -144,7 +144,7 @@ export const listPhrases = phraseSlots({
   cameIn: '<past: [created|added|[that] came in|[that] (i|we) (got|received)] {dateFilter}>',
   lastTime: 'last time|(at|in|on|during|of) (the|our|my) last (meeting|visit|call)',
   lastVisited: '(with|at|in|to|of) ({area}|{whoever})',
-  amITo: '(do i (have|need)|am i supposed) to|(should|must) i',
+  amITo: '(do i [still] (have|need)|am i [still] supposed) to|(should|must) i',
   amISeeing: 'am i (meeting|seeing|visiting)|(do|will) i (meet|see|visit)',
   doWeKnow: 'have (i|we) [got]|(do|should|can) (i|we) (deal with|know|have|ask for|talk to|speak to|call|ring|contact)',
   /** Before these days, the user did contact the customer. */
@@ -271,7 +271,7 @@ export const agendaForms: Forms = {
     "[{ask}|<ask: what 's [on|in]>] ([my|the] <type=appointments: {calendar}> [{dateFilter}]|{searchDays} 's <type=appointments: {calendar}>)",
     "[<ask: what> [else] ['s]|<ask: [do i have|have i|is there] anything> [else]] <type=tasks: due> ({dateFilter} [{owner}]|{owner} [{dateFilter}])",
     "(<ask: what> ['s|have i [got]|do i have]|[is|have i|do i have] anything [else]) <type=tasks: <overdue: overdue|late>|{urgent}> [{owner}]",
-    "<ask: what> [else] <type=tasks: {amITo} do|(needs|has) to (be done|get done)|have i [got] to do|(am|was) i supposed to do|('s|is) [there] [left|still] to do> [{dateFilter}|for ({parent=customer}|{him})]",
+    "<ask: what> [else] <type=tasks: <mine: {amITo} do>|(needs|has) to (be done|get done)|have i [got] to do|(am|was) i supposed to do|('s|is) [there] [left|still] to do> [{dateFilter}|for ({parent=customer}|{him})]",
     '<type=tasks: <overdue: overdue>>',
     "<ask: what> 's <type=tasks: <open: [still] open|left [over]|outstanding>> {dateFilter}",
     '[<ask: is there|do i have|have i [got]>] <type=tasks: anything [else] [i need|i have] [left] to do> [{dateFilter}|for {parent=customer}]',

@@ -102,7 +102,7 @@ function findDefinite({ request }: SearchTask): undefined {
   const [question = ''] = textsOf(request.values, BotEntity.REQUEST_TYPE_ENTITY);
   const isDefinite =
     request.intentType === 'GET_SALES_RECORDS' &&
-    (wordsOf(request).includes('the') || /^(?:which|what)$/i.test(question));
+    (wordsOf(request).includes('the') || question.toLowerCase() === 'which');
   if (!(isReply(request) || isDefinite) || !isTypeOnly(request)) return;
   const customer = getShownCustomer();
   if (customer?._getResourceName() === request.resource) request.subject = customer;

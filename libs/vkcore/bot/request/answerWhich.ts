@@ -157,8 +157,11 @@ export async function answerPickOne(pending: BotConversation, reply: BotConversa
 export async function handlePromptResponse(pending: BotConversation, reply: BotConversation): Answer {
   const { userSelection, recordName, recordTypes, resource } = reply.request;
   if (userSelection?.yes_no === 'NO') return abandon(pending.contextRequest ?? pending.request);
-  if (userSelection?.yes_no === 'YES' && !resource) return conversation().repeatQuestion();
-  const suggested = selectSuggestionRowUsingIndex(pending, reply);
+  // "Yes" accepts the only suggestion.
+  const [only, other] = pending.response.getSuggestionRows()?.rows ?? [];
+  const isAccepted = userSelection?.yes_no === 'YES' && !resource;
+  if (isAccepted && (!only || other)) return conversation().repeatQuestion();
+  const suggested = isAccepted ? only : selectSuggestionRowUsingIndex(pending, reply);
   if (suggested) return continueWith(pending, reply, suggested);
   const { role, contextRequest } = pending;
   const { parentRecordName, parentTypes } = reply.request;
