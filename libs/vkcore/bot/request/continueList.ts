@@ -7,6 +7,7 @@ import type { BotEntities } from '../contract/botResponse.ts';
 import { MessageUserAction, PickOneUserAction } from '../contract/userActions.ts';
 import { BotEntity, BotPostbackActionType, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
+import { toSameScale } from '../language/amounts.ts';
 import { findPartOfDay, namesOf, selectEntities, textsOf, toLastDays, valuesOf } from '../language/entities.ts';
 import { getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
 import { isPossessive, limitsList } from '../language/pronouns.ts';
@@ -40,6 +41,13 @@ export async function showMore(): Promise<BotQueryResult> {
   const userAction = new MessageUserAction(BotUserActionType.DISPLAY_MESSAGE);
   userAction.message = 'no_more_records';
   return Object.assign(new BotQueryResult(), { userAction });
+}
+
+/** After "deals over 50k", "over 100" means 100,000. */
+function scaleLimit(earlier: readonly BotQueryParam[], param: BotQueryParam, values: BotEntities): BotQueryParam {
+  const previous = Number(earlier.find(({ id }) => id === param.id)?.value);
+  const value = typeof param.value === 'number' ? toSameScale(param.value, previous, values) : param.value;
+  return value === param.value ? param : Object.assign(param, { value });
 }
 
 /** Combines "over 50k" with "and under 100k". Other conditions replace earlier ones for the same field. */
@@ -144,7 +152,9 @@ async function addConditions(
   next.params = [
     ...next.params.filter(({ id }) => !replaced.includes(id)),
     // After "my last visit", its limit "until now" no longer matters.
-    ...params.map((param) => (earlier.furtherProcessing ? param : combine(next.params, param))),
+    ...params
+      .map((param) => scaleLimit(next.params, param, values))
+      .map((param) => (earlier.furtherProcessing ? param : combine(next.params, param))),
   ];
   next.furtherProcessing = undefined;
   // After the saved search "Customers", "now prospects" are other accounts.

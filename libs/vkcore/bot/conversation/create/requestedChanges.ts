@@ -3,6 +3,7 @@ import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../../contract/botQueryResult.ts';
 import type { FullMatch } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
+import { toSameScale } from '../../language/amounts.ts';
 import { isWithin, matchesOf, selectEntities, valuesOf } from '../../language/entities.ts';
 import { getEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { BotLovProvider } from '../../language/lovs.ts';
@@ -143,7 +144,11 @@ async function applyChange(row: Row, request: BotQueryRequest, fields: readonly 
   if (isMovedTo && (await changeOwner(row, request, name))) return true;
   const change = await readNewValue(resource, request, fields);
   if (!change) return false;
-  const [changedName, value] = change;
+  const [changedName, spokenValue] = change;
+  const isAmount =
+    typeof spokenValue === 'number' &&
+    changedName === (await resolveAttribute('Amount', resource, await loadEntityMap()));
+  const value = isAmount ? toSameScale(spokenValue, Number(row.get(changedName)), request.values) : spokenValue;
   const before = row.copy();
   row.put(changedName, formatData(row.getDefinition().getTypeDefinition(), changedName, value));
   await runChangeScripts(row, before, changedName);
