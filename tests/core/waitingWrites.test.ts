@@ -1295,6 +1295,22 @@ test.each([
   expect(server.requests.to(`POST ${restPath}/leads/action/*`)).toHaveLength(1);
 });
 
+test('an older change that has failed neither hides that the server refuses a new one, nor lets calls overtake it', async () => {
+  const { phone, server } = await start();
+  phone.network.goOffline();
+  const lead = await create('leads', { Name: 'From the road' });
+  phone.network.goOnline();
+  server.fail({ on: `POST ${restPath}/leads`, status: 400 });
+  await expect.poll(() => send().then(readQueue)).toEqual(['c failed 0']);
+  server.fail({ on: `POST ${restPath}/activities`, status: 400 });
+  await expect(create('tasks', { Subject: 'Book the van' })).rejects.toThrow('Bad Request');
+  await create('tasks', { Subject: 'Book the car' });
+  await manager().invokeCustomMethod(lead, 'convertLeadToOpty', [{ leadId: lead.getPrimaryKeyValue() }]);
+  await state.store.dispatch(actions.toggleFavorite('screen', { objectName: 'leads' }, lead));
+  await send();
+  await expect.poll(readQueue).toEqual(['c failed 0', 'm pending 0', expect.stringMatching(/pending 0$/)]);
+});
+
 test('a record and a note that arrive twice, because the browser has repeated the requests, exist once', async () => {
   const { server, runtime } = await start();
   const { http } = runtime.platform;

@@ -77,7 +77,7 @@ export async function queueMark(shown: Row, isFavorite: boolean): Promise<Queued
 
 /** Sends the mark to the server: now, or as soon as the server is reachable and earlier writes are done. */
 export async function sendMark(row: Row, { mark, entries }: QueuedMark): Promise<void> {
-  if (await usesQueue()) {
+  if (await usesQueue([row])) {
     if (entries.length === 0) throw new Error('The favorite could not be queued on the device');
     return releaseToQueue(entries);
   }

@@ -31,7 +31,7 @@ export const invokeCustomMethod =
       await runAfterEarlierWrites([row], () => manager.invokeCustomMethod(row, method, params));
       const resource = getResourceNameToUse(objectName);
       dispatch(logObjectUsage(resource, Constants.DETAIL_VIEW, UsageAction.CUSTOM_METHOD));
-      const isPending = await manager.usePTQForCommit();
+      const isPending = await manager.usePTQForCommit([row]);
       dispatch({ ...phase.success(row), isPending });
       // If the call is queued, the record is read again after it was sent.
       if (autoRefresh && !isPending) await manager.backgroundRefreshRow(row);

@@ -6,6 +6,7 @@ import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { toExactNumber } from '../../util/exactNumbers.ts';
 import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
 import type { RecordValues } from '../../util/values.ts';
+import { withRecordsOr } from '../local/deviceRecords.ts';
 
 /** Returns a call's payload with the server's keys in place of local ones. */
 export async function toSentPayload(manager: PersistenceManager, localPayload: RecordValues): Promise<RecordValues> {
@@ -37,6 +38,10 @@ export async function findKeys(manager: PersistenceManager, payload: RecordValue
     refersToDeleted: currentKeys.includes(null),
   };
 }
+
+/** Whether a call refers to a record that the server doesn't know yet. */
+export const refersToUnsent = (payload: RecordValues): Promise<boolean> =>
+  withRecordsOr(false, async (manager) => (await findKeys(manager, payload)).mustWait);
 
 /**
  * Returns the record's current key, converted to the data type of the key attribute. Null if the record was deleted.

@@ -33,7 +33,7 @@ export async function commitRow(
   const changes = findChanges(row);
   if (!row.isNewRow() && isUnchanged(row, changes)) return row;
   await addDeviceStates(row, changes);
-  if (await usesQueue()) return queueRow(row, changes, { suggestion });
+  if (await usesQueue([row])) return queueRow(row, changes, { suggestion });
   const { rows, areQueued } = await sendRows([{ row, changes }], start, onStored);
   const [saved = row] = rows;
   if (areQueued) {
@@ -55,7 +55,7 @@ export async function commitRows(rows: readonly Row[]): Promise<readonly Row[]> 
     return rows;
   }
   for (const { row, changes } of writes) await addDeviceStates(row, changes);
-  if (await usesQueue()) {
+  if (await usesQueue(rows)) {
     await queueRows(writes);
     return rows;
   }

@@ -14,7 +14,7 @@ import { isObject } from '../../runtime/isObject.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { withRecordsOr } from '../local/deviceRecords.ts';
 import { expectAssumptions } from './callAssumptions.ts';
-import { toSentPayload } from './callKeys.ts';
+import { refersToUnsent, toSentPayload } from './callKeys.ts';
 import { callMethod } from './callMethod.ts';
 import { readDeviceStates } from './deviceStates.ts';
 import { OtherTabs } from './otherTabs.ts';
@@ -33,7 +33,7 @@ export const invokeCustomMethod = (row: Row, name: string, parameters: unknown):
       const call = `resource: ${row._getResourceName()} methodName: ${name} params: ${JSON.stringify(parameters)}`;
       throw new VKCoreError(VKCoreErrorCode.DM_INVALID_CUSTOM_METHOD, call);
     }
-    if (await usesQueue()) {
+    if ((await usesQueue([row])) || (await refersToUnsent({ parameters }))) {
       await queueCustomMethod(row, name, parameters);
       void PendingTransactionProcessor.getInstance().process();
       return true;

@@ -41,7 +41,7 @@ const deleteUnlessChanged = (openedRow: Row): Promise<true> =>
   logged<true>('deleteRow: Exception: ', async () => {
     const start = Date.now();
     const row = await findSyncedRow(openedRow);
-    const mustWait = await usesQueue();
+    const mustWait = await usesQueue([row]);
     if (mustWait || isLocalPrimaryKey(row.getPrimaryKeyValue())) {
       await storeDeletion(row);
       QueueAnnouncer.getInstance().announce();

@@ -63,6 +63,7 @@ export class PersistenceManagerDocStore extends PersistenceManager {
   override getPendingTransactionQ = returnNothing;
   override getCreatedRecords = returnNothing;
   override hasWaitingWrites = async () => false;
+  override mustWait = async () => false;
   override hasWritten = async () => false;
   override bringBackWrites = doNothing;
   override getRecents = returnNothing;

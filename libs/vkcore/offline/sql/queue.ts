@@ -78,11 +78,25 @@ export class TransactionQueue {
     return rows.map(toEntry);
   };
 
-  /** Whether there are writes that must still be sent, apart from the entries with these sequence numbers. */
-  hasWaitingWrites = async (exceptSeqNos: readonly number[] = []): Promise<boolean> => {
-    const sql = `SELECT 1 FROM pending_transaction_q WHERE transaction_status <> 'ignore_write' AND delivery IS NOT '${confirmed}'
-      AND seq_no NOT IN (SELECT value FROM json_each(?)) LIMIT 1`;
-    return (await this.database.execute('hasWaitingWrites', sql, [JSON.stringify(exceptSeqNos)])).rows.length > 0;
+  /** Whether there are writes that the server doesn't have yet. */
+  hasWaitingWrites = async (): Promise<boolean> => {
+    const sql = `SELECT 1 FROM pending_transaction_q WHERE transaction_status <> 'ignore_write' AND delivery IS NOT '${confirmed}' LIMIT 1`;
+    return (await this.database.execute('hasWaitingWrites', sql)).rows.length > 0;
+  };
+
+  /**
+   * Whether writes are pending that a new write of the records with these keys must not overtake. Writes that have
+   * failed only count if they're about the same records. Leaves out the entries with the sequence numbers.
+   */
+  mustWait = async (keys: readonly string[], exceptSeqNos: readonly number[]): Promise<boolean> => {
+    const sql = `SELECT 1 FROM pending_transaction_q q LEFT JOIN object o ON o.obj_id = q.obj_id
+      WHERE q.transaction_status <> 'ignore_write' AND q.delivery IS NOT '${confirmed}'
+        AND q.seq_no NOT IN (SELECT value FROM json_each(?1))
+        AND (q.transaction_status IN ('pending', 'in_progress')
+          OR q.pri_key IN (SELECT value FROM json_each(?2)) OR o.pri_key IN (SELECT value FROM json_each(?2)))
+      LIMIT 1`;
+    const params = [JSON.stringify(exceptSeqNos), JSON.stringify(keys)];
+    return (await this.database.execute('mustWait', sql, params)).rows.length > 0;
   };
 
   /**
