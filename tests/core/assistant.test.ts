@@ -237,28 +237,28 @@ test('"her" is the contact whose form the user has just saved, and "phone 021 �
   expect((await say('call her')).getRows()?.rows[0]?.get('PersonLastName')).toBe('Byrne');
 });
 
-test.each(['Another one', 'And one'])(
-  '"%s at 11" takes place on the day of the appointment that the user has just saved',
-  async (words) => {
-    const form = await say('Meeting with Ciara Hurley on 7 January 2040 at 9');
+test.each(['Another one with Aoife Brennan at 11', 'And one with her at 11', 'A call with Aoife Brennan right after'])(
+  '"%s" depends on the appointment that the user has just saved',
+  async (utterance) => {
+    const form = await say('Meeting with Ciara Hurley on 7 January 2040 from 9 to 11');
     const [row] = form.getRows()?.rows ?? [];
     if (!row) throw new Error('There is no form');
     await change(row, {});
     await state.store.dispatch(bot.issueBotMessage('create_save', 'appointments', form.getRows()));
-    const next = (await say(`${words} with Aoife Brennan at 11`)).getRows()?.rows[0];
+    const next = (await say(utterance)).getRows()?.rows[0];
     expect(new Date(String(next?.get('ActivityStartDate')))).toEqual(new Date(2040, 0, 7, 11));
   },
 );
 
 test.each([
-  'am I free on 7 January 2040 > at 11',
-  'am I free on 7 January 2040 at 11 > then',
-  'tasks due on 7 January 2040 > that day at 11',
+  'am I free on 7 January 2040 > at 11:30',
+  'am I free on 7 January 2040 at 11:30 > then',
+  'tasks due on 7 January 2040 > that day at 11:30',
 ])('a new appointment takes place on the day that the user has asked about: "%s"', async (conversation) => {
   const [question = '', time] = conversation.split(' > ');
   await say(question);
   const form = (await say(`Book a visit to Mallow Creamery ${time}`)).getRows()?.rows[0];
-  expect(new Date(String(form?.get('ActivityStartDate')))).toEqual(new Date(2040, 0, 7, 11));
+  expect(new Date(String(form?.get('ActivityStartDate')))).toEqual(new Date(2040, 0, 7, 11, 30));
 });
 
 test('an appointment has all people whom the user names or invites', async () => {
@@ -1832,6 +1832,8 @@ const conversations: Readonly<Record<string, string>> = {
   'deals over 50k > the ones under 50k': 'opportunities Revenue lt, StatusCode equals',
   'deals won last year > how many are in negotiation': 'opportunities SalesStage equals, StatusCode equals',
   'my next appointment > what’s the next one > and then': 'appointments Sales meeting',
+  'Show Compressor exchange, store 3 > add Ana Popescu to it': 'edit opportunities Compressor exchange, store 3',
+  'Show Compressor exchange, store 3 > add Ana Popescu as a contact': 'edit opportunities Compressor exchange, store 3',
   'Show task Return Gerard’s call > what else do I have to do for him': 'tasks StatusCode in',
   'who’s our contact at Lough Derg > his number > what deals do they have > call him about it':
     'CALL contacts Eoin Gleeson',

@@ -103,7 +103,8 @@ export const commonPhrases: Slots = {
     he: '<pronoun=he: he|she|they>',
     thatDay: '<pronoun=it: (that|the same) day>',
     /** The day of a new appointment: "at 10 that morning" */
-    sameDay: '[on] {thatDay}|<pronoun=it: that (morning|afternoon|evening)>',
+    sameDay:
+      '[on] {thatDay}|<pronoun=it: that (morning|afternoon|evening)>|<pronoun=it: (right|straight) after|afterwards>',
     /** A customer, or the one that the conversation is about. */
     whoever:
       '{parent=customer}|{parent=role} [(at|in|of|from|for) {parent=company}]|{him}|{thisRecord}|<pronoun=there: there|here>',

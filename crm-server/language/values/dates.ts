@@ -322,7 +322,7 @@ export const dateSlots: Slots = {
   ]),
   /** "Tomorrow morning", in searches. */
   ...valueSlot<ReadSpan, DateValues>('partOfDay', [
-    ['this {hours}', ({ hours }) => hours && onlyPart(away(0), hours)],
+    ['(this|my) {hours}', ({ hours }) => hours && onlyPart(away(0), hours)],
     ['{day} [in the] {hours}', ({ day, hours }) => day && hours && onlyPart(day, hours)],
     ['first thing [on] {day}|{day} first thing', ({ day }) => day && onlyPart(day, [0, 12])],
     ['last night', () => onlyPart(away(-1), [18, 24])],

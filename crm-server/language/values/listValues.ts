@@ -199,9 +199,13 @@ const newJobTitle: Reader = (sentence, at) => {
   const isPart = ({ text }: Word, index: number) =>
     /^\p{L}/u.test(text) && !joiningWords.has(text) && !sentence.followsComma(at + index + 1);
   // "Maintenance" is the last word of "head of maintenance", but not of "maintenance manager".
-  const last = sentence.words.findLastIndex(
-    (word, index) => index >= at && index < at + 3 && isLast(word) && sentence.words.slice(at, index).every(isPart),
-  );
+  // "Head of production"
+  const [, , area] = sentence.wordsOf(at, at + 2) === 'head of' ? sentence.words.slice(at, at + 3) : [];
+  const last = area
+    ? at + 2
+    : sentence.words.findLastIndex(
+        (word, index) => index >= at && index < at + 3 && isLast(word) && sentence.words.slice(at, index).every(isPart),
+      );
   const isCustomer = sentence.read('companyStart', at).length > 0 || sentence.read('person', at).length > 0;
   if (last < 0 || isCustomer) return [];
   const text = sentence.textOf(at, last + 1).replace(/^./u, (letter) => letter.toUpperCase());

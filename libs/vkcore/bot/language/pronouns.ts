@@ -72,6 +72,9 @@ export const isContinuation = isOneOf(['and', 'about']);
 /** Whether a word refers to a record of the last list, as in "the Ballymore one". */
 export const isOfLastList = isOneOf(['one']);
 
+/** Whether a new appointment begins at the end of the one before, as in "a call with Marta right after". */
+export const isRightAfter = isOneOf(['right after', 'straight after', 'afterwards']);
+
 /** Whether a word refers to the day of the last question or record. */
 export const isSameDay = isOneOf(['that day', 'the same day', 'that morning', 'that afternoon', 'that evening']);
 

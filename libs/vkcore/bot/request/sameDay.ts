@@ -5,7 +5,7 @@ import { type BotContext, Mentions, rowsOf } from '../context/mentions.ts';
 import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { valuesOf } from '../language/entities.ts';
-import { isSameDay } from '../language/pronouns.ts';
+import { isRightAfter, isSameDay } from '../language/pronouns.ts';
 import { getSelectedRow } from './references.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY, STOPWORDS_ENTITY, TIME_ENTITY, VK_PRONOUNS, VK_STANDARD_OBJECT_ENTITY } =
@@ -77,16 +77,26 @@ function findDayOfRecords(): number | undefined {
   return new Set(dates.map((date) => new Date(date ?? 0).setHours(0, 0, 0, 0))).size === 1 ? dates[0] : undefined;
 }
 
-/** Adds a day or a part of it to the analysis, in the place of other words. */
-function addPeriod(answer: IBotResponse, period: Period, match: FullMatch): IBotResponse {
-  const entityName = period.endDate - period.startDate < DAY / 2 ? DURATION_ENTITY : DATE_ENTITY;
-  const value = { originalString: match.originalString, entityName, ...period, date: period.startDate };
+/** Adds a day to the analysis, in the place of other words. If the period is only a part of it, also adds its start. */
+function addPeriod(answer: IBotResponse, { startDate, endDate }: Period, match: FullMatch): IBotResponse {
+  const isPart = endDate - startDate < DAY / 2;
+  const { originalString } = match;
+  const values = {
+    [DATE_ENTITY]: { originalString, entityName: DATE_ENTITY, ...toDay(startDate), date: startDate },
+    ...(isPart && { [TIME_ENTITY]: { originalString, entityName: TIME_ENTITY, date: startDate } }),
+  };
+  const added = Object.entries(values).map(([entityName, value]) => {
+    return { ...match, entityName, value, primaryLanguageValue: value };
+  });
   return {
     ...answer,
-    entityMatches: { ...answer.entityMatches, [entityName]: [value] },
+    entityMatches: {
+      ...answer.entityMatches,
+      ...Object.fromEntries(added.map((each) => [each.entityName, [each.value]])),
+    },
     fullEntityMatches: {
       ...answer.fullEntityMatches,
-      [entityName]: [{ ...match, entityName, value, primaryLanguageValue: value }],
+      ...Object.fromEntries(added.map((each) => [each.entityName, [each]])),
     },
   };
 }
@@ -98,19 +108,21 @@ function addPeriod(answer: IBotResponse, period: Period, match: FullMatch): IBot
 export function nameDay(answer: IBotResponse): IBotResponse {
   const { entityMatches, fullEntityMatches } = answer;
   const pronouns = fullEntityMatches[VK_PRONOUNS] ?? [];
-  const at = pronouns.findIndex(({ originalString }) => isSameDay(originalString.trim()));
+  const isTime = (word: string) => isSameDay(word) || isRightAfter(word);
+  const at = pronouns.findIndex(({ originalString }) => isTime(originalString.trim()));
   const pronoun = pronouns[at];
   if (!pronoun) {
     const [match] = [TIME_ENTITY, VK_STANDARD_OBJECT_ENTITY].flatMap((name) => fullEntityMatches[name] ?? []);
     const period = match && findImpliedPeriod(answer);
     return period && period.endDate > Date.now() ? addPeriod(answer, period, match) : answer;
   }
-  const date = findAskedPeriod()?.startDate ?? findDayOfRecords();
+  const end = isRightAfter(pronoun.originalString.trim()) ? toInstant(getSelectedRow()?.get('ActivityEndDate')) : 0;
+  const date = end || (findAskedPeriod()?.startDate ?? findDayOfRecords());
   if (date === undefined) return { ...answer, unknownWords: [pronoun.originalString] };
   const values = entityMatches[VK_PRONOUNS];
   const others = {
     entityMatches: { ...entityMatches, [VK_PRONOUNS]: Array.isArray(values) ? values.toSpliced(at, 1) : [] },
     fullEntityMatches: { ...fullEntityMatches, [VK_PRONOUNS]: pronouns.toSpliced(at, 1) },
   };
-  return addPeriod({ ...answer, ...others }, toDay(date), pronoun);
+  return addPeriod({ ...answer, ...others }, end ? { startDate: end, endDate: end } : toDay(date), pronoun);
 }
