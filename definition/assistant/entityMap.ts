@@ -199,6 +199,7 @@ export const botResourceEntityMapping = {
           Description: 'Comments',
           Account: 'TargetPartyName',
           Contact: 'PrimaryContactPartyName',
+          Guests: 'OpportunityContact.PERPartyId',
           Owner: 'OwnerName',
         }),
         ...searchIn(['Name'], 'PrimaryContactPartyName', 'EffectiveDate'),

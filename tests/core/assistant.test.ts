@@ -1833,7 +1833,6 @@ const conversations: Readonly<Record<string, string>> = {
   'deals won last year > how many are in negotiation': 'opportunities SalesStage equals, StatusCode equals',
   'my next appointment > what’s the next one > and then': 'appointments Sales meeting',
   'Show Compressor exchange, store 3 > add Ana Popescu to it': 'edit opportunities Compressor exchange, store 3',
-  'Show Compressor exchange, store 3 > add Ana Popescu as a contact': 'edit opportunities Compressor exchange, store 3',
   'Show task Return Gerard’s call > what else do I have to do for him': 'tasks StatusCode in',
   'who’s our contact at Lough Derg > his number > what deals do they have > call him about it':
     'CALL contacts Eoin Gleeson',

@@ -1,12 +1,13 @@
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
+import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { BotQueryParam } from '../contract/botQueryRequest.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { getAssociatedNameField } from './applyContext.ts';
 import { fetchDetailRow, search } from './queries.ts';
 
-/** The assistant service's word for the people at an appointment, of whom one is the main contact. */
+/** The assistant service's word for the people at an appointment or in a deal, of whom one is the main contact. */
 export const GUESTS = 'Guests';
 
 /** An item to add to a child collection. */
@@ -22,11 +23,18 @@ async function findGuestList(resource: string) {
   return collection && key ? { collection, key } : undefined;
 }
 
+const isActivity = (row: Row): boolean =>
+  row.getDefinition().getTypeDefinition().getAttribute('ActivityId') !== undefined;
+
+/** Returns the attribute with the person's name, next to the one with their key. */
+const findNameKey = (itemType: TypeDefinition | undefined, key: string): string =>
+  [key.replace(/Id$/, 'Name'), 'PartyName'].find((name) => itemType?.getAttribute(name)) ?? key;
+
 /** Whether records of this type can have several contacts. */
 export const canHaveGuests = async (resource: string): Promise<boolean> =>
   (await findGuestList(resource)) !== undefined;
 
-/** Returns the keys of all contacts of an appointment, the main one first. */
+/** Returns the keys of all contacts of a record, the main one first. */
 async function findGuestKeys(row: Row): Promise<readonly string[]> {
   const resource = row._getResourceName();
   const list = await findGuestList(resource);
@@ -41,23 +49,23 @@ async function findGuestKeys(row: Row): Promise<readonly string[]> {
   return [...new Set([row.get('PrimaryContactId'), ...items.map((item) => item?.[key])].filter(Boolean).map(String))];
 }
 
-/** Returns the contacts of an appointment if it has several. */
+/** Returns the contacts of an appointment if it has several. "The contact" of a deal is always the main one. */
 export async function fetchGuests(row: Row): Promise<CollectionOfRows | undefined> {
-  const keys = await findGuestKeys(row);
+  const keys = isActivity(row) ? await findGuestKeys(row) : [];
   if (keys.length < 2) return undefined;
   const page = await search({ resource: 'contacts', params: [new BotQueryParam('PartyId', 'in', keys.join(','))] });
   const positionOf = (person: Row) => keys.indexOf(String(person.getPrimaryKeyValue()));
   return Object.assign(page, { rows: page.rows.toSorted((one, other) => positionOf(one) - positionOf(other)) });
 }
 
-/** Returns the item that adds a person to an appointment. Undefined if they're already invited. */
+/** Returns the item that adds a person to a record. Undefined if they're already one of its contacts. */
 export async function createGuest(row: Row, person: Row): Promise<NewItem | undefined> {
   const list = await findGuestList(row._getResourceName());
   const personKey = person.getPrimaryKeyValue();
   const keys = [String(row.get('PrimaryContactId')), ...(await findGuestKeys(row))];
   if (!list || keys.includes(String(personKey))) return undefined;
   const { collection, key } = list;
-  const name = key.replace(/Id$/, 'Name');
+  const name = findNameKey(row.getDefinition().getTypeDefinition().children.get(collection), key);
   return { collection, values: { [key]: personKey, [name]: person.getPrimaryDisplayAttributeName() } };
 }
 
@@ -82,10 +90,9 @@ export async function createMainContact(row: Row, changedRow: Row): Promise<NewI
     whole.getChildRow(collection, at),
   );
   const findItem = (person: unknown) => items.find((item) => String(item?.[key]) === String(person));
-  const item = findItem(personKey) ?? (guests && findItem(row.get(name)));
-  const nameKey = [key.replace(/Id$/, 'Name'), 'PartyName'].find((each) => itemType.getAttribute(each)) ?? key;
+  const item = findItem(personKey) ?? (isActivity(row) ? findItem(row.get(name)) : undefined);
   const personName = changedRow.get(getAssociatedNameField(type, name) ?? name);
   const { primaryKey } = itemType;
-  const values = { [key]: personKey, [nameKey]: personName, [flag.name]: true };
+  const values = { [key]: personKey, [findNameKey(itemType, key)]: personName, [flag.name]: true };
   return { collection, values: { ...values, ...(item && { [primaryKey]: item[primaryKey] }) } };
 }
