@@ -111,6 +111,7 @@ function isContradiction(intent: string, found: readonly Found[], { time }: Cont
     (has('companion') && !has('type', 'appointments') && !has('type', 'callReports')) ||
     // Only tasks can be left from last week.
     (has('rest') && has('type', 'appointments') && days.some(isOver)) ||
+    (has('unqualified', 'new') && days.length > 0) ||
     // "Mark all my tasks as done"
     (has('all') && !isQuestion) ||
     (isNew && isNamed && found.filter(({ slot }) => slot === 'text').length > 1) ||

@@ -37,7 +37,7 @@ export const createPhrases: Slots = {
     /** Appointments whose name is their subject. */
     meal: '<type=appointments: <text: (lunch|coffee|breakfast|<half=pm: dinner>) [{appointmentsValue}]|(video|conference|online|teams|zoom) {appointmentsValue}>>',
     report:
-      '<type=callReports: ([phone|quick|short|long] {callReportsValue} [report]|call report) [(for|about|on|from) (the|my|our) (visit|meeting|call)]|report (about|on|for) (the|my|our) {callReportsValue}|lunch|coffee|dinner>',
+      '<type=callReports: call report [(for|about|on|from) (the|my|our) {callReportsValue}]|[phone|quick|short|long] {callReportsValue} [report] [(for|about|on|from) (the|my|our) (visit|meeting|call)]|report (about|on|for) (the|my|our) {callReportsValue}|lunch|coffee|dinner>',
     met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had (a [good|great|quick|short|long] [phone] {callReportsValue}|[a [quick|good]] (lunch|coffee|breakfast|dinner|chat|word) with)|(was|been) (with|at|in)|was [just] {pastVisit} (to|with)|[am] (finished|done) [with] [(the|my|our|a) ([phone] {callReportsValue}|{visitName})] (with|at)|left|(came|[am] [just]) out of (a|the|my) {callReportsValue} with|([got] off|[am] off) the {callReportsValue} (with|to)|(took|got) a {callReportsValue} from)>',
     visitDetails:
       '({him} [{companions}]|{customers} [and (met|saw|spoke to) {parent=person} [{companions}]]) [for (<text: lunch|coffee|breakfast|dinner>|a <text: coffee|chat>)] [just now|earlier|a (minute|while) ago] [({moment}|{partOfDay}|{delay=ago}) [{customers}] [and (met|saw|spoke to) {parent=person} [{companions}]]]|({moment}|{partOfDay}) ({him}|{customers})',
@@ -107,7 +107,7 @@ export const createForms: Forms = {
     '{log} [a|my|our] <type=callReports: <text: lunch>> {customers} <past: {partOfDay=lunchtime}>',
     '{log} [a|my|our] <type=callReports: <text: lunch|coffee|breakfast|dinner>> {customers} [<past: {moment}>]',
     "{log} ([a|an|the|my|another|this|that]|<past: {days}|{partOfDay}> 's) {report} [<past: {details}|[{customers}] [from] ({partOfDay}|{delay=ago}) [{customers}]>] [{remarks}]",
-    '[{create}] <type=callReports: [{callReportsValue}] report> [for|on|about|from] {parent=customer} [{remarks}]',
+    '[{create}] <type=callReports: [call|{callReportsValue}] report> [for|on|about|from] {parent=customer} [{remarks}]',
     "[the|my|our] <type=callReports: {callReportsValue}|{visitName}> (with|at|to) {whoever} [<past: {moment}|{partOfDay}>] ({outcome}|['s (done|over|finished)] {comma} {commentStatement})",
     '{create} <type=callReports: call report|{callReportsValue} report> [<past: {details}>] [{remarks}]',
     "[{create}] <type=callReports: call report (for|about|on|from) ([my|the|our]|<past: {days}|{partOfDay}> 's) {callReportsValue}> [<past: {details}|{customers} {partOfDay}>] [{remarks}]",

@@ -41,7 +41,14 @@ const lists: Readonly<Record<string, ListWords>> = {
   newLeads: {
     type: 'leads',
     nouns: 'leads',
-    before: '<unqualified: new>|{leadsValue}',
+    before: '<unqualified=new: new>|{leadsValue}',
+    after: '[worth|of] {amountFilter}|{numberFilter}|{cameIn}',
+  },
+  // "New leads this week" were created then, whatever their status.
+  recentLeads: {
+    type: 'leads',
+    nouns: 'leads',
+    before: 'new|{leadsValue}|{daysOf}',
     after: '[worth|of] {amountFilter}|{numberFilter}|{cameIn}',
   },
   tasks: {

@@ -220,6 +220,8 @@ const readVerb =
   (sentence, at) =>
     sentence.words[at]?.text === verb ? sentence.read(slot, at) : [];
 
+const readReportType = readValue(ofTypes('callReports'));
+
 /** Slots such as "{leadsValue}" for the values that leads can have, and "{accountsByValue}" as in "prospects" */
 export const listValueSlots: Slots = {
   anyValue: readValue(ofTypes(...types)),
@@ -294,4 +296,7 @@ export const listValueSlots: Slots = {
       [`${type}ByValue`, readValue(ofTypes(type), true)],
     ]),
   ),
+  /** A "call report" can also be about a visit. */
+  callReportsValue: (sentence, at) =>
+    /^call reports?$/.test(sentence.wordsOf(at, at + 2)) ? [] : readReportType(sentence, at),
 };

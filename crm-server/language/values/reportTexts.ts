@@ -1,14 +1,19 @@
-import type { Slots } from '../notation.ts';
+import { compile, type Slots } from '../notation.ts';
 import { readText } from './readText.ts';
 import { dueDetail, endsWithDetail, isAddition, isClause, isForCustomer, isGuest, isRequest } from './textLimits.ts';
 
 const guestDetails = /^(?::|at|in|on|from|for|with|to|about|and)$/;
+/** "A call report about my meeting with Gerard" */
+const readVisit = compile('(the|my|our) {callReportsValue} (with|at|to)');
 const readBriefMatter = readText({ refuses: [isRequest, isAddition, isGuest, isClause] });
 
 /** Texts of reports and notes. */
 export const reportTextSlots: Slots = {
   /** Topic of a report before its day. In "about the quote, he decides by Friday", the day belongs to the text. */
-  briefMatter: (sentence, at) => (sentence.read('thisRecord', at).length > 0 ? [] : readBriefMatter(sentence, at)),
+  briefMatter: (sentence, at) =>
+    sentence.read('thisRecord', at).length > 0 || readVisit(sentence, at).length > 0
+      ? []
+      : readBriefMatter(sentence, at),
   /** All that a report says after "about". Its guests come before the first comma or colon. */
   wholeMatter: (sentence, at) => {
     const end = sentence.words.findIndex(
