@@ -1295,6 +1295,27 @@ test.each([
   expect(server.requests.to(`POST ${restPath}/leads/action/*`)).toHaveLength(1);
 });
 
+test('a new record exists once if the server is still processing it when the app starts again', async () => {
+  const { phone, server } = await start();
+  const creation = `POST ${restPath}/activities`;
+  server.fail({ on: creation, delay: 500 });
+  void create('tasks', { Subject: 'Buy tickets' }).catch(() => {});
+  await expect.poll(() => server.requests.to(creation)).toHaveLength(1);
+  phone.kill();
+  await phone.killed;
+  const runtime = startCore(await phone.start());
+  onTestFinished(() => runtime.end());
+  const { current: wait } = passTime;
+  runtime.provide(settlingTime, 0);
+  runtime.provide(passTime, (time, ended) => wait(time / 60, ended));
+  await signIn();
+  await expect.poll(() => send().then(readQueue)).toEqual([]);
+  const address = `${server.url}${restPath}/activities?q=Subject='Buy tickets'`;
+  const count = async () => (await (await fetch(address, { headers: signInHeaders })).json()).items.length;
+  await expect.poll(count).toBe(2);
+  await expect.poll(count).toBe(1);
+});
+
 test('an older change that has failed neither hides that the server refuses a new one, nor lets calls overtake it', async () => {
   const { phone, server } = await start();
   phone.network.goOffline();

@@ -6,6 +6,7 @@ import { restChecked } from '../../log/restResponseCheck.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
 import type { Row } from '../../model/row.ts';
 import { Runtime } from '../../runtime/runtime.ts';
+import { passTime } from '../../runtime/wait.ts';
 import { type ChangeTree, getConflictId, isChildChange } from '../../util/changes.ts';
 import { isSameKey } from '../../util/keys.ts';
 import { findSelfLinkFromRow } from '../../util/recordContext.ts';
@@ -13,19 +14,33 @@ import { findByValues } from './sentBefore.ts';
 
 const { CONFLICT_ID } = records;
 
-/** Saves records. If the server may have received the request twice, deletes what it has created twice. */
+/** Milliseconds in which servers finish even slow requests. */
+const slowRequestTime = 60_000;
+
+/**
+ * Saves records. If the server may have received them twice, deletes what it has created twice. With `isRepeated`, the
+ * records were sent before, and the server may still be processing that request.
+ */
 export async function saveOnce(
   changes: readonly ChangeTree[],
+  isRepeated: boolean,
   save: () => Promise<readonly Row[]>,
 ): Promise<readonly Row[]> {
-  const requests = Runtime.current.get(RepeatedRequests);
+  const runtime = Runtime.current;
+  const requests = runtime.get(RepeatedRequests);
   const earlier = requests.count;
   const saved = await save();
-  if (requests.count === earlier) return saved;
   // Must not fail: the records are saved.
-  await orElse('Failed to look for records that the server has created twice: ', undefined, () =>
-    Promise.all(saved.map((row, index) => deleteDuplicates(row, changes[index] ?? {}))),
-  );
+  const clean = () =>
+    orElse('Failed to look for records that the server has created twice: ', undefined, () =>
+      Promise.all(saved.map((row, index) => deleteDuplicates(row, changes[index] ?? {}))),
+    );
+  if (isRepeated || requests.count > earlier) await clean();
+  const cleanLater = async () => {
+    await passTime.current(slowRequestTime, runtime.ended);
+    if (!runtime.ended.aborted) await clean();
+  };
+  if (isRepeated) void cleanLater();
   return saved;
 }
 

@@ -54,14 +54,16 @@ export async function saveRecord(
 ): Promise<Row> {
   if (attempts !== 'none') await untilServerSettled();
   const save = row.isNewRow() ? createRecord : updateRecord;
-  const [saved = row] = await saveOnce([changes], async () => [await save(row, changes, attempts, signal)]);
+  const [saved = row] = await saveOnce([changes], attempts === 'unanswered', async () => [
+    await save(row, changes, attempts, signal),
+  ]);
   return saved;
 }
 
 /** Saves several records in one request: all of them or none. */
 export async function saveTogether(writes: readonly RowWrite[], signal?: AbortSignal): Promise<readonly Row[]> {
   const [rows, changes] = [writes.map(({ row }) => row), writes.map((write) => write.changes)];
-  return saveOnce(changes, async () => {
+  return saveOnce(changes, false, async () => {
     const saved = await sendWrite(() => new RemoteDataProvider(signal).sendMultipleChanges(rows, changes));
     return Promise.all(
       saved.map((row, index) => {
