@@ -677,6 +677,15 @@ test('"the first one too" repeats the last change', async () => {
   expect((await say('and the first one too')).userAction).toMatchObject({ changes: { EffectiveDate: '2040-03-31' } });
 });
 
+test('a longer visit that is over has begun earlier', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(15, 0, 0, 0) });
+  onTestFinished(() => void vi.useRealTimers());
+  await say('met Seamus Mallowney today: happy with the tour');
+  const [row] = (await say('it took two hours')).getRows()?.rows ?? [];
+  const times = ['ActivityStartDate', 'ActivityEndDate'].map((name) => new Date(String(row?.get(name))).getHours());
+  expect(times).toEqual([13, 15]);
+});
+
 test.each([
   ['push it back a month', '2040-02-29'],
   ['make it the 25th', '2040-01-25'],
@@ -1847,6 +1856,7 @@ const conversations: Readonly<Record<string, string>> = {
   'what’s on today > cancel the one at 2': 'edit appointments Service plan for next year',
   'note: Gerard Hanley prefers emails': 'create contacts Note Gerard Hanley',
   'Show Ballymore Creamery > note: Gerard Hanley prefers emails': 'confirm_context accounts Note Ballymore Creamery',
+  'how’s the freezer retrofit in Mallow going': 'opportunities Freezer retrofit, Mallow plant',
   'customers in Kerry > any deals there': 'opportunities TargetPartyId in, StatusCode equals',
   'do I have a meeting with Marta Silva > set one up for Monday at 10': 'create appointments Meeting',
   'my next appointment > no, 12': 'edit appointments Reference visit',

@@ -48,7 +48,8 @@ export async function readNewDates(
   const firstDate = findField(...dateFields);
   if (!firstDate) return undefined;
   const previous = toInstant(row.get(firstDate));
-  const datedValues = row._getResourceName() === 'callReports' ? toLastDays(spokenValues) : spokenValues;
+  const isReport = row._getResourceName() === 'callReports';
+  const datedValues = isReport ? toLastDays(spokenValues) : spokenValues;
   const values = Number.isNaN(previous) ? datedValues : moveToRecord(datedValues, previous);
   if (!values) return 'unclear';
   const [shift] = valuesOf(values, SHIFT_ENTITY);
@@ -59,8 +60,12 @@ export async function readNewDates(
   // Tasks have no time that could move by half an hour.
   if (isObject(shift) && shift.unit === 'minute' && !start) return undefined;
   if (isObject(shift) && (shift.isDuration || shift.isOfEnd)) {
-    const newEnd = shiftTime(shift.isOfEnd ? toInstant(row.get(end ?? '')) : previous, shift);
-    return end && newEnd ? { [end]: formatInstant(newEnd) } : undefined;
+    const previousEnd = toInstant(row.get(end ?? ''));
+    const newEnd = shiftTime(shift.isOfEnd ? previousEnd : previous, shift);
+    if (!start || !end || !newEnd) return undefined;
+    // A visit that is over has begun earlier if it was longer.
+    if (!isReport || newEnd.getTime() <= Date.now()) return { [end]: formatInstant(newEnd) };
+    return { [start]: formatInstant(new Date(previousEnd - (newEnd.getTime() - previous))) };
   }
   const moment = isObject(shift)
     ? shiftTime(previous, shift)
@@ -69,7 +74,8 @@ export async function readNewDates(
   const [period] = valuesOf(values, DURATION_ENTITY);
   // No appointment takes place in "March".
   const isLong = isObject(period) && Number(period.endDate) - Number(period.startDate) > WEEK;
-  if ((start && isLong) || isContradiction(values, moment, previous, start !== undefined)) return 'unclear';
+  const isAhead = isReport && moment.getTime() > Date.now();
+  if ((start && isLong) || isAhead || isContradiction(values, moment, previous, start !== undefined)) return 'unclear';
   if (!start) {
     const day = formatDay(moment, values, firstDate === findField('CloseDate'));
     return valuesOf(values, TIME_ENTITY).length > 0 ? undefined : { [firstDate]: day };
