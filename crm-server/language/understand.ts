@@ -30,6 +30,22 @@ function interpretRestart(text: string, words: readonly Word[], context: Context
   return at > 0 && last?.intent && last.intent === first?.intent ? last : undefined;
 }
 
+/** "The second one, move it to Thursday" moves the second one. */
+function interpretObjectFirst({ sentence }: Interpretation): Interpretation | undefined {
+  const { text, words, context } = sentence;
+  const starts = [0, ...sentence.read('opening', 0).map(({ end }) => end)];
+  for (const start of new Set(starts)) {
+    for (const { end } of sentence.read('object', start)) {
+      const at = words.findIndex((word, index) => index > end && word.text === 'it');
+      if (at < 0) continue;
+      const reordered = [...words.slice(end, at), ...words.slice(start, end), ...words.slice(at + 1)];
+      const interpretation = interpret(text, reordered, context);
+      if (interpretation.intent === 'Update Sales Records') return interpretation;
+    }
+  }
+  return undefined;
+}
+
 /**
  * Simulates a company's assistant service. Returns the intent of a sentence, and the records, fields, dates and names
  * in it. If the whole sentence has no meaning, returns the unknown words instead.
@@ -42,6 +58,7 @@ export function understand(text: string, time = new UserTime(new Date()), names:
     ? interpretation
     : (interpretRestart(text, words, context) ??
       interpretWithoutFillers(text, words, context) ??
+      interpretObjectFirst(interpretation) ??
       interpret(text, correctSpelling(words, names), context));
   if (corrected.intent) return toAnalysis(corrected.sentence, corrected.intent, corrected.found);
   const unknownWords = [findUnknownWords(interpretation.sentence)];

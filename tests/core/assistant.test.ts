@@ -1856,7 +1856,7 @@ const conversations: Readonly<Record<string, string>> = {
   'what’s on today > cancel the one at 2': 'edit appointments Service plan for next year',
   'note: Gerard Hanley prefers emails': 'create contacts Note Gerard Hanley',
   'Show Ballymore Creamery > note: Gerard Hanley prefers emails': 'confirm_context accounts Note Ballymore Creamery',
-  'how’s the freezer retrofit in Mallow going': 'opportunities Freezer retrofit, Mallow plant',
+  'how’s the freezer retrofit in Mallow going': 'pick_one opportunities list',
   'customers in Kerry > any deals there': 'opportunities TargetPartyId in, StatusCode equals',
   'do I have a meeting with Marta Silva > set one up for Monday at 10': 'create appointments Meeting',
   'my next appointment > no, 12': 'edit appointments Reference visit',

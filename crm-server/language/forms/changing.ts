@@ -82,7 +82,6 @@ export const changeForms: Forms = {
     '[the] [main] <field=Contact: contact> is <new: {parent=customer}>',
     '<field=Guests: invite|add|bring|include|copy|cc> {invited} [along] [(to|in) {object}]',
     '(put|have) {invited} <field=Guests: in|on|into> {object}',
-    '<field=Guests: add> {invited} as (a|another) contact [(to|on|for) {object}]',
     "{invited} <field=Guests: should come|'s coming|is joining|will come|will join> [along]",
     '<field=Guests: with> {invited} {also}',
     '(add|put|use) the (<field=Account: account|customer|company|client>|<field=Contact: contact>) <new: {parent=wholeCustomer}>',

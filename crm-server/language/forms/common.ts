@@ -118,7 +118,7 @@ export const commonPhrases: Slots = {
     one: '{position} [{type}] [(in|on) (the|that|this|my) list]',
     /** "The Kerrigan one" of the last list, also if only its customer has that name. */
     namedOne:
-      '(the|my) {record=anyTopic} <pronoun=one: one>|the <pronoun=one: one> (for|with|at|from) {record=customer}|the (<pronoun=one: one> {onDays}|{searchDays} <pronoun=one: one>)|the <type=appointments: <pronoun=one: one> {period=startAt}|{period=startTime} <pronoun=one: one>>',
+      '(the|my) {record=anyTopic} <pronoun=one: one>|the <pronoun=one: one> (for|with|at|from) {record=customer}|the <pronoun=one: one> about [the] {record=anyTopic}|the (<pronoun=one: one> {onDays}|{searchDays} <pronoun=one: one>)|the <type=appointments: <pronoun=one: one> {period=startAt}|{period=startTime} <pronoun=one: one>>',
     ofCustomer: '(for|with|at|of|from|{comma}) {parent=customer}',
     /** One record, without conditions that could be new values: "make the visit to Gerard 3 o'clock" */
     named:

@@ -2,7 +2,7 @@ import { phraseSlots } from '../notation.ts';
 import type { Forms } from './form.ts';
 
 export const contactPhrases = phraseSlots({
-  whom: "<type=contacts: {customer=person}> <pronoun=there: there>|{phoneNumber}|{email}|{customer} [{whereabouts}]|{colleagueOf}|{namesake}|{him}|<pronoun=him: the (contact|person|customer|client)>|the <type=contacts: [main] contact|person|customer> (of|for|on|at|from) ({one}|{it})|{it} [{type}]|<pronoun=it: this|that> {oneOfType}|{one}|{namedOne}|(the|my) {oneOfType}|[my|the] <type=contacts: contact|contacts|person|guy|man|woman|lady|{contactsValue}> (at|in|of|from|for) {parent=company}|({parent=company} 's|the {parent=company}) ({customer=mainContact}|<type=contacts: {jobTitle}|contact>)|the <type=contacts: {jobTitle}> [there]|{customer=mainContact} [there|(at|in|of|from|for) {parent=company}]",
+  whom: "the {customer=kindOfCompany}|<type=contacts: {customer=person}> <pronoun=there: there>|{phoneNumber}|{email}|{customer} [{whereabouts}]|{colleagueOf}|{namesake}|{him}|<pronoun=him: the (contact|person|customer|client)>|the <type=contacts: [main] contact|person|customer> (of|for|on|at|from) ({one}|{it})|{it} [{type}]|<pronoun=it: this|that> {oneOfType}|{one}|{namedOne}|(the|my) {oneOfType}|[my|the] <type=contacts: contact|contacts|person|guy|man|woman|lady|{contactsValue}> (at|in|of|from|for) {parent=company}|({parent=company} 's|the {parent=company}) ({customer=mainContact}|<type=contacts: {jobTitle}|contact>)|the <type=contacts: {jobTitle}> [there]|{customer=mainContact} [there|(at|in|of|from|for) {parent=company}]",
   /** "About it" says nothing to write. */
   aboutEmail: '{aboutIt}|(about|regarding|re [:]) {mailSubject=comment}|{about}',
   aboutIt: '(about|regarding) (it|this|that)',

@@ -13,7 +13,7 @@ export const createPhrases: Slots = {
   ...phraseSlots({
     /** "Create a new …" */
     create:
-      '((create|draft|add|set up|fix up|schedule|book|arrange|organize|organise|plan|new|open a new|start|squeeze in|fit in|put [in|down|me down for]) [me] [a|an|another|the|my]|(make|set) [me] [a|an|another]|a|an|another) [new|quick|first|next]|' +
+      '((create|draft|add|set up|fix up|schedule|book|arrange|organize|organise|plan|new|open a new|start|squeeze in|fit in|(note|write|jot) down|put [in|down|me down for]) [me] [a|an|another|the|my]|(make|set) [me] [a|an|another]|a|an|another) [new|quick|first|next]|' +
       "i need (a|an|another) [new|quick]|(i have [got]|there 's) a new",
     /** The customer and moment of a new record, in any order. */
     customerDetail:
@@ -106,7 +106,7 @@ export const createForms: Forms = {
     '{log} [a|an|the|my|another] {report} [<past: {moment}|{partOfDay}>] about {briefMatter} <past: {visitDetails}>',
     '{log} [a|my|our] <type=callReports: <text: lunch>> {customers} <past: {partOfDay=lunchtime}>',
     '{log} [a|my|our] <type=callReports: <text: lunch|coffee|breakfast|dinner>> {customers} [<past: {moment}>]',
-    "{log} ([a|an|the|my|another|this|that]|<past: {days}|{partOfDay}> 's) {report} [<past: {details}|[{customers}] [from] ({partOfDay}|{delay=ago}) [{customers}]>] [{remarks}]",
+    "{log} ([a|an|the|my|another|this|that]|<past: {days}|{partOfDay}> 's) {report} [<past: {details}|[{customers}] [from] ({moment}|{partOfDay}|{delay=ago}) [{customers}]>] [{remarks}]",
     '[{create}] <type=callReports: [call|{callReportsValue}] report> [for|on|about|from] {parent=customer} [{remarks}]',
     "[the|my|our] <type=callReports: {callReportsValue}|{visitName}> (with|at|to) {whoever} [<past: {moment}|{partOfDay}>] ({outcome}|['s (done|over|finished)] {comma} {commentStatement})",
     '{create} <type=callReports: call report|{callReportsValue} report> [<past: {details}>] [{remarks}]',

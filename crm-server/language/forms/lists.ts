@@ -330,6 +330,7 @@ export const recordForms: Forms = {
     "[and] [<ask: what|who> ('s|comes)] <pronoun=one: after (that|it)>|(and|what|who 's) <pronoun=one: then>",
     '<ask: i am [now|just] at|i have arrived at> {record=company}',
     "<ask: how 's> {object} [going|doing|looking|coming along]",
+    "<ask: how 's> [the|our|my] {record} (in|at) ({town}|{town=county}) [going|doing|looking|coming along]",
     '{oneOfType} {record}',
     '[{ask}] (the|my|our) <type=appointments: [phone] {appointmentsValue}> {appointmentsAfter}',
     '[<open: open>] {type} ({parent=customer}|{area})',

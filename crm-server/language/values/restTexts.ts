@@ -16,7 +16,7 @@ import {
 
 /** First words of a text that follows a type or name directly, as in "add a task wash the car" */
 export const directStarts =
-  /^(?!(?:for|at|in|on|with|to|from|of|about|by|over|under|that|which|who|is|are|there|here|and|or|worth|called|named|no|not|sorry)$)\p{L}/u;
+  /^(?!(?:for|at|in|on|with|to|from|of|about|by|over|under|down|that|which|who|is|are|there|here|and|or|worth|called|named|no|not|sorry)$)\p{L}/u;
 
 const messageStarts = /^(?:running|stuck|delayed|leaving|arriving|happy|sorry|hi|hello)$/;
 const readOnMyWay = compile('on (my|the) way');

@@ -78,7 +78,7 @@ export function needsMore(sentence: Sentence, start: number, at: number): boolea
 
 /** Requests to the assistant, as in "check the van can you make it high priority". Messages can contain them. */
 const questions = compile(
-  '(can|could|will|would) you [please|also] (remind|make|set|mark|put|change|move|push|assign|open|show|add|save|log)',
+  '(can|could|will|would) you [please|also] (remind|make|set|mark|put|change|move|push|assign|open|show|add|save|log|cancel|delete|postpone|reschedule|complete)',
 );
 
 /** Whether the user's own text can't contain the words from here. */

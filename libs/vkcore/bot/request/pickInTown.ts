@@ -1,5 +1,6 @@
 import { foldText } from 'platform';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Row } from '../../model/row.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { textsOf } from '../language/entities.ts';
@@ -16,6 +17,11 @@ export const getTown = ({ method, values }: BotQueryRequest): string | undefined
 export function pickInTown(page: CollectionOfRows, request: BotQueryRequest, role: Role): void {
   const town = getTown(request);
   if (town === undefined) return;
-  const rows = page.rows.filter((row) => foldText(String(row.get('City'))) === foldText(town));
+  // Deals have no town, but many have one in their names: "Freezer retrofit, Mallow"
+  const isThere = (row: Row) =>
+    row.get('City') === undefined
+      ? foldText(String(row.getPrimaryDisplayAttributeName())).includes(foldText(town))
+      : foldText(String(row.get('City'))) === foldText(town);
+  const rows = page.rows.filter(isThere);
   if (rows.length > 0 || role === 'subject') Object.assign(page, { rows, hasMore: false, totalResults: rows.length });
 }
