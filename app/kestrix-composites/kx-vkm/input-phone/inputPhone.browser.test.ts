@@ -36,21 +36,21 @@ const number = () => page.getByRole('textbox', { name: 'Phone' });
 it('shows the area code as part of the number, but stores it there only when the user edits the number', async () => {
   const items = parts();
   const events = collectEvents(await show('kx-vkm-input-phone', { item: groupOf(items) }), 'valueChange');
-  await expect.element(number()).toHaveValue('20555');
+  await expect.element(number()).toHaveValue('20 555');
   await new Promise((resolve) => setTimeout(resolve, 500));
   expect(events).toEqual([]);
   await number().click();
   await userEvent.keyboard('{End}6');
   expect(events).toEqual([
-    change('PhoneNumber', '205556'),
+    change('PhoneNumber', '20 5556'),
     change('PhoneAreaCode', null),
-    change('PhoneNumber', '205556'),
+    change('PhoneNumber', '20 5556'),
   ]);
   await userEvent.tab();
   await userEvent.keyboard('12');
   await new Promise((resolve) => setTimeout(resolve, 300));
-  await expect.element(number()).toHaveValue('205556');
-  expect(items.map(({ value }) => value.peek())).toEqual(['44', null, '205556', '12']);
+  await expect.element(number()).toHaveValue('20 5556');
+  expect(items.map(({ value }) => value.peek())).toEqual(['44', null, '20 5556', '12']);
   await userEvent.tripleClick(number());
   await userEvent.keyboard('+49 (0)221 / 5–6 ext 7');
   expect(items.map(({ value }) => value.peek())).toEqual([null, null, '+49 (0)221 / 5–6 ext 7', '12']);

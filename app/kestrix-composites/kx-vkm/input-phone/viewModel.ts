@@ -73,7 +73,8 @@ export class InputPhoneViewModel extends FormInput<InputPhoneProperties> {
 
   get number(): string {
     const { areaCode, number } = this.parts;
-    return this.#keepWhileTyping('number', `${areaCode?.value.value ?? ''}${number?.value.value ?? ''}`);
+    const parts = [areaCode, number].map((part) => String(part?.value.value ?? ''));
+    return this.#keepWhileTyping('number', parts.filter(Boolean).join(' '));
   }
 
   get extension(): string {
