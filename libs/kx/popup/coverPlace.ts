@@ -1,4 +1,4 @@
-import { isHandlingClick, whenNotPressed } from '../kernel/dom/press.ts';
+import { isHandlingAction, whenNotPressed } from '../kernel/dom/press.ts';
 import { reactionTime } from '../kernel/dom/replacement.ts';
 import { layerSelector } from './layerMark.ts';
 import { getOpenPopupLayer } from './layers.ts';
@@ -13,7 +13,7 @@ export async function coverPlaceOf(popup: Element): Promise<void> {
   const layer = getOpenPopupLayer(popup);
   const follower = findFollower(popup);
   // Users who remove the target themselves may click on the page right after that.
-  if (!layer || !follower || isHandlingClick()) return;
+  if (!layer || !follower || isHandlingAction()) return;
   const { parentElement: ancestor } = layer;
   const { left, top, width, height } = popup.getBoundingClientRect();
   // Lists move the focus before they remove a row, which closes the popup first.

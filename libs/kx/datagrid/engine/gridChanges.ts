@@ -1,5 +1,5 @@
 import { findUsedControl } from '../../kernel/dom/isFormFieldTarget.ts';
-import { isHandlingClick } from '../../kernel/dom/press.ts';
+import { isHandlingAction } from '../../kernel/dom/press.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
 import type { CellSet, GridAxis, GridChange, GridDataSource, GridPlace } from '../../providers/gridContract.ts';
@@ -119,7 +119,7 @@ export class GridChanges implements ChangesPart {
       // Inserted rows are fetched immediately, even while the user is editing.
       if (this.#requiredAction === 'nothing' || parts.editing.cell) void parts.viewport.refill();
       // The user expects to see the row that they have just added, but not those of other users.
-      if (!parts.editing.cell && isHandlingClick()) this.#scrollToAddedRow(changes);
+      if (!parts.editing.cell && isHandlingAction()) this.#scrollToAddedRow(changes);
     }
     const hasHeaders = updates.some((update) => update.hasHeaders) && this.#levelCount('row') > 0;
     const hasGroups = this.#levelCount('row') > 1;

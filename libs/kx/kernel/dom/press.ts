@@ -56,7 +56,7 @@ if (typeof window !== 'undefined') {
   window.addEventListener('blur', ({ target }) => target === window && endAfter(0), options);
   for (const type of ['pointerup', 'pointercancel'])
     window.addEventListener(type, () => endAfter(clickTimeout), options);
-  window.addEventListener('click', handleClick, options);
+  for (const type of ['click', 'drop']) window.addEventListener(type, handleClick, options);
 }
 
 /** Returns the control that contains an element. */
@@ -86,8 +86,8 @@ export function isPressedIn(element: Element): boolean {
   return pressed !== undefined && pressedPath.includes(element);
 }
 
-/** Whether a click is being handled. Current changes then come from the user. */
-export function isHandlingClick(): boolean {
+/** Whether a click or a drop is being handled. Current changes then come from the user. */
+export function isHandlingAction(): boolean {
   return !pressed && pressedPath.length > 0;
 }
 

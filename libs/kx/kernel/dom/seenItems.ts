@@ -1,4 +1,4 @@
-import { isHandlingClick } from './press.ts';
+import { isHandlingAction } from './press.ts';
 import { hasScrolledSince } from './recentInput.ts';
 
 /** Time that users need to react to what they see, in milliseconds. */
@@ -22,7 +22,7 @@ export class SeenItems<Key> {
   /** Call this before data moves items. */
   remember(): void {
     // Users expect what they have caused themselves.
-    if (this.#isRemembered || isHandlingClick()) return;
+    if (this.#isRemembered || isHandlingAction()) return;
     this.#isRemembered = true;
     const items = this.getDrawn().map(([key, element]) => ({ key, box: element.getBoundingClientRect() }));
     const view = { time: performance.now(), items };

@@ -176,6 +176,21 @@ describe('a dragged row', () => {
     expect(orders).toEqual([['Dingle', 'after', 'Kerry']]);
   });
 
+  it('is reached by the next press at the place where the user has dropped it', async () => {
+    const list = await show(towns, { selectionMode: 'single' });
+    const rows = observableArray(towns.map((id) => ({ id })));
+    Object.assign(list, { data: new ArrayDataProvider(rows, { keyAttributes: 'id' }) });
+    await page.look();
+    list.addEventListener('kxReorder', () => {
+      rows.value = ['Dingle', 'Galway', 'Cork', 'Kerry', 'Mallow'].map((id) => ({ id }));
+    });
+    const { offsetHeight } = itemIn(list, 'Cork');
+    const targetPosition = { x: 40, y: offsetHeight * 2.8 };
+    await userEvent.dragAndDrop(itemIn(list, 'Cork'), list, { targetPosition, force: true });
+    await userEvent.click(list, { position: { x: 40, y: offsetHeight * 2.5 }, force: true });
+    expect(list.selection).toEqual(['Cork']);
+  });
+
   it('takes the other selected rows along if it is selected itself', async () => {
     const list = await show(towns, { selectionMode: 'multiple', selected: new KeySetImpl(['Mallow', 'Cork']) });
     const orders = recordOrders(list);
