@@ -14,7 +14,7 @@ export const createPhrases: Slots = {
     /** "Create a new …" */
     create:
       '((create|draft|add|set up|fix up|schedule|book|arrange|organize|organise|plan|new|open a new|start|squeeze in|fit in|(note|write|jot) down|put [in|down|me down for]) [me] [a|an|another|the|my]|(make|set) [me] [a|an|another]|a|an|another) [new|quick|first|next]|' +
-      "i need (a|an|another) [new|quick]|(i have [got]|there 's) a new",
+      "i need (a|an|another) [new|quick]|(i have [got]|i got|there 's) a new",
     /** The customer and moment of a new record, in any order. */
     customerDetail:
       '{parent=guest} [{companions}]|<pronoun=there: there|here>|in ({town}|{town=county})|(in|at) {town=newPlace}|location {town=anyPlace}|{town} {end}|in {parent=placeOfCompany}|(about|regarding) ({thisRecord}|{it})|(with|for|at|to|from) ({whoever} [{companions}]|{thisRecord=theRecord}|{it}|{position=item}|the ({parent=record} {oneOfType}|{parent=wholeName})|{parent=jobHolder})|(in|on|to) (my|the) (calendar|diary|agenda)',

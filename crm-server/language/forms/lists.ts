@@ -161,7 +161,7 @@ export const listPhrases = phraseSlots({
   onDays: '[on|in|for|during|over] [the] [{former=days} {oops} [on]] ({days}|{period=dayRange})',
   agendaTime: '{dateFilter}|{period=timeOfDay}|{period=openHours}',
   daysOf: "{searchDays} ['s]|{day=weekdays}",
-  dateFilter: '[on|in|for|of|during|from|over] {searchDays}|{dateLimit}',
+  dateFilter: '{period=lastPart}|[on|in|at|for|of|during|from|over] {searchDays}|{dateLimit}',
   dateLimit:
     '<operator=by: by|until|till|up to> {days}|<operator=before: before> {searchDays}|<operator=after: after> {searchDays}|' +
     '<past: <operator=since: since> {searchDays}>',
@@ -239,6 +239,7 @@ export const agendaForms: Forms = {
     '<ask: what [else]> <past: <type=appointments: <type=callReports: did (i|we) (do|have)|have (i|we) done>> ({dateFilter} [{owner}]|{owner} [{dateFilter}])>',
     '<ask: what [else]> <past: <type=callReports: did (i|we) (log|report)> {callReportsAfter}>',
     '<ask: what|how many> <type=opportunities: <past: (did (i|we) (<won: win>|<lost: lose>)|have (i|we) (<won: won>|<lost: lost>)) {dateFilter}>>',
+    '<ask: did (i|we)> <type=opportunities: <past: (<won: win>|<lost: lose>) (any [deal(s)|opportunity|opportunities]|anything|a deal) {dateFilter}>>',
     '<ask: who|(which|what) (customers|accounts|companies)> <past: <type=appointments: <type=callReports: <visit: did (i|we) (see|meet|visit)>>> {dateFilter}>',
     '<ask: who> <next=last: <type=appointments: <type=callReports: did i (speak (to|with)|talk (to|with)|<visit: see|meet>)>>> (at|from|in) {whoever}',
     '<ask: who> <past: <type=callReports: did i (speak (to|with)|talk (to|with)|{callReportsValue})>> {dateFilter}',

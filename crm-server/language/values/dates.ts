@@ -206,6 +206,11 @@ const besideList =
 
 const firstDayOf = ({ startDate }: Span): Span => ({ startDate, endDate: startDate + DAY - 1 });
 const lastDayOf = ({ endDate }: Span): Span => ({ startDate: endDate + 1 - DAY, endDate });
+/** The last three days of a week, the last week of a month, and the last month of longer periods. */
+function lastPartOf({ startDate, endDate }: Span): Span {
+  const days = Math.round((endDate - startDate) / DAY);
+  return { startDate: endDate + 1 - (days > 31 ? 31 : days > 7 ? 7 : 3) * DAY, endDate };
+}
 /** January 15 for January, and Wednesday for a week. */
 function middleOf({ startDate, endDate }: Span): Span {
   const days = Math.round((endDate - startDate) / DAY);
@@ -369,7 +374,7 @@ export const dateSlots: Slots = {
   /** "Appointments after 3 on Monday" */
   ...valueSlot<ReadSpan, DateValues>('openHours', [
     [
-      '(after|from) {clock} [[on] {day}]|[on] {day} (after|from) {clock}',
+      '(after|from) ({clock}|{clock=mealtime}) [[on] {day}]|[on] {day} (after|from) ({clock}|{clock=mealtime})',
       ({ clock, day }) => clock && readHours(day, (time) => [momentOf(clock, time), time.dayAway(0).endDate]),
     ],
     [
@@ -378,8 +383,15 @@ export const dateSlots: Slots = {
         clock && endClock && readHours(day, (time) => [momentOf(clock, time), momentOf(endClock, time) - 1]),
     ],
     [
-      '(before|until) {clock} [[on] {day}]|[on] {day} (before|until) {clock}',
+      '(before|until) ({clock}|{clock=mealtime}) [[on] {day}]|[on] {day} (before|until) ({clock}|{clock=mealtime})',
       ({ clock, day }) => clock && readHours(day, (time) => [time.dayAway(0).startDate, momentOf(clock, time) - 1]),
+    ],
+  ]),
+  /** "Deals closing at the end of the month": nobody means only the last day. */
+  ...valueSlot<ReadSpan, DateValues>('lastPart', [
+    [
+      'at [the] end of ({period}|{period=wholeYear})',
+      ({ period }) => period && ((...args) => lastPartOf(period(...args))),
     ],
   ]),
   /** Only for searches: neither "pay invoice 2028" nor "review the plan for next year" is due then. */

@@ -118,7 +118,7 @@ export const newNameSlots: Slots = {
     readPersonName(sentence, at).filter(
       ({ end }) => end > at + 1 && sentence.words.slice(at, end).every(({ text }) => !knownWords.has(text)),
     ),
-  dealName: readName({ joins: ['and'], hasPlace: true, details: dealDetails }),
+  dealName: readName({ joins: ['and', 'for'], hasPlace: true, details: dealDetails }),
   /** The company of a lead can be unknown: "Cold store for Harbour Fish" */
   leadName: readName({ joins: ['and', 'for'], hasPlace: true, hasCommas: true, details: dealDetails }),
   /** After "for", a misspelled customer is more likely than a company that the CRM doesn't know. */

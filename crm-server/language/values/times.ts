@@ -114,6 +114,8 @@ export const timeSlots: Slots = {
       ({ hour = 0, minutes = 0, half }) => (minutes >= 10 && minutes < 60 ? { hours: hour, minutes, half } : undefined),
     ],
   ]),
+  /** "What's on after lunch?" */
+  ...valueSlot<Clock, TimeValues>('mealtime', [['lunch', () => ({ hours: 13, minutes: 0 })]]),
   ...valueSlot<Clock, TimeValues>('plainHour', [
     ['{hour}', ({ hour = 0 }) => ({ hours: hour, minutes: 0 })],
     // No meeting takes "14 hours".
