@@ -1841,6 +1841,8 @@ const conversations: Readonly<Record<string, string>> = {
   'deals over 50k > the ones under 50k': 'opportunities Revenue lt, StatusCode equals',
   'deals won last year > how many are in negotiation': 'opportunities SalesStage equals, StatusCode equals',
   'my next appointment > what’s the next one > and then': 'appointments Sales meeting',
+  'deals at Lough Derg Distillers > who’s the main contact': 'requested_field accounts Lough Derg Distillers',
+  'deals at Lough Derg Distillers > call him': 'CALL contacts Eoin Gleeson',
   'Show Compressor exchange, store 3 > add Ana Popescu to it': 'edit opportunities Compressor exchange, store 3',
   'Show task Return Gerard’s call > what else do I have to do for him': 'tasks StatusCode in',
   'who’s our contact at Lough Derg > his number > what deals do they have > call him about it':

@@ -357,6 +357,8 @@ export default class ChatbotViewModel implements ModuleViewModel {
     this.#service.client?.clearAllConversationsHistory();
     this.localHelperMessages.value = [];
     await state.store.dispatch(bot.deleteChat());
+    this.#restorableState.hasStarted = false;
+    this.#startWithRecord();
   }
 
   #addEntry(entry: BotMessageItem): void {

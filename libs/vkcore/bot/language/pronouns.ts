@@ -42,6 +42,9 @@ export const isGendered = isOneOf([...pronouns.feminine, ...pronouns.masculine])
 /** Whether a word such as "them" can refer to several people, or to a company. */
 export const isPlural = isOneOf(pronouns.plural);
 
+/** Whether a word means a company, and not one of its people or meetings. */
+export const isThere = isOneOf(['there', 'here']);
+
 /** Whether a word such as "them" can also refer to a single person. */
 export const canBePerson = isOneOf(customerWords);
 

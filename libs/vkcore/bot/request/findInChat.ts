@@ -13,6 +13,7 @@ import {
   isPersonal,
   isPlural,
   isPossessive,
+  isThere,
 } from '../language/pronouns.ts';
 import { ACCOUNTS, CONTACTS, canBeSubject, choose, namedTypes, type Question, type Role } from './chooseRecord.ts';
 import { type Ask, findPerson } from './findPerson.ts';
@@ -25,6 +26,7 @@ import {
   findOfTypes,
   findPeople,
   getLastAnswer,
+  getListOwner,
   getLists,
   getSelectedRow,
   getTopic,
@@ -97,6 +99,17 @@ const subjectRules: readonly Rule<Reference>[] = [
     topic && typeOf(topic) === CONTACTS && request.method === 'UPDATE' && request.changedField === 'Contact'
       ? findRelated(ACCOUNTS, topic)
       : undefined,
+
+  // "Show Ballymore Creamery" > "their deals" > "who's the main contact" is about the customer.
+  async ({ request, pronoun, lists, canBeMeant }) => {
+    const owner = lists.length > 0 ? getListOwner() : undefined;
+    const isQuestion = request.isFieldQuery || request.child !== undefined;
+    return owner && !pronoun && isQuestion && (await canBeMeant(typeOf(owner))) ? onlyRow(owner) : undefined;
+  },
+
+  // "Show Una Lynch" > "any visits to them" > "who's the contact there" is about her company.
+  ({ request, pronoun, topic }) =>
+    topic && isThere(pronoun) && request.isFieldQuery ? findRelated(ACCOUNTS, topic) : undefined,
 
   // "Deals at Ballymore Creamery" > "change the amount". After one appointment and one task, it can be either.
   ({ request, pronoun, suitableLists }) => {

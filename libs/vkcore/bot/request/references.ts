@@ -92,9 +92,13 @@ export function findDefinite(pronoun: string, resource: string, params: readonly
   return last && canBeMeant(last) ? [last] : [];
 }
 
-/** Returns the people that "her" can refer to: those of the selected record, or the last ones. */
+/** Returns the customer or record to which the last list belongs. */
+export const getListOwner = (): Row | undefined => BotMultiRowContextHandler.getInstance().getContext()?.request.parent;
+
+/** Returns the people that "her" can refer to: those of the selected record or of the list's owner, or the last ones. */
 export async function findPeople(pronoun?: string): Promise<CollectionOfRows | undefined> {
-  const selected = getSelectedRow();
+  const arePeople = getLists().some(({ resource }) => resource === CONTACTS);
+  const selected = getSelectedRow() ?? (arePeople ? undefined : getListOwner());
   const { request, response } = BotContextManager.getInstance().getContext() ?? {};
   // "Who owns it" is answered with a colleague, who isn't the contact.
   if (selected && !isContactOf(pronoun) && request?.requestedFields.some(({ id }) => id === 'Owner')) return undefined;
