@@ -40,3 +40,11 @@ test('offline, products that close with their deal move with it', async () => {
   calculateValues(deal, before);
   expect(deal.get('ChildRevenue')).toMatchObject(products('2027-01-29', '2027-05-01'));
 });
+
+test("while a product waits for a decision, its amount has the user's quantity and the colleague's price", async () => {
+  const before = { ChildRevenue: { items: [{ Quantity: 2, UnitPrice: 216, RevnAmount: 432 }] } };
+  const ChildRevenue = { items: [{ Quantity: 3, UnitPrice: 216, RevnAmount: 708 }] };
+  const deal = await sampleRecord('opportunities', { OptyId: 7, Revenue: 708, ChildRevenue });
+  calculateValues(deal, before);
+  expect([deal.get('ChildRevenue'), deal.get('Revenue')]).toMatchObject([{ items: [{ RevnAmount: 648 }] }, 648]);
+});

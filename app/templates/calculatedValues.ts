@@ -1,5 +1,5 @@
 import { type model, offline, type Runtime, util } from 'vkcore';
-import { isCutOff, itemsOf, type Values } from './record.ts';
+import { isCutOff, isEmpty, itemsOf, type Values } from './record.ts';
 import { showLastContact } from './values/pendingContacts.ts';
 
 /** With products, the revenue of a deal is their total. */
@@ -15,14 +15,25 @@ function calculateRevenue(deal: Values, before: Values): Values {
   return { ProductTotal, Revenue: ProductTotal };
 }
 
-/** Products that close with their deal move with its closing date. */
-function moveProducts({ ChildRevenue, EffectiveDate }: Values, before: Values): Values {
+/**
+ * Updates the amounts of products, since another user may have changed a price while the user has changed the quantity.
+ * Products that close with their deal move with its closing date.
+ */
+function updateProducts({ ChildRevenue, EffectiveDate }: Values, before: Values): Values {
+  const isMoved = Boolean(EffectiveDate && before.EffectiveDate) && EffectiveDate !== before.EffectiveDate;
+  const updatesOf = (product: Values): Values => {
+    const { Quantity, UnitPrice, RevnAmount } = product;
+    const amount = Math.round(Number(Quantity) * Number(UnitPrice) * 100) / 100;
+    const hasAmount = !isEmpty(Quantity) && !isEmpty(UnitPrice) && Number.isFinite(amount);
+    return {
+      ...(hasAmount && amount !== RevnAmount && { RevnAmount: amount }),
+      ...(isMoved && product.EffectiveDate === before.EffectiveDate && { EffectiveDate }),
+    };
+  };
   const products = itemsOf({ ChildRevenue }, 'ChildRevenue');
-  const isMoved = (product: Values) => product.EffectiveDate === before.EffectiveDate;
-  if (!EffectiveDate || !before.EffectiveDate || EffectiveDate === before.EffectiveDate || !products.some(isMoved))
-    return {};
-  const items = products.map((product) => (isMoved(product) ? { ...product, EffectiveDate } : product));
-  return { ChildRevenue: { ...Object(ChildRevenue), items } };
+  const items = products.map((product) => ({ ...product, ...updatesOf(product) }));
+  const isChanged = products.some((product) => Object.keys(updatesOf(product)).length > 0);
+  return isChanged ? { ChildRevenue: { ...Object(ChildRevenue), items } } : {};
 }
 
 type Calculate = (record: Values, before: Values, type: Pick<model.TypeDefinition, 'attributes'>) => Values;
@@ -30,8 +41,11 @@ type Calculate = (record: Values, before: Values, type: Pick<model.TypeDefinitio
 /** Return the values that the server calculates, by object type. */
 const calculations: Readonly<Record<string, Calculate | undefined>> = {
   // In other companies, the revenue doesn't depend on the products.
-  opportunities: (deal, before, { attributes }) =>
-    attributes.has('ProductTotal') ? { ...calculateRevenue(deal, before), ...moveProducts(deal, before) } : {},
+  opportunities: (deal, before, { attributes }) => {
+    if (!attributes.has('ProductTotal')) return {};
+    const products = updateProducts(deal, before);
+    return { ...products, ...calculateRevenue({ ...deal, ...products }, before) };
+  },
   accounts: ({ LastContactDate, PartyId }) => ({ LastContactDate: showLastContact(LastContactDate, PartyId) }),
 };
 
