@@ -25,11 +25,32 @@ function distance(one: string, other: string): number {
   return row[other.length] ?? 0;
 }
 
-/** Returns the only word in a customer's name that differs by one letter, as in "O'Keefe" for "O'Keeffe". */
-export function findNameWord(word: string, { spellings }: Names): string | undefined {
+/** Reduces a name to its sound, so that "Martha" and "Marta", or "O'Keefe" and "O'Keeffe", are the same. */
+const soundOf = (word: string): string =>
+  word
+    .replaceAll('ph', 'f')
+    .replace(/sz?|z/g, 's')
+    .replace(/ck?|q/g, 'k')
+    .replace(/ey|ie|y/g, 'i')
+    .replace(/(?<=.)h|e$/g, '')
+    .replace(/(.)\1+/g, '$1');
+
+/** From this length on, hardly any two names differ by a single letter. */
+const minClearLength = 7;
+
+/**
+ * Returns the only word in a customer's name that differs by one letter. Short words must sound the same, or be a person's
+ * name with two letters swapped: Gerald isn't Gerard, and Breda isn't "Bread".
+ */
+export function findNameWord(word: string, { spellings, phrases }: Names): string | undefined {
   if (word.length < 5 || knownWords.has(word) || spellings.has(word)) return undefined;
+  const isSwapped = (each: string) =>
+    [...each].toSorted().join('') === [...word].toSorted().join('') && phrases.contacts?.includes(` ${each} `) === true;
+  // Daniela isn't Daniel.
+  const isClear = (each: string) => word.length >= minClearLength && each.at(-1) === word.at(-1);
+  const isSame = (each: string) => isClear(each) || soundOf(each) === soundOf(word) || isSwapped(each);
   const [only, other] = [...spellings.keys()].filter(
-    (each) => Math.abs(each.length - word.length) <= 1 && distance(word, each) === 1,
+    (each) => Math.abs(each.length - word.length) <= 1 && distance(word, each) === 1 && isSame(each),
   );
   return other ? undefined : only;
 }

@@ -121,7 +121,7 @@ export const createForms: Forms = {
     '{he} <type=callReports: [just] {pastVisit}> [back|me|us] [<past: {moment}|{partOfDay}>] [{remarks}]',
     '<type=callReports: (log|record) [it|that|this]> (: {comment}|{comma} {reportText})',
     '{log} [a|an|the|my] {length} {report} {customers} [{remarks}]',
-    '[{he}|i] <type=callReports: <text: {missedCall} [[{comma}|and|so|but] [i] (left a voicemail|left a message)]>> [[so|and] [please] (log|save|record|note) (it|that|this)]',
+    "[{he} ['s|are]|i|it [just]] <type=callReports: <text: {missedCall} [[{comma}|and|so|but] [i] (left a voicemail|left a message)]>> [[so|and] [please] (log|save|record|note) (it|that|this)]",
     '[log that|log this] [i] <type=callReports: <text: {missedCall}>> (for|with|from) {parent=customer}',
     'log (that|this) {he} <type=callReports: <text: {missedCall}>>',
     '[i] [have] [just] <type=callReports: <text: {left}> ({him}|{parent=customer}) <text: a (voicemail|message)>>',
@@ -210,6 +210,12 @@ export const errandForms: Forms = {
     '<type=tasks: {clearErrand}> ({dueDetails}|{moment} ({reason}|{place}))',
     '<type=tasks: [i] (need|have) to> {text} {dueDetails}',
     '[{priority}] {task} [:] {taskName} {dueDetails}',
+    // People who aren't in the CRM stay in the subject.
+    '[{create}|i have|we have] [a] <type=appointments: <text: [phone] {appointmentsValue} with {stranger}>> ({dayAndTime} [{customers}]|{customers} {dayAndTime}) [{reason}]',
+    '{create} [a] <type=appointments: <text: [phone] {appointmentsValue} with {stranger}>> [{customers}] [{moment}]',
+    '{log} [a|my|the] <type=callReports: <text: [phone] {callReportsValue} with {stranger}>> [{customers}] [<past: {moment}|{partOfDay}>]',
+    '{log} [a|my|the] <type=callReports: <text: [phone] {callReportsValue} with {stranger} ({comma}|:) {unread}>>',
+    '<type=tasks: <text: (call|ring|phone|email|text) [back] {stranger} [back]>> ({moment}|[on] {partOfDay}) [{reason}]',
     // "Dentist on Monday at 3"
     "[{create}|put|add] [a|an|the|my] <type=appointments: <text: {eventName} ['s] [appointment|meeting|call]>> [in] {dayAndTime}",
   ],

@@ -126,6 +126,17 @@ export const newNameSlots: Slots = {
     sentence.words.slice(at).some(({ text }) => findNameWord(text, sentence.context.names) !== undefined)
       ? []
       : sentence.read('leadName', at),
+  /** Somebody who isn't in the CRM: "Anna", "Anna Murphy" */
+  stranger: (sentence, at) => {
+    const [first, last] = sentence.words.slice(at, at + 2);
+    const isUnknown = ({ text }: Word) =>
+      /^\p{L}{2,}$/u.test(text) && !knownWords.has(text) && findNameWord(text, sentence.context.names) === undefined;
+    if (!first || !isUnknown(first) || sentence.read('customer', at).length > 0) return [];
+    const hasSurname = last && isUnknown(last) && /^\p{Lu}/u.test(sentence.textOf(at + 1, at + 2));
+    return [...(hasSurname ? [{ end: at + 2, found: [] }] : []), { end: at + 1, found: [] }];
+  },
+  /** What a report says about somebody who isn't in the CRM. */
+  unread: ({ words }, at) => (at < words.length ? [{ end: words.length, found: [] }] : []),
   /** Up to three words for the user's own appointment: "dentist", "sales training" */
   eventName: (sentence, at) =>
     [1, 2, 3].flatMap((length) => {
