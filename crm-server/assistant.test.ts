@@ -201,3 +201,15 @@ const forms = [...guide.matchAll(/^\| (?!Sentence|-)(.+?) +\| (.+?) +\|$/gm)].ma
 test.each(forms)('understands "%s"', (sentence, reading) => {
   expect(read(sentence ?? '')).toBe(reading);
 });
+
+test.each([
+  ['remind me before Monday to order ice', '2027-03-26'],
+  ['remind me at the end of the week to order ice', '2027-03-26'],
+  ['remind me on Sunday to order ice', '2027-03-28'],
+])('"%s" is right in the week when the clocks change', (sentence, date) => {
+  const timeZone = 'Europe/Dublin';
+  const { entityMatches } = JSON.parse(
+    JSON.stringify(understand(sentence, new UserTime(new Date('2027-03-24T10:00:00Z'), timeZone))),
+  );
+  expect(new Date(entityMatches.DATE[0].startDate).toLocaleString('sv', { timeZone })).toBe(`${date} 00:00:00`);
+});

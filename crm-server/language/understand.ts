@@ -46,6 +46,19 @@ function interpretObjectFirst({ sentence }: Interpretation): Interpretation | un
   return undefined;
 }
 
+/** Maximum number of words of a reason. Longer ones are likely to say something that should be saved. */
+const maxReason = 7;
+
+/** "We got it, mark it as won" is only about the second part. */
+function interpretAfterReason({ sentence }: Interpretation): Interpretation | undefined {
+  const { text, words, context } = sentence;
+  const at = words.findIndex((_, index) => index > 1 && sentence.followsComma(index));
+  const isReason = at <= maxReason && /^(?:he|she|they|we|i|it)$/.test(words[0]?.text ?? '');
+  if (at < 0 || !isReason || findMentions(sentence, 0, at).some(({ slot }) => slot === 'parent')) return undefined;
+  const interpretation = interpret(text, words.slice(at), context);
+  return /^(?:Update|Create|Call|Send)/.test(interpretation.intent ?? '') ? interpretation : undefined;
+}
+
 /**
  * Simulates a company's assistant service. Returns the intent of a sentence, and the records, fields, dates and names
  * in it. If the whole sentence has no meaning, returns the unknown words instead.
@@ -59,6 +72,7 @@ export function understand(text: string, time = new UserTime(new Date()), names:
     : (interpretRestart(text, words, context) ??
       interpretWithoutFillers(text, words, context) ??
       interpretObjectFirst(interpretation) ??
+      interpretAfterReason(interpretation) ??
       interpret(text, correctSpelling(words, names), context));
   if (corrected.intent) return toAnalysis(corrected.sentence, corrected.intent, corrected.found);
   const unknownWords = [findUnknownWords(interpretation.sentence)];

@@ -120,7 +120,7 @@ export const changeForms: Forms = {
     "[{but}] <new: <nothing: remove|clear|delete|drop|take out>> [the|{his}|{object} 's] (date|day|{dateField}|<field=Location: location>|{addressField}|{numberField}|{textField})",
     '[{but}] [with] <new: <nothing: no|without>> [a|any] [due] date',
     // States
-    '[{but}] (mark|put|{change}) {object} [back|down] [as|to|in|into|on|at] ({done}|{listValue})',
+    '[{but}] (mark|put|{change}) {object} [back|down|on] [as|to|in|into|on|at] ({done}|{listValue})',
     "({object} 's|{itIs}|{one}) [now] ({done}|(in|a|(gone|moved|on) (to|into)) {listValue}|<new: {leadsValue}|{priority}>) [too|as well]",
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
     'we [have] <new: <won: got>> ({it}|the {object})',

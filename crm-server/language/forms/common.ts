@@ -50,6 +50,13 @@ export const commonPhrases: Slots = {
         end === sentence.words.length ||
         sentence.read('oneOfType', end).some(({ found: [type] }) => untimedTypes.includes(type?.value)),
     ),
+  /** Appointments have no "all day", but a working day is from nine to five. */
+  allDay: (sentence, at) => {
+    const [from, to] = [at, at + 2];
+    const times = { clock: { hours: 9, minutes: 0 }, endTime: { hours: 17, minutes: 0 } };
+    const found = Object.entries(times).map(([slot, value]) => ({ slot, value, from, to }));
+    return sentence.wordsOf(from, to) === 'all day' ? [{ end: to, found }] : [];
+  },
   /** Another person, described by their relation to this one: "her boss" */
   relative: ({ words }, at) =>
     /^(?:colleagues?|coworkers?|boss|husband|wife|team)$/.test(words[at]?.text ?? '')

@@ -44,7 +44,7 @@ export const createPhrases: Slots = {
     newNote:
       '((add|create|make|save|write [down]|leave|take|put) [a|an|another|the|my]|[a|an|another]) [new|quick] <child=Note: note>',
     dayAndTime:
-      '[on|for] {day=plainWeekday} {clock=plainHour}|{onPartOfDay} {atTime}|{atTime} {onPartOfDay}|{onDay} {atTime}|{atTime} {onDay} [for {length}]',
+      '[on|for] {day=plainWeekday} {clock=plainHour}|{onPartOfDay} {atTime}|{atTime} {onPartOfDay}|{onDay} {atTime}|{atTime} {onDay} [for {length}]|{onDay} {allDay}|{allDay} {onDay}',
 
     /** The user's text about a call, visit or customer. Without a word before it, the name must be complete. */
     remarks: '{spoken}|[and] {commentStatement}|{comma} {reportText}',
@@ -155,7 +155,7 @@ export const createForms: Forms = {
     '(add|put) {taskName} (to|in|on) <type=appointments: my (calendar|diary|agenda)> [for] {dayAndTime}',
     '<type=appointments: book> {dayAndTime} with {whoever}',
     '(put|book|pencil) {whoever} [down|in] (for [a|an] {gathering} {dayAndTime}|{dayAndTime} for [a|an] {gathering})',
-    '<type=appointments: (book|arrange|schedule|set up|organize) <pronoun=one: one>|set <pronoun=one: one> up> {details}',
+    '<type=appointments: (book|arrange|schedule|set up|organize) <pronoun=one: one>|set <pronoun=one: one> up|put <pronoun=one: one> in> {details}',
     'invite {whoever} [{companions}] (to|for) [a|an] ({gathering}|{meal}) {details}',
     '<type=appointments: meet|{siteVisit}> {whoever}',
     'meet {whoever} for [a] <type=appointments: <text: coffee|lunch|breakfast>> {moment}',
@@ -185,6 +185,7 @@ export const createForms: Forms = {
     '{create} <pronoun=one: one> : {errand} [{dueDetails}]',
     '{create} <pronoun=one: one> [{details}] [to {subject}]',
     '(and|also) <pronoun=one: one> {customers} {moment}',
+    '[and] [another] <pronoun=one: one> [{details}] : {errand} [{dueDetails}]',
     '[and] [another] <pronoun=one: one> [{details}] to {subject}',
     '{create} <pronoun=one: one> {dealDetails}',
     '{create} <pronoun=one: one> : {comment}',

@@ -148,7 +148,7 @@ export const listPhrases = phraseSlots({
   leadKinds: '{leadsValue} [(and|or) {otherValue=leadsValue}]',
   accountKinds: '{accountsByValue} [(and|or) {otherValue=accountsByValue}]',
   fromSource: '[came] (from|via|through) [a|an|the] {leadSource}',
-  cameIn: '<past: [created|added|[that] came in|[that] (i|we) (got|received)] {dateFilter}>',
+  cameIn: '<past: [created|added|[that] came in|[that] (i|we) (got|received|created|added|entered)] {dateFilter}>',
   lastTime: 'last time|(at|in|on|during|of) (the|our|my) last (meeting|visit|call)',
   lastVisited: '(with|at|in|to|of) ({area}|{whoever})',
   amITo: '(do i [still] (have|need)|am i [still] supposed) to|(should|must) i',
@@ -306,6 +306,7 @@ export const contextForms: Forms = {
     "<ask: what> 's (my|our|the) <type=contacts: contact 's name> <pronoun=there: there|here>",
     '[{ask}|<ask: who> {is}] {colleagueOf}',
     '<ask: who> [else] <type=contacts: works> with ({him}|{parent=person})',
+    "<ask: who 's> the <type=contacts: {wantedTitle}> <pronoun=there: there|here>",
   ],
 };
 
@@ -313,7 +314,7 @@ export const contextForms: Forms = {
 export const recordForms: Forms = {
   'Get Sales Records': [
     '[{ask}] <child=Address: directions|navigate|navigation|how do i get|(take|get|bring) me> (to ({object}|{him})|<pronoun=there: there|here>)|[{ask}] <child=Address: directions|navigate>',
-    "[{ask}|<ask: what ('s|are)|are there|is there|do (i|we) have|i need>] [{every}|a|an] {child} [(of|for|on|about|from) ({object}|{him})|<pronoun=there: there|here>]",
+    "[{ask}|<ask: what ('s|are)|are there|is there|do (i|we) have|i need>] [{every}|a|an|[the] (last|latest|most recent)] {child} [(of|for|on|about|from) ({object}|{him})|<pronoun=there: there|here>]",
     "[{ask}|<ask: what ('s|are)>] {record} ['s] {child}",
     '<ask: what> {child} ((do|have) (i|we) have|{is} [there]) (on|for|about|with) ({object}|{him})|<ask: what> {child} are there',
     "({ask}|<ask: open|go to|who 's|where are we with|how are we doing with|what 's the (story|latest) (with|on)|[is there] (any news|anything) (on|from|about)|how are things with|what (happened|'s happening|'s new|'s going on) with>) ({object}|{him}|{he})",
@@ -330,6 +331,7 @@ export const recordForms: Forms = {
     '[{ask}|and|no|what about|how about] {namesake}',
     "[and] [<ask: what|who> ('s|comes)] <pronoun=one: after (that|it)>|(and|what|who 's) <pronoun=one: then>",
     '<ask: i am [now|just] at|i have arrived at> {record=company}',
+    "<ask: how 's> the {record=project} (going|doing|looking|coming along)",
     "<ask: how 's> {object} [going|doing|looking|coming along]",
     "<ask: how 's> [the|our|my] {record} (in|at) ({town}|{town=county}) [going|doing|looking|coming along]",
     '{oneOfType} {record}',

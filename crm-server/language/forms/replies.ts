@@ -51,6 +51,7 @@ export const replyForms: Forms = {
     '(and|what about|how about|{ask}) {dateFilter}',
     '(and|only|just|what about|how about) {partOfDay=partOfThatDay}',
     '(and|what about|how about) ({his}|{him})',
+    '(and|also) [another] one (to|for) {record=person}',
     '<type=tasks: due> {dateFilter}',
     "[who 's [on]|which one 's|the one (who|that) 's] the <type=contacts: {wantedTitle}>",
     '[are there|is there] [any] more {qualities} [ones|{type}]',

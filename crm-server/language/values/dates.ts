@@ -142,13 +142,19 @@ const readDaysFromToday =
     };
   };
 
+/** Returns the number of days from today to the last day of a period. Days can have 23 or 25 hours. */
+const daysUntil = ({ endDate }: Span, time: UserTime) =>
+  Math.round((endDate + 1 - time.dayAway(0).startDate) / DAY) - 1;
+const lengthOf = ({ startDate, endDate }: Span) => Math.round((endDate - startDate) / DAY);
+
 /** On a Thursday, the Friday in "from Monday to Friday" is the one after the next Monday. */
 const readRange =
   (first: ReadSpan, last: ReadSpan): ReadSpan =>
   (time, isPast) => {
     const { startDate } = first(time, isPast);
-    const { endDate } = last(time, isPast);
-    return { startDate, endDate: endDate < startDate && startDate - endDate < 7 * DAY ? endDate + 7 * DAY : endDate };
+    const end = last(time, isPast);
+    const isNextWeek = end.endDate < startDate && startDate - end.endDate < 7 * DAY;
+    return { startDate, endDate: isNextWeek ? time.dayAway(daysUntil(end, time) + 7).endDate : end.endDate };
   };
 
 const readWeekOf =
@@ -205,16 +211,29 @@ const besideList =
   (time) => ({ ...time.spanOf(unit, count), fromList: { count, unit } });
 
 const firstDayOf = ({ startDate }: Span): Span => ({ startDate, endDate: startDate + DAY - 1 });
-const lastDayOf = ({ endDate }: Span): Span => ({ startDate: endDate + 1 - DAY, endDate });
-/** The last three days of a week, the last week of a month, and the last month of longer periods. */
-function lastPartOf({ startDate, endDate }: Span): Span {
-  const days = Math.round((endDate - startDate) / DAY);
-  return { startDate: endDate + 1 - (days > 31 ? 31 : days > 7 ? 7 : 3) * DAY, endDate };
+/** Returns the last day of a period. That of a working week is its Friday, unless that's over. */
+function lastDayOf(period: Span, time: UserTime): Span {
+  const days = daysUntil(period, time);
+  return time.dayAway(lengthOf(period) === 7 && days >= 2 ? days - 2 : days);
 }
+
+/** Returns the day before another one. Before a Monday, that's Friday, unless that's over. */
+function workdayBefore({ startDate }: Span, time: UserTime): Span {
+  const days = Math.round((startDate - time.dayAway(0).startDate) / DAY);
+  const isMonday = (time.weekday + days) % 7 === 0;
+  return time.dayAway(isMonday && days >= 3 ? days - 3 : days - 1);
+}
+
+/** Returns the last three days of a week, the last week of a month, and the last month of longer periods. */
+function lastPartOf(period: Span, time: UserTime): Span {
+  const length = lengthOf(period) > 31 ? 31 : lengthOf(period) > 7 ? 7 : 3;
+  return { startDate: time.dayAway(daysUntil(period, time) + 1 - length).startDate, endDate: period.endDate };
+}
+
 /** January 15 for January, and Wednesday for a week. */
-function middleOf({ startDate, endDate }: Span): Span {
-  const days = Math.round((endDate - startDate) / DAY);
-  return firstDayOf({ startDate: startDate + Math.floor((days - 2) / 2) * DAY, endDate });
+function middleOf(period: Span, time: UserTime): Span {
+  const length = lengthOf(period);
+  return time.dayAway(daysUntil(period, time) + 1 - length + Math.floor((length - 2) / 2));
 }
 
 const readFullWeekday = positionIn('monday tuesday wednesday thursday friday saturday sunday');
@@ -274,16 +293,19 @@ export const dateSlots: Slots = {
     ['within {count} {unit}', ({ count = 1, unit }) => away(count, unit)],
     ['this day week', () => away(7)],
     ['{count} {unit} ago', ({ count = 1, unit }) => away(-count, unit)],
-    ['(mid|[the] middle of) {period}', ({ period }) => period && ((...args) => middleOf(period(...args)))],
+    [
+      '(mid|[the] middle of) {period}',
+      ({ period }) => period && ((time, isPast) => middleOf(period(time, isPast), time)),
+    ],
     [
       '[the] end of ({unit}|(the|this) day)',
       ({ unit = 'day' }) =>
         (time) =>
-          lastDayOf(time.spanOf(unit, 0)),
+          lastDayOf(time.spanOf(unit, 0), time),
     ],
     [
       '[the] (end|last day) [of] ({period}|{period=wholeYear})',
-      ({ period }) => period && ((...args) => lastDayOf(period(...args))),
+      ({ period }) => period && ((time, isPast) => lastDayOf(period(time, isPast), time)),
     ],
     [
       '[the] (start|beginning|first day) of ({period}|{period=wholeYear})|early [in] ({period}|{period=wholeYear})',
@@ -297,10 +319,7 @@ export const dateSlots: Slots = {
   ]),
   /** For errands, which are then due on the day before. */
   ...valueSlot<ReadSpan, DateValues>('dayBefore', [
-    [
-      'before {day}',
-      ({ day }) => day && ((...args) => firstDayOf({ ...day(...args), startDate: day(...args).startDate - DAY })),
-    ],
+    ['before {day}', ({ day }) => day && ((time, isPast) => workdayBefore(day(time, isPast), time))],
   ]),
   /** "Deals closing soon", which are those of the next 30 days */
   ...valueSlot<ReadSpan, DateValues>('soon', [['soon', () => readDaysFromToday(30, 'day')]]),
@@ -391,7 +410,7 @@ export const dateSlots: Slots = {
   ...valueSlot<ReadSpan, DateValues>('lastPart', [
     [
       'at [the] end of ({period}|{period=wholeYear})',
-      ({ period }) => period && ((...args) => lastPartOf(period(...args))),
+      ({ period }) => period && ((time, isPast) => lastPartOf(period(time, isPast), time)),
     ],
   ]),
   /** Only for searches: neither "pay invoice 2028" nor "review the plan for next year" is due then. */

@@ -208,6 +208,8 @@ export const nameSlots: Slots = {
   company: readName('company', ['accounts']),
   customer: readName('customer', ['contacts', 'accounts']),
   record: readName('record', recordTypes),
+  /** "How's the tunnel freezer going" can't be about a product. */
+  project: readName('project', ['opportunities', 'leads', 'tasks', 'appointments']),
   /** The user's own text can follow these directly: "Note for Gerard Hanley he prefers mornings" */
   wholeName: (sentence, at) => sentence.read('record', at).filter(isWhole),
   /** The same for customers. Other names can be the beginning of that text: "New lead Blast chiller" */

@@ -13,7 +13,7 @@ import { handleConfirmFollowUpType, handlePrompt } from '../conversation/create/
 import { handleCreateInputResponse } from '../conversation/create/questions.ts';
 import { createInvalidPickOneResponse } from '../conversation/replies.ts';
 import { selectSuggestionRowUsingIndex } from '../conversation/suggestions.ts';
-import { matchesOf, namesOf, replaceEntities } from '../language/entities.ts';
+import { matchesOf, namesOf, replaceEntities, textsOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { getImpliedParams } from '../language/params.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -115,7 +115,11 @@ export async function filterRows(
   const isSubject = role === 'subject';
   const words = [isSubject ? asked.recordName : asked.parentRecordName, recordName].filter(Boolean).join(' ');
   const allParams = [...(isSubject ? asked.params : []), ...conditions];
-  return (await searchName({ resource, words, params: allParams, limit: MAX_DESCRIBED })).rows;
+  const { rows } = await searchName({ resource, words, params: allParams, limit: MAX_DESCRIBED });
+  // "Tipperary" can be the town or the county. The user sees the towns.
+  const [county] = textsOf(values, BotEntity.COUNTY_ENTITY).map(foldText);
+  const inTown = rows.filter((row) => county !== undefined && foldText(String(row.get('City'))) === county);
+  return inTown.length > 0 ? inTown : rows;
 }
 
 const saysMoreThanName = ({ values }: BotQueryRequest): boolean =>
