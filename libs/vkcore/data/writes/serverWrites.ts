@@ -15,6 +15,9 @@ export const settlingTime = new Hook(10_000);
 
 const unansweredKey = 'unanswered_write';
 
+/** Milliseconds after which a request of an earlier run of the app can no longer be on its way to the server. */
+const maxTransferTime = 5 * 60_000;
+
 /**
  * Statuses that don't tell whether the server has processed the request: request timeout, too many requests, bad
  * gateway, unavailable, gateway timeout, and a network that requires users to sign in first.
@@ -74,7 +77,10 @@ class WritesInFlight {
 
   constructor(private readonly runtime: Runtime) {
     const lostAt = this.#store.get(unansweredKey);
-    if (typeof lostAt === 'number') this.#lostAt = performance.now() - Math.max(0, Date.now() - lostAt);
+    if (typeof lostAt !== 'number') return;
+    const age = Math.max(0, Date.now() - Math.abs(lostAt));
+    const mayBeOnItsWay = lostAt < 0 && age < maxTransferTime;
+    this.#lostAt = performance.now() - (mayBeOnItsWay ? 0 : age);
   }
 
   get count(): number {
@@ -107,11 +113,12 @@ class WritesInFlight {
     }
   }
 
-  /** Lets the next run of the app know about writes in flight, in case this one ends now. */
+  /** Lets the next run of the app know about writes in flight, in case this one ends now. Their time is negative. */
   #storeForNextRun(): void {
-    const lostAt = this.#count > 0 ? performance.now() : this.#lostAt;
+    const lostAt = this.#lostAt;
     try {
-      if (lostAt === undefined) this.#store.delete(unansweredKey);
+      if (this.#count > 0) this.#store.set(unansweredKey, -Date.now());
+      else if (lostAt === undefined) this.#store.delete(unansweredKey);
       else this.#store.set(unansweredKey, Date.now() - (performance.now() - lostAt));
     } catch (error) {
       // A full device must not keep the write from being sent.
