@@ -547,6 +547,17 @@ test('a new amount without a unit has the one from before', async () => {
   expect(limit.value).toBe(100_000);
 });
 
+test('"there" is the place to which the user has changed the list', async () => {
+  for (const utterance of ['customers in Galway', 'and in Mayo']) await say(utterance);
+  const towns = (await say('prospects there')).getRows()?.rows.map((row) => row.get('City'));
+  expect(new Set(towns)).toEqual(new Set(['Westport']));
+});
+
+test('a visit with a report counts once', async () => {
+  const visits = await say('what visits did I do in the last 60 days');
+  expect([visits, ...visits.others].map(({ resource }) => resource)).toEqual(['callReports']);
+});
+
 test('an unknown remark about the customer on screen does not change whom "them" means', async () => {
   await say('Show Lough Derg Distillers');
   await say("they're in Mallow");
@@ -680,10 +691,22 @@ test('"the first one too" repeats the last change', async () => {
 test('a longer visit that is over has begun earlier', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(15, 0, 0, 0) });
   onTestFinished(() => void vi.useRealTimers());
-  await say('met Seamus Mallowney today: happy with the tour');
-  const [row] = (await say('it took two hours')).getRows()?.rows ?? [];
-  const times = ['ActivityStartDate', 'ActivityEndDate'].map((name) => new Date(String(row?.get(name))).getHours());
-  expect(times).toEqual([13, 15]);
+  const hoursAfter = async (utterance: string) => {
+    const [row] = (await say(utterance)).getRows()?.rows ?? [];
+    return ['ActivityStartDate', 'ActivityEndDate'].map((name) => new Date(String(row?.get(name))).getHours());
+  };
+  expect(await hoursAfter('met Seamus Mallowney today: happy with the tour')).toEqual([14, 15]);
+  expect(await hoursAfter('it took two hours')).toEqual([13, 15]);
+});
+
+test('"and one to Seamus" repeats the last reminder for him', async () => {
+  await say('remind me to send Helen the brochure');
+  await say('yes');
+  const row = (await say('and one to Seamus')).getRows()?.rows[0];
+  expect([row?.get('Subject'), row?.get('PrimaryContactName')]).toEqual([
+    'Send Seamus the brochure',
+    'Seamus Mallowney',
+  ]);
 });
 
 test.each([
@@ -1647,7 +1670,7 @@ const conversations: Readonly<Record<string, string>> = {
   'what do I have today > only with Aoife Brennan > the first one': 'prompt',
   'what do I have today > only high priority': 'tasks DueDate equals, PriorityCode equals, StatusCode in',
   'visits in Cork last week > and next week':
-    'appointments AccountName notnull, ActivityTypeCode notequals, Location contains, AccountId in, ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
+    'appointments AccountName notnull, ActivityTypeCode notequals, Location contains, AccountId in, CallReportId is, ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
   'call Ronan > add a note > open Ballymore Creamery': 'accounts Ballymore Creamery',
   // The deals of her company, since she has none.
   'Show Ciara Hurley > open deals there > the first one': 'opportunities Freezer retrofit, Mallow plant',
@@ -1841,6 +1864,11 @@ const conversations: Readonly<Record<string, string>> = {
   'deals over 50k > the ones under 50k': 'opportunities Revenue lt, StatusCode equals',
   'deals won last year > how many are in negotiation': 'opportunities SalesStage equals, StatusCode equals',
   'my next appointment > what’s the next one > and then': 'appointments Sales meeting',
+  'customers in Galway > any dairies': 'accounts Type equals, County contains, IndustryCode equals',
+  'Show Fermoy Fish Market > call the fish market': 'x',
+  'appointments with Una next week': 'x',
+  'add Gerard Hanley as a contact': 'x',
+  'my next appointment > it ends at 1': 'x',
   'deals at Lough Derg Distillers > who’s the main contact': 'requested_field accounts Lough Derg Distillers',
   'deals at Lough Derg Distillers > call him': 'CALL contacts Eoin Gleeson',
   'Show Compressor exchange, store 3 > add Ana Popescu to it': 'edit opportunities Compressor exchange, store 3',

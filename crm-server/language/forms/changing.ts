@@ -61,6 +61,7 @@ export const changeForms: Forms = {
     '{move} (from|at) {presentTime=clock} to <new: {clock} [{onDay}]>',
     '{move} from {presentDay=days} to {time}',
     '<field=EndDate: extend|lengthen|shorten|prolong> {object} (to|until|till) <new: {clock}>',
+    '<field=EndDate: finish|end> [{it}] (at|by) <new: {clock}>|({it}|{object}) <field=EndDate: finishes|ends> (at|by) <new: {clock}>',
     '{move} <new: {shift=following}>',
     '{move} (to|until|till|for|on) {time}',
     'put {definite} {object} <new: {onDay} {atTime}>',

@@ -138,14 +138,14 @@ export const commonPhrases: Slots = {
     moment:
       '[on|for] {day=plainWeekday} {clock=plainHour}|{onPartOfDay} {atTime}|{atTime} {onPartOfDay}|{onDay} [{atTime}]|{atTime} [{onDay} [for {length}]]|{sameDay} [{atTime}]|{atTime} {sameDay}',
     onDay:
-      '[on|for|at|in|in for|<deadline: by|due|due on|due by|no later than>] [{former=days} {oops} [on|by|due]] {days} [at the latest]|<deadline: {day=dayBefore}>',
+      '[on|for|at|in|in for|<deadline: by|due|due on|due by|no later than>] [{former=days} {oops} [on|by|due]] {days} [at the latest]|<deadline: {day=dayBefore}|{day=withinDays}>',
     days: '[sometime|some time|later] ({period}|{day})|<half=pm: {period=tonight}>',
     onPartOfDay: '({onDay}|{day=thisDay}) {daytime}',
     /** "Thursday, no wait, Friday" */
     oops: '(no|sorry|wait|actually|i mean|i meant|or rather) [{oops}]',
     daytime: '[in the] (<half=am: morning>|<half=pm: afternoon|evening>)',
     atTime:
-      '(from|between) {clock} (to|until|till|and|-) {endTime=clock}|(at|around|from|for|by) [about|around|say|lets say] {clock} [{until}]|say [about|around] {clock}|(at|from) {clock=militaryTime} [{until}]|{exactTime} [{until}]|{clock} (to|until|till|-) {endTime=clock}|{delay}',
+      '(from|between) {clock} (to|until|till|and|-) {endTime=clock}|(at|around|from|for|by) [about|around|say|lets say] {clock} [{until}]|say [about|around] {clock}|(at|from) {clock=militaryTime} [{until}]|(at|around|from) {clock=mealtime} [{until}]|{exactTime} [{until}]|{clock} (to|until|till|-) {endTime=clock}|{delay}',
     until: '(to|until|till|-) {endTime=clock}|[for] {length}',
   }),
 };

@@ -163,7 +163,7 @@ export const listPhrases = phraseSlots({
   daysOf: "{searchDays} ['s]|{day=weekdays}",
   dateFilter: '{period=lastPart}|[on|in|at|for|of|during|from|over] {searchDays}|{dateLimit}',
   dateLimit:
-    '<operator=by: by|until|till|up to> {days}|<operator=before: before> {searchDays}|<operator=after: after> {searchDays}|' +
+    '<operator=by: by|until|till|up to|before> {day=wholeEnd}|<operator=by: by|until|till|up to> {days}|<operator=before: before> {searchDays}|<operator=after: after> {searchDays}|' +
     '<past: <operator=since: since> {searchDays}>',
   /** Without a field, amounts are those of a deal. */
   numberFilter:
@@ -242,9 +242,9 @@ export const agendaForms: Forms = {
     '<ask: did (i|we)> <type=opportunities: <past: (<won: win>|<lost: lose>) (any [deal(s)|opportunity|opportunities]|anything|a deal) {dateFilter}>>',
     '<ask: who|(which|what) (customers|accounts|companies)> <past: <type=appointments: <type=callReports: <visit: did (i|we) (see|meet|visit)>>> {dateFilter}>',
     '<ask: who> <next=last: <type=appointments: <type=callReports: did i (speak (to|with)|talk (to|with)|<visit: see|meet>)>>> (at|from|in) {whoever}',
-    '<ask: who> <past: <type=callReports: did i (speak (to|with)|talk (to|with)|{callReportsValue})>> {dateFilter}',
+    '<ask: who> <past: <type=appointments: <type=callReports: did i (speak (to|with)|talk (to|with)|{callReportsValue})>> {dateFilter}>',
     '<past: <type=appointments: <type=callReports: <visit: did (i|we) (see|meet|visit)>>> [(anyone|anybody) (at|from)] {whoever} {dateFilter}>',
-    '<past: <type=callReports: did (i|we) {callReportsValue}>> {whoever} {dateFilter}',
+    '<past: <type=appointments: <type=callReports: did (i|we) {callReportsValue}>> {whoever} {dateFilter}>',
     '<ask: did i [ever]> <type=callReports: (write up|write|log|report|file) (my|the|our) (visit|meeting|call|report)> (to|with|at|in|for|from) ({area}|{whoever})',
     '<next=last: <type=appointments: <type=callReports: did (i|we) [ever] (<visit: see|meet|visit>|speak (to|with)|talk (to|with))>>> [(anyone|anybody) (at|from)] {whoever}',
     '<ask: <field=Contact: who>> <type=appointments: <next: am i (meeting|seeing|visiting)>> <pronoun=there: there>',

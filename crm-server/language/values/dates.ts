@@ -96,9 +96,14 @@ const inAnyMonth = (read: ReadSpan | undefined): ReadSpan | undefined =>
 function checkWeekday(read: ReadSpan | undefined, weekday: number | undefined, time: UserTime): ReadSpan | undefined {
   if (!read || weekday === undefined) return read;
   const monday = time.spanOf('week', 0).startDate;
-  const daysSinceMonday = [false, true].map((isPast) => Math.round((read(time, isPast).startDate - monday) / DAY));
-  // The user hardly means a day of last year if it's more than half a year ago.
-  return daysSinceMonday.some((days) => days > -180 && (days - weekday) % 7 === 0) ? read : undefined;
+  const isRight = (isPast: boolean) => {
+    const days = Math.round((read(time, isPast).startDate - monday) / DAY);
+    // The user hardly means a day of last year if it's more than half a year ago.
+    return days > -180 && (days - weekday) % 7 === 0;
+  };
+  if (isRight(false)) return read;
+  // Then it's over, whatever the rest of the sentence says.
+  return isRight(true) ? (time) => read(time, true) : undefined;
 }
 
 function readNumericDate(word: string): ReadSpan | undefined {
@@ -224,6 +229,20 @@ function workdayBefore({ startDate }: Span, time: UserTime): Span {
   return time.dayAway(isMonday && days >= 3 ? days - 3 : days - 1);
 }
 
+/** "The last Friday of January" */
+function lastWeekdayOf(weekday: number, period: Span, time: UserTime): Span {
+  const days = daysUntil(period, time);
+  return time.dayAway(days - ((((time.weekday + days - weekday) % 7) + 7) % 7));
+}
+
+/** "The start of the month" is that of the next one, unless this one begins today. In the past, it's that of this one. */
+const nextStartOf =
+  (unit: Unit): ReadSpan =>
+  (time, isPast) => {
+    const first = firstDayOf(time.spanOf(unit, 0));
+    return isPast || first.endDate > time.now.getTime() ? first : firstDayOf(time.spanOf(unit, 1));
+  };
+
 /** Returns the last three days of a week, the last week of a month, and the last month of longer periods. */
 function lastPartOf(period: Span, time: UserTime): Span {
   const length = lengthOf(period) > 31 ? 31 : lengthOf(period) > 7 ? 7 : 3;
@@ -272,7 +291,7 @@ export const dateSlots: Slots = {
         checkWeekday(readDate(dayNumber, month, year), weekday, time),
     ],
     ['{weekday} the {nth}', ({ weekday, nth = 0 }, { time }) => checkWeekday(readDayOfMonth(nth), weekday, time)],
-    ['the {nth}', ({ nth = 0 }) => inAnyMonth(readDayOfMonth(nth))],
+    ['the {nth} [of the month]', ({ nth = 0 }) => inAnyMonth(readDayOfMonth(nth))],
     [
       'the {nth} of (<which=this: this>|<which=next: next>) month|next month on the {nth}',
       ({ nth = 0, which = 'next' }, { time }) => readDayOfThatMonth(nth, offsets[which], time),
@@ -290,8 +309,8 @@ export const dateSlots: Slots = {
     ],
     ["in {count} {unit} ['s] [time]|{count} {unit} from (now|today)", ({ count = 1, unit }) => away(count, unit)],
     ['in a fortnight|a fortnight from (now|today)', () => away(14)],
-    ['within {count} {unit}', ({ count = 1, unit }) => away(count, unit)],
-    ['this day week', () => away(7)],
+    ['this day [next] week', () => away(7)],
+    ['close of business|end of business', () => away(0)],
     ['{count} {unit} ago', ({ count = 1, unit }) => away(-count, unit)],
     [
       '(mid|[the] middle of) {period}',
@@ -304,11 +323,19 @@ export const dateSlots: Slots = {
           lastDayOf(time.spanOf(unit, 0), time),
     ],
     [
-      '[the] (end|last day) [of] ({period}|{period=wholeYear})',
+      '[the] (end|last [day]) [of] ({period}|{period=wholeYear})',
       ({ period }) => period && ((time, isPast) => lastDayOf(period(time, isPast), time)),
     ],
     [
-      '[the] (start|beginning|first day) of ({period}|{period=wholeYear})|early [in] ({period}|{period=wholeYear})',
+      '[the] last {weekday} (of|in) {period}',
+      ({ weekday = 0, period }) => period && ((time, isPast) => lastWeekdayOf(weekday, period(time, isPast), time)),
+    ],
+    [
+      '[the] (start|beginning|first [day]) of the {unit}',
+      ({ unit }) => (unit && unit !== 'day' ? nextStartOf(unit) : undefined),
+    ],
+    [
+      '[the] (start|beginning|first [day]) of ({period}|{period=wholeYear})|early [in] ({period}|{period=wholeYear})',
       ({ period }) => period && ((...args) => firstDayOf(period(...args))),
     ],
   ]),
@@ -316,6 +343,23 @@ export const dateSlots: Slots = {
   ...valueSlot<ReadSpan, DateValues>('plainWeekday', [
     ['[<which=next: next>] {weekday}', ({ weekday = 0, which }) => readWeekday(weekday, which)],
     ['tomorrow', () => away(1)],
+  ]),
+  /** The last day in searches, which include the weekend: "tasks due by the end of the week" */
+  ...valueSlot<ReadSpan, DateValues>('wholeEnd', [
+    [
+      '[the] end of ({unit}|(the|this) day)',
+      ({ unit = 'day' }) =>
+        (time) =>
+          time.dayAway(daysUntil(time.spanOf(unit, 0), time)),
+    ],
+    [
+      '[the] (end|last day) [of] ({period}|{period=wholeYear})',
+      ({ period }) => period && ((time, isPast) => time.dayAway(daysUntil(period(time, isPast), time))),
+    ],
+  ]),
+  /** For errands. In searches, "within a week" means all days until then. */
+  ...valueSlot<ReadSpan, DateValues>('withinDays', [
+    ['within {count} {unit}', ({ count = 1, unit }) => away(count, unit)],
   ]),
   /** For errands, which are then due on the day before. */
   ...valueSlot<ReadSpan, DateValues>('dayBefore', [
@@ -342,12 +386,12 @@ export const dateSlots: Slots = {
   ...valueSlot<readonly [number, number], DateValues>('hours', [
     ['morning', () => [0, 12]],
     ['afternoon', () => [12, 18]],
-    ['evening', () => [18, 24]],
+    ['evening|night', () => [18, 24]],
   ]),
   /** "Tomorrow morning", in searches. */
   ...valueSlot<ReadSpan, DateValues>('partOfDay', [
     ['(this|my) {hours}', ({ hours }) => hours && onlyPart(away(0), hours)],
-    ['{day} [in the] {hours}', ({ day, hours }) => day && hours && onlyPart(day, hours)],
+    ['{day} [in the] {hours}|the {hours} of {day}', ({ day, hours }) => day && hours && onlyPart(day, hours)],
     ['first thing [on] {day}|{day} first thing', ({ day }) => day && onlyPart(day, [0, 12])],
     ['last night', () => onlyPart(away(-1), [18, 24])],
     // In the evening, that's tomorrow.

@@ -126,11 +126,13 @@ export const newNameSlots: Slots = {
     sentence.words.slice(at).some(({ text }) => findNameWord(text, sentence.context.names) !== undefined)
       ? []
       : sentence.read('leadName', at),
-  /** Somebody who isn't in the CRM: "Anna", "Anna Murphy" */
+  /** Somebody who isn't in the CRM: "Anna", "Anna Murphy". "Both" means people whom the user has seen. */
   stranger: (sentence, at) => {
     const [first, last] = sentence.words.slice(at, at + 2);
     const isUnknown = ({ text }: Word) =>
-      /^\p{L}{2,}$/u.test(text) && !knownWords.has(text) && findNameWord(text, sentence.context.names) === undefined;
+      /^\p{L}{2,}$/u.test(text) &&
+      !(text === 'both' || knownWords.has(text)) &&
+      findNameWord(text, sentence.context.names) === undefined;
     if (!first || !isUnknown(first) || sentence.read('customer', at).length > 0) return [];
     const hasSurname = last && isUnknown(last) && /^\p{Lu}/u.test(sentence.textOf(at + 1, at + 2));
     return [...(hasSurname ? [{ end: at + 2, found: [] }] : []), { end: at + 1, found: [] }];

@@ -81,6 +81,7 @@ export const timeSlots: Slots = {
       ({ plainClock, half }) => plainClock && { ...plainClock, half: plainClock.half ?? half },
     ],
     ['{hour} {half}', ({ hour = 0, half }) => ({ hours: hour, minutes: 0, half })],
+    ['{hour} ish', ({ hour = 0 }) => ({ hours: hour, minutes: 0 })],
     ['{hour} h', ({ hour = 0 }) => ({ hours: hour, minutes: 0 })],
   ]),
   /** "Ten to four". Without "at" before it, it would be a period. */
@@ -115,7 +116,7 @@ export const timeSlots: Slots = {
     ],
   ]),
   /** "What's on after lunch?" */
-  ...valueSlot<Clock, TimeValues>('mealtime', [['lunch', () => ({ hours: 13, minutes: 0 })]]),
+  ...valueSlot<Clock, TimeValues>('mealtime', [['lunch|lunchtime|lunch time', () => ({ hours: 13, minutes: 0 })]]),
   ...valueSlot<Clock, TimeValues>('plainHour', [
     ['{hour}', ({ hour = 0 }) => ({ hours: hour, minutes: 0 })],
     // No meeting takes "14 hours".

@@ -3,7 +3,7 @@ import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
-import { textsOf } from '../language/entities.ts';
+import { matchesOf, textsOf } from '../language/entities.ts';
 import { isOfLastList, isOfList, limitsList } from '../language/pronouns.ts';
 import { transform } from '../transform/transform.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
@@ -120,13 +120,24 @@ function isAboutList({ intentType, resource, child, ...request }: BotQueryReques
 const repeatList = (task: SearchTask): BotQueryResult | Promise<BotQueryResult> | undefined =>
   isAboutList(task.request) ? (Mentions.getInstance().missing[0]?.response ?? filterList(task)) : undefined;
 
-/** Whether a question is about the records of the last list, as in "who are the buyers" after "contacts in Tralee". */
+/** Whether a value says the type, too, as in "any buyers" and "the dairies". */
+function isTypeOfValue({ values, hasRequestWords, botResource, deviceAction }: BotQueryRequest): boolean {
+  const [type] = matchesOf(values, BotEntity.VK_STANDARD_OBJECT_ENTITY);
+  const [value] = matchesOf(values, BotEntity.LIST_VALUE_ENTITY);
+  const isList = botResource?.isSingular === false && !deviceAction;
+  return isList && !hasRequestWords && type !== undefined && type.beginOffset === value?.beginOffset;
+}
+
+/**
+ * Whether a question is about the records of the last list, as in "any buyers" and "who are the buyers" after "contacts
+ * in Tralee".
+ */
 function asksAboutList(request: BotQueryRequest): boolean {
   const { resource, values, params, recordName, parentRecordName, pronoun } = request;
   const list = BotMultiRowContextHandler.getInstance().getContext()?.response;
   const isOther = getSelectedRow() !== undefined || list?.resource !== resource || params.length === 0;
   const [question = ''] = textsOf(values, BotEntity.REQUEST_TYPE_ENTITY);
-  const isAboutThese = / are$/i.test(question) && wordsOf(request).includes('the');
+  const isAboutThese = (/ are$/i.test(question) && wordsOf(request).includes('the')) || isTypeOfValue(request);
   return isAboutThese && !isOther && !(recordName ?? parentRecordName ?? pronoun);
 }
 

@@ -8,7 +8,15 @@ import { MessageUserAction, PickOneUserAction } from '../contract/userActions.ts
 import { BotEntity, BotPostbackActionType, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { toSameScale } from '../language/amounts.ts';
-import { findPartOfDay, namesOf, selectEntities, textsOf, toLastDays, valuesOf } from '../language/entities.ts';
+import {
+  findPartOfDay,
+  namesOf,
+  replaceEntities,
+  selectEntities,
+  textsOf,
+  toLastDays,
+  valuesOf,
+} from '../language/entities.ts';
 import { getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
 import { isPossessive, limitsList } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -24,6 +32,7 @@ import { handlePageRequests, hasMoreToShow } from './turnPage.ts';
 const { DATE_ENTITY, DURATION_ENTITY, CITY_ENTITY, COUNTY_ENTITY } = BotEntity;
 const DAY = 24 * 60 * 60 * 1000;
 const dayEntities: readonly string[] = [DATE_ENTITY, DURATION_ENTITY];
+const placeEntities: readonly string[] = [CITY_ENTITY, COUNTY_ENTITY];
 
 /** Handles "show more" like the button for the next page. */
 export async function showMore(): Promise<BotQueryResult> {
@@ -159,7 +168,9 @@ async function addConditions(
   next.furtherProcessing = undefined;
   // After the saved search "Customers", "now prospects" are other accounts.
   if (filtered.some((id) => earlier.savedSearch?.namedAttributes?.includes(id))) next.savedSearch = undefined;
-  if (valuesOf(values, DATE_ENTITY, DURATION_ENTITY).length > 0) next.values = values;
+  // "Customers in Galway" > "and in Mayo" > "prospects there"
+  const renewed = [dayEntities, placeEntities].filter((names) => valuesOf(values, ...names).length > 0).flat();
+  if (renewed.length > 0) next.values = replaceEntities(earlier.values, values, renewed);
   const name = recordName ?? parentRecordName;
   if (name && next.savedSearch) {
     // Saved searches can only have conditions for fields.

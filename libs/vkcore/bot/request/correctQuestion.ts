@@ -2,7 +2,7 @@ import { Mentions } from '../context/mentions.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { textsOf, valuesOf } from '../language/entities.ts';
-import { isAddition, isContinuation, isOfRest, isPersonal, isReplacement } from '../language/pronouns.ts';
+import { isAddition, isContinuation, isOfLastList, isOfRest, isPersonal, isReplacement } from '../language/pronouns.ts';
 import { getLastAnswer } from './references.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY } = BotEntity;
@@ -27,6 +27,18 @@ function repeat(
   };
   const isSameType = types.some((type) => recordTypes.includes(type));
   return isSameType ? Object.assign(question.clone(), otherRecord) : undefined;
+}
+
+/** Returns the request for the same record for another person. Undefined if the text doesn't name exactly one. */
+function createFor(
+  created: BotQueryRequest,
+  { recordName = '', recordTypes }: BotQueryRequest,
+): BotQueryRequest | undefined {
+  const [name, other] = created.mentionedNames;
+  if (!name || other || !created.text?.includes(String(name.value))) return undefined;
+  const text = created.text.replace(String(name.value), () => recordName);
+  const mentionedNames = [{ ...name, value: recordName, originalString: recordName, resources: recordTypes }];
+  return Object.assign(created.clone(), { text, mentionedNames, unlinkedNames: [], parent: undefined });
 }
 
 /**
@@ -59,6 +71,11 @@ export function correctQuestion(request: BotQueryRequest): BotQueryRequest | und
       parent: undefined,
     });
   if (pronoun ?? resource ?? changedField ?? parentRecordName) return undefined;
+  // "Remind me to send Helen the brochure" > "and Seamus too"
+  const created = isJustSaved ? contexts.findLast((answer) => answer.request.method === 'CREATE')?.request : undefined;
+  const isAnother = words.some(isAddition) || (isContinued && words.some(isOfLastList));
+  if (created && isAnother && recordName && request.intentType === 'FILTER_SALES_RECORDS')
+    return createFor(created, request);
   // "Push the second one to March" > "and the first one too"
   const change = isJustSaved ? contexts.findLast((answer) => answer.request.method === 'UPDATE')?.request : undefined;
   if (index >= 0 && change && words.some(isAddition))

@@ -8,18 +8,20 @@ import { searchName } from './queries.ts';
 import { isOf } from './references.ts';
 
 /**
- * Returns the company, or the person at the same company, that the CRM already has when the user creates one. A company
- * in another town is another one.
+ * Returns the company or person that the CRM already has when the user creates one. A company in another town is another
+ * one, and so is a person at another company.
  */
 export async function findExisting(newRow: Row, { text, values }: BotQueryRequest): Promise<Row | undefined> {
   const resource = newRow._getResourceName();
   const company = newRow.get('AccountName');
-  if (!text || !(resource === 'accounts' || (resource === 'contacts' && company))) return undefined;
+  // "Add Lucia as a contact" means Lucia Ferreira if she works there.
+  const isFirstName = resource === 'contacts' && !text?.includes(' ');
+  if (!text || !['accounts', 'contacts'].includes(resource) || (isFirstName && !company)) return undefined;
   const [town] = textsOf(values, BotEntity.CITY_ENTITY);
   const isSame = (row: Row) =>
-    resource === 'accounts' ? !town || foldText(String(row.get('City'))) === foldText(town) : isOf(row, company);
+    resource === 'accounts'
+      ? !town || foldText(String(row.get('City'))) === foldText(town)
+      : !company || isOf(row, company);
   const { rows } = await searchName({ resource, words: text });
-  // "Add Lucia as a contact" means Lucia Ferreira if she works there.
-  const isFirstName = resource === 'contacts' && !text.includes(' ');
   return (isFirstName ? rows : rows.filter(hasExactName(text))).find(isSame);
 }

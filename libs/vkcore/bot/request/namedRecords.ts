@@ -1,8 +1,10 @@
 import { foldText } from 'platform';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
-import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotRestRequest } from '../contract/botRestRequest.ts';
+import { loadEntityMap } from '../language/entityMap.ts';
+import { resolveAttribute } from '../transform/attributes.ts';
 import { ACCOUNTS, CONTACTS, canBeSubject, choose, namedTypes, type Question, type Role } from './chooseRecord.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { findEmployer, isCompany, searchOf } from './owner.ts';
@@ -62,6 +64,22 @@ async function findByBothNames(request: BotQueryRequest): Promise<CollectionOfRo
   return other ? undefined : found;
 }
 
+/**
+ * Searches activities by the name of their contact, as in "appointments with Una next week". A calendar contains few of
+ * the people with this name, so the user doesn't have to choose one first.
+ */
+async function searchByContact(request: BotQueryRequest, name: string): Promise<boolean> {
+  const { resource = '', method, isFieldQuery, deviceAction, furtherProcessing } = request;
+  const isActivity = ['appointments', 'tasks', 'callReports'].includes(resource);
+  const isList = method === 'GET' && !isFieldQuery && !deviceAction && !request.child && !furtherProcessing;
+  const attribute =
+    isActivity && isList ? await resolveAttribute('Contact', resource, await loadEntityMap()) : undefined;
+  if (!attribute) return false;
+  request.params = [...request.params, new BotQueryParam(attribute, 'contains', name, 0, 'and', name)];
+  Object.assign(request, { parentRecordName: undefined, parentTypes: [] });
+  return true;
+}
+
 /** Finds the record with a name that the user has said. Asks if there are several, even of different types. */
 export async function getContextQueryResponse(task: SearchTask, role: Role, name: string): Question {
   const { request, answer, result } = task;
@@ -85,6 +103,8 @@ export async function getContextQueryResponse(task: SearchTask, role: Role, name
   }
   if (others.length === 0) {
     const { resource, rows } = match;
+    if (rows.rows.length > 1 && resource === CONTACTS && role === 'parent' && (await searchByContact(request, name)))
+      return undefined;
     const named = role === 'parent' && rows.rows.length > 1 ? await findByBothNames(request) : undefined;
     if (named) return choose(task, named, 'subject');
     if (rows.hasMore) {

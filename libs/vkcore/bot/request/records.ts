@@ -1,8 +1,10 @@
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
+import { toInstant } from '../../util/dates.ts';
 import { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
+import { NEXT_APPOINTMENT } from '../language/appointments.ts';
 import { textsOf, valuesOf } from '../language/entities.ts';
 import { getImpliedParams } from '../language/params.ts';
 import { isOfLastList, isOfRest } from '../language/pronouns.ts';
@@ -15,7 +17,7 @@ import { isCompany, useNumbered } from './owner.ts';
 import { pickInTown } from './pickInTown.ts';
 import { askForRecord, handleRetryPrompt } from './prompts.ts';
 import { pickNamed } from './queries.ts';
-import { findOfTypes, getShownCustomer, rememberMentioned } from './references.ts';
+import { customerTypes, findOfTypes, getSelectedRow, getShownCustomer, rememberMentioned } from './references.ts';
 import { canHaveRelated, fetchRelated } from './related.ts';
 import { onlyRow, toPage } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
@@ -115,6 +117,11 @@ async function findDealOfCustomer(name: string | undefined, types: readonly stri
 async function findShown(request: BotQueryRequest): Promise<CollectionOfRows> {
   const { recordName, parent, resource, recordTypes, child, method, isFieldQuery } = request;
   if (!recordName || parent) return toPage([]);
+  // "Show Fermoy Fish Market" > "call the fish market"
+  const selected = getSelectedRow();
+  const type = selected?._getResourceName() ?? '';
+  const isCustomer = (resource ? type === resource : recordTypes.includes(type)) && customerTypes.includes(type);
+  if (selected && isCustomer && pickNamed([selected], recordName).length > 0) return toPage([selected]);
   const isAboutOne = method === 'UPDATE' || isFieldQuery || child !== undefined;
   const deals = isAboutOne ? await findDealOfCustomer(recordName, resource ? [resource] : recordTypes) : [];
   const shown = toPage(deals.length > 0 ? deals : await findListed(request));
@@ -161,6 +168,9 @@ async function findDescribed(task: SearchTask, resource: string): Question {
     (isOnlyNamed && (method === 'UPDATE' || isFieldQuery) ? await findCurrent(task) : undefined) ??
     (await processBotQueryRequestForContext(task));
   const rows = found.getRows();
+  // During an appointment, "where's my next one" is about the one after it.
+  const ahead = rows?.rows.filter((row) => toInstant(row.get('ActivityStartDate')) > Date.now()) ?? [];
+  if (furtherProcessing?.key === NEXT_APPOINTMENT && ahead.length > 0) rows?.setRows(ahead);
   if (rows && recordName) pickInTown(rows, request, 'subject');
   if (recordName && parent) {
     rows?.setRows([...pickNamed(rows.rows, recordName)]);

@@ -20,11 +20,13 @@ import type { SearchTask } from './searchTask.ts';
 
 export const REPORTS = 'callReports';
 
-/** After a call or message, a report without a name is about that. */
+/** After a call or message, a report is about that, unless the user has talked to somebody else. */
 export function addReportedAction(request: BotQueryRequest): void {
-  if (request.parentRecordName ?? request.pronoun) return;
+  const { parentRecordName, pronoun, parent } = request;
   const contexts = BotContextManager.getInstance();
   const { action, text, subject } = contexts.getContext()?.response.deviceAction ?? {};
+  const isCalled = action === 'CALL' && parent?.getUniqueKey() === contexts.getContextRow()?.getUniqueKey();
+  if ((parentRecordName ?? pronoun) && !isCalled) return;
   request.reportedAction = action;
   request.reportedTime = action ? contexts.currentSince : undefined;
   request.text ??= text ?? subject;

@@ -1,7 +1,7 @@
 import { toInstant } from '../../util/dates.ts';
 import type { BotContext } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
-import { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { RequestedFieldUserAction } from '../contract/userActions.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
@@ -38,12 +38,22 @@ async function findLastContact({ request, answer }: SearchTask): Promise<BotQuer
   return userAction instanceof RequestedFieldUserAction && userAction.fieldValue ? found : undefined;
 }
 
+/** Leaves out appointments with a report if the reports are listed, too. Otherwise, these visits would count twice. */
+function leaveOutReported(requests: readonly BotQueryRequest[]): void {
+  if (!requests.some(({ resource }) => resource === 'callReports')) return;
+  for (const request of requests) {
+    const isNew = request.resource === 'appointments' && !request.params.some(({ id }) => id === 'CallReportId');
+    if (isNew) request.params = [...request.params, new BotQueryParam('CallReportId', 'is', 'null')];
+  }
+}
+
 /** Answers with one list for each request. "When did I last see her" only gets the latest record of all. */
 export async function answerWithLists(
   { request, answer }: SearchTask,
   requests: readonly BotQueryRequest[],
 ): Promise<BotQueryResult> {
   const found: BotContext[] = [];
+  leaveOutReported(requests);
   for (const next of requests) {
     next.parent ??= request.parent;
     const response = rememberAnswer(await processBotQueryRequest(answer, next, new BotQueryResult()), next);

@@ -240,22 +240,23 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
     moment && spokenDays.length === 0 && moment <= new Date() ? dayjs(moment).add(1, 'day').toDate() : moment;
   if (dueTime && day && !start && (hasDay || dueTime > new Date()))
     row.put(day, formatDay(dueTime, values, day === findField('CloseDate')));
-  const hasTime =
-    matchesOf(values, TIME_ENTITY).length > 0 ||
-    matchesOf(values, DURATION_ENTITY).flatMap(describePartOfDay).length > 0;
+  const hasClock = matchesOf(values, TIME_ENTITY).length > 0;
+  const hasTime = hasClock || matchesOf(values, DURATION_ENTITY).flatMap(describePartOfDay).length > 0;
   const isToday = !hasTime && moment && formatDate(moment) === formatDate(new Date());
-  if (!moment && request.reportedTime && start && end) {
+  if (!start || !end) return;
+  // Early in the day, a call "this morning" has just ended.
+  const isRecent = resource === 'callReports' && (isToday || (!hasClock && moment && moment.getTime() > Date.now()));
+  if (request.reportedTime && (!moment || isRecent)) {
     row.put(start, formatInstant(new Date(toMinute(request.reportedTime))));
     row.put(end, formatInstant(new Date(toMinute(Math.min(Date.now(), request.reportedTime + HOUR)))));
+    return;
   }
   // The form suggests a time for a new appointment today.
-  if (!moment || !start || !end || (isToday && resource === 'appointments')) return;
-  // Early in the day, a call "this morning" has just ended.
-  const hasClock = matchesOf(values, TIME_ENTITY).length > 0;
-  const isAhead = resource === 'callReports' && !hasClock && moment.getTime() > Date.now();
-  const begin = isToday || isAhead ? new Date(toMinute(Date.now())) : moment;
+  if (!moment || (isToday && !isRecent)) return;
   const duration = toInstant(row.get(end)) - toInstant(row.get(start));
-  const usualEnd = begin.getTime() + (duration > 0 ? duration : HOUR);
+  const usualDuration = duration > 0 ? duration : HOUR;
+  const begin = isRecent ? new Date(toMinute(Date.now() - usualDuration)) : moment;
+  const usualEnd = begin.getTime() + usualDuration;
   // Users report past events.
   const isRunning = resource === 'callReports' && begin.getTime() <= Date.now() && usualEnd > Date.now();
   const spokenEnd = readEnd(values, begin) ?? new Date(isRunning ? toMinute(Date.now()) : usualEnd);

@@ -27,7 +27,8 @@ const suspendedRecords = () => Runtime.current.getOfUser(SuspendedRecords).resum
  * lost.
  */
 function isUnfinished(turn: BotConversation): boolean {
-  const hasText = (turn.contextRequest ?? turn.request).text !== undefined;
+  const { text, method } = turn.contextRequest ?? turn.request;
+  const hasText = text !== undefined && method !== 'UPDATE';
   return turn.isRepeated ? asksToCreate(turn) && hasText : asksToCreate(turn) || hasText;
 }
 
