@@ -10,12 +10,13 @@ const matchers = [...businessObjects, ...childObjects].map((route) => ({ route, 
 
 /** Runs one part like a request of its own. The answer contains created records, but not changed ones. */
 function runPart(part: JsonObject, batch: CrmRequest, state: State): JsonObject {
-  const { id = null, path, operation = null, payload } = part;
+  const { id = null, path, operation = null, payload, ifMatch } = part;
+  const headers = ifMatch ? { 'if-match': String(ifMatch) } : {};
   for (const { route, match } of matchers) {
     const params = route.method === methods[String(operation)] && match(String(path));
     if (!params) continue;
     const param = (name: string) => params[name] ?? '';
-    const { body } = route.answer({ ...batch, query: new URLSearchParams(), headers: {}, body: payload, param }, state);
+    const { body } = route.answer({ ...batch, query: new URLSearchParams(), headers, body: payload, param }, state);
     const [selfLink] = Array.isArray(body?.links) ? body.links.filter(isJsonObject) : [];
     return {
       id,

@@ -1295,6 +1295,27 @@ test.each([
   expect(server.requests.to(`POST ${restPath}/leads/action/*`)).toHaveLength(1);
 });
 
+test("a note isn't saved over a colleague's change that arrives while the save is on a slow connection", async () => {
+  const { server } = await start(CONFLICT_RESOLUTION_POLICY);
+  const addNote = (row: model.Row) =>
+    row.insertChildRow('Note', { ...row.createNewChildRow('Note'), NoteTxt: btoa('Visit on Tuesday') });
+  const row = await openAccount();
+  addNote(row);
+  const account = await manager().commitRow(row);
+  const note = account.getChildRow('Note', account.getChildRowCount('Note') - 1) ?? {};
+  note.NoteTxt = btoa('Visit on Tuesday, with drawings');
+  server.fail({ on: `POST ${restPath}`, delay: 500 });
+  const saving = manager().commitRow(account);
+  await expect.poll(() => server.requests.to(`POST ${restPath}`)).toHaveLength(2);
+  const address = `${server.url}${restPath}/accounts/${account.getPrimaryKeyValue()}/child/Note/${note.NoteId}`;
+  const headers = { ...signInHeaders, 'content-type': 'application/json' };
+  const body = JSON.stringify({ NoteTxt: btoa('Use gate 4') });
+  expect((await fetch(address, { method: 'PATCH', headers, body })).status).toBe(200);
+  await saving;
+  await expect.poll(() => send().then(readQueue)).toEqual([expect.stringContaining('u conflict')]);
+  expect(atob((await (await fetch(address, { headers })).json()).NoteTxt)).toBe('Use gate 4');
+});
+
 test('a new record exists once if the server is still processing it when the app starts again', async () => {
   const { phone, server } = await start();
   const creation = `POST ${restPath}/activities`;

@@ -14,6 +14,8 @@ export interface BatchPart {
   /** URL of a record or an item. When creating one, the URL of its collection. */
   readonly url: string;
   readonly payload?: RecordValues;
+  /** Like the header: the server refuses the batch with status 412 if another user has changed the record or item. */
+  readonly ifMatch?: string | undefined;
   /** Type of the record or item. */
   readonly type: ResourceTypeDefinition;
   /** Called with the record or item that the server has created. */
@@ -43,8 +45,8 @@ export async function sendBatch(handler: RequestHandler, row: Row, parts: readon
 const idAt = (index: number) => `part${index}`;
 
 function toBatchText(parts: readonly BatchPart[]): string {
-  const texts = parts.map(({ url, operation, payload, type }, index) => {
-    const part = JSON.stringify({ id: idAt(index), path: toPath(url), operation });
+  const texts = parts.map(({ url, operation, payload, type, ifMatch }, index) => {
+    const part = JSON.stringify({ id: idAt(index), path: toPath(url), operation, ...(ifMatch && { ifMatch }) });
     return payload ? `${part.slice(0, -1)},"payload":${toPayloadText(payload, type)}}` : part;
   });
   return `{"parts":[${texts.join(',')}]}`;

@@ -3,15 +3,16 @@ import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
 import type { Row } from '../../../model/row.ts';
 import { type ChangeTree, convertItemChanges, type ItemChange, isChildChange } from '../../../util/changes.ts';
 import { isLocalPrimaryKey } from '../../../util/keys.ts';
+import { getEtag } from '../../../util/recordContext.ts';
 import { ConflictError } from '../../updaters/conflictError.ts';
 import { ConflictDataType, ConflictSet } from '../../updaters/conflicts.ts';
 import { processChangeObject } from '../../updaters/processChangeObject.ts';
-import type { RemoteDataUpdater } from '../../updaters/remoteDataUpdater.ts';
+import { type RemoteDataUpdater, toIfMatchHeader } from '../../updaters/remoteDataUpdater.ts';
 import type { BatchPart } from './batch.ts';
 import type { BatchedWrite } from './batchedWrites.ts';
 import { createItemPayload, createPayload } from './payload.ts';
 import { isMissingIn, isRecordDeleted } from './presence.ts';
-import { getItemLink, getSelfLink } from './recordLinks.ts';
+import { findItem, getItemLink, getSelfLink } from './recordLinks.ts';
 import { applyServerValues } from './serverState.ts';
 import { type RecordReader, readChanged } from './writtenRecord.ts';
 
@@ -33,8 +34,13 @@ export class BatchedUpdate implements BatchedWrite {
 
   async createParts(): Promise<readonly BatchPart[]> {
     this.#changes ??= await this.updater.resolveChanges();
-    this.#parts = await createUpdateParts(this.row, this.#changes);
+    this.#parts = await createUpdateParts(this.row, this.#changes, this.updater.getRemoteRow());
     return this.#parts;
+  }
+
+  compareAgain(): boolean {
+    this.#changes = undefined;
+    return this.updater.isConditional();
   }
 
   async isGone(): Promise<boolean> {
@@ -111,8 +117,15 @@ async function findDeletedItems(
   return new Set((await Promise.all(found)).flat());
 }
 
-/** Returns the batch operations for the changes of an existing record: first its own attributes, then its items. */
-async function createUpdateParts(row: Row, changes: ChangeTree): Promise<readonly BatchPart[]> {
+/**
+ * Returns the batch operations for the changes of an existing record: first its own attributes, then its items.
+ * `compared` is the server's record, if the changes were compared with it.
+ */
+async function createUpdateParts(
+  row: Row,
+  changes: ChangeTree,
+  compared: Row | undefined,
+): Promise<readonly BatchPart[]> {
   const { typeDefinition: type } = row.getDefinition();
   const parts: BatchPart[] = [];
   const payload = await createPayload(row, changes, false);
@@ -123,7 +136,9 @@ async function createUpdateParts(row: Row, changes: ChangeTree): Promise<readonl
     if (!isChildChange(change)) continue;
     const items = order.flatMap((kind) => change.children.filter((item) => item.type === kind));
     const itemParts = await Promise.all(items.map((item) => createItemPart(row, name, item)));
-    parts.push(...itemParts.flatMap((part) => part ?? []));
+    const ifMatchOf = (item: ItemChange | undefined) =>
+      toIfMatchHeader(getEtag(findItem(compared?.currentValues, name, type, item?.primaryKey) ?? {}))?.['if-match'];
+    parts.push(...itemParts.flatMap((part, index) => (part ? { ...part, ifMatch: ifMatchOf(items[index]) } : [])));
   }
   return parts;
 }

@@ -11,6 +11,8 @@ export interface BatchedWrite {
   createParts(): Promise<readonly BatchPart[]>;
   /** Whether another user has deleted the record. Missing for new records, like `dropDeletedItems`. */
   isGone?(): Promise<boolean>;
+  /** Lets `createParts` compare the changes with the server's record again. Returns whether that is possible. */
+  compareAgain?(): boolean;
   /** Drops the changes to items that another user has deleted. Returns whether there were any. */
   dropDeletedItems?(): Promise<boolean>;
   /** Returns the record after the batch. `isReturned` is true if the server's answer has a result for each operation. */
@@ -22,6 +24,7 @@ export async function sendTogether(
   handler: RequestHandler,
   row: Row,
   writes: readonly BatchedWrite[],
+  triesLeft = 3,
 ): Promise<readonly Row[]> {
   let isReturned = true;
   try {
@@ -29,13 +32,16 @@ export async function sendTogether(
     // For a single record, the conflict policy may have left no changes to send.
     if (parts.length > 0 || writes.length > 1) isReturned = await sendBatch(handler, row, parts);
   } catch (error) {
+    const isOutdated = triesLeft > 0 && hasCode(error, VKCoreErrorCode.PRECONDITION_FAILED);
+    if (isOutdated && writes.filter((write) => write.compareAgain?.()).length > 0)
+      return sendTogether(handler, row, writes, triesLeft - 1);
     if (!hasCode(error, VKCoreErrorCode.NOT_FOUND)) throw error;
     // For callers, "not found" means that the record was deleted. But the server also returns it if only a child item
     // is missing.
     if ((await Promise.all(writes.map((write) => write.isGone?.()))).includes(true))
       throw new RecordDeletedError(error);
     if ((await Promise.all(writes.map((write) => write.dropDeletedItems?.()))).includes(true)) {
-      return sendTogether(handler, row, writes);
+      return sendTogether(handler, row, writes, triesLeft);
     }
     return throwInvalidAnswer('all records still exist', error);
   }
