@@ -160,6 +160,20 @@ it.each(lists)(
   },
 );
 
+it.each(['kx-list-view', 'kx-tree-view', 'kx-stream-list'] as const)(
+  'in a %s, arrow keys move between the rows after a click on a field and then on the text beside it',
+  async (tag) => {
+    await show(tag);
+    const field = document.createElement('input');
+    page.find(tag).querySelectorAll('button')[1]?.replaceWith(field);
+    await userEvent.click(field);
+    await userEvent.click(field.parentElement ?? field, { position: { x: 2, y: 2 } });
+    const row = document.activeElement;
+    await userEvent.keyboard('{ArrowDown}');
+    expect([row?.contains(field), document.activeElement]).toEqual([true, row?.nextElementSibling]);
+  },
+);
+
 it.each(lists)('a %s keeps the focus when the row of the focused control changes, moves or is removed', async (tag) => {
   const rows = await show(tag);
   const list = page.find(tag);

@@ -48,7 +48,7 @@ async function show(tag: string, properties: object, rowTemplate = '') {
   const { left, top, height } = (
     texts.find((each) => each.matches('[title=Galway]') || each.textContent.trim() === 'Galway') ?? element
   ).getBoundingClientRect();
-  const click = () => clickAt(left + 20, top + height / 2);
+  const click = (count?: number) => clickAt(left + 20, top + height / 2, count);
   const replace = (next: readonly Town[]) => Object.assign(element, { data: provide(next) });
   return { rows, element, click, replace };
 }
@@ -69,6 +69,57 @@ it.each(
   await page.settle();
   const selected = element.querySelectorAll('tr.kx-selected, li.kx-selected, .kx-datagrid-cell.kx-selected');
   expect(Array.from(selected, ({ textContent }) => textContent.trim())).toEqual(expected);
+});
+
+it('after a row of a table was removed, the next press reaches the row that has taken its place', async () => {
+  const { rows, element, click } = await show('kx-table', collections['kx-table'] ?? {});
+  rows.value = changes['it is removed']();
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  await click();
+  await page.settle();
+  expect(element.querySelector('tr.kx-selected')?.textContent.trim()).toBe('Kerry');
+});
+
+it.each(Object.keys(collections))(
+  'in a %s, both presses of a double click reach the row that the user has seen',
+  async (tag) => {
+    const { rows, element, click } = await show(tag, collections[tag] ?? {});
+    const clicked: unknown[] = [];
+    element.addEventListener('dblclick', ({ target }) => {
+      clicked.push(target instanceof Element && target.closest('tr, li, .kx-datagrid-cell')?.textContent.trim());
+    });
+    rows.value = changes['a row is added above']();
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    await click();
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    await click(2);
+    expect(clicked).toEqual(['Galway']);
+  },
+);
+
+it('a press reaches the button that the user has seen, even if another one of its row is there now', async () => {
+  const rows = observableArray(towns);
+  const clicked: unknown[] = [];
+  const makeRow = ({ data }: { data: unknown }) => {
+    const row = document.createElement('div');
+    for (const name of ['Call', 'Write', 'Visit']) {
+      const button = Object.assign(document.createElement('button'), { textContent: name });
+      Object.assign(button.style, { display: 'block', blockSize: '50px' });
+      button.addEventListener('click', () => clicked.push(`${name} ${Object(data).id}`));
+      // The new row is only as high as one button.
+      if (Object(data).id !== 'Athlone' || name === 'Call') row.append(button);
+    }
+    return { insert: row };
+  };
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const list = await page.show('<kx-list-view></kx-list-view>', { data, item: { renderer: makeRow } });
+  await page.look();
+  const { left, top } = list.querySelectorAll('button')[5]?.getBoundingClientRect() ?? new DOMRect();
+  rows.value = changes['a row is added above']();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await clickAt(left + 9, top + 25);
+  await page.settle();
+  expect(clicked).toEqual(['Visit Dingle']);
 });
 
 it('a press reaches the fixed header of a group, and not the row that was behind it', async () => {
@@ -101,7 +152,8 @@ it.each(['kx-list-view', 'kx-tree-view', 'kx-stream-list'])(
     rows.value = changes['a row is added above']();
     await new Promise((resolve) => setTimeout(resolve, 50));
     await click();
-    await page.look();
+    // Otherwise, it would be a double click.
+    await new Promise((resolve) => setTimeout(resolve, 600));
     await click();
     expect(clicked).toEqual(['Galway', 'Dingle']);
   },

@@ -58,13 +58,13 @@ export class ListInput {
       expansion.toggle(item, event);
       return;
     }
-    if (current.item !== item && !isFormFieldTarget(target)) current.leaveControls();
     const { activeElement } = document;
     // A menu that has just opened from the item already has the focus.
     const isInControl =
       activeElement !== null &&
       activeElement !== item.focusElement &&
       isLogicalAncestorOrSelf(item.content, activeElement);
+    if (!isInControl) current.leaveControls();
     const isCurrent = isInControl ? current.makeCurrent(item, event) : current.focus(item, event);
     if (isCurrent) this.#selectByClick(item, event);
     // A press on a button of a field moves the focus to the field.

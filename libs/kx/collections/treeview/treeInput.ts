@@ -48,13 +48,13 @@ export class TreeInput {
       return;
     }
     selection.select(item, event);
-    if (current.item !== item && !isFormFieldTarget(target)) current.leaveControls();
     const { activeElement } = document;
     // A menu that has just opened from the item already has the focus.
     const isInControl =
       activeElement !== null &&
       activeElement !== item.focusElement &&
       isLogicalAncestorOrSelf(item.content, activeElement);
+    if (!isInControl) current.leaveControls();
     if (isInControl) current.makeCurrent(item, event);
     else current.focus(item, event);
     // A press on a button of a field moves the focus to the field.

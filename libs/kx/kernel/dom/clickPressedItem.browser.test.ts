@@ -18,6 +18,20 @@ it("listens to the window only during a press, so that removed lists don't stay 
   listen.mockRestore();
 });
 
+it('sends a press on an item that is just being removed only once', async () => {
+  await page.show('<ul><li>Cork</li></ul>');
+  const list = page.find('ul');
+  let key: string | undefined = 'Cork';
+  const items = { findKey: () => key, findElement: () => (key ? page.find('li') : undefined) };
+  clickPressedItem(list, items, new AbortController().signal);
+  const onPress = vi.fn();
+  list.addEventListener('mousedown', onPress);
+  // The element is still fading out.
+  list.addEventListener('pointerdown', () => (key = undefined));
+  await userEvent.click(page.find('li'));
+  expect(onPress).toHaveBeenCalledOnce();
+});
+
 it.each([
   ['opens the context menu of the pressed item, even if it moves', 'Cork', ['Mallow']],
   ['opens no context menu if the pressed item is removed', 'Mallow', []],

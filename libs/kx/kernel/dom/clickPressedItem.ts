@@ -1,7 +1,7 @@
 import { Context } from '../busy/context.ts';
-import { clickTolerance } from './press.ts';
+import { clickTolerance, findControl } from './press.ts';
 import { drawingTimeout, findRedrawn, pathTo } from './redrawnControl.ts';
-import { SeenItems } from './seenItems.ts';
+import { findPart, SeenItems } from './seenItems.ts';
 
 const focusable = 'input, textarea, select, button, a[href], [tabindex]';
 
@@ -59,6 +59,8 @@ interface Press<Key> {
   isReleased?: boolean;
   /** True if the browser would have focused another item. */
   needsFocus?: boolean;
+  /** True if the press was sent to another element than the one under the pointer. */
+  readonly isRedirected: boolean;
 }
 
 /**
@@ -159,8 +161,8 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
   };
 
   /**
-   * If data has just moved another item under the pointer, returns the element that the user has seen there. Returns the
-   * root if it was removed.
+   * If data has just moved something else under the pointer, returns the element that the user has seen there. Returns
+   * the root if it was removed.
    */
   const findSeenElement = (event: PointerEvent, target: Element): Element | undefined => {
     const seen = seenItems.at(event);
@@ -168,12 +170,13 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     const current = elementOf(items.findKey(target));
     const item = elementOf(seen.key);
     // Other parts of the collection, such as its headers, are never replaced.
-    if (item === current || !(current || target.contains(item ?? null))) return undefined;
+    if (!current && !target.contains(item ?? null)) return undefined;
     if (!item) return root;
-    const { left, top } = item.getBoundingClientRect();
-    const { clientX, clientY } = event;
-    const part = document.elementFromPoint(clientX + left - seen.box.left, clientY + top - seen.box.top);
-    return part && elementOf(items.findKey(part)) === item ? part : item;
+    const element = item.contains(seen.element) ? seen.element : item;
+    const { left, top } = element.getBoundingClientRect();
+    const [x, y] = [left - seen.box.left, top - seen.box.top];
+    const part = findPart(element, event.clientX + x, event.clientY + y);
+    return item === current && controlOf(part) === controlOf(target) ? undefined : part;
   };
 
   const handlePress = (event: PointerEvent) => {
@@ -200,7 +203,8 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     }
     const inside = placeOf(key, event);
     const path = inside.item?.contains(target) ? pathTo(inside.item, target) : [];
-    press = { key, target, path, x, y, inside, isInItem: items.areControls === true && isInFollowedItems(target) };
+    const isInItem = items.areControls === true && isInFollowedItems(target);
+    press = { key, target, path, x, y, inside, isInItem, isRedirected, needsFocus: isRedirected };
     listening = new AbortController();
     followPress(listening.signal);
   };
@@ -226,9 +230,13 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
   const isLeftToOthers = (pressed: Press<Key>, event: MouseEvent) =>
     items.areControls === true && (!hasChanged(pressed, event) || isLeftToCollection(pressed));
 
+  const isLeftToBrowser = (pressed: Press<Key>, { target }: MouseEvent) =>
+    isOnPressedItem(pressed, target) &&
+    (!pressed.isRedirected || controlOf(findPressedElement(pressed)) === controlOf(target));
+
   /** Touch screens report this after the release, and then focus what is under the finger. */
   const handleMouseDown = (event: MouseEvent) => {
-    if (!press || !isInPlace(event, press) || isOnPressedItem(press, event.target)) return;
+    if (!press || redirectedPresses.has(event) || !isInPlace(event, press) || isLeftToBrowser(press, event)) return;
     if (isLeftToOthers(press, event)) return;
     press.needsFocus = true;
     const pressed = findPressedElement(press) ?? press.target;
@@ -256,7 +264,7 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     if (!(target instanceof Element)) return;
     // The element of a group also contains its rows. If one of them is under the pointer now, the target is the group.
     const isAroundPressed = target !== pressed.target && target.contains(pressed.target);
-    if (isOnPressedItem(pressed, target) && (pressed.key === undefined || !isAroundPressed)) return;
+    if (isLeftToBrowser(pressed, event) && (pressed.key === undefined || !isAroundPressed)) return;
     if (isLeftToOthers(pressed, event)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
@@ -274,7 +282,7 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     const pressed = press;
     if (!pressed || items.areControls || !event.isTrusted || !isInPlace(event, pressed)) return;
     if (event.button === 2) endPress();
-    if (pressed.key === undefined || isOnPressedItem(pressed, event.target)) return;
+    if (pressed.key === undefined || isLeftToBrowser(pressed, event)) return;
     event.stopImmediatePropagation();
     // If the item was removed, no menu may open for another one.
     const isUnhandled = findPressedElement(pressed)?.dispatchEvent(copyAs('contextmenu', event)) ?? false;
@@ -319,6 +327,10 @@ function isInFollowedItems(element: Element): boolean {
   }
   return false;
 }
+
+/** Returns the control that a click on an element reaches, or the element itself. */
+const controlOf = (target: unknown) =>
+  target instanceof Element ? (target.closest('label')?.control ?? findControl(target) ?? target) : undefined;
 
 /** Keeps a radio button checked after the browser has restored the previous choice, because of a canceled click. */
 function keepChosen(pressed: Element): void {

@@ -1,18 +1,34 @@
-import { isHandlingAction } from './press.ts';
+import { clickTolerance, isHandlingAction } from './press.ts';
 import { hasScrolledSince } from './recentInput.ts';
 
 /** Time that users need to react to what they see, in milliseconds. */
 const reactionTime = 300;
 
+/** Maximum time between the presses of a double click on most systems, in milliseconds. */
+const doubleClickTime = 500;
+
 interface SeenItem<Key> {
   readonly key: Key;
+  readonly element: Element;
+  /** Where the element was. */
   readonly box: DOMRect;
+}
+
+const contains = ({ left, right, top, bottom }: DOMRect, x: number, y: number) =>
+  x >= left && x < right && y >= top && y < bottom;
+
+/** Returns the part of an element at a place, even if something else covers it, or it isn't in view. */
+export function findPart(element: Element, x: number, y: number): Element {
+  const isThere = (part: Element) => contains(part.getBoundingClientRect(), x, y);
+  const parts = [...element.querySelectorAll('*')];
+  return parts.findLast((part) => isThere(part) && part.checkVisibility({ visibilityProperty: true })) ?? element;
 }
 
 /** Remembers where items were before data moved them, until users can have reacted to the new places. */
 export class SeenItems<Key> {
   /** What the user has seen in the last moments, oldest first. */
   readonly #views = new Set<{ readonly time: number; readonly items: readonly SeenItem<Key>[] }>();
+  #last: { readonly item: SeenItem<Key>; readonly press: MouseEvent } | undefined;
   /** Whether the current frame was remembered. Users see only the last of several changes in a frame. */
   #isRemembered = false;
 
@@ -24,7 +40,9 @@ export class SeenItems<Key> {
     // Users expect what they have caused themselves.
     if (this.#isRemembered || isHandlingAction()) return;
     this.#isRemembered = true;
-    const items = this.getDrawn().map(([key, element]) => ({ key, box: element.getBoundingClientRect() }));
+    const items = this.getDrawn().map(([key, element]) => {
+      return { key, element, box: element.getBoundingClientRect() };
+    });
     const view = { time: performance.now(), items };
     this.#views.add(view);
     requestAnimationFrame(() => {
@@ -34,11 +52,22 @@ export class SeenItems<Key> {
   }
 
   /** Returns the item that was at the position of the pointer when the user decided to press there. */
-  at({ clientX: x, clientY: y }: MouseEvent): SeenItem<Key> | undefined {
+  at(press: MouseEvent): SeenItem<Key> | undefined {
+    const { clientX: x, clientY: y } = press;
+    const before = this.#last;
+    this.#last = undefined;
     for (const { time, items } of this.#views) {
-      const item = items.find(({ box }) => x >= box.left && x < box.right && y >= box.top && y < box.bottom);
-      if (item) return hasScrolledSince(time) ? undefined : item;
+      const item = items.find(({ box }) => contains(box, x, y));
+      if (!item) continue;
+      if (hasScrolledSince(time)) return undefined;
+      this.#last = { item, press };
+      return item;
     }
-    return undefined;
+    // The second press of a double click is for the same item, even if the first one was just in time.
+    const isDoubleClick =
+      before !== undefined &&
+      press.timeStamp - before.press.timeStamp < doubleClickTime &&
+      Math.hypot(x - before.press.clientX, y - before.press.clientY) <= clickTolerance;
+    return isDoubleClick ? before.item : undefined;
   }
 }

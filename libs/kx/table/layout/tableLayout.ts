@@ -2,7 +2,6 @@ import { findScroller } from '../../collections/common/scroller.ts';
 import { ScrollerView } from '../../collections/common/scrollerView.ts';
 import { trackRows } from '../../collections/common/scrollHold.ts';
 import { holdTypedField } from '../../collections/common/typedField.ts';
-import { rememberItems } from '../../kernel/dom/clickPressedItem.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
@@ -185,7 +184,6 @@ export class TableLayout implements LayoutPart {
   }
 
   keepScrollPosition(change: () => void): void {
-    rememberItems(this.host.table);
     const showTypedField = holdTypedField(this.host.frame.body);
     const showVisibleRows = this.holdVisibleRows();
     change();
