@@ -4,6 +4,7 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { Hook } from '../../runtime/hook.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { passTime } from '../../runtime/wait.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
@@ -76,10 +77,12 @@ class WritesInFlight {
   #count = 0;
 
   constructor(private readonly runtime: Runtime) {
-    const lostAt = this.#store.get(unansweredKey);
-    if (typeof lostAt !== 'number') return;
-    const age = Math.max(0, Date.now() - Math.abs(lostAt));
-    const mayBeOnItsWay = lostAt < 0 && age < maxTransferTime;
+    const stored = this.#store.get(unansweredKey);
+    // Earlier releases have stored only the time.
+    const { at, isInFlight = false } = isObject(stored) ? stored : { at: stored };
+    if (typeof at !== 'number') return;
+    const age = Math.max(0, Date.now() - at);
+    const mayBeOnItsWay = isInFlight === true && age < maxTransferTime;
     this.#lostAt = performance.now() - (mayBeOnItsWay ? 0 : age);
   }
 
@@ -113,13 +116,13 @@ class WritesInFlight {
     }
   }
 
-  /** Lets the next run of the app know about writes in flight, in case this one ends now. Their time is negative. */
+  /** Lets the next run of the app know about writes in flight, in case this one ends now. */
   #storeForNextRun(): void {
     const lostAt = this.#lostAt;
     try {
-      if (this.#count > 0) this.#store.set(unansweredKey, -Date.now());
+      if (this.#count > 0) this.#store.set(unansweredKey, { at: Date.now(), isInFlight: true });
       else if (lostAt === undefined) this.#store.delete(unansweredKey);
-      else this.#store.set(unansweredKey, Date.now() - (performance.now() - lostAt));
+      else this.#store.set(unansweredKey, { at: Date.now() - (performance.now() - lostAt), isInFlight: false });
     } catch (error) {
       // A full device must not keep the write from being sent.
       VKCoreLogger.getLogger().error('Failed to store that a write is in flight: ', error);
