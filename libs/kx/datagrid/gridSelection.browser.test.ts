@@ -140,6 +140,23 @@ it('while keys extend the selection, the focus is in the moving corner', async (
   expect(rangesOf(grid)).toEqual(['0,0,-1,1']);
 });
 
+it('edits the first cell of a range that was selected with keys, and then extends the range further', async () => {
+  const renderer = ({ mode }: { mode: string }) => ({
+    insert: document.createElement(mode === 'edit' ? 'input' : 'i'),
+  });
+  const grid = await show({ editMode: 'cellNavigation', cell: { renderer } });
+  drag([cellAt(grid, 1, 1)]);
+  await userEvent.keyboard('{Shift>}{ArrowDown}{ArrowDown}{/Shift}{F2}');
+  await page.settle();
+  expect(document.activeElement?.parentElement).toBe(cellAt(grid, 1, 1));
+  await userEvent.keyboard('{Escape}');
+  await page.settle();
+  expect(document.activeElement).toBe(cellAt(grid, 1, 1));
+  await userEvent.keyboard('{Shift>}{ArrowDown}{/Shift}');
+  await page.settle();
+  expect(rangesOf(grid)).toEqual(['1,1,4,1']);
+});
+
 it('selects whole rows and columns by their headers, and marks the headers', async () => {
   const grid = await show();
   drag([headerAt(grid, 'column', 1)]);

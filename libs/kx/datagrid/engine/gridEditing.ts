@@ -176,6 +176,8 @@ export class GridEditing implements EditingPart {
     if (!cell || !this.#mayBegin(cell, event, isOverwriting)) return false;
     this.leaveControls({ keepsFocus: true });
     this.#setCell(cell);
+    // The focus returns to the edited cell, not to the other end of the selected range.
+    host.parts.selection.frontier = undefined;
     const interrupted = isOverwriting && equals(this.#interrupted?.keys, cell.keys) ? this.#interrupted : undefined;
     this.#isOverwriting = isOverwriting && !interrupted;
     this.#interrupted = undefined;

@@ -28,7 +28,7 @@ import type { ActiveItem, SelectionPart } from './parts.ts';
 import { areaOf, growAroundCells } from './selection/areas.ts';
 import { CornerHandles } from './selection/cornerHandles.ts';
 import { CornerKeys } from './selection/cornerKeys.ts';
-import { extendByStep, keepWhole } from './selection/extension.ts';
+import { extendByStep, keepWhole, oppositeCorner } from './selection/extension.ts';
 import { markHeaders } from './selection/headerMarks.ts';
 import { SelectionOutlines } from './selection/outlines.ts';
 import { describeByKeys, writeRange } from './selection/rangeOption.ts';
@@ -267,9 +267,10 @@ export class GridSelection implements SelectionPart {
   extendBy(axis: GridAxis, step: 1 | -1, counts: GridPlace<number>, event?: Event): GridPlace<number> | undefined {
     const anchor = this.#anchor;
     if (!anchor || !this.isMultiple) return undefined;
-    const frontier = this.frontier ?? anchor;
     const widen = (range: CellRange) => this.#widen(range);
-    const range = (this.#removal ? undefined : this.#extendedFrom(anchor)) ?? widen(rangeBetween(anchor, frontier));
+    const selected = this.#removal ? undefined : this.#extendedFrom(anchor);
+    const frontier = this.frontier ?? (selected ? oppositeCorner(selected, anchor) : anchor);
+    const range = selected ?? widen(rangeBetween(anchor, frontier));
     const extended = extendByStep({ anchor, frontier, range }, axis, step, { counts, widen });
     if (extended) this.#extend(anchor, extended.range, extended.frontier, event);
     return extended?.frontier;

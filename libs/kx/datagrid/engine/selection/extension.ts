@@ -50,6 +50,16 @@ export function extendByStep(
   return undefined;
 }
 
+/** Returns the corner from which a selected range can be extended. */
+export function oppositeCorner(range: CellRange, anchor: GridPlace<number>): GridPlace<number> {
+  const opposite = (axis: GridAxis): number => {
+    const [first, last] = [range.start[axis], range.end[axis]];
+    if (isWholeAlong(range, axis)) return anchor[axis];
+    return anchor[axis] === first ? last : first;
+  };
+  return { row: opposite('row'), column: opposite('column') };
+}
+
 /** Keeps whole rows and columns whole while they are extended. */
 export function keepWhole(range: CellRange, before: CellRange): CellRange {
   const along = (axis: GridAxis, corner: 'start' | 'end') =>
