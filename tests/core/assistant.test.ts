@@ -642,7 +642,7 @@ test('an opportunity that comes from a visit has the contact of the visit', asyn
   const contact = (await say('the contact')).getRows()?.rows[0]?.getPrimaryKeyValue();
   await say('Show appointment Compressor quote review');
   const deal = (await say('create an opportunity from that')).getRows()?.rows[0];
-  expect(deal?.get('OpportunityContact.PERPartyId')).toBe(contact);
+  expect(deal?.get('PrimaryContactId')).toBe(contact);
 });
 
 test('a new visit has nothing to do with the report of the one before', async () => {

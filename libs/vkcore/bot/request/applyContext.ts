@@ -21,6 +21,10 @@ export function getAssociatedNameField(type: TypeDefinition | undefined, attribu
   return names.find((name) => name !== attribute && type?.getAttribute(name));
 }
 
+/** Returns how records refer to one of another type. Deals have a list of contacts, too, but refer to the main one. */
+export const findReference = (type: TypeDefinition | undefined, other: string): RelationshipDefinition | undefined =>
+  type?.getReferences().get(other) ?? type?.getRelationships().get(other);
+
 /**
  * Copies the key of a referenced record, and its name if both types have one. Returns whether the name was copied.
  * Never changes the record's own key, to which other records refer.
@@ -69,7 +73,7 @@ export async function applyContext(resource: string, row: Row, contextResource?:
   const context = BotContextManager.getInstance().getContextRow(contextResource);
   const type = getContextResource(contextResource);
   if (!context || !type || type === 'resources') return row;
-  const relation = (await MetadataProvider.getInstance()).findType(resource)?.getRelationships().get(type);
+  const relation = findReference((await MetadataProvider.getInstance()).findType(resource), type);
   if (relation && isCopied(type)) copyIdAndNameFields(context, relation.targetKey, row, relation.sourceKey);
   if (type === resource) copyCommonM21RelationshipValuesForSameType(row, context);
   else applyCommonM21Relationships(row, context);

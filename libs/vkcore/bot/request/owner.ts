@@ -11,7 +11,7 @@ import { loadEntityMap } from '../language/entityMap.ts';
 import { isDefinite, isNeuter, isPersonal, isPlural, isPossessive } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { readSelection } from '../transform/selection.ts';
-import { applyContext, copyIdAndNameFields, getAssociatedNameField } from './applyContext.ts';
+import { applyContext, copyIdAndNameFields, findReference, getAssociatedNameField } from './applyContext.ts';
 import { createGuest } from './guests.ts';
 import { fetchNumbered, findListed } from './listedRecords.ts';
 import { getTown } from './pickInTown.ts';
@@ -212,8 +212,7 @@ export async function findOwner(request: BotQueryRequest): Promise<Row | undefin
 /** Links a record to another one, but not to the others to which that belongs. */
 function link(row: Row, other: Row): void {
   const type = row.getDefinition().getTypeDefinition();
-  const relations = row.isNewRow() ? type.getRelationships() : type.getReferences();
-  const relation = relations.get(other._getResourceName());
+  const relation = findReference(type, other._getResourceName());
   if (relation) copyIdAndNameFields(other, relation.targetKey, row, relation.sourceKey);
 }
 

@@ -2,21 +2,21 @@ import { Mentions } from '../context/mentions.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { matchesOf, valuesOf } from '../language/entities.ts';
-import { getSelectedRow } from './references.ts';
 
 const { CITY_ENTITY, COUNTY_ENTITY, VK_PRONOUNS } = BotEntity;
 
-/** Replaces "there" by the place of the last list, as in "deals there" after "customers in Kerry". */
+/** Replaces "there" by the place that the user has named last, as in "deals there" after "customers in Kerry". */
 export function namePlace(answer: IBotResponse): IBotResponse {
   const { entityMatches, fullEntityMatches, intentMatches } = answer;
   const [pronoun, other] = fullEntityMatches[VK_PRONOUNS] ?? [];
   const isPlace = !other && /^\s*(?:there|here)\s*$/i.test(pronoun?.originalString ?? '');
   const isSearch = /^(?:get|count|filter)/i.test(intentMatches?.summary?.[0]?.intent ?? '');
-  if (!pronoun || !isPlace || !isSearch || getSelectedRow()) return answer;
-  const { missing, lists } = Mentions.getInstance();
-  const [list] = missing.length > 0 ? missing : lists;
-  if (!list || list.request.parent) return answer;
-  const { values } = list.request;
+  if (!pronoun || !isPlace || !isSearch) return answer;
+  const { missing, selected, lists } = Mentions.getInstance();
+  const [question] = missing.length > 0 ? missing : (selected?.contexts ?? lists);
+  // In "show Hugh Hayes in Tuam", the town only says which person is meant.
+  if (!question || question.request.parent || question.request.recordName) return answer;
+  const { values } = question.request;
   const name = [CITY_ENTITY, COUNTY_ENTITY].find((entity) => valuesOf(values, entity).length > 0);
   if (!name) return answer;
   const { beginOffset, endOffset } = pronoun;
