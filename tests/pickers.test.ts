@@ -50,7 +50,7 @@ test('a product can be found three levels down in the catalog, and by search', j
   withList(async (list, { page }) => {
     await openDeal(list, page);
     await strip(page, 'Products').getByRole('button', { name: 'Add', exact: true }).click();
-    await list.press('Add product');
+    await list.press('Choose a product');
     const path = page.locator('.picker-path');
     for (const group of ['Cold rooms', 'Doors and curtains', 'Strip curtains']) {
       await rows(page).filter({ hasText: group }).getByRole('button').click();
@@ -73,7 +73,7 @@ test("list prices follow the currency of a new opportunity, and the user's own p
     const form = page.locator('#edit-view');
     // Prices in another currency than the user's name it.
     const field = (label: string) => form.getByLabel(new RegExp(`^${label}( \\(GBP\\))?$`));
-    const choose = async (product: string, button = 'Add product') => {
+    const choose = async (product: string, button = 'Choose a product') => {
       await list.press(button);
       await page.getByRole('textbox', { name: 'Search' }).fill(product);
       await expect.poll(() => names(page)).toEqual([product]);

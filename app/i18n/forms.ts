@@ -22,7 +22,7 @@ export const say = extendTopics([commonTexts, duplicatesTexts, savingTexts], {
     selectCountry: 'Country',
   },
   products: {
-    ADD_PRODUCT: 'Add product',
+    ADD_PRODUCT: 'Choose a product',
     EDIT_PRODUCT: 'Change product',
     PRODUCT: 'Product',
   },

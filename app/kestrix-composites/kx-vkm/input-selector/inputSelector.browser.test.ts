@@ -58,6 +58,6 @@ it('has a separate button for choosing a product', async () => {
   const events = collectEvents(await show('kx-vkm-input-selector', { item }), 'launchPicker');
   await press('Change product');
   item.value.value = null;
-  await press('Add product');
+  await press('Choose a product');
   expect(events).toHaveLength(2);
 });
