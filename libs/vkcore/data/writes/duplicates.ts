@@ -49,7 +49,8 @@ async function deleteDuplicates(row: Row, changes: ChangeTree): Promise<void> {
   const id = getConflictId(changes);
   if (id) {
     const address = type.getAction('get', false)?.getEndpoint();
-    if (address) await deleteOthers(address, type, new Map([[id, row.getPrimaryKeyValue()]]));
+    const times = Object.keys(changes).filter((name) => type.attributes.get(name)?.type === 'datetime');
+    if (address) await deleteOthers(address, type, new Map([[id, row.getPrimaryKeyValue()]]), times);
     return;
   }
   const link = findSelfLinkFromRow(row);
@@ -64,20 +65,25 @@ async function deleteDuplicates(row: Row, changes: ChangeTree): Promise<void> {
   }
 }
 
-/** Deletes the records that have the conflict ID of a new one, but another key. `keys` has the new keys by this ID. */
+/**
+ * Deletes the records that have the conflict ID of a new one, but another key. `keys` has the new keys by this ID. `times`
+ * are attributes in which duplicates don't differ, unlike the appointments that a server creates for a series.
+ */
 async function deleteOthers(
   address: string,
   type: ResourceTypeDefinition,
   keys: ReadonlyMap<string, unknown>,
+  times: readonly string[] = [],
 ): Promise<void> {
-  const fields = [type.primaryKey, CONFLICT_ID];
+  const fields = [type.primaryKey, CONFLICT_ID, ...times];
   const { items } = await findByValues(address, type, CONFLICT_ID, [...keys.keys()], fields, 3 * keys.size, undefined);
   const handler = await getRequestHandler();
   for (const [id, key] of keys) {
     const found = items.filter((item) => item[CONFLICT_ID] === id);
-    const others = found.filter((item) => !isSameKey(item[type.primaryKey], key));
-    const [link] = others.map((item) => findSelfLinkFromRow({ currentValues: item }));
-    // Further ones would have another cause, such as the appointments that a server creates for a series.
-    if (link && others.length === 1 && found.length === 2) await restChecked(() => handler.delete(link))();
+    const own = found.find((item) => isSameKey(item[type.primaryKey], key));
+    const [other, ...further] = found.filter((item) => item !== own);
+    const link = other && findSelfLinkFromRow({ currentValues: other });
+    const isDuplicate = further.length === 0 && times.every((name) => own?.[name] === other?.[name]);
+    if (own && link && isDuplicate) await restChecked(() => handler.delete(link))();
   }
 }
