@@ -98,6 +98,8 @@ function isContradiction(intent: string, found: readonly Found[], { time }: Cont
     each.slot === 'record' &&
     !isIn(['new'], each) &&
     (each.value as Name).resources.every((type) => type === 'contacts' || type === 'accounts');
+  const isOfNoCustomer = ({ slot, value }: Found) =>
+    slot === 'parent' && !(value as Name).resources.some((type) => type === 'accounts' || type === 'contacts');
   const isNamed = ['accounts', 'contacts', 'opportunities', 'leads'].some((type) => has('type', type));
   return (
     new Set(roles).size < roles.length ||
@@ -133,6 +135,8 @@ function isContradiction(intent: string, found: readonly Found[], { time }: Cont
       !has('type') &&
       !has('pronoun', 'one') &&
       found.some(isCustomer)) ||
+    // Deals don't belong to others, so "deals for compressors" have this word in their names.
+    (isQuestion && (has('type', 'opportunities') || has('type', 'leads')) && own.some(isOfNoCustomer)) ||
     // "Yes" and a change also save the record.
     (has('agree') && !/^(?:Call|Send)/.test(intent)) ||
     // "Ronan too" repeats a request, whichever that was.

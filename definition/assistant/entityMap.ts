@@ -143,6 +143,7 @@ export const botResourceEntityMapping = {
           Location: 'City',
           Industry: 'IndustryCode',
           Type: 'Type',
+          Tier: 'AccountScoringTier',
           Owner: 'OwnerName',
           Contact: 'PrimaryContactName',
           LastContact: 'LastContactDate',

@@ -1875,6 +1875,9 @@ const conversations: Readonly<Record<string, string>> = {
     'appointments ActivityEndDate gt, ActivityStartDate lte, PrimaryContactName contains, StatusCode notequals',
   'add Gerard Hanley as a contact': 'message contacts Gerard Hanley',
   'my next appointment > it ends at 1': 'edit appointments Reference visit',
+  'my next appointment > cancel it, he can’t make it': 'edit appointments Reference visit',
+  'customers in Galway > which of them are A customers':
+    'accounts County contains, AccountScoringTier equals, Type equals',
   'deals at Lough Derg Distillers > who’s the main contact': 'requested_field accounts Lough Derg Distillers',
   'deals at Lough Derg Distillers > call him': 'CALL contacts Eoin Gleeson',
   'Show Compressor exchange, store 3 > add Ana Popescu to it': 'edit opportunities Compressor exchange, store 3',
@@ -1893,6 +1896,7 @@ const conversations: Readonly<Record<string, string>> = {
   'note: Gerard Hanley prefers emails': 'create contacts Note Gerard Hanley',
   'Show Ballymore Creamery > note: Gerard Hanley prefers emails': 'confirm_context accounts Note Ballymore Creamery',
   'how’s the freezer retrofit in Mallow going': 'pick_one opportunities list',
+  'deals for compressors': 'pick_one opportunities list',
   'customers in Kerry > any deals there': 'opportunities TargetPartyId in, StatusCode equals',
   'deals in Castletownbere > any contacts there': 'contacts City equals',
   'do I have a meeting with Marta Silva > set one up for Monday at 10': 'create appointments Meeting',

@@ -10,7 +10,7 @@ const greeting: Reader = (sentence, at) =>
 
 const readHer = compile('<pronoun=him: her>');
 const readAbsence = compile(
-  "(he|she|they) ('s [probably] (busy|engaged|out|away|off|at lunch|in a meeting|on leave|on holiday(s)|not (there|in|available|answering))|{missedCall})|{missedCall}",
+  "(he|she|they) ('s [probably] (busy|engaged|out|away|off|at lunch|in a meeting|on leave|on holiday(s)|sick|ill|not (there|in|available|answering|coming))|can not (make it|come)|{missedCall})|{missedCall}",
 );
 const readThere = compile('<pronoun=there: there|here>');
 const readThem = compile('<pronoun=him: them>');
@@ -111,7 +111,7 @@ export const commonPhrases: Slots = {
     thatDay: '<pronoun=it: (that|the same) day>',
     /** The day of a new appointment: "at 10 that morning" */
     sameDay:
-      '[on] {thatDay}|<pronoun=it: that (morning|afternoon|evening)>|<pronoun=it: (right|straight) after|afterwards>',
+      '[on|for] {thatDay}|<pronoun=it: that (morning|afternoon|evening)>|<pronoun=it: (right|straight) after|afterwards>',
     /** A customer, or the one that the conversation is about. */
     whoever:
       '{parent=customer}|{parent=role} [(at|in|of|from|for) {parent=company}]|{him}|{thisRecord}|<pronoun=there: there|here>',
@@ -136,7 +136,7 @@ export const commonPhrases: Slots = {
 
     /** When a new record begins or is due. */
     moment:
-      '[on|for] {day=plainWeekday} {clock=plainHour}|{onPartOfDay} {atTime}|{atTime} {onPartOfDay}|{onDay} [{atTime}]|{atTime} [{onDay} [for {length}]]|{sameDay} [{atTime}]|{atTime} {sameDay}',
+      '[on|for] {day=plainWeekday} {clock=plainHour}|{onPartOfDay} {atTime}|{atTime} {onPartOfDay}|{onDay} [{atTime}]|{atTime} [{onDay} [for {length}]]|({sameDay}|then) {atTime}|[{atTime}] {sameDay}',
     onDay:
       '[on|for|at|in|in for|<deadline: by|due|due on|due by|no later than>] [{former=days} {oops} [on|by|due]] {days} [at the latest]|<deadline: {day=dayBefore}|{day=withinDays}>',
     days: '[sometime|some time|later] ({period}|{day})|<half=pm: {period=tonight}>',

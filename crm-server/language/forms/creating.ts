@@ -21,6 +21,8 @@ export const createPhrases: Slots = {
     /** More people at a meeting, as in "with Ciara, Tomasz and Donal" */
     companions: '[{comma}] (and|plus) [with] {companion=person} [{companions}]|{comma} {companion=person} {companions}',
     customers: '{customerDetail} [{customers}]',
+    /** What an appointment is for, as in "a visit to Dunmore on Friday, bring the samples" */
+    aim: 'to {purpose}|{topicOf} {matter}|{comma} {purpose}',
     details:
       '{customers} [{moment} [{customers}]]|{moment} [{customers}]|{onDay} {customers} {atTime}|{atTime} {customers} {onDay}',
     intro: 'to|that (i|we) (have|need) to|{topicOf}',
@@ -133,13 +135,14 @@ export const createForms: Forms = {
     '{create} {gathering} [{details}]',
     'put [a|an|another] {gathering} in [my (calendar|diary|agenda)] {details}',
     '{create} {length} ({gathering}|<type=appointments: with|at> {parent=customer}) [{customers}] {dayAndTime} [{customers}]',
-    '{create} {gathering} [{customers}] [on|for] {partOfDay=halfDay} [{customers}] [(to {purpose}|{topicOf} {matter})]',
+    '{create} {gathering} [{customers}] [on|for] {partOfDay=halfDay} [{customers}] [{aim}]',
     '{gathering} ({customers}|{parent=customer}) [on|for] {partOfDay=halfDay}',
-    '{create} {gathering} [{moment}] (to {purpose}|{topicOf} {matter}) [{details}]',
-    '{create} {gathering} {details} (to {purpose}|{topicOf} {matter}) [{moment} [{customers}]|{comma} <located: location {town=anyPlace}>]',
+    '{create} {gathering} [{moment}] {aim} [{details}]',
+    '{create} {gathering} {details} {aim} [{moment} [{customers}]|{comma} <located: location {town=anyPlace}>]',
     "[(i|we) have [got]|there 's] [a|an] {gathering} ({customers}|{parent=customer}) {dayAndTime} [{customers}] [about {text}]",
-    '[a|an] {gathering} ({dayAndTime} {customers}|{customers} {dayAndTime}) [to {purpose}|{topicOf} {matter}]',
-    '{dayAndTime} [a] {gathering} {customers} [to {purpose}|{topicOf} {matter}]',
+    '[a|an] {gathering} ({dayAndTime} {customers}|{customers} {dayAndTime}) [{aim}]',
+    '[a|an] <type=appointments: {appointmentsValue}> ({onDay} {customers}|{customers} {onDay}) {aim}',
+    '{dayAndTime} [a] {gathering} {customers} [{aim}]',
     // "Meetings with Helen at 5" aren't new.
     '<type=appointments: {appointmentsValue}> {customers} {atTime} [about {text}]',
     '<type=appointments: (block|reserve|book) [out|off]> ({partOfDay=halfDay}|{dayAndTime}|{onDay}) for {taskName}',
@@ -182,10 +185,9 @@ export const createForms: Forms = {
     '{parent=wholeCustomer} (want|wants|need|needs) [a|an|the|some] {dealName} [{dealDetails}] {comma} [please] {create} {deal} [{dealDetails}]',
     '({create}|[i] got a|{log} a) [new] [{leadsValue}] <type=leads: lead> [{dealDetails}] ([called|named|:|about] {leadName}|(for|from|with|at) {newCustomer}) [{dealDetails}]',
     // The type is that of the last list.
-    '{create} <pronoun=one: one> : {errand} [{dueDetails}]',
+    '[{create}|and|also|[and] another] <pronoun=one: one> [{details}] : {taskName} [{dueDetails}]',
     '{create} <pronoun=one: one> [{details}] [to {subject}]',
     '(and|also) <pronoun=one: one> {customers} {moment}',
-    '[and] [another] <pronoun=one: one> [{details}] : {errand} [{dueDetails}]',
     '[and] [another] <pronoun=one: one> [{details}] to {subject}',
     '{create} <pronoun=one: one> {dealDetails}',
     '{create} <pronoun=one: one> : {comment}',

@@ -23,7 +23,7 @@ const lists: Readonly<Record<string, ListWords>> = {
     after:
       '<overdue: past (their|the) (close|closing) date>|<open: in (my|the|our) pipeline>|' +
       '(in|at) [the] [stage] {stages} [stage|phase]|' +
-      '[closing|close|closes|ending|[(i|we) {is}] (due|expected|going) to close|due|(should|will) close|with [a|the] (close|closing) date] {dateFilter}|[worth|of|for] {amountFilter}|worth {amount}|{numberFilter}',
+      '[closing|close|closes|ending|[(i|we) {is}] (due|expected|going) to close|due|(should|will|need to|have to|must) close|with [a|the] (close|closing) date] {dateFilter}|[worth|of|for] {amountFilter}|worth {amount}|{numberFilter}',
   },
   closedDeals: {
     type: 'opportunities',
@@ -82,7 +82,7 @@ const lists: Readonly<Record<string, ListWords>> = {
   accounts: {
     type: 'accounts',
     nouns: `{accountKinds}|${types.accounts}|{record=kindsOfCompany}`,
-    before: '{accountsValue}|{county}|{town}',
+    before: '{accountsValue}|{tier}|{county}|{town}',
     after:
       'in [the] {accountsValue} [industry|business|sector]|{accountsByValue}|{numberFilter}|{withDeals}|' +
       '([that] [(i|we)] [have] not|have not (i|we)) {contacted}',
@@ -114,7 +114,7 @@ export const listPhrases = phraseSlots({
   list: Object.keys(lists)
     .map((name) => `{${name}}`)
     .join('|'),
-  visits: '<visit: visit(s)>|meeting(s)|[phone] {appointmentsByValue}',
+  visits: '<visit: visit(s)>|meeting(s)|[phone] {appointmentsByValue}|{record=appointmentNames}',
   /** "My last site visit" */
   namedAppointment:
     `(my|the) <next: first> <type=appointments: {kindOfVisit}> {onDays}|([my|the|our|{parent=customer} 's] (<next: next>|${latest})|{searchDays} 's) ` +
@@ -132,7 +132,7 @@ export const listPhrases = phraseSlots({
   being: '(that|which|who) ({is}|works|work) [still]|work|belong|belongs|{is} [still|left]|that|which|still',
   // "Visits to Mallow" take place in this town, but "Mallow Creamery" is a customer.
   owner:
-    '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|for the {parent=record} [deal|opportunity|lead]|in {parent=wholeCustomer}|(with|for|of) {him}|(with|at|for|of|on) ({thisRecord}|{it})|{overThere}|(called|named|about|with name) {record}|about [the] {record=topic}|<mine: (owned by|assigned to) me>',
+    '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|for the {parent=record} [deal|opportunity|lead]|in {parent=wholeCustomer}|(with|for|of) {him}|(with|at|for|of|on) ({thisRecord}|{it})|{overThere}|(called|named|about|for|with name) {record}|about [the] {record=topic}|<mine: (owned by|assigned to) me>',
 
   /** Conditions for the last list. */
   qualities: `(${allConditions('before')}) [{qualities}]`,
@@ -157,11 +157,11 @@ export const listPhrases = phraseSlots({
   /** Before these days, the user did contact the customer. */
   contacted:
     '[been] <operator=before: (contacted|called|spoken to|talked to|in touch with|seen|met|visited|heard from) <past: since {searchDays}|(in|for) {day=lately}|{day=recently}|{period=thisUnit}>>',
-  searchDays: '{days}|{period=dayRange}|{period=soon}|{period=wholeYear}|{partOfDay}',
+  searchDays: '{period=dayRange}|{days}|{period=soon}|{period=wholeYear}|{partOfDay}',
   onDays: '[on|in|for|during|over] [the] [{former=days} {oops} [on]] ({days}|{period=dayRange})',
-  agendaTime: '{dateFilter}|{period=timeOfDay}|{period=openHours}',
+  agendaTime: '{dateFilter}|{period=timeOfDay}|{period=openHours}|{period=fromHours}',
   daysOf: "{searchDays} ['s]|{day=weekdays}",
-  dateFilter: '{period=lastPart}|[on|in|at|for|of|during|from|over] {searchDays}|{dateLimit}',
+  dateFilter: '{period=partOfPeriod}|[on|in|at|for|of|during|from|over] {searchDays}|{dateLimit}',
   dateLimit:
     '<operator=by: by|until|till|up to|before> {day=wholeEnd}|<operator=by: by|until|till|up to> {days}|<operator=before: before> {searchDays}|<operator=after: after> {searchDays}|' +
     '<past: <operator=since: since> {searchDays}>',
@@ -279,8 +279,10 @@ export const agendaForms: Forms = {
     "[{ask}|<ask: what 's [on|in]>] ([my|the] <type=appointments: {calendar}> [{dateFilter}]|{searchDays} 's <type=appointments: {calendar}>)",
     "[<ask: what> [else] ['s]|<ask: [do i have|have i|is there|is] anything> [else]] <type=tasks: due> ({dateFilter} [{owner}]|{owner} [{dateFilter}])",
     "(<ask: what> ['s|have i [got]|do i have]|[is|have i|do i have] anything [else]) <type=tasks: <overdue: overdue|late>|{urgent}> [{owner}]",
-    "<ask: what> [else] <type=tasks: <mine: {amITo} do>|(needs|has) to (be done|get done)|have i [got] to do|(am|was) i supposed to do|('s|is) [there] [left|still] to do> [{dateFilter}|for ({parent=customer}|{him})]",
+    "<ask: what> [else] <type=tasks: <mine: {amITo} (do|finish|complete)>|(needs|has) to (be done|get done)|have i [got] to do|(am|was) i supposed to do|('s|is) [there] [left|still] to do> [{dateFilter}|for ({parent=customer}|{him})]",
     '<type=tasks: <overdue: overdue>>',
+    '(<ask: what>|anything else) <type=tasks: <overdue: (am i|i am) (behind|late) (on|with)>>',
+    '<ask: what> <type=tasks: <open: have not i done>> [yet]',
     "<ask: what> 's <type=tasks: <open: [still] open|left [over]|outstanding>> {dateFilter}",
     '[<ask: is there|do i have|have i [got]>] <type=tasks: anything [else] [i need|i have] [left] to do> [{dateFilter}|for {parent=customer}]',
     "<ask: what> 's on (my|the) <type=tasks: list> [{tasksAfter}]",
@@ -299,7 +301,7 @@ export const contextForms: Forms = {
   'Get In Context': [
     "[{ask}|<ask: open|go to>|<ask: what|who|when> ('s|are|was|were)] {his} ({list}|{child})",
     "[{ask}|<ask: what|who ('s|are)>] ({one} 's {list}|{list} (of|for|at|with) {one})",
-    '<ask: does|do|has|have> {he} [have|got] {list}',
+    '<ask: does|do|has|have> {he} [have|got] {list} [with us]',
     '<ask: what|which> {list} (does|do|has|have) {he} [have|got]',
     '<ask: who> [else] <type=contacts: works|{doWeKnow}> <pronoun=there: there|here>',
     "<ask: who> else <type=contacts: 's> <pronoun=there: there|here>",
@@ -329,7 +331,7 @@ export const recordForms: Forms = {
     '<ask: did (i|we) [ever]> <child=Note: (note|write) [down] (anything|something) [down]> (about|on|for) ({object}|{him})',
     "[{ask}|and|no|not (that|this) one|what about|how about|<ask: what|who> 's] {neighbor} [{oneOfType}]",
     '[{ask}|and|no|what about|how about] {namesake}',
-    "[and] [<ask: what|who> ('s|comes)] <pronoun=one: after (that|it)>|(and|what|who 's) <pronoun=one: then>",
+    "[and] [<ask: what|who> ('s|comes|(do i have|have i got) [on])] <pronoun=one: after (that|it)>|(and|what|who 's) <pronoun=one: then>",
     '<ask: i am [now|just] at|i have arrived at> {record=company}',
     "<ask: how 's> the {record=project} (going|doing|looking|coming along)",
     "<ask: how 's> {object} [going|doing|looking|coming along]",

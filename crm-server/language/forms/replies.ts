@@ -22,7 +22,7 @@ export const replyPhrases: Slots = {
   ...phraseSlots({
     yes:
       'yes|y|ya|yep|yup|yeah|yea|sure [thing]|ok|okay|all right|alright|right|correct|exactly|absolutely|definitely|of course|certainly|' +
-      'go ahead|go on|try again|retry|go for it|do (it|that)|please do|confirm|(save|create|add|confirm|keep|send) (it|that|this|(the|that|this|my) (task|note|visit|meeting|appointment|[call] report|deal|lead))|log the report|save|perfect|fine|great|grand|' +
+      'go ahead|go on|try again|retry|go for it|do (it|that)|please do|confirm|(save|create|add|confirm|keep|send) (it|that|this|(the|that|this|my) (task|reminder|note|visit|meeting|appointment|[call] report|deal|lead))|log the report|save|perfect|fine|great|grand|' +
       "lovely|brilliant|super|excellent|good|sound|(it|that|this) 's (right|correct|fine|good|ok|okay|perfect|great)|(looks|sounds|all) good|spot on|that will do|that works|that suits|works for me|i do",
     no:
       'no|n|nope|leave (it|that|this) [one]|do not bother|nah|no way|not (now|today|really)|rather not|i do not|' +
@@ -107,7 +107,7 @@ export const valueForms: Forms = {
     '(only|just) <mine: my> ones',
     '(and|only|just|what about|how about) ({conditions}|[the] ({accountsByValue}|{contactsByValue}))',
     '[{ask}] [no [sorry|wait]|and|only|just|what about|for|with] (those|them|[the] one(s)|those ones|these) ({conditions}|(that|which|who) are ({accountsByValue}|{contactsByValue}))',
-    '(which|who|how many|[are there|is there|are|is] (any|anything)) [one|ones|of (them|these|those)] ({conditions}|[are] ({accountsByValue}|{contactsByValue}))',
+    '(which|who|how many|[are there|is there|are|is] (any|anything)) [one|ones|of (them|these|those)] ({conditions}|[are] [{tier}] ({accountsByValue}|{contactsByValue}))',
     '({accountsByValue}|{contactsByValue}|{qualities}|{type}) [ones] only',
     '[{ask}|are there|is there|which are] [and|only|just|what about] [the|any] {qualities} (one|ones [{conditions}])',
     '[no|only|just|{ask}|open] the ({town}|{record}) one(s)',

@@ -162,6 +162,16 @@ const readRange =
     return { startDate, endDate: isNextWeek ? time.dayAway(daysUntil(end, time) + 7).endDate : end.endDate };
   };
 
+/** "December and January". Undefined if there are days between these. */
+function readJoined(first: ReadSpan, last: ReadSpan, now: UserTime): ReadSpan | undefined {
+  const join = (time: UserTime, isPast: boolean) => {
+    const [{ startDate, endDate }, end] = [first(time, isPast), last(time, isPast)];
+    return endDate + 1 === end.startDate ? { startDate, endDate: end.endDate } : undefined;
+  };
+  const read = (time: UserTime, isPast: boolean) => join(time, isPast) ?? join(time, !isPast);
+  return read(now, false) && ((time, isPast) => read(time, isPast) ?? first(time, isPast));
+}
+
 const readWeekOf =
   (read: ReadSpan): ReadSpan =>
   (time, isPast) => {
@@ -195,6 +205,9 @@ const readHours =
     const [startDate, endDate] = hoursOfToday(time).map((moment) => moment + distance);
     return { startDate: startDate ?? 0, endDate: endDate ?? 0, ...(!day && { repeats: 'day' }) };
   };
+
+const readHoursBetween = ({ clock, endClock, day }: Partial<DateValues>): ReadSpan | undefined =>
+  clock && endClock && readHours(day, (time) => [momentOf(clock, time), momentOf(endClock, time) - 1]);
 
 const readMinute =
   (read: ReadSpan, clock: Clock): ReadSpan =>
@@ -243,11 +256,18 @@ const nextStartOf =
     return isPast || first.endDate > time.now.getTime() ? first : firstDayOf(time.spanOf(unit, 1));
   };
 
-/** Returns the last three days of a week, the last week of a month, and the last month of longer periods. */
-function lastPartOf(period: Span, time: UserTime): Span {
-  const length = lengthOf(period) > 31 ? 31 : lengthOf(period) > 7 ? 7 : 3;
-  return { startDate: time.dayAway(daysUntil(period, time) + 1 - length).startDate, endDate: period.endDate };
-}
+/** Returns the days at an end of a period: three of a week, a week of a month, and a month of longer periods. */
+const lengthOfPart = (period: Span) => (lengthOf(period) > 31 ? 31 : lengthOf(period) > 7 ? 7 : 3);
+
+const lastPartOf = (period: Span, time: UserTime): Span => ({
+  startDate: time.dayAway(daysUntil(period, time) + 1 - lengthOfPart(period)).startDate,
+  endDate: period.endDate,
+});
+
+const firstPartOf = (period: Span, time: UserTime): Span => ({
+  startDate: period.startDate,
+  endDate: time.dayAway(daysUntil(period, time) - lengthOf(period) + lengthOfPart(period)).endDate,
+});
 
 /** January 15 for January, and Wednesday for a week. */
 function middleOf(period: Span, time: UserTime): Span {
@@ -273,6 +293,14 @@ export const dateSlots: Slots = {
   }),
   ...wordSlot('month', (word) => readFullMonth(word) ?? readShortMonth(word.replace('sept', 'sep'))),
   ...wordSlot('year', (word) => (/^20\d\d$/.test(word) ? Number(word) : undefined)),
+  /** After a month or quarter: "May last year" */
+  ...valueSlot<number, DateValues>('itsYear', [
+    ['[of] {year}', ({ year }) => year],
+    [
+      '[of] (<which=this: this>|<which=next: next>|<which=last: last>) year',
+      ({ which = 'this' }, { time }) => time.today[0] + offsets[which],
+    ],
+  ]),
   ...wordSlot('numericDate', readNumericDate),
   ...valueSlot<number, DateValues>('dayNumber', [
     ['{nth}', ({ nth }) => nth],
@@ -286,7 +314,7 @@ export const dateSlots: Slots = {
     ['[the] day before yesterday', () => away(-2)],
     ['{numericDate}', ({ numericDate }) => numericDate],
     [
-      '[{weekday}] [the] {dayNumber} [of] {month} [{year}]|[{weekday}] {month} [the] {dayNumber} [{year}]',
+      '[{weekday}] [the] {dayNumber} [of] {month} [{year=itsYear}]|[{weekday}] {month} [the] {dayNumber} [{year=itsYear}]',
       ({ weekday, dayNumber = 0, month = 0, year }, { time }) =>
         checkWeekday(readDate(dayNumber, month, year), weekday, time),
     ],
@@ -434,16 +462,27 @@ export const dateSlots: Slots = {
     ],
     ['at {clock} [[on] {day}]|[on] {day} at {clock}', ({ day = away(0), clock }) => clock && readMinute(day, clock)],
   ]),
+  /** Only for questions such as "am I free from 2 to 4", since "a meeting from 2 to 4" is new */
+  ...valueSlot<ReadSpan, DateValues>('fromHours', [
+    [
+      'from {clock} (to|until|till) {endClock=clock} [[on] {day}]|[on] {day} from {clock} (to|until|till) {endClock=clock}',
+      readHoursBetween,
+    ],
+  ]),
   /** "Appointments after 3 on Monday" */
   ...valueSlot<ReadSpan, DateValues>('openHours', [
+    [
+      '(in|within|over) the next ({count} hours|hour)',
+      ({ count = 1 }) =>
+        ({ now }) => ({ startDate: now.getTime(), endDate: now.getTime() + count * HOUR }),
+    ],
     [
       '(after|from) ({clock}|{clock=mealtime}) [[on] {day}]|[on] {day} (after|from) ({clock}|{clock=mealtime})',
       ({ clock, day }) => clock && readHours(day, (time) => [momentOf(clock, time), time.dayAway(0).endDate]),
     ],
     [
       'between {clock} and {endClock=clock} [[on] {day}]|[on] {day} between {clock} and {endClock=clock}',
-      ({ clock, endClock, day }) =>
-        clock && endClock && readHours(day, (time) => [momentOf(clock, time), momentOf(endClock, time) - 1]),
+      readHoursBetween,
     ],
     [
       '(before|until) ({clock}|{clock=mealtime}) [[on] {day}]|[on] {day} (before|until) ({clock}|{clock=mealtime})',
@@ -451,10 +490,14 @@ export const dateSlots: Slots = {
     ],
   ]),
   /** "Deals closing at the end of the month": nobody means only the last day. */
-  ...valueSlot<ReadSpan, DateValues>('lastPart', [
+  ...valueSlot<ReadSpan, DateValues>('partOfPeriod', [
     [
-      'at [the] end of ({period}|{period=wholeYear})',
+      'at [the] end of ({period}|{period=wholeYear})|[in] late [in] {period}',
       ({ period }) => period && ((time, isPast) => lastPartOf(period(time, isPast), time)),
+    ],
+    [
+      'at [the] (start|beginning) of ({period}|{period=wholeYear})|[in] early [in] {period}',
+      ({ period }) => period && ((time, isPast) => firstPartOf(period(time, isPast), time)),
     ],
   ]),
   /** Only for searches: neither "pay invoice 2028" nor "review the plan for next year" is due then. */
@@ -491,9 +534,9 @@ export const dateSlots: Slots = {
       '(<which=this: this|the>|<which=next: next>|<which=last: last>) weekend',
       ({ which = 'this' }) => readWeekend(offsets[which]),
     ],
-    ['[this] {month} [{year}]', ({ month = 0, year }) => readMonths(month, year)],
+    ['[this] {month} [{year=itsYear}]', ({ month = 0, year }) => readMonths(month, year)],
     [
-      '(q {digits}|[the] {nth} quarter) [of] [{year}]',
+      '(q {digits}|[the] {nth} quarter) [{year=itsYear}]',
       ({ digits, nth = digits ?? 0, year }) => (nth >= 1 && nth <= 4 ? readMonths(3 * nth - 3, year, 3) : undefined),
     ],
   ]),
@@ -509,15 +552,34 @@ export const dateSlots: Slots = {
   ]),
   /** Only for searches, since new records begin on a single day. */
   ...valueSlot<ReadSpan, DateValues>('dayRange', [
-    ['within [the next] {count} {unit}', ({ count = 1, unit = 'day' }) => readDaysFromToday(count, unit)],
     [
-      '[the] (rest|remainder) of (the|this) {unit}',
+      '(within|in (less than|under)) [the next] {count} {unit}',
+      ({ count = 1, unit = 'day' }) => readDaysFromToday(count, unit),
+    ],
+    // Nobody means exactly three days.
+    ['[the] next (few|couple of) {unit}', ({ unit = 'day' }) => readDaysFromToday(5, unit)],
+    ['[the] (last|past) (few|couple of) {unit}', ({ unit = 'day' }) => readDaysFromToday(-5, unit)],
+    ['[the] (last|past) fortnight', () => readDaysFromToday(-14, 'day')],
+    ['[the] next fortnight', () => readDaysFromToday(14, 'day')],
+    [
+      '[the] (rest|remainder) of ((the|this) {unit}|<unit=day: today>)',
       ({ unit = 'week' }) =>
         (time) => ({ startDate: time.now.getTime(), endDate: time.spanOf(unit, 0).endDate }),
     ],
     [
-      '[from|between] [the] {firstNumber=dayNumber} (to|until|till|and|-) [the] {dayNumber} [of] {month} [{year}]|' +
-        '[from|between] {month} [the] {firstNumber=dayNumber} (to|until|till|and|-) [the] {dayNumber} [{year}]',
+      'later (this {unit}|<unit=day: today>)',
+      ({ unit = 'week' }) =>
+        (time) => ({ startDate: time.now.getTime(), endDate: time.spanOf(unit, 0).endDate }),
+    ],
+    [
+      '(earlier|so far) (this {unit}|<unit=day: today>)',
+      ({ unit = 'week' }) =>
+        (time) => ({ startDate: time.spanOf(unit, 0).startDate, endDate: time.now.getTime() }),
+    ],
+    ['(from|between) (now|today) (to|until|till|and) {day}', ({ day }) => day && readRange(away(0), day)],
+    [
+      '[from|between] [the] {firstNumber=dayNumber} (to|until|till|and|-) [the] {dayNumber} [of] {month} [{year=itsYear}]|' +
+        '[from|between] {month} [the] {firstNumber=dayNumber} (to|until|till|and|-) [the] {dayNumber} [{year=itsYear}]',
       ({ firstNumber = 0, dayNumber = 0, month = 0, year }) => {
         const [first, last] = [readDate(firstNumber, month, year), readDate(dayNumber, month, year)];
         return first && last && firstNumber < dayNumber ? readRange(first, last) : undefined;
@@ -529,11 +591,13 @@ export const dateSlots: Slots = {
     ],
     // "On Monday and Tuesday". Other days would need two requests.
     [
-      '{first=day} and {day}',
-      ({ first, day }, { time }) =>
-        first && day && first(time, false).endDate + 1 === day(time, false).startDate
-          ? readRange(first, day)
-          : undefined,
+      '{first=day} (and|or) {day}|{first=period} (and|or) {day=period}',
+      ({ first, day }, { time }) => first && day && readJoined(first, day, time),
+    ],
+    [
+      'this {unit} (and|or) next',
+      ({ unit = 'week' }) =>
+        (time) => ({ startDate: time.spanOf(unit, 0).startDate, endDate: time.spanOf(unit, 1).endDate }),
     ],
   ]),
 };

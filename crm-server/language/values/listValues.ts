@@ -18,7 +18,7 @@ export interface ListValue {
 
 /** Lists of the fields that users mention by their values, by type. */
 const lists: Readonly<Record<string, Readonly<Record<string, string>>>> = {
-  accounts: { Type: 'ACCOUNT_TYPE', Industry: 'INDUSTRY' },
+  accounts: { Type: 'ACCOUNT_TYPE', Industry: 'INDUSTRY', Tier: 'ACCOUNT_TIER' },
   opportunities: { Stage: 'SALES_STAGE' },
   leads: { Rank: 'LEAD_RANK', Status: 'LEAD_STATUS', Source: 'LEAD_SOURCE' },
   tasks: { Priority: 'PRIORITY', Status: 'ACTIVITY_STATUS' },
@@ -112,7 +112,8 @@ function toValues(type: string, field: string, entries: readonly JsonObject[]): 
     const text = texts[index] ?? '';
     // In "from the trade fair", "trade" alone isn't a source.
     const parts = field === 'Source' ? [] : [...text.split(' and '), ...text.split(' ').filter(isOwn)];
-    const phrases = [text, code, ...parts];
+    // "A" alone isn't a tier.
+    const phrases = text.length === 1 ? [`${field} ${text}`.toLowerCase()] : [text, code, ...parts];
     return { field, text: `${Meaning}`, resources: [type], phrases: [...new Set(phrases)] };
   });
 }
@@ -236,6 +237,17 @@ const readReportType = readValue(ofTypes('callReports'));
 export const listValueSlots: Slots = {
   anyValue: readValue(ofTypes(...types)),
   anyByValue: readValue(ofTypes(...types), true),
+  /** "A customers", "tier B accounts" */
+  tier: (sentence, at) => {
+    const { listValues } = sentence.context.names;
+    const value = listValues.find(
+      ({ field, text }) => field === 'Tier' && text.toLowerCase() === sentence.words[at]?.text,
+    );
+    const isBeforeType = /^(?:customers|accounts|clients|companies|prospects)$/.test(
+      sentence.words[at + 1]?.text ?? '',
+    );
+    return value && isBeforeType ? [{ end: at + 1, found: [{ slot: 'listValue', value, from: at, to: at + 1 }] }] : [];
+  },
   /** "Partner" and "call" only mean this after "from". */
   leadSource: readValue(isLeadSource),
   /** "Web leads", but "service leads" have this word in their names. */

@@ -36,9 +36,9 @@ export function findMentions(sentence: Sentence, from: number, to: number): read
     ].find(({ end }) => end <= to);
     const exact = exactReference(sentence, at).find(({ end }) => end <= to);
     // In "ask Gerard about his quote", the pronoun means Gerard. But "send it to him" has two.
-    const isFollowUp = /^follow up on (?:that|this)$/.test(sentence.wordsOf(at - 3, at + 1));
+    const isObject = at > from && /^(?:that|this)(?: up| out| off)?$/.test(sentence.wordsOf(at, to));
     const isClause = /^(?:if|whether|how|when|where|why|what)$/.test(sentence.words[at - 1]?.text ?? '');
-    const references = isFollowUp
+    const references = isObject
       ? [{ end: at + 1 }]
       : [reference, ...(isClause ? [subject] : [])].flatMap((read) => read(sentence, at));
     const pronoun = found.every(({ slot }) => slot === 'pronoun') ? references.find(({ end }) => end <= to) : undefined;

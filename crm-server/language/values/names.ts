@@ -137,9 +137,14 @@ const findTypes = ({ phrases }: Names, types: readonly string[], phrase: string,
         // Subjects consist of ordinary words, so a part of them could mean anything.
         const isWhole = type === 'towns' || type === 'counties' || (type in activityTypes && !isTopic);
         const names = phrases[type] ?? '';
-        const isPlural = (type === 'leads' || type === 'opportunities') && names.includes(` ${phrase}s `);
+        // "Compressor deals" and "deals for compressors"
+        const isOtherNumber =
+          (type === 'leads' || type === 'opportunities') &&
+          (names.includes(` ${phrase}s `) || (phrase.endsWith('s') && names.includes(` ${phrase.slice(0, -1)} `)));
         return (
-          isPlural || names.includes(isWhole ? `| ${phrase} |` : ` ${phrase} `) || (isTopic && hasWords(names, phrase))
+          isOtherNumber ||
+          names.includes(isWhole ? `| ${phrase} |` : ` ${phrase} `) ||
+          (isTopic && hasWords(names, phrase))
         );
       });
 
@@ -255,6 +260,18 @@ export const nameSlots: Slots = {
   visitName: (sentence, at) =>
     readVisitName(sentence, at).flatMap(({ end }) => (end > at + 1 ? [{ end, found: [] }] : [])),
   appointmentName: readName('appointmentName', ['appointments']),
+  /** All appointments with the same name: "quote reviews" */
+  appointmentNames: (sentence, at) =>
+    lengths.flatMap((length) => {
+      const end = at + length;
+      const text = sentence.wordsOf(at, end).replace(/s$/, '');
+      const isName =
+        end <= sentence.words.length &&
+        sentence.words[end - 1]?.text.endsWith('s') &&
+        sentence.context.names.phrases.appointments?.includes(`| ${text} |`);
+      const value: Name = { text, resources: ['appointments'], isWhole: false };
+      return isName ? [{ end, found: [{ slot: 'appointmentNames', value, from: at, to: end }] }] : [];
+    }),
   town: (sentence, at) => readTown(sentence, at).filter(({ end }) => !startsName(sentence, ['accounts'], at, end)),
   county: readName('county', ['counties']),
 };

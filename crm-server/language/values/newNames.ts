@@ -149,9 +149,22 @@ export const newNameSlots: Slots = {
         sentence.read('customer', at + index).length === 0;
       return words.length === length && words.every(isOwn) ? [{ end: at + length, found: [] }] : [];
     }),
-  /** "In the boning hall", "at plant gate two" */
-  newPlace: (sentence, at) =>
-    readPlace(sentence, at).filter(({ end }) => sentence.words.slice(at, end).some(({ text }) => placeWords.has(text))),
+  /** "In the boning hall", "at plant gate two", "in the Hibernian" */
+  newPlace: (sentence, at) => {
+    const isName = sentence.words[at]?.text === 'the' && /^\p{Lu}/u.test(sentence.textOf(at + 1, at + 2));
+    const places = readPlace(sentence, at).filter(
+      ({ end }) => (isName && end > at + 1) || sentence.words.slice(at, end).some(({ text }) => placeWords.has(text)),
+    );
+    // "The Hibernian in Mallow"
+    const ends = places.flatMap(({ end }) => [
+      end,
+      ...(sentence.words[end]?.text === 'in' ? sentence.read('town', end + 1).map((town) => town.end) : []),
+    ]);
+    return ends.map((end) => ({
+      end,
+      found: [{ slot: 'text', value: sentence.textOf(at, end), from: at, to: end }],
+    }));
+  },
   /** After "location" */
   anyPlace: readPlace,
   /** For records that have a name already, as in "call it Price list" */

@@ -21,6 +21,7 @@ const isRestOfName: Check = ({ words }, at) =>
 const readMatter = readText({ refuses: [isRequest, isAddition, isGuest] });
 /** In "for her account" and "a task like that", the words aren't a subject. */
 const readOther = compile('account|company|customer|client|lead|deal|opportunity|like (it|this|that|the last one)');
+const readGoal = readText({ refuses: [isRequest, isAddition, isGuest], starts: /^to$/ });
 const readTaskName = readText({ starts: directStarts });
 
 /** More text after a day, which isn't another day. */
@@ -68,10 +69,15 @@ export const textSlots: Slots = {
   purpose: readText({
     refuses: [isRequest, isAddition, isGuest],
     starts:
-      /^(?:discuss|talk|speak|go|review|plan|look|check|see|show|present|agree|finish|close|sign|measure|inspect|collect|deliver|install|fix|repair)$/,
+      /^(?:discuss|talk|speak|go|review|plan|look|check|see|show|present|agree|finish|close|sign|measure|inspect|collect|deliver|install|fix|repair|bring|take|drop|pick|get|give|hand|explain|introduce|demo|demonstrate|try|test|taste|train|prepare|sort|clear|sell)$/,
   }),
   /** More about an errand or appointment, after its day. */
-  reason: (sentence, at) => [...readReason(sentence, at), ...readWholeReason(sentence, at)],
+  reason: (sentence, at) => [
+    ...readReason(sentence, at),
+    ...readWholeReason(sentence, at),
+    // "Lunch on Friday to discuss the quote"
+    ...(sentence.read('purpose', at + 1).length > 0 ? readGoal(sentence, at) : []),
+  ],
   place: afterDay({ starts: /^(?:at|in|with|for|to|from)$/ }),
 
   /** "Call Gerard about the quote". Calls start at once, so it can't contain a moment or condition. */

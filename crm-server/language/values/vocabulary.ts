@@ -54,6 +54,7 @@ const fields = {
     City: 'town|city',
     Type: 'type',
     Industry: 'industry',
+    Tier: 'tier',
     LastContact: 'last contact',
     Website: 'website|web site|homepage',
     NextStep: 'next step(s)',

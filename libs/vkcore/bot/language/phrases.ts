@@ -17,6 +17,14 @@ export function singularOf(word: string): string {
   return /[^su]s$/.test(lower) ? word.slice(0, -1) : word;
 }
 
+/** Returns the beginning that the singular and the plural of a word share: "compressor", and "batter" of "batteries" */
+export function stemOf(word: string): string {
+  const singular = singularOf(word);
+  if (word.length < 4) return word;
+  if (singular.endsWith('y') && !word.endsWith('y')) return singular.slice(0, -1);
+  return word.startsWith(singular) ? singular : word;
+}
+
 export const collapse = (text: string): string => text.replace(/\s{2,}/g, ' ').trim();
 
 export const escapePattern = (text: string): string => text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');

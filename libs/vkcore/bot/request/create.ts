@@ -178,7 +178,8 @@ function nameInText(request: BotQueryRequest, owner: Row): void {
   const name = owner.getPrimaryDisplayAttributeName();
   const isAbout = request.pronoun !== undefined && textsOf(request.values, STOPWORDS_ENTITY).includes('about');
   if (isAbout && request.resource === 'tasks') request.text ??= name;
-  if (/^follow up on (?:it|this|that)$/i.test(request.text ?? '')) request.text = `Follow up: ${name}`;
+  if (/^follow (?:up on (?:it|this|that)|(?:it|this|that) up)$/i.test(request.text ?? ''))
+    request.text = `Follow up: ${name}`;
 }
 
 /** Creates a record, or edits the one in the request. */

@@ -28,7 +28,7 @@ import { KeywordSearchResponseType, SavedSearchResponseType } from '../contract/
 import { BotLimits, BotQueryTypes, BotResponseTypes } from '../contract/vocabulary.ts';
 import { getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
 import { addActivityParams, getTypeConditions } from '../language/params.ts';
-import { hasWordStart } from '../language/phrases.ts';
+import { hasWordStart, stemOf } from '../language/phrases.ts';
 import { logBotUsage } from './usage.ts';
 
 const { BOT_YELT_FETCH_LIMIT, FETCH_HOME_PAGE_QUERY_LIMIT } = BotLimits;
@@ -149,11 +149,20 @@ export const MAX_COMPARED = 200;
 
 const nameOfRow = (row: Row): string => row.getPrimaryDisplayAttributeName();
 
-/** Returns the records whose names contain the words of this name. */
-function filterNamed(rows: readonly Row[], name: string, nameOf = nameOfRow): readonly Row[] {
-  const words = foldText(name).split(/\s+/);
-  return rows.filter((row) => words.every((word) => hasWordStart(nameOf(row), word)));
-}
+/** Types with proper names. The others have ordinary words in theirs, which can be in the plural. */
+const typesOfCustomers: readonly string[] = ['accounts', 'contacts'];
+
+const wordsToFind = (name: string, resource: string): readonly string[] =>
+  foldText(name)
+    .split(/\s+/)
+    .map((word) => (typesOfCustomers.includes(resource) ? word : stemOf(word)));
+
+/** Returns the records whose names contain the words of this name. "Compressors" are also in "Compressor exchange". */
+const filterNamed = (rows: readonly Row[], name: string, nameOf = nameOfRow): readonly Row[] =>
+  rows.filter((row) => {
+    const words = nameOf === nameOfRow ? wordsToFind(name, row._getResourceName()) : foldText(name).split(/\s+/);
+    return words.every((word) => hasWordStart(nameOf(row), word));
+  });
 
 /**
  * Returns the records with exactly this name, or all whose names contain its words if there are none. `nameOf` returns
@@ -170,7 +179,7 @@ export async function searchName(named: SearchPage & { readonly words: string })
   const { words: name, offset = 0, limit = BOT_YELT_FETCH_LIMIT, resource } = named;
   const nameFields = getEntityMapping('default', resource, await loadEntityMap())?.params ?? [];
   const keywordFields = nameFields.length > 0 ? nameFields.map(({ attribute }) => attribute) : undefined;
-  const page = { ...named, keywordFields };
+  const page = { ...named, words: wordsToFind(name, resource).join(' '), keywordFields };
   const end = offset + limit;
   const found = offset < MAX_COMPARED ? await search({ ...page, offset: 0, limit: MAX_COMPARED }) : undefined;
   if (!found || (found.hasMore && found.rows.length < end)) return search(page);

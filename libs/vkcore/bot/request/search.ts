@@ -26,7 +26,9 @@ const { SAVED_SEARCH_HIGH_THRESHOLD } = BotLimits;
 export async function handleDynamicParams(task: SearchTask): Promise<BotQueryResult> {
   const { request, result } = task;
   const { resource = '', furtherProcessing, recordName, isElastic, botResource } = request;
-  const isList = !furtherProcessing && !recordName && request.requestedFields.length === 0;
+  const isPlural = botResource?.isSingular === false;
+  // "The blast chiller deal" can be closed, but "blast chiller deals over 50k" are open.
+  const isList = !furtherProcessing && (!recordName || isPlural) && request.requestedFields.length === 0;
   const params = isList ? [...request.params, ...(await getImpliedParams(resource, request.params))] : request.params;
   const page = {
     resource,
@@ -34,7 +36,7 @@ export async function handleDynamicParams(task: SearchTask): Promise<BotQueryRes
     params,
     isElastic,
     searchText: recordName,
-    isPlural: botResource?.isSingular === false,
+    isPlural,
     ...(furtherProcessing && { limit: 100, sort: furtherProcessing.sort }),
   };
   const found = await executeQuery(page, result);
