@@ -50,7 +50,13 @@ async function show(tag: string, properties: object, rowTemplate = '') {
   ).getBoundingClientRect();
   const click = (count?: number) => clickAt(left + 20, top + height / 2, count);
   const replace = (next: readonly Town[]) => Object.assign(element, { data: provide(next) });
-  return { rows, element, click, replace };
+  /** Makes the row the last visible one. */
+  const crop = async () => {
+    const blockSize = `${top + height - element.getBoundingClientRect().top}px`;
+    Object.assign(element.style, { display: 'block', overflow: 'auto', blockSize });
+    await page.look();
+  };
+  return { rows, element, click, replace, crop };
 }
 
 it.each(
@@ -59,11 +65,13 @@ it.each(
     { tag, change: 'it moves down', expected: ['Galway'] } as const,
     { tag, change: 'it is removed', expected: [] } as const,
     { tag, change: 'the data is replaced', expected: ['Galway'] } as const,
+    { tag, change: 'it leaves the visible part', expected: ['Galway'] } as const,
   ]),
 )('a press on a row of a $tag selects $expected if $change just before', async ({ tag, change, expected }) => {
-  const { rows, element, click, replace } = await show(tag, collections[tag] ?? {});
+  const { rows, element, click, replace, crop } = await show(tag, collections[tag] ?? {});
+  if (change === 'it leaves the visible part') await crop();
   if (change === 'the data is replaced') replace(changes['a row is added above']());
-  else rows.value = changes[change]();
+  else rows.value = changes[change === 'it leaves the visible part' ? 'a row is added above' : change]();
   await new Promise((resolve) => setTimeout(resolve, 50));
   await click();
   await page.settle();

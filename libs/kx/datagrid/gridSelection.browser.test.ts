@@ -216,6 +216,22 @@ it('keeps selected rows when the data is reversed', async () => {
   ]);
 });
 
+it('does not select a row that arrives between selected ones, but keeps a selected row that moves there', async () => {
+  const rows = observableArray([1, 2, 3, 4, 5].map((id) => ({ id })));
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const selection = [{ startKey: { row: 1 }, endKey: { row: 4 } }];
+  const grid = await showGrid(page, { data, selectionMode: { row: 'multiple' }, selection });
+  const selected = () => [...grid.querySelectorAll('.kx-datagrid-cell.kx-selected')].map((cell) => cell.textContent);
+  for (const order of [
+    [1, 2, 9, 3, 4, 5],
+    [1, 5, 3, 2, 9, 4],
+  ]) {
+    rows.value = order.map((id) => ({ id }));
+    await page.settle();
+    expect(selected().sort()).toEqual(['1', '2', '3', '4']);
+  }
+});
+
 it('does not select a row that is inserted between rows that were selected one by one', async () => {
   const rows = observableArray([1, 2, 4].map((id) => ({ id })));
   const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });

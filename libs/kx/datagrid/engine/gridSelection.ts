@@ -366,7 +366,13 @@ export class GridSelection implements SelectionPart {
       for (const range of line)
         this.#removedLines.push({ axis, key, range, hidden: isTransient ? describe(range) : undefined });
     }
-    const moved = this.#ranges.flatMap((range) => shiftRange(range, axis, at, by) ?? []);
+    const shifted = this.#ranges.flatMap((range) => shiftRange(range, axis, at, by) ?? []);
+    // Rows that arrive between selected ones don't get selected, unless the user has selected everything below.
+    const isKeptApart = by > 0 && axis === 'row' && this.unit === 'row';
+    const newLines = wholeLines(axis, at, at + by - 1);
+    const moved = shifted.flatMap((range) =>
+      isKeptApart && Number.isFinite(range.end.row) ? subtract(range, newLines) : range,
+    );
     const returned = by > 0 && hasKey ? this.#removedLines.filter((each) => equals(each.key, key)) : [];
     this.#removedLines = this.#removedLines.filter((each) => !returned.includes(each));
     const isSelected = moved.some((range) => isBetween(at, axis, range));
