@@ -3,7 +3,6 @@ import { DatabaseError } from 'platform';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import {
   actions,
-  connection,
   log,
   model,
   offline,
@@ -1353,8 +1352,8 @@ test('an older change that has failed neither hides that the server refuses a ne
   await expect.poll(readQueue).toEqual(['c failed 0', 'm pending 0', expect.stringMatching(/pending 0$/)]);
 });
 
-test('a record and a note that arrive twice, because the browser has repeated the requests, exist once', async () => {
-  const { server, runtime } = await start();
+/** Sends each POST twice, as browsers do if a connection breaks without an answer. */
+function repeatPosts(runtime: Runtime): void {
   const { http } = runtime.platform;
   const { request } = http;
   vi.spyOn(http, 'request').mockImplementation(async (options) => {
@@ -1362,6 +1361,11 @@ test('a record and a note that arrive twice, because the browser has repeated th
     if (options.method !== 'POST' || !options.url.includes(restPath)) return answer;
     return { ...(await request.call(http, options)), mayBeRepeated: true };
   });
+}
+
+test('a record and a note that arrive twice, because the browser has repeated the requests, exist once', async () => {
+  const { server, runtime } = await start();
+  repeatPosts(runtime);
   const task = await create('tasks', { Subject: 'Buy tickets' });
   task.insertChildRow('Note', { ...task.createNewChildRow('Note'), NoteTxt: 'QQ==' });
   await manager().commitRow(task);
@@ -1375,21 +1379,14 @@ test('a record and a note that arrive twice, because the browser has repeated th
 test.each(['was lost', 'was repeated by the browser'])(
   'a lead is converted once if the request %s and its status tells the result',
   async (accident) => {
-    const { server } = await start();
+    const { server, runtime } = await start();
     Runtime.current.provide(actions.isMethodDone, (_method, { StatusCode }) => StatusCode === 'CONVERTED');
     const lead = await create('leads', { Name: 'From the road' });
     const conversion = `POST ${restPath}/leads/action/*`;
     if (accident === 'was lost') {
       server.fail({ on: conversion, drop: 'before the work' });
     } else {
-      const { prototype } = connection.RequestHandler;
-      const { invokeCustomMethod } = prototype;
-      const spy = vi.spyOn(prototype, 'invokeCustomMethod');
-      onTestFinished(() => spy.mockRestore());
-      spy.mockImplementationOnce(async function (this: connection.RequestHandler, ...call) {
-        await invokeCustomMethod.apply(this, call);
-        return invokeCustomMethod.apply(this, call);
-      });
+      repeatPosts(runtime);
     }
     await manager().invokeCustomMethod(lead, 'convertLeadToOpty', [{ leadId: lead.getPrimaryKeyValue() }]);
     await expect.poll(() => send().then(readQueue)).toEqual([]);

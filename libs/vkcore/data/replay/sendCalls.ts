@@ -80,7 +80,7 @@ export const sendCustomMethod: Send = (replay, first) =>
       await renewKeys(row, entry.base, replay.manager);
       if (!isRunning) await expectUndisputed(replay.manager, row, entry, {}, String(method));
       if (!isRunning) await expectAssumptions(row, entry.base, String(method), async () => server);
-      await sendOrAwait(row, entry, (signal) => callMethod(row, action, parameters, signal));
+      await sendOrAwait(row, entry, (signal) => callMethod(row, action, parameters, isRepeated, signal));
       if (server) await addResult(replay, entry, server);
     }
     await replay.manager.deleteFromPendingTransactionQ(entry);

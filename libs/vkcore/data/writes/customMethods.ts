@@ -49,7 +49,7 @@ export const invokeCustomMethod = (row: Row, name: string, parameters: unknown):
       send: (signal) => {
         const call = async () => {
           await expectAssumptions(row, [...entry.base, ...row.base], name);
-          await sendWrite(() => callMethod(row, action, payload.parameters, signal));
+          await sendWrite(() => callMethod(row, action, payload.parameters, false, signal));
           return [row];
         };
         return entries.length > 0 ? call() : sendOrAskToOverwrite(row, call);
