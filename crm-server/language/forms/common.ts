@@ -1,4 +1,4 @@
-import { compile, phraseSlots, type Reader, type Slots } from '../notation.ts';
+import { compile, phraseSlots, type Reader, type Reading, type Slots } from '../notation.ts';
 import type { Name } from '../values/names.ts';
 
 /** "Morning! What's on today?" But in "morning meetings", the word is a condition. */
@@ -20,6 +20,12 @@ const readNeighbor = compile('[the] <pronoun=it: other one|other|next one|next|o
 const untimedTypes: readonly unknown[] = ['tasks', 'opportunities', 'leads', 'contacts', 'accounts'];
 
 const readMainContact = compile('[the] main contact');
+
+/** Reads words as the start and end of an appointment. */
+function readHours([start, end]: readonly [start: number, end: number], from: number, to: number): Reading {
+  const times = { clock: { hours: start, minutes: 0 }, endTime: { hours: end, minutes: 0 } };
+  return { end: to, found: Object.entries(times).map(([slot, value]) => ({ slot, value, from, to })) };
+}
 
 /** Phrases that many forms contain. */
 export const commonPhrases: Slots = {
@@ -51,12 +57,14 @@ export const commonPhrases: Slots = {
         sentence.read('oneOfType', end).some(({ found: [type] }) => untimedTypes.includes(type?.value)),
     ),
   /** Appointments have no "all day", but a working day is from nine to five. */
-  allDay: (sentence, at) => {
-    const [from, to] = [at, at + 2];
-    const times = { clock: { hours: 9, minutes: 0 }, endTime: { hours: 17, minutes: 0 } };
-    const found = Object.entries(times).map(([slot, value]) => ({ slot, value, from, to }));
-    return sentence.wordsOf(from, to) === 'all day' ? [{ end: to, found }] : [];
-  },
+  allDay: (sentence, at) => (sentence.wordsOf(at, at + 2) === 'all day' ? [readHours([9, 17], at, at + 2)] : []),
+  /** "Block Friday" */
+  wholeDay: (_, at) => [readHours([9, 17], at, at)],
+  /** "Block Friday afternoon" */
+  wholePart: (sentence, at) =>
+    sentence
+      .read('workHours', at)
+      .map(({ end, found: [hours] }) => readHours(hours?.value as readonly [number, number], at, end)),
   /** Another person, described by their relation to this one: "her boss" */
   relative: ({ words }, at) =>
     /^(?:colleagues?|coworkers?|boss|husband|wife|team)$/.test(words[at]?.text ?? '')

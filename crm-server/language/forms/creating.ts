@@ -45,6 +45,7 @@ export const createPhrases: Slots = {
       '({him} [{companions}]|{customers} [and (met|saw|spoke to) {parent=person} [{companions}]]) [for (<text: lunch|coffee|breakfast|dinner>|a <text: coffee|chat>)] [just now|earlier|a (minute|while) ago] [({moment}|{partOfDay}|{delay=ago}) [{customers}] [and (met|saw|spoke to) {parent=person} [{companions}]]]|({moment}|{partOfDay}) ({him}|{customers})',
     newNote:
       '((add|create|make|save|write [down]|leave|take|put) [a|an|another|the|my]|[a|an|another]) [new|quick] <child=Note: note>',
+    blockedTime: '{onDay} {wholePart}|[{length}] {dayAndTime}|{onDay} {wholeDay}',
     dayAndTime:
       '[on|for] {day=plainWeekday} {clock=plainHour}|{onPartOfDay} {atTime}|{atTime} {onPartOfDay}|{onDay} {atTime}|{atTime} {onDay} [for {length}]|{onDay} {allDay}|{allDay} {onDay}',
 
@@ -82,6 +83,7 @@ export const createForms: Forms = {
     'put (a|another) {task} on {it} (to|:) {subject}',
     '{create} [{priority}] [follow up] {task} ({details}|[on] {partOfDay}) [{priority}] {intro} {text} [{priority}]',
     '{create} {task} for {errand} [{dueDetails}]',
+    '{create} {task} for (me|myself) to {subject}',
     '[{create}] [{priority}] {task} [{details}] {errand} [{dueDetails}]',
     '{create} [{priority}] {task} [{details}] {taskName} [{dueDetails}]',
     '<type=tasks: remind me> (about|of) ({it}|{him}) {moment}',
@@ -99,7 +101,7 @@ export const createForms: Forms = {
     '<type=tasks: [i] (need|have) to> {clearErrand}',
     '<type=tasks: remember|do not forget|do not let me forget> to {subject}',
     '(add|put) {taskName} (on|to) (my|the) <type=tasks: [to-do|todo|task] list|tasks> [{moment}]',
-    '<type=tasks: <text: (call|call back|ring back|(speak|talk) (to|with)|phone|ring|email|text|chase|get back to|check in with|(send|write) (a|an) (text|message|email|mail) to) {whoever} [back|again]>> ({moment}|[on] {partOfDay}) [{reason}]',
+    '<type=tasks: <text: (call|call back|ring back|(speak|talk) (to|with)|phone|ring|email|text|chase|get back to|check in with|(send|write) (a|an) (text|message|email|mail) to) ({whoever}|{one}) [back|again]>> ({moment}|[on] {partOfDay}) [{reason}]',
     '<type=tasks: <text: give {whoever} a (call|ring|shout|bell|buzz)>> ({moment}|[on] {partOfDay}) [{reason}]',
     '<type=tasks: <text: (call|phone|ring) [back] {whoever} [back]>> {reason} ({moment}|[on] {partOfDay})',
 
@@ -134,18 +136,18 @@ export const createForms: Forms = {
     '{create} <followup=Followup: follow up> [{type}] [(to|for|on|with) {object}]',
     '{create} {gathering} [{details}]',
     'put [a|an|another] {gathering} in [my (calendar|diary|agenda)] {details}',
-    '{create} {length} ({gathering}|<type=appointments: with|at> {parent=customer}) [{customers}] {dayAndTime} [{customers}]',
+    '[{create}] {length} ({gathering}|<type=appointments: with|at> {parent=customer}) [{customers}] {dayAndTime} [{customers}]',
     '{create} {gathering} [{customers}] [on|for] {partOfDay=halfDay} [{customers}] [{aim}]',
     '{gathering} ({customers}|{parent=customer}) [on|for] {partOfDay=halfDay}',
     '{create} {gathering} [{moment}] {aim} [{details}]',
     '{create} {gathering} {details} {aim} [{moment} [{customers}]|{comma} <located: location {town=anyPlace}>]',
     "[(i|we) have [got]|there 's] [a|an] {gathering} ({customers}|{parent=customer}) {dayAndTime} [{customers}] [about {text}]",
     '[a|an] {gathering} ({dayAndTime} {customers}|{customers} {dayAndTime}) [{aim}]',
-    '[a|an] <type=appointments: {appointmentsValue}> ({onDay} {customers}|{customers} {onDay}) {aim}',
     '{dayAndTime} [a] {gathering} {customers} [{aim}]',
     // "Meetings with Helen at 5" aren't new.
     '<type=appointments: {appointmentsValue}> {customers} {atTime} [about {text}]',
-    '<type=appointments: (block|reserve|book) [out|off]> ({partOfDay=halfDay}|{dayAndTime}|{onDay}) for {taskName}',
+    '<type=appointments: (block|reserve|book) [out|off]> {blockedTime} for {taskName}',
+    '<type=appointments: (block|reserve) [out|off]> {blockedTime}',
     '{create} <type=appointments: appointment> [(for|at|with) (the|my)] {taskName} {dayAndTime}',
     '{create} <type=appointments: <text: (meeting|{appointmentsValue}|lunch|coffee) with ({colleague}|(the|my|our) (office|{eventName}))>> {moment} [{reason}]',
     '[{create}|i have|we have] <type=appointments: <text: lunch>> {customers} [on|for] {partOfDay=lunchtime} [{reason}]',
@@ -211,6 +213,7 @@ export const createForms: Forms = {
 export const errandForms: Forms = {
   'Create Sales Records': [
     '<type=tasks: {clearErrand}> ({dueDetails}|{moment} ({reason}|{place}))',
+    '[a|an] <type=appointments: {appointmentsValue}> ({onDay} {customers}|{customers} {onDay}) {aim}',
     '<type=tasks: [i] (need|have) to> {text} {dueDetails}',
     '[{priority}] {task} [:] {taskName} {dueDetails}',
     // People who aren't in the CRM stay in the subject.

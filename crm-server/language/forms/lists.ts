@@ -28,7 +28,7 @@ const lists: Readonly<Record<string, ListWords>> = {
   closedDeals: {
     type: 'opportunities',
     before:
-      '<won: won>|<lost: lost>|(i|we) [have] (<won: won>|<lost: lost>)|did (i|we) (<won: win>|<lost: lose>)|{daysOf}',
+      '<won: won>|<lost: lost>|(i|we) [have] (<won: won|closed>|<lost: lost>)|did (i|we) (<won: win|close>|<lost: lose>)|{daysOf}',
     after: '<past: {dateFilter}>|[worth] {amountFilter}',
   },
   leads: {
@@ -167,7 +167,7 @@ export const listPhrases = phraseSlots({
     '<past: <operator=since: since> {searchDays}>',
   /** Without a field, amounts are those of a deal. */
   numberFilter:
-    '[with] [a|an|the] {filterField=numberField} [of] {amountFilter} [%|percent]|with {amountFilter} <filterField=Employees: employees>|with <filterField=WinProbability: {amountFilter} [%|percent] (probability|chance)>',
+    '[with] [a|an|the] {filterField=numberField} [of] {amountFilter} [%|percent]|with {amountFilter} <filterField=Employees: employees>|(with|[that|who|which] have) {amountFilter} <filterField=OpenDeals: open (deals|opportunities)>|with <filterField=WinProbability: {amountFilter} [%|percent] (probability|chance)>',
   withDeals:
     '<filterField=OpenDeals: <operator=gte: with|[that|who|which] have> {amount=openDeal}|<operator=under: without|(with|[that|who|which] have) no> {amount=openDeal}>',
   withStatus: 'with [the] (status|rank) {leadsValue}|with {tasksValue} priority|with priority {tasksValue}',
@@ -244,7 +244,7 @@ export const agendaForms: Forms = {
     '<ask: who> <next=last: <type=appointments: <type=callReports: did i (speak (to|with)|talk (to|with)|<visit: see|meet>)>>> (at|from|in) {whoever}',
     '<ask: who> <past: <type=appointments: <type=callReports: did i (speak (to|with)|talk (to|with)|{callReportsValue})>> {dateFilter}>',
     '<past: <type=appointments: <type=callReports: <visit: did (i|we) (see|meet|visit)>>> [(anyone|anybody) (at|from)] {whoever} {dateFilter}>',
-    '<past: <type=appointments: <type=callReports: did (i|we) {callReportsValue}>> {whoever} {dateFilter}>',
+    '<past: <type=appointments: <type=callReports: did (i|we) ({callReportsValue}|speak (to|with)|talk (to|with))>> {whoever} {dateFilter}>',
     '<ask: did i [ever]> <type=callReports: (write up|write|log|report|file) (my|the|our) (visit|meeting|call|report)> (to|with|at|in|for|from) ({area}|{whoever})',
     '<next=last: <type=appointments: <type=callReports: did (i|we) [ever] (<visit: see|meet|visit>|speak (to|with)|talk (to|with))>>> [(anyone|anybody) (at|from)] {whoever}',
     '<ask: <field=Contact: who>> <type=appointments: <next: am i (meeting|seeing|visiting)>> <pronoun=there: there>',

@@ -26,6 +26,11 @@ const readWish = compile(
   "(they|he|she) (want(s)|need(s)|(are|'s) (looking for|interested in|after)|would like|asked (for|about))",
 );
 
+/** Whether a word can be a town without customers, and not a stage or month. */
+const isNewTown = (sentence: Sentence, at: number) =>
+  sentence.read('newTown', at).length > 0 &&
+  ['opportunitiesValue', 'leadsValue', 'days', 'customer'].every((slot) => sentence.read(slot, at).length === 0);
+
 interface NameOptions {
   /** Joining words that these names can contain: "Byrne and Sons" */
   readonly joins?: readonly string[];
@@ -49,13 +54,18 @@ function readName({ joins = [], hasPlace = false, hasCommas = false, type = '', 
       at > start &&
       (articles.has(wordAt(sentence, at)) ||
         (prepositions.has(wordAt(sentence, at)) &&
-          (articles.has(wordAt(sentence, at + 1)) || readTown(sentence, at + 1).length > 0)));
+          (articles.has(wordAt(sentence, at + 1)) ||
+            readTown(sentence, at + 1).length > 0 ||
+            (wordAt(sentence, at) === 'in' && isNewTown(sentence, at + 1)))));
     const isWish =
       hasCommas &&
       sentence.words.some(
         (_, from) => from > start && from <= at && readWish(sentence, from).some(({ end }) => end > at),
       );
-    if (isWish) return false;
+    // "Harbour Fish: cold store"
+    const isColon =
+      hasCommas && at > start && wordAt(sentence, at) === ':' && readDetail(sentence, at + 1).length === 0;
+    if (isWish || isColon) return false;
     // "Freezer retrofit, Mallow"
     const isList = hasPlace && readTown(sentence, at).length > 0;
     // "Walk-in freezer"
