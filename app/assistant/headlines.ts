@@ -124,7 +124,7 @@ export async function conditionsMessage(
       return period.params[0] === param ? [getTranslatedText('VK_CONDITION_DATE', { OPERATOR, FROM, TO })] : [];
     }
     const limits = operator === 'between' ? String(value).split('::') : [value];
-    const isDate = id.endsWith('Date');
+    const isDate = /(?:Date|Time)$/.test(id);
     const dateLabel = unexpectedDates.includes(id) ? type?.getAttribute(id)?.label : undefined;
     // With "equals", a number can also be the key of a record, which isn't an amount.
     const isNumber = operator !== 'equals' || type?.getAttribute(id)?.type === 'number';

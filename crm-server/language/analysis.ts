@@ -309,9 +309,19 @@ function toMatches(sentence: Sentence, found: readonly Found[]): readonly Match[
   return [...matches, ...stopwords].toSorted((one, other) => one.beginOffset - other.beginOffset);
 }
 
+/** Adds the logged calls to a question about past ones, which can also be appointments and call reports. */
+function addLoggedCalls({ words }: Sentence, found: readonly Found[]): readonly Found[] {
+  const report = found.find(({ slot, value }) => slot === 'type' && value === 'callReports');
+  const isVisit = found.some(({ slot, value }) => slot === 'type' && value === 'appointments');
+  const isCall =
+    found.some(({ slot, value }) => slot === 'listValue' && (value as ListValue).text === 'Call') ||
+    words.some(({ text }) => /^(?:speak|spoke|talk|talked|contact|touch)$/.test(text));
+  return report && isVisit && isCall ? [...found, { ...report, value: 'interactions' }] : found;
+}
+
 /** Returns the analysis in the format of the app's assistant. */
 export function toAnalysis(sentence: Sentence, intent: string, found: readonly Found[]): JsonObject {
-  const matches = toMatches(sentence, found);
+  const matches = toMatches(sentence, addLoggedCalls(sentence, found));
   const names = [...new Set(matches.map(({ entityName }) => entityName))];
   // In "half an hour with Gerard at 3", the end of the meeting comes before its start.
   const dateOf = ({ value }: Match) => Number(Object(value).date);

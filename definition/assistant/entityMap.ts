@@ -313,6 +313,29 @@ export const botResourceEntityMapping = {
       },
       children,
     },
+    // Calls that the user has logged without a report.
+    interactions: {
+      entities: {
+        ...fields({
+          Subject: 'Subject',
+          Name: 'Subject',
+          Title: 'Subject',
+          StartDate: 'StartTime',
+          Account: 'AccountPartyUniqueName',
+          Contact: 'ContactPartyUniqueName',
+        }),
+        ...searchIn(['Subject'], 'ContactPartyUniqueName', 'StartTime'),
+        ...alwaysMine,
+        VK_ListValue: { values: { Call: { params: [] } } },
+        VK_AppointmentNextCurrent: {
+          id: 'appointmentNextCurrent',
+          values: {
+            last: { key: 'lastAppointment', params: [], sort: [{ attribute: 'StartTime', direction: 'descending' }] },
+          },
+        },
+      },
+      children: {},
+    },
   },
   entityResourceMapping: { callReports: 'call reports' },
   entitySynonyms: {

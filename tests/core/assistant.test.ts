@@ -299,8 +299,8 @@ test('a customer without visits has a last contact, which may have been a call',
 });
 
 test('the last contact of a person may have been with a colleague, so the answer shows the company', async () => {
-  const { others, ...visits } = await say('when did I last talk to Gerard Hanley');
-  expect([visits.resource, ...others.flatMap(namesIn)]).toEqual(['appointments', 'Shannon Valley Meats']);
+  const { others, ...visits } = await say('when did I last see Helen Power');
+  expect([visits.resource, ...others.flatMap(namesIn)]).toEqual(['appointments', 'Dunmore Bakery Group']);
 });
 
 test('a question about two fields gets both answers', async () => {
@@ -712,6 +712,12 @@ test('"and one to Seamus" repeats the last reminder for him', async () => {
     'Send Seamus the brochure',
     'Seamus Mallowney',
   ]);
+});
+
+test('a meeting with "the first one" on a certain day is with that customer', async () => {
+  const list = (await say('customers in Clonmel')).getRows()?.rows ?? [];
+  const row = (await say('book a meeting with the first one on Tuesday at 11')).getRows()?.rows[0];
+  expect(row?.get('AccountName')).toBe(list[0]?.get('OrganizationName'));
 });
 
 test.each([
@@ -1819,7 +1825,8 @@ const conversations: Readonly<Record<string, string>> = {
     'confirm_context appointments Note Freezer retrofit, site walk',
   'add a note to our meeting with Dunmore Bakery Group: Helen wants a demo':
     'confirm_context accounts Note Dunmore Bakery Group',
-  'when did I last contact Dunmore Bakery Group': 'requested_field accounts Dunmore Bakery Group',
+  'when did I last contact Dunmore Bakery Group': 'interactions Delivery times',
+  'did I call Aoife Brennan yesterday': 'interactions StartTime between',
   'only the ones in January': 'display_message',
   'Show Ballymore Creamery > who is the customer': 'accounts Ballymore Creamery',
   'deals over 50 million > over 20k': 'opportunities Revenue gt, StatusCode equals',
@@ -1875,6 +1882,8 @@ const conversations: Readonly<Record<string, string>> = {
     'appointments ActivityEndDate gt, ActivityStartDate lte, PrimaryContactName contains, StatusCode notequals',
   'add Gerard Hanley as a contact': 'message contacts Gerard Hanley',
   'my next appointment > it ends at 1': 'edit appointments Reference visit',
+  'Show Lough Derg Distillers > open deals there > the first one > they’ll sign on the 29th':
+    'edit opportunities Heat recovery, still house',
   'my next appointment > cancel it, he can’t make it': 'edit appointments Reference visit',
   'customers in Galway > which of them are A customers':
     'accounts County contains, AccountScoringTier equals, Type equals',

@@ -14,8 +14,13 @@ import { fetchRelated } from './related.ts';
 import { rememberAnswer } from './rememberAnswer.ts';
 import type { SearchTask } from './searchTask.ts';
 
-const startOf = (result: BotQueryResult | undefined): number =>
-  toInstant(result?.getRows()?.rows[0]?.get('ActivityStartDate')) || Number.NEGATIVE_INFINITY;
+/** Types of meetings and calls that can be over. */
+const visitTypes: readonly unknown[] = ['appointments', 'callReports', 'interactions'];
+
+function startOf(result: BotQueryResult | undefined): number {
+  const [row] = result?.getRows()?.rows ?? [];
+  return toInstant(row?.get('ActivityStartDate') ?? row?.get('StartTime')) || Number.NEGATIVE_INFINITY;
+}
 
 /**
  * Without a visit of the user, "when did we last visit Kerrigan" means the customer's last contact with anybody. For a
@@ -66,7 +71,7 @@ export async function answerWithLists(
   const results = found.map(({ response }) => response);
   // Visits are appointments or call reports. "No call reports" would only distract from today's appointments.
   const filled = results.filter((result) => result.getRows()?.rows.length);
-  const areVisits = results.every(({ resource }) => resource === 'appointments' || resource === 'callReports');
+  const areVisits = results.every(({ resource }) => visitTypes.includes(resource));
   const [first = new BotQueryResult(), ...others] = areVisits && filled.length > 0 ? filled : results;
   if (!request.furtherProcessing) return Object.assign(first, { others });
   const last = others.reduce((latest, other) => (startOf(other) > startOf(latest) ? other : latest), first);

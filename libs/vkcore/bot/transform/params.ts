@@ -159,6 +159,8 @@ async function readListValue(
   map: BotEntityMap,
 ) {
   const attribute = await resolveAttribute(field, resource, map);
+  // All records of this type have the value, so they need no field for it.
+  if (getEntityMapping(LIST_VALUE_ENTITY, resource, map)?.values?.[String(value)]) return [];
   if (!attribute) return undefined;
   const hasList = (await MetadataProvider.getInstance()).findType(resource)?.getAttribute(attribute)?.lov;
   const code = hasList ? await matchLOVValue(resource, String(value), attribute) : value;
