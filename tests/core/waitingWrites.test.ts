@@ -1315,6 +1315,18 @@ test("a note isn't saved over a colleague's change that arrives while the save i
   expect(atob((await (await fetch(address, { headers })).json()).NoteTxt)).toBe('Use gate 4');
 });
 
+test('a note is saved on a server whose notes never match their ETags', async () => {
+  const { server } = await start(CONFLICT_RESOLUTION_POLICY);
+  const row = await openAccount();
+  row.insertChildRow('Note', { ...row.createNewChildRow('Note'), NoteTxt: btoa('Visit on Tuesday') });
+  const account = await manager().commitRow(row);
+  Object.assign(account.getChildRow('Note', 0) ?? {}, { NoteTxt: btoa('Visit on Friday') });
+  server.fail({ on: `POST ${restPath}`, status: 412, times: 3 });
+  await manager().commitRow(account);
+  expect(await readQueue()).toEqual([]);
+  expect(JSON.stringify(server.requests.to(`POST ${restPath}`).at(-1)?.body)).not.toContain('ifMatch');
+});
+
 test('a new record exists once if the server is still processing it when the app starts again', async () => {
   const { phone, server } = await start();
   const creation = `POST ${restPath}/activities`;

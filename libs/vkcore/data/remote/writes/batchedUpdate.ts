@@ -32,9 +32,13 @@ export class BatchedUpdate implements BatchedWrite {
     private readonly handler: RequestHandler,
   ) {}
 
-  async createParts(): Promise<readonly BatchPart[]> {
+  async createParts(isConditional: boolean): Promise<readonly BatchPart[]> {
     this.#changes ??= await this.updater.resolveChanges();
-    this.#parts = await createUpdateParts(this.row, this.#changes, this.updater.getRemoteRow());
+    this.#parts = await createUpdateParts(
+      this.row,
+      this.#changes,
+      isConditional ? this.updater.getRemoteRow() : undefined,
+    );
     return this.#parts;
   }
 
@@ -118,8 +122,8 @@ async function findDeletedItems(
 }
 
 /**
- * Returns the batch operations for the changes of an existing record: first its own attributes, then its items.
- * `compared` is the server's record, if the changes were compared with it.
+ * Returns the batch operations for the changes of an existing record: first its own attributes, then its items. If the
+ * changes were compared with the server's record, pass it as `compared`: its items must not have changed since.
  */
 async function createUpdateParts(
   row: Row,

@@ -8,7 +8,8 @@ import { RecordDeletedError } from './presence.ts';
 
 /** The write of one record in a batch. */
 export interface BatchedWrite {
-  createParts(): Promise<readonly BatchPart[]>;
+  /** With `isConditional`, the server should refuse the batch if another user has changed an item. */
+  createParts(isConditional: boolean): Promise<readonly BatchPart[]>;
   /** Whether another user has deleted the record. Missing for new records, like `dropDeletedItems`. */
   isGone?(): Promise<boolean>;
   /** Lets `createParts` compare the changes with the server's record again. Returns whether that is possible. */
@@ -28,12 +29,13 @@ export async function sendTogether(
 ): Promise<readonly Row[]> {
   let isReturned = true;
   try {
-    const parts = (await Promise.all(writes.map((write) => write.createParts()))).flat();
+    // The last try has no condition, for servers whose items never match it.
+    const parts = (await Promise.all(writes.map((write) => write.createParts(triesLeft > 0)))).flat();
     // For a single record, the conflict policy may have left no changes to send.
     if (parts.length > 0 || writes.length > 1) isReturned = await sendBatch(handler, row, parts);
   } catch (error) {
     const isOutdated = triesLeft > 0 && hasCode(error, VKCoreErrorCode.PRECONDITION_FAILED);
-    if (isOutdated && writes.filter((write) => write.compareAgain?.()).length > 0)
+    if (isOutdated && writes.map((write) => write.compareAgain?.()).includes(true))
       return sendTogether(handler, row, writes, triesLeft - 1);
     if (!hasCode(error, VKCoreErrorCode.NOT_FOUND)) throw error;
     // For callers, "not found" means that the record was deleted. But the server also returns it if only a child item
