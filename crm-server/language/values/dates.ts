@@ -229,10 +229,11 @@ const besideList =
   (time) => ({ ...time.spanOf(unit, count), fromList: { count, unit } });
 
 const firstDayOf = ({ startDate }: Span): Span => ({ startDate, endDate: startDate + DAY - 1 });
-/** Returns the last day of a period. That of a working week is its Friday, unless that's over. */
+/** Returns the last day of a period. That of a working week is its Friday. On a weekend, it's the next one. */
 function lastDayOf(period: Span, time: UserTime): Span {
   const days = daysUntil(period, time);
-  return time.dayAway(lengthOf(period) === 7 && days >= 2 ? days - 2 : days);
+  if (lengthOf(period) !== 7) return time.dayAway(days);
+  return time.dayAway(days === 0 || days === 1 ? days + 5 : days - 2);
 }
 
 /** Returns the day before another one. Before a Monday, that's Friday, unless that's over. */
@@ -494,6 +495,14 @@ export const dateSlots: Slots = {
     [
       'at [the] end of ({period}|{period=wholeYear})|[in] late [in] {period}',
       ({ period }) => period && ((time, isPast) => lastPartOf(period(time, isPast), time)),
+    ],
+    [
+      'at the (start|beginning) of the {unit}',
+      ({ unit = 'week' }) =>
+        (time, isPast) => {
+          const part = firstPartOf(time.spanOf(unit, 0), time);
+          return isPast || part.endDate > time.now.getTime() ? part : firstPartOf(time.spanOf(unit, 1), time);
+        },
     ],
     [
       'at [the] (start|beginning) of ({period}|{period=wholeYear})|[in] early [in] {period}',
