@@ -186,6 +186,12 @@ const onlyPart =
     return { ...day, startDate: day.startDate + from * HOUR, endDate: day.startDate + to * HOUR - 1 };
   };
 
+/** "This afternoon", from the next full hour if it has begun. Undefined if it's nearly over. */
+function readRestOf([from, to]: readonly [number, number], time: UserTime): ReadSpan | undefined {
+  const hours = Math.ceil((time.now.getTime() - time.dayAway(0).startDate) / HOUR);
+  return hours < to ? onlyPart(away(0), [Math.max(from, hours), to]) : undefined;
+}
+
 const onAnyDay =
   (read: ReadSpan): ReadSpan =>
   (time, isPast) => ({ ...read(time, isPast), repeats: 'day' });
@@ -439,6 +445,7 @@ export const dateSlots: Slots = {
   ]),
   ...valueSlot<ReadSpan, DateValues & { readonly workHours: readonly [number, number] }>('halfDay', [
     ['{day} [in the] {workHours}', ({ day, workHours }) => day && workHours && onlyPart(day, workHours)],
+    ['this {workHours}', ({ workHours }, { time }) => workHours && readRestOf(workHours, time)],
     ['first thing [on] {day}|{day} first thing', ({ day }) => day && onlyPart(day, [9, 10])],
   ]),
   /** "Lunch with Helen tomorrow" */
