@@ -60,6 +60,7 @@ async function labelReader(objectName = '', child?: string): Promise<(field: str
 const remarkTexts: Readonly<Partial<Record<string, string>>> = {
   thanks: 'VK_WELCOME',
   already_invited: 'VK_INVITED',
+  convert_in_app: 'VK_CONVERT_IN_APP',
   not_saved: 'VK_NOT_SAVED',
   tip_stopped: 'VK_TIP_STOPPED',
   no_more_records: 'VK_NO_MORE',

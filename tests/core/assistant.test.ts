@@ -720,6 +720,12 @@ test('a meeting with "the first one" on a certain day is with that customer', as
   expect(row?.get('AccountName')).toBe(list[0]?.get('OrganizationName'));
 });
 
+test('a saved task for somebody else names that person', async () => {
+  for (const utterance of ['remind me tomorrow to send Eoin Gleeson the drawings', 'yes']) await say(utterance);
+  const { userAction } = await say('it’s for Marta Silva');
+  expect(userAction).toMatchObject({ changes: { Subject: 'Send Marta Silva the drawings' } });
+});
+
 test.each([
   ['push it back a month', '2040-02-29'],
   ['make it the 25th', '2040-01-25'],

@@ -131,6 +131,7 @@ export const en: Readonly<Record<string, string>> = {
     'What are you looking for? For example, say “my open opportunities” or “my next appointment”.',
   VK_CREATE_CHILD_CONTEXT_PROMPT: 'Is it for the {PARENT_TYPE} “{PARENT_NAME}”?',
   VK_ERROR_HELP_TOPICS: 'The assistant can’t delete records. Open the record and delete it there.',
+  VK_CONVERT_IN_APP: 'The assistant can’t convert leads. Open the lead and convert it there.',
   VK_RESPONSE_YES: 'Yes',
   VK_RESPONSE_NO: 'No',
 

@@ -23,8 +23,9 @@ export const changePhrases: Slots = {
     change: '(change|update|{make}|edit|move|push|shift|bring|increase|raise|lower|reduce|bump|drop|cut)',
     move: '(move|swap|reschedule|rebook|<later: postpone|delay|push>|shift|<earlier: bring>|change|extend) {object} [back|forward|out]|<later: put {object} off|put off {object}>',
     time: '<new: {newMoment}>',
+    sameTime: '{onDay} [at] [the] same time|[at] [the] same time {onDay}',
     newMoment:
-      '(<half=am: the morning>|<half=pm: the (afternoon|evening)>) [at] {clock}|{clock}|{moment}|{onDay} [at] [the] same time|{clock} ({onPartOfDay}|{onDay})|{clock=startOfPart}|{partOfDay=halfDay}',
+      '(<half=am: the morning>|<half=pm: the (afternoon|evening)>) [at] {clock}|{clock}|{moment}|{sameTime}|{clock} ({onPartOfDay}|{onDay})|{clock=startOfPart}|{partOfDay=halfDay}',
     done: '<new: <completed: done|completed|complete|finished>|<won: won>|<lost: lost>|<canceled: canceled|cancelled>>',
     listValue: '<new: [a|the] [phone] ({urgent}|{anyValue}) [stage|priority [one]|[priority] {oneOfType}|one]>',
     cancel: '<new: <canceled: cancel|call off>>',
@@ -96,7 +97,9 @@ export const changeForms: Forms = {
     '{but} [to] {correction}',
     '({correction}|[for|with|at] {customerValue}) (instead|actually)',
     '[{but}] [can we|lets] (do|say) {correction}',
-    '[{but}] <new: {onDay} [at] [the] same time>',
+    '[{but}] <new: {sameTime}>',
+    // A task that isn't done yet.
+    '(give me|i need|i have) until <new: {onDay}>',
     '[no] not ({former=day}|{former=tonight}|{former=period}) [but] {correction}',
     // The main date of any record, such as the due date of tasks
     '{change} [the|its] (date|day|time) (to|on|from {presentDay=days} to) {time}',
@@ -113,7 +116,7 @@ export const changeForms: Forms = {
       `make [the|{his}] {${field}} <new: ${value}>`,
     ]),
     "{object} ('s now|[has|was] moved to) {correction}",
-    "{object} [now] <field=CloseDate: closes|'s closing> [on|in|at] <new: {days}>",
+    "({object}|[and] {he}) [now] <field=CloseDate: closes|'s closing|(will|is going to|are going to) (close|sign)> [on|in|at] <new: {days}> [now|instead]",
     "{object} ('s [now]|now) <field=Amount: worth> [about|around|roughly] <new: {amount}>",
     '{change} {it} to <new: {phoneNumber}|{email}>',
     "({object}|{he}) has a new {addressField} [{it} 's|:] <new: {phoneNumber}|{email}>",
@@ -129,7 +132,8 @@ export const changeForms: Forms = {
     '<new: <completed: tick>|<canceled: call>> {it} off',
     '<new: <completed: finished|done>> {definite} {object}',
     '[i am] <new: <completed: done|finished>> with ({it}|{one}|[the|my] ({task}|{appointment}) [{ofCustomer}]|(the|my) {record=clearTopic})',
-    '<new: {reopen}|{qualify}> {object}',
+    // Deals are open then, and tasks not started.
+    '<new: <open: {reopen}>|{qualify}> {object}',
     '<new: <won: won>|<lost: lost>> (the|our|my) {object}|<new: <lost: lose>> {object}',
     "[the|my] {parent=record} ['s] {task} [is] {done}",
     '(mark|set) [as] {done}',
@@ -171,5 +175,10 @@ export const changeForms: Forms = {
     "(edit|change|update) {object} 's {field}",
   ],
   // The app refuses all of them, so it doesn't matter which record it is.
+  // The app does this on the page of the lead.
+  'Convert Lead': [
+    'convert ({it}|{object}) [(to|into) [a|an] [new] (deal|opportunity)]',
+    'turn ({it}|the lead) [into] (a|an) [new] (deal|opportunity)',
+  ],
   'Delete Sales Records': ['(delete|remove|erase) {object}', '(delete|erase) {message}'],
 };

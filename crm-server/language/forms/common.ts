@@ -112,14 +112,15 @@ export const commonPhrases: Slots = {
     mine: '<mine: my>',
 
     is: "'s|are|was|were",
-    itIs: '{it} ({is}|should be)|<pronoun=it: its>',
+    itIs: '{it} ({is}|should be|should have been)|<pronoun=it: its>',
     him: '<pronoun=him: him>|{them}|{her}',
     his: '<pronoun=his: his|her|their|its>',
     he: '<pronoun=he: he|she|they>',
     thatDay: '<pronoun=it: (that|the same) day>',
+    thatPart: '<pronoun=it: that (morning|afternoon|evening)>',
     /** The day of a new appointment: "at 10 that morning" */
     sameDay:
-      '[on|for] {thatDay}|<pronoun=it: that (morning|afternoon|evening)>|<pronoun=it: (right|straight) after|afterwards>',
+      '[on|for] {thatDay}|{thatPart}|<pronoun=it: (right|straight) after|afterwards>',
     /** A customer, or the one that the conversation is about. */
     whoever:
       '{parent=customer}|{parent=role} [(at|in|of|from|for) {parent=company}]|{him}|{thisRecord}|<pronoun=there: there|here>',
@@ -133,11 +134,11 @@ export const commonPhrases: Slots = {
     one: '{position} [{type}] [(in|on) (the|that|this|my) list]',
     /** "The Kerrigan one" of the last list, also if only its customer has that name. */
     namedOne:
-      '(the|my) {record=anyTopic} <pronoun=one: one>|the <pronoun=one: one> (for|with|at|from) {record=customer}|the <pronoun=one: one> about [the] {record=anyTopic}|the (<pronoun=one: one> {onDays}|{searchDays} <pronoun=one: one>)|the <type=appointments: <pronoun=one: one> {period=startAt}|{period=startTime} <pronoun=one: one>>',
+      '(the|my) {record=anyTopic} <pronoun=one: one>|the <pronoun=one: one> (for|with|at|from) ({record=customer}|the {record=company})|the <pronoun=one: one> about [the] {record=anyTopic}|the (<pronoun=one: one> {onDays}|{searchDays} <pronoun=one: one>)|the <type=appointments: <pronoun=one: one> {period=startAt}|{period=startTime} <pronoun=one: one>>',
     ofCustomer: '(for|with|at|of|from|{comma}) {parent=customer}',
     /** One record, without conditions that could be new values: "make the visit to Gerard 3 o'clock" */
     named:
-      '{it} [{type}]|<pronoun=it: the|this|that> ({oneOfType}|<type=appointments: [phone] {appointmentsValue}>)|{his} {ownedType}|{one}|[the|my] ({oneOfType}|<type=appointments: {appointmentsValue}>) (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}|(the|my) {record=topic} ({task}|{appointment}) [{ofCustomer}|{onDays}]|(the|my) ({task}|{appointment}) (about|called) [the] {record=topic}|{namedOne}',
+      '{it} [{type}]|<pronoun=it: the|this|that> ({oneOfType}|<type=appointments: [phone] {appointmentsValue}>)|{his} {ownedType}|{one}|[the|my] ({oneOfType}|<type=appointments: {appointmentsValue}>) (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}|(the|our|my) {record=dealInTown}|(the|my) {record=topic} ({task}|{appointment}) [{ofCustomer}|{onDays}]|(the|my) ({task}|{appointment}) (about|called) [the] {record=topic}|{namedOne}',
     /** One record, as in "it", "the second one" or "the meeting with Gerard" */
     anyObject:
       '[the|my|our] <type=appointments: {record=appointmentName}> {onDays}|{named}|[the|my|our] [{oneOfType}] {record} [{ofCustomer}]|(the|my) {record=clearTopic}|{list}|(the|my|our) <type=appointments: [phone] {appointmentsValue}> {appointmentsAfter}|{colleagueOf}|{namesake}|(my|the) <type=appointments: {period=startTime}>|<type=appointments: {period=timeOfThatDay}>|{namedAppointment}|{record=ownedTopic}',

@@ -17,7 +17,7 @@ export const createPhrases: Slots = {
       "i need (a|an|another) [new|quick]|(i have [got]|i got|there 's) a new",
     /** The customer and moment of a new record, in any order. */
     customerDetail:
-      '{parent=guest} [{companions}]|<pronoun=there: there|here>|in ({town}|{town=county})|(in|at) {town=newPlace}|location {town=anyPlace}|{town} {end}|in {parent=placeOfCompany}|(about|regarding) ({thisRecord}|{it})|(with|for|at|to|from) ({whoever} [{companions}]|{thisRecord=theRecord}|{it}|{position=item}|the ({parent=record} {oneOfType}|{parent=wholeName})|{parent=jobHolder})|(in|on|to) (my|the) (calendar|diary|agenda)',
+      '{parent=guest} [{companions}]|<pronoun=there: there|here>|in ({town}|{town=county})|(in|at) {town=newPlace}|location {town=anyPlace}|{town} {end}|in {parent=placeOfCompany}|with {position}|(about|regarding) ({thisRecord}|{it})|(with|for|at|to|from) ({whoever} [{companions}]|{thisRecord=theRecord}|{it}|{position=item}|the ({parent=record} {oneOfType}|{parent=wholeName})|{parent=jobHolder})|(in|on|to) (my|the) (calendar|diary|agenda)',
     /** More people at a meeting, as in "with Ciara, Tomasz and Donal" */
     companions: '[{comma}] (and|plus) [with] {companion=person} [{companions}]|{comma} {companion=person} {companions}',
     customers: '{customerDetail} [{customers}]',
@@ -40,7 +40,7 @@ export const createPhrases: Slots = {
     meal: '<type=appointments: <text: (lunch|coffee|breakfast|<half=pm: dinner>) [{appointmentsValue}]|(video|conference|online|teams|zoom) {appointmentsValue}>>',
     report:
       '<type=callReports: call report [(for|about|on|from) (the|my|our) {callReportsValue}]|[phone|quick|short|long] {callReportsValue} [report] [(for|about|on|from) (the|my|our) (visit|meeting|call)]|report (about|on|for) (the|my|our) {callReportsValue}|lunch|coffee|dinner>',
-    met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had (a [good|great|quick|short|long] [phone] {callReportsValue}|[a [quick|good]] (lunch|coffee|breakfast|dinner|chat|word) with)|(was|been) (with|at|in)|was [just] {pastVisit} (to|with)|[am] (finished|done) [with] [(the|my|our|a) ([phone] {callReportsValue}|{visitName})] (with|at)|left|(came|[am] [just]) out of (a|the|my) {callReportsValue} with|([got] off|[am] off) the {callReportsValue} (with|to)|(took|got) a {callReportsValue} from)>',
+    met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had (a [good|great|quick|short|long] [phone] {callReportsValue}|[a [quick|good]] (lunch|coffee|breakfast|dinner|chat|word) with)|(was|been) (with|at|in|to)|was [just] {pastVisit} (to|with)|[am] (finished|done) [with] [(the|my|our|a) ([phone] {callReportsValue}|{visitName})] (with|at)|left|(came|[am] [just]) out of (a|the|my) {callReportsValue} with|([got] off|[am] off) the {callReportsValue} (with|to)|(took|got) a {callReportsValue} from)>',
     visitDetails:
       '({him} [{companions}]|{customers} [and (met|saw|spoke to) {parent=person} [{companions}]]) [for (<text: lunch|coffee|breakfast|dinner>|a <text: coffee|chat>)] [just now|earlier|a (minute|while) ago] [({moment}|{partOfDay}|{delay=ago}) [{customers}] [and (met|saw|spoke to) {parent=person} [{companions}]]]|({moment}|{partOfDay}) ({him}|{customers})',
     newNote:
@@ -121,7 +121,7 @@ export const createForms: Forms = {
     '[log [that|this]] [:] {met} <past: {visitDetails}> [{writeReport}] {remarks} [[and] log (it|that|this)]',
     '{met} {parent=wholeCustomer} {reportAfterName} [and] log (it|that|this)',
     '<past: {moment}|{partOfDay}> {met} ({him}|{customers}) [{remarks}]',
-    '{parent=customer} <type=callReports: [just] {pastVisit}> [me|us] [<past: {moment}|{partOfDay}>] [{remarks}]',
+    '{parent=customer} [(from|at|in) {parent=company}] <type=callReports: [just] {pastVisit}> [me|us] [<past: {moment}|{partOfDay}>] [{remarks}]',
     '{he} <type=callReports: [just] {pastVisit}> [back|me|us] [<past: {moment}|{partOfDay}>] [{remarks}]',
     '<type=callReports: (log|record) [it|that|this]> (: {comment}|{comma} {reportText})',
     '{log} [a|an|the|my] {length} {report} {customers} [{remarks}]',
@@ -154,7 +154,7 @@ export const createForms: Forms = {
     '[{create}|i have|we have] <type=appointments: <text: dinner>> {customers} [on|for] {partOfDay=dinnertime} [{reason}]',
     '{create} {meal} [{details}] [{reason}]',
     "[(i|we) have [got]|there 's] [a] {meal} {customers} {moment} [{customers}] [{reason}]",
-    '<type=appointments: book|put|schedule|pencil> [me in] [with] {whoever} [in] [(in|on) my (calendar|diary|agenda)] {dayAndTime} [to {purpose}]',
+    '<type=appointments: book|put|schedule|pencil> [me in] [with] {whoever} [in] [(in|on) my (calendar|diary|agenda)] ({dayAndTime}|{atTime} {sameDay}|{sameDay} {atTime}) [to {purpose}]',
     '(add|put) (to|in|on) <type=appointments: my (calendar|diary|agenda)> [:] {taskName} {dayAndTime}',
     '<type=appointments: (add|put) (it|this|that)> (to|in|on) my (calendar|diary|agenda) [for] {dayAndTime}',
     '(add|put) {taskName} (to|in|on) <type=appointments: my (calendar|diary|agenda)> [for] {dayAndTime}',
@@ -195,6 +195,7 @@ export const createForms: Forms = {
     '{create} <pronoun=one: one> : {comment}',
     '{create} {newAccount} [[for] {customerName}] [{accountDetails}]',
     '{create} {newContact} [{personName}] [{contactDetails}]',
+    '(the|my|our) [main] <type=contacts: contact> [person] <pronoun=there: there|here> is {fullPersonName} [{contactDetails}]',
     '{create} {newContact} (for|at) {parent=wholeCustomer} {personName} [{contactDetails}]',
     'add {customerName} [{accountDetails}] as a [new] ({newAccount}|{deal}) [{accountDetails}]',
     '(add|save|create) {personName} [{contactDetails}] as [a] [new] {newContact} [{contactDetails}]',
@@ -215,6 +216,7 @@ export const errandForms: Forms = {
     '<type=tasks: {clearErrand}> ({dueDetails}|{moment} ({reason}|{place}))',
     '[a|an] <type=appointments: {appointmentsValue}> ({onDay} {customers}|{customers} {onDay}) {aim}',
     '<type=tasks: [i] (need|have) to> {text} {dueDetails}',
+    '<type=tasks: <text: <pronoun=him: (call|phone|ring) back>>> {dueDetails}',
     '[{priority}] {task} [:] {taskName} {dueDetails}',
     // People who aren't in the CRM stay in the subject.
     '[{create}|i have|we have] [a] <type=appointments: <text: [phone] {appointmentsValue} with {stranger}>> ({dayAndTime} [{customers}]|{customers} {dayAndTime}) [{reason}]',

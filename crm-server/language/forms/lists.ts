@@ -67,9 +67,10 @@ const lists: Readonly<Record<string, ListWords>> = {
     type: 'appointments',
     order: `<next: next|first>|<next=current: current>|${latest}`,
     nouns: `[{period=startTime}] (<type=callReports: {visits}>|{visits}|${types.appointments})`,
-    before: '{daysOf}|<ahead: upcoming|future>|<completed: completed|finished>|<canceled: canceled|cancelled>',
+    before:
+      '{daysOf}|<visit: customer|client>|<ahead: upcoming|future>|<completed: completed|finished>|<canceled: canceled|cancelled>',
     after:
-      '[starting] {period=openHours}|<near: [starting|scheduled|planned|happening|taking place|<ahead: coming up>] {dateFilter}>|planned|scheduled|coming up|' +
+      '<visit: with (customers|clients)>|[starting] {period=openHours}|<near: [starting|scheduled|planned|happening|taking place|<ahead: coming up>] {dateFilter}>|planned|scheduled|coming up|' +
       '<past: (did (i|we) (do|have|make|log)|have (i|we) (done|had|made|logged)) {dateFilter}>',
   },
   callReports: {
@@ -98,7 +99,7 @@ const lists: Readonly<Record<string, ListWords>> = {
 const toPhrases = ([name, { type, order, nouns = types[type], before, after }]: readonly [string, ListWords]) => {
   const conditions = ['{owner}', '{inPlace}', '{area} {end}', after, before].filter(Boolean).join('|');
   return {
-    [name]: `[{every}] [{${name}Before}] <type=${type}: ${nouns}> [{tail}] [{${name}After} [{tail}]]`,
+    [name]: `[{every}] [{${name}Before}] <type=${type}: ${nouns}> [{tail}] [{${name}After} [{tail} [{${name}After}]]]`,
     [`${name}Before`]: `(${order ? `${order}|` : ''}${before ? `${before}|` : ''}{parent=record} 's|{record}|{county}|{town}) [{${name}Before}]`,
     [`${name}After`]: `[and|but] [{being}] (${conditions}) [{${name}After}]`,
   };
@@ -132,7 +133,7 @@ export const listPhrases = phraseSlots({
   being: '(that|which|who) ({is}|works|work) [still]|work|belong|belongs|{is} [still|left]|that|which|still',
   // "Visits to Mallow" take place in this town, but "Mallow Creamery" is a customer.
   owner:
-    '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|for the {parent=record} [deal|opportunity|lead]|in {parent=wholeCustomer}|(with|for|of) {him}|(with|at|for|of|on) ({thisRecord}|{it})|{overThere}|(called|named|about|for|with name) {record}|about [the] {record=topic}|<mine: (owned by|assigned to) me>',
+    '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|for the {parent=record} [deal|opportunity|lead]|(with|at|for|from|to) the {parent=company}|in {parent=wholeCustomer}|(with|for|of) {him}|(with|at|for|of|on) ({thisRecord}|{it})|{overThere}|(called|named|about|for|with name) {record}|about [the] {record=topic}|<mine: (owned by|assigned to) me>',
 
   /** Conditions for the last list. */
   qualities: `(${allConditions('before')}) [{qualities}]`,
@@ -233,7 +234,7 @@ export const agendaForms: Forms = {
     // Tasks are due on a day, and not in the afternoon.
     `<ask: what> <type=appointments: <type=tasks: ${planned}>> ({owner} [{onDays}]|{onDays} [{owner}])`,
     // The app knows the day of the selected record.
-    `(<ask: what> <type=appointments: <type=tasks: ${planned}>>|<ask: am i> <type=appointments: <type=tasks: free|busy>> [on]) {thatDay}`,
+    `(<ask: what> <type=appointments: <type=tasks: ${planned}>>|<ask: am i> <type=appointments: <type=tasks: free|busy>> [on]) ({thatDay}|{thatPart})`,
     `<ask: what> <type=appointments: ${planned}> ({appointmentsAfter}|{period=timeOfDay})`,
     "<ask: what> <type=appointments: 's> {period=timeOfDay}",
     '<ask: what [else]> <past: <type=appointments: <type=callReports: did (i|we) (do|have)|have (i|we) done>> ({dateFilter} [{owner}]|{owner} [{dateFilter}])>',
@@ -258,7 +259,7 @@ export const agendaForms: Forms = {
     '<ask: who> <type=appointments: <type=tasks: {amITo} {callVerb}>> [{onDays}]',
     '<ask: who> <type=appointments: {amITo} ({appointmentsValue}|see|visit)> {onDays}',
     '<ask: when> <type=appointments: <next: do i [have to]|will i>> (see|meet|visit) {whoever} [next]',
-    '<ask: when|what time> <type=appointments: <next: am i [next]|(do i (have|need)|should i) to be|should i be>> ((in|at) ({area}|{whoever})|<pronoun=there: there|here>) [next]',
+    '<ask: when|what time> <type=appointments: <next: am i [next]|(do i (have|need)|should i) to be|should i be>> ((in|at) ({area}|{whoever})|<pronoun=there: there|here>) [next|{onDays}]',
     '<ask: when> <next=last: <type=appointments: <type=callReports: (did (i|we) last (<visit: see|meet|visit>|speak (to|with)|talk (to|with)|contact|have contact with|{appointmentsValue})|(was i|were we) last in (contact|touch) with)>>> ({area}|{whoever})',
     '<ask: when> <type=appointments: <type=callReports: did (i|we) (<visit: see|meet|visit>|speak (to|with)|talk (to|with)|{appointmentsValue})>> {whoever} <next=last: last>',
     '<ask: when> <next=last: <type=appointments: <type=callReports: did <pronoun=them: we> last (<visit: meet>|speak|talk)>>>',
@@ -274,12 +275,13 @@ export const agendaForms: Forms = {
     '<ask: do i have|have i [got]> <type=appointments: ([any] time|(a|any) [free] (slot(s)|gap(s))) [for (a|an) (call|visit|meeting|coffee|lunch)]> {agendaTime}',
     '[{ask}] <ask: when (am i|i am)> [next] <type=appointments: <next: meeting|seeing|visiting>> {whoever} [next]',
     '<ask: [when] am i> <type=appointments: meeting|seeing|visiting> {whoever} [{dateFilter}]',
-    '[<ask: do i have|have i [got]|is there>] <type=appointments: <type=tasks: anything [else] [on|planned|down|free|<rest: left>]>> ({onDays}|[on] {thatDay}|{owner} [{onDays}]|{onDays} {owner})',
+    '[<ask: do i have|have i [got]|is there>] <type=appointments: <type=tasks: anything [else] [on|planned|down|free|<rest: left>]>> ({onDays}|[on] {thatDay}|{thatPart}|{owner} [{onDays}]|{onDays} {owner})',
+    '<ask: do i (have|need) to> <type=appointments: be (anywhere|somewhere) [else]> ({agendaTime}|[on] {thatDay}|{thatPart})',
     '[<ask: do i have|have i [got]|is there>] <type=appointments: anything [else] [on|planned|<rest: left>]> ({appointmentsAfter}|{period=timeOfDay})',
     "[{ask}|<ask: what 's [on|in]>] ([my|the] <type=appointments: {calendar}> [{dateFilter}]|{searchDays} 's <type=appointments: {calendar}>)",
     "[<ask: what> [else] ['s]|<ask: [do i have|have i|is there|is] anything> [else]] <type=tasks: due> ({dateFilter} [{owner}]|{owner} [{dateFilter}])",
     "(<ask: what> ['s|have i [got]|do i have]|[is|have i|do i have] anything [else]) <type=tasks: <overdue: overdue|late>|{urgent}> [{owner}]",
-    "<ask: what> [else] <type=tasks: <mine: {amITo} (do|finish|complete)>|(needs|has) to (be done|get done)|have i [got] to do|(am|was) i supposed to do|('s|is) [there] [left|still] to do> [{dateFilter}|for ({parent=customer}|{him})]",
+    "<ask: what> [else] <type=tasks: <mine: {amITo} (do|finish|complete|prepare)>|(needs|has) to (be done|get done)|have i [got] to do|(am|was) i supposed to do|('s|is) [there] [left|still] to do> [{dateFilter}|for ({parent=customer}|{him})]",
     '<type=tasks: <overdue: overdue>>',
     '(<ask: what>|anything else) <type=tasks: <overdue: (am i|i am) (behind|late) (on|with)>>',
     '<ask: what> <type=tasks: <open: have not i done>> [yet]',
@@ -291,6 +293,7 @@ export const agendaForms: Forms = {
     "<ask: what> <type=opportunities: closes|'s closing> {dateFilter}",
     "<ask: who> [else] <type=contacts: works|'s> (at|for|in) ({area}|{parent=company})",
     '<ask: who> <type=accounts: have not (i|we)|have (i|we) not> {contacted}',
+    '<ask: who> <type=contacts: {contactsValue}> (at|for|in) ({area}|{parent=company})',
     '<ask: who> <type=contacts: {doWeKnow}> (at|in) ({area}|{parent=company})',
     "<ask: is there|do (i|we) (have|know)|who 's> <type=contacts: (anyone|anybody|someone) [else]|(the|that) (man|woman|lady|guy|fella|person)> (at|from|in|with) ({area}|{parent=company})",
   ],

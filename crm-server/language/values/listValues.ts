@@ -130,6 +130,7 @@ function nicknamesOf(title: string, titles: readonly string[]): readonly string[
     ...peopleWords.map((word) => `${area} ${word}`),
     `in charge of ${area}`,
     `responsible for ${area}`,
+    `looks after ${area}`,
   ]);
 }
 

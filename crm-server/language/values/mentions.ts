@@ -36,7 +36,7 @@ export function findMentions(sentence: Sentence, from: number, to: number): read
     ].find(({ end }) => end <= to);
     const exact = exactReference(sentence, at).find(({ end }) => end <= to);
     // In "ask Gerard about his quote", the pronoun means Gerard. But "send it to him" has two.
-    const isObject = at > from && /^(?:that|this)(?: up| out| off)?$/.test(sentence.wordsOf(at, to));
+    const isObject = at > from && /^(?:(?:that|this)(?: up| out| off)?|there)$/.test(sentence.wordsOf(at, to));
     const isClause = /^(?:if|whether|how|when|where|why|what)$/.test(sentence.words[at - 1]?.text ?? '');
     const references = isObject
       ? [{ end: at + 1 }]

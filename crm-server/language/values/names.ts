@@ -150,6 +150,10 @@ const findTypes = ({ phrases }: Names, types: readonly string[], phrase: string,
 
 const dealTypes = ['opportunities', 'leads', 'products'];
 const prepositions = /^(?:for|at|with|from|to|of|in|on|by) /;
+/** In "at Kerrigan's on Friday", nothing follows that could belong to Kerrigan. */
+const wordsAfterPlaces = new Set(
+  'on at by about to for from with and then now today tomorrow tonight this next again please'.split(' '),
+);
 const lengths = [12, 11, 10, 9, 8, 7, 6, 5, 4, 3, 2, 1];
 
 /** Reads a name, or only some of its words, as in "Kerrigan" or "creamery". */
@@ -187,8 +191,12 @@ const readName =
         resources,
         isWhole,
       };
-      // "The number for Kerrigan's"
-      const isPlace = end === sentence.words.length - 1 && sentence.words[end]?.text === "'s";
+      // "The number for Kerrigan's" and "at Kerrigan's on Friday"
+      const isPlace =
+        sentence.words[end]?.text === "'s" &&
+        (end + 1 === sentence.words.length ||
+          sentence.followsComma(end + 1) ||
+          wordsAfterPlaces.has(sentence.words[end + 1]?.text ?? ''));
       return [end, ...(isPlace ? [end + 1] : [])].map((next) => ({
         end: next,
         found: [{ slot, value, from: at, to: end }],
@@ -215,6 +223,18 @@ export const nameSlots: Slots = {
   record: readName('record', recordTypes),
   /** "How's the tunnel freezer going" can't be about a product. */
   project: readName('project', ['opportunities', 'leads', 'tasks', 'appointments']),
+  /** "The blast chiller in Mallow" for the deal "Blast chiller, Mallow" */
+  dealInTown: (sentence, at) =>
+    sentence.read('project', at).flatMap((deal) =>
+      (sentence.words[deal.end]?.text === 'in' ? sentence.read('town', deal.end + 1) : []).flatMap(({ end }) => {
+        const text = `${sentence.wordsOf(at, deal.end)} ${sentence.wordsOf(deal.end + 1, end)}`;
+        const resources = ['opportunities', 'leads'].filter((type) =>
+          sentence.context.names.phrases[type]?.includes(` ${text} `),
+        );
+        const value: Name = { text, resources, isWhole: false };
+        return resources.length > 0 ? [{ end, found: [{ slot: 'dealInTown', value, from: at, to: end }] }] : [];
+      }),
+    ),
   /** The user's own text can follow these directly: "Note for Gerard Hanley he prefers mornings" */
   wholeName: (sentence, at) => sentence.read('record', at).filter(isWhole),
   /** The same for customers. Other names can be the beginning of that text: "New lead Blast chiller" */

@@ -30,10 +30,16 @@ function afterDay(options: TextOptions): Reader {
   return (sentence, at) => (dueDetail(sentence, at).length > 0 ? [] : read(sentence, at));
 }
 
-const reasonStarts = /^(?:about|regarding|re|because|if|before|after|so)$/;
+const reasonStarts =
+  /^(?:about|regarding|re|because|if|whether|before|after|so|since|while|unless|until|what|when|where|who|which|why|how|that|as|and|he|she|they|we|i|it)$/;
 const readReason = afterDay({ starts: reasonStarts });
 /** After the day of an errand, other days belong to the text: "ask Helen on Friday if Monday suits her" */
 const readWholeReason = afterDay({ starts: reasonStarts, refuses: [isRequest, isOtherAddition], canEndWithDay: true });
+
+/** "Call Helen on Friday and ask about the quote" is one errand. Otherwise, "and" begins another one. */
+const isOtherErrand: Check = ({ words }, at) =>
+  words[at]?.text === 'and' &&
+  !/^(?:ask|check|confirm|discuss|find|get|give|offer|say|tell|thank)$/.test(words[at + 1]?.text ?? '');
 
 /** The user's own words. */
 export const textSlots: Slots = {
@@ -73,8 +79,7 @@ export const textSlots: Slots = {
   }),
   /** More about an errand or appointment, after its day. */
   reason: (sentence, at) => [
-    ...readReason(sentence, at),
-    ...readWholeReason(sentence, at),
+    ...(isOtherErrand(sentence, at) ? [] : [...readReason(sentence, at), ...readWholeReason(sentence, at)]),
     // "Lunch on Friday to discuss the quote"
     ...(sentence.read('purpose', at + 1).length > 0 ? readGoal(sentence, at) : []),
   ],

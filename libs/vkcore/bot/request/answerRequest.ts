@@ -24,7 +24,7 @@ import { handleCreateChild, handleCreateOrEdit } from './create.ts';
 import { processRequestedFields } from './fields.ts';
 import { handleHelpMessage } from './help.ts';
 import { nameMainContact } from './mainContact.ts';
-import { createNotUnderstood } from './notUnderstood.ts';
+import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { handleGetAnother, handleRetryPrompt } from './prompts.ts';
 import { executePredefinedQueries, handleDetailFetch } from './queries.ts';
 import { findSubjectWith, handleDeviceAction, performOnlyContextQuery } from './records.ts';
@@ -157,6 +157,7 @@ export async function processBotQueryRequest(
     const message = "The assistant can't delete records";
     throw new ResourceError(VKCoreErrorCode.BOT_UNSUPPORTED_REQUEST, message, undefined, resource);
   }
+  if (intentType === 'CONVERT_LEAD') return createRemark('convert_in_app');
   if (predefinedQuery) return runPredefined(predefinedQuery, request, result);
   if (intentType === 'SMART_LIST') return handleSmartListFetch(request, result);
   if (method === 'GET_ANOTHER') return handleGetAnother(request, result);

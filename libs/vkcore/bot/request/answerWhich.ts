@@ -89,8 +89,8 @@ export async function filterRows(
 ): Promise<readonly Row[] | undefined> {
   const { resource = '' } = response;
   const { intentType, recordTypes, values, botResource, ...names } = reply.request;
-  // "My leads" don't describe one of several contacts, and "contacts in Cork" are a new list.
-  const isNewList = intentType === 'GET_SALES_RECORDS' && botResource?.isSingular === false;
+  // "My leads" don't describe one of several contacts, and "contacts in Cork" and "what else is on today" are new lists.
+  const isNewList = intentType === 'GET_SALES_RECORDS' && botResource !== undefined && !botResource.isSingular;
   // "The bacon company" can also be that of a contact.
   const isCompany = names.resource === 'accounts' && names.recordName !== undefined && !isNewList;
   if (names.resource && (names.resource !== resource || isNewList) && !isCompany) return undefined;

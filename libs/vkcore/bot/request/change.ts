@@ -6,6 +6,7 @@ import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { FullMatch } from '../contract/botResponse.ts';
 import { EditUserAction } from '../contract/userActions.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
+import { renameInSubject } from '../conversation/create/confirmation.ts';
 import { readCreateFields } from '../conversation/create/createFields.ts';
 import { numberTypes } from '../conversation/create/readValue.ts';
 import { applyRequestedChanges, refuseChanges } from '../conversation/create/requestedChanges.ts';
@@ -84,6 +85,11 @@ async function edit(task: SearchTask, row: Row): Promise<BotQueryResult> {
       next && (await getContextQueryResponse({ ...task, request: next }, 'parent', String(unclearName.value)));
     return choice ?? refuseChanges(row, request, newValue);
   }
+  const created = Mentions.getInstance().contexts.findLast(
+    (answer) =>
+      answer.request.method === 'CREATE' && answer.response.getRows()?.rows[0]?.getUniqueKey() === row.getUniqueKey(),
+  );
+  if (created) renameInSubject(changedRow, row, created.request.clone(), request);
   const changes = Object.entries(changedRow.getChanges());
   const mainContact = await createMainContact(row, changedRow);
   setCreateOrEditUserActions('UPDATE', row._getResourceName(), result);

@@ -192,7 +192,11 @@ export async function findOther(task: SearchTask): Question {
   // After "call the first one" and a call report, something else is selected.
   const last = Mentions.getInstance().records.find((row) => keys.includes(row.getUniqueKey()));
   const at = last ? keys.indexOf(last.getUniqueKey()) : -1;
-  const rows = isNextOne(pronoun) ? listed.slice(at + 1, at + 2) : listed.filter((_, index) => index !== at);
+  const others = listed.filter((_, index) => index !== at);
+  // After one of today's tasks, "the other one" is a task, and not one of today's appointments.
+  const ofSameType = others.filter((row) => row._getResourceName() === last?._getResourceName());
+  const rest = ofSameType.length > 0 ? ofSameType : others;
+  const rows = isNextOne(pronoun) ? listed.slice(at + 1, at + 2) : rest;
   if (rows.length > 0 && !(isPeople && isAfter(pronoun))) return choose(task, toPage(rows), 'subject');
   if (isNew) {
     task.result.resource = resource ?? CONTACTS;

@@ -4,6 +4,7 @@ import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { textsOf, valuesOf } from '../language/entities.ts';
 import { isReplacement } from '../language/pronouns.ts';
+import { canBeDay } from '../transform/selection.ts';
 import { isDay } from './continueList.ts';
 import { hasListedDays } from './listedDays.ts';
 import { getUnmetQuestion } from './listedRecords.ts';
@@ -14,7 +15,7 @@ import type { SearchTask } from './searchTask.ts';
 /** Whether "and on the first" is a day. After "who's the contact on the third one", it's a record of the list. */
 const isOnDay = ({ values }: BotQueryRequest): boolean =>
   textsOf(values, BotEntity.STOPWORDS_ENTITY).includes('on') &&
-  valuesOf(values, BotEntity.DATE_ENTITY).length > 0 &&
+  canBeDay(values) &&
   !(Number(getLastAnswer()?.request.index) >= 0);
 
 /** Whether the last answer was a list of notes or other items of a record. Users can't choose these by number. */

@@ -10,7 +10,7 @@ import { matchesOf, textsOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { isDefinite, isNeuter, isPersonal, isPlural, isPossessive } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
-import { readSelection } from '../transform/selection.ts';
+import { canBeDay, readSelection } from '../transform/selection.ts';
 import { applyContext, copyIdAndNameFields, findReference, getAssociatedNameField } from './applyContext.ts';
 import { createGuest } from './guests.ts';
 import { fetchNumbered, findListed } from './listedRecords.ts';
@@ -137,10 +137,7 @@ async function findMentioned(request: BotQueryRequest, presentCompany?: unknown)
  */
 export async function useNumbered(request: BotQueryRequest, values: BotEntities): Promise<Row | undefined> {
   const [ordinal] = matchesOf(values, BotEntity.ORDINAL_ENTITY);
-  const isDay = matchesOf(values, BotEntity.DATE_ENTITY).some(
-    ({ beginOffset }) => beginOffset === ordinal?.beginOffset,
-  );
-  const [row] = ordinal && !isDay ? await fetchNumbered(request, readSelection(values).index) : [];
+  const [row] = ordinal && !canBeDay(values) ? await fetchNumbered(request, readSelection(values).index) : [];
   if (!ordinal || !row) return undefined;
   request.text = request.text?.replace(ordinal.originalString.trim(), () => row.getPrimaryDisplayAttributeName());
   nameNewOwner(request, row, ordinal);

@@ -3,7 +3,7 @@ import type { UserSelection } from '../contract/botQueryRequest.ts';
 import { LAST } from '../contract/botQueryRequest.ts';
 import type { BotEntities } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
-import { textsOf, valuesOf } from '../language/entities.ts';
+import { matchesOf, textsOf, valuesOf } from '../language/entities.ts';
 
 const { ORDINAL_ENTITY, YES_NO_ENTITY, STANDALONE_QUERY_ENTITY } = BotEntity;
 
@@ -19,6 +19,12 @@ export function readSelection(entities: BotEntities): UserSelection {
     ...(standalone.includes('searchAllResults') && { searchAllResults: true }),
     ...(standalone.includes('startNewSearch') && { startNewSearch: true }),
   };
+}
+
+/** Whether a position can also be a day, as in "and on the first", unlike in "with the first one on Tuesday" */
+export function canBeDay(entities: BotEntities): boolean {
+  const [ordinal] = matchesOf(entities, ORDINAL_ENTITY);
+  return matchesOf(entities, BotEntity.DATE_ENTITY).some(({ beginOffset }) => beginOffset === ordinal?.beginOffset);
 }
 
 /** Returns the item at a position that the user has chosen. */

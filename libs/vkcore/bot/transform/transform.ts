@@ -132,6 +132,15 @@ async function addOtherParents(request: Request, map: BotEntityMap): Promise<voi
   }
 }
 
+/** Joins the parts of a text around its day, as in "call Ana" and "she wants a quote". Keeps the comma between these. */
+const joinTexts = (texts: readonly FullMatch[], utterance = '') =>
+  texts
+    .map(({ value, beginOffset }, index) => {
+      const separator = /,\s*$/.test(utterance.slice(0, beginOffset)) ? ', ' : ' ';
+      return `${index > 0 ? separator : ''}${String(value).trim()}`;
+    })
+    .join('');
+
 /** Converts the assistant service's analysis of an utterance to a request for one object type. */
 export async function transform(answer: IBotResponse, preferredType?: string): Promise<Request> {
   const all = updateIncorrectEntityTimestamp(constructBotEntities(answer, true));
@@ -166,7 +175,7 @@ export async function transform(answer: IBotResponse, preferredType?: string): P
   request.indexWords = matchesOf(entities, BotEntity.ORDINAL_ENTITY).map(wordsOf)[0];
   request.isFollowUp = textsOf(entities, VK_FOLLOWUP).length > 0;
   // The service spells names in texts as the CRM does.
-  request.text = texts.map(({ value }) => String(value).trim()).join(' ') || undefined;
+  request.text = joinTexts(texts, answer.query) || undefined;
   const isNumber = ({ entityName }: FullMatch) => entityName === BotEntity.ORDINAL_ENTITY;
   request.numbersInText = selectEntities(all, (match) => isNumber(match) && isWithin(match, texts));
   request.mailSubject = mailSubjects.map(wordsOf)[0];

@@ -170,7 +170,7 @@ export function abandon(request: Pick<BotQueryRequest, 'resource'>, hasForgotten
  * After "make it for Helen", a task to call Gerard is one to call Helen. If the subject also names Gerard's company, it
  * then names hers. `before` is the record before this change.
  */
-function renameInSubject(row: Row, before: Row, request: BotQueryRequest, correction: BotQueryRequest): void {
+export function renameInSubject(row: Row, before: Row, request: BotQueryRequest, correction: BotQueryRequest): void {
   const { mentionedNames, parentRecordName } = request;
   const [newName] = correction.mentionedNames;
   const contact = row.get('PrimaryContactId');
