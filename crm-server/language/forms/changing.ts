@@ -98,8 +98,6 @@ export const changeForms: Forms = {
     '({correction}|[for|with|at] {customerValue}) (instead|actually)',
     '[{but}] [can we|lets] (do|say) {correction}',
     '[{but}] <new: {sameTime}>',
-    // A task that isn't done yet.
-    '(give me|i need|i have) until <new: {onDay}>',
     '[no] not ({former=day}|{former=tonight}|{former=period}) [but] {correction}',
     // The main date of any record, such as the due date of tasks
     '{change} [the|its] (date|day|time) (to|on|from {presentDay=days} to) {time}',

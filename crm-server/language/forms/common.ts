@@ -119,8 +119,7 @@ export const commonPhrases: Slots = {
     thatDay: '<pronoun=it: (that|the same) day>',
     thatPart: '<pronoun=it: that (morning|afternoon|evening)>',
     /** The day of a new appointment: "at 10 that morning" */
-    sameDay:
-      '[on|for] {thatDay}|{thatPart}|<pronoun=it: (right|straight) after|afterwards>',
+    sameDay: '[on|for] {thatDay}|{thatPart}|<pronoun=it: (right|straight) after|afterwards>',
     /** A customer, or the one that the conversation is about. */
     whoever:
       '{parent=customer}|{parent=role} [(at|in|of|from|for) {parent=company}]|{him}|{thisRecord}|<pronoun=there: there|here>',

@@ -237,7 +237,7 @@ export const agendaForms: Forms = {
     `(<ask: what> <type=appointments: <type=tasks: ${planned}>>|<ask: am i> <type=appointments: <type=tasks: free|busy>> [on]) ({thatDay}|{thatPart})`,
     `<ask: what> <type=appointments: ${planned}> ({appointmentsAfter}|{period=timeOfDay})`,
     "<ask: what> <type=appointments: 's> {period=timeOfDay}",
-    '<ask: what [else]> <past: <type=appointments: <type=callReports: did (i|we) (do|have)|have (i|we) done>> ({dateFilter} [{owner}]|{owner} [{dateFilter}])>',
+    '<ask: what [else]> <past: <type=appointments: <type=callReports: did (i|we) have|<type=interactions: did (i|we) do|have (i|we) done>>> ({dateFilter} [{owner}]|{owner} [{dateFilter}])>',
     '<ask: what [else]> <past: <type=callReports: did (i|we) (log|report)> {callReportsAfter}>',
     '<ask: what|how many> <type=opportunities: <past: (did (i|we) (<won: win>|<lost: lose>)|have (i|we) (<won: won>|<lost: lost>)) {dateFilter}>>',
     '<ask: did (i|we)> <type=opportunities: <past: (<won: win>|<lost: lose>) (any [deal(s)|opportunity|opportunities]|anything|a deal) {dateFilter}>>',

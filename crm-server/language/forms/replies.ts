@@ -46,6 +46,8 @@ export const replyForms: Forms = {
     '(which|what) [one] {is} ({position=ordinalOne}|{one})',
     '{position=shortNumber}|{position=belowHundred}|{position=nth}|[and] {position=lastItem}',
   ],
+  // "Give me until Friday" isn't about the records until then.
+  'Update Sales Records': ['(give me|i need|i have) until <new: {onDay}>'],
   'Filter Sales Records': [
     '(and|what about|how about) [in|on] {period=nextOfList}',
     '(and|what about|how about|{ask}) {dateFilter}',

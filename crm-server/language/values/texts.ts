@@ -31,7 +31,7 @@ function afterDay(options: TextOptions): Reader {
 }
 
 const reasonStarts =
-  /^(?:about|regarding|re|because|if|whether|before|after|so|since|while|unless|until|what|when|where|who|which|why|how|that|as|and|he|she|they|we|i|it)$/;
+  /^(?:about|regarding|re|because|if|whether|before|after|so|since|while|unless|until|what|where|who|which|why|how|that|as|and|he|she|they|we|i|it)$/;
 const readReason = afterDay({ starts: reasonStarts });
 /** After the day of an errand, other days belong to the text: "ask Helen on Friday if Monday suits her" */
 const readWholeReason = afterDay({ starts: reasonStarts, refuses: [isRequest, isOtherAddition], canEndWithDay: true });
