@@ -1106,7 +1106,7 @@ test('questions about several types of records are answered with all of them, or
   const typesIn = ({ resource, others }: Result) => [resource, ...others.map((other) => other.resource)];
   expect(typesIn(await say('what do I have today'))).toEqual(['appointments', 'tasks']);
   expect(typesIn(await say('and tomorrow?'))).toEqual(['appointments', 'tasks']);
-  expect(typesIn(await say('what did I do last week'))).toEqual(['appointments', 'callReports']);
+  expect(typesIn(await say('what did I do last week'))).toContain('interactions');
   // Before today's visit there
   vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(6, 0) });
   onTestFinished(() => void vi.useRealTimers());
@@ -1833,6 +1833,7 @@ const conversations: Readonly<Record<string, string>> = {
     'confirm_context accounts Note Dunmore Bakery Group',
   'when did I last contact Dunmore Bakery Group': 'interactions Delivery times',
   'did I call Aoife Brennan yesterday': 'interactions StartTime between',
+  'when did I last see Helen Power > and Dunmore Bakery Group': 'requested_field accounts Dunmore Bakery Group',
   'only the ones in January': 'display_message',
   'Show Ballymore Creamery > who is the customer': 'accounts Ballymore Creamery',
   'deals over 50 million > over 20k': 'opportunities Revenue gt, StatusCode equals',

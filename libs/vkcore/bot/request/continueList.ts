@@ -183,15 +183,23 @@ async function addConditions(
   }
   // Accounts only have their own names, as in "only the meat ones".
   const isOwnName = recordTypes.length === 0 || recordTypes.includes(resource) || resource === 'accounts';
+  // "When did I last see Aoife" > "and Ronan"
+  const furtherProcessing = params.length === 0 ? earlier.furtherProcessing : undefined;
   if (recordName && isOwnName) next.recordName = recordName;
   else if (recordName ?? parentRecordName) {
     const [parentName, types] = recordName ? [recordName, recordTypes] : [parentRecordName, parentTypes];
-    Object.assign(next, { parentRecordName: parentName, parentTypes: types, parent: undefined });
+    Object.assign(next, { parentRecordName: parentName, parentTypes: types, parent: undefined, furtherProcessing });
   }
   // "Any tasks for her" > "and for him". But "show them" means the list itself.
   else if (request.intentType === 'FILTER_SALES_RECORDS' && isPossessive(request.pronoun)) {
     const { pronoun } = request;
-    Object.assign(next, { pronoun, parentRecordName: undefined, parentTypes: [], parent: undefined });
+    Object.assign(next, {
+      pronoun,
+      parentRecordName: undefined,
+      parentTypes: [],
+      parent: undefined,
+      furtherProcessing,
+    });
   }
   return next;
 }

@@ -1,8 +1,10 @@
+import type { Row } from '../../model/row.ts';
 import { toInstant } from '../../util/dates.ts';
 import type { BotContext } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { IBotResponse } from '../contract/botResponse.ts';
 import { RequestedFieldUserAction } from '../contract/userActions.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
@@ -14,8 +16,9 @@ import { fetchRelated } from './related.ts';
 import { rememberAnswer } from './rememberAnswer.ts';
 import type { SearchTask } from './searchTask.ts';
 
+const CALLS = 'interactions';
 /** Types of meetings and calls that can be over. */
-const visitTypes: readonly unknown[] = ['appointments', 'callReports', 'interactions'];
+const visitTypes: readonly unknown[] = ['appointments', 'callReports', CALLS];
 
 function startOf(result: BotQueryResult | undefined): number {
   const [row] = result?.getRows()?.rows ?? [];
@@ -26,9 +29,12 @@ function startOf(result: BotQueryResult | undefined): number {
  * Without a visit of the user, "when did we last visit Kerrigan" means the customer's last contact with anybody. For a
  * person, it's that of their company.
  */
-async function findLastContact({ request, answer }: SearchTask): Promise<BotQueryResult | undefined> {
-  const { parent, furtherProcessing } = request;
-  if (!parent || furtherProcessing?.key !== 'lastAppointment') return undefined;
+async function findLastContact(
+  parent: Row | undefined,
+  key: string | undefined,
+  answer: IBotResponse,
+): Promise<BotQueryResult | undefined> {
+  if (!parent || key !== 'lastAppointment') return undefined;
   const isPerson = parent._getResourceName() === 'contacts';
   const subject = isPerson ? (await fetchRelated('accounts', parent)).rows[0] : parent;
   if (!subject) return undefined;
@@ -52,6 +58,16 @@ function leaveOutReported(requests: readonly BotQueryRequest[]): void {
   }
 }
 
+/** Leaves out lists of visits without records. "No call reports" would only distract from today's appointments. */
+function leaveOutEmptyVisits(results: readonly BotQueryResult[], { values }: BotQueryRequest) {
+  if (!results.every(({ resource }) => visitTypes.includes(resource))) return results;
+  const filled = results.filter((result) => result.getRows()?.rows.length);
+  // Without any calls, one "no calls" is enough.
+  const isAboutCalls = valuesOf(values, BotEntity.LIST_VALUE_ENTITY).length > 0;
+  const calls = results.filter(({ resource }) => isAboutCalls && resource === CALLS);
+  return [filled, calls].find((each) => each.length > 0) ?? results;
+}
+
 /** Answers with one list for each request. "When did I last see her" only gets the latest record of all. */
 export async function answerWithLists(
   { request, answer }: SearchTask,
@@ -69,14 +85,13 @@ export async function answerWithLists(
   }
   BotMultiRowContextHandler.getInstance().setContexts(found);
   const results = found.map(({ response }) => response);
-  // Visits are appointments or call reports. "No call reports" would only distract from today's appointments.
-  const filled = results.filter((result) => result.getRows()?.rows.length);
-  const areVisits = results.every(({ resource }) => visitTypes.includes(resource));
-  const [first = new BotQueryResult(), ...others] = areVisits && filled.length > 0 ? filled : results;
-  if (!request.furtherProcessing) return Object.assign(first, { others });
+  const [first = new BotQueryResult(), ...others] = leaveOutEmptyVisits(results, request);
+  // "When did I last talk to Aoife" > "and Ronan"
+  const { furtherProcessing } = request.furtherProcessing ? request : (requests[0] ?? request);
+  if (!furtherProcessing) return Object.assign(first, { others });
   const last = others.reduce((latest, other) => (startOf(other) > startOf(latest) ? other : latest), first);
   if (last.getRows()?.rows.length) return last;
-  const contact = await findLastContact({ request, answer, result: last });
+  const contact = await findLastContact(request.parent, furtherProcessing.key, answer);
   if (!contact) return last;
   // It may have been with a colleague of the person, so the answer also shows the company.
   const isOfCompany = contact.resource !== request.parent?._getResourceName();
