@@ -31,7 +31,8 @@ export const createPhrases: Slots = {
     subject:
       '{text} {dueDetails} [{comma} {parent=customer}]|{text} ({moment}|[on] {partOfDay}) ({reason}|{place})|{text}',
     dueDetails: '({moment}|[on] {partOfDay}) [{priority}]|{priority} [{moment}]',
-    priority: '[with] [a] {tasksValue} priority|[with] priority {tasksValue}|{urgent}',
+    priority:
+      '[with] [a] {tasksValue} priority|[with] priority {tasksValue}|{urgent}|(it|this|that) {is} ({urgent}|[a] {tasksValue} priority)',
     task: '<type=tasks: task|to-do|todo|reminder>',
     gathering:
       '(<type=appointments: [appointment for (a|an)] [phone|quick|follow up] {appointmentsValue}>|{appointment}) [for me]',
@@ -124,10 +125,11 @@ export const createForms: Forms = {
     '{parent=customer} [(from|at|in) {parent=company}] <type=callReports: [just] {pastVisit}> [me|us] [<past: {moment}|{partOfDay}>] [{remarks}]',
     '{he} <type=callReports: [just] {pastVisit}> [back|me|us] [<past: {moment}|{partOfDay}>] [{remarks}]',
     '<type=callReports: (log|record) [it|that|this]> (: {comment}|{comma} {reportText})',
-    '{log} [a|an|the|my] {length} {report} {customers} [{remarks}]',
+    '{log} [a|an|the|my] {length} {report} {customers} [<past: {dayAndTime}>] [{remarks}]',
     "[{he} ['s|are]|i|it [just]] <type=callReports: <text: {missedCall} [[{comma}|and|so|but] [i] (left a voicemail|left a message)]>> [[so|and] [please] (log|save|record|note) (it|that|this)]",
     '[log that|log this] [i] <type=callReports: <text: {missedCall}>> (for|with|from) {parent=customer}',
     'log (that|this) {he} <type=callReports: <text: {missedCall}>>',
+    '{parent=customer} <type=callReports: <text: {missedCall}>>',
     '[i] [have] [just] <type=callReports: <text: {left}> ({him}|{parent=customer}) <text: a (voicemail|message)>>',
     '<type=callReports: [i] [have] [just] (called|phoned|rang|tried [to (call|ring|phone|reach)|calling|ringing|phoning])> {parent=customer} [{moment}|{partOfDay}] [but|and] [{he}] <text: {missedCall}>',
     '<type=callReports: log (it|that|this)> [as] <text: {missedCall}>',
@@ -199,7 +201,7 @@ export const createForms: Forms = {
     '{create} {newContact} (for|at) {parent=wholeCustomer} {personName} [{contactDetails}]',
     'add {customerName} [{accountDetails}] as a [new] ({newAccount}|{deal}) [{accountDetails}]',
     '(add|save|create) {personName} [{contactDetails}] as [a] [new] {newContact} [{contactDetails}]',
-    '<type=contacts: add> {fullPersonName} (<pronoun=there: there|here> [{contactDetails}]|(to|at) {parent=wholeCustomer} [{contactDetails}]|{comma} [a|an|the|their] {jobTitle} {contactDetails})',
+    '<type=contacts: add> {fullPersonName} (<pronoun=there: there|here> [{contactDetails}]|(to|at) {parent=company} [{contactDetails}]|{comma} [a|an|the|their] {jobTitle} {contactDetails})',
 
     // Follow-ups
     '<followup=Followup: follow up> [(on|to) [my|the|our] [<next=last: last|latest>] {appointment} [with {parent=customer}]]',
@@ -212,6 +214,9 @@ export const createForms: Forms = {
 
 /** Errands with a day are tasks, unless they have another meaning. */
 export const errandForms: Forms = {
+  'Get Sales Records': [
+    "(<ask: find|search for|look up|who 's|(do|have) (i|we) (have|got|know) [(a|the) (number|email|contact) for]>) {record=fullStranger}",
+  ],
   'Create Sales Records': [
     '<type=tasks: {clearErrand}> ({dueDetails}|{moment} ({reason}|{place}))',
     '[a|an] <type=appointments: {appointmentsValue}> ({onDay} {customers}|{customers} {onDay}) {aim}',

@@ -2,6 +2,7 @@ import { compile, knownWords, type Reader, type Slots } from '../notation.ts';
 import type { Sentence } from '../sentence.ts';
 import { findNameWord } from '../spelling.ts';
 import type { Word } from '../words.ts';
+import type { Name } from './names.ts';
 
 /**
  * Words that join others, or stand for them. A new name ends before them, so that no detail of the record ends up in
@@ -147,6 +148,21 @@ export const newNameSlots: Slots = {
     const hasSurname = last && isUnknown(last) && /^\p{Lu}/u.test(sentence.textOf(at + 1, at + 2));
     return [...(hasSurname ? [{ end: at + 2, found: [] }] : []), { end: at + 1, found: [] }];
   },
+  /** First and last name of somebody who isn't in the CRM. A search for them finds nobody. */
+  fullStranger: (sentence, at) =>
+    sentence
+      .read('stranger', at)
+      .filter(
+        ({ end }) =>
+          end === at + 2 &&
+          /^\p{Lu}/u.test(sentence.textOf(at, end)) &&
+          // "Gerad Hanley" may be a misspelled Gerard.
+          sentence.read('customer', at + 1).length === 0,
+      )
+      .map(({ end }) => {
+        const value: Name = { text: sentence.textOf(at, end), resources: ['contacts'], isWhole: true };
+        return { end, found: [{ slot: 'fullStranger', value, from: at, to: end }] };
+      }),
   /** What a report says about somebody who isn't in the CRM. */
   unread: ({ words }, at) => (at < words.length ? [{ end: words.length, found: [] }] : []),
   /** Up to three words for the user's own appointment: "dentist", "sales training" */

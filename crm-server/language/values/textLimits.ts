@@ -47,8 +47,8 @@ const days = compile(
 /** Words that need others after them, so that no text can end with them. */
 const openWords = new Set(
   (
-    'a an the my our his their of for from to with at in on by about and or if after before since until till than that ' +
-    'is are was be next not'
+    'a an the my our his their of for from to with at in on by about and or if whether after before since until till than ' +
+    "that is 's are was be next not"
   ).split(' '),
 );
 
