@@ -726,6 +726,12 @@ test('a saved task for somebody else names that person', async () => {
   expect(userAction).toMatchObject({ changes: { Subject: 'Send Marta Silva the drawings' } });
 });
 
+test('the answer to "Subject?" can contain the day of the task', async () => {
+  await say('remind me');
+  const row = (await say('to call the insurance company on 20 January 2040')).getRows()?.rows[0];
+  expect([row?.get('Subject'), row?.get('DueDate')]).toEqual(['Call the insurance company', '2040-01-20']);
+});
+
 test.each([
   ['push it back a month', '2040-02-29'],
   ['make it the 25th', '2040-01-25'],

@@ -62,6 +62,7 @@ export const changeForms: Forms = {
     '{move} (from|at) {presentTime=clock} to <new: {clock} [{onDay}]>',
     '{move} from {presentDay=days} to {time}',
     '<field=EndDate: extend|lengthen|shorten|prolong> {object} (to|until|till) <new: {clock}>',
+    '({make} {it}|{it} (ran|runs|went on|goes on)) <field=EndDate: until|till> <new: {clock}>',
     '<field=EndDate: finish|end> [{it}] (at|by) <new: {clock}>|({it}|{object}) <field=EndDate: finishes|ends> (at|by) <new: {clock}>',
     '{move} <new: {shift=following}>',
     '{move} (to|until|till|for|on) {time}',

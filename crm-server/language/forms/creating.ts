@@ -102,7 +102,7 @@ export const createForms: Forms = {
     '<type=tasks: [i] (need|have) to> {clearErrand}',
     '<type=tasks: remember|do not forget|do not let me forget> to {subject}',
     '(add|put) {taskName} (on|to) (my|the) <type=tasks: [to-do|todo|task] list|tasks> [{moment}]',
-    '<type=tasks: <text: (call|call back|ring back|(speak|talk) (to|with)|phone|ring|email|text|chase|get back to|check in with|(send|write) (a|an) (text|message|email|mail) to) ({whoever}|{one}) [back|again]>> ({moment}|[on] {partOfDay}) [{reason}]',
+    '[to] <type=tasks: <text: (call|call back|ring back|(speak|talk) (to|with)|phone|ring|email|text|chase|get back to|check in with|(send|write) (a|an) (text|message|email|mail) to) ({whoever}|{one}) [back|again]>> ({moment}|[on] {partOfDay}) [{reason}]',
     '<type=tasks: <text: give {whoever} a (call|ring|shout|bell|buzz)>> ({moment}|[on] {partOfDay}) [{reason}]',
     '<type=tasks: <text: (call|phone|ring) [back] {whoever} [back]>> {reason} ({moment}|[on] {partOfDay})',
 
@@ -218,7 +218,7 @@ export const errandForms: Forms = {
     "(<ask: find|search for|look up|who 's|(do|have) (i|we) (have|got|know) [(a|the) (number|email|contact) for]>) {record=fullStranger}",
   ],
   'Create Sales Records': [
-    '<type=tasks: {clearErrand}> ({dueDetails}|{moment} ({reason}|{place}))',
+    '[to] <type=tasks: {clearErrand}|{otherCall}> ({dueDetails}|{moment} ({reason}|{place}))',
     '[a|an] <type=appointments: {appointmentsValue}> ({onDay} {customers}|{customers} {onDay}) {aim}',
     '<type=tasks: [i] (need|have) to> {text} {dueDetails}',
     '<type=tasks: <text: <pronoun=him: (call|phone|ring) back>>> {dueDetails}',
@@ -228,7 +228,7 @@ export const errandForms: Forms = {
     '{create} [a] <type=appointments: <text: [phone] {appointmentsValue} with {stranger}>> [{customers}] [{moment}]',
     '{log} [a|my|the] <type=callReports: <text: [phone] {callReportsValue} with {stranger}>> [{customers}] [<past: {moment}|{partOfDay}>]',
     '{log} [a|my|the] <type=callReports: <text: [phone] {callReportsValue} with {stranger} ({comma}|:) {unread}>>',
-    '<type=tasks: <text: (call|ring|phone|email|text) [back] {stranger} [back]>> ({moment}|[on] {partOfDay}) [{reason}]',
+    '[to] <type=tasks: <text: (call|ring|phone|email|text) [back] {stranger} [back]>> ({moment}|[on] {partOfDay}) [{reason}]',
     // "Dentist on Monday at 3"
     "[{create}|put|add] [a|an|the|my] <type=appointments: <text: {eventName} ['s] [appointment|meeting|call]>> [in] {dayAndTime}",
   ],

@@ -78,7 +78,7 @@ const lists: Readonly<Record<string, ListWords>> = {
     order: latest,
     before: '{daysOf}',
     after:
-      '<past: [did (i|we) (write|log|make|file|do)|have (i|we) (written|logged|made|filed|done)|[that] (i|we) (wrote|logged|made|filed|did)] {dateFilter}>',
+      '(on|about) {parent=customer}|<past: [did (i|we) (write|log|make|file|do)|have (i|we) (written|logged|made|filed|done)|[that] (i|we) (wrote|logged|made|filed|did)] {dateFilter}>',
   },
   accounts: {
     type: 'accounts',

@@ -25,6 +25,8 @@ const readGoal = readText({ refuses: [isRequest, isAddition, isGuest], starts: /
 const readTaskName = readText({ starts: directStarts });
 
 /** More text after a day, which isn't another day. */
+const readCall = readText({ starts: /^(?:call|ring|phone)$/ });
+
 function afterDay(options: TextOptions): Reader {
   const read = readText(options);
   return (sentence, at) => (dueDetail(sentence, at).length > 0 ? [] : read(sentence, at));
@@ -69,6 +71,11 @@ export const textSlots: Slots = {
   /** Errands that can't mean anything else, so that they don't need "remind me to" */
   clearErrand: (sentence, at) =>
     sentence.words.some((_, index) => index > at && isMessage(sentence, index)) ? [] : readClearErrand(sentence, at),
+  /** Calls to somebody who isn't in the CRM, and not to a customer whose name is misspelled: "ring the garage" */
+  otherCall: (sentence, at) =>
+    /^(?:the|my|our)$/.test(sentence.words[at + 1]?.text ?? '') && /^\p{Ll}/u.test(sentence.textOf(at + 2, at + 3))
+      ? readCall(sentence, at)
+      : [],
   /** Topic of a meeting or call, without its guests. "About this lead" links the lead instead. */
   matter: (sentence, at) => (sentence.read('thisRecord', at).length > 0 ? [] : readMatter(sentence, at)),
   /** "A meeting to discuss the quote" */
