@@ -6,9 +6,9 @@ import 'kxs/kxlistview';
 import { observableArray } from 'kxs/kxobservable';
 import 'kxs/kxstreamlist';
 import 'kxs/kxtable';
-import { clickAt, useTestPage } from 'kxs/kxtestpage';
+import { clickAt, tapAt, useTestPage } from 'kxs/kxtestpage';
 import 'kxs/kxtreeview';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 
 const page = useTestPage();
 
@@ -128,6 +128,39 @@ it('a press reaches the button that the user has seen, even if another one of it
   await clickAt(left + 9, top + 25);
   await page.settle();
   expect(clicked).toEqual(['Visit Dingle']);
+});
+
+it.each([
+  { tag: 'kx-table', press: clickAt },
+  // Browsers move taps to the nearest button.
+  { tag: 'kx-table', press: tapAt },
+  { tag: 'kx-list-view', press: clickAt },
+  { tag: 'kx-list-view', press: tapAt },
+] as const)('in a $tag, a press on the button of a row that was just removed does nothing', async ({ tag, press }) => {
+  const isTable = tag === 'kx-table';
+  const rowRenderer = () => {
+    const button = Object.assign(document.createElement('button'), { textContent: 'Call' });
+    return isTable ? button : { insert: button };
+  };
+  const groupOf = (children: readonly Town[]) => [{ id: 'Ireland', children }];
+  const rows = observableArray<object>(isTable ? towns : groupOf(towns));
+  const settings = { keyAttributes: 'id' };
+  const data = isTable ? new ArrayDataProvider(rows, settings) : new ArrayTreeDataProvider(rows, settings);
+  const properties = isTable
+    ? { columns: [{ field: 'id', renderer: rowRenderer }], selectionMode: { row: 'single' } }
+    : { item: { renderer: rowRenderer }, selectionMode: 'single', expanded: new ExpandedKeySet(['Ireland']) };
+  await page.show(`<${tag}></${tag}>`);
+  const element = Object.assign(page.find(tag), { data, ...properties });
+  await page.look();
+  const { left, top } = [...element.querySelectorAll('button')].at(-1)?.getBoundingClientRect() ?? new DOMRect();
+  const onClick = vi.fn();
+  element.addEventListener('click', ({ target }) => target instanceof HTMLButtonElement && onClick());
+  const others = towns.slice(0, -1);
+  rows.value = isTable ? others : groupOf(others);
+  await new Promise((resolve) => setTimeout(resolve, 40));
+  await press(left + 9, top + 9);
+  await page.settle();
+  expect([onClick.mock.calls, element.querySelector('.kx-selected')]).toEqual([[], null]);
 });
 
 it('a press reaches the fixed header of a group, and not the row that was behind it', async () => {

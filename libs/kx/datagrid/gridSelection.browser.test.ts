@@ -225,6 +225,8 @@ it('does not select a row that arrives between selected ones, but keeps a select
   for (const order of [
     [1, 2, 9, 3, 4, 5],
     [1, 5, 3, 2, 9, 4],
+    [4, 9, 3, 5, 1, 2],
+    [5, 2, 9, 1, 4, 3],
   ]) {
     rows.value = order.map((id) => ({ id }));
     await page.settle();

@@ -1,11 +1,21 @@
 import { cdp } from 'vitest/browser';
 
-/** Clicks at a place in the window. Unlike `userEvent`, it doesn't wait until an element there has stopped moving. */
-export async function clickAt(x: number, y: number, clickCount = 1): Promise<void> {
-  // The tests run in a frame, which may be scaled.
+/** Converts a place in the window to one in the page of the test runner, which may scale its frame. */
+function toRunner(x: number, y: number) {
   const frame = window.frameElement?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth);
   const scale = frame.width / innerWidth;
-  const place = { x: frame.x + x * scale, y: frame.y + y * scale, button: 'left', clickCount } as const;
+  return { x: frame.x + x * scale, y: frame.y + y * scale };
+}
+
+/** Clicks at a place in the window. Unlike `userEvent`, it doesn't wait until an element there has stopped moving. */
+export async function clickAt(x: number, y: number, clickCount = 1): Promise<void> {
+  const place = { ...toRunner(x, y), button: 'left', clickCount } as const;
   for (const type of ['mousePressed', 'mouseReleased'] as const)
     await cdp().send('Input.dispatchMouseEvent', { type, ...place });
+}
+
+/** Like `clickAt`, but with a finger. */
+export async function tapAt(x: number, y: number): Promise<void> {
+  await cdp().send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [toRunner(x, y)] });
+  await cdp().send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
 }

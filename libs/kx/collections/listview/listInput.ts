@@ -44,11 +44,10 @@ export class ListInput {
 
   handleClick(event: MouseEvent): void {
     const { target } = event;
-    const item = this.host.items.at(target);
+    const item = this.host.items.rowAt(target);
     if (!item || event.button !== 0 || !(target instanceof Element)) return;
     const { current, expansion } = this.parts;
-    const isOnHeader = !item.children?.contains(target);
-    if (item.children && isOnHeader && target.closest('.kx-clickable-icon-nocontext')) {
+    if (item.children && target.closest('.kx-clickable-icon-nocontext')) {
       expansion.toggle(item, event);
       event.preventDefault();
       return;

@@ -1,5 +1,5 @@
 import { Context } from '../busy/context.ts';
-import { clickTolerance, findControl } from './press.ts';
+import { clickTolerance, findControl, wasPressedIn } from './press.ts';
 import { drawingTimeout, findRedrawn, pathTo } from './redrawnControl.ts';
 import { findPart, SeenItems } from './seenItems.ts';
 
@@ -164,7 +164,7 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
    * If data has just moved something else under the pointer, returns the element that the user has seen there. Returns
    * the root if it was removed.
    */
-  const findSeenElement = (event: PointerEvent, target: Element): Element | undefined => {
+  const findSeenElement = (event: MouseEvent, target: Element): Element | undefined => {
     const seen = seenItems.at(event);
     if (!seen) return undefined;
     const current = elementOf(items.findKey(target));
@@ -289,6 +289,18 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     if (!isUnhandled) event.preventDefault();
   };
 
+  /**
+   * On touch screens, browsers move a tap beside the collection to the nearest control in it. If an item was just there,
+   * the user didn't mean that of another one.
+   */
+  const handleMovedTap = (event: MouseEvent) => {
+    const { target } = event;
+    if (!event.isTrusted || event.detail === 0 || wasPressedIn(root) || !(target instanceof Element)) return;
+    if (!findSeenElement(event, target)) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+
   const handleDoubleClick = (event: MouseEvent) => {
     if (event.isTrusted && (isReplaced || !isSameItem())) event.stopImmediatePropagation();
   };
@@ -312,6 +324,7 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
   const options = { capture: true, signal };
   roots.set(root, () => seenItems.remember());
   root.addEventListener('pointerdown', handlePress, options);
+  root.addEventListener('click', handleMovedTap, options);
   root.addEventListener('dblclick', handleDoubleClick, options);
   // A press in progress goes on. Otherwise, a tap on a list that closes would click what is below.
   signal.addEventListener('abort', () => {

@@ -86,6 +86,11 @@ export function isPressedIn(element: Element): boolean {
   return pressed !== undefined && pressedPath.includes(element);
 }
 
+/** Whether the click that is being handled began with a press in the element. */
+export function wasPressedIn(element: Element): boolean {
+  return pressedPath.includes(element);
+}
+
 /** Whether a click or a drop is being handled. Current changes then come from the user. */
 export function isHandlingAction(): boolean {
   return !pressed && pressedPath.length > 0;

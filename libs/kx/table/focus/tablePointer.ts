@@ -50,7 +50,10 @@ export class TablePointer {
   listen(signal: AbortSignal): void {
     const { table, rows } = this.host;
     const findKey = (target: EventTarget | null) => rows.containing(target)?.key;
-    const findElement = (key: unknown) => rows.get(key)?.element;
+    const findElement = (key: unknown) => {
+      const row = rows.get(key);
+      return row?.isRemoved ? undefined : row?.element;
+    };
     const getDrawn = () =>
       findRowsInWindow(rows.all, ({ element }) => element).map(({ key, element }) => [key, element] as const);
     clickPressedItem(table, { findKey, findElement, getDrawn }, signal);
