@@ -1885,7 +1885,7 @@ const conversations: Readonly<Record<string, string>> = {
   'call Una O’Sullivan > Cahir > no, the other one': 'CALL contacts Una O’Sullivan',
   'contacts at Shannon Valley Meats > call the buyer > I meant Gerard': 'CALL contacts Gerard Hanley',
   'deals at Kerrigan Cold Storage > call the contact of the first': 'CALL contacts Ronan Kerrigan',
-  'customers not contacted since November': 'accounts Type equals, LastContactDate lt',
+  'customers not contacted since November': 'accounts Type equals, LastContactDate lte',
   'deals over 50k > the ones under 50k': 'opportunities Revenue lt, StatusCode equals',
   'deals won last year > how many are in negotiation': 'opportunities SalesStage equals, StatusCode equals',
   'my next appointment > what’s the next one > and then': 'appointments Sales meeting',
