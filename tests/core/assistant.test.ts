@@ -237,18 +237,20 @@ test('"her" is the contact whose form the user has just saved, and "phone 021 â€
   expect((await say('call her')).getRows()?.rows[0]?.get('PersonLastName')).toBe('Byrne');
 });
 
-test.each(['Another one with Aoife Brennan at 11', 'And one with her at 11', 'A call with Aoife Brennan right after'])(
-  '"%s" depends on the appointment that the user has just saved',
-  async (utterance) => {
-    const form = await say('Meeting with Ciara Hurley on 7 January 2040 from 9 to 11');
-    const [row] = form.getRows()?.rows ?? [];
-    if (!row) throw new Error('There is no form');
-    await change(row, {});
-    await state.store.dispatch(bot.issueBotMessage('create_save', 'appointments', form.getRows()));
-    const next = (await say(utterance)).getRows()?.rows[0];
-    expect(new Date(String(next?.get('ActivityStartDate')))).toEqual(new Date(2040, 0, 7, 11));
-  },
-);
+test.each([
+  ['Another one with Aoife Brennan at 11', 'Site visit'],
+  ['And one with her at 11', 'Site visit'],
+  ['A call with Aoife Brennan right after', 'Call'],
+])('"%s" depends on the appointment that the user has just saved', async (utterance, subject) => {
+  const form = await say('A site visit with Ciara Hurley on 7 January 2040 from 9 to 11');
+  const [row] = form.getRows()?.rows ?? [];
+  if (!row) throw new Error('There is no form');
+  await change(row, {});
+  await state.store.dispatch(bot.issueBotMessage('create_save', 'appointments', form.getRows()));
+  const next = (await say(utterance)).getRows()?.rows[0];
+  expect(next?.get('Subject')).toBe(subject);
+  expect(new Date(String(next?.get('ActivityStartDate')))).toEqual(new Date(2040, 0, 7, 11));
+});
 
 test.each([
   'am I free on 7 January 2040 > at 11:30',
@@ -730,6 +732,12 @@ test('the answer to "Subject?" can contain the day of the task', async () => {
   await say('remind me');
   const row = (await say('to call the insurance company on 20 January 2040')).getRows()?.rows[0];
   expect([row?.get('Subject'), row?.get('DueDate')]).toEqual(['Call the insurance company', '2040-01-20']);
+});
+
+test('an early visit ends at the next such time', async () => {
+  await say('book a meeting with Helen Power on 20 January 2040 at 5:30 am');
+  const row = (await say('make it until 6:45')).getRows()?.rows[0];
+  expect(new Date(String(row?.get('ActivityEndDate')))).toEqual(new Date(2040, 0, 20, 6, 45));
 });
 
 test.each([

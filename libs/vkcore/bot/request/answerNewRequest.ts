@@ -3,7 +3,7 @@ import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
-import { matchesOf, textsOf } from '../language/entities.ts';
+import { matchesOf, replaceEntities, selectEntities, textsOf } from '../language/entities.ts';
 import { isOfLastList, isOfList, limitsList } from '../language/pronouns.ts';
 import { transform } from '../transform/transform.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
@@ -30,6 +30,18 @@ function findNamedOne({ request }: SearchTask): undefined {
   Object.assign(request, { parentRecordName: undefined, parentTypes: [] });
 }
 
+/** After a new site visit, "and one to Bandon Mills" is a site visit, too. */
+function addTypeOfSaved(request: BotQueryRequest): void {
+  const created = Mentions.getInstance().contexts.findLast((answer) => answer.request.method === 'CREATE')?.request;
+  const { LIST_VALUE_ENTITY } = BotEntity;
+  const hasType = matchesOf(request.values, LIST_VALUE_ENTITY).length > 0;
+  if (!created || hasType || request.text || created.resource !== request.resource) return;
+  const type = selectEntities(created.values, ({ field }) => field === 'Type');
+  request.values = replaceEntities(request.values, type, [LIST_VALUE_ENTITY]);
+  // "Lunch" is no type.
+  if (created.resource === 'appointments' && /^\S+$/.test(created.text ?? '')) request.text = created.text;
+}
+
 /**
  * Finds out what "create one" means: after "any leads for them" a lead for this customer, after a saved task another one,
  * and after "notes for Kerrigan" a note.
@@ -47,6 +59,7 @@ function completeNewOne({ request }: SearchTask): undefined {
   const lastAnswer = missing[0] ?? BotMultiRowContextHandler.getInstance().getContext();
   request.resource ??= saved?._getResourceName() ?? lastAnswer?.response.resource;
   if (!saved && !request.parentRecordName) request.parent ??= lastAnswer?.request.parent;
+  if (saved) addTypeOfSaved(request);
 }
 
 /** "Note: Gerard prefers emails" is for him, unless there's another record on screen. */
