@@ -171,11 +171,15 @@ function readTime(found: Found, all: readonly Found[], time: UserTime): number {
   return endDate <= startDate && endTime.hours <= 12 ? endDate + 12 * 60 * MINUTE : endDate;
 }
 
-/** Whether the user hasn't said if a time such as "8" is in the morning or in the evening. */
-function isUnclear({ slot }: Found, all: readonly Found[]): boolean {
+/**
+ * Says if the user hasn't said whether a time is in the morning or later. "8" is then unclear, and "5" is assumed to be in
+ * the afternoon.
+ */
+function describeHalf({ slot }: Found, all: readonly Found[]): JsonObject {
   const { clock, exactTime, endTime, half } = valuesOf(all);
   const spoken = { clock, exactTime, endTime }[slot];
-  return spoken !== undefined && !(spoken.half ?? half ?? endTime?.half) && spoken.hours >= 7 && spoken.hours < 12;
+  if (!spoken || (spoken.half ?? half ?? endTime?.half) || spoken.hours >= 12) return {};
+  return spoken.hours < 7 ? { isAfternoonAssumed: true } : { isUnclear: true };
 }
 
 /** In "between 1 and 2 million", both numbers are millions. */
@@ -214,8 +218,7 @@ function toValue(found: Found, all: readonly Found[], words: string, time: UserT
     return { ...system, ...toDaysValue(found, all, time), ...readChange(all, time) };
   if (entityName === 'TIME') {
     const date = readTime(found, all, time);
-    const isUnclearTime = isUnclear(found, all) && { isUnclear: true };
-    return { ...system, date, hasTime: true, ...isUnclearTime, ...readChange(all, time) };
+    return { ...system, date, hasTime: true, ...describeHalf(found, all), ...readChange(all, time) };
   }
   if (entityName === 'NUMBER') return { ...system, number: readAmount(found, all) };
   if (entityName === 'VK_Shift') return { ...valuesOf([found]).shift, ...valuesOf([found]).duration };

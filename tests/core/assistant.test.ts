@@ -735,9 +735,14 @@ test('the answer to "Subject?" can contain the day of the task', async () => {
 });
 
 test('an early visit ends at the next such time', async () => {
-  await say('book a meeting with Helen Power on 20 January 2040 at 5:30 am');
-  const row = (await say('make it until 6:45')).getRows()?.rows[0];
-  expect(new Date(String(row?.get('ActivityEndDate')))).toEqual(new Date(2040, 0, 20, 6, 45));
+  const form = await say('book a meeting with Helen Power on 20 January 2040 at 5:30 am');
+  const [row] = form.getRows()?.rows ?? [];
+  if (!row) throw new Error('There is no form');
+  await change(row, {});
+  await state.store.dispatch(bot.issueBotMessage('create_save', 'appointments', form.getRows()));
+  const { userAction } = await say('make it until 6:45');
+  const changes = userAction instanceof bot.EditUserAction ? userAction.changes : undefined;
+  expect(new Date(String(changes?.ActivityEndDate))).toEqual(new Date(2040, 0, 20, 6, 45));
 });
 
 test.each([

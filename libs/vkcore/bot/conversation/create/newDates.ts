@@ -10,6 +10,7 @@ import { readMoment } from './readValue.ts';
 import { createFieldFinder, dateFields, formatDay, readEnd } from './spokenValues.ts';
 
 const { DURATION_ENTITY, TIME_ENTITY, SHIFT_ENTITY } = BotEntity;
+const HALF_DAY = 12 * 60 * 60 * 1000;
 const WEEK = 7 * 24 * 60 * 60 * 1000;
 
 const spanUnits = ['minute', 'day', 'week', 'month'] as const;
@@ -55,6 +56,10 @@ export async function readNewDates(
   const [shift] = valuesOf(values, SHIFT_ENTITY);
   if (isEnd && !isObject(shift)) {
     const newEnd = end && readMoment(values, new Date(toInstant(row.get(end))));
+    const [time] = valuesOf(values, TIME_ENTITY);
+    // A visit at half past five in the morning ends at a quarter to seven, and not in the evening.
+    const earlier = newEnd && isObject(time) && time.isAfternoonAssumed ? newEnd.getTime() - HALF_DAY : Number.NaN;
+    if (end && earlier > previous) return { [end]: formatInstant(new Date(earlier)) };
     return newEnd && newEnd.getTime() > previous ? { [end]: formatInstant(newEnd) } : undefined;
   }
   // Tasks have no time that could move by half an hour.
