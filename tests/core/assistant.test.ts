@@ -1666,6 +1666,7 @@ const conversations: Readonly<Record<string, string>> = {
   'create a task to buy milk > due friday': 'confirm_commit tasks Buy milk',
   'create a task to buy milk > open deals at Kilrush Creamery > wednesday instead': 'confirm_commit tasks Buy milk',
   'create a task > make it friday': 'create_field_input tasks',
+  'create a task > check the compressor': 'confirm_commit tasks Check the compressor',
   'create a task > what did they want last time': 'display_message',
   'create a task > due friday': 'create_field_input tasks',
   'create a task > make it 3pm': 'display_message',

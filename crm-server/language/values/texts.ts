@@ -13,7 +13,8 @@ import {
 } from './textLimits.ts';
 
 const readClearErrand = readText({
-  starts: /^(?:try|send|email|order|buy|bring|pay|prepare|finish|collect|pick|drop|ask|renew|chase|follow)$/,
+  starts:
+    /^(?:try|send|email|order|buy|bring|pay|prepare|finish|collect|pick|drop|ask|renew|chase|follow|check|get|fetch|fix|repair|clean|wash|charge|print|sign|return|replace|measure|deliver|submit)$/,
 });
 /** "Quarry" in "add a task for Mallow Quarry to send prices", if the CRM only knows "Mallow". */
 const isRestOfName: Check = ({ words }, at) =>

@@ -91,13 +91,17 @@ const answers: Readonly<Partial<Record<string, (pending: BotConversation, reply:
   [Type.PROMPT_OBJECT]: handlePromptObjectResponse,
 };
 
+const isErrandVerb = (word: string) => /^(?:check|fetch|get)$/i.test(word.trim());
+
 /** Whether any words can be the answer, such as the subject of a task, or the name of a saved search. */
 const acceptsAnyWords = (
   { question }: BotConversation,
-  { hasRequestWords, isFieldQuery, recordTypes }: BotQueryRequest,
+  { hasRequestWords, isFieldQuery, recordTypes, values }: BotQueryRequest,
 ): boolean => {
   // Subjects of activities consist of ordinary words, as in "open the new price list".
-  const isErrand = !isFieldQuery && recordTypes.length > 0 && recordTypes.every((type) => activityTypes.includes(type));
+  const isOfActivity = recordTypes.length > 0 && recordTypes.every((type) => activityTypes.includes(type));
+  // "Check the compressor" is hardly a search here.
+  const isErrand = !isFieldQuery && (isOfActivity || textsOf(values, BotEntity.REQUEST_TYPE_ENTITY).some(isErrandVerb));
   return (question === Type.CREATE_FIELD_INPUT && (!hasRequestWords || isErrand)) || question === Type.DID_YOU_MEAN;
 };
 
