@@ -152,7 +152,8 @@ const nameOfRow = (row: Row): string => row.getPrimaryDisplayAttributeName();
 /** Types with proper names. The others have ordinary words in theirs, which can be in the plural. */
 const typesOfCustomers: readonly string[] = ['accounts', 'contacts'];
 
-const wordsToFind = (name: string, resource: string): readonly string[] =>
+/** Returns the words that a name must contain, without the endings of plurals. */
+export const wordsToFind = (name: string, resource: string): readonly string[] =>
   foldText(name)
     .split(/\s+/)
     .map((word) => (typesOfCustomers.includes(resource) ? word : stemOf(word)));

@@ -27,7 +27,15 @@ import { BotRestRequest } from '../contract/botRestRequest.ts';
 import { BotLimits } from '../contract/vocabulary.ts';
 import { addActivityParams, getImpliedParams, getTypeConditions } from '../language/params.ts';
 import { fetchGuests } from './guests.ts';
-import { fetchDetailRow, isSort, LIST_ORDER, toQueryParams, unknownRequest, withTotal } from './queries.ts';
+import {
+  fetchDetailRow,
+  isSort,
+  LIST_ORDER,
+  toQueryParams,
+  unknownRequest,
+  withTotal,
+  wordsToFind,
+} from './queries.ts';
 import { describeConditions, processDynamicQueryResults, type SearchTask } from './searchTask.ts';
 import { logBotUsage } from './usage.ts';
 
@@ -219,7 +227,8 @@ export async function handleContextQuery({ request, result }: SearchTask): Promi
   const allParams = isList ? [...params, ...(await getImpliedParams(resource, params, true))] : params;
   const keyName = parent.getDefinition().getTypeDefinition().getPrimaryKey();
   const others = isColleague ? [new BotQueryParam(keyName, 'notequals', parent.getPrimaryKeyValue())] : [];
-  const page = { target: resource, context, params: [...allParams, ...others], searchText: recordName };
+  const searchText = recordName && wordsToFind(recordName, resource).join(' ');
+  const page = { target: resource, context, params: [...allParams, ...others], searchText };
   const order = furtherProcessing && { limit: 100, sort: furtherProcessing.sort };
   const found = await executeRelatedQuery(
     await calculateContextQuery(resource, context, owner),

@@ -135,7 +135,9 @@ export async function processBotQueryRequestForContext(task: SearchTask): Promis
   const match = named && { namedAttributes: params.map(({ id }) => id), ...named };
   const savedSearchResult = match && (await handleSavedSearch(task, match));
   if (savedSearchResult) return savedSearchResult;
-  if (!recordName || params.length > 0) return handleDynamicParams(task);
+  // "Quote reviews" are those that are ahead, like "my appointments".
+  const areAhead = resource === 'appointments' && request.botResource?.isSingular === false;
+  if (!recordName || params.length > 0 || areAhead) return handleDynamicParams(task);
   const relevant = userSelection?.searchAllResults ? undefined : await performKeywordSearch(task, true);
   return relevant ?? (await performKeywordSearch(task, false)) ?? handleDynamicParams(task);
 }
