@@ -327,6 +327,9 @@ it.each<[locales: readonly string[], start: string, ends: Readonly<Record<string
   ],
   // Ends before the start are mistakes, which the form reports.
   [withHalfDays, '14T11:30', { '11': '14T11:00', '14 Jan 11': '14T11:00' }],
+  // The user may be going to change the start, too.
+  [withHalfDays, '14T13:20', { '12:00': '14T12:00', '10:00': '14T10:00', '6': '14T18:00' }],
+  [withHalfDays, '14T10:00', { '14 Jan 2027, 9:00': '14T09:00' }],
   // The end has been read wrongly, or the appointment has become shorter.
   [everywhere, '14T20:30', { '6:30': '15T06:30', '15 Jan 6:30': '15T06:30' }, '15T18:30'],
   [everywhere, '14T12:00', { '17:00': '14T17:00' }, '15T00:00'],

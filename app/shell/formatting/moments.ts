@@ -48,13 +48,22 @@ export interface TypedEnd {
  */
 export const toUsualTime = (time: number): number => (time % halfDay) + (time % halfDay < halfDay / 2 ? halfDay : 0);
 
+/**
+ * Returns the maximum length of an appointment whose end can also mean 12 hours earlier. After 13:20, "12:00" is more
+ * likely noon than midnight, since users may type the new end before the new start. All values are in minutes.
+ */
+function findMaximumLength(minutesOfStart: number): number {
+  const [usualStart, usualEnd] = [18 * 60, 20 * 60];
+  const untilEvening = Math.max(halfDay / 2, usualEnd - minutesOfStart);
+  return Math.min(halfDay - 60, minutesOfStart < usualStart ? untilEvening : halfDay);
+}
+
 /** Returns the first such time after the start. Undefined if the appointment would be implausibly long. */
 function findTimeAfter(start: Date, { time, isHalfOpen }: TypedEnd): Date | undefined {
   const period = isHalfOpen ? halfDay : 2 * halfDay;
   const minutesOfStart = start.getHours() * 60 + start.getMinutes();
   const length = (time - minutesOfStart + 2 * halfDay) % period || period;
-  // After 11:30, "11" is more likely a mistake than 23:00.
-  if (length > (isHalfOpen ? halfDay - 60 : halfDay)) return undefined;
+  if (length > (isHalfOpen ? findMaximumLength(minutesOfStart) : halfDay)) return undefined;
   const end = new Date(start);
   end.setMinutes(end.getMinutes() + length, 0, 0);
   return end;

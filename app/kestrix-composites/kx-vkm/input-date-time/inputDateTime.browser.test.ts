@@ -47,7 +47,7 @@ it('reports whether the end of an appointment was typed with a day, or can also 
     await userEvent.tab();
   }
   const [[name, detail], exact, [, nextDay]] = [
-    change(new Date(2026, 1, 28).toISOString()),
+    change(new Date(2026, 1, 27, 12).toISOString()),
     change(new Date(2026, 1, 27, 17).toISOString()),
     change(new Date(2026, 1, 28, 7).toISOString()),
   ];
