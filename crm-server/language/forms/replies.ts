@@ -115,7 +115,7 @@ export const valueForms: Forms = {
     '[no|only|just|{ask}|open] the ({town}|{record}) one(s)',
     '(only|just|what about|how about|and) ({county}|{town}|{record})',
     '(in|at) [the] {stages} [stage|phase] [{conditions}]',
-    '({amountFilter}|{numberFilter}|{withStatus}|{withDeals}|{fromSource}|{closingOn}|{inPlace}|(with|at|for|from|to) ({parent=record} [(at|from|of) {parent=company}]|the {parent=record} (deal|opportunity|lead)|{him})) [{conditions}] [only]',
+    '({amountFilter}|{numberFilter}|{withStatus}|{withDeals}|{fromSource}|{closingOn}|{inPlace}|(with|at|for|from|to) ({parent=record} [(at|from|of) {parent=company}]|the {parent=record} (deal|opportunity|lead)|the {parent=company} account|{him})) [{conditions}] [only]',
     '({county}|{town}|{record}) only',
     '(he|she) works (at|for|in) ({parent=company}|{area})',
   ],

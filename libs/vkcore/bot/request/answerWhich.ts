@@ -172,6 +172,16 @@ export async function handlePromptResponse(pending: BotConversation, reply: BotC
   // "The one with Aoife"
   if (parentRecordName && role === 'subject' && contextRequest?.resource && !recordName && !resource)
     return continueWithDetails(pending, { parentRecordName, parentTypes });
+  // "For Dunmore" names the record of a new note, as "Dunmore" does.
+  if (parentRecordName && !recordName && !resource) {
+    const named = {
+      recordName: parentRecordName,
+      recordTypes: parentTypes,
+      parentRecordName: undefined,
+      parentTypes: [],
+    };
+    return continueWithDetails(pending, toDetails(role, Object.assign(reply.request.clone(), named)));
+  }
   const wantedType = role === 'subject' ? contextRequest?.resource : undefined;
   const isOtherType = wantedType && recordTypes.length > 0 && !recordTypes.includes(wantedType);
   if (!recordName || resource || isOtherType) return undefined;
