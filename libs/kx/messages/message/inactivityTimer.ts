@@ -13,8 +13,9 @@ export class InactivityTimer {
     private readonly callback: () => void,
   ) {
     const { signal } = this.#endController;
-    // Fingers enter when they go down, and leave when they're lifted.
-    element.addEventListener('pointerenter', () => this.#pause('pointer'), { signal });
+    // Not `pointerenter`: after a tap, browsers report that a mouse enters what appears there, and it never leaves.
+    for (const type of ['pointerdown', 'pointermove'])
+      element.addEventListener(type, () => this.#pause('pointer'), { signal });
     element.addEventListener('pointerleave', () => this.#resume('pointer'), { signal });
     const pauseForKeyboard = ({ target }: Event) => {
       // Ignores the focus from a tap, because a control keeps it long afterwards.

@@ -117,7 +117,7 @@ describe('kx-message', () => {
     const element = await show({ autoTimeout: 80 });
     const container = element.firstElementChild;
     const point = (type: string) => container?.dispatchEvent(new PointerEvent(type, { pointerType: 'touch' }));
-    point('pointerenter');
+    point('pointerdown');
     await new Promise((resolve) => setTimeout(resolve, 160));
     expect(events).not.toContain('kxClose');
     point('pointerleave');
