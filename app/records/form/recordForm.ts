@@ -148,8 +148,10 @@ export class RecordForm {
       );
     }
     visit.onEnd(() => clearTimeout(this.#listsTimer));
-    const countUnreadableFields = () => this.sections.value.flatMap(formFieldsOf).filter(isUnreadable).length;
-    visit.onEnd(computed(countUnreadableFields).subscribe(() => this.#validate()));
+    // Hidden fields have no errors.
+    const describeFields = () =>
+      this.sections.value.flatMap(formFieldsOf).map((field) => (field.hidden.value ? 'hidden' : isUnreadable(field)));
+    visit.onEnd(computed(() => describeFields().join()).subscribe(() => this.#validate()));
     const parked = parkedForm.take(visit.stateId);
     this.edits = new UserEdits(parked?.editsBegan, (name, row) => this.#isSaved(name, row));
     this.#parkedInput = parked ?? {};

@@ -54,9 +54,10 @@ it('rejects moving a series past its last day, unless it ends after a number of 
   form.change({ name: 'ActivityStartDate', value: '2038-03-04T10:00:00+00:00' });
   recurrence.handleMoved();
   expect([form.errorCount.peek(), recurrence.summary.peek()]).toEqual([1, []]);
-  const detail = { name: 'setRecurEnd', value: 'AFTER_NUMBER_OF_OCCURRENCES' };
-  recurrence.valueChanged(new CustomEvent('change', { detail }));
-  expect([form.errorCount.peek(), row.get('RecurEndDate')]).toEqual([0, '2038-03-13']);
+  for (const value of ['AFTER_NUMBER_OF_OCCURRENCES', 'BY_DATE']) {
+    recurrence.valueChanged(new CustomEvent('change', { detail: { name: 'setRecurEnd', value } }));
+    expect([form.errorCount.peek(), row.get('RecurEndDate')]).toEqual([0, '2038-03-13']);
+  }
 });
 
 it('keeps the last day that the user has chosen, also when the form opens again and the rhythm changes', async () => {
