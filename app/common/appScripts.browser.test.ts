@@ -214,7 +214,7 @@ test("replacing a lead's contact removes the previous contact's details, but not
     return [row.get('PrimaryContactEmailAddress'), row.get('PrimaryContactCity')];
   };
   expect(await detailsAfter('PrimaryContact', 7, 'Petra'), 'a colleague').toEqual([null, town]);
-  expect(await detailsAfter('PrimaryContact', null, 'Petra'), 'somebody else').toEqual([null, null]);
+  expect(await detailsAfter('PrimaryContact', null, 'Tadhg'), 'a colleague who isn’t a contact').toEqual([null, town]);
   expect(await detailsAfter('PrimaryContact', contact, name)).toEqual([email, town]);
   expect(await detailsAfter('PrimaryContact', null, `${name} Jr`), 'another spelling').toEqual([email, town]);
   await detailsAfter('PrimaryContact', contact, name);

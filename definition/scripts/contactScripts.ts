@@ -201,7 +201,7 @@ const leadContactDetails: StandardScript = {
         : resembles(before[name], row.getColumn(name));
     if (before.PrimaryContactPartyName && ['CustomerPartyName', 'PrimaryContactPartyName'].includes(context.getAttribute())) {
       const isPreviousContact = isUnchanged('PrimaryContactId', 'PrimaryContactPartyName');
-      const isColleague = row.getColumn('PrimaryContactId') && isUnchanged('CustomerId', 'CustomerPartyName');
+      const isColleague = row.getColumn('CustomerPartyName') && isUnchanged('CustomerId', 'CustomerPartyName');
       const address = ${JSON.stringify(Object.keys(contactAddress))};
       // Details that the user has removed must not return.
       const removed = new Set(row.getColumn('RemovedDetails') ?? []);
