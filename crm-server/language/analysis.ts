@@ -156,7 +156,7 @@ function readChange(all: readonly Found[], time: UserTime): JsonObject {
   };
 }
 
-function readTime(found: Found, all: readonly Found[], time: UserTime): number {
+export function readTime(found: Found, all: readonly Found[], time: UserTime): number {
   const { length, delay } = valuesOf([found]);
   if (delay) return time.now.getTime() + delay * MINUTE;
   const { clock, exactTime, endTime, half } = valuesOf(all);

@@ -1,4 +1,4 @@
-import { filterFieldOf, readDays } from './analysis.ts';
+import { filterFieldOf, readDays, readTime } from './analysis.ts';
 import { forms, phrases } from './forms/index.ts';
 import { compile, type Found } from './notation.ts';
 import { type Context, Sentence } from './sentence.ts';
@@ -58,6 +58,18 @@ function roleOf({ slot, value }: Found): string | undefined {
     ? slot
     : undefined;
 }
+
+/** Returns when a day or time begins. Without a word such as "last", weekdays are ahead. */
+function startOf(each: Found, found: readonly Found[], time: Context['time']): number {
+  if (roleOf(each) === 'days') return readDays(each, [each], time).startDate;
+  const isTime = each.slot === 'clock' || each.slot === 'exactTime';
+  return isTime && found.every((other) => roleOf(other) !== 'days' || isToday(other, time))
+    ? readTime(each, found, time)
+    : 0;
+}
+
+const isToday = (each: Found, time: Context['time']) =>
+  readDays(each, [each], time).startDate >= time.dayAway(0).startDate;
 
 /** Returns whether values exclude each other. */
 function isContradiction(intent: string, found: readonly Found[], { time }: Context): boolean {
@@ -119,6 +131,8 @@ function isContradiction(intent: string, found: readonly Found[], { time }: Cont
     (isNew && isNamed && found.filter(({ slot }) => slot === 'text').length > 1) ||
     // In "log a call with Gerard about the delivery in January", the month belongs to the text.
     (isReport && (has('period') || days.some((each) => readDays(each, found, time).startDate > time.now.getTime()))) ||
+    // "A visit to Kerrigan on Thursday, they want a quote" is planned. Only "log" or a verb would make it a report.
+    found.some((each) => isIn(['begun'], each) && startOf(each, found, time) > time.now.getTime()) ||
     (isBoth && !(isReported && isQuestion)) ||
     // Appointments take place on a day, and not by then.
     (has('deadline') && has('type', 'appointments')) ||

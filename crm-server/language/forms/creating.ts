@@ -22,7 +22,7 @@ export const createPhrases: Slots = {
     companions: '[{comma}] (and|plus) [with] {companion=person} [{companions}]|{comma} {companion=person} {companions}',
     customers: '{customerDetail} [{customers}]',
     /** What an appointment is for, as in "a visit to Dunmore on Friday, bring the samples" */
-    aim: 'to {purpose}|{topicOf} {matter}|{comma} {purpose}',
+    aim: 'to {purpose}|{topicOf} {matter}|{comma} ({purpose}|{customerWish})',
     details:
       '{customers} [{moment} [{customers}]]|{moment} [{customers}]|{onDay} {customers} {atTime}|{atTime} {customers} {onDay}',
     intro: 'to|that (i|we) (have|need) to|{topicOf}',
@@ -113,7 +113,7 @@ export const createForms: Forms = {
     '{log} [a|my|our] <type=callReports: <text: lunch|coffee|breakfast|dinner>> {customers} [<past: {moment}>]',
     "{log} ([a|an|the|my|another|this|that]|<past: {days}|{partOfDay}> 's) {report} [<past: {details}|[{customers}] [from] ({moment}|{partOfDay}|{delay=ago}) [{customers}]>] [{remarks}]",
     '[{create}] <type=callReports: [call|{callReportsValue}] report> [for|on|about|from] {parent=customer} [{remarks}]',
-    "[the|my|our] <type=callReports: {callReportsValue}|{visitName}> (with|at|to) {whoever} [<past: {moment}|{partOfDay}>] ({outcome}|['s (done|over|finished)] {comma} {commentStatement})",
+    "[the|my|our] <type=callReports: {callReportsValue}|{visitName}> (with|at|to) {whoever} ([<past: {moment}|{partOfDay}>] ({outcome}|'s (done|over|finished) {comma} {commentStatement}|{comma} {pastStatement})|[<past: <begun: {moment}|{partOfDay}>>] {comma} {commentStatement})",
     '{create} <type=callReports: call report|{callReportsValue} report> [<past: {details}>] [{remarks}]',
     "[{create}] <type=callReports: call report (for|about|on|from) ([my|the|our]|<past: {days}|{partOfDay}> 's) {callReportsValue}> [<past: {details}|{customers} {partOfDay}>] [{remarks}]",
     '({log} [a|an|the|my] {report}|[{create}] <type=callReports: call report|{callReportsValue} report>) (with|for|at|to|on) {parent=wholeCustomer} {reportAfterName}',

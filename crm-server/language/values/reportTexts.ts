@@ -1,4 +1,5 @@
 import { compile, type Slots } from '../notation.ts';
+import type { Sentence } from '../sentence.ts';
 import { readText } from './readText.ts';
 import { dueDetail, endsWithDetail, isAddition, isClause, isForCustomer, isGuest, isRequest } from './textLimits.ts';
 
@@ -7,8 +8,22 @@ const guestDetails = /^(?::|at|in|on|from|for|with|to|about|and)$/;
 const readVisit = compile('(the|my|our) {callReportsValue} (with|at|to)');
 const readBriefMatter = readText({ refuses: [isRequest, isAddition, isGuest, isClause] });
 
+/** Returns the words after "she" or "Marta" at the beginning of a statement. */
+const verbsAt = (sentence: Sentence, at: number): readonly string[] =>
+  (/^(?:he|she|they)$/.test(sentence.words[at]?.text ?? '') ? [{ end: at + 1 }] : sentence.read('customer', at)).map(
+    ({ end }) => sentence.words[end]?.text ?? '',
+  );
+/** "She asked for a demo" can be the reason for a visit that is still ahead. */
+const pastVerb =
+  /^(?!(?:asked|invited|need|needed|requested)$)(?:was|were|had|did|said|told|gave|took|got|bought|\p{L}+ed)$/u;
+
 /** Texts of reports and notes. */
 export const reportTextSlots: Slots = {
+  /** "She signed the contract", which only a visit that is over can have as its result. */
+  pastStatement: (sentence, at) =>
+    verbsAt(sentence, at).some((verb) => pastVerb.test(verb)) ? sentence.read('commentStatement', at) : [],
+  /** Why a visit is planned: "Marta wants to see the cold room" */
+  customerWish: (sentence, at) => (verbsAt(sentence, at).length > 0 ? sentence.read('commentStatement', at) : []),
   /** Topic of a report before its day. In "about the quote, he decides by Friday", the day belongs to the text. */
   briefMatter: (sentence, at) =>
     sentence.read('thisRecord', at).length > 0 || readVisit(sentence, at).length > 0
