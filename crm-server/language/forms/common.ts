@@ -93,6 +93,11 @@ export const commonPhrases: Slots = {
   question: (sentence, at) =>
     /^(?:who|what|when|where|which|how)$/.test(sentence.words[at]?.text ?? '') ? [{ end: at, found: [] }] : [],
   comma: (sentence, at) => (sentence.followsComma(at) ? [{ end: at, found: [] }] : []),
+  /** "Over the weekend", but in "think it over this weekend", "over" belongs to the verb. */
+  duringDays: (sentence, at) =>
+    sentence.words[at]?.text === 'during' || sentence.wordsOf(at, at + 2) === 'over the'
+      ? sentence.read('days', at + 1)
+      : [],
   ...phraseSlots({
     /** Words without a meaning of their own. */
     opening:
@@ -110,6 +115,10 @@ export const commonPhrases: Slots = {
       '<ask: (show|read|find|list|get|give|display|see|view|fetch|pull up|bring up|look up|look for|search [for]|check|tell) ' +
       '[me|us] [about|(a|the) list of|an overview of]>',
     mine: '<mine: my>',
+    /** Records take place only once. */
+    repetition:
+      '(every|each) [single|other|second|third|{count}] ({unit}|{weekday}|morning|lunchtime|afternoon|evening|night|weekend|weekday)|' +
+      '(once|twice|{count} times) (a|per|every) {unit}|(daily|weekly|monthly|quarterly|yearly) {end}',
 
     is: "'s|are|was|were",
     itIs: '{it} ({is}|should be|should have been)|<pronoun=it: its>',
@@ -146,7 +155,7 @@ export const commonPhrases: Slots = {
     moment:
       '[on|for] {day=plainWeekday} {clock=plainHour}|{onPartOfDay} {atTime}|{atTime} {onPartOfDay} [for {length}]|{onDay} [{atTime}]|{atTime} [{onDay} [for {length}]]|({sameDay}|then) {atTime}|[{atTime}] {sameDay}',
     onDay:
-      '[on|for|at|in|in for|<deadline: by|due|due on|due by|no later than>] [{former=days} {oops} [on|by|due]] {days} [at the latest]|<deadline: {day=dayBefore}|{day=withinDays}>',
+      '[on|for|at|in|in for|<deadline: by|due|due on|due by|no later than>] [{former=days} {oops} [on|by|due]] {days} [at the latest]|{duringDays}|<deadline: {day=dayBefore}|{day=withinDays}>',
     days: '[sometime|some time|later] ({period}|{day})|<half=pm: {period=tonight}>',
     onPartOfDay: '({onDay}|{day=thisDay}) {daytime}',
     /** "Thursday, no wait, Friday" */

@@ -1,5 +1,6 @@
 import { compile, type Found, knownWords } from '../notation.ts';
 import type { Sentence } from '../sentence.ts';
+import { dueDetail } from './textLimits.ts';
 
 /** In lower case, only full names, first names and the first words of companies count: "ronan", "dunmore bakery" */
 function isClearName(sentence: Sentence, at: number, end: number): boolean {
@@ -18,6 +19,46 @@ const reference = compile(
 const subject = compile('he|she|they');
 /** "This lead", "the second one", but not "order number 5" */
 const exactReference = compile('{thisRecord}|{position=ordinalOne}');
+
+/** Whether a word is a name that the CRM doesn't know, and no abbreviation, town or day. */
+const isUnknownName = (sentence: Sentence, at: number): boolean =>
+  at < sentence.words.length &&
+  /^\p{Lu}.*\p{Ll}/u.test(sentence.textOf(at, at + 1)) &&
+  !knownWords.has(sentence.words[at]?.text ?? '') &&
+  ['customer', 'town', 'county', 'days'].every((slot) => sentence.read(slot, at).length === 0);
+
+/** Whether a word is only the last name of contacts. */
+function isSurname(sentence: Sentence, at: number): boolean {
+  const { contacts = '' } = sentence.context.names.phrases;
+  const { text = '' } = sentence.words[at] ?? {};
+  return contacts.includes(` ${text} |`) && !contacts.includes(`| ${text} `);
+}
+
+const readCall = compile('call|phone|ring|meet|visit|see');
+const readNext = compile('{end}|about|at|in|on|for|from|to|and');
+
+/**
+ * Whether a name is a part of one that the CRM doesn't know: "Gerard Murphy", "Sean Kerrigan", "Kerrigan Motors", "a
+ * Silva coffee machine"
+ */
+function isPartOfUnknownName(sentence: Sentence, from: number, at: number, end: number): boolean {
+  const { words } = sentence;
+  const isFirstName = end === at + 1 && sentence.read('person', at).length > 0 && !isSurname(sentence, at);
+  // In lower case, "murphy" can only be a name in "call gerard murphy tomorrow".
+  const isSpokenName =
+    readCall(sentence, at - 1).length > 0 &&
+    end < words.length &&
+    !knownWords.has(words[end]?.text ?? '') &&
+    sentence.read('customer', end).length === 0 &&
+    [readNext, dueDetail].some((read) => read(sentence, end + 1).length > 0);
+  const isBeforeOther =
+    !sentence.followsComma(end) &&
+    (isUnknownName(sentence, end) || (isFirstName && (isSurname(sentence, end) || isSpokenName)));
+  // The first word of a text can have a capital letter, too.
+  const isAfterOther = at - 1 > from && !sentence.followsComma(at) && isUnknownName(sentence, at - 1);
+  const isThing = /^an?$/.test(words[at - 1]?.text ?? '') && sentence.read('company', at).length === 0;
+  return isBeforeOther || isAfterOther || isThing;
+}
 
 /** Returns the people and companies in the user's own text. */
 export function findMentions(sentence: Sentence, from: number, to: number): readonly Found[] {
@@ -42,6 +83,10 @@ export function findMentions(sentence: Sentence, from: number, to: number): read
       ? [{ end: at + 1 }]
       : [reference, ...(isClause ? [subject] : [])].flatMap((read) => read(sentence, at));
     const pronoun = found.every(({ slot }) => slot === 'pronoun') ? references.find(({ end }) => end <= to) : undefined;
+    if (name && isPartOfUnknownName(sentence, from, at, name.end)) {
+      at = name.end;
+      continue;
+    }
     if (name) found.push(...name.found.map((each) => ({ ...each, slot: 'parent' })));
     else if (exact) found.push(...exact.found);
     else if (pronoun) found.push({ slot: 'pronoun', value: undefined, from: at, to: pronoun.end });

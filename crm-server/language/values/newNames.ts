@@ -105,7 +105,7 @@ const address = '{fullName}|{addressField}|{phoneNumber}|{email}|job title';
 /** Details of a deal or lead, which end its name. "Hot" at the end is the rank, but "cold store" is a name. */
 const dealDetails =
   '{fullName}|{companyStart}|(for|with|at) ({customer}|{him})|worth|valued|closing|closes|close|due|{amountWord}|probability|{money}|{days}|' +
-  '{leadsValue} {end}|{phoneNumber}|{email}';
+  '{leadsValue} {end}|{phoneNumber}|{email}|contact [person] [is|:] ({person}|{strangerName})';
 
 const readPersonName = readName({ type: 'contacts', details: `${address}|{jobWord}|works|working|new|name` });
 
@@ -148,6 +148,8 @@ export const newNameSlots: Slots = {
     const hasSurname = last && isUnknown(last) && /^\p{Lu}/u.test(sentence.textOf(at + 1, at + 2));
     return [...(hasSurname ? [{ end: at + 2, found: [] }] : []), { end: at + 1, found: [] }];
   },
+  /** "John" in "contact John Murphy", but not "freezer" in "contact freezer" */
+  strangerName: (sentence, at) => (/^\p{Lu}/u.test(sentence.textOf(at, at + 1)) ? sentence.read('stranger', at) : []),
   /** First and last name of somebody who isn't in the CRM. A search for them finds nobody. */
   fullStranger: (sentence, at) =>
     sentence

@@ -1,5 +1,6 @@
 import { compile, type Found, type Reader } from '../notation.ts';
 import { findMentions } from './mentions.ts';
+import { findOwnDay } from './ownDays.ts';
 import {
   type Check,
   endsWithDetail,
@@ -45,7 +46,11 @@ export function readText({
     const { words } = sentence;
     if ((starts && !starts.test(words[at]?.text ?? '')) || isInDay(sentence, at) || isRelativeDay(sentence, at))
       return [];
-    const refused = words.findIndex((_, index) => index > at && refuses.some((check) => check(sentence, index)));
+    const ownDay = isLast || canEndWithDay ? undefined : findOwnDay(sentence, at);
+    const isInOwnDay = (index: number) => ownDay !== undefined && ownDay.from <= index && index < ownDay.to;
+    const refused = words.findIndex(
+      (_, index) => index > at && !isInOwnDay(index) && refuses.some((check) => check(sentence, index)),
+    );
     if (refused >= 0) sentence.secondRequest = refused;
     const end = refused < 0 ? words.length : refused;
     const ends = words.flatMap((_, index) =>
@@ -62,7 +67,8 @@ export function readText({
       .filter((to) =>
         isLast
           ? isRest(to)
-          : (canEndWithDay || !endsWithDetail(sentence, at, to)) &&
+          : (canEndWithDay || to === ownDay?.to || !endsWithDetail(sentence, at, to)) &&
+            !isInOwnDay(to) &&
             !isInDay(sentence, to) &&
             // "On 31 February"
             !(/^\d+$/.test(words[to - 1]?.text ?? '') && sentence.read('month', to).length > 0) &&

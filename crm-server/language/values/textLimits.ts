@@ -31,7 +31,7 @@ const additions = compile(
 );
 /** The same, but they don't need a comma. */
 const clearAdditions = compile(
-  'no (sorry|wait)|(every|each) ({unit}|{weekday})|on {weekdays}|' +
+  'no (sorry|wait)|{repetition}|on {weekdays}|' +
     // "Call Gerard on Friday and Aoife on Monday" are two tasks.
     '[on|by] {day} [{atTime}] [and] ({customer}|{errand}) {moment}|{day} or [on|by] {days}',
 );
@@ -73,7 +73,11 @@ export function needsMore(sentence: Sentence, start: number, at: number): boolea
   )
     return false;
   // "Plan next week" is an errand, but a service plan can be due next week.
-  return openWords.has(word) || (at === start && /^(?:plan|prepare|review|discuss)$/.test(word));
+  return (
+    openWords.has(word) ||
+    sentence.read('duringDays', at).length > 0 ||
+    (at === start && /^(?:plan|prepare|review|discuss)$/.test(word))
+  );
 }
 
 /** Requests to the assistant, as in "check the van can you make it high priority". Messages can contain them. */
@@ -115,7 +119,7 @@ export const isAddition: Check = (sentence, at) =>
 
 /** Days, times and priorities in any form. At the end of a text, they'd belong to the record. */
 export const dueDetail = compile(
-  '{priority}|[on|at|in|by|before|after|until|till|for|around|due] ({days}|{atTime}|{day=weekdays}|{partOfDay})|' +
+  '{priority}|{duringDays}|[on|at|in|by|before|after|until|till|for|around|due] ({days}|{atTime}|{day=weekdays}|{partOfDay})|' +
     'the (day|week|night|evening|morning) (before|after)',
 );
 /** No text begins at "January" in "on the 14th of January", or at "week" in "Monday week ring Gerard". */

@@ -1,0 +1,50 @@
+import { compile, type Reader } from '../notation.ts';
+import type { Sentence } from '../sentence.ts';
+
+interface Range {
+  readonly from: number;
+  readonly to: number;
+}
+
+const readDay = compile('[on|at|in|for] ({days}|{day=weekdays}) [{atTime}|{partOfDay}]');
+
+const reports = /^(?:tell|ask|let|inform|warn|remind|say|explain|check|confirm|see|find|make)$/;
+const statement =
+  /(?<!\b(?:the|a|an|my|our|his|her|their|for|of|about) )\b(?:(?:i|we|he|she|they) \S+|(?:it|there|that) (?:'s|is)|is|are|will|would|can|could|has|have|must|should|comes|arrives|leaves|starts|begins|opens|closes|ends|finishes|visits|moves|calls)\b/;
+const pastStatement =
+  /\b(?:i|we|he|she|they|it) (?:was|were|had|did|got|sent|paid|saw|made|came|went|read|\p{L}+ed)\b/u;
+const clearlyAhead = /^(?:tomorrow|tonight|today|next|later)$/;
+
+/** "We're closed" in "tell Ronan we're closed on Friday". But "ask if he got the quote tomorrow" is an errand for tomorrow. */
+function followsStatement({ words }: Sentence, start: number, at: number): boolean {
+  const text = words
+    .slice(start + 1, at)
+    .map((word) => word.text)
+    .join(' ');
+  const isReport = reports.test(words[start]?.text ?? '') || /\b(?:that|if|whether)\b/.test(text);
+  const isErrand = clearlyAhead.test(words[at]?.text ?? '') && pastStatement.test(text);
+  return isReport && statement.test(text) && !isErrand;
+}
+
+/** "A hotel for Friday" and "invite Eoin to the fair on March 3rd". But "call Gerard for Friday" says when to call. */
+const followsEvent = ({ words }: Sentence, start: number, at: number): boolean =>
+  (words[at]?.text === 'for' &&
+    words[at + 1]?.text !== 'today' &&
+    !/^(?:call|ring|phone|text|email|message)$/.test(words[start]?.text ?? '')) ||
+  (words[start]?.text === 'invite' && words.slice(start, at).some(({ text }) => text === 'to' || text === 'for'));
+
+/**
+ * Finds a day that belongs to the user's own text, and doesn't say when an errand is due. If it's unclear, the text
+ * includes the day, so that the user sees what was said.
+ */
+export function findOwnDay(sentence: Sentence, start: number): Range | undefined {
+  const read: Reader = (_, at) => (sentence.followsComma(at) ? [] : readDay(sentence, at));
+  for (let from = start + 2; from < sentence.words.length; from++) {
+    const to = Math.max(0, ...read(sentence, from).map(({ end }) => end));
+    if (to > 0) {
+      const isOwn = [followsStatement, followsEvent].some((check) => check(sentence, start, from));
+      return isOwn ? { from, to } : undefined;
+    }
+  }
+  return undefined;
+}
