@@ -120,7 +120,16 @@ export async function describeRecords(message: bot.BotMessage): Promise<Answer> 
   // The card shows when the next appointment is.
   const hasDate = count > 0 && responseType instanceof bot.DynamicParamsResponseType && isNext(responseType);
   const conditions = await describeConditions(message, headline !== undefined || hasDate);
-  const lines = [...conditions, ...(isChoice && resourceName === 'contacts' ? distinguishAlike(rows?.rows ?? []) : [])];
+  const { omittedWords: [...omitted] = [] } = message;
+  const omissions =
+    omitted.length > 0
+      ? [getTranslatedText('VK_OMITTED', { CONDITIONS: omitted.map((words) => `“${words}”`).join(', ') })]
+      : [];
+  const lines = [
+    ...conditions,
+    ...omissions,
+    ...(isChoice && resourceName === 'contacts' ? distinguishAlike(rows?.rows ?? []) : []),
+  ];
   const summary = isPage
     ? { text: getTranslatedText('VK_PAGE', pageParameters) }
     : getResultsMessage(message, count, labels);

@@ -312,19 +312,56 @@ function toMatches(sentence: Sentence, found: readonly Found[]): readonly Match[
   return [...matches, ...stopwords].toSorted((one, other) => one.beginOffset - other.beginOffset);
 }
 
-/** Adds the logged calls to a question about past ones, which can also be appointments and call reports. */
-function addLoggedCalls({ words }: Sentence, found: readonly Found[]): readonly Found[] {
+/** Saves a person's new mobile number as such if the user only says "phone" or "number". */
+function correctNumberField(sentence: Sentence, found: readonly Found[]): readonly Found[] {
+  const isNumber = ({ slot, from }: Found) => slot === 'phoneNumber' && sentence.read('mobileNumber', from).length > 0;
+  const isOfPerson = found.some(
+    ({ slot, value, from }) =>
+      (slot === 'record' && (value as Name).resources.includes('contacts')) ||
+      (slot === 'type' && value === 'contacts') ||
+      (slot === 'pronoun' && /^(?:his|her|he|she|him)$/.test(sentence.words[from]?.text ?? '')),
+  );
+  const isLandline = ({ from, to }: Found) => /office|work|landline|line/.test(sentence.wordsOf(from, to));
+  const isUnclear = (each: Found) => each.slot === 'field' && each.value === 'PhoneNumber' && !isLandline(each);
+  if (!isOfPerson || !found.some(isNumber)) return found;
+  return found.map((each) => (isUnclear(each) ? { ...each, value: 'MobileNumber' } : each));
+}
+
+/** Types of records with calls: planned ones, reports, and those that were logged without a report. */
+const callTypes = ['appointments', 'callReports', 'interactions'];
+
+/** Slots that say when the records take place. */
+const slotsOfTime = ['next', 'ahead', 'rest', 'day', 'period', 'partOfDay'];
+
+/** Lets a question about calls search all types of records with calls, unless it's about planned ones. */
+function addLoggedCalls(sentence: Sentence, intent: string, found: readonly Found[]): readonly Found[] {
+  const { words } = sentence;
   const report = found.find(({ slot, value }) => slot === 'type' && value === 'callReports');
   const isVisit = found.some(({ slot, value }) => slot === 'type' && value === 'appointments');
   const isCall =
     found.some(({ slot, value }) => slot === 'listValue' && (value as ListValue).text === 'Call') ||
     words.some(({ text }) => /^(?:speak|spoke|talk|talked|contact|touch)$/.test(text));
-  return report && isVisit && isCall ? [...found, { ...report, value: 'interactions' }] : found;
+  if (report && isVisit && isCall) return [...found, { ...report, value: 'interactions' }];
+
+  const at = words.findIndex(({ text }) => text === 'calls');
+  const isWord = ({ slot, from, to }: Found) =>
+    (slot === 'type' || slot === 'listValue') && from === at && to === at + 1;
+  const says = (pattern: RegExp) => words.some(({ text }) => pattern.test(text));
+  const isAhead =
+    found.some(({ slot }) => slotsOfTime.includes(slot)) ||
+    (says(/^(?:have|coming|planned|scheduled)$/) && !says(/^did$/));
+  // "Only calls" limits the last list.
+  const isLimit = /^Filter/.test(intent) && says(/^(?:only|just)$/);
+  const isQuestion = /^(?:Get|Count|Filter)/.test(intent) && found.some(isWord);
+  if (!isQuestion || isAhead || isLimit) return found;
+  const types = callTypes.map((value) => ({ slot: 'type', value, from: at, to: at + 1 }));
+  const calls = sentence.read('appointmentsByValue', at).find(({ end }) => end === at + 1)?.found ?? [];
+  return [...found.filter((each) => !isWord(each)), ...types, ...calls];
 }
 
 /** Returns the analysis in the format of the app's assistant. */
 export function toAnalysis(sentence: Sentence, intent: string, found: readonly Found[]): JsonObject {
-  const matches = toMatches(sentence, addLoggedCalls(sentence, found));
+  const matches = toMatches(sentence, addLoggedCalls(sentence, intent, correctNumberField(sentence, found)));
   const names = [...new Set(matches.map(({ entityName }) => entityName))];
   // In "half an hour with Gerard at 3", the end of the meeting comes before its start.
   const dateOf = ({ value }: Match) => Number(Object(value).date);

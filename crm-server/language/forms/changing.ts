@@ -54,8 +54,6 @@ const newValues = {
 
 export const changeForms: Forms = {
   'Update Sales Records': [
-    // "His number" is the one that "call him" dials, unless the new one is a landline.
-    "[{change}] (<pronoun=his: his|her>|{record=person} 's) [new] <field=MobileNumber: [phone] number> ({isNow}|to) <new: {mobileNumber}>",
     "(add|save|i have [got]|there 's) [this|the|a|{his}] [new] <field=MobileNumber: [phone] number> (of|for) ({record=person}|{him}) [:] <new: {mobileNumber}>",
     // Days and times
     // The first time is the old one. "Make it from 2 to 4" has both a start and an end.
@@ -169,6 +167,8 @@ export const changeForms: Forms = {
     // Names, and records to open in a form
     '<field=Name: call> <pronoun=it: it> ({newName} [<text: (for|to|with) {customer}>]|{errand})',
     '<field=Name: rename|name> {object} [to] [:] ({newName}|{errand})',
+    // "Move the review to Thursday"
+    '(move|push|shift|postpone|delay|reschedule|rebook) (the|my|our) <type=appointments: {record=appointmentTopic}> [back|forward|out] (to|until|till) {time}',
     '(edit|change|update|reschedule|rebook|move|postpone) {object}',
     '(edit|change|update) (the|{his}) {field} [(of|for) {object}]',
     "(edit|change|update) {object} 's {field}",

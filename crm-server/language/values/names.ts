@@ -176,7 +176,8 @@ const readName =
         sentence.read('anyByValue', at).some((value) => value.end >= end);
       const isWhole = resources.some((type) => phrases[type]?.includes(`| ${phrase} |`));
       // "For Tuam Brewing" is in "Controls for Tuam Brewing Company", but it's no name.
-      const isRest = !isWhole && prepositions.test(phrase);
+      // Nor is "review to" in "move the review to Thursday".
+      const isRest = !isWhole && (prepositions.test(phrase) || / (?:to|for|at|on|in)$/.test(phrase));
       // "Tralee cold" is in "Tralee Cold Stores", but not in "the Tralee cold room deal".
       const endsInTopic = !isWhole && length > 1 && startsName(sentence, dealTypes, end - 1, end);
       const isNoName = isRest || (endsInTopic && !startsName(sentence, resources, at, end));
@@ -280,6 +281,8 @@ export const nameSlots: Slots = {
   visitName: (sentence, at) =>
     readVisitName(sentence, at).flatMap(({ end }) => (end > at + 1 ? [{ end, found: [] }] : [])),
   appointmentName: readName('appointmentName', ['appointments']),
+  /** Some words of an appointment's subject, as in "move the review to Thursday" */
+  appointmentTopic: readName('appointmentTopic', ['appointments'], true),
   /** All appointments with the same name: "quote reviews" */
   appointmentNames: (sentence, at) =>
     lengths.flatMap((length) => {

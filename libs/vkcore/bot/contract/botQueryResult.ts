@@ -25,6 +25,8 @@ export class BotQueryResult {
   parentRecordName: string | undefined;
   intent: string | undefined;
   isFilter: boolean | undefined;
+  /** The user's words for conditions of the last list that records of this type don't have. */
+  omittedWords: readonly string[] | undefined;
   followUp = false;
   showTip: string | undefined;
   predefinedQueries: boolean | undefined;

@@ -4,11 +4,19 @@ import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { matchesOf, replaceEntities, selectEntities, textsOf } from '../language/entities.ts';
-import { isOfLastList, isOfList, limitsList } from '../language/pronouns.ts';
+import { isContinuation, isOfLastList, isOfList, isPersonal, limitsList } from '../language/pronouns.ts';
 import { transform } from '../transform/transform.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
-import { filterAnsweredLists, filterList, isDay, isListOfDay } from './continueList.ts';
-import { askWhom } from './findPerson.ts';
+import {
+  answerNextQuestion,
+  continueQuestion,
+  filterAnsweredLists,
+  filterList,
+  isDay,
+  isListOfDay,
+} from './continueList.ts';
+import { askWhom, findPerson } from './findPerson.ts';
+import { canHaveGuests } from './guests.ts';
 import { isAboutShownCustomer } from './impliedCustomer.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { getLists, getSelectedRow, getShownCustomer } from './references.ts';
@@ -28,6 +36,18 @@ function findNamedOne({ request }: SearchTask): undefined {
   if (!isOne || !name || resource || !areOwned || getLists().length === 0) return;
   Object.assign(request, { intentType: 'GET_SALES_RECORDS', pronoun: 'one', recordName: name });
   Object.assign(request, { parentRecordName: undefined, parentTypes: [] });
+}
+
+/** A meeting "with her and Eoin" is with both. She must be found before Eoin becomes the last person. */
+async function findCompanion({ request }: SearchTask): Promise<BotQueryResult | undefined> {
+  const { method, child, resource = '', pronoun, parentRecordName } = request;
+  const isWithBoth = method === 'CREATE' && !child && parentRecordName !== undefined && isPersonal(pronoun);
+  if (!isWithBoth || !(await canHaveGuests(resource))) return undefined;
+  const found = await findPerson(pronoun);
+  const [person, other] = found && 'rows' in found ? found.rows : [];
+  if (!person || other) return createNotUnderstood([pronoun ?? '']);
+  request.others = [person];
+  return undefined;
 }
 
 /** After a new site visit, "and one to Bandon Mills" is a site visit, too. */
@@ -92,6 +112,8 @@ function refuseUnclearCondition({ request }: SearchTask): BotQueryResult | undef
 }
 
 async function filterSeveralLists(task: SearchTask): Promise<BotQueryResult | undefined> {
+  // After "what did I do yesterday", "and calls" is a question of its own.
+  if (task.request.allResources.length > 1) return undefined;
   const filtered = await filterAnsweredLists(task);
   return filtered.length > 0 ? answerWithLists(task, filtered) : undefined;
 }
@@ -106,6 +128,8 @@ async function answerWithSeveralTypes(task: SearchTask): Promise<BotQueryResult 
   const requests = await Promise.all(
     types.map(async (type) => Object.assign(await transform(answer, type), { textPronoun })),
   );
+  // "How many visits did I do last month" > "and how many calls"
+  if (request.intentType === 'FILTER_SALES_RECORDS' && !isNewDay) await Promise.all(requests.map(continueQuestion));
   const usable = requests.filter(({ unusableWords }) => unusableWords.length === 0);
   return answerWithLists(task, usable.length > 0 ? usable : requests.slice(0, 1));
 }
@@ -154,16 +178,28 @@ function asksAboutList(request: BotQueryRequest): boolean {
   return isAboutThese && !isOther && !(recordName ?? parentRecordName ?? pronoun);
 }
 
-const continueList = (task: SearchTask): Promise<BotQueryResult> | undefined =>
-  task.request.intentType === 'FILTER_SALES_RECORDS' || isDay(task) || asksAboutList(task.request)
-    ? filterList(task)
-    : undefined;
+/** Whether the user adds a question to the last one, as in "and how many open deals" after "customers in Kerry". */
+function addsQuestion({ values, botResource, allResources, method, furtherProcessing, ...request }: BotQueryRequest) {
+  const [word] = matchesOf(values, BotEntity.STOPWORDS_ENTITY);
+  const isAdded = word?.beginOffset === 0 && isContinuation(word.originalString.toLowerCase());
+  const isList = method === 'GET' && botResource?.isSingular === false && allResources.length === 1;
+  const isOther = request.isFieldQuery || request.child !== undefined || request.deviceAction !== undefined;
+  const isOfOther = (request.recordName ?? request.parentRecordName ?? request.pronoun) !== undefined;
+  return isAdded && isList && !isOther && !isOfOther && !furtherProcessing;
+}
+
+const continueList = (task: SearchTask): Promise<BotQueryResult> | undefined => {
+  const isFilter = task.request.intentType === 'FILTER_SALES_RECORDS' || isDay(task) || asksAboutList(task.request);
+  if (isFilter) return filterList(task);
+  return addsQuestion(task.request) ? answerNextQuestion(task) : undefined;
+};
 
 /** The ways to answer a new request. Each step answers it, or only completes it for the next ones. */
 const steps: readonly Step<[SearchTask]>[] = [
   // First, words are replaced by what they refer to.
   findNamedOne, // "The one with Jarlath"
   askWhom, // "Call him", if that can be several people
+  findCompanion, // "A meeting with her and Eoin"
   completeNewOne, // "Create one"
   findNoteOwner, // "Note: Gerard prefers emails"
   addShownCustomer, // "Open deals" of the customer on screen

@@ -10,6 +10,7 @@ import { handleConversation } from '../conversation/conversationHandler.ts';
 import { findRequestForTime, findUnusableValues } from '../conversation/create/spokenValues.ts';
 import { valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
+import { isMove } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { findCommonOwner, getLists, getSelectedRow, rememberMentioned } from './references.ts';
 import type { SearchTask } from './searchTask.ts';
@@ -55,10 +56,15 @@ function isListedTask({ values, resource }: BotQueryRequest): boolean {
   return isListed && !resource && valuesOf(values, BotEntity.COMPLETED_ENTITY).length > 0;
 }
 
+/** Whether the user moves an appointment or a date. "Move it to Friday" never means the report that was saved before. */
+export const isPlanMoved = ({ method, resource, utterance }: BotQueryRequest): boolean =>
+  method === 'UPDATE' && resource !== 'callReports' && utterance.toLowerCase().split(/\W+/).some(isMove);
+
 /** Whether a record of this type can have what the user wants to see, change or use. */
 export async function canBeSubject(request: BotQueryRequest, resource: string): Promise<boolean> {
   const { child, deviceAction, requestedFields, changedField } = request;
   if (resource === 'appointments' && isListedTask(request)) return false;
+  if (resource === 'callReports' && isPlanMoved(request)) return false;
   const type = (await MetadataProvider.getInstance()).findType(resource);
   if (child && !type?.children.has(child)) return false;
   if (deviceAction?.attributes && !deviceAction.attributes.some((name) => type?.getAttribute(name))) return false;

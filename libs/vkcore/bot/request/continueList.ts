@@ -33,6 +33,8 @@ const { DATE_ENTITY, DURATION_ENTITY, CITY_ENTITY, COUNTY_ENTITY } = BotEntity;
 const DAY = 24 * 60 * 60 * 1000;
 const dayEntities: readonly string[] = [DATE_ENTITY, DURATION_ENTITY];
 const placeEntities: readonly string[] = [CITY_ENTITY, COUNTY_ENTITY];
+/** Values that the next list keeps, unless the user says another one of the same group. */
+const scopes: readonly (readonly string[])[] = [dayEntities, placeEntities, [BotEntity.VK_MINE]];
 
 /** Handles "show more" like the button for the next page. */
 export async function showMore(): Promise<BotQueryResult> {
@@ -219,34 +221,64 @@ export async function filterAnsweredLists({ request }: SearchTask): Promise<read
   return requests.filter((next) => next instanceof BotQueryRequest);
 }
 
+/**
+ * Lets a request for records of another type keep the place, the days and the customer of the last list, as in "and tasks"
+ * after "appointments in Limerick next week". Returns the user's words for what these records don't have. Undefined if the
+ * list is about all places and days.
+ */
+async function keepScope(
+  request: BotQueryRequest,
+  { request: earlier }: BotContext,
+): Promise<readonly string[] | undefined> {
+  const kept = scopes.filter((names) => valuesOf(request.values, ...names).length === 0).flat();
+  const values = selectEntities(earlier.values, ({ entityName }) => kept.includes(entityName));
+  if (namesOf(values).length === 0) return undefined;
+  const target = { resource: request.resource, isElastic: true };
+  const { params, unusableWords } = await readConditions(values, target, await loadEntityMap());
+  const isNew = ({ id }: BotQueryParam) => !request.params.some((param) => param.id === id);
+  request.params = [...params.filter(isNew), ...request.params];
+  request.values = replaceEntities(request.values, values, kept);
+  request.parent ??= earlier.parent;
+  return unusableWords;
+}
+
+/**
+ * Whether the requested records belong to the selected one. After "show me Shannon Valley Meats", "any open deals" no
+ * longer belongs to the list of another customer, nor to the one that only contains the boning hall deal after its name.
+ */
+async function isOfSelected(resource: string, list: BotContext | undefined): Promise<boolean> {
+  const selected = getSelectedRow();
+  if (!selected) return false;
+  if (!isOnlyListed(selected)) return canHaveRelated(resource, selected);
+  return list?.request.recordName !== undefined && selected._getResourceName() === resource;
+}
+
+/**
+ * Lets a question keep the scope of the last one, as in "and how many open deals" after "customers in Kerry". Returns the
+ * user's words for what the requested records don't have.
+ */
+export async function continueQuestion(request: BotQueryRequest): Promise<readonly string[] | undefined> {
+  const list = Mentions.getInstance().missing[0] ?? BotMultiRowContextHandler.getInstance().getContext();
+  const isOther = await isOfSelected(request.resource ?? '', list);
+  const omittedWords = list && !isOther ? await keepScope(request, list) : undefined;
+  // "The quality manager" is that of the company which the conversation is about, but "due today" is the user's own.
+  if (!omittedWords && valuesOf(request.values, DATE_ENTITY, DURATION_ENTITY).length === 0)
+    request.textPronoun = 'there';
+  return omittedWords;
+}
+
+export async function answerNextQuestion({ request, answer, result }: SearchTask): Promise<BotQueryResult> {
+  const omittedWords = await continueQuestion(request);
+  return Object.assign(await processBotQueryRequest(answer, request, result), { omittedWords });
+}
+
 /** Adds conditions to the last list, as in "only the ones in Mallow". */
-export async function filterList({ request, answer, result }: SearchTask): Promise<BotQueryResult> {
+export async function filterList(task: SearchTask): Promise<BotQueryResult> {
+  const { request, answer, result } = task;
   const list = await findFilteredList(request);
   const resource = list?.response.resource;
-  const selected = getSelectedRow();
-  // After "show me Shannon Valley Meats", "any open deals" no longer belongs to the list of another customer, nor to
-  // the one that only contains the boning hall deal after its name.
-  const isNamed = list?.request.recordName !== undefined;
-  const isOfSelected =
-    request.resource &&
-    selected &&
-    (isOnlyListed(selected)
-      ? isNamed && selected._getResourceName() === request.resource
-      : await canHaveRelated(request.resource, selected));
-  if (request.resource && (isOfSelected || request.resource !== resource)) {
-    const days =
-      list &&
-      !isOfSelected &&
-      selectEntities(list.request.values, ({ entityName }) => dayEntities.includes(entityName));
-    const target = { resource: request.resource, isElastic: true };
-    const { params } = days ? await readConditions(days, target, await loadEntityMap()) : { params: [] };
-    // After "appointments tomorrow", "and tasks" are for the same day.
-    if (params.length > 0 && request.params.length === 0)
-      Object.assign(request, { params, parent: list?.request.parent });
-    // "The quality manager" is that of the company which the conversation is about, but "due today" is the user's own.
-    else if (valuesOf(request.values, DATE_ENTITY, DURATION_ENTITY).length === 0) request.textPronoun = 'there';
-    return processBotQueryRequest(answer, request, result);
-  }
+  const isOther = request.resource !== undefined && request.resource !== resource;
+  if (isOther || (request.resource && (await isOfSelected(request.resource, list)))) return answerNextQuestion(task);
   // People to choose from for a task or call can't be found again by that request.
   const { method, deviceAction, resource: searched = resource } = list?.request ?? {};
   if (!list || !resource || method !== 'GET' || deviceAction || searched !== resource)

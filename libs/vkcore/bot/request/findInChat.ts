@@ -15,7 +15,16 @@ import {
   isPossessive,
   isThere,
 } from '../language/pronouns.ts';
-import { ACCOUNTS, CONTACTS, canBeSubject, choose, namedTypes, type Question, type Role } from './chooseRecord.ts';
+import {
+  ACCOUNTS,
+  CONTACTS,
+  canBeSubject,
+  choose,
+  isPlanMoved,
+  namedTypes,
+  type Question,
+  type Role,
+} from './chooseRecord.ts';
 import { type Ask, findPerson } from './findPerson.ts';
 import { findNumbered } from './listedRecords.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
@@ -33,7 +42,7 @@ import {
   getTopicCompany,
   isOf,
 } from './references.ts';
-import { canHaveRelated, fetchRelated, isRelated } from './related.ts';
+import { canHaveRelated, fetchPlanned, fetchRelated, isRelated } from './related.ts';
 import { onlyRow, toPage } from './rows.ts';
 import type { SearchTask } from './searchTask.ts';
 
@@ -161,6 +170,10 @@ const subjectRules: readonly Rule<Reference>[] = [
     }
     return undefined;
   },
+
+  // "Log a call with Sinéad, she wants to move our meeting" > "move it to Friday" is about a planned one with her company.
+  ({ request, topic }) =>
+    topic && typeOf(topic) === 'callReports' && isPlanMoved(request) ? fetchPlanned(topic) : undefined,
 
   // "Open Ballymore Creamery" > "what's the close date" is about a deal. "Their phone number" is the one that "call
   // them" uses.

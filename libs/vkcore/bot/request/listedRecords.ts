@@ -186,18 +186,19 @@ export async function findOther(task: SearchTask): Question {
   // The user may have moved an appointment since it was listed.
   const timed = isAfter(pronoun) ? page.rows.filter(startOf).toSorted(byStart) : [];
   const listed = timed.length > 0 ? timed : page.rows;
-  // After the question whom to call, "what's after it" isn't the next person.
-  const isPeople = listed[0]?._getResourceName() === CONTACTS && !resource;
   const keys = listed.map((row) => row.getUniqueKey());
   // After "call the first one" and a call report, something else is selected.
   const last = Mentions.getInstance().records.find((row) => keys.includes(row.getUniqueKey()));
   const at = last ? keys.indexOf(last.getUniqueKey()) : -1;
+  // After the question whom to call, or a list of deals and another record, "what's after that" isn't in the list.
+  const isPeople = listed[0]?._getResourceName() === CONTACTS && !resource;
+  const isElsewhere = isAfter(pronoun) && (isPeople || (!last && timed.length === 0));
   const others = listed.filter((_, index) => index !== at);
   // After one of today's tasks, "the other one" is a task, and not one of today's appointments.
   const ofSameType = others.filter((row) => row._getResourceName() === last?._getResourceName());
   const rest = ofSameType.length > 0 ? ofSameType : others;
   const rows = isNextOne(pronoun) ? listed.slice(at + 1, at + 2) : rest;
-  if (rows.length > 0 && !(isPeople && isAfter(pronoun))) return choose(task, toPage(rows), 'subject');
+  if (rows.length > 0 && !isElsewhere) return choose(task, toPage(rows), 'subject');
   if (isNew) {
     task.result.resource = resource ?? CONTACTS;
     task.result.setRows(task.result.resource, toPage([]));

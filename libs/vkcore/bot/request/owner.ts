@@ -220,11 +220,11 @@ function link(row: Row, other: Row): void {
 export async function findOthers(request: BotQueryRequest): Promise<readonly string[]> {
   const { parent, parentRecordName, otherParents, pronounTypes, pronoun = request.textPronoun } = request;
   const unclearWords: string[] = [];
-  const others: Row[] = [];
+  const others = [...request.others];
   const add = (rows: readonly Row[], words: string) => {
     const [found, other] = rows;
-    if (found && !other) others.push(found);
-    else unclearWords.push(words);
+    if (!found || other) unclearWords.push(words);
+    else if (!others.some((row) => row.getUniqueKey() === found.getUniqueKey())) others.push(found);
   };
   for (const name of otherParents) {
     if (parent && isOf(parent, name.value)) continue;

@@ -18,7 +18,7 @@ import { pickInTown } from './pickInTown.ts';
 import { askForRecord, handleRetryPrompt } from './prompts.ts';
 import { pickNamed } from './queries.ts';
 import { customerTypes, findOfTypes, getSelectedRow, getShownCustomer, rememberMentioned } from './references.ts';
-import { canHaveRelated, fetchRelated } from './related.ts';
+import { canHaveRelated, fetchPlanned, fetchRelated } from './related.ts';
 import { onlyRow, toPage } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
@@ -124,7 +124,11 @@ async function findShown(request: BotQueryRequest): Promise<CollectionOfRows> {
   if (selected && isCustomer && pickNamed([selected], recordName).length > 0) return toPage([selected]);
   const isAboutOne = method === 'UPDATE' || isFieldQuery || child !== undefined;
   const deals = isAboutOne ? await findDealOfCustomer(recordName, resource ? [resource] : recordTypes) : [];
-  const shown = toPage(deals.length > 0 ? deals : await findListed(request));
+  // "Log a call with Ronan, he wants to move the review" > "move the review to Thursday"
+  const customer = resource === 'appointments' && method === 'UPDATE' ? getShownCustomer() : undefined;
+  const planned = customer ? pickNamed((await fetchPlanned(customer)).rows, recordName) : [];
+  const ofCustomer = [...deals, ...planned];
+  const shown = toPage(ofCustomer.length > 0 ? ofCustomer : await findListed(request));
   pickInTown(shown, request, 'subject');
   return shown;
 }

@@ -214,6 +214,21 @@ export async function fetchRelated(target: string, row: Row): Promise<Collection
   return executeRelatedQuery(query, { target, context }, new BotQueryResult());
 }
 
+/** Returns the appointments that are ahead with a customer, or with the one of another record. */
+export async function fetchPlanned(row: Row): Promise<CollectionOfRows> {
+  const isAccount = row._getResourceName() === 'accounts';
+  const hasAccount = !isAccount && (await canHaveRelated('accounts', row));
+  const account = hasAccount ? (await fetchRelated('accounts', row)).rows[0] : row;
+  const [target, context] = ['appointments', account?._getResourceName() ?? ''];
+  if (!account || !(await canHaveRelated(target, account))) return new CollectionOfRows();
+  const params = await getImpliedParams(target, [], true);
+  return executeRelatedQuery(
+    await calculateContextQuery(target, context, account),
+    { target, context, params },
+    new BotQueryResult(),
+  );
+}
+
 /** Answers with the records that belong to the request's parent, and meet its conditions. */
 export async function handleContextQuery({ request, result }: SearchTask): Promise<BotQueryResult> {
   const { resource, parent, params, furtherProcessing, recordName } = request;

@@ -43,6 +43,8 @@ export class BotMessage {
   followUp = false;
   showTip: string | undefined;
   isFilter: boolean | undefined;
+  /** The user's words for conditions that the records don't have. */
+  omittedWords: readonly string[] | undefined;
   /** True for a repeated question below the answer to another request. Isn't stored. */
   isReminder = false;
 

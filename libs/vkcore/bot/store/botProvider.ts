@@ -36,6 +36,7 @@ const ASSISTANT_FIELDS = [
   'intent',
   'showTip',
   'isFilter',
+  'omittedWords',
 ] as const;
 
 const log = () => VKCoreLogger.getLogger();

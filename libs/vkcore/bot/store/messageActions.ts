@@ -88,7 +88,8 @@ function toMessage(result: BotQueryResult, resource: string | undefined): BotMes
 
 const pickMessageProperties = (properties: Partial<BotQueryResult>) => {
   const { userAction, responseType, deviceAction, searchText, paginationKey, isSingularResource, child } = properties;
-  const { parentResource, parentRecordName, intent, isFilter, followUp, showTip, predefinedQueries } = properties;
+  const { parentResource, parentRecordName, intent, isFilter, omittedWords, followUp, showTip, predefinedQueries } =
+    properties;
   return {
     userAction,
     responseType,
@@ -101,6 +102,7 @@ const pickMessageProperties = (properties: Partial<BotQueryResult>) => {
     parentRecordName,
     intent,
     isFilter,
+    omittedWords,
     followUp,
     showTip,
     predefinedQueries,
