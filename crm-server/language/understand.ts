@@ -1,6 +1,7 @@
 import type { JsonObject } from '../route.ts';
 import { toAnalysis } from './analysis.ts';
 import { type Interpretation, interpret } from './interpret.ts';
+import { addLengthOfMissedCall } from './missedCalls.ts';
 import { knownWords, type Reading } from './notation.ts';
 import type { Context } from './sentence.ts';
 import { correctDays, correctSpelling, removeRepetitions } from './spelling.ts';
@@ -74,7 +75,10 @@ export function understand(text: string, time = new UserTime(new Date()), names:
       interpretObjectFirst(interpretation) ??
       interpretAfterReason(interpretation) ??
       interpret(text, correctSpelling(words, names), context));
-  if (corrected.intent) return toAnalysis(corrected.sentence, corrected.intent, corrected.found);
+  if (corrected.intent) {
+    const { sentence, intent, found } = corrected;
+    return toAnalysis(sentence, intent, addLengthOfMissedCall(sentence, found));
+  }
   const unknownWords = [findUnknownWords(interpretation.sentence)];
   // After a refusal, "him" can mean a person in that sentence, unless it has a "him", too.
   const mentions = findMentions(interpretation.sentence, 0, words.length);

@@ -282,6 +282,14 @@ test('an appointment has all people whom the user names or invites', async () =>
   });
 });
 
+test('a meeting "with her and Eoin" has both people', async () => {
+  await say('Show Marta Silva');
+  const form = await say('book a meeting with her and Eoin on 7 January 2040 at 9');
+  const [row] = form.getRows()?.rows ?? [];
+  expect(row?.get('PrimaryContactName')).toBe('Eoin Gleeson');
+  expect(row?.getChildRow('ActivityContact', 0)).toMatchObject({ ContactName: 'Marta Silva' });
+});
+
 test.each([
   // Takes the place of Eoin Gleeson, instead of being invited in addition to him.
   ['Show appointment Reference visit', { ActivityContactId: expect.anything(), ContactName: 'Marta Silva' }],
@@ -631,6 +639,9 @@ test.each([
   ['log a call with Aoife Brennan today', 'Call'],
   ['log my meeting with Aoife Brennan yesterday', 'Meeting'],
   ["log this morning's visit: they want a door", 'Freezer retrofit, site walk'],
+  ['log my visit to Ballymore Creamery today from 9:30 to 10:15, all good', 'Freezer retrofit, site walk'],
+  ['log a visit to Ballymore Creamery at 1pm', 'Site visit'],
+  ['log a visit to Ballymore Creamery, all good', 'Freezer retrofit, site walk'],
   // She wasn't invited to the appointment.
   ['I met Aoife Brennan and Ciara Hurley today', 'Meeting'],
 ])('"%s" reports on the appointment if there was one', async (utterance, subject) => {
@@ -638,6 +649,15 @@ test.each([
   signedIn.runtime.provide(bot.conversationalResources, () => ['tasks']);
   expect((await say(utterance)).getRows()?.rows[0]?.get('Subject')).toBe(subject);
 });
+
+test.each(['log a call with Gerard Hanley, no answer', "Gerard Hanley didn't answer"])(
+  '"%s" reports on a call that took no time',
+  async (utterance) => {
+    const row = (await say(utterance)).getRows()?.rows[0];
+    expect(Date.parse(String(row?.get('ActivityStartDate')))).toBeGreaterThan(Date.now() - 2 * 60_000);
+    expect(row?.get('ActivityEndDate')).toBe(row?.get('ActivityStartDate'));
+  },
+);
 
 test('an opportunity that comes from a visit has the contact of the visit', async () => {
   await say('Show appointment Compressor quote review');
@@ -1410,17 +1430,27 @@ test('a second tap on a button does nothing', async () => {
  * conditions.
  */
 function describe(result: Result): string {
-  const { userAction, resource, child, responseType, deviceAction } = result;
+  const { userAction, resource, child, responseType, deviceAction, omittedWords = [] } = result;
   const params = responseType instanceof bot.DynamicParamsResponseType ? (responseType.dynamicParams ?? []) : [];
   const names = namesIn(result);
   const match = names.length > 1 ? 'list' : names[0];
   const conditions = params.map(({ id, operator }) => `${id} ${operator}`).join(', ');
   const parts = [deviceAction?.action, userAction?.type, resource, child, conditions || match];
-  return parts.filter(Boolean).join(' ');
+  const omissions = omittedWords.map((words) => `, not limited to ${words}`);
+  return parts.filter(Boolean).join(' ') + omissions.join('');
 }
 
 const outcomeOf = (utterance: string) =>
   say(utterance).then(describe, (error: unknown) => `error ${Reflect.get(Object(error), 'errorCode')}`);
+
+test.each(['move the measurements to Tuesday', 'move it to Tuesday'])(
+  'after a report on a call, "%s" changes the planned appointment',
+  async (utterance) => {
+    await say('log a call with Gerard Hanley, he wants the measurements moved to Tuesday');
+    await say('yes');
+    expect(await outcomeOf(utterance)).toBe('edit appointments Boning hall measurements');
+  },
+);
 
 /** Conversations with the expected result of their last utterance. ">" separates utterances. */
 const conversations: Readonly<Record<string, string>> = {
@@ -1696,6 +1726,13 @@ const conversations: Readonly<Record<string, string>> = {
   'my leads > show these': 'leads _userRelevantItems equals',
   "Ballymore Creamery's opportunities > the freezer retrofit": 'opportunities Freezer retrofit, Mallow plant',
   'appointments tomorrow > and tasks': 'tasks DueDate equals, StatusCode in',
+  'appointments in Limerick next week > and tasks': 'tasks AccountId in, DueDate between, StatusCode in',
+  'visits in March 2040 > and how many calls': 'interactions StartTime between',
+  'any calls with Lough Derg Distillers': 'interactions Delivery times',
+  'customers in Cork > and how many contacts': 'contacts AccountPartyId in',
+  'customers in Cork > and how many open deals': 'opportunities TargetPartyId in, StatusCode equals',
+  'leads in Cork > and customers': 'accounts County contains, Type equals',
+  'appointments tomorrow > and contacts': 'contacts list, not limited to tomorrow',
   // “Them” is the customer, and not the opportunity.
   'Show Freezer retrofit, Mallow plant > their tasks > the first one': 'tasks Send Mallow site drawings',
   'what do I have tomorrow > mark it as done': 'pick_one tasks list',

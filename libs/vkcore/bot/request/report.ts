@@ -5,7 +5,7 @@ import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { capitalize } from '../conversation/create/readValue.ts';
 import { fillFromRequest } from '../conversation/create/spokenValues.ts';
-import { textsOf, withoutDays } from '../language/entities.ts';
+import { selectEntities, textsOf, withoutDays } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { isDefinite } from '../language/pronouns.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
@@ -40,8 +40,8 @@ async function reportOn(appointment: Row, request: BotQueryRequest, result: BotQ
   const { resource = '', text } = request;
   const blank = await createRowWithoutContext(resource, request);
   const row = blank.copy();
-  // The appointment says more about the time than "this morning".
-  const spoken = withoutDays(request.values);
+  // The appointment says more about the time than "this morning" or "no answer".
+  const spoken = selectEntities(withoutDays(request.values), ({ entityName }) => entityName !== BotEntity.SHIFT_ENTITY);
   await fillFromRequest(row, Object.assign(request.clone(), { text: undefined, values: spoken }));
   const [subject, type, description] = await Promise.all(
     ['Subject', 'Type', 'Description'].map(async (word) => resolveAttribute(word, resource, await loadEntityMap())),

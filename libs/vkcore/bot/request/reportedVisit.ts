@@ -4,6 +4,8 @@ import { toInstant } from '../../util/dates.ts';
 import { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
+import { readMoment } from '../conversation/create/readValue.ts';
+import { readEnd } from '../conversation/create/spokenValues.ts';
 import { selectEntities, textsOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { readConditions } from '../transform/params.ts';
@@ -38,7 +40,7 @@ export async function findReportedVisits(
   const resource = 'appointments';
   const isMeal = /lunch|coffee|breakfast|dinner/.test(resourceOriginalString);
   const canHaveVisits = owner === undefined || (await canHaveRelated(resource, owner));
-  if (isMeal || valuesOf(values, TIME_ENTITY).length > 0 || !canHaveVisits) return [];
+  if (isMeal || !canHaveVisits) return [];
   const description = selectEntities(values, ({ entityName }) => entityName === LIST_VALUE_ENTITY);
   const target = { resource: 'callReports', isElastic: true, isNew: true };
   const conditions = await readConditions(description, target, await loadEntityMap());
@@ -50,8 +52,15 @@ export async function findReportedVisits(
   const isPlanned = textsOf(values, BotEntity.STOPWORDS_ENTITY).some((word) => definiteWords.includes(word));
   // "Log a visit" alone could be about anybody.
   if (!owner && !days && !isPlanned) return [];
-  const earliest = isPlanned ? new Date(now).setHours(0, 0, 0, 0) : now - 2 * HOUR;
-  const { startDate, endDate } = isObject(days) ? days : { startDate: earliest, endDate: now };
+  // Nobody visits the same customer twice a day, but people can call again.
+  const isOfToday = isPlanned || (owner !== undefined && type !== call);
+  const earliest = isOfToday ? new Date(now).setHours(0, 0, 0, 0) : now - 2 * HOUR;
+  const spokenStart = valuesOf(values, TIME_ENTITY).length > 0 ? readMoment(values) : undefined;
+  const { startDate, endDate } = spokenStart
+    ? { startDate: spokenStart, endDate: readEnd(values, spokenStart) ?? spokenStart }
+    : isObject(days)
+      ? days
+      : { startDate: earliest, endDate: now };
   const [from, to] = [startDate, endDate].map((date) => new Date(Math.min(Number(date), now)).toISOString());
   const params = [new BotQueryParam('ActivityEndDate', 'gt', from), new BotQueryParam('ActivityStartDate', 'lte', to)];
   const question = Object.assign(new BotQueryRequest(), { resource, parent: owner, params });

@@ -155,10 +155,11 @@ export async function transform(answer: IBotResponse, preferredType?: string): P
     matchesOf(all, VK_RECORD_NAME, BotEntity.ORDINAL_ENTITY).some((match) => isWithin(match, [newValue]));
   const newRecords = newValues.filter(isNamed);
   // In "schedule a video call", the words are the subject, and one of them is the type. But in "no, for the Kerrigan
-  // deal", the type belongs to the new customer.
+  // deal", the type belongs to the new customer. "No answer" also says that a call took no time.
   const isType = (match: FullMatch) =>
     (match.entityName === VK_STANDARD_OBJECT_ENTITY && !isWithin(match, newRecords)) ||
-    (match.entityName === BotEntity.LIST_VALUE_ENTITY && isWithin(match, texts));
+    ((match.entityName === BotEntity.LIST_VALUE_ENTITY || match.entityName === BotEntity.SHIFT_ENTITY) &&
+      isWithin(match, texts));
   const entities = selectEntities(all, (match) => isType(match) || !isWithin(match, ownWords));
   const map = await loadEntityMap();
   const object = findObject(entities, preferredType);

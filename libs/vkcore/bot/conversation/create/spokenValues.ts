@@ -244,18 +244,26 @@ export async function fillFromRequest(row: Row, { values, text, ...request }: Bo
   const hasTime = hasClock || matchesOf(values, DURATION_ENTITY).flatMap(describePartOfDay).length > 0;
   const isToday = !hasTime && moment && formatDate(moment) === formatDate(new Date());
   if (!start || !end) return;
+  // Calls that nobody answered take no time.
+  const [spoken] = valuesOf(values, SHIFT_ENTITY);
+  const spokenDuration = isObject(spoken) && spoken.isDuration ? Number(spoken.count) * MINUTE : undefined;
   // Early in the day, a call "this morning" has just ended.
-  const isRecent = resource === 'callReports' && (isToday || (!hasClock && moment && moment.getTime() > Date.now()));
+  const isRecent =
+    resource === 'callReports' &&
+    (moment ? isToday || (!hasClock && moment.getTime() > Date.now()) : spokenDuration !== undefined);
   if (request.reportedTime && (!moment || isRecent)) {
     row.put(start, formatInstant(new Date(toMinute(request.reportedTime))));
-    row.put(end, formatInstant(new Date(toMinute(Math.min(Date.now(), request.reportedTime + HOUR)))));
+    row.put(
+      end,
+      formatInstant(new Date(toMinute(Math.min(Date.now(), request.reportedTime + (spokenDuration ?? HOUR))))),
+    );
     return;
   }
   // The form suggests a time for a new appointment today.
-  if (!moment || (isToday && !isRecent)) return;
+  if (!isRecent && (!moment || isToday)) return;
   const duration = toInstant(row.get(end)) - toInstant(row.get(start));
-  const usualDuration = duration > 0 ? duration : HOUR;
-  const begin = isRecent ? new Date(toMinute(Date.now() - usualDuration)) : moment;
+  const usualDuration = spokenDuration ?? (duration > 0 ? duration : HOUR);
+  const begin = isRecent || !moment ? new Date(toMinute(Date.now() - usualDuration)) : moment;
   const usualEnd = begin.getTime() + usualDuration;
   // Users report past events.
   const isRunning = resource === 'callReports' && begin.getTime() <= Date.now() && usualEnd > Date.now();
