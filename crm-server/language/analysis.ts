@@ -359,9 +359,28 @@ function addLoggedCalls(sentence: Sentence, intent: string, found: readonly Foun
   return [...found.filter((each) => !isWord(each)), ...types, ...calls];
 }
 
+/**
+ * Adds the type to a further question that only says it by a value, as in "and customers" and "and visits". These can also
+ * be over, like those in the last list.
+ */
+function addTypeOfValue(sentence: Sentence, intent: string, found: readonly Found[]): readonly Found[] {
+  const isFurther = /^Filter/.test(intent) && /^(?:and|any)$/.test(sentence.words[0]?.text ?? '');
+  const { from, to } = found[0] ?? { from: 0, to: 0 };
+  if (!isFurther || found.length !== 1 || to !== sentence.words.length) return found;
+  const words = sentence.wordsOf(from, to);
+  const isVisit = words === 'visits' || words === 'meetings';
+  const isCustomer = sentence.read('accountsByValue', from).some(({ end }) => end === to);
+  const types = isVisit ? ['appointments', 'callReports'] : isCustomer ? ['accounts'] : [];
+  const added = types.map((value) => ({ slot: 'type', value, from, to }));
+  // A meeting can also be a call.
+  const visit = words === 'visits' ? [{ slot: 'visit', value: 'visit', from, to }] : [];
+  return [...added, ...(isVisit ? visit : found)];
+}
+
 /** Returns the analysis in the format of the app's assistant. */
 export function toAnalysis(sentence: Sentence, intent: string, found: readonly Found[]): JsonObject {
-  const matches = toMatches(sentence, addLoggedCalls(sentence, intent, correctNumberField(sentence, found)));
+  const complete = addTypeOfValue(sentence, intent, correctNumberField(sentence, found));
+  const matches = toMatches(sentence, addLoggedCalls(sentence, intent, complete));
   const names = [...new Set(matches.map(({ entityName }) => entityName))];
   // In "half an hour with Gerard at 3", the end of the meeting comes before its start.
   const dateOf = ({ value }: Match) => Number(Object(value).date);

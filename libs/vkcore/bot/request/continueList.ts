@@ -10,12 +10,14 @@ import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { toSameScale } from '../language/amounts.ts';
 import {
   findPartOfDay,
+  matchesOf,
   namesOf,
   replaceEntities,
   selectEntities,
   textsOf,
   toLastDays,
   valuesOf,
+  withoutDays,
 } from '../language/entities.ts';
 import { getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
 import { isPossessive, limitsList } from '../language/pronouns.ts';
@@ -123,6 +125,9 @@ const isOver = ({ values, furtherProcessing }: BotQueryRequest): boolean =>
 
 /** Whether the days of these records are never ahead: that of the last contact, or of a visit that is over. */
 const isPast = (resource: string | undefined) => resource === 'accounts' || resource === 'callReports';
+
+/** Whether the days of these records are those of the last contact, or of their creation. */
+const isNeverAhead = (resource: string | undefined) => resource === 'accounts' || resource === 'leads';
 
 /** Whether a record of this type can't have these days, as in "customers in Mallow" and "and tomorrow". */
 export function isNeverOn(resource: string | undefined, values: BotEntities): boolean {
@@ -234,12 +239,16 @@ async function keepScope(
   const values = selectEntities(earlier.values, ({ entityName }) => kept.includes(entityName));
   if (namesOf(values).length === 0) return undefined;
   const target = { resource: request.resource, isElastic: true };
-  const { params, unusableWords } = await readConditions(values, target, await loadEntityMap());
+  const isAhead = valuesOf(values, ...dayEntities).some((day) => isObject(day) && Number(day.startDate) > Date.now());
+  const usable = isAhead && isNeverAhead(request.resource) ? withoutDays(values) : values;
+  const { params, unusableWords } = await readConditions(usable, target, await loadEntityMap());
   const isNew = ({ id }: BotQueryParam) => !request.params.some((param) => param.id === id);
   request.params = [...params.filter(isNew), ...request.params];
   request.values = replaceEntities(request.values, values, kept);
   request.parent ??= earlier.parent;
-  return unusableWords;
+  const days =
+    usable === values ? [] : matchesOf(values, ...dayEntities).map(({ originalString }) => originalString.trim());
+  return [...unusableWords, ...days];
 }
 
 /**
