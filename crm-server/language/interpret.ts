@@ -62,7 +62,7 @@ function roleOf({ slot, value }: Found): string | undefined {
 /** Returns when a day or time begins. Without a word such as "last", weekdays are ahead. */
 function startOf(each: Found, found: readonly Found[], time: Context['time']): number {
   if (roleOf(each) === 'days') return readDays(each, [each], time).startDate;
-  const isTime = each.slot === 'clock' || each.slot === 'exactTime';
+  const isTime = ['clock', 'exactTime', 'delay'].includes(each.slot);
   return isTime && found.every((other) => roleOf(other) !== 'days' || isToday(other, time))
     ? readTime(each, found, time)
     : 0;

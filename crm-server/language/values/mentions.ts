@@ -1,5 +1,6 @@
 import { compile, type Found, knownWords } from '../notation.ts';
 import type { Sentence } from '../sentence.ts';
+import { joiningWords } from './newNames.ts';
 import { dueDetail } from './textLimits.ts';
 
 /** In lower case, only full names, first names and the first words of companies count: "ronan", "dunmore bakery" */
@@ -25,7 +26,8 @@ const isUnknownName = (sentence: Sentence, at: number): boolean =>
   at < sentence.words.length &&
   /^\p{Lu}.*\p{Ll}/u.test(sentence.textOf(at, at + 1)) &&
   !knownWords.has(sentence.words[at]?.text ?? '') &&
-  ['customer', 'town', 'county', 'days'].every((slot) => sentence.read(slot, at).length === 0);
+  dueDetail(sentence, at).length === 0 &&
+  ['customer', 'town', 'county'].every((slot) => sentence.read(slot, at).length === 0);
 
 /** Whether a word is only the last name of contacts. */
 function isSurname(sentence: Sentence, at: number): boolean {
@@ -48,8 +50,9 @@ function isPartOfUnknownName(sentence: Sentence, from: number, at: number, end: 
   const isSpokenName =
     readCall(sentence, at - 1).length > 0 &&
     end < words.length &&
-    !knownWords.has(words[end]?.text ?? '') &&
+    ![knownWords, joiningWords].some((known) => known.has(words[end]?.text ?? '')) &&
     sentence.read('customer', end).length === 0 &&
+    dueDetail(sentence, end).length === 0 &&
     [readNext, dueDetail].some((read) => read(sentence, end + 1).length > 0);
   const isBeforeOther =
     !sentence.followsComma(end) &&

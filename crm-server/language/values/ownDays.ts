@@ -26,12 +26,15 @@ function followsStatement({ words }: Sentence, start: number, at: number): boole
   return isReport && statement.test(text) && !isErrand;
 }
 
-/** "A hotel for Friday" and "invite Eoin to the fair on March 3rd". But "call Gerard for Friday" says when to call. */
-const followsEvent = ({ words }: Sentence, start: number, at: number): boolean =>
-  (words[at]?.text === 'for' &&
-    words[at + 1]?.text !== 'today' &&
-    !/^(?:call|ring|phone|text|email|message)$/.test(words[start]?.text ?? '')) ||
-  (words[start]?.text === 'invite' && words.slice(start, at).some(({ text }) => text === 'to' || text === 'for'));
+const event =
+  /^invite .+ (?:to|for) |\b(?:the|a|an|our|my|his|her|their) (?:\S+ )?(?:meeting|visit|appointment|demo|fair|delivery|lunch|dinner|conference|training|trip|tour|party|flight)$/;
+
+/** "The meeting on Friday" and "a hotel for Friday". But "call Gerard for Friday" says when to call. */
+function followsEvent({ words }: Sentence, start: number, at: number): boolean {
+  const [verb = '', ...others] = words.slice(start, at).map(({ text }) => text);
+  const isFor = words[at]?.text === 'for' && words[at + 1]?.text !== 'today';
+  return isFor ? !/^(?:call|ring|phone|text|email|message)$/.test(verb) : event.test([verb, ...others].join(' '));
+}
 
 /**
  * Finds a day that belongs to the user's own text, and doesn't say when an errand is due. If it's unclear, the text
@@ -39,7 +42,7 @@ const followsEvent = ({ words }: Sentence, start: number, at: number): boolean =
  */
 export function findOwnDay(sentence: Sentence, start: number): Range | undefined {
   const read: Reader = (_, at) => (sentence.followsComma(at) ? [] : readDay(sentence, at));
-  for (let from = start + 2; from < sentence.words.length; from++) {
+  for (let from = start + 1; from < sentence.words.length; from++) {
     const to = Math.max(0, ...read(sentence, from).map(({ end }) => end));
     if (to > 0) {
       const isOwn = [followsStatement, followsEvent].some((check) => check(sentence, start, from));
