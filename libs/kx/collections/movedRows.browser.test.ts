@@ -164,14 +164,14 @@ it.each([
 });
 
 it('a press reaches the fixed header of a group, and not the row that was behind it', async () => {
-  const children = Array.from({ length: 30 }, (_none, index) => ({ id: `Town ${index}` }));
+  const children = Array.from({ length: 100 }, (_none, index) => ({ id: `Town ${index}` }));
   const rows = observableArray([{ id: 'Ireland', children }]);
   const data = new ArrayTreeDataProvider<object>(rows, { keyAttributes: 'id' });
   const properties = { data, item: { renderer }, selectionMode: 'single', expanded: new ExpandedKeySet(['Ireland']) };
   const list = Object.assign(await page.show('<kx-list-view></kx-list-view>'), properties);
   Object.assign(list.style, { display: 'block', blockSize: '300px', overflow: 'auto' });
   await page.settle();
-  list.scrollTop = 400;
+  list.scrollTop = 3000;
   await page.look();
   rows.value = [{ id: 'Ireland', children: [{ id: 'Cork' }, ...children] }];
   const { left, top } = list.getBoundingClientRect();

@@ -82,7 +82,10 @@ export class ListItems {
     // The element of a group also contains its rows.
     const elementOf = ({ element, content, children }: ListItem) =>
       (children && [...element.children].find((part) => part.contains(content))) ?? element;
-    return findRowsInWindow(this.shown, elementOf).map((item) => [item.key, elementOf(item)]);
+    // A sticky header covers rows, and isn't above its group's rows anymore.
+    const stuck = this.at(this.list.querySelector('.kx-stuck'));
+    const items = [...(stuck ? [stuck] : []), ...findRowsInWindow(this.shown, elementOf)];
+    return items.map((item) => [item.key, elementOf(item)]);
   }
 
   /**
