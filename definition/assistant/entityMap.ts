@@ -54,6 +54,7 @@ const timedActivityFields = {
   EndDate: 'ActivityEndDate',
   Location: 'Location',
   Guests: 'ActivityContact.ContactId',
+  Colleagues: 'ActivityAssignee.AssigneeId',
 };
 const notCanceled = { attribute: 'StatusCode', operator: 'notequals', defaultValue: 'CANCELED' };
 const upcoming = {

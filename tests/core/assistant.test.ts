@@ -282,6 +282,12 @@ test('an appointment has all people whom the user names or invites', async () =>
   });
 });
 
+test('colleagues are in a meeting without customers', async () => {
+  expect((await say("who's in the sales meeting")).userAction).toMatchObject({
+    fieldValue: expect.stringContaining('Orla Fitzgerald'),
+  });
+});
+
 test('a meeting "with her and Eoin" has both people', async () => {
   await say('Show Marta Silva');
   const form = await say('book a meeting with her and Eoin on 7 January 2040 at 9');

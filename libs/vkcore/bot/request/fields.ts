@@ -13,7 +13,7 @@ import { BotEntity, BotResponseTypes, BotUserActionType } from '../contract/voca
 import { type BotEntityMap, findEntityMapping, loadEntityMap } from '../language/entityMap.ts';
 import { BotLovProvider } from '../language/lovs.ts';
 import { processRequestedField } from '../transform/attributes.ts';
-import { fetchGuests } from './guests.ts';
+import { fetchGuests, findColleagues } from './guests.ts';
 import { executeQuery, fetchDetailRow, unknownRequest } from './queries.ts';
 import { logBotUsage } from './usage.ts';
 
@@ -82,7 +82,11 @@ export async function processRequestedFields(
     const field = { ...usualField, ...findFilled(row, usualField, map) };
     const guests = requestedField.id === 'Contact' ? await fetchGuests(row) : undefined;
     const names = guests?.rows.map((guest) => guest.getPrimaryDisplayAttributeName());
-    const value = names?.join(', ') ?? valueIn(row, field);
+    const contacts = names?.join(', ') ?? valueIn(row, field);
+    // "Who's in the sales meeting?"
+    const colleagues = requestedField.id === 'Contact' && !contacts ? await findColleagues(row) : undefined;
+    if (colleagues) field.targetKey = colleagues.targetKey;
+    const value = colleagues?.names ?? contacts;
     if (field.type !== 'key') {
       const answer = answers.length > 0 ? new BotQueryResult() : result;
       answer.userAction = await handleRequestedFields(field, ownType, request, value);

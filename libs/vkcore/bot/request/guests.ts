@@ -34,17 +34,19 @@ const findNameKey = (itemType: TypeDefinition | undefined, key: string): string 
 export const canHaveGuests = async (resource: string): Promise<boolean> =>
   (await findGuestList(resource)) !== undefined;
 
+/** Returns the items of a child collection. Lists of records don't contain them. */
+async function fetchItems(row: Row, collection: string) {
+  const isComplete = row.getDefinition().children.has(collection);
+  const [whole = row] = isComplete ? [row] : (await fetchDetailRow(row.currentValues, row._getResourceName())).rows;
+  return Array.from({ length: whole.getChildRowCount(collection) }, (_, at) => whole.getChildRow(collection, at));
+}
+
 /** Returns the keys of all contacts of a record, the main one first. */
 async function findGuestKeys(row: Row): Promise<readonly string[]> {
-  const resource = row._getResourceName();
-  const list = await findGuestList(resource);
+  const list = await findGuestList(row._getResourceName());
   if (!list || row.isNewRow()) return [];
   const { collection, key } = list;
-  const isComplete = row.getDefinition().children.has(collection);
-  const [whole = row] = isComplete ? [row] : (await fetchDetailRow(row.currentValues, resource)).rows;
-  const items = Array.from({ length: whole.getChildRowCount(collection) }, (_, at) =>
-    whole.getChildRow(collection, at),
-  );
+  const items = await fetchItems(row, collection);
   // The server adds the main contact to the collection.
   return [...new Set([row.get('PrimaryContactId'), ...items.map((item) => item?.[key])].filter(Boolean).map(String))];
 }
@@ -56,6 +58,15 @@ export async function fetchGuests(row: Row): Promise<CollectionOfRows | undefine
   const page = await search({ resource: 'contacts', params: [new BotQueryParam('PartyId', 'in', keys.join(','))] });
   const positionOf = (person: Row) => keys.indexOf(String(person.getPrimaryKeyValue()));
   return Object.assign(page, { rows: page.rows.toSorted((one, other) => positionOf(one) - positionOf(other)) });
+}
+
+/** Returns the field with the colleagues at an appointment, and their names, as for a team meeting. */
+export async function findColleagues(row: Row): Promise<{ targetKey: string; names: string } | undefined> {
+  const targetKey = await resolveAttribute('Colleagues', row._getResourceName(), await loadEntityMap());
+  const [collection = '', key = ''] = targetKey?.split('.') ?? [];
+  const nameKey = findNameKey(row.getDefinition().getTypeDefinition().children.get(collection), key);
+  const names = targetKey ? (await fetchItems(row, collection)).map((item) => item?.[nameKey]) : [];
+  return targetKey && names.length > 0 ? { targetKey, names: names.join(', ') } : undefined;
 }
 
 /** Returns the item that adds a person to a record. Undefined if they're already one of its contacts. */
