@@ -13,7 +13,8 @@ const statement =
   /(?<!\b(?:the|a|an|my|our|his|her|their|for|of|about) )\b(?:(?:i|we|he|she|they) \S+|(?:it|there|that) (?:'s|is)|is|are|will|would|can|could|has|have|must|should|comes|arrives|leaves|starts|begins|opens|closes|ends|finishes|visits|moves|calls)\b/;
 const pastStatement =
   /\b(?:i|we|he|she|they|it) (?:was|were|had|did|got|sent|paid|saw|made|came|went|read|\p{L}+ed)\b/u;
-const clearlyAhead = /^(?:tomorrow|tonight|today|next|later)$/;
+/** With these words, people usually say when they want to do something. */
+const dueWords = /^(?:tomorrow|next|later)$/;
 
 /** "We're closed" in "tell Ronan we're closed on Friday". But "ask if he got the quote tomorrow" is an errand for tomorrow. */
 function followsStatement({ words }: Sentence, start: number, at: number): boolean {
@@ -22,18 +23,22 @@ function followsStatement({ words }: Sentence, start: number, at: number): boole
     .map((word) => word.text)
     .join(' ');
   const isReport = reports.test(words[start]?.text ?? '') || /\b(?:that|if|whether)\b/.test(text);
-  const isErrand = clearlyAhead.test(words[at]?.text ?? '') && pastStatement.test(text);
+  const isErrand = dueWords.test(words[at]?.text ?? '') && pastStatement.test(text);
   return isReport && statement.test(text) && !isErrand;
 }
 
 const event =
   /^invite .+ (?:to|for) |\b(?:the|a|an|our|my|his|her|their) (?:\S+ )?(?:meeting|visit|appointment|demo|fair|delivery|lunch|dinner|conference|training|trip|tour|party|flight)$/;
 
-/** "The meeting on Friday" and "a hotel for Friday". But "call Gerard for Friday" says when to call. */
+/**
+ * "The meeting on Friday" and "a hotel for Friday". But "call Gerard for Friday" and "write up the visit tomorrow" say
+ * when to do it.
+ */
 function followsEvent({ words }: Sentence, start: number, at: number): boolean {
   const [verb = '', ...others] = words.slice(start, at).map(({ text }) => text);
-  const isFor = words[at]?.text === 'for' && words[at + 1]?.text !== 'today';
-  return isFor ? !/^(?:call|ring|phone|text|email|message)$/.test(verb) : event.test([verb, ...others].join(' '));
+  const day = words[at]?.text ?? '';
+  if (day === 'for') return !/^(?:call|ring|phone|text|email|message)$/.test(verb);
+  return !dueWords.test(day) && event.test([verb, ...others].join(' '));
 }
 
 /**
@@ -45,7 +50,9 @@ export function findOwnDay(sentence: Sentence, start: number): Range | undefined
   for (let from = start + 1; from < sentence.words.length; from++) {
     const to = Math.max(0, ...read(sentence, from).map(({ end }) => end));
     if (to > 0) {
-      const isOwn = [followsStatement, followsEvent].some((check) => check(sentence, start, from));
+      // A reminder for today can't come too late.
+      const isToday = /^(?:for )?(?:today|tonight)\b/.test(sentence.wordsOf(from, to));
+      const isOwn = !isToday && [followsStatement, followsEvent].some((check) => check(sentence, start, from));
       return isOwn ? { from, to } : undefined;
     }
   }
