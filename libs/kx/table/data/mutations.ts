@@ -20,17 +20,19 @@ class RowAnimations {
 
   constructor(private readonly host: TableHost) {}
 
-  async run(rows: readonly TableRow[], action: RowAction): Promise<void> {
+  /** Returns the rows that were animated. */
+  async run(rows: readonly TableRow[], action: RowAction): Promise<readonly TableRow[]> {
     const { isCustomElement, queue, theme, emit, parts } = this.host;
-    if (!isCustomElement || rows.length === 0) return;
+    if (!isCustomElement || rows.length === 0) return [];
     const usesUpdateEffect = this.#wasSkipped;
     this.#wasSkipped = queue.hasOthers;
     const effect = theme.animation[usesUpdateEffect ? 'update' : action];
-    if (queue.hasOthers || !effect) return;
+    if (queue.hasOthers || !effect) return [];
     const visibleRows = rows.filter(({ element }) =>
       isElementIntersectingScrollerBounds(element, parts.layout.scroller),
     );
     await Promise.all(visibleRows.map(({ element }) => startAnimation(element, action, effect, { _trigger: emit })));
+    return visibleRows;
   }
 }
 
@@ -94,7 +96,7 @@ export class Mutations {
     { keys, transient }: RemovalPart,
     moved: ReadonlySet<unknown> | undefined,
   ): Promise<ReadonlyMap<number, number>> {
-    const { parts, rows } = this.host;
+    const { parts, rows, slots } = this.host;
     const removedItems = [...keys].filter((key) => !moved?.has(key));
     const edited = rows.get(parts.editing.row?.key);
     const inUse = this.#rowInUse;
@@ -116,7 +118,13 @@ export class Mutations {
       }
       // Rows may collapse while they fade out.
       const endGrowth = followGrowth(this.host, removed);
-      if (!moved && removed.length < rows.length) await this.#animations.run(removed, 'remove');
+      const faded = !moved && removed.length < rows.length ? await this.#animations.run(removed, 'remove') : [];
+      // After the animation, these rows have their heights again. The user has seen the rows below close the gap, so
+      // nothing may move anymore.
+      for (const { element } of faded) {
+        slots.clean(element);
+        element.replaceChildren();
+      }
       endGrowth();
       parts.layout.notify('rowsRemoved');
       parts.layout.keepScrollPosition(() => parts.body.remove(removed));
@@ -261,7 +269,10 @@ export class Mutations {
   }
 
   /** Renders rows again. What the user sees or uses below them stays in place. */
-  async #redraw(changed: readonly TableRow[], animate?: (drawn: readonly TableRow[]) => Promise<void>): Promise<void> {
+  async #redraw(
+    changed: readonly TableRow[],
+    animate?: (drawn: readonly TableRow[]) => Promise<unknown>,
+  ): Promise<void> {
     const { body, layout } = this.host.parts;
     const { scrollTop } = layout;
     // Texts are complete at once, and nothing above the view can grow.

@@ -34,6 +34,20 @@ function getFirstVisibleRow(table: HTMLElement): string | undefined {
 
 const scrollerOf = (table: HTMLElement) => table.querySelector('.kx-table-scroller') ?? table;
 
+/** Returns the different positions of each element before and after a change, until the page has settled. */
+async function trackTops(elements: readonly Element[], change: () => void): Promise<readonly (readonly number[])[]> {
+  const tops = elements.map((element) => ({ element, seen: new Set<number>() }));
+  const addTops = () => {
+    for (const { element, seen } of tops) seen.add(Math.round(element.getBoundingClientRect().top));
+  };
+  addTops();
+  change();
+  const settled = page.settle().then(() => true);
+  while (!(await Promise.race([settled, new Promise<false>((resolve) => setTimeout(resolve, 20, false))]))) addTops();
+  addTops();
+  return tops.map(({ seen }) => [...seen]);
+}
+
 it('fetches more rows when the user scrolls near the last one', async () => {
   const table = await showTable(page, { data: providerOf(manyTowns) });
   const before = textsIn(table).length;
@@ -249,14 +263,27 @@ it('does not move the field that the user is in while a row above fades out', as
   await page.settle();
   const field = table.querySelectorAll('input')[9] ?? expect.unreachable();
   field.focus();
-  const tops = new Set<number>();
-  const addTop = () => void tops.add(Math.round(field.getBoundingClientRect().top));
-  addTop();
-  list.value = list.value.toSpliced(6, 1);
-  const settled = page.settle().then(() => true);
-  while (!(await Promise.race([settled, new Promise<false>((resolve) => setTimeout(resolve, 20, false))]))) addTop();
+  const change = () => {
+    list.value = list.value.toSpliced(6, 1);
+  };
+  const [tops] = await trackTops([field], change);
   page.host.style.removeProperty('--motion-enter');
-  expect([...tops]).toHaveLength(1);
+  expect(tops).toHaveLength(1);
+});
+
+it.each([1, 2, 4])('when visible row %i is removed, closes the gap without moving the table later', async (at) => {
+  const { list, data } = createChangingData(manyTowns);
+  const table = await showTable(page, { data });
+  table.scrollPosition = { rowKey: 'Town 10' };
+  await page.settle();
+  expect(getFirstVisibleRow(table)).toBe('Town 1010');
+  const rows = [rowOf(table, `Town ${9 + at}`), rowOf(table, `Town ${11 + at}`)];
+  const { height } = rows[0]?.getBoundingClientRect() ?? expect.unreachable();
+  const [above, below] = await trackTops(rows, () => {
+    list.value = list.value.toSpliced(10 + at, 1);
+  });
+  expect(above).toHaveLength(1);
+  expect(below).toEqual([below?.[0], Math.round((below?.[0] ?? 0) - height)]);
 });
 
 it('keeps visible rows in place when the page moves the table while new rows are drawn', async () => {

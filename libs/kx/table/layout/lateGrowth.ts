@@ -14,7 +14,7 @@ export function followGrowth(
   drawn: readonly TableRow[],
   previousHeights = drawn.map(heightOf),
 ): () => void {
-  const states = new Map(drawn.map(({ element }, at) => [element, { height: previousHeights[at] ?? 0, followed: 0 }]));
+  const heights = new Map(drawn.map(({ element }, at) => [element, previousHeights[at] ?? 0]));
   const isAbove = (row: Element, growth: number) => {
     const control = findUsedControl(frame.body);
     const { top: edge, bottom } = layout.visibleRange;
@@ -25,21 +25,16 @@ export function followGrowth(
   };
   const update = () => {
     let growth = 0;
-    for (const [row, state] of states) {
+    for (const [row, previousHeight] of heights) {
       const { height } = row.getBoundingClientRect();
-      const change = height - state.height;
-      // A row that collapses above the view may get its height back within the view before it's removed.
-      const isUndone = change * state.followed < 0;
-      if (change !== 0 && (isUndone || isAbove(row, growth))) {
-        growth += change;
-        state.followed += change;
-      }
-      state.height = height;
+      const change = height - previousHeight;
+      if (change !== 0 && isAbove(row, growth)) growth += change;
+      heights.set(row, height);
     }
     if (Math.abs(growth) >= 1) layout.scrollTo({ y: layout.scrollTop + growth });
   };
   const observer = new ResizeObserver(update);
-  for (const row of states.keys()) observer.observe(row);
+  for (const row of heights.keys()) observer.observe(row);
   return () => {
     observer.disconnect();
     update();
