@@ -48,7 +48,7 @@ async function show(tag: string, properties: object, rowTemplate = '') {
   const { left, top, height } = (
     texts.find((each) => each.matches('[title=Galway]') || each.textContent.trim() === 'Galway') ?? element
   ).getBoundingClientRect();
-  const click = (count?: number) => clickAt(left + 20, top + height / 2, count);
+  const click = (count?: number, button?: 'left' | 'right') => clickAt(left + 20, top + height / 2, count, button);
   const replace = (next: readonly Town[]) => Object.assign(element, { data: provide(next) });
   /** Makes the row the last visible one. */
   const crop = async () => {
@@ -77,6 +77,22 @@ it.each(
   await page.settle();
   const selected = element.querySelectorAll('tr.kx-selected, li.kx-selected, .kx-datagrid-cell.kx-selected');
   expect(Array.from(selected, ({ textContent }) => textContent.trim())).toEqual(expected);
+});
+
+it.each(Object.keys(collections))('a right-click on a row of a %s that was just removed opens no menu', async (tag) => {
+  const { rows, element, click } = await show(tag, collections[tag] ?? {});
+  const menus: unknown[] = [];
+  element.addEventListener('contextmenu', (event) => {
+    event.preventDefault();
+    const row = event.target instanceof Element && event.target.closest('tr, li, .kx-datagrid-cell');
+    if (row) menus.push(row.textContent.trim());
+  });
+  rows.value = changes['it is removed']();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await click(1, 'right');
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  await click(1, 'right');
+  expect(menus).toEqual(['Kerry']);
 });
 
 it('after a row of a table was removed, the next press reaches the row that has taken its place', async () => {

@@ -8,8 +8,8 @@ function toRunner(x: number, y: number) {
 }
 
 /** Clicks at a place in the window. Unlike `userEvent`, it doesn't wait until an element there has stopped moving. */
-export async function clickAt(x: number, y: number, clickCount = 1): Promise<void> {
-  const place = { ...toRunner(x, y), button: 'left', clickCount } as const;
+export async function clickAt(x: number, y: number, clickCount = 1, button: 'left' | 'right' = 'left'): Promise<void> {
+  const place = { ...toRunner(x, y), button, clickCount } as const;
   for (const type of ['mousePressed', 'mouseReleased'] as const)
     await cdp().send('Input.dispatchMouseEvent', { type, ...place });
 }

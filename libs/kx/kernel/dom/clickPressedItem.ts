@@ -282,7 +282,8 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     const pressed = press;
     if (!pressed || items.areControls || !event.isTrusted || !isInPlace(event, pressed)) return;
     if (event.button === 2) endPress();
-    if (pressed.key === undefined || isLeftToBrowser(pressed, event)) return;
+    // A redirected press without an item was for one that was just removed.
+    if (pressed.key === undefined ? !pressed.isRedirected : isLeftToBrowser(pressed, event)) return;
     event.stopImmediatePropagation();
     // If the item was removed, no menu may open for another one.
     const isUnhandled = findPressedElement(pressed)?.dispatchEvent(copyAs('contextmenu', event)) ?? false;
