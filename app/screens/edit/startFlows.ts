@@ -180,7 +180,7 @@ async function create(visit: ScreenVisit, parameters: EditParameters): Promise<S
   const request = { objectName, navigationRowStack: getRowStack(), context };
   const row = await state.store.dispatch(actions.fetchNewRow(`${visit.stateId}-create`, request));
   // A country isn't an address. The form still proposes it, and stores it as soon as the user enters another part.
-  if (objectName === 'leads') row.currentValues.PrimaryContactCountry = null;
+  if (objectName === 'leads') delete row.currentValues.PrimaryContactCountry;
   if (context?.day) Object.assign(row.currentValues, moveToDay(objectName, context.day, row.currentValues));
   const blank = (card ?? Object.keys(person ?? {}).length > 0) ? row.copy() : undefined;
   if (person) await fillInPerson(row, objectName, person);

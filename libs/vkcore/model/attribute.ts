@@ -72,6 +72,11 @@ export class Attribute {
     return this.lov;
   }
 
+  /** Value of new records that the user can replace or remove. */
+  get initialValue(): AttributeValue | undefined {
+    return this.clientDefaultValue ?? this.defaultValue;
+  }
+
   /** Returns the attribute whose value selects this one's list of values. */
   getParentLov(): string | undefined {
     return this.properties.CascadingParentChoiceList || undefined;

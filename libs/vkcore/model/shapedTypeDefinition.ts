@@ -36,10 +36,9 @@ export class ShapedTypeDefinition {
     );
     this.queries = new Map((shape.queries ?? []).map((query) => [query.id, new Query(query)]));
     this.orderBy = new Map((shape.orderBy ?? []).map((criterion) => [criterion.id, new SortCriterion(criterion)]));
-    const defaults = [...this.fields.values()].flatMap(({ name, clientDefaultValue, defaultValue }) => {
-      const value = clientDefaultValue ?? defaultValue;
-      return value === undefined ? [] : [[name, value] as const];
-    });
+    const defaults = [...this.fields.values()].flatMap(({ name, initialValue }) =>
+      initialValue === undefined ? [] : [[name, initialValue] as const],
+    );
     // Without the values that its alias requires, a new record wouldn't appear in any list.
     this.defaultValues = new Map([...defaults, ...typeDefinition.requiredValues]);
   }

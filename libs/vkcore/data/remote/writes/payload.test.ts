@@ -16,6 +16,7 @@ test.for<[string, ChangeTree, RecordValues, RecordValues]>([
   ['no attributes that only the server writes', { DealId: set(2), Name: set('B') }, { Name: 'B' }, { Name: 'B' }],
   ['no attributes that the definition lacks', { links: set([]) }, {}, {}],
   ['null for a value that was removed', { Name: { change: 'deleted' } }, { Name: null }, {}],
+  ['null for a default that was removed', { Amount: set(null) }, { Amount: null }, { Amount: null }],
   ['null for a list without a choice', { Country: set('(none)') }, { Country: null }, {}],
   ['the same text in other attributes', { Name: set('(none)') }, { Name: '(none)' }, { Name: '(none)' }],
   ['text that looks like the link of a file', { Name: set('%%a%%') }, { Name: '%%a%%' }, { Name: '%%a%%' }],

@@ -15,7 +15,7 @@ interface Target {
   readonly row: Row;
   readonly type: ResourceTypeDefinition;
   readonly item?: ItemReference;
-  /** True if the server doesn't have it yet, so that there are no values to clear. */
+  /** True if the server doesn't have it yet. Then the only values to clear are the defaults that it would enter. */
   readonly isNew: boolean;
 }
 
@@ -58,7 +58,8 @@ async function collectValues(changes: ChangeTree, target: Target): Promise<Recor
     const attribute = target.type.attributes.get(name);
     if (!attribute || isChildChange(change) || !isEditable(attribute, target.row, target.item)) continue;
     const value = change.change === 'deleted' ? null : await toSentValue(change.value, attribute, target);
-    if (value !== undefined && !(value === null && target.isNew)) payload[name] = value;
+    const isAlreadyEmpty = value === null && target.isNew && attribute.initialValue === undefined;
+    if (value !== undefined && !isAlreadyEmpty) payload[name] = value;
   }
   return payload;
 }
