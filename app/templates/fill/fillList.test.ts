@@ -97,6 +97,7 @@ const slices = {
 
 it.each<[string, LayoutField, Values, object]>([
   ['the meanings of codes', field('Role', 'text', lov), { Role: 'A,B,C' }, { value: 'Advises, Buys, C' }],
+  ['nothing for a removed choice', field('Role', 'text', lov), { Role: '(none)' }, { value: '' }],
   ['a name with a comma', field('Role', 'text', lov), { Role: 'Daly,Sons' }, { value: 'Daly,Sons' }],
   [
     'the meaning of a code from a list that depends on another field',

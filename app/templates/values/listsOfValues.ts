@@ -1,5 +1,5 @@
 import type { LayoutField, ListPlan } from '../../layout/layoutField.ts';
-import { isEmpty, isValues, type Values } from '../record.ts';
+import { isEmpty, isValues, noChoice, type Values } from '../record.ts';
 
 /**
  * Lists of values of one object type, as in the store. The key is the attribute's path, followed by "_" and the
@@ -91,6 +91,8 @@ export class ListsOfValues {
     if (texts.some((text) => text !== undefined)) {
       return codes.length === 1 ? texts[0] : codes.map((code, at) => texts[at] ?? code).join(', ');
     }
+    // Pending changes contain this code until the server has cleared the value.
+    if (value === noChoice) return '';
     return isValues(value) || (!list && (field.hidesUnknownCodes || this.#isAwaited(field, owner))) ? '' : value;
   }
 
