@@ -150,67 +150,64 @@ test("a product's page and form continue with the saved values, online and offli
   }),
 );
 
-test(
-  'typed names and a removed rank of a new lead are saved, and offline it can be converted only once',
-  journeyTimeout,
-  () =>
-    withList(async (list, { page, server, context }) => {
-      const lead = 'Ice for the new quay';
-      const readLead = () => readRecord(server, 'leads', `Name='${lead}'`);
-      const readNames = async () => {
-        const { CustomerId, CustomerPartyName, PrimaryContactPartyName } = await readLead();
-        return [CustomerId ?? null, CustomerPartyName, PrimaryContactPartyName];
-      };
-      await list.open('Leads');
-      await list.press(/^Create/);
-      await field(page, 'Name').fill(lead);
-      await field(page, 'Account').fill('Neue Firma GmbH');
-      await field(page, 'Main contact').fill('Petra Müller');
-      await form(page).getByText('Warm', { exact: true }).click();
-      await list.press('Save');
-      await list.waitForScreen('Leads');
-      await expect.poll(readNames).toEqual([null, 'Neue Firma GmbH', 'Petra Müller']);
-      expect(await readLead()).toMatchObject({ Rank: null });
+test('a new lead is saved as it was entered, and offline it can be converted only once', journeyTimeout, () =>
+  withList(async (list, { page, server, context }) => {
+    const lead = 'Ice for the new quay';
+    const readLead = () => readRecord(server, 'leads', `Name='${lead}'`);
+    const readNames = async () => {
+      const { CustomerId, CustomerPartyName, PrimaryContactPartyName } = await readLead();
+      return [CustomerId ?? null, CustomerPartyName, PrimaryContactPartyName];
+    };
+    await list.open('Leads');
+    await list.press(/^Create/);
+    await field(page, 'Name').fill(lead);
+    await field(page, 'Account').fill('Neue Firma GmbH');
+    await field(page, 'Main contact').fill('Petra Müller');
+    await form(page).getByText('Warm', { exact: true }).click();
+    await list.press('Save');
+    await list.waitForScreen('Leads');
+    await expect.poll(readNames).toEqual([null, 'Neue Firma GmbH', 'Petra Müller']);
+    expect(await readLead()).toMatchObject({ Rank: null });
 
-      await list.search(lead);
-      await list.card(lead).locator('.card-primary-item').click();
-      await edit(page);
-      await field(page, 'Account').fill('Neue Firma AG');
-      await save(list, page);
-      await recordPage(page).getByText('Neue Firma AG').first().waitFor();
-      await expect.poll(readNames).toEqual([null, 'Neue Firma AG', 'Petra Müller']);
+    await list.search(lead);
+    await list.card(lead).locator('.card-primary-item').click();
+    await edit(page);
+    await field(page, 'Account').fill('Neue Firma AG');
+    await save(list, page);
+    await recordPage(page).getByText('Neue Firma AG').first().waitFor();
+    await expect.poll(readNames).toEqual([null, 'Neue Firma AG', 'Petra Müller']);
 
-      const convert = page.getByText('Convert to opportunity', { exact: true });
-      const openMenu = () =>
-        recordPage(page)
-          .getByRole('button', { name: /^(More|Actions)/ })
-          .first()
-          .click();
-      // Loads the screen with pending changes while online, because this page doesn't cache the app.
-      await page.evaluate(() =>
-        document.querySelector('#globalBody')?.dispatchEvent(new CustomEvent('showPendingSync', { bubbles: true })),
-      );
-      await page.getByText('No pending changes').waitFor();
-      await list.press('Back');
-      await recordPage(page).getByText('Neue Firma AG').first().waitFor();
-      await list.goOffline();
-      await openMenu();
-      await convert.click();
-      const pendingChange = page.locator('kx-vkm-sync-banner').getByText('1 pending change');
-      await pendingChange.waitFor();
-      await openMenu();
-      await page.getByText('New task', { exact: true }).waitFor();
-      // Another decision would overwrite the conversion when both are sent.
-      for (const decision of ['Convert to opportunity', 'Qualify', 'Retire', 'Reject'])
-        expect(await page.getByText(decision, { exact: true }).count()).toBe(0);
-      await page.keyboard.press('Escape');
-      await pendingChange.click();
-      await convert.waitFor();
-      await context.setOffline(false);
-      await expect
-        .poll(() => readRecord(server, 'opportunities', `Name='${lead}'`))
-        .toMatchObject({ TargetPartyName: 'Neue Firma AG', PrimaryContactPartyName: 'Petra Müller' });
-    }),
+    const convert = page.getByText('Convert to opportunity', { exact: true });
+    const openMenu = () =>
+      recordPage(page)
+        .getByRole('button', { name: /^(More|Actions)/ })
+        .first()
+        .click();
+    // Loads the screen with pending changes while online, because this page doesn't cache the app.
+    await page.evaluate(() =>
+      document.querySelector('#globalBody')?.dispatchEvent(new CustomEvent('showPendingSync', { bubbles: true })),
+    );
+    await page.getByText('No pending changes').waitFor();
+    await list.press('Back');
+    await recordPage(page).getByText('Neue Firma AG').first().waitFor();
+    await list.goOffline();
+    await openMenu();
+    await convert.click();
+    const pendingChange = page.locator('kx-vkm-sync-banner').getByText('1 pending change');
+    await pendingChange.waitFor();
+    await openMenu();
+    await page.getByText('New task', { exact: true }).waitFor();
+    // Another decision would overwrite the conversion when both are sent.
+    for (const decision of ['Convert to opportunity', 'Qualify', 'Retire', 'Reject'])
+      expect(await page.getByText(decision, { exact: true }).count()).toBe(0);
+    await page.keyboard.press('Escape');
+    await pendingChange.click();
+    await convert.waitFor();
+    await context.setOffline(false);
+    await expect
+      .poll(() => readRecord(server, 'opportunities', `Name='${lead}'`))
+      .toMatchObject({ TargetPartyName: 'Neue Firma AG', PrimaryContactPartyName: 'Petra Müller' });
+  }),
 );
 
 test('a changed status clears its reason, and asks for another one, also offline', journeyTimeout, () =>
