@@ -33,6 +33,8 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
   protected readonly isFullScreen: boolean = false;
   /** Options found by the last search. */
   #foundOptions: readonly OptionItem[] = [];
+  /** Text of the last search that has ended. */
+  #foundText: string | undefined;
   #entries: ChosenEntries | undefined;
   #dropdown: ChoiceDropdown | undefined;
   #filter: FilterField | undefined;
@@ -163,6 +165,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
   protected override _HandleOptionsChange(): void {
     super._HandleOptionsChange();
     this.#foundOptions = [];
+    this.#foundText = undefined;
     this.#refreshResults();
   }
 
@@ -213,6 +216,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
       if (!isLatest()) return;
       const [isOutdated, steps] = [this.#isOutdated, this.#pendingSteps];
       this.#endSearch();
+      this.#foundText = text;
       if (found) this._ShowResults(dropdown, found, text);
       if (this.isDropdownOpen && !dropdown.results.hasCurrent) {
         for (let step = 0; step < Math.abs(steps); step++) dropdown.move(steps > 0 ? 1 : -1);
@@ -238,6 +242,28 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
   protected _FindByText(text: string): OptionItem | undefined {
     const wanted = text.toLocaleLowerCase();
     return [...this.items, ...leavesOf(this.#foundOptions)].find(({ label }) => label.toLocaleLowerCase() === wanted);
+  }
+
+  /**
+   * Like `_FindByText`, but fetches the options for the text first. Returns undefined if they have already arrived, or
+   * need no request.
+   */
+  protected _FindComingByText(text: string): Promise<OptionItem | undefined> | undefined {
+    if (!text || this.source.isImmediate || text === this.#foundText || this._FindByText(text)) return undefined;
+    return this.#fetchByText(text);
+  }
+
+  async #fetchByText(text: string): Promise<OptionItem | undefined> {
+    const { source } = this;
+    const found = await this._FindOptions(text).catch((reason) => {
+      Logger.warn('Select: Failed to fetch the options: %o', reason);
+      return undefined;
+    });
+    // In the meantime, the application may have set other options.
+    if (source !== this.source) return undefined;
+    if (found) this.#foundOptions = found.items;
+    this.#foundText = text;
+    return this._FindByText(text);
   }
 
   protected _CloseDropdown(): void {

@@ -23,6 +23,22 @@ const converter = {
   format: (value: unknown) => String(value).toUpperCase(),
 };
 
+function createSlowProvider() {
+  const provider = createProvider();
+  const { fetchFirst } = provider;
+  const next = async (iterator: AsyncIterator<unknown>) => {
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    return iterator.next();
+  };
+  return Object.assign(provider, {
+    getCapability: () => null,
+    fetchFirst(parameters: object) {
+      const iterator = fetchFirst.call(provider, parameters)[Symbol.asyncIterator]();
+      return { [Symbol.asyncIterator]: () => ({ next: () => next(iterator) }) };
+    },
+  });
+}
+
 const input = () => page.find('input');
 const text = () => page.find('input').value;
 const shownRows = () => [...document.querySelectorAll('.kx-listbox-drop [role=option]')].map((row) => row.textContent);
@@ -286,6 +302,42 @@ it.each([
     value,
     [`valueChanged ${JSON.stringify(value)}`],
   ]);
+});
+
+it.each([
+  ['kx-combobox-one', 'cork{Enter}', 'T2'],
+  ['kx-combobox-one', 'Cork{Tab}', 'T2'],
+  ['kx-combobox-one', 'Cor{Enter}', 'Cor'],
+  ['kx-combobox-many', 'cork{Enter}Mallow{Enter}xyz{Tab}', ['T2', 'T6', 'xyz']],
+  ['kx-combobox-many', 'cork,, Mallow,x', ['T2', 'T6']],
+])('in a %s with a slow server, "%s" enters %j', async (tag, keys, value) => {
+  const combobox: HTMLElement = await page.show(`<${tag} label-hint="Town"></${tag}>`);
+  Object.assign(combobox, { options: createSlowProvider(), separator: ',' });
+  await userEvent.click(input());
+  await press(keys);
+  expect(Reflect.get(combobox, 'value')).toEqual(value);
+});
+
+it('with a slow server, validating a kx-combobox-many also adds the last text', async () => {
+  const combobox = await page.show('<kx-combobox-many label-hint="Towns"></kx-combobox-many>');
+  combobox.options = createSlowProvider();
+  await userEvent.click(input());
+  await press('cork{Enter}');
+  await userEvent.keyboard('Mallow');
+  expect([await combobox.validate(), combobox.value]).toEqual(['valid', ['T2', 'T6']]);
+});
+
+it('with a slow server, validating waits for the option, and locking the field keeps the text', async () => {
+  const combobox = await page.show('<kx-combobox-one label-hint="Town"></kx-combobox-one>');
+  combobox.options = createSlowProvider();
+  await userEvent.click(input());
+  await userEvent.keyboard('cork');
+  expect([await combobox.validate(), combobox.value]).toEqual(['valid', 'T2']);
+  await userEvent.clear(input());
+  await userEvent.keyboard('Mallow{Enter}');
+  combobox.disabled = true;
+  await page.settle();
+  expect([combobox.value, text()]).toEqual(['Mallow', 'Mallow']);
 });
 
 it('in a kx-combobox-many, users can type the next text before the option for the previous one arrives', async () => {

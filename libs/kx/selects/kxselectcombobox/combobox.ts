@@ -35,15 +35,21 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
 
   /** Also commits the typed text, because the user may not have left the field yet. */
   override validate(): boolean | Promise<'valid' | 'invalid'> {
-    if (this.#comingEntries.length > 0 && this.#laterChoice)
-      return this.#laterChoice.then(async () => {
-        const result = await this.validate();
-        return result === true || result === 'valid' ? 'valid' : 'invalid';
-      });
+    if (this.#comingEntries.length > 0 && this.#laterChoice) return this.#validateAfter(this.#laterChoice);
     if (!this.#hasTyped) return super.validate();
-    return (this.#laterChoice ?? this.#commitTexts([this.input.value], '', null, 'enter_pressed')).then((isDone) =>
+    // With several values, the last choice is complete now.
+    const laterChoice = this.isMultiple ? undefined : this.#laterChoice;
+    const comingOption = laterChoice ? undefined : this._FindComingByText(this._GetSearchText());
+    if (comingOption) return this.#validateAfter(this.#awaitOption(comingOption));
+    return (laterChoice ?? this.#commitTexts([this.input.value], '', null, 'enter_pressed')).then((isDone) =>
       isDone ? 'valid' : 'invalid',
     );
+  }
+
+  async #validateAfter(choice: Promise<unknown>): Promise<'valid' | 'invalid'> {
+    await choice;
+    const result = await this.validate();
+    return result === true || result === 'valid' ? 'valid' : 'invalid';
   }
 
   override reset(): void {
@@ -143,7 +149,9 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
 
   protected override _EndEdit(): void {
     if (!this.isMultiple) this.#laterChoice = undefined;
-    if (this.#lastEdit) void this._CommitText(this.#lastEdit, 'blur');
+    // The options for the text may arrive too late.
+    if (this.#lastEdit && this.#hasTyped) void this.#commitTexts([this.input.value], '', this.#lastEdit, 'blur');
+    this.#lastEdit = undefined;
     super._EndEdit();
   }
 
@@ -151,30 +159,53 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     void this._CommitText(event, 'blur');
   }
 
-  /** Converts the typed text to a value. Returns false if it was rejected. */
+  /**
+   * Converts the typed text to a value. If it may be the name of an option that hasn't arrived yet, waits for the
+   * options. Returns false if the text was rejected.
+   */
   protected async _CommitText(event: Event, trigger: ValueChangeTrigger): Promise<boolean> {
-    this.#lastEdit = undefined;
     if (this.#laterChoice && !this.isMultiple) return this.#laterChoice;
+    const comingOption = this._FindComingByText(this._GetSearchText());
+    if (comingOption) {
+      // `#commitTexts` finds the option again, and reports the trigger.
+      this.#laterChoice = this.isMultiple
+        ? this.#addLater(comingOption, event)
+        : this.#chooseLater(
+            comingOption.then(() => undefined),
+            event,
+            trigger,
+          );
+      return this.#laterChoice;
+    }
+    this.#lastEdit = undefined;
     return !this.#hasTyped || this.#commitTexts([this.input.value], '', event, trigger);
   }
 
   /** Chooses an option as soon as it arrives. Commits the typed text if there is none. */
-  async #chooseLater(comingOption: Promise<OptionItem | undefined>, event: Event): Promise<boolean> {
+  async #chooseLater(
+    comingOption: Promise<OptionItem | undefined>,
+    event: Event,
+    trigger: ValueChangeTrigger = 'enter_pressed',
+  ): Promise<boolean> {
     const { value: typedText } = this.input;
     const option = await this.#awaitOption(comingOption);
     // The user may have continued typing.
     if (this.input.value !== typedText || !this._IsEditable()) return false;
     this.#laterChoice = undefined;
-    return option ? this._OnSelect(option, event) : this._CommitText(event, 'enter_pressed');
+    return option ? this._OnSelect(option, event) : this.#commitTexts([typedText], '', event, trigger);
   }
 
   /**
    * Adds an option to the values as soon as it arrives, or the typed text if there is none. In the meantime, the text
    * is shown as an entry, and the user can type the next one.
    */
-  async #addLater(comingOption: Promise<OptionItem | undefined>, event: Event): Promise<boolean> {
-    const { value: text } = this.input;
-    const entry = { value: Symbol('coming option'), label: text.trim(), locked: true };
+  async #addLater(
+    comingOption: Promise<OptionItem | undefined>,
+    event: Event,
+    text = this.input.value,
+    label = text.trim(),
+  ): Promise<boolean> {
+    const entry = { value: Symbol('coming option'), label, locked: true };
     const earlierChoice = this.#laterChoice;
     this.#comingEntries = [...this.#comingEntries, entry];
     this.#keepUnfinishedText(text, '', event);
@@ -231,11 +262,26 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     const separator = this.isMultiple ? (this.option('separator') ?? '') : '';
     const parts = splitAt(input.value, separator);
     const unfinishedText = (parts.at(-1) ?? '').trimStart();
-    if (parts.length > 1) void this.#commitTexts(parts.slice(0, -1), unfinishedText, event, 'enter_pressed');
+    if (parts.length > 1) this.#commitFinished(parts.slice(0, -1), unfinishedText, event);
     const searchText = unfinishedText.trim();
     const shouldSearch = searchText !== '' || (parts.length === 1 && this.isDropdownOpen);
     if (shouldSearch && searchText.length >= (this.option('minLength') ?? 0)) void this._UpdateResults(searchText);
     else this._CloseDropdown();
+  }
+
+  /** Commits the texts before the last separator. */
+  #commitFinished(texts: readonly string[], unfinishedText: string, event: Event): void {
+    const comingOptions = texts.map((text) => this._FindComingByText(text.trim()));
+    if (!comingOptions.some(Boolean)) {
+      void this.#commitTexts(texts, unfinishedText, event, 'enter_pressed');
+      return;
+    }
+    for (const [at, text] of texts.entries()) {
+      const textWithSeparator = this.input.value.slice(0, text.length + 1);
+      const comingOption = comingOptions[at] ?? Promise.resolve(undefined);
+      if (text.trim()) this.#laterChoice = this.#addLater(comingOption, event, textWithSeparator, text.trim());
+      else this.#keepUnfinishedText(textWithSeparator, '', event);
+    }
   }
 
   /** Converts texts to values. A rejected text stays in the field, so that the user can correct it. */

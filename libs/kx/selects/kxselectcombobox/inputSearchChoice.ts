@@ -56,6 +56,11 @@ export class InputSearchChoice extends Combobox<InputSearchOptions> {
     return isDone;
   }
 
+  /** A search doesn't wait for its suggestions. */
+  protected override _FindComingByText(): undefined {
+    return undefined;
+  }
+
   protected override _HandleEnter(event: KeyboardEvent): boolean {
     void this.#search(event, 'enter_pressed');
     return true;
