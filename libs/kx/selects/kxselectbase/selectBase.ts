@@ -112,7 +112,11 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
   protected _ShowText(text: string): void {
     if (text === this.#text && text === this.input.value) return;
     this.#text = text;
+    const { input } = this;
+    const wasEmpty = input.value === '';
     if (!this.#hasTyped) this._RestoreText();
+    // The user has pressed the field before the text arrived. Typing must still replace it.
+    if (wasEmpty && input === document.activeElement && this.#lov?.isDropdownOpen) input.select();
     this._AfterDisplayText();
     this.#showClearIcon();
   }

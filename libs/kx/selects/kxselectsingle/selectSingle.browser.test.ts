@@ -290,6 +290,22 @@ describe('with a keyboard', () => {
     expect([isOpen(), selection()]).toEqual([true, [0, 0]]);
   });
 
+  it('replaces the text that has arrived since the first click with what the user types', async () => {
+    const data = createProvider();
+    const fetchByKeys = data.fetchByKeys.bind(data);
+    const arrival = new Deferred();
+    vi.spyOn(data, 'fetchByKeys').mockImplementation((parameters) =>
+      arrival.promise.then(() => fetchByKeys(parameters)),
+    );
+    const select = await show({ data });
+    select.value = 'S2';
+    await userEvent.click(input());
+    arrival.resolve(undefined);
+    await vi.waitUntil(() => textOf(select) === 'Proposal');
+    await userEvent.keyboard('won');
+    expect(textOf(select)).toBe('won');
+  });
+
   it('says that nothing matches, even after more typing', async () => {
     const select = await show({ value: 'S1' });
     await userEvent.click(input());
