@@ -1,9 +1,10 @@
 import { say as cardsTexts } from './cards.ts';
 import { say as commonTexts } from './common.ts';
+import { say as listTexts } from './list.ts';
 import { extendTopics } from './translate.ts';
 
 /** Texts of the screens on which the user picks records. */
-export const say = extendTopics([cardsTexts, commonTexts], {
+export const say = extendTopics([cardsTexts, commonTexts, listTexts], {
   actions: { add: 'Add' },
   labels: {
     MY_TERRITORY: 'My territory',

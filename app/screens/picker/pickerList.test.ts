@@ -123,6 +123,25 @@ it('searches everything on the phone when offline, not only the results of the s
   expect(search.mock.lastCall?.[0]).toMatchObject({ searchText: 'kerr', resources: [objectName] });
 });
 
+it("shows the phone's records if the server doesn't answer, until the phone is back online", async () => {
+  webstore.WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
+  const rows = [await sampleRecord(objectName, { PartyId: 9, OrganizationName: 'Kerrigan' })];
+  const found = Object.assign(new model.CollectionOfRows(), { rows, querySuccessful: true });
+  vi.spyOn(services.DataManager.prototype, 'searchStoredRecords').mockResolvedValue(found);
+  app.phone.network.goOnline();
+  const picker = await open();
+  expect(picker.canShowStored.value).toBe(false);
+  picker.toggleFilterItem({ kind: 'savedSearch', id: 'mine', name: 'Mine', label: 'Mine' });
+  picker.search('kerr');
+  expect([picker.canShowStored.value, names()]).toEqual([true, []]);
+  picker.showStored();
+  await expect.poll(names).toEqual(['Kerrigan']);
+  expect([picker.canShowStored.value, picker.showsStored.value]).toEqual([false, true]);
+  app.phone.network.goOffline();
+  app.phone.network.goOnline();
+  expect(picker.showsStored.value).toBe(false);
+});
+
 it('requires a search text if the choices depend on the record, unless the field shows them all', async () => {
   const purposeOf = (showUnsearchedResults: boolean) => ({
     row: undefined,

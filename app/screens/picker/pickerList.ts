@@ -2,7 +2,7 @@ import { computed, observable } from 'kxs/kxobservable';
 import { model, offline, util } from 'vkcore';
 import { findChildItem } from '../../navigation/recordFacts.ts';
 import { getRouteDefForFeatureWithQuery } from '../../navigation/routeDefHelper.ts';
-import { requestFor } from '../../records/list/listRequest.ts';
+import { localRequestFor, requestFor } from '../../records/list/listRequest.ts';
 import { byRelevance, type ListSort, type Sort, type SortChoice } from '../../records/list/listSort.ts';
 import type { CardOptions } from '../../records/list/recordCards.ts';
 import { RecordList } from '../../records/list/recordList.ts';
@@ -77,6 +77,11 @@ export class PickerList {
       this.plan.purpose.field.showUnsearchedResults !== true,
   );
 
+  /** True while the list shows the phone's own records instead of the results of a saved search. */
+  readonly showsStored = observable(false);
+  /** Other filters always include what is on the phone. */
+  readonly canShowStored = computed(() => this.currentFilter.value?.kind === 'savedSearch' && !this.showsStored.value);
+
   /** True if the list is empty because all its records are already assigned. */
   readonly isAllAssigned = observable(false);
 
@@ -114,6 +119,12 @@ export class PickerList {
         const isKnown = isEmptyConclusive() || page.isCachedAnswer || this.searchText.peek() !== '';
         this.isAllAssigned.value = isKnown && page.rows.length > 0 && !page.rows.some(isUnassigned);
         this._setSortDetails(page);
+      },
+      findSourceOnline: () => {
+        const filter = this.currentFilter.peek();
+        if (!filter || !this.showsStored.peek()) return undefined;
+        this.showsStored.value = false;
+        return this.#sourceOf(filter);
       },
     });
     this.#searches =
@@ -174,6 +185,15 @@ export class PickerList {
     this.#show();
   }
 
+  /** Shows the records on the phone, for users who don't want to wait for the server any longer. */
+  showStored(): void {
+    const filter = this.currentFilter.peek();
+    if (!filter) return;
+    this.showsStored.value = true;
+    this.records.open(this.#sourceOf(filter));
+    this.onRestart();
+  }
+
   toggleSortItem({ name: attribute }: SortChoice): void {
     this.#sortBy({ attribute, direction: 'descending' });
   }
@@ -232,6 +252,7 @@ export class PickerList {
   #show(): void {
     const filter = this.currentFilter.peek();
     if (!filter) return;
+    this.showsStored.value = false;
     if (filter.kind === 'favorites') void this._loadFavorites(this.searchText.peek());
     else this.records.open(this.#sourceOf(filter));
     this.onRestart();
@@ -248,10 +269,15 @@ export class PickerList {
     const { stateId, objectName, purpose } = this.plan;
     const searchText = this.searchText.peek();
     switch (filter.kind) {
-      case 'savedSearch':
+      case 'savedSearch': {
+        const local = this.showsStored.peek();
         // The device has only the first records of the saved search, so search all records on the device instead.
-        if (searchText && util.Utility.isOffline()) return foundSource(stateId, { objectName }, searchText);
-        return listSource(stateId, requestFor(objectName, { queryId: filter.id, searchText, sort: this.#requested }));
+        if (searchText && (local || util.Utility.isOffline())) {
+          return foundSource(stateId, { objectName, local }, searchText);
+        }
+        const choice = { queryId: filter.id, searchText, sort: this.#requested };
+        return listSource(stateId, (local ? localRequestFor : requestFor)(objectName, choice));
+      }
       case 'query':
         return this.#queriedSource(filter, searchText);
       case 'choices': {

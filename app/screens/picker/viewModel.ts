@@ -73,6 +73,11 @@ export default class PickerViewModel extends PickerScreen<'picker', RestorableSt
   readonly selectedSort = computed(() => this.list.value?.sort.selectedSortDetails.value);
   readonly canSort = computed(() => this.list.value?.canSort.value ?? false);
   readonly isWaitingForText = computed(() => this.list.value?.isWaitingForText.value ?? false);
+  readonly showsStored = computed(() => this.list.value?.showsStored.value ?? false);
+  readonly #canShowStored = computed(() => this.list.value?.canShowStored.value ?? false);
+  readonly isSlow = computed(() => this.#canShowStored.value && this.list.value?.records.isSlow.value === true);
+  /** True if the server hasn't answered, although the phone may have the records. */
+  readonly hasFailed = computed(() => this.#canShowStored.value && this.display.status.value === 'failed');
 
   readonly missingPanel = computed(() => {
     if (this.isWaitingForText.value) return undefined;
@@ -140,6 +145,7 @@ export default class PickerViewModel extends PickerScreen<'picker', RestorableSt
   };
 
   readonly toggleSortDirection = () => this.list.peek()?.toggleSortDirection();
+  readonly showStored = () => this.list.peek()?.showStored();
   readonly tryAgain = () => this.list.peek()?.records.tryAgain();
 
   readonly selectItem = (event: Event, { data }: { readonly data: TemplateItem }): void => {

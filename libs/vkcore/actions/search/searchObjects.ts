@@ -69,6 +69,7 @@ export const searchObjects =
           isShown = true;
           return found;
         },
+        only: request?.local ? 'local' : undefined,
         prepareRemote: async () => {
           const { queryNames, queryValues: values, orderBy, sort } = (await getConditions()) ?? {};
           const queryValues = values && (await toServerValues(values));
