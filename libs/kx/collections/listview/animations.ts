@@ -25,17 +25,21 @@ export function getAnimationEffect(action: string): EffectRequest {
   return typeof effect === 'object' && effect !== null ? effect : null;
 }
 
-/** Animates an item if it's visible in the scroller. */
+/** Animates an item if it's visible in the scroller. Returns whether it was animated. */
 export async function animateItem(
   element: HTMLElement,
   action: string,
   effect: EffectRequest,
   { scroller, trigger }: { readonly scroller: HTMLElement; readonly trigger: AnimatedComponent['_trigger'] },
-): Promise<void> {
+): Promise<boolean> {
   const request = effect ?? getAnimationEffect(action);
-  if (!request || !isElementIntersectingScrollerBounds(element, scroller)) return;
+  if (!request || !isElementIntersectingScrollerBounds(element, scroller)) return false;
   // The first visible item doesn't collapse, because those below it stay in place when it's removed.
   const { top, height } = element.getBoundingClientRect();
-  if (action === 'remove' && scroller.scrollTop > 0 && top - height / 2 < new ScrollerView(scroller).top) return;
-  await startAnimation(element, action, request, { _trigger: trigger });
+  if (action === 'remove') {
+    if (scroller.scrollTop > 0 && top - height / 2 < new ScrollerView(scroller).top) return false;
+    // Otherwise the item couldn't collapse completely.
+    Object.assign(element.style, { blockSize: `${height}px`, minBlockSize: '0', paddingBlock: '0' });
+  }
+  return startAnimation(element, action, request, { _trigger: trigger });
 }

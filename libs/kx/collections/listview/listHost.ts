@@ -30,5 +30,5 @@ export interface ListHost {
   focus(item: ListItem): void;
   translate(key: string, ...parameters: readonly unknown[]): string;
   /** Animates an element. Without an effect, the theme decides. Resolves immediately if the element isn't visible. */
-  animate(element: HTMLElement, action: string, effect?: EffectRequest): Promise<unknown>;
+  animate(element: HTMLElement, action: string, effect?: EffectRequest): Promise<boolean>;
 }

@@ -190,7 +190,9 @@ export class ListItemMaker implements ItemMaker {
   async #removeElement(element: HTMLElement): Promise<void> {
     element.classList.add('kx-listview-item-remove');
     element.inert = true;
-    await this.host.tasks.run('removing an item', () => this.host.animate(element, 'remove'));
+    const hasCollapsed = await this.host.tasks.run('removing an item', () => this.host.animate(element, 'remove'));
+    // After the animation, the element has its height again. The rows below have already closed the gap.
+    if (hasCollapsed) element.style.display = 'none';
     this.#leaving.push(element);
     if (this.#leaving.length > 1) return;
     // Removes rows that leave at the same time together, because measuring the scroll position takes time.

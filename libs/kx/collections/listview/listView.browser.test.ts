@@ -313,6 +313,20 @@ describe('the scroll position of a list', () => {
     },
   );
 
+  it('stays when a visible row is removed, and the rows below close the gap', async () => {
+    const data = observableArray(rows);
+    const list = await show(data);
+    list.scrollTop = 400;
+    await vi.waitFor(() => expect(list.scrollPosition?.y).toBe(400));
+    const first = rows.findIndex(({ name }) => name === topIn(list));
+    const topOf = (index: number) =>
+      [...list.querySelectorAll('li')].find((row) => row.textContent === `Customer ${index}`)?.offsetTop ?? 0;
+    const removedTop = topOf(first + 2);
+    data.value = data.value.toSpliced(first + 2, 1);
+    await settle();
+    expect([list.scrollTop, topOf(first + 3)]).toEqual([400, removedTop]);
+  });
+
   it('is restored even if rows get their height late', async () => {
     const sheet = new CSSStyleSheet();
     sheet.replaceSync('kx-highlight-text.kx-complete { display: block; block-size: 80px }');
