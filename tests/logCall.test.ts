@@ -388,7 +388,7 @@ test.for([
       const [name = ''] = await list.waitForTitles();
       await list.cards.first().locator('a[href^="tel:"]').first().click();
       await page.getByRole('button', { name: 'Call', exact: true }).click({ noWaitAfter: true });
-      // After opening a phone number, Chromium without a window no longer delivers clicks to this page.
+      // After opening a phone number, Chromium without a window no longer delivers input to this page.
       const current = isRestarted ? await context.newPage() : page;
       if (isRestarted) {
         await current.goto(page.url());
@@ -399,7 +399,7 @@ test.for([
       }
       const question = current.getByRole('alertdialog', { name: 'Log this call?' });
       await question.getByText(name, { exact: true }).waitFor();
-      await question.getByRole('button', { name: 'Log', exact: true }).press('Enter');
+      await question.getByRole('button', { name: 'Log', exact: true }).dispatchEvent('click');
       await expect.poll(() => field(current, 'Subject').inputValue()).toBe(`Call with ${name}`);
     },
     { server: { seed } },
