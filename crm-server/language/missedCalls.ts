@@ -3,7 +3,7 @@ import type { Sentence } from './sentence.ts';
 import type { ListValue } from './values/listValues.ts';
 import type { Shift } from './values/shifts.ts';
 
-/** What reports say about calls that weren't answered: "no answer", "he's not reachable, left a message" */
+/** Phrases in reports on calls that weren't answered: "no answer", "he's not reachable, left a message" */
 const unanswered =
   /^(?:(?:but|he|she|they|it|i|hes|shes|was|were|are|just) )*(?:no (?:answer|reply)|(?:did )?not (?:answer|pick up|answering|picking up|reachable)|unreachable|went (?:straight )?to voicemail|rang out|left(?: a (?:voicemail|message))?)(?:$| (?:and|so|but|i|left|will|try|again)\b)/;
 

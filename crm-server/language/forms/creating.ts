@@ -21,7 +21,7 @@ export const createPhrases: Slots = {
     /** More people at a meeting, as in "with Ciara, Tomasz and Donal" */
     companions: '[{comma}] (and|plus) [with] {companion=person} [{companions}]|{comma} {companion=person} {companions}',
     customers: '{customerDetail} [{customers}]',
-    /** What an appointment is for, as in "a visit to Dunmore on Friday, bring the samples" */
+    /** The purpose of an appointment, as in "a visit to Dunmore on Friday, bring the samples" */
     aim: 'to {purpose}|{topicOf} {matter}|{comma} ({purpose}|{customerWish})',
     details:
       '{customers} [{moment} [{customers}]]|{moment} [{customers}]|{onDay} {customers} {atTime}|{atTime} {customers} {onDay}',

@@ -572,7 +572,7 @@ export const dateSlots: Slots = {
       '(within|in (less than|under)) [the next] {count} {unit}',
       ({ count = 1, unit = 'day' }) => readDaysFromToday(count, unit),
     ],
-    // Nobody means exactly three days.
+    // Users don't mean exactly three days.
     ['[the] next (few|couple of) {unit}', ({ unit = 'day' }) => readDaysFromToday(5, unit)],
     ['[the] (last|past) (few|couple of) {unit}', ({ unit = 'day' }) => readDaysFromToday(-5, unit)],
     ['[the] (last|past) fortnight', () => readDaysFromToday(-14, 'day')],

@@ -137,7 +137,7 @@ export const newNameSlots: Slots = {
     sentence.words.slice(at).some(({ text }) => findNameWord(text, sentence.context.names) !== undefined)
       ? []
       : sentence.read('leadName', at),
-  /** Somebody who isn't in the CRM: "Anna", "Anna Murphy". "Both" means people whom the user has seen. */
+  /** A person who isn't in the CRM: "Anna", "Anna Murphy". Not "both", which means people whom the user has seen. */
   stranger: (sentence, at) => {
     const [first, last] = sentence.words.slice(at, at + 2);
     const isUnknown = ({ text }: Word) =>
@@ -165,7 +165,7 @@ export const newNameSlots: Slots = {
         const value: Name = { text: sentence.textOf(at, end), resources: ['contacts'], isWhole: true };
         return { end, found: [{ slot: 'fullStranger', value, from: at, to: end }] };
       }),
-  /** What a report says about somebody who isn't in the CRM. */
+  /** The part of a report about a person who isn't in the CRM. */
   unread: ({ words }, at) => (at < words.length ? [{ end: words.length, found: [] }] : []),
   /** Up to three words for the user's own appointment: "dentist", "sales training" */
   eventName: (sentence, at) =>

@@ -26,7 +26,7 @@ export function findPart(element: Element, x: number, y: number): Element {
 
 /** Remembers where items were before data moved them, until users can have reacted to the new places. */
 export class SeenItems<Key> {
-  /** What the user has seen in the last moments, oldest first. */
+  /** Places of the items before each recent change, oldest first. */
   readonly #views = new Set<{ readonly time: number; readonly items: readonly SeenItem<Key>[] }>();
   #last: { readonly item: SeenItem<Key>; readonly press: MouseEvent } | undefined;
   /** Whether the current frame was remembered. Users see only the last of several changes in a frame. */

@@ -52,7 +52,7 @@ export async function findReportedVisits(
   const isPlanned = textsOf(values, BotEntity.STOPWORDS_ENTITY).some((word) => definiteWords.includes(word));
   // "Log a visit" alone could be about anybody.
   if (!owner && !days && !isPlanned) return [];
-  // Nobody visits the same customer twice a day, but people can call again.
+  // Users rarely visit a customer twice a day, but often call again.
   const isOfToday = isPlanned || (owner !== undefined && type !== call);
   const earliest = isOfToday ? new Date(now).setHours(0, 0, 0, 0) : now - 2 * HOUR;
   const spokenStart = valuesOf(values, TIME_ENTITY).length > 0 ? readMoment(values) : undefined;
