@@ -155,7 +155,7 @@ describe('with a keyboard', () => {
     await showOne({ options: slow });
     await userEvent.tab();
     await userEvent.keyboard('an y{Backspace}x');
-    await vi.waitUntil(isOpen);
+    await expect.poll(searchText).toBe('an x');
     slow.dispatchEvent(new DataProviderRefreshEvent());
     await new Promise((resolve) => setTimeout(resolve, 300));
     answer();

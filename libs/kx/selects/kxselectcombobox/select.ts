@@ -1,3 +1,4 @@
+import { Context } from '../../kernel/busy/context.ts';
 import { compareValues } from '../../kernel/equality.ts';
 import { Config } from '../../kernel/l10n/config.ts';
 import { LatestRequest } from '../../kernel/latestRequest.ts';
@@ -147,11 +148,6 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     }
     const isSameSearch = dropdown.results.text === text;
     super._ShowResults(dropdown, found, text);
-    // Text that was typed into the field continues in the search field of the list.
-    if (filter && this.#searchText && document.activeElement === this.input) {
-      filter.text = this.#searchText;
-      filter.element.focus();
-    }
     if (isSameSearch) return;
     const chosen = this.items[0];
     if (text) dropdown.results.moveTo(({ disabled }) => !disabled);
@@ -215,6 +211,19 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     this.#laterChoice.cancel();
     this.#searchText = text;
     void this._UpdateResults(text);
+    void this.#moveToSearchField();
+  }
+
+  /** Shows the text that was typed into the field in the search field of the list, where the user continues. */
+  async #moveToSearchField(): Promise<void> {
+    const { filter, dropdown } = this;
+    if (!filter || !dropdown || document.activeElement !== this.input) return;
+    filter.element.hidden = false;
+    dropdown.open();
+    await Context.getContext(filter.element).getBusyContext().whenReady();
+    if (!this.#searchText || document.activeElement !== this.input) return;
+    filter.text = this.#searchText;
+    filter.element.focus();
   }
 
   async #fillNativeList(): Promise<void> {
