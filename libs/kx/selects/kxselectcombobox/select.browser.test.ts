@@ -93,6 +93,13 @@ describe('on a phone', () => {
     expect(isOpen()).toBe(false);
   });
 
+  it('shows the letters of an external keyboard in the search field', async () => {
+    await showOne();
+    await userEvent.tab();
+    await press('an');
+    expect([shownRows(), searchText()]).toEqual([['Analysis'], 'an']);
+  });
+
   it('keeps locked values, and values that are not in its list', async () => {
     const valueOptions = [
       { value: 'S1', label: 'Analysis', locked: true },

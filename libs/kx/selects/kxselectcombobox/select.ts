@@ -217,11 +217,11 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
   /** Shows the text that was typed into the field in the search field of the list, where the user continues. */
   async #moveToSearchField(): Promise<void> {
     const { filter, dropdown } = this;
-    if (!filter || !dropdown || document.activeElement !== this.input) return;
+    if (!filter || !dropdown || filter.element.contains(document.activeElement)) return;
     filter.element.hidden = false;
     dropdown.open();
     await Context.getContext(filter.element).getBusyContext().whenReady();
-    if (!this.#searchText || document.activeElement !== this.input) return;
+    if (!this.#searchText || filter.element.contains(document.activeElement)) return;
     filter.text = this.#searchText;
     filter.element.focus();
   }
