@@ -34,6 +34,7 @@ import '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import '../../kestrix-composites/kx-vkm/searched-text/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../kestrix-composites/kx-vkm/sort-chips/index.ts';
+import '../../kestrix-composites/kx-vkm/stored-records/index.ts';
 import '../../records/list/recordList.css';
 
 /** State that is restored when the user returns to this screen. */

@@ -31,6 +31,7 @@ import { planFilters, selectedRecords } from './filters.ts';
 import { PickerList, type PickerSnapshot } from './pickerList.ts';
 import { PickerScreen } from './pickerScreen.ts';
 import '../../kestrix-composites/kx-vkm/sort-chips/index.ts';
+import '../../kestrix-composites/kx-vkm/stored-records/index.ts';
 
 /** Returns the label of the first attribute that `simpleSearch` queries, as a hint for the search field. */
 function findSearchHint(type: model.TypeDefinition): string | undefined {

@@ -29,8 +29,10 @@ export const listState = element(
     missing: object<MissingPanel>(),
     /** Text for the placeholder in the panel's texts, usually the name of the records. */
     subject: string.or(''),
+    /** True if the user can see the records on this phone instead of the missing ones. */
+    canShowStored: boolean.or(false),
   },
-  { events: ['tryAgain'] },
+  { events: ['tryAgain', 'showStored'] },
 );
 
 export type ListStateProperties = PropertiesOf<typeof listState>;

@@ -29,4 +29,5 @@ export class ListStateViewModel {
   constructor(private readonly context: ViewModelContext<ListStateProperties>) {}
 
   readonly tryAgain = (): void => emitEvent(this.context.element, 'tryAgain', null);
+  readonly showStored = (): void => emitEvent(this.context.element, 'showStored', null);
 }
