@@ -6,6 +6,7 @@ import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { FormLayouts } from '../../layout/formLayouts.ts';
 import { ScreenVisit } from '../screenVisit.ts';
+import { adaptTimes } from './colleagueChanges.ts';
 import { type FieldChange, RecordForm } from './recordForm.ts';
 
 useOfflineApp();
@@ -111,7 +112,7 @@ describe('a form for a record', () => {
       form.mergeNewer(newer);
       typeValue(form, name, at(1, time));
       form.mergeNewer(newer);
-      expect(form.followMove(newer)).toBe(true);
+      expect(adaptTimes(form, newer)).toBe(true);
       expect([form.row.get('ActivityStartDate'), form.row.get('ActivityEndDate')]).toEqual(
         expected.map((hours) => at(2, hours)),
       );

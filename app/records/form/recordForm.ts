@@ -1,5 +1,5 @@
 import { batch, computed, observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
-import { actions, model, state } from 'vkcore';
+import { actions, type model, state } from 'vkcore';
 import { say } from '../../i18n/forms.ts';
 import { FormLayouts } from '../../layout/formLayouts.ts';
 import type { FormField } from '../../layout/layoutField.ts';
@@ -8,7 +8,6 @@ import { findChildItems, isManyToMany } from '../../navigation/recordFacts.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { offerChoices, populateRowDataIntoEditTemplates, slicesOf } from '../../templates/fill/fillForm.ts';
 import { fillChildSection } from '../../templates/fill/sections.ts';
-import { isPartOfRule } from '../../templates/jointValues.ts';
 import { isEmpty, itemsOf } from '../../templates/record.ts';
 import { ListsOfValues } from '../../templates/values/listsOfValues.ts';
 
@@ -17,21 +16,12 @@ import { fetchDependentLists } from '../dependentLists.ts';
 import { relationOf, toPairs } from '../relation.ts';
 import { refersToDeleted } from '../saving/deletedRecords.ts';
 import type { ScreenVisit } from '../screenVisit.ts';
-import {
-  followMove,
-  handleAllDayFlag,
-  handleEditEvents,
-  hasNewTimes,
-  joinTimes,
-  validateTimes,
-  wasOnlyEndEntered,
-} from './activityTimes.ts';
+import { handleAllDayFlag, handleEditEvents, joinTimes, validateTimes, wasOnlyEndEntered } from './activityTimes.ts';
 import { FieldLocks } from './fieldLocks.ts';
 import { formFieldsOf, isInline } from './formSections.ts';
 import { FormOrigins, joinAddress, keepUnchangedMoments, toRecordValue } from './formValues.ts';
 import { type EditedItem, mergeIntoRecord, mergeNewerAnswer, mergeNewerItem } from './newerAnswer.ts';
 import { type FormState, parkedForm } from './parkedForm.ts';
-import { findNewerItems, findRelatedChanges, findRelatedNames, mergeItems } from './relatedValues.ts';
 import { ScriptEffects } from './scriptEffects.ts';
 import { findChangeOwner, findOwner } from './scriptOwners.ts';
 import { type Changes, UserEdits } from './userEdits.ts';
@@ -320,79 +310,6 @@ export class RecordForm {
     if (!mergeNewerAnswer(this.row, newer, edited)) return false;
     this.refresh();
     return true;
-  }
-
-  /** Whether the user has changed the times of an existing appointment or call. */
-  get hasNewTimes(): boolean {
-    const { row } = this;
-    return !row.isNewRow() && hasNewTimes(this.options.request.objectName, row.currentValues, row.getSnapshot() ?? {});
-  }
-
-  /** Adapts the user's new times if a colleague has moved the record. Returns false if the times don't change. */
-  followMove(newer: model.Row): boolean {
-    const { row } = this;
-    const seenValues = row.getSnapshot() ?? {};
-    const times = followMove(this.options.request.objectName, row.currentValues, seenValues, newer.currentValues);
-    const names = Object.keys(times);
-    if (names.length === 0) return false;
-    // With the colleague's times in the snapshots, the next save doesn't move the new times again.
-    const newerTimes = Object.fromEntries(names.map((name) => [name, newer.get(name)]));
-    row.setSnapshots(row.snapshots.map((snapshot) => ({ ...snapshot, ...newerTimes })));
-    Object.assign(row.currentValues, times);
-    this.refresh();
-    return true;
-  }
-
-  /** Whether the meaning of the user's changes depends on other values, such as the currency of an amount. */
-  get hasRelatedValues(): boolean {
-    const { row } = this;
-    const { typeDefinition } = row.getDefinition();
-    return !row.isNewRow() && findRelatedNames(typeDefinition, Object.keys(row.getChanges())).length > 0;
-  }
-
-  #versionsWith(newer: model.Row) {
-    return { seen: this.row.getSnapshot() ?? {}, edited: this.row.currentValues, newer: newer.currentValues };
-  }
-
-  /** Returns the names of these values that another user has changed in the meantime. */
-  findRelatedChanges(newer: model.Row): readonly string[] {
-    const { row } = this;
-    const { typeDefinition } = row.getDefinition();
-    return findRelatedChanges(typeDefinition, Object.keys(row.getChanges()), this.#versionsWith(newer));
-  }
-
-  /**
-   * Shows values that another user has changed, and adapts the user's own with the company's scripts. Returns the
-   * labels of the changed values.
-   */
-  takeOver(newer: model.Row, names: readonly string[]): readonly string[] {
-    const { row } = this;
-    const { typeDefinition } = row.getDefinition();
-    const { attributes, children } = typeDefinition;
-    const read = (each: readonly string[]) =>
-      model.copyValues(Object.fromEntries(each.map((name) => [name, newer.get(name)])));
-    // The rule of a series counts as one value. With the other user's in the snapshots, the next save replaces it.
-    const seenNames = names.some(isPartOfRule) ? findRelatedNames(typeDefinition, names) : names;
-    const changedNames = Object.keys(row.getChanges());
-    // Lists that the user has changed, too, only get the items that the other user has added or changed.
-    const sharedNames = names.filter((name) => children.has(name) && changedNames.includes(name));
-    const versions = this.#versionsWith(newer);
-    const newerItems = sharedNames.map((name) => [name, findNewerItems(typeDefinition, name, versions)] as const);
-    const extend = (values: RecordValues) =>
-      Object.fromEntries(
-        newerItems.map(([name, added]) => {
-          const items = mergeItems(typeDefinition, name, itemsOf(values, name), added);
-          return [name, { ...Object(values[name]), items: items.map(model.copyValues) }];
-        }),
-      );
-    row.setSnapshots(row.snapshots.map((snapshot) => ({ ...snapshot, ...read(seenNames), ...extend(snapshot) })));
-    Object.assign(row.currentValues, { ...read(names), ...extend(row.currentValues) });
-    this.refresh();
-    const dependentNames = findRelatedNames(typeDefinition, names).filter((name) => changedNames.includes(name));
-    this.runScriptsOf([...new Set([...names, ...dependentNames])]);
-    const labelOf = (name: string) =>
-      (attributes.get(isPartOfRule(name) ? 'RecurTypeCode' : name) ?? children.get(name))?.label ?? [];
-    return [...new Set(names.flatMap(labelOf))];
   }
 
   /** Returns which fields the user has edited in this form of a child item. */

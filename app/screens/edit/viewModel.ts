@@ -2,7 +2,6 @@ import { computed, observable } from 'kxs/kxobservable';
 import { actions, type model, passTime, state, util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { askToDiscard } from '../../dialogs/askToDiscard.ts';
-import { showMessage } from '../../dialogs/dialogUtils.ts';
 import { say } from '../../i18n/forms.ts';
 import { getFormTitle } from '../../i18n/getFormTitle.ts';
 import { toMidSentence } from '../../i18n/toMidSentence.ts';
@@ -11,20 +10,17 @@ import type { PictureDetail } from '../../kestrix-composites/kx-vkm/input-avatar
 import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import { getEntityDetails } from '../../layout/viewConstructor.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
-import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { removeDraftsOfForm } from '../../records/drafts/earlierDrafts.ts';
 import { protectUnsavedInput } from '../../records/drafts/protectUnsavedInput.ts';
 import { setInputStored } from '../../records/drafts/unsavedScreens.ts';
 import { commitFocusedField } from '../../records/form/commitFocusedField.ts';
-import { findEditedItems, rememberEditedItem } from '../../records/form/editedItems.ts';
+import { rememberEditedItem } from '../../records/form/editedItems.ts';
 import { followTimeZone } from '../../records/form/followTimeZone.ts';
 import { fetchFormLists, storeFormLists } from '../../records/form/formLists.ts';
 import { formFieldsOf, makeFormParts } from '../../records/form/formSections.ts';
 import { RecordForm } from '../../records/form/recordForm.ts';
 import { commitChildForm, commitForm } from '../../records/form/saveForm.ts';
 import type { ValidationOptions } from '../../records/form/validateField.ts';
-import { ReadOrder } from '../../records/readOrder.ts';
-import { readNewerRecord } from '../../records/readRecord.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { parkedItemKey } from '../../records/relationUtils.ts';
 import { overrideBackButton } from '../../records/saving/overrideBackButton.ts';
@@ -59,6 +55,7 @@ import { CardProgress } from './cardProgress.ts';
 import { PossibleDuplicates } from './duplicates.ts';
 import { FormNavigation } from './formNavigation.ts';
 import { withdrawNewDetails } from './newDetails.ts';
+import { NewerVersions } from './newerVersions.ts';
 import { addPicture } from './newPicture.ts';
 import { Objectives } from './objectives.ts';
 import { RelatedLists } from './relatedLists.ts';
@@ -95,9 +92,6 @@ const panelsByType = {
  * disappear while the user is tapping.
  */
 const scriptTimeout = 400;
-
-/** Maximum time that a save waits for the server's latest version of the record, in milliseconds. */
-const versionTimeout = 5000;
 
 /** Fields that the server analyzes for suggestions after they are saved. */
 const analysedFields: Readonly<Record<string, string | undefined>> = {
@@ -157,17 +151,12 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
   #isCommitting = false;
   /** The checks that run before a save. Aborted if the user goes back instead of waiting for them. */
   #checks = new AbortController();
-  readonly #readOrder = new ReadOrder();
   readonly #wayBack = new WayBack();
   /** Sections whose items already show the records that they refer to. */
   readonly #joinedSections = new WeakSet<object>();
   /** The record that the form was opened from. */
   readonly #opener = getCurrentRow();
-  /**
-   * True if the form edits an existing item by itself, not as part of its record's form. False after a return from a
-   * picker, because the form no longer knows then which fields the user has edited, and could overwrite them.
-   */
-  #isStoredItem = false;
+  #versions: NewerVersions | undefined;
   /** Resolves when all new pictures are stored. */
   #pictures: Promise<unknown> = Promise.resolve();
 
@@ -235,10 +224,15 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     checkAndDisableCopyPaste();
     this.accountAddress.copy = this.routerState.addressCopy;
     this.#updateAccountAddress();
-    let readNewer = 'readNewer' in subject ? subject.readNewer : undefined;
-    this.#isStoredItem = this.#childName !== undefined && readNewer !== undefined;
+    const versions = new NewerVersions(form, visit, 'readNewer' in subject ? subject.readNewer : undefined);
+    this.#versions = versions;
     const loadNewerVersion = async () => {
-      if (readNewer && (await this.#applyNewerVersion(form, visit, readNewer))) readNewer = undefined;
+      // A record that is being saved must stay as the user has confirmed it.
+      const isFixed = () => this.showSaveProgress.peek() || this.duplicates.peek() !== undefined;
+      if (!(await versions.load(isFixed))) return;
+      this.recurrence._renderContent();
+      this.#loadPictures(form, visit);
+      this.#updateAccountAddress();
     };
     const refreshWhenOnline = () => {
       if (util.Utility.isOffline()) return;
@@ -417,8 +411,8 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
 
   readonly save = async (event: Event): Promise<void> => {
     event.preventDefault();
-    const [form, visit] = [this.form.peek(), this.#visit];
-    if (!form || !visit || this.showSaveProgress.peek() || this.#isLeft) return;
+    const [form, visit, versions] = [this.form.peek(), this.#visit, this.#versions];
+    if (!form || !visit || !versions || this.showSaveProgress.peek() || this.#isLeft) return;
     commitFocusedField();
     // Stores the latest input as a draft, since the app may end before the device has queued everything.
     setInputStored(visit.stateId, false);
@@ -427,7 +421,11 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     const { signal } = this.#checks;
     try {
       await this.#pictures;
-      if (!(await this.#mergeNewest(form, visit))) return;
+      const updateRecurrence = () => {
+        this.recurrence._renderContent();
+        this.recurrence.update();
+      };
+      if (!(await versions.mergeNewest(updateRecurrence))) return;
       const isValid = await form.check();
       if (signal.aborted) return;
       if (!isValid) {
@@ -467,69 +465,6 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     form.refreshTimes();
     this.form.value = undefined;
     this.form.value = form;
-  }
-
-  /** Returns the server's version of the record when the form can show it. Undefined if the form has a later one. */
-  #readVersion(form: RecordForm, read: NonNullable<Subject['readNewer']>): Promise<model.Row | undefined> {
-    return this.#readOrder.run(async () => {
-      const version = await read();
-      await form.settle();
-      return version;
-    });
-  }
-
-  /** Updates the form with the server's version of the record. Returns false if there was no answer. */
-  async #applyNewerVersion(
-    form: RecordForm,
-    visit: ScreenVisit,
-    read: NonNullable<Subject['readNewer']>,
-  ): Promise<boolean> {
-    const newer = visit.isOver ? undefined : await this.#readVersion(form, read);
-    if (!newer) return false;
-    // A record that is being saved must stay as the user has confirmed it.
-    if (visit.isOver || this.showSaveProgress.peek() || this.duplicates.peek() || !form.mergeNewer(newer)) return true;
-    this.recurrence._renderContent();
-    this.#loadPictures(form, visit);
-    this.#updateAccountAddress();
-    return true;
-  }
-
-  /**
-   * Merges the changes that other users have made to the edited items and times since the form was opened, and to
-   * values on which the user's depend. Otherwise the save could combine their new price with a total that is based on
-   * the old one, undo a move to another day, or give an amount another currency. Returns false if the user has to check
-   * the result before saving it.
-   */
-  async #mergeNewest(form: RecordForm, visit: ScreenVisit): Promise<boolean> {
-    const editedItems = this.#childName || form.row.isNewRow() ? [] : findEditedItems(form.row);
-    const newer =
-      editedItems.length > 0 || this.#isStoredItem || form.hasNewTimes || form.hasRelatedValues
-        ? await this.#readNewest(form, visit)
-        : undefined;
-    if (!newer) return true;
-    const relatedNames = form.findRelatedChanges(newer);
-    if (this.#childName) form.mergeNewer(newer);
-    else for (const item of editedItems) form.mergeEditedItem(newer, item);
-    await form.settle();
-    if (relatedNames.length > 0) {
-      const labels = form.takeOver(newer, relatedNames);
-      this.recurrence._renderContent();
-      this.recurrence.update();
-      await form.settle();
-      showMessage({ message: say('form.RELATED', labels.join(', ')), type: 'MESSAGE_TYPE_INFO' });
-    }
-    const isMoved = form.followMove(newer);
-    if (isMoved) showMessage({ message: say('form.MOVED'), type: 'MESSAGE_TYPE_INFO' });
-    return !isMoved && relatedNames.length === 0;
-  }
-
-  /** Returns undefined if the server doesn't answer soon, or if the user has left. */
-  async #readNewest(form: RecordForm, visit: ScreenVisit): Promise<model.Row | undefined> {
-    if (util.Utility.isOffline()) return undefined;
-    const request = getRouteDefForDetailRow(this.routerState.objectName, form.row.currentValues, 'detail');
-    const read = () => Promise.race([readNewerRecord(visit, request), passTime.current(versionTimeout, visit.ended)]);
-    const newer = await this.#readVersion(form, async () => (await read()) ?? undefined);
-    return visit.isOver ? undefined : newer;
   }
 
   #loadLinkedData(form: RecordForm, visit: ScreenVisit): void {
