@@ -16,8 +16,12 @@ export type QueuedWrite = NonNullable<
 
 type ResourceType = model.ResourceTypeDefinition;
 
-const { OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD: favoriteMark, OFFLINE_TRANSACTION_TYPE_CREATE: create } =
-  util.Constants;
+const {
+  OFFLINE_TRANSACTION_TYPE_CREATE: create,
+  OFFLINE_TRANSACTION_TYPE_DELETE: deletion,
+  OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD: favoriteMark,
+  OFFLINE_TRANSACTION_TYPE_UPDATE: update,
+} = util.Constants;
 
 /** Maximum number of changes to name. */
 const maxNamedChanges = 3;
@@ -67,6 +71,10 @@ export const newValues = (changes: unknown): Values =>
     ),
   );
 
+/** Returns the changed items of a list. Undefined if the queued change is none of a list. */
+export const findItemChanges = (change: unknown): readonly Values[] | undefined =>
+  isValues(change) && Array.isArray(change.children) ? change.children.filter(isValues) : undefined;
+
 /** Repeats `FormattedAddress`, with markup for its lines. */
 const repeatedField = 'FormattedMultilineAddress';
 
@@ -90,7 +98,7 @@ export function findFreeTexts({ row, modifiedPayload, editableFields }: QueuedWr
 }
 
 /** Returns whether a queued update only restores the values from before a discarded change. */
-export function isUndo(changes: unknown): boolean {
+function isUndo(changes: unknown): boolean {
   const list = Object.values(isValues(changes) ? changes : {});
   const restores = (change: unknown): boolean => {
     if (!isValues(change)) return false;
@@ -99,6 +107,10 @@ export function isUndo(changes: unknown): boolean {
   };
   return list.length > 0 && list.every(restores);
 }
+
+/** Whether the write takes back something that the server may have received: an edit, or a new record. */
+export const isUndoing = ({ type, modifiedPayload }: QueuedWrite) =>
+  type === update ? isUndo(modifiedPayload) : type === deletion && Object(modifiedPayload).isUndo === true;
 
 /**
  * Returns a name for a record whose type the company has removed, such as "Blast chiller" or "assets 17". Empty for new

@@ -9,7 +9,7 @@ import { isEmpty, isValues, itemsOf, type Values } from '../../templates/record.
 import { readWholeDays } from '../../templates/values/activityDates.ts';
 import { formatAmount, getFormattedItemValue } from '../../templates/values/formatValue.ts';
 import { ListsOfValues } from '../../templates/values/listsOfValues.ts';
-import { isEncoded, nameItem, newValues } from './changeDetails.ts';
+import { findItemChanges, isEncoded, nameItem, newValues } from './changeDetails.ts';
 
 /** A field that the user and another user have changed at the same time, or on whose value the user's change relies. */
 export interface ConflictingField {
@@ -66,12 +66,6 @@ interface Versions {
   readonly own: Values | undefined;
   readonly other: Values;
   readonly isOtherDeleted?: boolean;
-}
-
-/** Returns the changed items of a list. */
-function findChangedItems(changes: Values, childName: string): readonly Values[] {
-  const change = changes[childName];
-  return isValues(change) && Array.isArray(change.children) ? change.children.filter(isValues) : [];
 }
 
 /** The list of an attribute may depend on another one, such as the reasons for winning and losing a deal. */
@@ -194,7 +188,7 @@ export function findConflictingFields(
   const items = Object.entries(otherValues).flatMap(([childName, values]) =>
     [...mergeItems(values)].flatMap(([_id, theirValues]) => {
       const type = children.get(childName);
-      const own = findChangedItems(changes, childName).find(({ primaryKey }) => util.isSameKey(primaryKey, _id));
+      const own = findItemChanges(changes[childName])?.find(({ primaryKey }) => util.isSameKey(primaryKey, _id));
       const itemName = nameOf(own ?? { primaryKey: _id }, childName);
       const before = itemsOf(base[0], childName).find((item) => util.isSameKey(item[type?.primaryKey ?? ''], _id));
       // Shows only the main values of a new item, such as the text of a note.
@@ -212,7 +206,7 @@ export function findConflictingFields(
     }),
   );
   const dependentItems = (dependentNames ?? []).flatMap((childName) =>
-    findChangedItems(changes, childName).flatMap((item) => {
+    (findItemChanges(changes[childName]) ?? []).flatMap((item) => {
       const own = { ...ownCurrency, ...newValues(item.changes) };
       const itemName = nameOf(item, childName);
       if (item.type === 'created' && itemName)

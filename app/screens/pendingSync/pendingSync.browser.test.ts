@@ -4,8 +4,9 @@ import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { PageMessages } from '../../dialogs/pageMessages.ts';
 import type { QueuedWrite } from './changeDetails.ts';
+import { findCodesInConflict } from './queuedConflict.ts';
 import PendingSyncViewModel from './viewModel.ts';
-import { describeWaitingChange, findCodesInConflict } from './waitingChange.ts';
+import { describeWaitingChange } from './waitingChange.ts';
 
 useOfflineApp();
 afterEach(() => vi.restoreAllMocks());

@@ -3,7 +3,6 @@ import { computed, observable, observableArray } from 'kxs/kxobservable';
 import { actions, state } from 'vkcore';
 import { openActionSheet, openCardMenu, showConfirm, showMessage } from '../../dialogs/dialogUtils.ts';
 import { say } from '../../i18n/pendingSync.ts';
-import type { KeyOf } from '../../i18n/translate.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { markReportedCalls } from '../../records/saving/settledCalls.ts';
 import { announce } from '../../shell/accessibility.ts';
@@ -12,14 +11,17 @@ import { callPageElement } from '../../shell/pageElements.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { readPendingChanges } from '../../templates/pendingChanges.ts';
 import { Constants } from '../../vocabulary/index.ts';
+import type { ChangeAction } from './changeActions.ts';
 import type { QueuedWrite } from './changeDetails.ts';
 import {
-  type ChangeAction,
-  describeWaitingChanges,
-  findCall,
-  findCodesInConflict,
-  type WaitingChange,
-} from './waitingChange.ts';
+  type DiscardQuestion,
+  questionAbout,
+  questionAboutAll,
+  questionAboutConflict,
+  questionAboutDeletedItems,
+} from './discardQuestion.ts';
+import { findCodesInConflict } from './queuedConflict.ts';
+import { describeWaitingChanges, findCall, type WaitingChange } from './waitingChange.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
@@ -45,36 +47,6 @@ interface CardContext {
 /** Whether the user can retry or discard a change. */
 const isDecidable = ({ contextualActions }: WaitingChange) => contextualActions.length > 0;
 
-function confirmationOf(change: WaitingChange) {
-  const { isCreation, isUpdate, isDeletion, isTypeRemoved, isUnsent, isFailed, isTakenBack } = change;
-  if (isTypeRemoved && !isUnsent) return 'CANCEL_UNSURE_CONFIRMATION';
-  if (isCreation && isUnsent) return 'CANCEL_CREATED_CONFIRMATION';
-  if (isCreation) return isFailed ? 'CANCEL_FAILED_CONFIRMATION' : 'CANCEL_SENT_CONFIRMATION';
-  // The record may have been deleted on the server, so the message must not promise to restore it.
-  if (isUpdate && isFailed && !isTakenBack) return 'CANCEL_REFUSED_CONFIRMATION';
-  if (isUnsent) return 'CANCEL_SYNC_CONFIRMATION';
-  if (isUpdate) return 'CANCEL_SENT_CHANGE_CONFIRMATION';
-  return isDeletion ? 'CANCEL_DELETION_CONFIRMATION' : 'CANCEL_UNSURE_CONFIRMATION';
-}
-
-/** Tells what users lose if they keep the other user's version. */
-function describeLosses(change: WaitingChange): string {
-  const { exception, isOutdated, areItemsDeleted, hasOtherValues, conflictingFields } = change;
-  const ownLabels = conflictingFields.filter(({ otherValue }) => otherValue === undefined).map(({ label }) => label);
-  const losses = [
-    areItemsDeleted ? say('pendingSync.LOST_ITEMS') : !isOutdated && say('pendingSync.LOST_VALUES'),
-    ownLabels.length > 0 && say('pendingSync.LOST_FIELDS', [...new Set(ownLabels)].join(', ')),
-    hasOtherValues && say('pendingSync.REMAINING_CHANGES'),
-  ];
-  const toText = (text: string) => text || say('pendingSync.NO_VALUE');
-  const replacedValues = conflictingFields.flatMap(({ label, ownValue, otherValue }) =>
-    ownValue === undefined || otherValue === undefined
-      ? []
-      : say('pendingSync.REPLACED', label, toText(otherValue), toText(ownValue)),
-  );
-  return [exception, losses.filter(Boolean).join(' '), replacedValues.join('\n')].filter(Boolean).join('\n\n');
-}
-
 /**
  * Whether "Try all again" includes the change. Skips changes that would overwrite another user's, or could create a
  * duplicate. Users have to retry these one by one.
@@ -92,14 +64,6 @@ const findLists = (queue: readonly QueuedWrite[] = []) =>
 /** Returns the keys of an attribute's lists that have arrived. There are several if they depend on another attribute. */
 const findLoaded = (lists: state.State['lov'][string] = {}, name: string): readonly string[] =>
   Object.keys(lists).filter((key) => key.startsWith(name) && lists[key]?.data);
-
-/** Returns the names of changes for the end of a sentence. Several names are on lines of their own. */
-const listNames = (changes: readonly WaitingChange[]): string =>
-  (changes.length > 1 ? '\n' : '') + changes.map(({ shortName }) => shortName).join('\n');
-
-/** Whether a change refers to the new record of another one, such as an appointment with a new customer. */
-const refersTo = ({ referredKeys }: WaitingChange, { isCreation, primaryKey }: WaitingChange) =>
-  isCreation && referredKeys.includes(primaryKey);
 
 /** Returns the numbers of all changes in the queue. */
 const findQueuedNumbers = (): readonly number[] =>
@@ -199,18 +163,9 @@ export default class PendingSyncViewModel implements ModuleViewModel {
       );
       return;
     }
-    const title = say('pendingSync.CANCEL_SYNC_ALL');
     const changes = this.ptqData.peek().filter(isDecidable);
-    const message = [
-      say('pendingSync.CANCEL_ALL_CONFIRMATION'),
-      changes.some(({ mayBeOnServer }) => mayBeOnServer) && say('pendingSync.CANCEL_ALL_FAILED'),
-      changes.some(({ isDeletion, deletesItems, isUnsent }) => (isDeletion || deletesItems) && !isUnsent) &&
-        say('pendingSync.CANCEL_ALL_DELETED'),
-    ];
-    const shown = changes.map(({ seqNo }) => seqNo);
-    this.#askToDiscard(title, message.filter(Boolean).join(' '), 'pendingSync.CONFIRM_CANCEL_YES_ALL', shown, () =>
-      this.#cancel(actions.deleteAllPTQTransactions()),
-    );
+    const seqNos = changes.map(({ seqNo }) => seqNo);
+    this.#askToDiscard(questionAboutAll(changes), seqNos, () => this.#cancel(actions.deleteAllPTQTransactions()));
   }
 
   readonly toggleCardContextualActions = (event: Event, { data: card }: CardContext): void => {
@@ -281,16 +236,11 @@ export default class PendingSyncViewModel implements ModuleViewModel {
   }
 
   /** Asks first if the user would lose changes to items that another user has deleted. */
-  #retryOne({ seqNo, isConflict, hasDeletedItems, exception }: WaitingChange): void {
-    const retry = async () => this.#retry([seqNo]);
-    if (!isConflict || !hasDeletedItems) {
-      void retry();
-      return;
-    }
-    const consequences = `${say('pendingSync.LOST_ITEMS')} ${say('pendingSync.REMAINING_CHANGES')}`;
-    const message = `${exception}\n\n${consequences}`;
-    const [yes, no] = ['pendingSync.SYNC_OTHERS_YES', 'pendingSync.CONFLICT_NO'] as const;
-    this.#askToDiscard(say('pendingSync.SYNC_OTHERS'), message, yes, [seqNo], retry, no);
+  #retryOne(change: WaitingChange): void {
+    const seqNos = [change.seqNo];
+    if (change.isConflict && change.hasDeletedItems)
+      this.#askToDiscard(questionAboutDeletedItems(change), seqNos, () => this.#retry(seqNos));
+    else this.#retry(seqNos);
   }
 
   async #cancel(discard: ReturnType<typeof actions.deletePTQTransactions>): Promise<void> {
@@ -299,56 +249,21 @@ export default class PendingSyncViewModel implements ModuleViewModel {
   }
 
   #discard(change: WaitingChange): void {
-    const { seqNo, primaryValue, details, dependentSeqNos } = change;
+    const seqNos = [change.seqNo];
     if (change.isConflict) {
-      const [title, yes, no] =
-        change.areItemsDeleted && change.hasOtherValues
-          ? (['SYNC_OTHERS', 'SYNC_OTHERS_YES', 'CONFLICT_NO'] as const)
-          : change.isOutdated || change.areItemsDeleted
-            ? (['CANCEL_SYNC', 'CONFIRM_YES', 'CONFIRM_NO'] as const)
-            : (['CANCEL_CONFLICT', 'CONFLICT_YES', 'CONFLICT_NO'] as const);
-      const discard = () => state.store.dispatch(actions.discardConflicts(seqNo));
-      this.#askToDiscard(
-        say(`pendingSync.${title}`),
-        describeLosses(change),
-        `pendingSync.${yes}`,
-        [seqNo],
-        discard,
-        `pendingSync.${no}`,
-      );
+      const discard = () => state.store.dispatch(actions.discardConflicts(change.seqNo));
+      this.#askToDiscard(questionAboutConflict(change), seqNos, discard);
       return;
     }
-    const discard = () => this.#cancel(actions.deletePTQTransactions([seqNo]));
+    const discard = () => this.#cancel(actions.deletePTQTransactions(seqNos));
     // Keeping the record loses nothing.
-    if (change.isDeletion && change.isDisputed) {
-      void discard();
-      return;
-    }
-    const dependents = this.ptqData.peek().filter((other) => dependentSeqNos.includes(other.seqNo));
-    const title = dependents.length > 0 ? 'CANCEL_DEPENDENCY' : 'CANCEL_SYNC';
-    const consequences = [say(`pendingSync.${confirmationOf(change)}`, primaryValue)];
-    if (change.deletesItems && !change.isUnsent && !change.isFailed)
-      consequences.push(say('pendingSync.CANCEL_ALL_DELETED'));
-    if (dependents.length > 0) {
-      consequences.push(say('pendingSync.CANCEL_BATCH_SYNC_CONFIRMATION', listNames(dependents)));
-    }
-    const referring = this.ptqData.peek().filter((other) => !dependents.includes(other) && refersTo(other, change));
-    if (referring.length > 0) {
-      consequences.push(say('pendingSync.CANCEL_REFERENCE_CONFIRMATION', listNames(referring)));
-    }
-    const separator = dependents.length > 1 || referring.length > 1 ? '\n\n' : ' ';
-    const question = `${details ? `${change.name}\n\n` : ''}${consequences.join(separator)}`;
-    this.#askToDiscard(say(`pendingSync.${title}`), question, 'pendingSync.CONFIRM_YES', [seqNo], discard);
+    if (change.isDeletion && change.isDisputed) void discard();
+    else this.#askToDiscard(questionAbout(change, this.ptqData.peek()), seqNos, discard);
   }
 
-  #askToDiscard(
-    title: string,
-    message: string,
-    yes: KeyOf<typeof say>,
-    seqNos: readonly number[],
-    discard: () => Promise<void>,
-    no: KeyOf<typeof say> = 'pendingSync.CONFIRM_NO',
-  ): void {
+  /** Also tells the user if any of the changes have synced in the meantime. */
+  #askToDiscard(question: DiscardQuestion, seqNos: readonly number[], discard: () => unknown): void {
+    const { title, message, yes, no = 'pendingSync.CONFIRM_NO' } = question;
     showConfirm({
       title,
       message,

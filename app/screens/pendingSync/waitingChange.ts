@@ -1,27 +1,33 @@
 import { type Observable, observable } from 'kxs/kxobservable';
 import { log, services, util } from 'vkcore';
 import { say } from '../../i18n/pendingSync.ts';
-import { findTranslation, type KeyOf } from '../../i18n/translate.ts';
-import type { MenuAction } from '../../kestrix-composites/kx-vkm/contextual-action-sheet/index.ts';
+import type { KeyOf } from '../../i18n/translate.ts';
 import { getBackgroundStyleClass } from '../../shell/backgroundMapping.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
-import { getCalledMethod } from '../../templates/pendingCalls.ts';
-import { isValues, type Values } from '../../templates/record.ts';
 import { parseSuggestion } from '../../templates/suggestions/salesSuggestions.ts';
 import { getSuggestionCardTitle } from '../../templates/suggestions/suggestionTexts.ts';
 import { findTypeIcon } from '../../vocabulary/iconMapping.ts';
 import { Constants } from '../../vocabulary/index.ts';
+import { actionsOf, type ChangeAction } from './changeActions.ts';
 import {
   describeDetails,
   findFreeTexts,
-  isUnchanged,
-  isUndo,
+  findItemChanges,
+  isUndoing,
   nameWithoutType,
+  newValues,
   type QueuedWrite,
   readSubject,
-  shorten,
 } from './changeDetails.ts';
-import { type ConflictingField, findConflictingFields } from './conflictingFields.ts';
+import type { ConflictingField } from './conflictingFields.ts';
+import {
+  areItemsDeleted,
+  findConflicts,
+  findDeletedItems,
+  hasOtherValues,
+  isDisputed,
+  isOutdated,
+} from './queuedConflict.ts';
 
 const {
   OFFLINE_TRANSACTION_TYPE_CREATE: create,
@@ -29,11 +35,6 @@ const {
   OFFLINE_TRANSACTION_TYPE_UPDATE: update,
   OFFLINE_TRANSACTION_STATE_IN_PROGRESS: inProgress,
 } = util.Constants;
-
-export interface ChangeAction extends MenuAction {
-  readonly name: 'edit' | typeof Constants.RETRY_SYNC | typeof Constants.CANCEL_SYNC;
-  readonly seqNo: number;
-}
 
 /** A pending write, as shown on its card. */
 export interface WaitingChange {
@@ -100,12 +101,6 @@ const titleKeys: Readonly<Record<string, KeyOf<typeof say> | undefined>> = {
   conversationMessages: 'labels.conversationMessage',
 };
 
-/** Returns the new value of a changed attribute, which the queue stores as `{ value }`. */
-function changedValue(payload: unknown, name: string): unknown {
-  const attribute: unknown = typeof payload === 'object' && payload !== null ? Reflect.get(payload, name) : undefined;
-  return typeof attribute === 'object' && attribute !== null ? Reflect.get(attribute, 'value') : undefined;
-}
-
 const titleKeyOf = ({ objectType }: QueuedWrite) =>
   Object.hasOwn(titleKeys, objectType) ? titleKeys[objectType] : undefined;
 
@@ -121,12 +116,8 @@ function titleOf(write: QueuedWrite): string {
     .getDefinition()
     .typeDefinition.getDisplayAttributes()
     .find(({ importance }) => importance === 'primary');
-  return String((primary && changedValue(modifiedPayload, primary.id)) ?? '');
+  return String((primary && newValues(modifiedPayload)[primary.id]) ?? '');
 }
-
-/** Whether the write takes back something that the server may have received: an edit, or a new record. */
-const isUndoing = ({ type, modifiedPayload }: QueuedWrite) =>
-  type === update ? isUndo(modifiedPayload) : type === deletion && Object(modifiedPayload).isUndo === true;
 
 function changeText(write: QueuedWrite): string {
   const { type, objectType, row } = write;
@@ -160,152 +151,10 @@ function formatTime(time: Date): string {
   return `${formatting.formatDateRelative(time)} ${formatting.formatAppointmentHour(time)}`;
 }
 
-const areItemsDeleted = ({ conflictPayload }: QueuedWrite) =>
-  isValues(conflictPayload) && conflictPayload.isDeletion === true;
-
-/** Returns the keys of items that the user has changed, and another user has deleted. */
-function findDeletedItems({ conflictPayload }: QueuedWrite): readonly unknown[] {
-  const keys = isValues(conflictPayload) ? conflictPayload.deletedItems : undefined;
-  return Array.isArray(keys) ? keys : [];
-}
-
-const getConflictingValues = ({ conflictPayload }: QueuedWrite) =>
-  Object(isValues(conflictPayload) && conflictPayload.values);
-
-/** Returns the names of the user's changes that rely on values that another user has changed. */
-function findDependentNames({ conflictPayload }: QueuedWrite): readonly string[] {
-  const names = isValues(conflictPayload) ? conflictPayload.dependentNames : undefined;
-  return Array.isArray(names) ? names.map(String) : [];
-}
-
-/** Returns the paths of the fields in conflict whose values are codes. Their texts may not be loaded yet. */
-export function findCodesInConflict(write: QueuedWrite): readonly string[] {
-  const type = write.row?.getDefinition().typeDefinition;
-  const names = [...Object.keys(getConflictingValues(write)), ...findDependentNames(write)];
-  return names.flatMap((name) => {
-    const itemAttributes = type?.children.get(name)?.attributes.values() ?? [];
-    const itemCodes = [...itemAttributes].filter(({ lov }) => lov).map((each) => `${name}.${each.name}`);
-    return type?.attributes.get(name)?.lov ? [name] : itemCodes;
-  });
-}
-
-const isItemIn = (conflicts: readonly Values[], { primaryKey }: Values) =>
-  conflicts.some(({ _id }) => util.isSameKey(_id, primaryKey));
-
-function isOutdated(write: QueuedWrite): boolean {
-  const conflictingValues = getConflictingValues(write);
-  const isRelying = getCalledMethod(write) !== undefined || findDependentNames(write).length > 0;
-  const isContradicted = ([name, change]: [string, unknown]) => {
-    const items = isValues(change) && Array.isArray(change.children) ? change.children.filter(isValues) : undefined;
-    const conflicts = [conflictingValues[name]].flat().filter(isValues);
-    // The other user may only have added items to the same list.
-    return items ? items.some((item) => isItemIn(conflicts, item)) : name in conflictingValues;
-  };
-  return isRelying && !Object.entries(Object(write.modifiedPayload)).some(isContradicted);
-}
-
-const hasOtherValues = (write: QueuedWrite) => {
-  const { modifiedPayload } = write;
-  if (getCalledMethod(write)) return false;
-  const conflictingValues = getConflictingValues(write);
-  const dependentNames = findDependentNames(write);
-  const type = write.row?.getDefinition().typeDefinition;
-  return Object.entries(Object(modifiedPayload)).some(([name, change]) => {
-    // Scripts may have added values that only forms use.
-    const isEdited = type?.attributes.get(name)?.updatable || type?.children.has(name);
-    if (!isEdited || isUnchanged(write, name) || dependentNames.includes(name)) return false;
-    if (!(name in conflictingValues)) return true;
-    if (!isValues(change) || !Array.isArray(change.children)) return false;
-    const conflicts = [conflictingValues[name]].flat().filter(isValues);
-    return change.children.filter(isValues).some((item) => !isItemIn(conflicts, item));
-  });
-};
-
 const deletesItems = ({ modifiedPayload }: QueuedWrite) =>
-  Object.values(isValues(modifiedPayload) ? modifiedPayload : {}).some(
-    (change) =>
-      isValues(change) &&
-      Array.isArray(change.children) &&
-      change.children.some((item) => isValues(item) && item.type === 'deleted'),
+  Object.values(Object(modifiedPayload)).some((change) =>
+    findItemChanges(change)?.some(({ type }) => type === 'deleted'),
   );
-
-function findConflicts(write: QueuedWrite): readonly ConflictingField[] {
-  const { row, modifiedPayload, conflictPayload, base } = write;
-  if (!row || !isValues(conflictPayload) || !isValues(conflictPayload.values)) return [];
-  const deletedItems = findDeletedItems(write);
-  return findConflictingFields(row, isValues(modifiedPayload) ? modifiedPayload : {}, conflictPayload.values, {
-    isDeleted: (key) => areItemsDeleted(write) || deletedItems.some((each) => util.isSameKey(each, key)),
-    base,
-    dependentNames: findDependentNames(write).filter((name) => !isUnchanged(write, name)),
-  });
-}
-
-/** Whether another user has deleted the record, so that the change can't be edited or sent anymore. */
-const isRecordDeleted = ({ type, refusedStatus }: QueuedWrite) => type !== create && refusedStatus === 410;
-
-const isDisputed = ({ refusedStatus }: QueuedWrite) => refusedStatus === 412;
-
-/** Texts for changes that another user has made pointless, or that would delete theirs. */
-const insistTexts = {
-  save: { retry: 'conflict.SAVE', discard: 'conflict.LEAVE' },
-  deletion: { retry: 'conflict.DELETE', discard: 'conflict.KEEP' },
-} as const;
-
-/** Names the values that an action keeps, since the menu covers those on the card. */
-function keep(key: 'insistSync' | 'yieldSync', fields: readonly ConflictingField[]): string {
-  const label = say(`labels.${key}`);
-  const values = fields.flatMap((field) => {
-    const value = key === 'insistSync' ? field.ownValue : field.otherValue;
-    if (value === undefined) return [];
-    const text = value || say('pendingSync.NO_VALUE');
-    return fields.length === 1 ? text : `${field.label} ${text}`;
-  });
-  return values.length > 0 ? say('pendingSync.ITEM', label, shorten(values.join(', '))) : label;
-}
-
-function actionsOf(write: QueuedWrite, conflictingFields: readonly ConflictingField[]): readonly ChangeAction[] {
-  const { seqNo, transactionStatus, type, modifiedPayload, valuesWithoutType } = write;
-  const { RETRY_SYNC, CANCEL_SYNC } = Constants;
-  const discard: ChangeAction = { name: CANCEL_SYNC, seqNo, icon: 'close', label: say('labels.cancelSync') };
-  if (transactionStatus === Constants.PTQTXN_CONFLICT) {
-    // Deleted items can't be changed any more.
-    if (areItemsDeleted(write)) {
-      return [hasOtherValues(write) ? { ...discard, icon: 'sync', label: say('labels.syncOthers') } : discard];
-    }
-    const insist: ChangeAction = {
-      name: RETRY_SYNC,
-      seqNo,
-      icon: 'sync',
-      label: keep('insistSync', conflictingFields),
-    };
-    const method = getCalledMethod(write);
-    // The server refuses all actions on a lead that has become an opportunity, and other statuses.
-    const isRefused =
-      getConflictingValues(write).StatusCode === 'CONVERTED' &&
-      (method !== undefined || 'StatusCode' in Object(modifiedPayload));
-    if (!isOutdated(write)) {
-      const keepOther = { ...discard, label: keep('yieldSync', conflictingFields) };
-      return isRefused ? [keepOther] : [insist, keepOther];
-    }
-    if (isRefused) return [discard];
-    const action = method && findTranslation(`actions.${method}`);
-    const label = action
-      ? say('pendingSync.ACTION_ANYWAY', action)
-      : say(method ? 'labels.retrySync' : 'conflict.SAVE');
-    return [{ ...insist, label }, method ? discard : { ...discard, label: say('conflict.LEAVE') }];
-  }
-  // While the server is undoing a discarded change, there's nothing to decide.
-  if (transactionStatus !== Constants.PTQTXN_FAILED) return isUndoing(write) ? [] : [discard];
-  if (isRecordDeleted(write)) return [discard];
-  const edit: ChangeAction = { name: 'edit', seqNo, icon: 'edit', label: say('labels.edit') };
-  const texts = isDisputed(write) ? insistTexts[type === deletion ? 'deletion' : 'save'] : undefined;
-  return [
-    // There is no form while a deletion is pending, or after the company has removed the type.
-    ...(type === deletion || valuesWithoutType ? [] : [edit]),
-    { name: RETRY_SYNC, seqNo, icon: 'sync', label: say(texts?.retry ?? 'labels.retrySync') },
-    texts ? { ...discard, label: say(texts.discard) } : discard,
-  ];
-}
 
 /** Returns the type's default icon, and replaces it as soon as the application definition is loaded. */
 function followTypeIcon(objectType: string): Observable<string> {
