@@ -282,10 +282,21 @@ test('an appointment has all people whom the user names or invites', async () =>
   });
 });
 
-test('colleagues are in a meeting without customers', async () => {
-  expect((await say("who's in the sales meeting")).userAction).toMatchObject({
-    fieldValue: expect.stringContaining('Orla Fitzgerald'),
-  });
+test('colleagues are in a meeting, with or without customers', async () => {
+  const namesOf = ({ userAction, others = [] }: Result) =>
+    [userAction, ...others.map((other) => other.userAction)].map((action) => Object(action).fieldValue);
+  const [colleagues] = namesOf(await say("who's in the sales meeting"));
+  expect(colleagues).toContain('Orla Fitzgerald');
+  expect(namesOf(await say("who's in the site walk"))).toEqual(['Aoife Brennan', expect.stringContaining('Marek')]);
+});
+
+test('a person whom the user has invited is in an appointment without a main contact', async () => {
+  const form = await say('invite Marta Silva to the sales meeting');
+  const { addedItems = [] } = form.userAction as bot.EditUserAction;
+  const key = form.getRows()?.rows[0]?.getPrimaryKeyValue();
+  await send('POST', `activities/${key}/child/ActivityContact`, addedItems[0]?.values ?? {});
+  expect((await say("who's in the sales meeting")).userAction).toMatchObject({ fieldValue: 'Marta Silva' });
+  expect(namesIn(await say('call her'))).toEqual(['Marta Silva']);
 });
 
 test('a meeting "with her and Eoin" has both people', async () => {
@@ -2085,9 +2096,9 @@ test.each(detailedRequests)('every part of "%s" matters', async (conversation) =
   expect(ignored).toEqual([]);
 });
 
-const patch = (resource: string, key: unknown, body: object) =>
-  fetch(`${signedIn.server.url}/crmRestApi/resources/latest/${resource}/${key}`, {
-    method: 'PATCH',
+const send = (method: string, path: string, body: object) =>
+  fetch(`${signedIn.server.url}/crmRestApi/resources/latest/${path}`, {
+    method,
     headers: { ...signInHeaders, 'content-type': 'application/json' },
     body: JSON.stringify(body),
   });
@@ -2100,7 +2111,7 @@ test('answers contain the values that another user has saved since the phone sto
   const { DETAIL_VIEW, DATA_FETCH_SOURCE_REMOTE: remote } = util.Constants;
   const record = ['opportunities', DETAIL_VIEW, ['default'], { OptyId: String(key) }] as const;
   await new services.DataManager().fetchObjects(...record, '', 0, 1, remote);
-  await patch('opportunities', key, { WinProb: 31 });
+  await send('PATCH', `opportunities/${key}`, { WinProb: 31 });
   const deals = (await say(question)).getRows()?.rows ?? [];
   expect(deals.find((row) => row.getPrimaryKeyValue() === key)?.get('WinProb')).toBe(31);
 });
@@ -2108,7 +2119,7 @@ test('answers contain the values that another user has saved since the phone sto
 test('questions about a record in the chat are answered with its current values, or not at all if it was deleted', async () => {
   const [deal] = (await say('Show Cold room on the pier')).getRows()?.rows ?? [];
   const key = deal?.getPrimaryKeyValue();
-  await patch('opportunities', key, { WinProb: 31 });
+  await send('PATCH', `opportunities/${key}`, { WinProb: 31 });
   expect((await say("what's the win probability")).userAction).toMatchObject({ fieldValue: 31 });
   const url = `${signedIn.server.url}/crmRestApi/resources/latest/opportunities/${key}`;
   await fetch(url, { method: 'DELETE', headers: signInHeaders });

@@ -8,7 +8,7 @@ export const fieldPhrases = phraseSlots({ fields: '{field} [and [the|his|her|the
 export const fieldForms: Forms = {
   'Get Fields': [
     '<ask: <field=StartDate: when|what time>|<field=Location: where>> <next=last: was> {pastAppointment}',
-    '[{ask}|what about|how about|<ask: what|who|when|where> {is}] {his} {fields} [there]',
+    '[{ask}|what about|how about|<ask: what|who|when> {is}] {his} {fields} [there]',
     "[{ask}] <ask: what|who|when> ({his}|{object} 's) {field} {is}",
     "[{ask}|<ask: what|who|when> {is}] ({record=person} {whereabouts}|{record=mainContact}|{object}) 's {fields}",
     "[{ask}|<ask: what|who|when> {is}] {record=person} 's {fields} (at|in|from) {parent=company}",
@@ -16,7 +16,7 @@ export const fieldForms: Forms = {
     '[{ask}|<ask: what|who|when|how much> {is}] [the] [actual|current] {fields} (of|for|on|with|from|at) ({record=person} {whereabouts}|{record=mainContact} [(at|of) {parent=company}]|{object}|{him})',
     '({dateField}|{numberField}|{addressField}) {record}',
     '[{ask}|<ask: what|who|when|how much> {is}] the {field}|<ask: what|who|when> {is} {field}',
-    '[{ask}|<ask: what|who|when|where> {is}] [the] {field} [person] <pronoun=there: there|here>',
+    '[{ask}|<ask: what|who|when> {is}] [the] {field} [person] <pronoun=there: there|here>',
     "<ask: who> 's (my|our) [main] <field=Contact: contact> [person] [<pronoun=there: there|here>]",
     '[{ask}] <field=Location: where> {object} takes place|<field=Location: where> (does|will) {object} take place',
     '<ask: has|does> ({object}|{he}) [got|have] [a|an] {addressField}',

@@ -127,6 +127,11 @@ export const listPhrases = phraseSlots({
   /** "A customer" is one of this type, and not any account. */
   anyList:
     '(a|an|another|any) <type=accounts: {accountsValue}|{record=kindOfCompany}> [{tail}] [{accountsAfter}]|[a|an|some] {list}',
+  /** "Their office", "Kerrigan's plant" */
+  placeOf:
+    "({his} [company 's]|{object} ['s]) {premises}|the {premises} [(of|for) ({object}|{him})|<pronoun=there: there|here>]",
+  premises:
+    '([head|main] office(s)|headquarters|premises|plant|factory|shop|store|warehouse|depot|building|place|yard)',
   calendar: 'agenda|calendar|schedule|diary|plan',
   every: '(<all: all|every>|any [other]) [of] [{mine}|our|the]|{mine}|our|the|some',
   tail: '(do|have) (<mine: i>|we) [<rest: still>] [have|got] [<rest: left>]|(are|is) there [in total|altogether]|<rest: [still] left>|(<mine: i>|we) (have|made) [got]|((do|have) (<mine: i>|we) [still] have|<mine: i> (must|have to)) [to] do|<mine: i (own|look after|manage)>',
@@ -321,7 +326,9 @@ export const contextForms: Forms = {
 /** Searches for single records and their notes. */
 export const recordForms: Forms = {
   'Get Sales Records': [
-    '[{ask}] <child=Address: directions|navigate|navigation|how do i get|(take|get|bring) me> (to ({object}|{him})|<pronoun=there: there|here>)|[{ask}] <child=Address: directions|navigate>',
+    '[{ask}] <child=Address: directions|navigate|navigation|how do i get|(take|get|bring) me> (to ({object}|{him}|{placeOf})|<pronoun=there: there|here>)|[{ask}] <child=Address: directions|navigate>',
+    // "Office" is also a phone number.
+    "<ask: <child=Address: where> [exactly]> ({is} {placeOf}|{placeOf} {is})|[{ask}|<ask: what 's>] [the] {child} of {placeOf}",
     "[{ask}|<ask: what ('s|are)|are there|is there|do (i|we) have|i need>] [{every}|a|an|[the] (last|latest|most recent)] {child} [(of|for|on|about|from) ({object}|{him})|<pronoun=there: there|here>]",
     "[{ask}|<ask: what ('s|are)>] {record} ['s] {child}",
     '<ask: what> {child} ((do|have) (i|we) have|{is} [there]) (on|for|about|with) ({object}|{him})|<ask: what> {child} are there',

@@ -73,7 +73,7 @@ export const vocabulary: Slots = {
     child: choiceOf('child', {
       Note: 'note(s)',
       Attachment: 'attachment(s)|file(s)|document(s)',
-      Address: '[postal] address(es)',
+      Address: '[postal|street|office|work|business] address(es)|eircode|postcode|post code',
     }),
     field: choiceOf('field', Object.assign({}, ...Object.values(fields))),
     amountWord: fields.numberField.Amount,

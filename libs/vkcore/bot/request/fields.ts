@@ -80,17 +80,22 @@ export async function processRequestedFields(
     const isMissing = !shownRow.isNewRow() && valueIn(shownRow, usualField) === undefined;
     const row = (isMissing && (await fetchDetailRow(shownRow.currentValues, ownType)).rows[0]) || shownRow;
     const field = { ...usualField, ...findFilled(row, usualField, map) };
-    const guests = requestedField.id === 'Contact' ? await fetchGuests(row) : undefined;
+    const isContact = requestedField.id === 'Contact';
+    const guests = isContact ? await fetchGuests(row) : undefined;
     const names = guests?.rows.map((guest) => guest.getPrimaryDisplayAttributeName());
-    const contacts = names?.join(', ') ?? valueIn(row, field);
-    // "Who's in the sales meeting?"
-    const colleagues = requestedField.id === 'Contact' && !contacts ? await findColleagues(row) : undefined;
-    if (colleagues) field.targetKey = colleagues.targetKey;
-    const value = colleagues?.names ?? contacts;
+    const value = names?.join(', ') ?? valueIn(row, field);
     if (field.type !== 'key') {
-      const answer = answers.length > 0 ? new BotQueryResult() : result;
-      answer.userAction = await handleRequestedFields(field, ownType, request, value);
-      answers.push(Object.assign(answer, { resource: ownType }));
+      // "Who's in the sales meeting?"
+      const colleagues = isContact ? await findColleagues(row, value ? 2 : 1) : undefined;
+      const values = [
+        ...(value || !colleagues ? [{ field, value }] : []),
+        ...(colleagues ? [{ field: { ...field, targetKey: colleagues.targetKey }, value: colleagues.names }] : []),
+      ];
+      for (const each of values) {
+        const answer = answers.length > 0 ? new BotQueryResult() : result;
+        answer.userAction = await handleRequestedFields(each.field, ownType, request, each.value);
+        answers.push(Object.assign(answer, { resource: ownType }));
+      }
       continue;
     }
     info('Requested fields is a key, so preparing to make a related rest query...');

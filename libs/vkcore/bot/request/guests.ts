@@ -51,22 +51,27 @@ async function findGuestKeys(row: Row): Promise<readonly string[]> {
   return [...new Set([row.get('PrimaryContactId'), ...items.map((item) => item?.[key])].filter(Boolean).map(String))];
 }
 
-/** Returns the contacts of an appointment if it has several. "The contact" of a deal is always the main one. */
+/**
+ * Returns the contacts of an appointment, unless it only has a main one. "The contact" of a deal is always the main one.
+ */
 export async function fetchGuests(row: Row): Promise<CollectionOfRows | undefined> {
   const keys = isActivity(row) ? await findGuestKeys(row) : [];
-  if (keys.length < 2) return undefined;
+  if (keys.every((key) => key === String(row.get('PrimaryContactId')))) return undefined;
   const page = await search({ resource: 'contacts', params: [new BotQueryParam('PartyId', 'in', keys.join(','))] });
   const positionOf = (person: Row) => keys.indexOf(String(person.getPrimaryKeyValue()));
   return Object.assign(page, { rows: page.rows.toSorted((one, other) => positionOf(one) - positionOf(other)) });
 }
 
-/** Returns the field with the colleagues at an appointment, and their names, as for a team meeting. */
-export async function findColleagues(row: Row): Promise<{ targetKey: string; names: string } | undefined> {
+/**
+ * Returns the field with the colleagues at an appointment, and their names. The user is one of them, and the only one at
+ * most visits. Undefined if there are fewer than `min`.
+ */
+export async function findColleagues(row: Row, min: number): Promise<{ targetKey: string; names: string } | undefined> {
   const targetKey = await resolveAttribute('Colleagues', row._getResourceName(), await loadEntityMap());
   const [collection = '', key = ''] = targetKey?.split('.') ?? [];
   const nameKey = findNameKey(row.getDefinition().getTypeDefinition().children.get(collection), key);
   const names = targetKey ? (await fetchItems(row, collection)).map((item) => item?.[nameKey]) : [];
-  return targetKey && names.length > 0 ? { targetKey, names: names.join(', ') } : undefined;
+  return targetKey && names.length >= min ? { targetKey, names: names.join(', ') } : undefined;
 }
 
 /** Returns the item that adds a person to a record. Undefined if they're already one of its contacts. */

@@ -130,7 +130,9 @@ export async function calculateContextQuery(target: string, context: string, row
 export async function canHaveRelated(target: string, row: Row): Promise<boolean> {
   const context = row._getResourceName();
   if (context === target || !(await isRelated(target, context)).hasRelationShip) return false;
-  return Object.keys((await calculateContextQuery(target, context, row)).params).length > 0;
+  const { params } = await calculateContextQuery(target, context, row);
+  // An appointment without a main contact can have others.
+  return Object.keys(params).length > 0 || (target === 'contacts' && (await fetchGuests(row)) !== undefined);
 }
 
 interface RelatedSearch {
