@@ -28,6 +28,10 @@ function sizeFrames(element: HTMLElement, options: EffectOptions, isExpanding: b
   };
 }
 
+/** Whether the element is a row in a real table. Tables can also lay out their rows as grids. */
+const isTableRow = (element: HTMLElement): element is HTMLTableRowElement =>
+  element instanceof HTMLTableRowElement && getComputedStyle(element).display === 'table-row';
+
 /** Resizes the content of the cells instead of the row, because a table row is always at least as high as its cells. */
 async function resizeRow(row: HTMLTableRowElement, options: EffectOptions, isExpanding: boolean): Promise<EndedEffect> {
   const { blocks, unwrap } = wrapCells(row);
@@ -44,7 +48,7 @@ async function resizeRow(row: HTMLTableRowElement, options: EffectOptions, isExp
 
 function resize(isExpanding: boolean): Effect {
   return (element, options) =>
-    element instanceof HTMLTableRowElement
+    isTableRow(element)
       ? resizeRow(element, options, isExpanding)
       : play(element, sizeFrames(element, options, isExpanding), options);
 }

@@ -9,7 +9,7 @@ import { getPressedElement, whenNotPressed } from '../../kernel/dom/press.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { AdditionPart, MutationDetail, MutationPart, RemovalPart } from '../../providers/events.ts';
 import type { TableHost } from '../host.ts';
-import { followGrowth, heightOf, holdHeights } from '../layout/lateGrowth.ts';
+import { followGrowth, heightOf, holdHeights, isAboveView } from '../layout/lateGrowth.ts';
 import type { TableRow } from '../rows.ts';
 import type { RowAction } from '../theme.ts';
 
@@ -116,16 +116,14 @@ export class Mutations {
         row.isRemoved = true;
         row.element.inert = true;
       }
-      // Rows may collapse while they fade out.
-      const endGrowth = followGrowth(this.host, removed);
-      const faded = !moved && removed.length < rows.length ? await this.#animations.run(removed, 'remove') : [];
+      const canCollapse = !moved && removed.length < rows.length;
+      const collapsing = canCollapse ? removed.filter(({ element }) => !isAboveView(this.host, element)) : [];
       // After the animation, these rows have their heights again. The user has seen the rows below close the gap, so
       // nothing may move anymore.
-      for (const { element } of faded) {
+      for (const { element } of await this.#animations.run(collapsing, 'remove')) {
         slots.clean(element);
         element.replaceChildren();
       }
-      endGrowth();
       parts.layout.notify('rowsRemoved');
       parts.layout.keepScrollPosition(() => parts.body.remove(removed));
     }

@@ -283,7 +283,9 @@ it.each([1, 2, 4])('when visible row %i is removed, closes the gap without movin
     list.value = list.value.toSpliced(10 + at, 1);
   });
   expect(above).toHaveLength(1);
-  expect(below).toEqual([below?.[0], Math.round((below?.[0] ?? 0) - height)]);
+  // The rows below close the gap step by step.
+  expect(below).toEqual(below?.toSorted((first, second) => second - first));
+  expect(below?.at(-1)).toBe(Math.round((below?.[0] ?? 0) - height));
 });
 
 it('keeps visible rows in place when the page moves the table while new rows are drawn', async () => {

@@ -5,30 +5,36 @@ import type { TableRow } from '../rows.ts';
 export const heightOf = ({ element }: TableRow): number => element.getBoundingClientRect().height;
 
 /**
+ * Whether a row is above the visible rows, or above the control that the user is using. What the user sees or uses then
+ * has to stay in place when the height of the row changes. `growth` is the change of the rows above it.
+ */
+export function isAboveView({ frame, parts: { layout } }: TableHost, row: Element, growth = 0): boolean {
+  const control = findUsedControl(frame.body);
+  const { top: edge, bottom } = layout.visibleRange;
+  const controlTop = control instanceof Element ? control.getBoundingClientRect().top : edge;
+  if (control && controlTop > edge && controlTop < bottom)
+    return (row.compareDocumentPosition(control) & Node.DOCUMENT_POSITION_FOLLOWING) > 0 && !row.contains(control);
+  return layout.scrollTop > 0 && row.getBoundingClientRect().top - growth < edge - 1;
+}
+
+/**
  * Keeps the visible rows, or the control that the user is using, in place while rows above them grow. Custom elements
  * draw their content after the row is inserted. Call the returned function when the rows are complete.
  * `previousHeights` are those of the rows before they were drawn again.
  */
 export function followGrowth(
-  { frame, parts: { layout } }: TableHost,
+  host: TableHost,
   drawn: readonly TableRow[],
   previousHeights = drawn.map(heightOf),
 ): () => void {
+  const { layout } = host.parts;
   const heights = new Map(drawn.map(({ element }, at) => [element, previousHeights[at] ?? 0]));
-  const isAbove = (row: Element, growth: number) => {
-    const control = findUsedControl(frame.body);
-    const { top: edge, bottom } = layout.visibleRange;
-    const controlTop = control instanceof Element ? control.getBoundingClientRect().top : edge;
-    if (control && controlTop > edge && controlTop < bottom)
-      return (row.compareDocumentPosition(control) & Node.DOCUMENT_POSITION_FOLLOWING) > 0 && !row.contains(control);
-    return layout.scrollTop > 0 && row.getBoundingClientRect().top - growth < edge - 1;
-  };
   const update = () => {
     let growth = 0;
     for (const [row, previousHeight] of heights) {
       const { height } = row.getBoundingClientRect();
       const change = height - previousHeight;
-      if (change !== 0 && isAbove(row, growth)) growth += change;
+      if (change !== 0 && isAboveView(host, row, growth)) growth += change;
       heights.set(row, height);
     }
     if (Math.abs(growth) >= 1) layout.scrollTo({ y: layout.scrollTop + growth });
