@@ -2,7 +2,7 @@ import type { Json, JsonObject } from '../route.ts';
 import type { Found } from './notation.ts';
 import type { Sentence } from './sentence.ts';
 import type { Amount } from './values/amounts.ts';
-import type { ReadSpan } from './values/dates.ts';
+import type { ReadSpan } from './values/dates/readSpan.ts';
 import type { ListValue } from './values/listValues.ts';
 import type { Name } from './values/names.ts';
 import type { Shift } from './values/shifts.ts';

@@ -4,7 +4,12 @@ import { compile, type Found } from './notation.ts';
 import { type Context, Sentence } from './sentence.ts';
 import { addressSlots } from './values/addresses.ts';
 import { type Amount, amountSlots } from './values/amounts.ts';
-import { dateSlots, type ReadSpan } from './values/dates.ts';
+import { calendarSlots } from './values/dates/calendar.ts';
+import { daySlots } from './values/dates/days.ts';
+import { hourSlots } from './values/dates/hours.ts';
+import { periodSlots } from './values/dates/periods.ts';
+import { rangeSlots } from './values/dates/ranges.ts';
+import type { ReadSpan } from './values/dates/readSpan.ts';
 import { fullNameSlots } from './values/fullNames.ts';
 import { type ListValue, listValueSlots } from './values/listValues.ts';
 import { type Name, nameSlots } from './values/names.ts';
@@ -20,7 +25,11 @@ import type { Word } from './words.ts';
 
 const slots = {
   ...numberSlots,
-  ...dateSlots,
+  ...calendarSlots,
+  ...daySlots,
+  ...periodSlots,
+  ...rangeSlots,
+  ...hourSlots,
   ...timeSlots,
   ...amountSlots,
   ...addressSlots,

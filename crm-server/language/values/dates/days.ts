@@ -1,0 +1,121 @@
+import { type Slots, valueSlot } from '../../notation.ts';
+import type { Span, Unit, UserTime } from '../userTime.ts';
+import { checkWeekday, inAnyMonth, readDate, readDayOfMonth, readDayOfThatMonth, readWeekday } from './calendar.ts';
+import { firstDayOf, lastDayOf, lastWeekdayOf, middleOf, nextStartOf } from './periodParts.ts';
+import { away, DAY, type DateValues, daysUntil, offsets, type ReadSpan } from './readSpan.ts';
+
+/** Returns the day before another one. Before a Monday, that's Friday, unless that's over. */
+function workdayBefore({ startDate }: Span, time: UserTime): Span {
+  const days = Math.round((startDate - time.dayAway(0).startDate) / DAY);
+  const isMonday = (time.weekday + days) % 7 === 0;
+  return time.dayAway(isMonday && days >= 3 ? days - 3 : days - 1);
+}
+
+const besideList =
+  (count: number, unit: Unit): ReadSpan =>
+  (time) => ({ ...time.spanOf(unit, count), fromList: { count, unit } });
+
+/** Single days, as people say them. */
+export const daySlots: Slots = {
+  ...valueSlot<ReadSpan, DateValues>('day', [
+    ['today', () => away(0)],
+    ['tomorrow', () => away(1)],
+    ['yesterday', () => away(-1)],
+    ['[the] day after tomorrow', () => away(2)],
+    ['[the] day before yesterday', () => away(-2)],
+    ['{numericDate}', ({ numericDate }) => numericDate],
+    [
+      '[{weekday}] [the] {dayNumber} [of] {month} [{year=itsYear}]|[{weekday}] {month} [the] {dayNumber} [{year=itsYear}]',
+      ({ weekday, dayNumber = 0, month = 0, year }, { time }) =>
+        checkWeekday(readDate(dayNumber, month, year), weekday, time),
+    ],
+    ['{weekday} the {nth}', ({ weekday, nth = 0 }, { time }) => checkWeekday(readDayOfMonth(nth), weekday, time)],
+    ['the {nth} [of the month]', ({ nth = 0 }) => inAnyMonth(readDayOfMonth(nth))],
+    [
+      'the {nth} of (<which=this: this>|<which=next: next>) month|next month on the {nth}',
+      ({ nth = 0, which = 'next' }, { time }) => readDayOfThatMonth(nth, offsets[which], time),
+    ],
+    [
+      '[<which=this: this [coming]|coming>|<which=next: next>|<which=last: last>] {weekday}',
+      ({ weekday = 0, which }) => readWeekday(weekday, which),
+    ],
+    ['{weekday} next week|next week [on] {weekday}', ({ weekday = 0 }) => readWeekday(weekday, 'next')],
+    [
+      '(a week (on|from)) {weekday}|{weekday} week',
+      ({ weekday = 0 }) =>
+        (time) =>
+          time.dayAway(((weekday - time.weekday + 7) % 7 || 7) + 7),
+    ],
+    ["in {count} {unit} ['s] [time]|{count} {unit} from (now|today)", ({ count = 1, unit }) => away(count, unit)],
+    ['in a fortnight|a fortnight from (now|today)', () => away(14)],
+    ['this day [next] week', () => away(7)],
+    ['close of business|end of business', () => away(0)],
+    ['{count} {unit} ago', ({ count = 1, unit }) => away(-count, unit)],
+    [
+      '(mid|[the] middle of) {period}',
+      ({ period }) => period && ((time, isPast) => middleOf(period(time, isPast), time)),
+    ],
+    [
+      '[the] end of ({unit}|(the|this) day)',
+      ({ unit = 'day' }) =>
+        (time) =>
+          lastDayOf(time.spanOf(unit, 0), time),
+    ],
+    [
+      '[the] (end|last [day]) [of] ({period}|{period=wholeYear})',
+      ({ period }) => period && ((time, isPast) => lastDayOf(period(time, isPast), time)),
+    ],
+    [
+      '[the] last {weekday} (of|in) {period}',
+      ({ weekday = 0, period }) => period && ((time, isPast) => lastWeekdayOf(weekday, period(time, isPast), time)),
+    ],
+    [
+      '[the] (start|beginning|first [day]) of the {unit}',
+      ({ unit }) => (unit && unit !== 'day' ? nextStartOf(unit) : undefined),
+    ],
+    [
+      '[the] (start|beginning|first [day]) of ({period}|{period=wholeYear})|early [in] ({period}|{period=wholeYear})',
+      ({ period }) => period && ((...args) => firstDayOf(period(...args))),
+    ],
+  ]),
+  /** Before an hour without "at", as in "tues 10" */
+  ...valueSlot<ReadSpan, DateValues>('plainWeekday', [
+    ['[<which=next: next>] {weekday}', ({ weekday = 0, which }) => readWeekday(weekday, which)],
+    ['tomorrow', () => away(1)],
+  ]),
+  /** The last day in searches, which include the weekend: "tasks due by the end of the week" */
+  ...valueSlot<ReadSpan, DateValues>('wholeEnd', [
+    [
+      '[the] end of ({unit}|(the|this) day)',
+      ({ unit = 'day' }) =>
+        (time) =>
+          time.dayAway(daysUntil(time.spanOf(unit, 0), time)),
+    ],
+    [
+      '[the] (end|last day) [of] ({period}|{period=wholeYear})',
+      ({ period }) => period && ((time, isPast) => time.dayAway(daysUntil(period(time, isPast), time))),
+    ],
+  ]),
+  /** For errands. In searches, "within a week" means all days until then. */
+  ...valueSlot<ReadSpan, DateValues>('withinDays', [
+    ['within {count} {unit}', ({ count = 1, unit }) => away(count, unit)],
+  ]),
+  /** For errands, which are then due on the day before. */
+  ...valueSlot<ReadSpan, DateValues>('dayBefore', [
+    ['before {day}', ({ day }) => day && ((time, isPast) => workdayBefore(day(time, isPast), time))],
+  ]),
+  /** "How does my day look?" */
+  ...valueSlot<ReadSpan, DateValues>('myDay', [['my day', () => away(0)]]),
+  /** "This afternoon at 3" */
+  ...valueSlot<ReadSpan, DateValues>('thisDay', [['this', () => away(0)]]),
+  /** After "appointments next week", "the week after" isn't next week. */
+  ...valueSlot<ReadSpan, DateValues>('nextOfList', [
+    [
+      '[the] {weekday} after [that]|the following {weekday}',
+      ({ weekday = 0 }) =>
+        (time, isPast) => ({ ...readWeekday(weekday)(time, isPast), fromList: { weekday } }),
+    ],
+    ['[the] {unit} after [that]|the (following|next) {unit}', ({ unit = 'day' }) => besideList(1, unit)],
+    ['[the] {unit} before [that]|the previous {unit}', ({ unit = 'day' }) => besideList(-1, unit)],
+  ]),
+};
