@@ -13,7 +13,7 @@ import type { ContextParams } from '../../shell/navigationParameters.ts';
 import { isEmpty, type Values } from '../../templates/record.ts';
 import { replaceItems } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import type { Subject } from '../edit/startFlows.ts';
+import type { Subject } from '../edit/subject.ts';
 import EditViewModel from '../edit/viewModel.ts';
 import { findInheritedValues } from '../interactionEdit/startValues.ts';
 import { LikelyRecipients } from './likelyRecipients.ts';

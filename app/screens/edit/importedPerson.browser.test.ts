@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
-import { findSubject } from './startFlows.ts';
+import { findSubject } from './subject.ts';
 
 const app = useOfflineApp();
 let visit: ScreenVisit;

@@ -6,7 +6,7 @@ import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { CardProgress } from './cardProgress.ts';
-import { findSubject } from './startFlows.ts';
+import { findSubject } from './subject.ts';
 
 useOfflineApp();
 let visit: ScreenVisit;

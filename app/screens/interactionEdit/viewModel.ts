@@ -9,7 +9,7 @@ import { commitForm } from '../../records/form/saveForm.ts';
 import { readRecord, readRecordSoon } from '../../records/readRecord.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import type { Subject } from '../edit/startFlows.ts';
+import type { Subject } from '../edit/subject.ts';
 import EditViewModel from '../edit/viewModel.ts';
 import { findStartValues, lacksNames } from './startValues.ts';
 

@@ -1,6 +1,5 @@
 import { actions, model, state, util } from 'vkcore';
 import { showMessage } from '../../dialogs/dialogUtils.ts';
-import { getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { getCurrentRow } from '../../navigation/actionHandler.ts';
 import { findChildItems, isManyToMany } from '../../navigation/recordFacts.ts';
 import { getRouteDefForDetailRow, getRouteDefForSelectorNavigation } from '../../navigation/routeDefHelper.ts';
@@ -11,13 +10,12 @@ import { applyMark } from '../../records/form/markedItems.ts';
 import type { EnteredInput } from '../../records/form/recordForm.ts';
 import { findOwner } from '../../records/form/scriptOwners.ts';
 import { readNewerRecord, readRecordSoon } from '../../records/readRecord.ts';
-import { toPairs } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { awaitShownRecord, copyForForm } from '../../records/shownRecord.ts';
-import type { AddedItem, ChildObject, RelatedObject } from '../../shell/navigationParameters.ts';
+import type { AddedItem, ChildObject } from '../../shell/navigationParameters.ts';
 import type { EditParameters } from '../../shell/stateParameters.ts';
 import { showSeriesChanges } from '../../templates/occurrences.ts';
-import { isEmpty, itemsOf, type Values } from '../../templates/record.ts';
+import { isEmpty, itemsOf } from '../../templates/record.ts';
 import {
   findFormNotice,
   findPreparedRow,
@@ -25,72 +23,13 @@ import {
   findRequestedItems,
   hasSpokenValues,
 } from '../../templates/suggestions/assistantHandover.ts';
-import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { inheritAccount } from '../interactionEdit/startValues.ts';
+import { copyCall, isReportOf } from './callReport.ts';
 import { fillInPerson, pickPerson } from './importedPerson.ts';
 import { fillInCard, readCard } from './scannedCard.ts';
+import { copySourceValues } from './sourceValues.ts';
 import { applySuggestion } from './suggestionData.ts';
-
-const copiedCallFields = [
-  'Subject',
-  'ActivityTypeCode',
-  'ActivityStartDate',
-  'ActivityEndDate',
-  'Location',
-  'AccountId',
-  'AccountName',
-  'PrimaryContactId',
-  'PrimaryContactName',
-  'OpportunityId',
-  'OpportunityName',
-  'LeadId',
-  'LeadName',
-];
-
-const times: readonly string[] = ['ActivityStartDate', 'ActivityEndDate'];
-
-/**
- * Returns the initial values of a call report, such as the time of the call and its main contact. If the visit was over
- * before its planned start, the report keeps its usual time, because it can't be in the future.
- */
-function findReportValues(appointment: Values): Values {
-  const isEarly = Date.parse(String(appointment.ActivityStartDate)) > Date.now();
-  const names = copiedCallFields.filter((name) => !isEmpty(appointment[name]) && !(isEarly && times.includes(name)));
-  return Object.fromEntries(names.map((name) => [name, appointment[name]]));
-}
-
-/** Fields of a participant that forms show. The first is the key of the contact or colleague. */
-const participantFields = {
-  ActivityContact: ['ContactId', 'ContactName', 'ContactEmail'],
-  ActivityAssignee: ['AssigneeId', 'AssigneeName', 'PrimaryEmail'],
-} as const;
-
-const objectives = 'ActivityObjectives';
-
-/**
- * Adds the completed objectives and the participants of an appointment to its report, except for colleagues who have
- * declined, and for the main contact and the user, whom the server adds to each new activity.
- */
-async function copyItems(visit: ScreenVisit, report: model.Row, appointment: model.Row): Promise<void> {
-  const resource = appointment._getResourceName();
-  const request = getRouteDefForDetailRow(resource, appointment.currentValues, 'detail');
-  // Lists don't include these items.
-  const isComplete = appointment.getDefinition().getViewType() !== 'list';
-  const source = isComplete ? appointment : await readRecordSoon(visit, request, 'complete', `${visit.stateId}-source`);
-  const added = [appointment.get('PrimaryContactId'), getUserInfo(Constants.USER_SETTINGS_KEY_PARTYID)];
-  for (const [child, fields] of Object.entries(participantFields)) {
-    for (const item of itemsOf(source?.currentValues, child)) {
-      if (item.ResponseCode === 'REJECT' || added.some((key) => util.isSameKey(key, item[fields[0]]))) continue;
-      const values = Object.fromEntries(fields.map((name) => [name, item[name]]));
-      report.insertChildRow(child, { ...report.createNewChildRow(child), ...values });
-    }
-  }
-  for (const { CompletedFlag, ObjectiveCode, ObjectiveFreefmtText } of itemsOf(source?.currentValues, objectives)) {
-    const values = { CompletedFlag, ObjectiveCode, ObjectiveFreefmtText };
-    if (CompletedFlag) report.insertChildRow(objectives, { ...report.createNewChildRow(objectives), ...values });
-  }
-}
 
 /** The record or item that a form edits. */
 export interface Subject {
@@ -108,69 +47,7 @@ export interface Subject {
   readonly readNewer?: () => Promise<model.Row | undefined>;
 }
 
-/** Types of records that users can write a call report about. */
-const callTypes: readonly string[] = ['callsToLog', 'appointments'];
-
-/** Returns whether a form documents a call, either as a call report or as an interaction that wraps up the call. */
-export const isReportOf = (
-  source: model.Row,
-  { objectName, type, childObject, contextParams }: EditParameters,
-): boolean =>
-  type === 'create' &&
-  !childObject &&
-  (objectName === 'callReports' || contextParams?.source === 'appointments') &&
-  callTypes.includes(source._getResourceName());
-
-/**
- * Copies values to a new record from the record on whose page it's created. Marks those that aren't the source's own
- * key, such as the account of a contact, so that the form's scripts can replace them when the user corrects the
- * contact.
- */
-function copyRelatedValues(row: model.Row, { props }: RelatedObject, source: model.Row): void {
-  const { fieldMapping = [], associateAsChild } = props ?? {};
-  const { primaryKey } = source.getDefinition().typeDefinition;
-  const values = Object.fromEntries(
-    fieldMapping.flatMap(({ sourceKey, targetKey }) => {
-      const value = source.get(sourceKey);
-      if (!sourceKey || !targetKey || isEmpty(value)) return [];
-      const isProposed = sourceKey !== primaryKey && !associateAsChild;
-      return [[targetKey, value], ...(isProposed ? [[`Proposed${targetKey}`, value]] : [])];
-    }),
-  );
-  const collection = typeof associateAsChild === 'string' && associateAsChild;
-  const target = collection ? row.getChildRow(collection, row.addNewChildRow(collection)) : row.currentValues;
-  Object.assign(target ?? {}, values);
-}
-
-/**
- * Copies the names of related records. The relation contains only the source record's key, but the form shows its name.
- * Removes copied names without a key: the source record contains them as free text, and they wouldn't be saved.
- */
-async function copyRelatedNames(
-  row: model.Row,
-  objectName: string,
-  { props }: RelatedObject,
-  source: model.Row,
-): Promise<void> {
-  const copied = new Set(props?.fieldMapping?.map(({ targetKey }) => targetKey));
-  const layout = await getLayout(objectName, ViewTypes.EDIT, row);
-  if (!Array.isArray(layout)) return;
-  const fields = layout.flatMap((section) => (section.kind === 'collection' ? section.items : []));
-  for (const field of fields) {
-    const [keyFields, ...nameFields] = toPairs(field.props?.fieldMapping);
-    if (!keyFields) continue;
-    const key = row.get(keyFields.sourceKey);
-    if (isEmpty(key)) {
-      for (const { sourceKey } of nameFields) if (copied.has(sourceKey)) delete row.currentValues[sourceKey];
-    }
-    if (field.props?.targetEntity !== source._getResourceName()) continue;
-    if (!util.isSameKey(key, source.get(keyFields.targetKey))) continue;
-    for (const { sourceKey, targetKey } of nameFields) {
-      if (isEmpty(row.get(sourceKey))) row.currentValues[sourceKey] = source.get(targetKey);
-    }
-  }
-}
-
+/** Creates a record, and fills in what the app already knows. Undefined if the user has picked or scanned nothing. */
 async function create(visit: ScreenVisit, parameters: EditParameters): Promise<Subject | undefined> {
   const { objectName, contextParams: context, relatedObject } = parameters;
   const person = context?.importContact ? await pickPerson(visit) : undefined;
@@ -193,16 +70,12 @@ async function create(visit: ScreenVisit, parameters: EditParameters): Promise<S
   if (Object.keys(account).every((name) => isEmpty(row.get(name)))) Object.assign(row.currentValues, account);
   applySuggestion(row, parameters);
   if (objectName === 'callReports' && source && isReportOf(source, parameters)) {
-    Object.assign(row.currentValues, findReportValues(source.currentValues));
-    await copyItems(visit, row, source);
+    await copyCall(visit, row, source);
     // Users can say more about the call when they ask the assistant for the form.
     Object.assign(row.currentValues, findRequestedChanges());
   }
   // Records in a many-to-many relation don't refer to each other.
-  if (relatedObject && source && !isJoined) {
-    copyRelatedValues(row, relatedObject, source);
-    await copyRelatedNames(row, objectName, relatedObject, source);
-  }
+  if (relatedObject && source && !isJoined) await copySourceValues(row, objectName, relatedObject, source);
   return { row, childIndex: -1, ...(blank && { blank }) };
 }
 

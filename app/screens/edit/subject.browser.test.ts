@@ -8,7 +8,7 @@ import { setRowStack } from '../../navigation/rowStack.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { assistantForm } from '../../templates/suggestions/assistantHandover.ts';
-import { findSubject } from './startFlows.ts';
+import { findSubject } from './subject.ts';
 
 useOfflineApp();
 
