@@ -58,10 +58,25 @@ export const createPhrases: Slots = {
       '[please|[i] (need|want) to|can you] ((write|create|make|add|log|do) [me] (a|the|my) [call|visit] report [about it]|log (it|that|this))',
 
     dealDetail:
-      '((from|via|through) [a|an|the]|source [is|:]) {leadSource}|rank [is|:] {leadsValue}|(for|with|at|from|contact [is|:]) ({whoever}|{it})|{parent=wholeCustomer}|{leadsValue} {end}|it {is} [a] ({leadsValue}|{opportunitiesValue})|(in|{comma}|[{comma}] stage [is|:]) {opportunitiesValue} [stage]|(closing|[should|will] close|closes|that closes|which closes|due|close date) [on|in|by|at] ({days}|{period=wholeYear})|(in|by) {period}|{period} {end}|{comma} {days}|' +
-      '[worth|of|for|at|{amountWord}] [of] [about|around|roughly] {amount=money}|[with] [a] <filterField=WinProbability: {amount} (%|percent) [probability|chance]>|[with] [a] (worth|{amountWord}) [of|about|around] {amount}|[{comma}] {amount=money} {dealName}|(called|named|name|:|{comma}|for (a|an|the|some)|(about|regarding) [a|an|the|some]) {dealName}',
+      '((from|via|through) [a|an|the]|source [is|:]) {leadSource}|rank [is|:] {leadsValue}|(for|with|at|from|contact [is|:]) ({whoever}|{it})|{parent=wholeCustomer}|{leadsValue} {end}|it {is} [a] ({leadsValue}|{opportunitiesValue})|(in|{comma}|[{comma}] stage [is|:]) {opportunitiesValue} [stage]|' +
+      '{dealClosing}|(in|by) {period}|{period} {end}|{comma} {days}|{days} {end}|to {purpose}|' +
+      '{worth}|[with] [a] <filterField=WinProbability: {amount} (%|percent) [probability|chance]>|[with] [a] (worth|{amountWord}) [of] [{roughly}] {amount}|[{comma}] {amount=money} {dealName}|({dealIntro} [a|an|the|some]|for (a|an|the|some)) {dealName}',
+    worth: '[and] [{itIs}|{likely} [be]] [worth|valued|of|for|at|{amountWord}] [of|at] [{roughly}] {amount=money}',
+    roughly: 'about|around|roughly|approximately|maybe|say|some|somewhere around',
+    /** "It should close in May", "they'd like it by May" */
+    dealClosing:
+      '[and|{comma}] ([that|which|it|they] [{likely}] (closing|close|closes|signing|sign)|due|expected|(close|closing) date [is|:]|(they|he|she) {wanting} it) [on|in|by|at|for|around] ({days}|{period=wholeYear})',
+    likely:
+      '(should|will|would|might|may|{is}|probably|hopefully|(expected|likely|going|due|supposed|hoping) to) [{likely}]',
+    /** Before the name of a deal, which is often what the customer wants to buy. */
+    dealIntro:
+      '[{comma}|and] (called|named|name [is]|:|about|regarding|it ({is}|will be) [for]|to buy|{theyWant})|{comma}',
+    theyWant: "[that|{comma}|and] [they|he|she|who] ['s|are] {wanting}",
+    wanting: 'want(s)|need(s)|looking for|interested in|after|would like|asked (for|about)|asking (for|about)',
     dealDetails: '{dealDetail} [{dealDetails}]',
     deal: '<type=opportunities: deal|opportunity>|[{leadsValue}] <type=leads: lead>',
+    createDeal:
+      '{create}|(log|record|enter|register|[i] [have] [just] got) [me] [a|an|another] [new]|(i|we) have [just] [got] (a|an|another) new',
     accountDetail:
       '(called|named|:) {customerName}|[(it|they) {is}] [based|located] (in|from|{comma}) ({town}|{town=newTown})|{addressDetail}|' +
       '(in|{comma}) [the] {accountsValue} [industry|business|sector]|((it|they) ({is}|do|make)|its) [in] [a|an|the] {accountsValue} [industry|business|sector]',
@@ -183,11 +198,13 @@ export const createForms: Forms = {
     '<child=Note: (write|note|jot) [this|it|that] down> [(for|on|about) {object}] (that|:) {comment}',
 
     // Sales and customers
-    '{create} [{amount=money}] {deal} [:] [{parent=customer}] [{dealDetails}]',
-    '{create} {deal} [for|with|:|{comma}] ({parent=wholeCustomer}|{him}) [[they|he|she] (want|wants|need|needs) [a|an|the|some]] {dealName} [{dealDetails}]',
-    '{create} {deal} {dealName} [{dealDetails}]',
-    '{parent=wholeCustomer} (want|wants|need|needs) [a|an|the|some] {dealName} [{dealDetails}] {comma} [please] {create} {deal} [{dealDetails}]',
-    '({create}|[i] got a|{log} a) [new] [{leadsValue}] <type=leads: lead> [{dealDetails}] ([called|named|:|about] {leadName}|(for|from|with|at) {newCustomer}) [{dealDetails}]',
+    '{createDeal} [{amount=money}] {deal} [:] [{parent=customer}] [{dealDetails}]',
+    '{createDeal} {deal} [for|with|:|{comma}] ({parent=wholeCustomer}|{him}) {dealName} [{dealDetails}]',
+    '{createDeal} {deal} {dealName} [{dealDetails}]',
+    // Without "new", only the amount says that it isn't a search.
+    '{deal} [for|with|{comma}] {parent=wholeCustomer} {dealIntro} [a|an|the|some] {dealName} {worth} [{dealDetails}]',
+    "{parent=wholeCustomer} ['s|are] {wanting} [a|an|the|some] {dealName} [{dealDetails}] ({comma}|and|so) [please|can you] ({createDeal} {deal} [for (it|that|this|them)]|add (it|that|this) as [a|an] [new] {deal}) [{dealDetails}]",
+    '{createDeal} [{leadsValue}] <type=leads: lead> [{dealDetails}] ([called|named|:|about] {leadName}|(for|from|with|at) {newCustomer}) [{dealDetails}]',
     // The type is that of the last list.
     '[{create}|and|also|[and] another] <pronoun=one: one> [{details}] : {taskName} [{dueDetails}]',
     '{create} <pronoun=one: one> [{details}] [to {subject}]',

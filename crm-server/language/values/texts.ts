@@ -83,7 +83,7 @@ export const textSlots: Slots = {
   purpose: readText({
     refuses: [isRequest, isAddition, isGuest],
     starts:
-      /^(?:discuss|talk|speak|go|review|plan|look|check|see|show|present|agree|finish|close|sign|measure|inspect|collect|deliver|install|fix|repair|bring|take|drop|pick|get|give|hand|explain|introduce|demo|demonstrate|try|test|taste|train|prepare|sort|clear|sell)$/,
+      /^(?:discuss|talk|speak|go|review|plan|look|check|see|show|present|agree|finish|close|sign|measure|inspect|collect|deliver|install|fix|repair|bring|take|drop|pick|get|give|hand|explain|introduce|demo|demonstrate|try|test|taste|train|prepare|sort|clear|sell|replace|upgrade|extend|supply|refit)$/,
   }),
   /** More about an errand or appointment, after its day. */
   reason: (sentence, at) => [
