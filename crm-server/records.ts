@@ -33,9 +33,13 @@ export interface ResourceSeed {
   readonly author?: string;
   /** Attribute for the author of an item, by child collection. */
   readonly authors?: Readonly<Record<string, string>>;
-  /** Makes the changes that a write causes in other records. */
-  updateOthers?(write: Write, find: (resource: string) => Records | undefined): void;
+  readonly updateOthers?: UpdateOthers;
 }
+
+export type FindRecords = (resource: string) => Records | undefined;
+
+/** Makes the changes that a write causes in other records. */
+export type UpdateOthers = (write: Write, find: FindRecords) => void;
 
 /**
  * Returns the current time in the server's format. Includes milliseconds, so that two writes never leave a record in
@@ -74,7 +78,7 @@ export class Records {
       author,
       authors = {},
     }: ResourceSeed,
-    private readonly findOther: (resource: string) => Records | undefined = () => undefined,
+    private readonly findOther: FindRecords = () => undefined,
   ) {
     this.keyName = key;
     this.children = children;

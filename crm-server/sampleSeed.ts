@@ -14,7 +14,8 @@ import {
   searchEntities,
   serverReports,
 } from 'definition';
-import { consequences, findPhone, leadAddress } from './consequences.ts';
+import { consequences } from './consequences/index.ts';
+import { findPhone, leadAddress } from './consequences/leads.ts';
 import type { FindRecord, ResourceSeed } from './records.ts';
 import { isJsonObject, type Json, type JsonObject, Refusal } from './route.ts';
 import { sampleHost } from './sampleHost.ts';

@@ -1,4 +1,4 @@
-import type { Records, ResourceSeed } from './records.ts';
+import type { Records, UpdateOthers } from './records.ts';
 import type { JsonObject } from './route.ts';
 import { describeRhythm, numberDays, startsOf } from './series.ts';
 
@@ -150,7 +150,7 @@ function copyItems(before: JsonObject, after: JsonObject, appointment: JsonObjec
  * Updates the appointments of a series when the record of the series changes. Past appointments remain as they are, and
  * future ones keep the user's own changes. Deleting a series deletes all of its appointments.
  */
-export const updateSeriesAppointments: NonNullable<ResourceSeed['updateOthers']> = ({ before, after }, find) => {
+export const updateSeriesAppointments: UpdateOthers = ({ before, after }, find) => {
   const activities = find('activities');
   if (!activities || !(isSeries(before) || isSeries(after))) return;
   if (!after) {
