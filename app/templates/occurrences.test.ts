@@ -2,14 +2,9 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { state } from 'vkcore';
 import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { sampleRecord } from '../common/sampleRecord.testing.ts';
-import {
-  findDroppedAppointments,
-  keepOneOfSeries,
-  removeDuplicateInstance,
-  removeSeries,
-  showSeriesChanges,
-  showTimesOn,
-} from './occurrences.ts';
+import { findDroppedAppointments } from './droppedAppointments.ts';
+import { keepOneOfSeries, removeDuplicateInstance, removeSeries, showSeriesChanges } from './occurrences.ts';
+import { showTimesOn } from './plannedSeries.ts';
 
 useOfflineApp();
 

@@ -1,4 +1,4 @@
-import { findSeriesStarts } from 'app/templates/occurrences.ts';
+import { findSeriesStarts } from 'app/templates/plannedSeries.ts';
 import { countOccurrences, findEndDate } from 'app/templates/seriesRule.ts';
 import { startsOf } from 'crm-server';
 import { expect, test } from 'vitest';

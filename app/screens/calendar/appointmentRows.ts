@@ -1,5 +1,5 @@
 import { toLocalIso, toMoment } from '../../shell/formatting/moments.ts';
-import { type AppointmentRow, findSeriesStarts, readMoment } from '../../templates/occurrences.ts';
+import { type AppointmentRow, findSeriesStarts, readMoment } from '../../templates/plannedSeries.ts';
 import { readWholeDays } from '../../templates/values/activityDates.ts';
 
 /** Returns the local date, such as "2026-03-10". */

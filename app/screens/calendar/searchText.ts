@@ -1,6 +1,6 @@
 import { util } from 'vkcore';
 import { decodeBase64 } from '../../shell/formatting/base64.ts';
-import type { AppointmentRow } from '../../templates/occurrences.ts';
+import type { AppointmentRow } from '../../templates/plannedSeries.ts';
 
 /** Long texts are encoded. Short ones may look encoded by chance, so the original text is searched, too. */
 const encodedPattern = /^[A-Za-z0-9+/\r\n]{2,}={0,2}$/;

@@ -42,7 +42,7 @@ import { VkRouter } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { getFailurePanelType } from '../../shell/verdictOf.ts';
 import { isRowUpdatable } from '../../templates/contextualActions.ts';
-import { findFirstTimes } from '../../templates/occurrences.ts';
+import { findFirstTimes } from '../../templates/plannedSeries.ts';
 import { discardPreparedRecord, setMessageToBot } from '../../templates/suggestions/assistantHandover.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';

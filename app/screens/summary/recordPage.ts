@@ -21,9 +21,10 @@ import { populateLovDataIntoDetailTemplate } from '../../templates/fill/refreshL
 import { fillChildSection } from '../../templates/fill/sections.ts';
 import { readSyncStatus } from '../../templates/fill/syncStatus.ts';
 import { getLovFields, getLovFieldsForSummary } from '../../templates/findItems.ts';
-import { showSeriesChanges, showTimesOn } from '../../templates/occurrences.ts';
+import { showSeriesChanges } from '../../templates/occurrences.ts';
 import { followPendingCalls } from '../../templates/pendingCalls.ts';
 import { followPendingChanges } from '../../templates/pendingChanges.ts';
+import { showTimesOn } from '../../templates/plannedSeries.ts';
 import { itemsOf } from '../../templates/record.ts';
 import type { SyncStatus } from '../../templates/templateItem.ts';
 import { updateFieldsInSummary } from '../../templates/values/activityDates.ts';

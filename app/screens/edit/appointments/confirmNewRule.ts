@@ -2,7 +2,8 @@ import { model, services, util } from 'vkcore';
 import { showConfirm } from '../../../dialogs/dialogUtils.ts';
 import { say } from '../../../i18n/recurrenceForm.ts';
 import { FormattingService } from '../../../shell/formatting/formattingService.ts';
-import { findDroppedAppointments, hasNewRule, listAppointments } from '../../../templates/occurrences.ts';
+import { findDroppedAppointments, hasNewRule } from '../../../templates/droppedAppointments.ts';
+import { listAppointments } from '../../../templates/occurrences.ts';
 import type { Values } from '../../../templates/record.ts';
 
 /** Returns the appointments of a series that are on the device. The user may have moved or deleted some. */
