@@ -171,6 +171,8 @@ export interface LayoutPart extends TablePart {
   placeAddRow(): void;
   /** Scrolls the table. This isn't reported as scrolling by the user. */
   scrollTo(position: { readonly x?: number; readonly y?: number }): void;
+  /** Scrolls down by a distance in the window. */
+  scrollBy(distance: number): void;
   /** Keeps visible rows in place during a change, even if rows above them are removed. */
   keepScrollPosition(change: () => void): void;
   /**

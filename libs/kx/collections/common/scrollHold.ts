@@ -7,10 +7,6 @@ const heldRowCount = 20;
 
 const topOf = (row: Element | undefined) => row?.getBoundingClientRect().top ?? 0;
 
-function scrollBy({ scroller }: ScrollerView, distance = 0): void {
-  if (Math.abs(distance) >= 1) scroller.scrollTop += distance;
-}
-
 /**
  * Returns a function that scrolls back to the current position. Needed at the start of a list, where new rows become
  * visible: Chromium scrolls to a focused row when it moves.
@@ -41,16 +37,16 @@ export function trackRows<Row>(
     const top = getTop(row);
     return top === undefined ? [] : [top - view.top - previousTop];
   };
-  const { scrollTop, clientHeight } = view.scroller;
+  const { scrollTop } = view.scroller;
+  const height = view.bottom - view.top;
   const visibleRows = rows
     .slice(0, heldRowCount)
     .flatMap((row) => distanceOf(row, 0).map((top) => ({ row, top })))
-    .filter(({ top }) => top < clientHeight);
+    .filter(({ top }) => top < height);
   return () => {
     const distances = visibleRows.flatMap(({ row, top }) => distanceOf(row, top));
     // The list may have scrolled between several changes.
-    const preferred = scrollTop - view.scroller.scrollTop;
-    return distances.length > 0 ? findCommonDistance(distances, preferred) : undefined;
+    return distances.length > 0 ? findCommonDistance(distances, view.movedSince(scrollTop)) : undefined;
   };
 }
 
@@ -66,10 +62,10 @@ export function holdRows(view: ScrollerView, list: Element, rows: readonly HTMLE
   if (scroller.scrollTop <= 0 || isStartVisible(view, rows[0] && topOf(rows[0]))) return holdStill(view);
   const findEnd = () => list.getBoundingClientRect().bottom - view.top;
   const end = findEnd();
-  if (end <= 0) return () => scrollBy(view, findEnd() - end);
+  if (end <= 0) return () => view.scrollBy(findEnd() - end);
   const first = findRowAtTop(rows.length, (index) => topOf(rows[index]), view.top) ?? 0;
   const findDistance = trackRows(view, rows.slice(first), topIfConnected);
-  return () => scrollBy(view, findDistance());
+  return () => view.scrollBy(findDistance() ?? 0);
 }
 
 /** Like `holdRows`, for cards that are positioned by a script, which browsers don't keep in place. */
@@ -82,5 +78,5 @@ export function holdCards(
   const first = cards.findIndex((card) => getTop(card) + card.offsetHeight > view.top);
   if (first < 0) return () => {};
   const findDistance = trackRows(view, cards.slice(first), (card) => (card.isConnected ? getTop(card) : undefined));
-  return () => scrollBy(view, findDistance());
+  return () => view.scrollBy(findDistance() ?? 0);
 }

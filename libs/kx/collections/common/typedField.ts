@@ -75,8 +75,7 @@ export function holdTypedField(list: Element): () => void {
   return () => {
     if (field !== findHeldControl(list)) return;
     const place = places.find(({ view: { scroller } }) => scroller.scrollHeight > scroller.clientHeight);
-    const distance = place ? topWithin(place.view) - place.top : 0;
-    if (place && Math.abs(distance) >= 1) place.view.scroller.scrollTop += distance;
+    place?.view.scrollBy(topWithin(place.view) - place.top);
     if (!isVisible(field, list)) field.scrollIntoView({ block: 'nearest', behavior: 'instant' });
     // At the start and the end of the rows, the list can't scroll far enough.
     guardFormerPlace(box, field, list);

@@ -30,8 +30,5 @@ export function holdPosition(host: ListHost, moving?: ReadonlySet<unknown>): () 
     return item && topOf(item);
   };
   const findDistance = trackRows(view, rows, topOfCurrent);
-  return () => {
-    const distance = findDistance() ?? 0;
-    if (Math.abs(distance) >= 1) scroller.scrollTop += distance;
-  };
+  return () => view.scrollBy(findDistance() ?? 0);
 }

@@ -184,9 +184,10 @@ it.each([500, 30])('keeps the text typed in a row that moves below the %i loaded
   await page.settle();
 });
 
-it('keeps visible rows in place when others are added, removed or reordered', async () => {
+it.each([1, 2])('keeps visible rows in place at a zoom of %i when others change or move', async (zoom) => {
   const { list, data } = createChangingData(manyTowns);
   const table = await showTable(page, { data, scrollPolicy: 'loadAll' });
+  table.style.zoom = String(zoom);
   scrollerOf(table).scrollTop = 1000;
   const row = rowOf(table, 'Town 30');
   const getTop = () => Math.round(row.getBoundingClientRect().top);

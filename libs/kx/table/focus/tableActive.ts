@@ -154,7 +154,7 @@ export class TableActive implements ActivePart {
     if (!row) return;
     const distance = distanceToShow(parts.layout.overflowOfRow(row.element));
     if (distance === 0) return;
-    parts.layout.scrollTo({ y: parts.layout.scrollTop + distance });
+    parts.layout.scrollBy(distance);
     parts.scrollPosition.report();
   }
 

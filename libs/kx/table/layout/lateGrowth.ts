@@ -37,7 +37,7 @@ export function followGrowth(
       if (change !== 0 && isAboveView(host, row, growth)) growth += change;
       heights.set(row, height);
     }
-    if (Math.abs(growth) >= 1) layout.scrollTo({ y: layout.scrollTop + growth });
+    if (Math.abs(growth) >= 1) layout.scrollBy(growth);
   };
   const observer = new ResizeObserver(update);
   for (const row of heights.keys()) observer.observe(row);

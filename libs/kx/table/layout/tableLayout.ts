@@ -183,6 +183,10 @@ export class TableLayout implements LayoutPart {
     this.#handleNewPosition();
   }
 
+  scrollBy(distance: number): void {
+    this.scrollTo({ y: this.scrollTop + distance / this.#scrollerAndView.view.zoom });
+  }
+
   keepScrollPosition(change: () => void): void {
     const showTypedField = holdTypedField(this.host.frame.body);
     const showVisibleRows = this.holdVisibleRows();
@@ -208,15 +212,15 @@ export class TableLayout implements LayoutPart {
     const place = (first && topOf(first)) ?? 0;
     // At the start of a table in a longer page, new rows become visible.
     const findDistance =
-      from === 0 && place > edge - 1 ? () => scrollTop - this.scrollTop : trackRows(view, elements, topOf);
+      from === 0 && place > edge - 1 ? () => view.movedSince(scrollTop) : trackRows(view, elements, topOf);
     // If all visible rows were removed, the next one takes their place, unless the same change has added others there.
     const findDistanceOfNext = () => {
       const next = elements.find((element) => element.isConnected);
-      return moving ? scrollTop - this.scrollTop : ((next && topOf(next)) ?? place) - place;
+      return moving ? view.movedSince(scrollTop) : ((next && topOf(next)) ?? place) - place;
     };
     return () => {
-      const y = Math.max(0, this.scrollTop + (findDistance() ?? findDistanceOfNext()));
-      if (y !== this.scrollTop) this.scrollTo({ y });
+      const distance = findDistance() ?? findDistanceOfNext();
+      if (distance !== 0) this.scrollBy(distance);
     };
   }
 
@@ -341,12 +345,13 @@ export class TableLayout implements LayoutPart {
   /** Top edge of the visible rows, in window coordinates. */
   get #topEdge(): number {
     const addRow = this.host.parts.addRow.element?.offsetHeight ?? 0;
-    return this.#scrollerAndView.view.top + this.#covered.top + addRow + this.#offsetOf('scrollerOffsetTop');
+    const { view } = this.#scrollerAndView;
+    return view.top + (this.#covered.top + addRow + this.#offsetOf('scrollerOffsetTop')) * view.zoom;
   }
 
   get #bottomEdge(): number {
-    const { view, scroller } = this.#scrollerAndView;
-    return view.top + scroller.clientHeight - this.#covered.bottom - this.#offsetOf('scrollerOffsetBottom');
+    const { view } = this.#scrollerAndView;
+    return view.bottom - (this.#covered.bottom + this.#offsetOf('scrollerOffsetBottom')) * view.zoom;
   }
 
   get #scrollerAndView(): { readonly scroller: HTMLElement; readonly view: ScrollerView } {

@@ -16,7 +16,7 @@ export const viewOfRows = (host: TableHost): ScrollableView => ({
   scrollBy: ({ y }) => {
     const { layout, scrollPosition } = host.parts;
     const { scrollTop } = layout;
-    if (y !== 0) layout.scrollTo({ y: scrollTop + y });
+    if (y !== 0) layout.scrollBy(y);
     if (layout.scrollTop === scrollTop) return false;
     scrollPosition.report();
     return true;
