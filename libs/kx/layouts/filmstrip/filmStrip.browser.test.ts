@@ -2,7 +2,7 @@ import axe from 'axe-core';
 import { createWidget } from 'kxs/kxcomponentcore';
 import { FilmStrip } from 'kxs/kxfilmstrip';
 import { Logger } from 'kxs/kxlogger';
-import { useTestPage } from 'kxs/kxtestpage';
+import { clickAt, useTestPage } from 'kxs/kxtestpage';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
@@ -263,6 +263,23 @@ it('ignores a press where the button of a field was until an item in front of it
   // Ends the press.
   window.dispatchEvent(new MouseEvent('click'));
   expect(press.defaultPrevented).toBe(true);
+});
+
+it.each([
+  ['moved', 1, ['item1'], (strip: Strip) => strip.prepend(makeItem(9))],
+  ['removed', 1, ['item1'], () => page.find('#item0').remove()],
+  ['removed', 0, [], () => page.find('#item0').remove()],
+])('just after item 0 is %s, a press where item %i was reaches %j', async (_change, pressed, expected, change) => {
+  const strip = await show(5);
+  await page.look();
+  const clicked: string[] = [];
+  strip.addEventListener('click', ({ target }) => target instanceof HTMLButtonElement && clicked.push(target.id));
+  const { left, top } = page.find(`#item${pressed}`).getBoundingClientRect();
+  change(strip);
+  strip.refresh();
+  await clickAt(left + 50, top + 5);
+  await page.settle();
+  expect(clicked).toEqual(expected);
 });
 
 it('leaves the user in a field that they use before the first refresh', async () => {

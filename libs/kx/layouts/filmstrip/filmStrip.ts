@@ -2,7 +2,7 @@ import { followTypedField } from '../../collections/common/typedField.ts';
 import type { ElementOf } from '../../elements/element.ts';
 import { getSlotAssignment } from '../../elements/slots.ts';
 import { Context } from '../../kernel/busy/context.ts';
-import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
+import { clickPressedItem, rememberItems } from '../../kernel/dom/clickPressedItem.ts';
 import { addResizeListener, removeResizeListener } from '../../kernel/dom/domUtils.ts';
 import { findUsedControl, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
 import { compareValues } from '../../kernel/equality.ts';
@@ -176,7 +176,8 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     const findKey = (target: EventTarget | null) =>
       [...this.#items, ...element.children].find((item) => target instanceof Node && item.contains(target));
     const findElement = (item: Element) => (item.isConnected ? item : undefined);
-    clickPressedItem(element, { findKey, findElement }, ended);
+    const getDrawn = () => this.#layout?.pages.drawnItems ?? [];
+    clickPressedItem(element, { findKey, findElement, getDrawn }, ended);
     this.#model.on('page', this.#handlePageChange);
     this.#setUp();
   }
@@ -266,6 +267,7 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
   #setUp(): void {
     this.#isSetUpDue = !this.element.checkVisibility();
     if (this.#isSetUpDue) return;
+    rememberItems(this.element);
     // Moves the focus to the new page first. It would otherwise bring back the old one.
     this.#layout?.slide.finish();
     this.#rearrange(() => {

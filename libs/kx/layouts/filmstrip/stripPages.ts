@@ -67,6 +67,14 @@ export class StripPages {
     return this.#pages;
   }
 
+  /** Items with their elements. If the application has just removed an item, its box is still in place. */
+  get drawnItems(): readonly (readonly [HTMLElement, HTMLElement])[] {
+    return this.items.map((item, index) => {
+      const box = this.#boxes[index];
+      return [item, box && !box.contains(item) ? box : item];
+    });
+  }
+
   /** Moves the items back to where they were. Items that the application has removed in the meantime stay removed. */
   takeDown(): void {
     subtreeDetached(this.#container);
