@@ -1,5 +1,6 @@
 import type { JsonObject } from '../route.ts';
 import { toAnalysis } from './analysis.ts';
+import { applyCorrection, toDirectQuestions, toImperatives } from './corrections.ts';
 import { type Interpretation, interpret } from './interpret.ts';
 import { addLengthOfMissedCall } from './missedCalls.ts';
 import { knownWords, type Reading } from './notation.ts';
@@ -47,6 +48,15 @@ function interpretObjectFirst({ sentence }: Interpretation): Interpretation | un
   return undefined;
 }
 
+/** "Tell me when the meeting is" */
+function interpretIndirectQuestion(text: string, words: readonly Word[], context: Context): Interpretation | undefined {
+  for (const order of toDirectQuestions(words)) {
+    const interpretation = interpret(text, order, context);
+    if (/^Get/.test(interpretation.intent ?? '')) return interpretation;
+  }
+  return undefined;
+}
+
 /** Maximum number of words of a reason. Longer ones are likely to say something that should be saved. */
 const maxReason = 7;
 
@@ -57,6 +67,11 @@ function interpretAfterReason({ sentence }: Interpretation): Interpretation | un
   const isReason = at <= maxReason && /^(?:he|she|they|we|i|it)$/.test(words[0]?.text ?? '');
   if (at < 0 || !isReason || findMentions(sentence, 0, at).some(({ slot }) => slot === 'parent')) return undefined;
   const interpretation = interpret(text, words.slice(at), context);
+  // "I'm half an hour late, move the meeting" says how far to move it, but not in a way that's known.
+  const isChange = interpretation.intent === 'Update Sales Records';
+  const hasNewValue = interpretation.found.some(({ slot }) => slot === 'new');
+  const saysValue = words.slice(0, at).some((_, index) => sentence.read('newValue', index).length > 0);
+  if (isChange && !hasNewValue && saysValue) return undefined;
   return /^(?:Update|Create|Call|Send)/.test(interpretation.intent ?? '') ? interpretation : undefined;
 }
 
@@ -65,7 +80,7 @@ function interpretAfterReason({ sentence }: Interpretation): Interpretation | un
  * in it. If the whole sentence has no meaning, returns the unknown words instead.
  */
 export function understand(text: string, time = new UserTime(new Date()), names: Names = noNames): JsonObject {
-  const words = correctDays(addApostrophes(removeRepetitions(text, toWords(text)), names));
+  const words = toImperatives(correctDays(addApostrophes(removeRepetitions(text, toWords(text)), names)));
   const context = { names, time };
   const interpretation = interpret(text, words, context);
   const corrected = interpretation.intent
@@ -74,11 +89,15 @@ export function understand(text: string, time = new UserTime(new Date()), names:
       interpretWithoutFillers(text, words, context) ??
       interpretObjectFirst(interpretation) ??
       interpretAfterReason(interpretation) ??
+      interpretIndirectQuestion(text, words, context) ??
       interpret(text, correctSpelling(words, names), context));
   if (corrected.intent) {
     const { sentence, intent, found } = corrected;
     return toAnalysis(sentence, intent, addLengthOfMissedCall(sentence, found));
   }
+  const correctedText = applyCorrection(interpretation.sentence);
+  const analysis = correctedText === undefined ? undefined : understand(correctedText, time, names);
+  if (analysis && !analysis.unknownWords) return analysis;
   const unknownWords = [findUnknownWords(interpretation.sentence)];
   // After a refusal, "him" can mean a person in that sentence, unless it has a "him", too.
   const mentions = findMentions(interpretation.sentence, 0, words.length);

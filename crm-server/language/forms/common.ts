@@ -101,11 +101,19 @@ export const commonPhrases: Slots = {
   ...phraseSlots({
     /** Words without a meaning of their own. */
     opening:
-      '(please|thanks|thank you|hi|hello|hey|ok|okay|so|well|right|and|oh|ah|wait|hang on|actually|sorry|just|also|then|now|kindly|good (morning|afternoon|evening)|{greeting}|' +
-      '(can|could|would|will) you [be so kind as to]|(can|could|may) (i|we) [have|get]|[i] (would like|want|need|have) to [be]|i want|i must|please to|after that|i would like you to|i will|i am going to|let (me|us)|lets|in that case|i am sorry|i mean|i meant|(is it|would it be) possible to|' +
-      '[no] (sorry|wait) [no]|oh no|<agree: yes|yeah|yep>|{absence} [so|and|but]|(tell me|let me know|do you know|i would like to know|can you say) [{question}]|show [me] {question}) [{opening}]',
+      '(please|thanks|thank you|hi|hello|hey|ok|okay|so|well|right|and|oh|ah|wait|hang on|actually|sorry|just|also|then|now|kindly|good (morning|afternoon|evening)|{greeting}|{praise}|never mind {comma}|' +
+      '{polite}|[i] (would like|want|need|have) to [be]|i want|i must|please to|after that|i will|i am going to|let (me|us)|lets|in that case|i am sorry|i mean|i meant|' +
+      '[no] (sorry|wait) [no]|oh no|<agree: yes|yeah|yep>|{absence} [so|and|but]|(tell me|let me know|do you know|i would like to know|can you say) [{question}]|(show|remind) [me] {question}) [{opening}]',
+    praise:
+      "(lovely|great|perfect|grand|brilliant|super|excellent|good|fine|cool|all right|alright|[that|it] 's (lovely|great|perfect|grand|brilliant|super|excellent|good|fine|right)) {comma}",
+    /** "Could you", "can I ask you to" */
+    polite:
+      '(can|could|would|will) you [please|kindly|maybe|also|just|quickly] [be so kind as to|be able to|mind]|(can|could|may) (i|we) [please|just] [have|get|(ask|get|trouble) you to]|' +
+      '(i|we) (want|need|would (like|love)) you to|i (wonder|was wondering|am wondering) if (you|we|i) (could|can|would)|(is it|would it be) possible (to|for you to)|' +
+      '[is there] any chance you (could|can)|do me a favor and|i would (appreciate it|be grateful) if you (could|would)',
+
     closing:
-      '(please|instead|{insteadOf}|anyway|thanks|thank you [very much]|cheers|now|then|so|again|{also}|sorry|for me|if you can|at the moment|right now|ok|okay) [{closing}]',
+      '(please|instead|{insteadOf}|anyway|thanks|thank you [very much|so much]|cheers|now|then|so|again|{also}|sorry|for me|(if|when) you (can|could|get a (chance|minute|moment)|have (time|a minute|a moment))|if (you do not mind|that is ok|possible)|would you|will you|could you|at the moment|right now|ok|okay) [{closing}]',
 
     insteadOf: 'instead of ({former=days}|{former=clock}|{former=customer}|{former=amount})',
     also: '<also: too|as well|also>',

@@ -59,7 +59,7 @@ export const createPhrases: Slots = {
 
     dealDetail:
       '((from|via|through) [a|an|the]|source [is|:]) {leadSource}|rank [is|:] {leadsValue}|(for|with|at|from|contact [is|:]) ({whoever}|{it})|{parent=wholeCustomer}|{leadsValue} {end}|it {is} [a] ({leadsValue}|{opportunitiesValue})|(in|{comma}|[{comma}] stage [is|:]) {opportunitiesValue} [stage]|' +
-      '{dealClosing}|(in|by) {period}|{period} {end}|{comma} {days}|{days} {end}|to {purpose}|' +
+      '{dealClosing}|(in|by) {period}|{period} {end}|[{comma}] [at|on|by] {days} {end}|to {purpose}|' +
       '{worth}|[with] [a] <filterField=WinProbability: {amount} (%|percent) [probability|chance]>|[with] [a] (worth|{amountWord}) [of] [{roughly}] {amount}|[{comma}] {amount=money} {dealName}|({dealIntro} [a|an|the|some]|for (a|an|the|some)) {dealName}',
     worth: '[and] [{itIs}|{likely} [be]] [worth|valued|of|for|at|{amountWord}] [of|at] [{roughly}] {amount=money}',
     roughly: 'about|around|roughly|approximately|maybe|say|some|somewhere around',
@@ -202,8 +202,8 @@ export const createForms: Forms = {
     '{createDeal} {deal} [for|with|:|{comma}] ({parent=wholeCustomer}|{him}) {dealName} [{dealDetails}]',
     '{createDeal} {deal} {dealName} [{dealDetails}]',
     // Without "new", only the amount says that it isn't a search.
-    '{deal} [for|with|{comma}] {parent=wholeCustomer} {dealIntro} [a|an|the|some] {dealName} {worth} [{dealDetails}]',
-    "{parent=wholeCustomer} ['s|are] {wanting} [a|an|the|some] {dealName} [{dealDetails}] ({comma}|and|so) [please|can you] ({createDeal} {deal} [for (it|that|this|them)]|add (it|that|this) as [a|an] [new] {deal}) [{dealDetails}]",
+    '{deal} [for|with|{comma}] {parent=customer} {dealIntro} [a|an|the|some] {dealName} {worth} [{dealDetails}]',
+    "{parent=customer} ['s|are] {wanting} [a|an|the|some] {dealName} [{dealDetails}] ({comma}|and|so) [please|can you] ({createDeal} {deal} [for (it|that|this|them)]|add (it|that|this) as [a|an] [new] {deal}) [{dealDetails}]",
     '{createDeal} [{leadsValue}] <type=leads: lead> [{dealDetails}] ([called|named|:|about] {leadName}|(for|from|with|at) {newCustomer}) [{dealDetails}]',
     // The type is that of the last list.
     '[{create}|and|also|[and] another] <pronoun=one: one> [{details}] : {taskName} [{dueDetails}]',

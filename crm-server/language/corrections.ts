@@ -1,0 +1,70 @@
+import { knownWords } from './notation.ts';
+import type { Sentence } from './sentence.ts';
+import type { Word } from './words.ts';
+
+const prepositions = new Set('with for at in on by to from until till about'.split(' '));
+/** Values that speakers correct at once, in the order in which they're tried. */
+const correctedSlots = ['days', 'exactTime', 'money', 'customer', 'town', 'county', 'amount', 'clock'];
+
+/**
+ * Returns the text without a value that the user corrects: "customers in Clare, I mean Limerick". If other words are in
+ * between, both values need the same preposition: "a task for Monday to order ice, no, for Friday".
+ */
+export function applyCorrection(sentence: Sentence): string | undefined {
+  const { text, words } = sentence;
+  const isPreposition = (at: number) => prepositions.has(words[at]?.text ?? '');
+  /** The text up to a word, with the spaces before it. */
+  const textBefore = (at: number) => text.slice(0, words[at]?.from);
+  for (const marker of words.keys()) {
+    const next = marker && Math.max(0, ...sentence.read('oops', marker).map(({ end }) => end));
+    if (next === 0) continue;
+    const from = isPreposition(next) ? next + 1 : next;
+    for (const slot of correctedSlots) {
+      const end = Math.max(0, ...sentence.read(slot, from).map((reading) => reading.end));
+      const isFormer = (at: number) => {
+        const ends = sentence.read(slot, at).map((reading) => reading.end);
+        const isSame = from > next && words[at - 1]?.text === words[next]?.text;
+        return ends.includes(marker) || (isSame && ends.some((each) => each < marker));
+      };
+      const start = end === 0 ? -1 : words.findIndex((_, at) => at < marker && isFormer(at));
+      if (start < 0) continue;
+      const formerEnd = Math.max(...sentence.read(slot, start).map((reading) => Math.min(reading.end, marker)));
+      const isReplaced = from > next && isPreposition(start - 1);
+      return [
+        textBefore(isReplaced ? start - 1 : start),
+        text.slice(words[isReplaced ? next : from]?.from, words[end - 1]?.to),
+        text.slice(words[formerEnd - 1]?.to, words[marker - 1]?.to),
+        text.slice(words[end - 1]?.to),
+      ].join('');
+    }
+  }
+  return undefined;
+}
+
+/** Returns the verb of "would you mind calling her" as in a request: "call" */
+export const toImperatives = (words: readonly Word[]): readonly Word[] =>
+  words.map((word, at) => {
+    const [, stem] = /^(.+)ing$/.exec(word.text) ?? [];
+    if (!stem || words[at - 1]?.text !== 'mind') return word;
+    const verb = [stem, `${stem}e`, stem.slice(0, -1)].find((each) => knownWords.has(each));
+    return verb ? { ...word, text: verb } : word;
+  });
+
+/** Returns the possible word orders of a direct question: "what time is it" for "what time it is" */
+export function toDirectQuestions(words: readonly Word[]): readonly (readonly Word[])[] {
+  const start = words.findIndex(({ text }) => /^(?:what|when|where|who|which|how)$/.test(text));
+  const verb = words.findLastIndex(({ text }) => /^(?:is|are|was|were)$/.test(text));
+  if (start < 0 || verb < start + 2) return [];
+  return [1, 2, 3].flatMap((length) =>
+    start + length < verb
+      ? [
+          [
+            ...words.slice(0, start + length),
+            ...words.slice(verb, verb + 1),
+            ...words.slice(start + length, verb),
+            ...words.slice(verb + 1),
+          ],
+        ]
+      : [],
+  );
+}
