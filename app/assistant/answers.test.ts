@@ -247,6 +247,11 @@ test('an amount has the currency of its record', () => {
   expect(getFieldValueMessage(revenue, undefined, 'currency', 'GBP')).toBe('Revenue: £28,000');
 });
 
+test('a date that a person only has through their company names the company', () => {
+  const contact = field({ fieldLabel: 'Last contact', fieldValue: 'today', company: 'Acme' });
+  expect(getFieldValueMessage(contact, undefined)).toBe('Last contact with Acme: today');
+});
+
 test('the owner of a task is named, although lists leave out the user', () => {
   const owner = field({ fieldLabel: 'Owner', fieldValue: 'Kim' });
   expect(getFieldValueMessage(owner, undefined, 'otherOwner')).toBe('Owner: Kim');

@@ -78,7 +78,7 @@ export function getFieldValueMessage(
   displayType = action.fieldType ?? '',
   currency?: unknown,
 ): string {
-  const { fieldLabel, fieldValue, isLov, isPercent, lovMeaning } = action;
+  const { fieldLabel, fieldValue, isLov, isPercent, lovMeaning, company } = action;
   if (!fieldLabel) return getTranslatedText('VK_GET_FIELD_INVALID');
   if (isEmpty(fieldValue)) {
     const OBJ_TYPE = labels?.one ?? action.resourceSingular ?? '';
@@ -90,7 +90,10 @@ export function getFieldValueMessage(
   // Lists leave out the user's own name as the owner.
   const format = isPercent ? 'percentInt' : displayType === 'otherOwner' ? '' : displayType;
   const formattedValue = meaning ?? amount ?? getFormattedItemValue(format, fieldValue);
-  return getTranslatedText('VK_GET_FIELD', { FIELD_NAME: fieldLabel, FIELD_VALUE: String(formattedValue) });
+  const values = { FIELD_NAME: fieldLabel, FIELD_VALUE: String(formattedValue) };
+  return company
+    ? getTranslatedText('VK_GET_FIELD_WITH', { ...values, COMPANY: company })
+    : getTranslatedText('VK_GET_FIELD', values);
 }
 
 const { VKCoreErrorCode: Code } = util;

@@ -325,9 +325,10 @@ test('a customer without visits has a last contact, which may have been a call',
   expect(others.map(({ userAction }) => userAction)).toMatchObject([{ field: 'LastContactDate' }]);
 });
 
-test('the last contact of a person may have been with a colleague, so the answer shows the company', async () => {
+test('the last contact of a person may have been with a colleague, so the answer names the company', async () => {
   const { others, ...visits } = await say('when did I last see Helen Power');
   expect([visits.resource, ...others.flatMap(namesIn)]).toEqual(['appointments', 'Dunmore Bakery Group']);
+  expect(others.map(({ userAction }) => userAction)).toMatchObject([{ company: 'Dunmore Bakery Group' }]);
 });
 
 test('a question about two fields gets both answers', async () => {
@@ -844,6 +845,12 @@ test('a corrected due date is shown again before it is saved', async () => {
     .map((part) => String(part).padStart(2, '0'))
     .join('-');
   expect(writes().map(({ body }) => body)).toEqual([expect.objectContaining({ Subject: 'Call Kerrigan', DueDate })]);
+});
+
+test("what an errand is about doesn't replace it", async () => {
+  await say('Create a task to call Lucia tomorrow');
+  const [row] = (await say('it’s about the dock doors')).getRows()?.rows ?? [];
+  expect(row?.get('Subject')).toBe('Call Lucia about the dock doors');
 });
 
 test('a new task can be moved to another customer', async () => {
@@ -1610,7 +1617,11 @@ const conversations: Readonly<Record<string, string>> = {
   'cancel my 10 o’clock': 'appointments ActivityStartDate between, StatusCode notequals',
   'cancel my 9:30': 'edit appointments Freezer retrofit, site walk',
   "what's on today > push the first one back half an hour": 'edit appointments Freezer retrofit, site walk',
-  'Show Ballymore Creamery > what did we discuss last time': 'callReports StatusCode notequals',
+  'Show Ballymore Creamery > what did we discuss last time': 'interactions Price of the freezers',
+  'my last call report > what did we say': 'callReports Site visit at Mallow',
+  'who is my next appointment with > phone number': 'requested_field contacts Eoin Gleeson',
+  'tell me about Kerrigan > who works there': 'contacts list',
+  'tell me about Kerrigan > call him': 'CALL contacts Ronan Kerrigan',
   'meetings with Eoin Gleeson': 'appointments ActivityEndDate gte, StatusCode notequals',
   'tasks for Gerard Hanley': 'tasks StatusCode in',
   'tasks for Kerrigan Cold Storage > open deals > the first one': 'opportunities Compressor exchange, store 3',

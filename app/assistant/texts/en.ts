@@ -149,6 +149,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_EDIT_CHILD_CANCELLED: 'The {CHILD_OBJ_TYPE} wasn’t changed.',
 
   VK_GET_FIELD: '{FIELD_NAME}: {FIELD_VALUE}',
+  VK_GET_FIELD_WITH: '{FIELD_NAME} with {COMPANY}: {FIELD_VALUE}',
   VK_GET_FIELD_NO_VALUE: '“{FIELD_NAME}” is empty for this {OBJ_TYPE}.',
   VK_GET_FIELD_INVALID: 'That field doesn’t exist.',
 

@@ -34,6 +34,9 @@ export const changePhrases: Slots = {
     /** "Ciara and Tomasz" */
     invited: '<new: ({parent=person}|{parent=role}) [[{comma}] and ({parent=person}|{parent=role})]>',
     correction: '<new: {newMoment}|{amount}|{shift}|{duration}>',
+    /** A value that a change can have. */
+    newValue: '{correction}|{shift=distance}|{days}|{phoneNumber}|{email}',
+    late: '[(i|we) (am|are|will be)|i am going to be] [running] [about|around] <new: {shift=distance}> late',
     makeKnown: '({make}|move|change|push) {object} [out|back|forward] [to|till|until]',
     /** "His number has changed, it's 087 123 4567" */
     isNow: "'s [now]|[has] changed to|['s|has] changed [{comma}] [and|to] {it} 's [now]",
@@ -69,6 +72,7 @@ export const changeForms: Forms = {
     '(move|push|change|reschedule|set|make) to ({correction}|{listValue})',
     '[{but}] (push|move|put|shift|postpone|delay|bring|reschedule) {object} <new: {shift}>',
     '(push|postpone|delay|move|shift) {object} [by] <new: {shift=distance}>',
+    '{late} [{comma}] [so|and] [please|can you] (push|postpone|delay|move|shift) {object} [back|out]',
     '(bring|pull) {object} <new: {shift=forward}>',
     '[start] <new: {shift}|{duration}>',
     '[{but}] ({make}|do|have|move|push) ({named}|{object}) [to|at] {correction}',

@@ -39,7 +39,7 @@ export const contactForms: Forms = {
     '(text|sms|message) {whom} to {order}',
     '(text|sms|message|send) (this|the following) to {whom} : {message}',
     '(tell {whom}|let {whom} know) [by (text|sms|message)] [that] {messageStatement}',
-    '{news} (text|message|tell) {whom} [that]',
+    '{news} ((text|message|tell) {whom} [that]|let {whom} know [that])',
     '(send|write) (a text|an sms|a message|a text message) to {whom} [{about}]',
     '(send|drop|write|shoot) {whom} [a|an] (text|sms|message|text message) [{about}]',
   ],

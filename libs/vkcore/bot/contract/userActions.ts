@@ -350,6 +350,7 @@ const readRequestedField = reader(
     'isLov',
     'isPercent',
     'lovMeaning',
+    'company',
   ],
 );
 
@@ -367,6 +368,8 @@ export class RequestedFieldUserAction extends BotUserAction {
   isLov = false;
   isPercent = false;
   lovMeaning?: string | undefined;
+  /** Name of the company to which the field belongs, if the user has asked about a person. */
+  company?: string | undefined;
 
   static fromJSON(text: string): RequestedFieldUserAction | undefined {
     return readRequestedField(text, RequestedFieldUserAction);

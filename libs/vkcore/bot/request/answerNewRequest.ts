@@ -91,6 +91,17 @@ function findNoteOwner({ request }: SearchTask): undefined {
   Object.assign(request, { recordName: String(name.value), recordTypes: name.resources ?? [] });
 }
 
+/** After one call or report, "what did we say" is about this one. "What did we say last time" is about the latest. */
+function findDiscussed({ request }: SearchTask): undefined {
+  const { furtherProcessing, utterance, recordName, parentRecordName } = request;
+  const [question = ''] = textsOf(request.values, BotEntity.REQUEST_TYPE_ENTITY);
+  const selected = getSelectedRow();
+  const isTalk = selected && ['callReports', 'interactions'].includes(selected._getResourceName());
+  const isLatest = furtherProcessing?.key === 'lastAppointment' && !utterance.toLowerCase().includes('last');
+  if (!isTalk || !isLatest || question.toLowerCase() !== 'what' || (recordName ?? parentRecordName)) return;
+  Object.assign(request, { subject: selected, allResources: [], furtherProcessing: undefined });
+}
+
 function addShownCustomer({ request }: SearchTask): undefined {
   if (isAboutShownCustomer(request)) request.textPronoun = 'there';
 }
@@ -202,6 +213,7 @@ const steps: readonly Step<[SearchTask]>[] = [
   findCompanion, // "A meeting with her and Eoin"
   completeNewOne, // "Create one"
   findNoteOwner, // "Note: Gerard prefers emails"
+  findDiscussed, // "What did we say"
   addShownCustomer, // "Open deals" of the customer on screen
   readValueAsCondition, // "High priority"
   // A condition continues the last lists, unless the user says what they want to see.

@@ -26,6 +26,7 @@ import { isCompany } from './owner.ts';
 import { fetchAllPages } from './pages.ts';
 import { askForRecord } from './prompts.ts';
 import { pickNamed, searchName } from './queries.ts';
+import { rememberMentioned } from './references.ts';
 import { canHaveRelated } from './related.ts';
 import { type Answer, isCorrection, isReply, isTypeOnly, nameEntities } from './replyKinds.ts';
 import { toPage } from './rows.ts';
@@ -221,6 +222,21 @@ async function nameAmong(
   const types = choices.map(({ resource }) => resource).filter((_, at) => pages[at]?.rows.length);
   if (types.length === 0) return undefined;
   return role === 'subject' ? { recordName: name, recordTypes: types } : { parentRecordName: name, parentTypes: types };
+}
+
+/**
+ * Selects the records with a name, if the user doesn't say which type they mean. After "tell me about Kerrigan" and this
+ * question, "who works there" is about the account, and "call him" about the contact.
+ */
+export async function rememberNamed({ response, contextRequest, request, role }: BotConversation): Promise<void> {
+  const { userAction } = response;
+  const types = userAction instanceof PromptUserAction ? (userAction.types ?? []).map(({ resource }) => resource) : [];
+  const asked = contextRequest ?? request;
+  const words = role === 'subject' ? asked.recordName : asked.parentRecordName;
+  for (const resource of words ? [CONTACTS, ACCOUNTS].filter((type) => types.includes(type)) : []) {
+    const [row, other] = (await searchName({ resource, words: words ?? '' })).rows;
+    if (row && !other) rememberMentioned(row, asked);
+  }
 }
 
 /** Handles the reply to "what do you want to create?", or to "an account or a contact?" */

@@ -31,6 +31,7 @@ import { createNotUnderstood } from './notUnderstood.ts';
 import { askForRecord } from './prompts.ts';
 import {
   customerTypes,
+  findAnsweredPeople,
   findDefinite,
   findOfTypes,
   findPeople,
@@ -93,8 +94,17 @@ export async function findRelatedWith(
 
 export const personFirst: readonly string[] = [CONTACTS, ...namedTypes];
 
+/** Fields of which the user wants to know the person's, even if a company or record has them, too. */
+const personalFields: readonly string[] = ['PhoneNumber', 'MobileNumber', 'EmailAddress', 'JobTitle'];
+
 /** The records that a request can be about. The first rule that finds any decides. */
 const subjectRules: readonly Rule<Reference>[] = [
+  // "Who's my next meeting with" > "phone number"
+  ({ request: { requestedFields }, pronoun }) =>
+    !pronoun && requestedFields.length > 0 && requestedFields.every(({ id }) => personalFields.includes(id))
+      ? findAnsweredPeople()
+      : undefined,
+
   // "Who works there" > "call them"
   ({ request, pronoun, suitableLists: [list] }) =>
     request.deviceAction && isPlural(pronoun) && list?.resource === CONTACTS ? list : undefined,

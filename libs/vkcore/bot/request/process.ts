@@ -20,6 +20,7 @@ import { isOfLastList } from '../language/pronouns.ts';
 import { transform } from '../transform/transform.ts';
 import { answerNewRequest } from './answerNewRequest.ts';
 import { answerQuestion, restart } from './answerQuestion.ts';
+import { rememberNamed } from './answerWhich.ts';
 import { showMore } from './continueList.ts';
 import { correctQuestion } from './correctQuestion.ts';
 import { forgetUnlessNamed } from './findPerson.ts';
@@ -137,6 +138,8 @@ function startAgain({ request }: Utterance): BotQueryResult | undefined {
 /** Closes the open question, and answers the request. Asks the question again if the request turns out to be unclear. */
 async function startNewRequest({ request, answer, result }: Utterance): Promise<BotQueryResult> {
   if (Mentions.getInstance().isJustSaved) await readAsDetail(request);
+  const pending = conversation().getLastConversation();
+  if (pending) await rememberNamed(pending);
   const meant = correctQuestion(request) ?? request;
   const reopenQuestion = closeQuestion(request);
   VKCoreLogger.getLogger().info(`Processing a request for ${request.resource} by ${request.method}`);

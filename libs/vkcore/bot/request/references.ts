@@ -95,20 +95,28 @@ export function findDefinite(pronoun: string, resource: string, params: readonly
 /** Returns the customer or record to which the last list belongs. */
 export const getListOwner = (): Row | undefined => BotMultiRowContextHandler.getInstance().getContext()?.request.parent;
 
+/** Returns the people whom the last answer has named, as after "who's the contact". */
+export async function findAnsweredPeople(): Promise<CollectionOfRows | undefined> {
+  const selected = getSelectedRow();
+  const action = BotContextManager.getInstance().getContext()?.response.userAction;
+  const names = action instanceof RequestedFieldUserAction ? String(action.fieldValue).split(', ') : [];
+  const isPossible = selected && names.length > 0 && (await canHaveRelated(CONTACTS, selected));
+  const related = isPossible ? await fetchRelated(CONTACTS, selected) : undefined;
+  const people = related?.rows.filter((row) => names.includes(row.getPrimaryDisplayAttributeName()));
+  return people?.length ? toPage(people) : undefined;
+}
+
 /** Returns the people that "her" can refer to: those of the selected record or of the list's owner, or the last ones. */
 export async function findPeople(pronoun?: string): Promise<CollectionOfRows | undefined> {
   const arePeople = getLists().some(({ resource }) => resource === CONTACTS);
   const selected = getSelectedRow() ?? (arePeople ? undefined : getListOwner());
-  const { request, response } = BotContextManager.getInstance().getContext() ?? {};
+  const { request } = BotContextManager.getInstance().getContext() ?? {};
   // "Who owns it" is answered with a colleague, who isn't the contact.
   if (selected && !isContactOf(pronoun) && request?.requestedFields.some(({ id }) => id === 'Owner')) return undefined;
+  const answered = await findAnsweredPeople();
+  if (answered) return answered;
   const related =
     selected && (await canHaveRelated(CONTACTS, selected)) ? await fetchRelated(CONTACTS, selected) : undefined;
-  // After "who's the contact", "his mobile" is that person's.
-  const action = response?.userAction;
-  const answered = action instanceof RequestedFieldUserAction ? action.fieldValue : undefined;
-  const person = related?.rows.find((row) => row.getPrimaryDisplayAttributeName() === answered);
-  if (person) return onlyRow(person);
   // After "show Ana Popescu" and "any open deals there", "her" can be Ana or the contact of the only deal.
   const last = isContactOf(pronoun) ? undefined : BotContextManager.getInstance().getContextRow(CONTACTS);
   const isColleague = last && selected && isOf(last, companyOf(selected));

@@ -46,7 +46,10 @@ async function findLastContact(
   if (!(await canBeSubject(question, subject._getResourceName()))) return undefined;
   const found = await processBotQueryRequest(answer, question, new BotQueryResult());
   const { userAction } = found;
-  return userAction instanceof RequestedFieldUserAction && userAction.fieldValue ? found : undefined;
+  if (!(userAction instanceof RequestedFieldUserAction) || !userAction.fieldValue) return undefined;
+  // It may have been with a colleague of the person.
+  if (isPerson) userAction.company = subject.getPrimaryDisplayAttributeName();
+  return found;
 }
 
 /** Leaves out appointments with a report if the reports are listed, too. Otherwise, these visits would count twice. */
@@ -93,7 +96,6 @@ export async function answerWithLists(
   if (last.getRows()?.rows.length) return last;
   const contact = await findLastContact(request.parent, furtherProcessing.key, answer);
   if (!contact) return last;
-  // It may have been with a colleague of the person, so the answer also shows the company.
   const isOfCompany = contact.resource !== request.parent?._getResourceName();
   if (valuesOf(request.values, BotEntity.VISIT_ENTITY).length === 0 && !isOfCompany) return contact;
   // The last contact may have been a call.

@@ -8,6 +8,7 @@ import { isWithin, matchesOf, selectEntities, valuesOf } from '../../language/en
 import { getEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { BotLovProvider } from '../../language/lovs.ts';
 import { formatData } from '../../language/params.ts';
+import { isTopicWord } from '../../language/pronouns.ts';
 import { createNotUnderstood } from '../../request/notUnderstood.ts';
 import { changeOwner } from '../../request/owner.ts';
 import { resolveAttribute } from '../../transform/attributes.ts';
@@ -148,7 +149,13 @@ async function applyChange(row: Row, request: BotQueryRequest, fields: readonly 
   const isAmount =
     typeof spokenValue === 'number' &&
     changedName === (await resolveAttribute('Amount', resource, await loadEntityMap()));
-  const value = isAmount ? toSameScale(spokenValue, Number(row.get(changedName)), request.values) : spokenValue;
+  // "It's about the dock doors" explains the errand "call Lucia", and doesn't replace it.
+  const isExplained = resource === 'tasks' && isTopicWord(request.fieldWords) && row.get(changedName);
+  const value = isAmount
+    ? toSameScale(spokenValue, Number(row.get(changedName)), request.values)
+    : isExplained
+      ? `${String(row.get(changedName))} ${request.fieldWords} ${request.text ?? request.newValueText}`
+      : spokenValue;
   const before = row.copy();
   row.put(changedName, formatData(row.getDefinition().getTypeDefinition(), changedName, value));
   await runChangeScripts(row, before, changedName);
