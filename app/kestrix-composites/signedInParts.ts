@@ -5,6 +5,7 @@ import { describeAssumptions } from '../templates/assumptions.ts';
 import { calculatePendingValues } from '../templates/calculatedValues.ts';
 import { describeJointValues } from '../templates/jointValues.ts';
 import { describeMethods } from '../templates/serverMethods.ts';
+import { correctAccountTotals } from '../templates/values/pendingDeals.ts';
 import './kx-vkm/ask-corvane/index.ts';
 import './kx-vkm/sync-banner/index.ts';
 
@@ -19,4 +20,5 @@ export function completeSignedInParts(): void {
   describeJointValues(Runtime.current);
   describeAssumptions(Runtime.current);
   calculatePendingValues(Runtime.current);
+  correctAccountTotals(Runtime.current);
 }

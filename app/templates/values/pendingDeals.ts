@@ -1,7 +1,7 @@
-import { util } from 'vkcore';
+import { log, type model, offline, type Runtime, util } from 'vkcore';
 import { getUserProfileOption } from '../../userAccess/userSettings.ts';
 import type { Values } from '../record.ts';
-import { readPendingRecords } from './pendingRecords.ts';
+import { readPendingRecords, toPendingRecords } from './pendingRecords.ts';
 
 /**
  * Returns the conversion rate to the corporate currency, or 0 if it's unknown. Only the server knows it, and new deals
@@ -21,16 +21,48 @@ const totals: Readonly<Record<string, ((deal: Values) => number) | undefined>> =
     Number(deal.Revenue) * findConversionRate(deal, getUserProfileOption('QHT_COMMON_CORPORATE_CURRENCY')) || 0,
 };
 
+/** Returns what a deal adds to one of an account's totals. */
+function countDeal(name: string, deal: Values | undefined, account: unknown): number {
+  const isCounted = deal?.StatusCode === 'OPEN' && util.isSameKey(deal.TargetPartyId, account);
+  return (isCounted && totals[name]?.(deal)) || 0;
+}
+
 /**
  * Returns the value of an account's attribute. If it's a total of open deals, adds pending changes that the server
  * doesn't know yet.
  */
 export function addPendingDeals(name: string, value: unknown, account: unknown): unknown {
-  const amountOf = totals[name];
-  if (!amountOf) return value;
-  const count = (deal: Values | undefined) =>
-    deal?.StatusCode === 'OPEN' && util.isSameKey(deal.TargetPartyId, account) ? amountOf(deal) : 0;
+  if (!totals[name]) return value;
   const deals = readPendingRecords().filter(({ objectType }) => objectType === 'opportunities');
-  const difference = deals.reduce((sum, { before, after }) => sum + count(after) - count(before), 0);
+  const difference = deals.reduce(
+    (sum, { before, after }) => sum + countDeal(name, after, account) - countDeal(name, before, account),
+    0,
+  );
   return difference === 0 ? value : Math.max(0, (Number(value) || 0) + difference);
 }
+
+/**
+ * Subtracts the changes that the server has received without the device knowing it, because their answers were lost.
+ * `addPendingDeals` adds them again for as long as they are pending.
+ */
+async function subtractReceivedDeals(rows: readonly model.Row[]): Promise<void> {
+  const accounts = rows.filter((row) => row._getResourceName() === 'accounts');
+  if (accounts.length === 0) return;
+  const writes = await offline.PendingTransactionProcessor.getInstance().getPTQEntriesWithRows();
+  const deals = toPendingRecords(writes.filter(({ objectType }) => objectType === 'opportunities'));
+  for (const { before, writes } of deals.filter(({ writes }) => writes.some(({ mayBeReceived }) => mayBeReceived))) {
+    try {
+      const server = await offline.readServerVersion(writes[0]);
+      for (const row of accounts) {
+        const account = row.getPrimaryKeyValue();
+        for (const name of Object.keys(totals).filter((name) => row.get(name) !== undefined))
+          row.put(name, Number(row.get(name)) + countDeal(name, before, account) - countDeal(name, server, account));
+      }
+    } catch (error) {
+      log.VKCoreLogger.getLogger().warn('Failed to look for a deal whose answer was lost: ', error);
+    }
+  }
+}
+
+export const correctAccountTotals = (runtime: Runtime): void =>
+  runtime.provide(offline.subtractReceivedWrites, subtractReceivedDeals);

@@ -1,6 +1,7 @@
 export { readMatching } from '../data/manager/readMatching.ts';
 export { readAgain } from '../data/manager/recordChecks.ts';
 export { SmartAccessDataProvider } from '../data/smartLists/smartAccessDataProvider.ts';
+export { readServerVersion } from '../data/writes/serverVersion.ts';
 export { watchWrites } from '../data/writes/staleReads.ts';
 export { importRow } from '../definition/importRow.ts';
 export type { DemoDataProvider } from '../demo/demoDataProvider.ts';
@@ -15,7 +16,13 @@ export { RecordDescrip } from '../offline/descriptors/recordDescrip.ts';
 export { TransactionGroupDescrip } from '../offline/descriptors/transactionGroupDescrip.ts';
 export { UrlDescrip } from '../offline/descriptors/urlDescrip.ts';
 export { canKeepDrafts, continueQueued, isNewSaved, keepDraft, readDrafts, removeDraft } from '../offline/drafts.ts';
-export { type DatabaseLoss, reportDatabaseLoss, reportNoStorage, updateCalculated } from '../offline/hooks.ts';
+export {
+  type DatabaseLoss,
+  reportDatabaseLoss,
+  reportNoStorage,
+  subtractReceivedWrites,
+  updateCalculated,
+} from '../offline/hooks.ts';
 export { KeywordsProvider } from '../offline/keywordsProvider.ts';
 export {
   PendingTransactionProcessor,

@@ -42,6 +42,12 @@ export const checkRecord = new Hook<
  */
 export const updateCalculated = new Hook<(row: Row, before: RecordValues) => boolean>(() => false);
 
+/**
+ * Called with records that the server has sent, before they are stored and shown. Screens add pending writes to some
+ * totals, so this subtracts those that the server has received although its answer was lost. Never rejects.
+ */
+export const subtractReceivedWrites = new Hook<(rows: readonly Row[]) => Promise<void>>(async () => {});
+
 /** Outcome for the pending writes after the database file was damaged. */
 export interface DatabaseLoss {
   /** Number of writes that are in the new database, and will be sent. */

@@ -15,6 +15,7 @@ import { Row } from '../../model/row.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import { SortCriterion, toOrderParameter } from '../../model/sortCriterion.ts';
 import { type DynamicSort, UrlDefinition } from '../../model/urlDefinition.ts';
+import { subtractReceivedWrites } from '../../offline/hooks.ts';
 import { type ChangeTree, isChildChange } from '../../util/changes.ts';
 import { getEcid } from '../../util/ecid.ts';
 import { isSameKey } from '../../util/keys.ts';
@@ -146,6 +147,7 @@ export class RemoteDataProvider {
       const { data, headers } = await invoke(action, url, await this.#getHandler());
       const found = new Row(shapedType, expectRecord(data, shapedType.primaryKey, row.getPrimaryKeyValue()));
       if (found.getEtag() === '' && headers.etag) found.baseEtag = unquoteEtag(headers.etag);
+      await subtractReceivedWrites.current([found]);
       return found;
     });
   }
@@ -315,8 +317,10 @@ function readPage(page: ShapedPage): Promise<CollectionOfRows> {
       throw new Error("The answer isn't a list of records");
     };
     const { items, hasMore } = await readListRange(sendRequest, offset, limit, (item) => item[shape.primaryKey]);
+    const rows = items.map((item) => new Row(shape, item));
+    await subtractReceivedWrites.current(rows);
     return Object.assign(new CollectionOfRows(), {
-      rows: items.map((item) => new Row(shape, item)),
+      rows,
       hasMore,
       offset,
       querySuccessful: true,

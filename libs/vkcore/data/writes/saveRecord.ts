@@ -30,6 +30,7 @@ import {
   UnsureWriteError,
 } from './sentBefore.ts';
 import { keepSent, sendWrite, throwUnanswered, untilServerSettled } from './serverWrites.ts';
+import { noteEndedWrite } from './staleReads.ts';
 
 const { CONFLICT_ID } = records;
 
@@ -79,7 +80,10 @@ async function createRecord(row: Row, changes: ChangeTree, attempts: Attempts, s
   const existing = await findEarlier(attempts, undefined, () => findCreatedRecord(row, changes, signal));
   if (existing) {
     const { base, editableFields } = row;
-    if (base.length === 0) return existing;
+    if (base.length === 0) {
+      await noteEndedWrite(Runtime.current);
+      return existing;
+    }
     // The user may have corrected the record since. Without an ETag, it's compared with the server's.
     Object.assign(existing, { base, snapshots: [], baseEtag: '', editableFields });
     const { [row.getDefinition().primaryKey]: _localKey, ...corrections } = changes;

@@ -16,6 +16,7 @@ import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { Row } from '../../model/row.ts';
 import { findAliasOfRecord } from '../../model/typeLibrary.ts';
 import { DeletedRecords } from '../../offline/deletedRecords.ts';
+import { subtractReceivedWrites } from '../../offline/hooks.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { getEcid } from '../../util/ecid.ts';
 import type { RecordValues } from '../../util/values.ts';
@@ -126,7 +127,12 @@ function loadAndStorePage(
   request: () => Promise<CollectionOfRows>,
   { resource, key }: Destination,
 ): Promise<CollectionOfRows> {
-  return readFresh(request, async (page) => {
+  const read = async () => {
+    const page = await request();
+    await subtractReceivedWrites.current(page.rows);
+    return page;
+  };
+  return readFresh(read, async (page) => {
     if (key === undefined || !page.querySuccessful) return page;
     const { rows, aggregations, hasMore } = page;
     const keep = () =>
