@@ -8,10 +8,9 @@ import { say } from '../../i18n/attachment.ts';
 import type { KeyOf } from '../../i18n/translate.ts';
 import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
-import { saveChange } from '../../recordActions/saveChange.ts';
+import { type ItemSave, saveItem } from '../../recordActions/saveItem.ts';
 import { type AttachmentKind, kindOf } from '../../records/attachmentKind.ts';
 import { protectUnsavedInput } from '../../records/drafts/protectUnsavedInput.ts';
-import type { DraftScreen } from '../../records/drafts/screenDraft.ts';
 import { setInputStored } from '../../records/drafts/unsavedScreens.ts';
 import { commitFocusedField } from '../../records/form/commitFocusedField.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
@@ -105,8 +104,8 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
   /** True when the attachment is in the record, or is being saved with it. */
   #isAttached = false;
   #isLeaving = false;
-  /** While the attachment is being saved: the record without it, and with it. */
-  #save: Pick<DraftScreen, 'opener' | 'written'> | undefined;
+  /** Only set while the attachment is being saved. */
+  #save: ItemSave | undefined;
   readonly #wayBack = new WayBack();
 
   readonly #methods: Readonly<Record<AttachmentMethod, () => void | Promise<void>>> = {
@@ -307,10 +306,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
     const hasDate = row.getDefinition().typeDefinition.getAttribute(`${childName}.CreationDate`);
     const date = hasDate && { CreationDate: new Date().toISOString() };
     const write = () => {
-      const opener = row.copy();
       Object.assign(row.getChildRow(childName, row.addNewChildRow(childName)) ?? {}, values, date);
-      this.#save = { opener, written: row };
-      return [childName];
     };
     if (isParentEdit) {
       this.#isAttached = true;
@@ -318,15 +314,15 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
       this.#leave();
       return;
     }
-    const { stateId } = visit;
-    const handleStored = (storedKey: string | undefined) => setInputStored(stateId, storedKey !== undefined);
-    const saving = saveChange({ key: `${stateId}-commit`, request: { objectName } }, row, write, handleStored);
-    // Stores the latest input as a draft, since the app may end before the device has queued the attachment.
-    setInputStored(stateId, false);
-    const isSaved = await saving.finally(() => {
-      this.#save = undefined;
+    const isSaved = await saveItem(row, {
+      stateId: visit.stateId,
+      objectName,
+      childName,
+      write,
+      onSaving: (save) => {
+        this.#save = save;
+      },
     });
-    setInputStored(stateId, isSaved);
     if (!isSaved) {
       this.#showFailure(visit, this.#explainFailure(visit));
       return;

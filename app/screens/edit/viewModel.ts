@@ -18,7 +18,7 @@ import { rememberEditedItem } from '../../records/form/editedItems.ts';
 import { followTimeZone } from '../../records/form/followTimeZone.ts';
 import { fetchFormLists, storeFormLists } from '../../records/form/formLists.ts';
 import { formFieldsOf, makeFormParts } from '../../records/form/formSections.ts';
-import { RecordForm } from '../../records/form/recordForm.ts';
+import { type EnteredInput, type FormOptions, RecordForm } from '../../records/form/recordForm.ts';
 import { commitChildForm, commitForm } from '../../records/form/saveForm.ts';
 import type { ValidationOptions } from '../../records/form/validateField.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
@@ -167,29 +167,19 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     overrideBackButton(visit, this.back);
     callPageElement('askCorvane', 'hide');
     document.scrollingElement?.scrollTo(0, 0);
-    const { scrollTop = 0 } = this.routerState;
     const returned = this.#receiveReturned(visit.stateId);
     withdrawNewDetails(visit.stateId);
     // The script results in the store may belong to a record that the user has only looked at.
     if (!returned && this.routerState.type === Constants.ROUTER_STATE_CREATE) {
       state.store.dispatch(actions.resetScriptState());
     }
-    const { businessCard, suggestionPayload: suggestedValues } = this.routerState.contextParams ?? {};
-    if (businessCard && !returned) {
+    if (this.routerState.contextParams?.businessCard && !returned) {
       this.cardScan.follow(visit);
       this.entity.value = await getEntityDetails(this.entityName);
     }
-    const options = {
-      request: this.routerState,
-      childName: this.#childName,
-      isNewItem: this.#isNew && this.#childName !== undefined,
-      suggestedValues,
-      hiddenFields: this.hiddenFields,
-      ...this.validationOptions,
-    };
     const [entity, form, subject] = await Promise.all([
       getEntityDetails(this.entityName, this.#childName),
-      RecordForm.load(visit, options),
+      RecordForm.load(visit, this.#formOptions),
       returned ?? this.findSubject(visit),
     ]);
     if (visit.isOver) return;
@@ -200,9 +190,41 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
       return;
     }
     form.edit(subject.row, subject.childIndex);
-    if ('blank' in subject && subject.blank) form.edits.begin(subject.blank);
+    if (subject.blank) form.edits.begin(subject.blank);
     this.isReady.value = returned !== undefined;
     this.form.value = form;
+    this.#followForm(form, visit, returned?.linked);
+    const versions = new NewerVersions(form, visit, subject.readNewer);
+    this.#versions = versions;
+    const refreshWhenOnline = () => {
+      if (util.Utility.isOffline()) return;
+      fetchFormLists(this.routerState.objectName, form.row);
+      void this.#loadNewerVersion(form, visit, versions);
+    };
+    visit.onEnd(followNetwork(refreshWhenOnline));
+    void storeFormLists(this.routerState.objectName);
+    const isChoosing = returned && this.routerState.showsDuplicates;
+    const duplicates = isChoosing && (await PossibleDuplicates.show(visit, this.routerState, subject.row));
+    if (visit.isOver) return;
+    if (duplicates) this.#showDuplicates(duplicates);
+    else if (returned) this.#resume(form, visit, returned.filledFields);
+    else await this.#runFirstScripts(form, visit, subject.entered);
+    await this.#loadNewerVersion(form, visit, versions);
+  }
+
+  get #formOptions(): FormOptions {
+    return {
+      request: this.routerState,
+      childName: this.#childName,
+      isNewItem: this.#isNew && this.#childName !== undefined,
+      suggestedValues: this.routerState.contextParams?.suggestionPayload,
+      hiddenFields: this.hiddenFields,
+      ...this.validationOptions,
+    };
+  }
+
+  /** Keeps everything around the fields up to date. `linked` are records that the user has picked for related lists. */
+  #followForm(form: RecordForm, visit: ScreenVisit, linked: ReturnedRecord['linked'] = []): void {
     protectUnsavedInput(visit, this.#wayBack, () => {
       const row = this.getTypedRow(form);
       return {
@@ -216,59 +238,47 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     visit.onEnd(followTimeZone(() => this.#showAgain(form)));
     this.prepareForm(form, visit);
     // Saves the picked records before the related lists are loaded, so that the lists contain them.
-    void saveReturnedRecords(`${visit.stateId}-related`, returned?.linked ?? []).then(() =>
-      this.relatedLists.follow(form, visit),
-    );
+    void saveReturnedRecords(`${visit.stateId}-related`, linked).then(() => this.relatedLists.follow(form, visit));
     // Changed values of the record may result in another layout.
     visit.onEnd(form.sections.subscribe(() => this.#loadLinkedData(form, visit)));
     this.#loadLinkedData(form, visit);
     checkAndDisableCopyPaste();
     this.accountAddress.copy = this.routerState.addressCopy;
     this.#updateAccountAddress();
-    const versions = new NewerVersions(form, visit, 'readNewer' in subject ? subject.readNewer : undefined);
-    this.#versions = versions;
-    const loadNewerVersion = async () => {
-      // A record that is being saved must stay as the user has confirmed it.
-      const isFixed = () => this.showSaveProgress.peek() || this.duplicates.peek() !== undefined;
-      if (!(await versions.load(isFixed))) return;
-      this.recurrence._renderContent();
-      this.#loadPictures(form, visit);
-      this.#updateAccountAddress();
-    };
-    const refreshWhenOnline = () => {
-      if (util.Utility.isOffline()) return;
-      fetchFormLists(this.routerState.objectName, form.row);
-      void loadNewerVersion();
-    };
-    visit.onEnd(followNetwork(refreshWhenOnline));
-    void storeFormLists(this.routerState.objectName);
-    const isChoosing = returned && this.routerState.showsDuplicates;
-    const duplicates = isChoosing && (await PossibleDuplicates.show(visit, this.routerState, subject.row));
-    if (visit.isOver) return;
-    if (duplicates) {
-      this.#showDuplicates(duplicates);
-    } else if (returned) {
-      // The form may have been restored from an earlier run of the app, so its lists of values have to be loaded again.
-      fetchFormLists(this.routerState.objectName, form.row);
-      form.runScriptsOf([
-        ...returned.filledFields,
-        ...form.clearDeletedReferences(),
-        // The user may return from the form of an item.
-        ...[...form.row.getDefinition().children.keys()].filter((name) => name in form.row.getChanges()),
-      ]);
-      // The lower fields of a long form appear a moment after the first ones.
-      if (document.scrollingElement) returnTo(document.scrollingElement, scrollTop, visit.ended);
-    } else {
-      const { entered } = subject;
-      const scripts = form
-        .runPageScripts(...(this.#isNew ? (['onLoad'] as const) : (['onLoad', 'onEdit'] as const)))
-        .then(() => entered && form.runScriptsOfInput(entered));
-      await Promise.race([scripts, passTime.current(scriptTimeout, visit.ended)]);
-      this.isReady.value = true;
-      if (this.#isNew) this.#focusFirstEmptyField();
-      await scripts;
-    }
-    await loadNewerVersion();
+  }
+
+  /** Continues a form after the user has returned to it, for example from a picker that has filled in these fields. */
+  #resume(form: RecordForm, visit: ScreenVisit, filledFields: readonly string[]): void {
+    // The form may have been restored from an earlier run of the app, so its lists of values have to be loaded again.
+    fetchFormLists(this.routerState.objectName, form.row);
+    form.runScriptsOf([
+      ...filledFields,
+      ...form.clearDeletedReferences(),
+      // The user may return from the form of an item.
+      ...[...form.row.getDefinition().children.keys()].filter((name) => name in form.row.getChanges()),
+    ]);
+    // The lower fields of a long form appear a moment after the first ones.
+    if (document.scrollingElement) returnTo(document.scrollingElement, this.routerState.scrollTop ?? 0, visit.ended);
+  }
+
+  /** Runs the scripts of a form that has just been opened, and shows it when they have ended or take too long. */
+  async #runFirstScripts(form: RecordForm, visit: ScreenVisit, entered: EnteredInput | undefined): Promise<void> {
+    const scripts = form
+      .runPageScripts(...(this.#isNew ? (['onLoad'] as const) : (['onLoad', 'onEdit'] as const)))
+      .then(() => entered && form.runScriptsOfInput(entered));
+    await Promise.race([scripts, passTime.current(scriptTimeout, visit.ended)]);
+    this.isReady.value = true;
+    if (this.#isNew) this.#focusFirstEmptyField();
+    await scripts;
+  }
+
+  async #loadNewerVersion(form: RecordForm, visit: ScreenVisit, versions: NewerVersions): Promise<void> {
+    // A record that is being saved must stay as the user has confirmed it.
+    const isFixed = () => this.showSaveProgress.peek() || this.duplicates.peek() !== undefined;
+    if (!(await versions.load(isFixed))) return;
+    this.recurrence._renderContent();
+    this.#loadPictures(form, visit);
+    this.#updateAccountAddress();
   }
 
   protected override close(): void {

@@ -8,10 +8,8 @@ import { say } from '../../i18n/note.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
 import { findChildItems } from '../../navigation/recordFacts.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
-import { saveChange } from '../../recordActions/saveChange.ts';
+import { type ItemSave, saveItem } from '../../recordActions/saveItem.ts';
 import { protectUnsavedInput } from '../../records/drafts/protectUnsavedInput.ts';
-import type { DraftScreen } from '../../records/drafts/screenDraft.ts';
-import { setInputStored } from '../../records/drafts/unsavedScreens.ts';
 import { readNewerRecord } from '../../records/readRecord.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { overrideBackButton } from '../../records/saving/overrideBackButton.ts';
@@ -107,8 +105,8 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
   #visit: ScreenVisit | undefined;
   #editor: HTMLElement | undefined;
   #row: model.Row | undefined;
-  /** While the note is being saved: the record without the note, and with it. */
-  #save: Pick<DraftScreen, 'opener' | 'written'> | undefined;
+  /** Only set while the note is being saved. */
+  #save: ItemSave | undefined;
   /** Text of the note when the editor opened. A save only writes the text if it has changed since then. */
   #noteTxt = '';
   /** The kind and visibility of the note before the user has changed them. */
@@ -206,27 +204,23 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
       return;
     }
     this.showSaveProgress.value = true;
-    const key = `${visit.stateId}-commit`;
-    const write = () => {
-      const opener = row.copy();
-      this.#write(row, text);
-      this.#save = { opener, written: row };
-      return [childName];
-    };
-    const handleStored = (storedKey: string | undefined) => setInputStored(visit.stateId, storedKey !== undefined);
     let isSaved = false;
     try {
-      const saving = saveChange({ key, request: { objectName } }, row, write, handleStored);
-      // Stores the latest input as a draft, since the app may end before the device has queued the note.
-      setInputStored(visit.stateId, false);
-      isSaved = await saving;
+      isSaved = await saveItem(row, {
+        stateId: visit.stateId,
+        objectName,
+        childName,
+        write: () => this.#write(row, text),
+        onSaving: (save) => {
+          this.#save = save;
+        },
+      });
     } finally {
-      this.#save = undefined;
       // After the save, the form is still visible until the next screen is ready.
       if (!isSaved) this.showSaveProgress.value = false;
     }
-    setInputStored(visit.stateId, isSaved);
     if (!isSaved) {
+      const key = `${visit.stateId}-commit`;
       const message = getItemFailureText(state.store.getState().row[key]?.errorCode, childName);
       showRefusal({ id: key, message, reopen: this.#wayBack.reopen, row });
       return;
