@@ -1,3 +1,4 @@
+import { includesTag } from '../etags.ts';
 import { compilePath } from '../pathPattern.ts';
 import { type CrmRequest, isJsonObject, type JsonObject, Refusal, type Route } from '../route.ts';
 import type { State } from '../state.ts';
@@ -8,24 +9,33 @@ const methods: Readonly<Record<string, Route['method']>> = { create: 'POST', upd
 
 const matchers = [...businessObjects, ...childObjects].map((route) => ({ route, match: compilePath(route.path) }));
 
-/** Runs one part like a request of its own. The answer contains created records, but not changed ones. */
-function runPart(part: JsonObject, batch: CrmRequest, state: State): JsonObject {
-  const { id = null, path, operation = null, payload, ifMatch } = part;
-  const headers = ifMatch ? { 'if-match': String(ifMatch) } : {};
+/** Answers a request for the record or item of a part. */
+function answerPart(
+  method: Route['method'] | undefined,
+  { path, operation = null, payload }: JsonObject,
+  batch: CrmRequest,
+  state: State,
+) {
   for (const { route, match } of matchers) {
-    const params = route.method === methods[String(operation)] && match(String(path));
+    const params = route.method === method && match(String(path));
     if (!params) continue;
     const param = (name: string) => params[name] ?? '';
-    const { body } = route.answer({ ...batch, query: new URLSearchParams(), headers, body: payload, param }, state);
-    const [selfLink] = Array.isArray(body?.links) ? body.links.filter(isJsonObject) : [];
-    return {
-      id,
-      path: selfLink?.href ?? `${batch.origin}${path}`,
-      operation,
-      ...(operation === 'create' && body && { payload: body }),
-    };
+    return route.answer({ ...batch, query: new URLSearchParams(), headers: {}, body: payload, param }, state);
   }
   throw new Refusal(400, `The operation ${operation} is not possible for "${path}"`);
+}
+
+/** Runs one part like a request of its own. The answer contains created records, but not changed ones. */
+function runPart(part: JsonObject, batch: CrmRequest, state: State): JsonObject {
+  const { id = null, path, operation = null } = part;
+  const { body } = answerPart(methods[String(operation)], part, batch, state);
+  const [selfLink] = Array.isArray(body?.links) ? body.links.filter(isJsonObject) : [];
+  return {
+    id,
+    path: selfLink?.href ?? `${batch.origin}${path}`,
+    operation,
+    ...(operation === 'create' && body && { payload: body }),
+  };
 }
 
 /** Whether a part changes a record itself, not one of its items. */
@@ -36,6 +46,12 @@ const changesRecord = ({ operation, path }: JsonObject) => operation === 'update
  * depend on the items: users can enter a deal's revenue only after they have deleted its products.
  */
 function runParts(parts: readonly JsonObject[], batch: CrmRequest, state: State): readonly JsonObject[] {
+  // Checks all conditions first, because changes to items also change their record.
+  for (const part of parts.filter(({ ifMatch }) => ifMatch)) {
+    const { headers } = answerPart('GET', part, batch, state);
+    if (!includesTag(String(part.ifMatch), String(headers?.etag)))
+      throw new Refusal(412, 'Somebody has changed a record since it was read');
+  }
   const order = [...parts.filter((part) => !changesRecord(part)), ...parts.filter(changesRecord)];
   const answers = new Map(order.map((part) => [part, runPart(part, batch, state)]));
   return parts.map((part) => answers.get(part) ?? {});

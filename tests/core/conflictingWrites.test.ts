@@ -361,23 +361,25 @@ test("if it's unknown whose value is the last one, the user decides, and nothing
   expect(await readFromServer(server, row)).toMatchObject({ NextStep: 'Call', URL: 'own.test' });
 });
 
-test("a note isn't saved over a colleague's change that arrives while the save is on a slow connection", async () => {
+test.each([
+  ['a note', '/child/Note/', 'NoteTxt', btoa('Use gate 4')],
+  ['a value that is saved with a note', '', 'PhoneNumber', '+353 4'],
+])("%s isn't saved over a colleague's change that arrives during a slow save", async (_, child, name, value) => {
   const { server } = await start(CONFLICT_RESOLUTION_POLICY);
-  const addNote = (row: model.Row) =>
-    row.insertChildRow('Note', { ...row.createNewChildRow('Note'), NoteTxt: btoa('Visit on Tuesday') });
   const row = await openAccount();
-  addNote(row);
+  row.insertChildRow('Note', { ...row.createNewChildRow('Note'), NoteTxt: btoa('Visit on Tuesday') });
   const account = await manager().commitRow(row);
   const note = account.getChildRow('Note', account.getChildRowCount('Note') - 1) ?? {};
   note.NoteTxt = btoa('Visit on Tuesday, with drawings');
+  if (!child) account.put(name, '+353 1');
   server.fail({ on: `POST ${restPath}`, delay: 500 });
   const saving = manager().commitRow(account);
   await expect.poll(() => server.requests.to(`POST ${restPath}`)).toHaveLength(2);
-  const address = `${server.url}${restPath}/accounts/${account.getPrimaryKeyValue()}/child/Note/${note.NoteId}`;
+  const address = `${server.url}${restPath}/accounts/${account.getPrimaryKeyValue()}${child}${child && note.NoteId}`;
   const headers = { ...signInHeaders, 'content-type': 'application/json' };
-  const body = JSON.stringify({ NoteTxt: btoa('Use gate 4') });
+  const body = JSON.stringify({ [name]: value });
   expect((await fetch(address, { method: 'PATCH', headers, body })).status).toBe(200);
   await saving;
   await expect.poll(() => send().then(readQueue)).toEqual([expect.stringContaining('u conflict')]);
-  expect(atob((await (await fetch(address, { headers })).json()).NoteTxt)).toBe('Use gate 4');
+  expect((await (await fetch(address, { headers })).json())[name]).toBe(value);
 });

@@ -123,7 +123,7 @@ async function findDeletedItems(
 
 /**
  * Returns the batch operations for the changes of an existing record: first its own attributes, then its items. If the
- * changes were compared with the server's record, pass it as `compared`: its items must not have changed since.
+ * changes were compared with the server's record, pass it as `compared`: it must not have changed since.
  */
 async function createUpdateParts(
   row: Row,
@@ -132,16 +132,18 @@ async function createUpdateParts(
 ): Promise<readonly BatchPart[]> {
   const { typeDefinition: type } = row.getDefinition();
   const parts: BatchPart[] = [];
+  const toIfMatch = (etag: string | undefined) => toIfMatchHeader(etag ?? '')?.['if-match'];
   const payload = await createPayload(row, changes, false);
   if (Object.keys(payload).length > 0) {
-    parts.push({ operation: 'update', url: getSelfLink(row), payload, type });
+    const ifMatch = toIfMatch(compared?.getBaseEtag());
+    parts.push({ operation: 'update', url: getSelfLink(row), payload, type, ifMatch });
   }
   for (const [name, change] of Object.entries(changes)) {
     if (!isChildChange(change)) continue;
     const items = order.flatMap((kind) => change.children.filter((item) => item.type === kind));
     const itemParts = await Promise.all(items.map((item) => createItemPart(row, name, item)));
     const ifMatchOf = (item: ItemChange | undefined) =>
-      toIfMatchHeader(getEtag(findItem(compared?.currentValues, name, type, item?.primaryKey) ?? {}))?.['if-match'];
+      toIfMatch(getEtag(findItem(compared?.currentValues, name, type, item?.primaryKey) ?? {}));
     parts.push(...itemParts.flatMap((part, index) => (part ? { ...part, ifMatch: ifMatchOf(items[index]) } : [])));
   }
   return parts;

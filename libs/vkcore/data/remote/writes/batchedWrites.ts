@@ -8,7 +8,7 @@ import { RecordDeletedError } from './presence.ts';
 
 /** The write of one record in a batch. */
 export interface BatchedWrite {
-  /** With `isConditional`, the server should refuse the batch if another user has changed an item. */
+  /** With `isConditional`, the server should refuse the batch if another user has changed the record or an item. */
   createParts(isConditional: boolean): Promise<readonly BatchPart[]>;
   /** Whether another user has deleted the record. Missing for new records, like `dropDeletedItems`. */
   isGone?(): Promise<boolean>;
