@@ -68,3 +68,18 @@ export function toDirectQuestions(words: readonly Word[]): readonly (readonly Wo
       : [],
   );
 }
+
+const isWeekday = ({ text }: Word) => /^(?:mon|tues|wednes|thurs|fri|satur|sun)day$/.test(text);
+
+/** Returns the words with "next week" right after its day: "on Wednesday at 10 next week" */
+export function joinDay(words: readonly Word[]): readonly Word[] | undefined {
+  const week = words.findIndex(({ text }, at) => text === 'next' && words[at + 1]?.text === 'week');
+  const day = words.findLastIndex((word, at) => at < week && isWeekday(word));
+  if (day < 0 || day + 1 === week) return undefined;
+  return [
+    ...words.slice(0, day + 1),
+    ...words.slice(week, week + 2),
+    ...words.slice(day + 1, week),
+    ...words.slice(week + 2),
+  ];
+}

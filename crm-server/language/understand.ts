@@ -1,6 +1,6 @@
 import type { JsonObject } from '../route.ts';
 import { toAnalysis } from './analysis.ts';
-import { applyCorrection, toDirectQuestions, toImperatives } from './corrections.ts';
+import { applyCorrection, joinDay, toDirectQuestions, toImperatives } from './corrections.ts';
 import { type Interpretation, interpret } from './interpret.ts';
 import { addLengthOfMissedCall } from './missedCalls.ts';
 import { knownWords, type Reading } from './notation.ts';
@@ -48,6 +48,13 @@ function interpretObjectFirst({ sentence }: Interpretation): Interpretation | un
   return undefined;
 }
 
+/** "A meeting on Monday at 10 next week" */
+function interpretSplitDay(text: string, words: readonly Word[], context: Context): Interpretation | undefined {
+  const joined = joinDay(words);
+  const interpretation = joined && interpret(text, joined, context);
+  return interpretation?.intent ? interpretation : undefined;
+}
+
 /** "Tell me when the meeting is" */
 function interpretIndirectQuestion(text: string, words: readonly Word[], context: Context): Interpretation | undefined {
   for (const order of toDirectQuestions(words)) {
@@ -90,6 +97,7 @@ export function understand(text: string, time = new UserTime(new Date()), names:
       interpretObjectFirst(interpretation) ??
       interpretAfterReason(interpretation) ??
       interpretIndirectQuestion(text, words, context) ??
+      interpretSplitDay(text, words, context) ??
       interpret(text, correctSpelling(words, names), context));
   if (corrected.intent) {
     const { sentence, intent, found } = corrected;

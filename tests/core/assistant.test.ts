@@ -145,11 +145,32 @@ test.each([
   ['tasks due on 25 February 2040', 'and the Saturday after', '2040-03-03'],
   ['tasks due on 4 March 2040', 'and the day before', '2040-03-03'],
   ['tasks due on 4 March 2040', 'and the 3rd', '2040-03-03'],
+  ['what do I have on 2 March 2040', "what's due the day after", '2040-03-03'],
 ])('after "%s", "%s" depends on this period', async (list, request, DueDate) => {
   const task = await new services.DataManager().createRow('tasks', 'edit');
   await change(task, { Subject: 'Order ice', DueDate });
   await say(list);
   expect(namesIn(await say(request))).toContain('Order ice');
+});
+
+test.each([
+  ['do I have anything before that', 'Breakfast'],
+  ['what else do I have after that', 'Service talk'],
+  ['anything else in the afternoon', 'Service talk'],
+  ["what's on the day after", 'Trade fair'],
+])('with an appointment at noon selected, "%s" only finds "%s"', async (request, name) => {
+  for (const [Subject, time] of Object.entries({
+    Breakfast: '2040-03-05T08',
+    Demonstration: '2040-03-05T11',
+    'Service talk': '2040-03-05T15',
+    'Trade fair': '2040-03-06T09',
+  })) {
+    const appointment = await new services.DataManager().createRow('appointments', 'edit');
+    const [ActivityStartDate, ActivityEndDate] = [`${time}:00:00.000Z`, `${time}:45:00.000Z`];
+    await change(appointment, { Subject, ActivityStartDate, ActivityEndDate });
+  }
+  await say('Show appointment Demonstration');
+  expect(namesIn(await say(request))).toEqual([name]);
 });
 
 test('"tasks due by …" leaves out completed tasks, unless the user asks for them', async () => {

@@ -19,7 +19,7 @@ const latest = '<next=last: last|latest|most recent|previous|past>';
 const lists: Readonly<Record<string, ListWords>> = {
   deals: {
     type: 'opportunities',
-    before: `${open}|<overdue: overdue|late>|{daysOf}|{stages}`,
+    before: `${open}|<overdue: overdue|late>|<critical: critical>|{daysOf}|{stages}`,
     after:
       '<overdue: past (their|the) (close|closing) date>|<open: in (my|the|our) pipeline>|' +
       '(in|at) [the] [stage] {stages} [stage|phase]|' +
@@ -106,8 +106,9 @@ const toPhrases = ([name, { type, order, nouns = types[type], before, after }]: 
 };
 
 const allConditions = (side: 'before' | 'after') =>
-  Object.values(lists)
-    .flatMap((words) => words[side] ?? [])
+  Object.entries(lists)
+    // "Anything new since yesterday" isn't only about leads.
+    .flatMap(([name, words]) => (name === 'recentLeads' ? [] : (words[side] ?? [])))
     .join('|');
 
 export const listPhrases = phraseSlots({
@@ -164,9 +165,10 @@ export const listPhrases = phraseSlots({
   contacted:
     '[been] (<operator=by: {inTouch} <past: since {searchDays}>>|<operator=before: {inTouch} <past: (in|for) {day=lately}|{day=recently}|{period=thisUnit}>>)',
   inTouch: '(contacted|called|spoken to|talked to|in touch with|seen|met|visited|heard from) [{inPlace}]',
-  searchDays: '{period=dayRange}|{days}|{period=soon}|{period=wholeYear}|{partOfDay}',
-  onDays: '[on|in|for|during|over] [the] [{former=days} {oops} [on]] ({days}|{period=dayRange})',
-  agendaTime: '{dateFilter}|{period=timeOfDay}|{period=openHours}|{period=fromHours}',
+  searchDays: '{period=dayRange}|{days}|{period=nextOfList}|{period=soon}|{period=wholeYear}|{partOfDay}',
+  onDays: '[on|in|for|during|over] [the] [{former=days} {oops} [on]] ({days}|{period=dayRange}|{period=nextOfList})',
+  agendaTime:
+    '{dateFilter}|{partOfDay=partOfThatDay}|{period=besideThat}|{period=timeOfDay}|{period=openHours}|{period=fromHours}',
   daysOf: "{searchDays} ['s]|{day=weekdays}",
   dateFilter: '{period=partOfPeriod}|[on|in|at|for|of|during|from|over] {searchDays}|{dateLimit}',
   dateLimit:
@@ -239,9 +241,10 @@ export const agendaForms: Forms = {
     "<ask: what|who> 's <type=appointments: <mine: <next: next|[the] first [thing]>>> [on (my|the) (calendar|agenda|schedule)|in my diary] [{onDays}]",
     // Tasks are due on a day, and not in the afternoon.
     `<ask: what> <type=appointments: <type=tasks: ${planned}>> ({owner} [{onDays}]|{onDays} [{owner}])`,
+    '<ask: is that> <type=appointments: <type=tasks: <rest: (it|all|everything) [i have] [left]>>> [for] {onDays}',
     // The app knows the day of the selected record.
-    `(<ask: what> <type=appointments: <type=tasks: ${planned}>>|<ask: am i> <type=appointments: <type=tasks: free|busy>> [on]) ({thatDay}|{thatPart})`,
-    `<ask: what> <type=appointments: ${planned}> ({appointmentsAfter}|{period=timeOfDay})`,
+    `(<ask: what> <type=appointments: <type=tasks: ${planned}>>|<ask: am i> <type=appointments: <type=tasks: free|busy>> [on]) {thatDay}`,
+    `<ask: what> <type=appointments: ${planned}> ({appointmentsAfter}|{period=timeOfDay}|{partOfDay=partOfThatDay}|{period=besideThat})`,
     "<ask: what> <type=appointments: 's> {period=timeOfDay}",
     '<ask: what [else]> <past: <type=appointments: <type=callReports: did (i|we) have|<type=interactions: did (i|we) do|have (i|we) done>>> ({dateFilter} [{owner}]|{owner} [{dateFilter}])>',
     '<ask: what [else]> <past: <type=callReports: did (i|we) (log|report)> {callReportsAfter}>',
@@ -283,11 +286,11 @@ export const agendaForms: Forms = {
     '<ask: do i have|have i [got]> <type=appointments: ([any] [free] time|(a|any) [free] (slot(s)|gap(s))) [for (a|an) (call|visit|meeting|coffee|lunch)]> {agendaTime}',
     '[{ask}] <ask: when (am i|i am)> [next] <type=appointments: <next: meeting|seeing|visiting>> {whoever} [next]',
     '<ask: [when] am i> <type=appointments: meeting|seeing|visiting> {whoever} [{dateFilter}]',
-    '[<ask: do i have|have i [got]|is there>] <type=appointments: <type=tasks: anything [else] [on|planned|down|free|<rest: left>]>> ({onDays}|[on] {thatDay}|{thatPart}|{owner} [{onDays}]|{onDays} {owner})',
-    '<ask: do i (have|need) to> <type=appointments: be (anywhere|somewhere) [else]> ({agendaTime}|[on] {thatDay}|{thatPart})',
-    '[<ask: do i have|have i [got]|is there>] <type=appointments: anything [else] [on|planned|<rest: left>]> ({appointmentsAfter}|{period=timeOfDay})',
+    '[<ask: do i have|[have] i [got]|got|is there>] <type=appointments: <type=tasks: anything [else] [on|planned|down|free|<rest: left>]>> ({onDays}|[on] {thatDay}|{owner} [{onDays}]|{onDays} {owner})',
+    '<ask: do i (have|need) to> <type=appointments: be (anywhere|somewhere) [else]> ({agendaTime}|[on] {thatDay})',
+    '[<ask: do i have|[have] i [got]|got|is there>] <type=appointments: anything [else] [on|planned|<rest: left>]> ({appointmentsAfter}|{period=timeOfDay}|{partOfDay=partOfThatDay}|{period=besideThat})',
     "[{ask}|<ask: what 's [on|in]>] ([my|the] <type=appointments: {calendar}> [{dateFilter}]|{searchDays} 's <type=appointments: {calendar}>)",
-    "[<ask: what> [else] ['s]|<ask: [do i have|have i|is there|is] anything> [else]] <type=tasks: due> ({dateFilter} [{owner}]|{owner} [{dateFilter}])",
+    "[<ask: what> [else] ['s]|<ask: [do i have|have i [got]|got|is there|is] anything> [else]] <type=tasks: due> ({dateFilter} [{owner}]|{owner} [{dateFilter}])",
     "(<ask: what> ['s|have i [got]|do i have]|[is [there]|have i|do i have] anything [else]) <type=tasks: <overdue: overdue|late>|{urgent}> [{owner}]",
     "<ask: what> [else] <type=tasks: <mine: {amITo} (do|finish|complete|prepare)>|(needs|has) to (be done|get done)|have i [got] to do|(am|was) i supposed to do|('s|is) [there] [left|still] to do> [{dateFilter}|for ({parent=customer}|{him})]",
     '<type=tasks: <overdue: overdue>>',
@@ -333,7 +336,7 @@ export const recordForms: Forms = {
     "[{ask}|<ask: what ('s|are)>] {record} ['s] {child}",
     '<ask: what> {child} ((do|have) (i|we) have|{is} [there]) (on|for|about|with) ({object}|{him})|<ask: what> {child} are there',
     "({ask}|<ask: open|go to|who 's|where are we with|how are we doing with|what 's the (story|latest) (with|on)|[is there] (any news|anything) (on|from|about)|how are things with|what (happened|'s happening|'s new|'s going on) with>) ({object}|{him}|{he})",
-    '{ask} {record=person} {whereabouts}',
+    "({ask}|<ask: who 's>) {record=person} {whereabouts}",
     '<ask: is there|are there|do (i|we) (have|know)> (a|an|<pronoun=it: another|any other|other>) {record=person} [{whereabouts}]',
     '<ask: is there|are there|do (i|we) (have|know)> <pronoun=it: another one|another>',
     '<ask: any> {record=person} {whereabouts}',

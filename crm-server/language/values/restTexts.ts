@@ -60,7 +60,7 @@ function restSlots(name: 'message' | 'comment'): Slots {
     isCondition(sentence, at) ||
     (/^(?:it|this|that)$/.test(sentence.words[at]?.text ?? '') && at + 1 === sentence.words.length);
   const isOtherRequest: Check = (sentence, at) => {
-    const isOther = name === 'comment' && isNextRequest(sentence, at);
+    const isOther = name === 'comment' && (isNextRequest(sentence, at) || isRequest(sentence, at));
     if (isOther) sentence.secondRequest = at;
     return isOther;
   };

@@ -9,6 +9,7 @@ export interface Clock {
 }
 
 interface TimeValues {
+  readonly decimal: string;
   readonly digits: number;
   readonly small: number;
   readonly belowHundred: number;
@@ -133,6 +134,11 @@ export const timeSlots: Slots = {
     ['half an hour|[a] half hour', () => 30],
     ['{count} hour(s) and a half|{count} and a half hours', ({ count = 1 }) => 60 * count + 30],
     ['{count} hour(s)', ({ count = 1 }) => 60 * count],
+    // "1.5 hours", "1,5 hours"
+    [
+      '{decimal} hour(s)',
+      ({ decimal = '' }) => (/^\d[.,]\d+$/.test(decimal) ? 60 * Number(decimal.replace(',', '.')) : undefined),
+    ],
     ['{count} minute(s)|{count} min(s)', ({ count = 1 }) => count],
   ]),
   /** Minutes from now. */

@@ -8,8 +8,16 @@ export interface Span {
   readonly isStart?: boolean;
   /** How often this comes again. "In the afternoon" can mean that of another day, and "Sunday" one of another week. */
   readonly repeats?: 'day' | 'week' | 'month';
-  /** The distance from the period of the last list, as in "and the week after". For "the Monday after", the weekday. */
-  readonly fromList?: { readonly count: number; readonly unit: Unit } | { readonly weekday: number };
+  /**
+   * The distance from the days that the conversation is about, as in "and the week after". For "the Monday after", the
+   * weekday. For "before that", the side of the last appointment, on the same day.
+   */
+  readonly fromList?:
+    | { readonly count: number; readonly unit: Unit }
+    | { readonly weekday: number }
+    | { readonly side: 'before' | 'after' };
+  /** True for a part of the day that the conversation is about, as in "anything else in the afternoon". */
+  readonly isOfSameDay?: boolean;
 }
 
 export type Unit = 'day' | 'week' | 'month' | 'quarter' | 'year';

@@ -1,7 +1,7 @@
-import { type Slots, valueSlot } from '../../notation.ts';
+import { compile, type Slots, valueSlot } from '../../notation.ts';
 import type { Span, Unit, UserTime } from '../userTime.ts';
 import { checkWeekday, inAnyMonth, readDate, readDayOfMonth, readDayOfThatMonth, readWeekday } from './calendar.ts';
-import { firstDayOf, lastDayOf, lastWeekdayOf, middleOf, nextStartOf } from './periodParts.ts';
+import { firstDayOf, lastDayOf, lastWeekdayOf, middleOf, nextStartOf, nthWeekdayOf } from './periodParts.ts';
 import { away, DAY, type DateValues, daysUntil, offsets, type ReadSpan } from './readSpan.ts';
 
 /** Returns the day before another one. Before a Monday, that's Friday, unless that's over. */
@@ -15,8 +15,48 @@ const besideList =
   (count: number, unit: Unit): ReadSpan =>
   (time) => ({ ...time.spanOf(unit, count), fromList: { count, unit } });
 
+const weeksAfter =
+  (read: ReadSpan, weeks: number): ReadSpan =>
+  (time) =>
+    time.dayAway(daysUntil(read(time, false), time) + 7 * weeks);
+
+/** Days from Monday to Friday. */
+const workdaysAway =
+  (count: number): ReadSpan =>
+  (time) => {
+    const isWorkday = (days: number) => (time.weekday + days) % 7 < 5;
+    let days = 0;
+    for (let left = count; left > 0; left -= isWorkday(days) ? 1 : 0) days++;
+    return time.dayAway(days);
+  };
+
+const readNth = compile('the {nth}');
+
 /** Single days, as people say them. */
 export const daySlots: Slots = {
+  /** "The 3rd", but not in "the third week" or "the 3rd Monday" */
+  theNth: (sentence, at) =>
+    readNth(sentence, at).flatMap(({ end, found: [nth] }) =>
+      sentence.read('exactTime', end).length === 0 &&
+      (['unit', 'weekday'].some((slot) => sentence.read(slot, end).length > 0) || sentence.words[end]?.text === 'half')
+        ? []
+        : [{ end, found: [{ slot: 'theNth', value: nth?.value, from: at, to: end }] }],
+    ),
+  /** "Two weeks from Monday" */
+  ...valueSlot<number, DateValues>('weeks', [
+    ['{count} (week|weeks)', ({ count }) => count],
+    ['a fortnight', () => 2],
+  ]),
+  /** "Monday week", "Friday fortnight" */
+  ...valueSlot<number, DateValues>('plainWeeks', [
+    ['week', () => 1],
+    ['fortnight', () => 2],
+  ]),
+  ...valueSlot<ReadSpan, DateValues>('nearDay', [
+    ['today', () => away(0)],
+    ['tomorrow', () => away(1)],
+    ['{weekday}', ({ weekday = 0 }) => readWeekday(weekday)],
+  ]),
   ...valueSlot<ReadSpan, DateValues>('day', [
     ['today', () => away(0)],
     ['tomorrow', () => away(1)],
@@ -30,7 +70,7 @@ export const daySlots: Slots = {
         checkWeekday(readDate(dayNumber, month, year), weekday, time),
     ],
     ['{weekday} the {nth}', ({ weekday, nth = 0 }, { time }) => checkWeekday(readDayOfMonth(nth), weekday, time)],
-    ['the {nth} [of the month]', ({ nth = 0 }) => inAnyMonth(readDayOfMonth(nth))],
+    ['{theNth} [of the month]', ({ theNth = 0 }) => inAnyMonth(readDayOfMonth(theNth))],
     [
       'the {nth} of (<which=this: this>|<which=next: next>) month|next month on the {nth}',
       ({ nth = 0, which = 'next' }, { time }) => readDayOfThatMonth(nth, offsets[which], time),
@@ -41,15 +81,32 @@ export const daySlots: Slots = {
     ],
     ['{weekday} next week|next week [on] {weekday}', ({ weekday = 0 }) => readWeekday(weekday, 'next')],
     [
-      '(a week (on|from)) {weekday}|{weekday} week',
-      ({ weekday = 0 }) =>
-        (time) =>
-          time.dayAway(((weekday - time.weekday + 7) % 7 || 7) + 7),
+      '{weeks} [on|from|after] {nearDay}|{nearDay} {weeks=plainWeeks}',
+      ({ weeks = 1, nearDay }) => nearDay && weeksAfter(nearDay, weeks),
     ],
     ["in {count} {unit} ['s] [time]|{count} {unit} from (now|today)", ({ count = 1, unit }) => away(count, unit)],
-    ['in a fortnight|a fortnight from (now|today)', () => away(14)],
+    ['in a fortnight|a fortnight from now', () => away(14)],
     ['this day [next] week', () => away(7)],
     ['close of business|end of business', () => away(0)],
+    // "A few days" are three.
+    ['in (a few|several) {unit}', ({ unit }) => away(3, unit)],
+    [
+      'in {count} (working|business|week) days|{count} (working|business) days from now',
+      ({ count = 1 }) => workdaysAway(count),
+    ],
+    ['after the weekend', () => readWeekday(0)],
+    ['midweek|mid week', () => readWeekday(2)],
+    [
+      '[the] {weekday} after next',
+      ({ weekday = 0 }) =>
+        (time) =>
+          time.dayAway(weekday - time.weekday + 14),
+    ],
+    [
+      '[the] {nth} {weekday} (of|in) {period}',
+      ({ nth = 0, weekday = 0, period }) =>
+        period && ((...args) => nthWeekdayOf(nth, weekday, period(...args), args[0])),
+    ],
     ['{count} {unit} ago', ({ count = 1, unit }) => away(-count, unit)],
     [
       '(mid|[the] middle of) {period}',
@@ -102,6 +159,7 @@ export const daySlots: Slots = {
   ]),
   /** For errands, which are then due on the day before. */
   ...valueSlot<ReadSpan, DateValues>('dayBefore', [
+    ['before the weekend', () => readWeekday(4)],
     ['before {day}', ({ day }) => day && ((time, isPast) => workdayBefore(day(time, isPast), time))],
   ]),
   /** "How does my day look?" */

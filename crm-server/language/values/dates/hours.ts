@@ -47,6 +47,10 @@ const readStart =
     ...(!day && { repeats: 'day' }),
   });
 
+const besideThat =
+  (side: 'before' | 'after'): ReadSpan =>
+  (time) => ({ ...time.dayAway(0), fromList: { side } });
+
 /** Parts of a day, and times on it. */
 export const hourSlots: Slots = {
   ...valueSlot<ReadSpan, DateValues>('tonight', [['tonight', () => onlyPart(away(0), [18, 24])]]),
@@ -63,12 +67,22 @@ export const hourSlots: Slots = {
     ['last night', () => onlyPart(away(-1), [18, 24])],
     // In the evening, that's tomorrow.
     [
-      '[first thing] in the morning',
+      '[first thing] in the morning|first thing',
       (_, { time }) => onAnyDay(onlyPart(away(time.now.getTime() < time.momentOf(time.today, 6) ? 0 : 1), [0, 12])),
     ],
   ]),
   /** After "what do I have on Friday", the one of that day. */
-  ...valueSlot<ReadSpan, DateValues>('partOfThatDay', [['[in] the {hours}', ({ hours }) => hours && nextPart(hours)]]),
+  ...valueSlot<ReadSpan, DateValues>('partOfThatDay', [
+    [
+      '[in] (the|that) {hours}',
+      ({ hours }) => hours && ((time, isPast) => ({ ...nextPart(hours)(time, isPast), isOfSameDay: true })),
+    ],
+  ]),
+  /** "Anything before that", on the day of the last appointment. */
+  ...valueSlot<ReadSpan, DateValues>('besideThat', [
+    ['before (that|it|this|then)|beforehand', () => besideThat('before')],
+    ['after (that|it|this)|afterwards', () => besideThat('after')],
+  ]),
   /** "A visit on Monday morning" begins at nine. */
   ...valueSlot<readonly [number, number], DateValues>('workHours', [
     ['morning', () => [9, 12]],
@@ -79,6 +93,7 @@ export const hourSlots: Slots = {
     ['{day} [in the] {workHours}', ({ day, workHours }) => day && workHours && onlyPart(day, workHours)],
     ['this {workHours}', ({ workHours }, { time }) => workHours && readRestOf(workHours, time)],
     ['first thing [on] {day}|{day} first thing', ({ day }) => day && onlyPart(day, [9, 10])],
+    ['first thing [in the morning]', () => nextPart([9, 10])],
   ]),
   /** "Lunch with Helen tomorrow" */
   ...valueSlot<ReadSpan, DateValues>('lunchtime', [['{day}', ({ day }) => day && onlyPart(day, [13, 14])]]),

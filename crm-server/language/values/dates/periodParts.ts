@@ -16,6 +16,28 @@ export function lastWeekdayOf(weekday: number, period: Span, time: UserTime): Sp
   return time.dayAway(days - ((((time.weekday + days - weekday) % 7) + 7) % 7));
 }
 
+/** "The first Monday in February". */
+export function nthWeekdayOf(nth: number, weekday: number, period: Span, time: UserTime): Span {
+  const first = daysUntil(period, time) + 1 - lengthOf(period);
+  return time.dayAway(first + ((((weekday - time.weekday - first) % 7) + 7) % 7) + 7 * (nth - 1));
+}
+
+/** "The second week of February" begins on the 8th, whichever weekday that is. */
+export function nthWeekOf(nth: number, period: Span, time: UserTime): Span {
+  const first = daysUntil(period, time) + 1 - (nth < 0 ? 7 : lengthOf(period) - 7 * (nth - 1));
+  return { startDate: time.dayAway(first).startDate, endDate: time.dayAway(first + 6).endDate };
+}
+
+/** Returns the days between two fractions of a period: "the first half of February" */
+export function partOf(period: Span, from: number, to: number, time: UserTime): Span {
+  const length = lengthOf(period);
+  const first = daysUntil(period, time) + 1 - length;
+  return {
+    startDate: time.dayAway(first + Math.floor(from * length)).startDate,
+    endDate: time.dayAway(first + Math.floor(to * length) - 1).endDate,
+  };
+}
+
 /** "The start of the month" is that of the next one, unless this one begins today. In the past, it's that of this one. */
 export const nextStartOf =
   (unit: Unit): ReadSpan =>

@@ -1,6 +1,6 @@
 import { type Slots, valueSlot } from '../../notation.ts';
 import type { Unit } from '../userTime.ts';
-import { firstPartOf, lastPartOf } from './periodParts.ts';
+import { firstPartOf, lastPartOf, nthWeekOf, partOf } from './periodParts.ts';
 import { away, DAY, type DateValues, offsets, type ReadSpan } from './readSpan.ts';
 
 const whichPeriod =
@@ -60,6 +60,10 @@ export const periodSlots: Slots = {
   /** "Deals closing at the end of the month": nobody means only the last day. */
   ...valueSlot<ReadSpan, DateValues>('partOfPeriod', [
     [
+      '[in|around] (mid|[the] middle of) {period}',
+      ({ period }) => period && ((...args) => partOf(period(...args), 1 / 3, 2 / 3, args[0])),
+    ],
+    [
       'at [the] end of ({period}|{period=wholeYear})|[in] late [in] {period}',
       ({ period }) => period && ((time, isPast) => lastPartOf(period(time, isPast), time)),
     ],
@@ -102,6 +106,15 @@ export const periodSlots: Slots = {
       ({ unit = 'week' }) =>
         (time) =>
           time.spanOf(unit, 2),
+    ],
+    [
+      '[the] ({nth}|<which=last: last>) week (of|in) {period}',
+      ({ which, nth = which ? -1 : 1, period }) => period && ((...args) => nthWeekOf(nth, period(...args), args[0])),
+    ],
+    [
+      '[the] (first|<which=last: second|last|latter|other>) half of {period}',
+      ({ which, period }) =>
+        period && ((...args) => partOf(period(...args), which ? 0.5 : 0, which ? 1 : 0.5, args[0])),
     ],
     ['[the] week (of|beginning|starting) [on] {day}', ({ day }) => day && readWeekOf(day)],
     ['[the] (next|coming|following) {count} {unit}', ({ count = 1, unit = 'day' }) => readDaysFromToday(count, unit)],

@@ -15,6 +15,8 @@ export interface DateValues {
   readonly month: number;
   readonly year: number;
   readonly nth: number;
+  readonly theNth: number;
+  readonly weeks: number;
   readonly digits: number;
   readonly dayNumber: number;
   readonly firstNumber: number;
@@ -22,6 +24,7 @@ export interface DateValues {
   readonly numericDate: ReadSpan;
   readonly period: ReadSpan;
   readonly day: ReadSpan;
+  readonly nearDay: ReadSpan;
   readonly first: ReadSpan;
   readonly exactTime: Clock;
   readonly clock: Clock;

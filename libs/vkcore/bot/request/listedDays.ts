@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
 import { isObject } from '../../runtime/isObject.ts';
+import { toInstant } from '../../util/dates.ts';
 import { type BotContext, Mentions, rowsOf } from '../context/mentions.ts';
 import type { EntityValue, FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
@@ -56,16 +57,41 @@ function moveInto(value: EntityValue, period: Period, daysOfRecords: readonly nu
 
 const lengths = { day: 1, week: 7, month: 31 };
 
+/** Returns the start of the day, month, or week from Monday. */
+function startOf(unit: (typeof units)[number], time: number) {
+  const day = dayjs(time).startOf(unit === 'month' ? unit : 'day');
+  return unit === 'week' ? day.subtract((day.day() + 6) % 7, 'day') : day;
+}
+
 /** Returns the unit of a period that is a whole day, week or month. */
 function findUnit(period: Period): (typeof units)[number] | undefined {
   const days = (period.endDate - period.startDate) / DAY;
   return units.find((unit) => days > lengths[unit] - 4 && days < lengths[unit] + 0.1);
 }
 
-/** Returns the day, week or month before or after a period, which must be as long. "The Monday after" is the next one. */
+/** Returns the rest of a day before or after the selected appointment, or the hours that the user has asked about. */
+function findRestOfDay(side: unknown, period: Period | undefined): Period | undefined {
+  const row = getSelectedRow();
+  const [start, end] = ['ActivityStartDate', 'ActivityEndDate'].map((name) => toInstant(row?.get(name)));
+  const hours = start && end ? { startDate: start, endDate: end - 1 } : period;
+  if (!hours || hours.endDate - hours.startDate > DAY / 2) return undefined;
+  const [startDate, endDate] = [hours.startDate, hours.endDate + 1];
+  return side === 'before'
+    ? { startDate: dayjs(startDate).startOf('day').valueOf(), endDate: startDate - 1 }
+    : { startDate: endDate, endDate: dayjs(startDate).endOf('day').valueOf() };
+}
+
+/**
+ * Returns the day, week or month before or after a period, which can't be longer. "The Monday after" is the next one, and
+ * "before that" the same day.
+ */
 function findBeside(value: EntityValue, period: Period | undefined): EntityValue | undefined {
   if (!isObject(value) || !isObject(value.fromList)) return value;
-  const { count, unit, weekday } = value.fromList;
+  const { count, unit, weekday, side } = value.fromList;
+  if (side) {
+    const rest = findRestOfDay(side, period);
+    return rest && { ...value, ...rest };
+  }
   if (period && weekday !== undefined) {
     const last = dayjs(period.endDate).startOf('day');
     const days = (Number(weekday) - ((last.day() + 6) % 7) + 7) % 7 || 7;
@@ -78,9 +104,10 @@ function findBeside(value: EntityValue, period: Period | undefined): EntityValue
       past: undefined,
     };
   }
-  const name = period && findUnit(period);
-  if (!name || name !== unit) return undefined;
-  const startDate = dayjs(period.startDate).startOf('day').add(Number(count), name);
+  const name = units.find((each) => each === unit);
+  const listed = period && findUnit(period);
+  if (!period || !name || !listed || units.indexOf(listed) > units.indexOf(name)) return undefined;
+  const startDate = startOf(name, period.startDate).add(Number(count), name);
   const endDate = startDate.add(1, name).valueOf() - 1;
   return { ...value, startDate: startDate.valueOf(), endDate, past: undefined };
 }
@@ -96,6 +123,10 @@ export const hasListedDays = (): boolean => getListedDays().length > 0;
 
 const intentOf = ({ intentMatches }: IBotResponse): string => intentMatches?.summary?.[0]?.intent ?? '';
 
+/** Whether days depend on those that the conversation is about: "the day after", "in the afternoon" */
+const isRelative = (value: EntityValue): boolean =>
+  isObject(value) && (value.fromList !== undefined || value.isOfSameDay === true);
+
 /** Returns the period of the last list if the user only says more about it. */
 function findListedPeriod(answer: IBotResponse): Period | undefined {
   const { lists, missing } = Mentions.getInstance();
@@ -105,13 +136,21 @@ function findListedPeriod(answer: IBotResponse): Period | undefined {
     return !other && only?.getUniqueKey() === selected;
   };
   const isOther = missing.length === 0 && selected !== undefined && !lists.some(isOnlyOne);
-  if (BotConversationHandler.getInstance().isInConversation() || isOther) return undefined;
   const values = constructBotEntities(answer);
+  const [period] = getListedDays();
+  // A question can interrupt another one.
+  const isInConversation = BotConversationHandler.getInstance().isInConversation();
+  if (isInConversation && !/^(?:get|count)/i.test(intentOf(answer))) return undefined;
+  if (valuesOf(values, DATE_ENTITY, DURATION_ENTITY).some(isRelative)) {
+    const date = isOther || !isPeriod(period) ? dateOf(getSelectedRow()) : undefined;
+    const [startDate, endDate] = [dayjs(date).startOf('day').valueOf(), dayjs(date).endOf('day').valueOf()];
+    return date === undefined ? (isPeriod(period) ? period : undefined) : { startDate, endDate };
+  }
+  if (isOther || isInConversation) return undefined;
   const isFilter = /^(?:filter|reply|select)/i.test(intentOf(answer));
   // "The 1 o'clock"
   const isStart = valuesOf(values, DURATION_ENTITY).some((value) => isObject(value) && value.isStart);
   const isOne = matchesOf(values, VK_PRONOUNS).some(({ originalString }) => isOfLastList(originalString.trim()));
-  const [period] = getListedDays();
   return (isFilter || isOne || isStart) && isPeriod(period) ? period : undefined;
 }
 
