@@ -244,7 +244,9 @@ export const agendaForms: Forms = {
     '<ask: is that> <type=appointments: <type=tasks: <rest: (it|all|everything) [i have] [left]>>> [for] {onDays}',
     // The app knows the day of the selected record.
     `(<ask: what> <type=appointments: <type=tasks: ${planned}>>|<ask: am i> <type=appointments: <type=tasks: free|busy>> [on]) {thatDay}`,
-    `<ask: what> <type=appointments: ${planned}> ({appointmentsAfter}|{period=timeOfDay}|{partOfDay=partOfThatDay}|{period=besideThat})`,
+    `<ask: what> <type=appointments: ${planned}> ({appointmentsAfter}|{period=timeOfDay}|{partOfDay=partOfThatDay}|{period=beforeThat})`,
+    // Without "else", it's only the next appointment.
+    '<ask: what> <type=appointments: else (do i have|have i [got]|is there) [on]> {period=besideThat}',
     "<ask: what> <type=appointments: 's> {period=timeOfDay}",
     '<ask: what [else]> <past: <type=appointments: <type=callReports: did (i|we) have|<type=interactions: did (i|we) do|have (i|we) done>>> ({dateFilter} [{owner}]|{owner} [{dateFilter}])>',
     '<ask: what [else]> <past: <type=callReports: did (i|we) (log|report)> {callReportsAfter}>',
@@ -335,8 +337,8 @@ export const recordForms: Forms = {
     "[{ask}|<ask: what ('s|are)|are there|is there|do (i|we) have|i need>] [{every}|a|an|[the] (last|latest|most recent)] {child} [(of|for|on|about|from) ({object}|{him})|<pronoun=there: there|here>]",
     "[{ask}|<ask: what ('s|are)>] {record} ['s] {child}",
     '<ask: what> {child} ((do|have) (i|we) have|{is} [there]) (on|for|about|with) ({object}|{him})|<ask: what> {child} are there',
-    "({ask}|<ask: open|go to|who 's|where are we with|how are we doing with|what 's the (story|latest) (with|on)|[is there] (any news|anything) (on|from|about)|how are things with|what (happened|'s happening|'s new|'s going on) with>) ({object}|{him}|{he})",
     "({ask}|<ask: who 's>) {record=person} {whereabouts}",
+    "({ask}|<ask: open|go to|who 's|where are we with|how are we doing with|what 's the (story|latest) (with|on)|[is there] (any news|anything) (on|from|about)|how are things with|what (happened|'s happening|'s new|'s going on) with>) ({object}|{him}|{he})",
     '<ask: is there|are there|do (i|we) (have|know)> (a|an|<pronoun=it: another|any other|other>) {record=person} [{whereabouts}]',
     '<ask: is there|are there|do (i|we) (have|know)> <pronoun=it: another one|another>',
     '<ask: any> {record=person} {whereabouts}',

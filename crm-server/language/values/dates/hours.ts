@@ -79,8 +79,11 @@ export const hourSlots: Slots = {
     ],
   ]),
   /** "Anything before that", on the day of the last appointment. */
-  ...valueSlot<ReadSpan, DateValues>('besideThat', [
+  ...valueSlot<ReadSpan, DateValues>('beforeThat', [
     ['before (that|it|this|then)|beforehand', () => besideThat('before')],
+  ]),
+  ...valueSlot<ReadSpan, DateValues & { readonly beforeThat: ReadSpan }>('besideThat', [
+    ['{beforeThat}', ({ beforeThat }) => beforeThat],
     ['after (that|it|this)|afterwards', () => besideThat('after')],
   ]),
   /** "A visit on Monday morning" begins at nine. */
