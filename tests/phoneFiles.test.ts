@@ -75,7 +75,7 @@ test(
       await page.getByRole('heading', { name: 'Choose records' }).waitFor();
       await context.setOffline(true);
       await page.getByPlaceholder('Search all records').fill('nobody at all');
-      await page.getByText('You’re offline, so only records on this phone were searched.').waitFor();
+      await page.getByText('Only records on this phone were searched. There may be more on the server.').waitFor();
       await context.setOffline(false);
       await page.getByPlaceholder('Search all records').fill('Adare Creamery');
       const found = page.locator('.picker-list > li').filter({ hasText: 'Accounts' });

@@ -41,7 +41,7 @@ export const say = extendTopics([cardsTexts, errorInfoTexts, reportsTexts, savin
     NO_RECENTS_MESSAGE: 'Type to search, or cancel to see the whole list.',
     NOT_FOUND_OFFLINE_MESSAGE:
       'You’re offline, so some records weren’t searched. “Search everything” finds all records on this phone.',
-    NOT_STORED_MESSAGE: 'You’re offline, so only records on this phone were searched.',
+    NOT_STORED_MESSAGE: 'Only records on this phone were searched. There may be more on the server.',
     OFFLINE_MESSAGE: 'It will load when you’re back online.',
     OFFLINE_TITLE: 'This list isn’t on your phone yet',
     OPEN: 'Open {0}',

@@ -1,7 +1,11 @@
 import { state, util } from 'vkcore';
 
-/** Whether an empty result proves that there are no records. In demo mode, all records are on the device. */
-export const isEmptyConclusive = (): boolean => util.Utility.isOnline() || util.Utility.isInDemoMode();
+/**
+ * Whether an empty result proves that there are no records. `isFromDevice` is true if only the device was asked. In demo
+ * mode, all records are there.
+ */
+export const isEmptyConclusive = (isFromDevice = false): boolean =>
+  util.Utility.isInDemoMode() || (util.Utility.isOnline() && !isFromDevice);
 
 /**
  * Returns how a screen should present the result of its request, for example as "empty" or "unknown". `isLocalOnly` is

@@ -96,7 +96,7 @@ export default class ListViewModel extends RecordScreen<'list', RestorableState>
     this.display.explainMissing({
       showRecents: this.showRecents.value,
       isSearch: this.searchText.value !== '',
-      findsAllStored: this.showsStored.value,
+      showsStored: this.showsStored.value,
       hasOtherSearches: (this.list.value?.searches.savedSearches.value.length ?? 0) > 1,
     }),
   );

@@ -86,6 +86,7 @@ export default class PickerViewModel extends PickerScreen<'picker', RestorableSt
     const panel = this.display.explainMissing({
       isSearch,
       findsAllStored: true,
+      showsStored: this.showsStored.value,
       hasOtherSearches: this.filterLabel.value !== undefined,
     });
     const isAllAssigned = panel?.type !== 'error' && this.list.value?.isAllAssigned.value;
