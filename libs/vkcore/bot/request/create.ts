@@ -17,8 +17,9 @@ import {
 import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
+import { fillFromRequest } from '../conversation/create/fillRecord.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
-import { fillFromRequest, findUnusableValues } from '../conversation/create/spokenValues.ts';
+import { findUnusableValues } from '../conversation/create/spokenValues.ts';
 import { matchesOf, textsOf } from '../language/entities.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { applyContext } from './applyContext.ts';

@@ -17,8 +17,8 @@ import { runChangeScripts } from './changeScripts.ts';
 import { handleCreateConversationConfirmation } from './confirmation.ts';
 import type { CreateField } from './createFields.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
+import { fillFromRequest } from './fillRecord.ts';
 import { isValid, readValue } from './readValue.ts';
-import { fillFromRequest } from './spokenValues.ts';
 
 const { CONFIRM_CANCEL, PICK_ONE, PICK_ONE_IN_CONTEXT } = BotUserActionType;
 

@@ -1,17 +1,14 @@
 import dayjs from 'dayjs';
 import type { Row } from '../../../model/row.ts';
 import { isObject } from '../../../runtime/isObject.ts';
-import { formatDate, formatInstant, toInstant } from '../../../util/dates.ts';
+import { formatDate } from '../../../util/dates.ts';
 import { type BotContext, Mentions } from '../../context/mentions.ts';
 import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import type { BotEntities, FullMatch } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { isWithin, matchesOf, namesOf, selectEntities, valuesOf } from '../../language/entities.ts';
 import { findEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
-import { BotLovProvider } from '../../language/lovs.ts';
 import { type Conditions, readConditions } from '../../transform/params.ts';
-import { runChangeScripts } from './changeScripts.ts';
-import { capitalize, capitalizeName, capitalizePlace, readMoment } from './readValue.ts';
 
 const {
   DATE_ENTITY,
@@ -27,16 +24,13 @@ const {
   STOPWORDS_ENTITY,
 } = BotEntity;
 
-const ADDRESSES = 'Address';
-const MINUTE = 60 * 1000;
-const HOUR = 60 * MINUTE;
-/** Removes the seconds, which fields don't show. */
-const toMinute = (time: number): number => time - (time % MINUTE);
+export const MINUTE = 60 * 1000;
+export const HOUR = 60 * MINUTE;
 
 export const dateFields = ['StartDate', 'DueDate', 'CloseDate'];
 
 /** Fields of a new record for each kind of value, as the assistant service calls them. The record has the first one. */
-const fieldsByEntity: Readonly<Partial<Record<string, readonly string[]>>> = {
+export const fieldsByEntity: Readonly<Partial<Record<string, readonly string[]>>> = {
   [TEXT_ENTITY]: ['Subject', 'LastName', 'Name'],
   [DATE_ENTITY]: dateFields,
   [DURATION_ENTITY]: dateFields,
@@ -49,14 +43,13 @@ const fieldsByEntity: Readonly<Partial<Record<string, readonly string[]>>> = {
   [SHIFT_ENTITY]: dateFields,
 };
 
-/** Entities of a correction that only changes the time. */
-/** "No, 3" could also be an item of a list. */
+/** Entities of a correction that only changes the time. "No, 3" could also be an item of a list. */
 const entitiesOfTimes: readonly string[] = [TIME_ENTITY, NEW_VALUE_ENTITY, STOPWORDS_ENTITY, BotEntity.ORDINAL_ENTITY];
 
-/** Returns a function that finds the attribute for a field, as the assistant service calls it. */
-export async function createFieldFinder(
-  resource: string,
-): Promise<(...words: readonly string[]) => string | undefined> {
+/** Returns the first attribute for one of these fields, as the assistant service calls them. */
+export type FieldFinder = (...words: readonly string[]) => string | undefined;
+
+export async function createFieldFinder(resource: string): Promise<FieldFinder> {
   const fields = findEntityMapping(BotEntity.VK_STANDARD_FIELDS, resource, await loadEntityMap())?.values;
   return (...words) => words.map((word) => fields?.[word]?.key).find((name) => name !== undefined);
 }
@@ -65,7 +58,7 @@ export async function createFieldFinder(
  * Returns the conditions for records with the other values, such as "hot" or "completed". New records get the same
  * values.
  */
-async function readDescription(resource: string, values: BotEntities): Promise<Conditions> {
+export async function readDescription(resource: string, values: BotEntities): Promise<Conditions> {
   const description = selectEntities(values, ({ entityName }) => !(entityName in fieldsByEntity));
   return readConditions(description, { resource, isElastic: true, isNew: true }, await loadEntityMap());
 }
@@ -90,13 +83,13 @@ export async function findUnusableValues(
 }
 
 /** Whether a period is over, so that a task can't be due then: "write a report on the visit this morning" */
-const isOver = ({ value }: FullMatch): boolean => isObject(value) && Number(value.endDate) < Date.now();
+export const isOver = ({ value }: FullMatch): boolean => isObject(value) && Number(value.endDate) < Date.now();
 
 /** "In the morning" says no day, unlike "tomorrow morning". */
 const partOfDay = /^(?:in )?the (?:morning|afternoon|evening)$/i;
 
 /** Returns words for a period within a day. Empty for longer ones. */
-function describePartOfDay({ value, originalString }: FullMatch): readonly string[] {
+export function describePartOfDay({ value, originalString }: FullMatch): readonly string[] {
   const { startDate, endDate } = isObject(value) ? value : {};
   if (typeof startDate !== 'number' || typeof endDate !== 'number' || endDate - startDate > 12 * HOUR) return [];
   // In "the visit this morning", the words belong to the visit.
@@ -106,7 +99,7 @@ function describePartOfDay({ value, originalString }: FullMatch): readonly strin
 }
 
 /** Returns the user's words for times and parts of a day. A task has no field for them. */
-const describeTimes = (values: BotEntities): readonly string[] => [
+export const describeTimes = (values: BotEntities): readonly string[] => [
   ...matchesOf(values, TIME_ENTITY).map(({ originalString, beginOffset, value }) => {
     const time = originalString.trim();
     if (partOfDay.test(time)) return `in ${time}`;
@@ -167,115 +160,6 @@ export async function changeTimeInSubject(
   return rest.length === 0;
 }
 
-/** Fills a new record with the values that the user has said. */
-export async function fillFromRequest(row: Row, { values, text, ...request }: BotQueryRequest): Promise<void> {
-  const resource = row._getResourceName();
-  const findField = await createFieldFinder(resource);
-  const [subject, lastName, firstName, name] = ['Subject', 'LastName', 'FirstName', 'Name'].map((word) =>
-    findField(word),
-  );
-  const { params } = await readDescription(resource, values);
-  for (const { id, operator, value } of params) {
-    if (operator !== 'equals') continue;
-    const before = row.copy();
-    row.put(id, value);
-    // The win probability depends on the stage, for example.
-    await runChangeScripts(row, before, id);
-  }
-  const [start, end] = [findField('StartDate'), findField('EndDate')];
-  const isCompany = name && !lastName && findField('City');
-  if (text && isCompany) row.put(name, capitalizeName(text));
-  else if (text && subject) {
-    row.put(subject, capitalize([text, ...(start ? [] : describeTimes(values))].join(' ')));
-  } else if (text && lastName) {
-    // "Mary o sullivan" is Mary O'Sullivan, and "Jan van Dyk", "Seán Ó Briain" and "Tom Daly Jr" have a surname of two words.
-    const fullName = text.replace(/(?<=\s)o\s(?=\p{L}{3,}$)/iu, "o'");
-    const [, first, last = text] =
-      /^(.+?)\s((?:(?:van|von|de|der|den|mac|mc|ó|ní|nic|uí)\s)*\S+(?:\s[js]n?r\.?)?)$/iu.exec(
-        capitalizeName(fullName),
-      ) ?? [];
-    if (first && firstName) row.put(firstName, first);
-    row.put(lastName, last);
-  } else if (text && name) row.put(name, capitalize(text));
-  const type = findField('Type');
-  const types = start && type ? await BotLovProvider.getInstance().getLov(resource, type) : [];
-  // Right after a call, "log it: he wants a quote" reports on a call. There may be no type for text messages.
-  const isReported = request.reportedAction !== undefined;
-  const reportedType = types.find(({ LookupCode }) => LookupCode === request.reportedAction)?.LookupCode;
-  if (type && isReported && params.every(({ id }) => id !== type)) row.put(type, reportedType);
-  // "A call with Gerard" says only the type, and "an appointment with Gerard" not even that.
-  const isDescribed =
-    isReported || params.length > 0 || request.parentRecordName !== undefined || readMoment(values) !== undefined;
-  if (!text && subject && start && type && isDescribed) {
-    const meaning = types.find(({ LookupCode }) => LookupCode === row.get(type))?.Meaning;
-    if (typeof meaning === 'string') row.put(subject, meaning);
-  }
-
-  for (const { entityName, value, beginOffset, field: ownField } of matchesOf(
-    values,
-    NUMBER_ENTITY,
-    PHONE_NUMBER_ENTITY,
-    EMAIL_ENTITY,
-  )) {
-    const usualFields = fieldsByEntity[entityName] ?? [];
-    const named = matchesOf(values, BotEntity.VK_STANDARD_FIELDS)
-      .filter((field) => field.beginOffset <= beginOffset && usualFields.includes(String(field.value)))
-      .at(-1);
-    // "60% probability"
-    const field = findField(...(ownField ? [ownField] : named ? [String(named.value)] : usualFields));
-    if (field && isObject(value)) row.put(field, value.number ?? value.address);
-  }
-
-  const [city] = valuesOf(values, CITY_ENTITY);
-  const place = findField('City') ? undefined : findField('Location');
-  if (city && place) row.put(place, capitalizePlace(String(city)));
-  else if (city) addAddress(row, capitalizeName(String(city)));
-
-  const moment = readMoment(values);
-  const day = findField('DueDate', 'CloseDate');
-  const spokenDays = matchesOf(values, DATE_ENTITY, DURATION_ENTITY);
-  const hasDay = spokenDays.some((match) => !isOver(match));
-  // "At 5pm" means today, or tomorrow if that's over. But "this morning" may only belong to the text.
-  const dueTime =
-    moment && spokenDays.length === 0 && moment <= new Date() ? dayjs(moment).add(1, 'day').toDate() : moment;
-  if (dueTime && day && !start && (hasDay || dueTime > new Date()))
-    row.put(day, formatDay(dueTime, values, day === findField('CloseDate')));
-  const hasClock = matchesOf(values, TIME_ENTITY).length > 0;
-  const hasTime = hasClock || matchesOf(values, DURATION_ENTITY).flatMap(describePartOfDay).length > 0;
-  const isToday = !hasTime && moment && formatDate(moment) === formatDate(new Date());
-  if (!start || !end) return;
-  // Calls that nobody answered take no time.
-  const [spoken] = valuesOf(values, SHIFT_ENTITY);
-  const spokenDuration = isObject(spoken) && spoken.isDuration ? Number(spoken.count) * MINUTE : undefined;
-  // Early in the day, a call "this morning" has just ended.
-  const isRecent =
-    resource === 'callReports' &&
-    (moment ? isToday || (!hasClock && moment.getTime() > Date.now()) : spokenDuration !== undefined);
-  if (request.reportedTime && (!moment || isRecent)) {
-    row.put(start, formatInstant(new Date(toMinute(request.reportedTime))));
-    row.put(
-      end,
-      formatInstant(new Date(toMinute(Math.min(Date.now(), request.reportedTime + (spokenDuration ?? HOUR))))),
-    );
-    return;
-  }
-  // The form suggests a time for a new appointment today.
-  if (!isRecent && (!moment || isToday)) return;
-  const duration = toInstant(row.get(end)) - toInstant(row.get(start));
-  const usualDuration = spokenDuration ?? (duration > 0 ? duration : HOUR);
-  const begin = isRecent || !moment ? new Date(toMinute(Date.now() - usualDuration)) : moment;
-  const usualEnd = begin.getTime() + usualDuration;
-  // Users report past events.
-  const isRunning = resource === 'callReports' && begin.getTime() <= Date.now() && usualEnd > Date.now();
-  const spokenEnd = readEnd(values, begin) ?? new Date(isRunning ? toMinute(Date.now()) : usualEnd);
-  // In the afternoon, "a meeting at 9" means tomorrow, and in the morning, "log a visit at 3" means yesterday.
-  const isTomorrow = resource === 'appointments' && !hasDay && spokenEnd <= new Date();
-  const isYesterday = resource === 'callReports' && !hasDay && begin > new Date();
-  const days = Number(isTomorrow) - Number(isYesterday);
-  row.put(start, formatInstant(dayjs(begin).add(days, 'day').toDate()));
-  row.put(end, formatInstant(dayjs(spokenEnd).add(days, 'day').toDate()));
-}
-
 /**
  * Returns the day for a field without a time. A deal that closes in March does so until its end, but an errand for next
  * week begins on Monday.
@@ -284,12 +168,6 @@ export function formatDay(moment: Date, values: BotEntities, isClosing: boolean)
   const [period] = valuesOf(values, DURATION_ENTITY);
   const end = isClosing && isObject(period) && typeof period.endDate === 'number' ? new Date(period.endDate) : moment;
   return formatDate(end);
-}
-
-/** The record's own field for the town is a copy of the one in its main address. */
-function addAddress(row: Row, City: unknown): void {
-  if (!row.getDefinition().getTypeDefinition().children.has(ADDRESSES)) return;
-  row.insertChildRow(ADDRESSES, { ...row.createNewChildRow(ADDRESSES), City, PrimaryFlag: true });
 }
 
 /** Returns the end of a period such as "from 2 to 4pm", which begins at `start`. */
