@@ -59,6 +59,19 @@ export function discardConflicts(seqNo: number): Promise<void> {
   });
 }
 
+/**
+ * Whether users have decided to leave a write on the server, if it's there. If the server can't tell whether it has a
+ * change, they were asked to look in their CRM. The same holds for new records that the server has refused, or that
+ * another user has changed.
+ */
+const staysOnServer = (write: Entry) =>
+  write.type === create
+    ? !canBeSent(write)
+    : write.transactionStatus === 'failed' && write.delivery === 'possibly received';
+
+const mustBeUndone = (write: Entry) =>
+  isSave(write) && (write.delivery === 'confirmed' || (wasSent(write) && !staysOnServer(write)));
+
 /** Cancels writes, and others that make no sense without them. Cancels all of them or none. */
 export function cancelWrites(seqNos: readonly number[]): Promise<void> {
   return runCommand('deletePTQEntry', async (manager) => {
@@ -68,42 +81,16 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
     const withDependents = findWithDependents(entries, queue, provider);
     const marks = cancelMarks(queue, withDependents);
     const cancelled = [...withDependents, ...marks.obsolete];
-    // If the server can't tell whether it has a change, users are asked to look in their CRM. What is there must stay
-    // when they discard it here. The same holds for new records that the server has refused, or that another user has
-    // changed.
-    const staysOnServer = (each: Entry) =>
-      each.type === create
-        ? !canBeSent(each)
-        : each.transactionStatus === 'failed' && each.delivery === 'possibly received';
-    const mayBeOnServer = (each: Entry) => each.delivery === 'confirmed' || (wasSent(each) && !staysOnServer(each));
     // If the company has removed the type, nothing can be undone on the server.
     const shapes = await Promise.all(cancelled.map((each) => findEntryShape(provider, each)));
-    const possiblyReceived = cancelled.filter((each, index) => isSave(each) && mayBeOnServer(each) && shapes[index]);
-    const removed = cancelled.filter((each) => !possiblyReceived.includes(each));
+    const undone = cancelled.filter((each, index) => mustBeUndone(each) && shapes[index]);
+    const removed = cancelled.filter((each) => !undone.includes(each));
     await manager.deleteItemsFromPendingTransactionQ(removed);
-    for (const each of possiblyReceived) {
-      const { typeDefinition } = await findShape(each);
-      if (each.type === create) {
-        const record = Object.assign(new ObjectDescrip(), { objectType: each.objectType, primaryKey: each.primaryKey });
-        const base = [...each.base, toWrittenState(each.getChanges() ?? {}, typeDefinition)];
-        const deletion = Object.assign(new PendingTransactionQDescrip(), { base });
-        await manager.deleteObjectLocally(record, false, each.typeName, each.originalEtag, deletion);
-      } else {
-        // Includes writes that are also being canceled, as if the user canceled one after another.
-        const isOther = (other: Entry) => other.objId === each.objId && other !== each && !removed.includes(other);
-        const before = JSON.stringify(each.modifiedPayload);
-        const changedWrites = undoWrite(each, typeDefinition, queue.filter(isSave).filter(isOther));
-        for (const changed of changedWrites) await manager.updatePendingTransaction(changed);
-        // Changed writes that come before this one are sent again, so the queue must not take over their answers.
-        for (const sent of [...changedWrites, each]) {
-          if (sent.seqNo <= each.seqNo) RunningWrites.current.ignoreAnswer(sent);
-        }
-        // Removes the write if the server has refused to restore the previous values, so that it doesn't return
-        // forever.
-        const isRefusedUndo = each.transactionStatus === 'failed' && JSON.stringify(each.modifiedPayload) === before;
-        if (isRefusedUndo) each.modifiedPayload = null;
-        await manager.updatePendingTransaction(Object.assign(each, { transactionStatus: 'pending', exception: '' }));
-      }
+    // Includes writes that are also being canceled, as if the user canceled one after another.
+    const remaining = queue.filter((each) => isSave(each) && !removed.includes(each));
+    for (const each of undone) {
+      if (each.type === create) await undoCreation(each, manager);
+      else await undoUpdate(each, remaining, manager);
     }
     for (const { entry, mark } of marks.remaining) {
       await manager.setUserFavoriteValue(entry.objectType, entry.primaryKey, mark);
@@ -114,6 +101,33 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
     const processor = PendingTransactionProcessor.getInstance();
     await Promise.all(entries.map((entry) => processor.addToTransactionLog(toLogRecord(entry))));
   });
+}
+
+/** Deletes a new record that the server may have received. */
+async function undoCreation(entry: Entry, manager: PersistenceManager): Promise<void> {
+  const { objectType, primaryKey, typeName, originalEtag } = entry;
+  const { typeDefinition } = await findShape(entry);
+  const base = [...entry.base, toWrittenState(entry.getChanges() ?? {}, typeDefinition)];
+  const record = Object.assign(new ObjectDescrip(), { objectType, primaryKey });
+  const deletion = Object.assign(new PendingTransactionQDescrip(), { base });
+  await manager.deleteObjectLocally(record, false, typeName, originalEtag, deletion);
+}
+
+/** Restores the previous values of a record whose changes the server may have received. */
+async function undoUpdate(entry: Entry, remaining: readonly Entry[], manager: PersistenceManager): Promise<void> {
+  const { typeDefinition } = await findShape(entry);
+  const others = remaining.filter((other) => other.objId === entry.objId && other !== entry);
+  const before = JSON.stringify(entry.modifiedPayload);
+  const changedWrites = undoWrite(entry, typeDefinition, others);
+  for (const changed of changedWrites) await manager.updatePendingTransaction(changed);
+  // Changed writes that come before this one are sent again, so the queue must not take over their answers.
+  for (const sent of [...changedWrites, entry]) {
+    if (sent.seqNo <= entry.seqNo) RunningWrites.current.ignoreAnswer(sent);
+  }
+  // Removes the write if the server has refused to restore the previous values, so that it doesn't return forever.
+  const isRefusedUndo = entry.transactionStatus === 'failed' && JSON.stringify(entry.modifiedPayload) === before;
+  if (isRefusedUndo) entry.modifiedPayload = null;
+  await manager.updatePendingTransaction(Object.assign(entry, { transactionStatus: 'pending', exception: '' }));
 }
 
 /**
