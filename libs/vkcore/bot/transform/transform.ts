@@ -141,16 +141,19 @@ const joinTexts = (texts: readonly FullMatch[], utterance = '') =>
     })
     .join('');
 
-/** Converts the assistant service's analysis of an utterance to a request for one object type. */
-export async function transform(answer: IBotResponse, preferredType?: string): Promise<Request> {
-  const all = updateIncorrectEntityTimestamp(constructBotEntities(answer, true));
-  const intent = intentOf(answer);
+/** What the user says in their own words. It doesn't tell which records the request is about. */
+function readOwnWords(all: BotEntities) {
   // A moment can interrupt the user's own text: "call Gerard tomorrow about the quote".
   const texts = matchesOf(all, TEXT_ENTITY);
-  const newValues = matchesOf(all, NEW_VALUE_ENTITY);
-  // The user's own text and new values don't say which records the request is about.
   const mailSubjects = matchesOf(all, MAIL_SUBJECT_ENTITY);
-  const ownWords = [...texts, ...mailSubjects, ...newValues];
+  const newValues = matchesOf(all, NEW_VALUE_ENTITY);
+  return { texts, mailSubjects, newValues, ownWords: [...texts, ...mailSubjects, ...newValues] };
+}
+
+type OwnWords = ReturnType<typeof readOwnWords>;
+
+/** Returns the entities that tell which records the request is about. */
+function findDescription(all: BotEntities, { texts, newValues, ownWords }: OwnWords): BotEntities {
   const isNamed = (newValue: FullMatch) =>
     matchesOf(all, VK_RECORD_NAME, BotEntity.ORDINAL_ENTITY).some((match) => isWithin(match, [newValue]));
   const newRecords = newValues.filter(isNamed);
@@ -160,7 +163,73 @@ export async function transform(answer: IBotResponse, preferredType?: string): P
     (match.entityName === VK_STANDARD_OBJECT_ENTITY && !isWithin(match, newRecords)) ||
     ((match.entityName === BotEntity.LIST_VALUE_ENTITY || match.entityName === BotEntity.SHIFT_ENTITY) &&
       isWithin(match, texts));
-  const entities = selectEntities(all, (match) => isType(match) || !isWithin(match, ownWords));
+  return selectEntities(all, (match) => isType(match) || !isWithin(match, ownWords));
+}
+
+/** Adds the user's own text, and the new values of a change. */
+function addOwnWords(request: Request, all: BotEntities, { texts, mailSubjects, newValues }: OwnWords): void {
+  // The service spells names in texts as the CRM does.
+  request.text = joinTexts(texts, request.utterance) || undefined;
+  const isNumber = ({ entityName }: FullMatch) => entityName === BotEntity.ORDINAL_ENTITY;
+  request.numbersInText = selectEntities(all, (match) => isNumber(match) && isWithin(match, texts));
+  request.mailSubject = mailSubjects.map(wordsOf)[0];
+  request.newValueText = newValues.map(wordsOf).join(' ') || undefined;
+}
+
+/** Adds the pronoun in the text of a new record, as in "remind me to call her". */
+function addTextPronoun(request: Request, all: BotEntities, texts: readonly FullMatch[]): void {
+  // In "ask Gerard about it", the word can mean anything, but "this deal" is always a record.
+  const isReference = (match: FullMatch) => request.mentionedNames.length === 0 || match.resources !== undefined;
+  const pronouns = matchesOf(all, VK_PRONOUNS).filter((match) => isWithin(match, texts) && isReference(match));
+  const person = pronouns.find((match) => isPersonal(wordsOf(match)));
+  const [textPronoun] = person ? [person] : pronouns;
+  request.textPronoun = textPronoun && wordsOf(textPronoun);
+  request.mentionsThing = person !== undefined && pronouns.some((match) => isNeuter(wordsOf(match)));
+  if (request.pronoun === undefined) request.pronounTypes = textPronoun?.resources ?? [];
+}
+
+/** Adds the fields that the user asks about, or wants to change. */
+async function addFields(
+  request: Request,
+  entities: BotEntities,
+  child: string | undefined,
+  map: BotEntityMap,
+): Promise<void> {
+  const { resource } = request;
+  const fields = fieldsOf(entities);
+  request.fieldWords = matchesOf(entities, BotEntity.VK_STANDARD_FIELDS).map(wordsOf)[0];
+  if (request.method !== 'GET') {
+    [request.changedField] = fields;
+    return;
+  }
+  // "Call Gerard on his mobile" doesn't ask for the number.
+  request.isFieldQuery = fields.length > 0 && !request.deviceAction;
+  request.requestedFields = await Promise.all(
+    fields.map((id) => (resource ? processRequestedField({ id }, resource, map, child) : { id })),
+  );
+}
+
+/** Adds the conditions that the records have to meet. */
+async function addConditions(request: Request, entities: BotEntities, map: BotEntityMap): Promise<void> {
+  // In a request to create a record, all values belong to the new one. Those of a follow-up describe the appointment.
+  if (request.method !== 'CREATE' || request.child || request.isFollowUp) {
+    const described = { resource: request.isFollowUp ? 'appointments' : request.resource, isElastic: true };
+    request.furtherProcessing = readFurtherProcessing(entities, described.resource, map);
+    Object.assign(request, await readConditions(entities, described, map));
+    await addOtherParents(request, map);
+  }
+  // In "anything from Gerard on it", the records would have to belong to both.
+  const isList = request.method === 'GET' && request.resource && !request.isFieldQuery && !request.deviceAction;
+  if (isList && request.parentRecordName && request.pronoun && isNeuter(request.pronoun))
+    request.unusableWords = [...request.unusableWords, request.pronoun];
+}
+
+/** Converts the assistant service's analysis of an utterance to a request for one object type. */
+export async function transform(answer: IBotResponse, preferredType?: string): Promise<Request> {
+  const all = updateIncorrectEntityTimestamp(constructBotEntities(answer, true));
+  const intent = intentOf(answer);
+  const own = readOwnWords(all);
+  const entities = findDescription(all, own);
   const map = await loadEntityMap();
   const object = findObject(entities, preferredType);
   const request = new BotQueryRequest();
@@ -175,13 +244,8 @@ export async function transform(answer: IBotResponse, preferredType?: string): P
   request.index = request.userSelection.index ?? -1;
   request.indexWords = matchesOf(entities, BotEntity.ORDINAL_ENTITY).map(wordsOf)[0];
   request.isFollowUp = textsOf(entities, VK_FOLLOWUP).length > 0;
-  // The service spells names in texts as the CRM does.
-  request.text = joinTexts(texts, answer.query) || undefined;
-  const isNumber = ({ entityName }: FullMatch) => entityName === BotEntity.ORDINAL_ENTITY;
-  request.numbersInText = selectEntities(all, (match) => isNumber(match) && isWithin(match, texts));
-  request.mailSubject = mailSubjects.map(wordsOf)[0];
-  request.newValueText = newValues.map(wordsOf).join(' ') || undefined;
-  request.values = newValues.length > 0 ? selectEntities(all, (match) => isWithin(match, newValues)) : entities;
+  addOwnWords(request, all, own);
+  request.values = own.newValues.length > 0 ? selectEntities(all, (match) => isWithin(match, own.newValues)) : entities;
   const [pronoun] = matchesOf(entities, VK_PRONOUNS);
   request.pronoun = pronoun && wordsOf(pronoun);
   request.pronounTypes = pronoun?.resources ?? [];
@@ -192,46 +256,18 @@ export async function transform(answer: IBotResponse, preferredType?: string): P
   request.allResources = objects
     .filter(({ beginOffset }) => beginOffset === objects[0]?.beginOffset)
     .map(({ value }) => String(value));
-  addNames(request, all, ownWords);
+  addNames(request, all, own.ownWords);
 
   const [child] = childrenOf(entities);
   request.child = child ?? (intent === 'ATTACH_FILE' ? 'Attachment' : undefined);
   const [childMatch] = matchesOf(entities, VK_STANDARD_CHILD, VK_CUSTOM_CHILD);
   request.childOriginalString = childMatch?.originalString.toLowerCase();
-  if (request.method === 'CREATE' && !request.child) {
-    // In "ask Gerard about it", the word can mean anything, but "this deal" is always a record.
-    const isReference = (match: FullMatch) => request.mentionedNames.length === 0 || match.resources !== undefined;
-    const pronouns = matchesOf(all, VK_PRONOUNS).filter((match) => isWithin(match, texts) && isReference(match));
-    const person = pronouns.find((match) => isPersonal(wordsOf(match)));
-    const [textPronoun] = person ? [person] : pronouns;
-    request.textPronoun = textPronoun && wordsOf(textPronoun);
-    request.mentionsThing = person !== undefined && pronouns.some((match) => isNeuter(wordsOf(match)));
-    if (!pronoun) request.pronounTypes = textPronoun?.resources ?? [];
-  }
+  if (request.method === 'CREATE' && !request.child) addTextPronoun(request, all, own.texts);
 
   if (textsOf(entities, VK_STANDARD_OBJECT_ENTITY).includes(PIPELINE_ENTITY)) {
     request.predefinedQuery = BotQueryTypes.PIPELINE;
   } else if (intent === 'SALES_BRIEFING') request.predefinedQuery = BotQueryTypes.SALES_BRIEFING;
-
-  const fields = fieldsOf(entities);
-  request.fieldWords = matchesOf(entities, BotEntity.VK_STANDARD_FIELDS).map(wordsOf)[0];
-  if (request.method === 'GET') {
-    // "Call Gerard on his mobile" doesn't ask for the number.
-    request.isFieldQuery = fields.length > 0 && !request.deviceAction;
-    request.requestedFields = await Promise.all(
-      fields.map((id) => (object?.resource ? processRequestedField({ id }, object.resource, map, child) : { id })),
-    );
-  } else [request.changedField] = fields;
-  // In a request to create a record, all values belong to the new one. Those of a follow-up describe the appointment.
-  if (request.method !== 'CREATE' || request.child || request.isFollowUp) {
-    const described = { resource: request.isFollowUp ? 'appointments' : request.resource, isElastic: true };
-    request.furtherProcessing = readFurtherProcessing(entities, described.resource, map);
-    Object.assign(request, await readConditions(entities, described, map));
-    await addOtherParents(request, map);
-  }
-  // In "anything from Gerard on it", the records would have to belong to both.
-  const isList = request.method === 'GET' && request.resource && !request.isFieldQuery && !request.deviceAction;
-  if (isList && request.parentRecordName && request.pronoun && isNeuter(request.pronoun))
-    request.unusableWords = [...request.unusableWords, request.pronoun];
+  await addFields(request, entities, child, map);
+  await addConditions(request, entities, map);
   return request;
 }
