@@ -30,6 +30,7 @@ const changes = {
   'a row is added above': () => [{ id: 'Athlone' }, ...towns],
   'it moves down': () => [...towns.toSpliced(2, 1), ...towns.slice(2, 3)],
   'it is removed': () => towns.toSpliced(2, 1),
+  'a row is removed above': () => towns.slice(1),
 };
 
 /** Shows a collection. `place` is on the third row, where its check box or button is, if it has one. */
@@ -104,15 +105,20 @@ it('after a row of a table was removed, the next press reaches the row that has 
   expect(element.querySelector('tr.kx-selected')?.textContent.trim()).toBe('Kerry');
 });
 
-it.each(Object.keys(collections))(
-  'in a %s, both presses of a double click reach the row that the user has seen',
-  async (tag) => {
+it.each(
+  Object.keys(collections).flatMap((tag) => [
+    [tag, 'a row is added above'] as const,
+    [tag, 'a row is removed above'] as const,
+  ]),
+)(
+  'in a %s, both presses of a double click reach the row that the user has seen, even if %s just before',
+  async (tag, change) => {
     const { rows, element, click } = await show(tag, collections[tag] ?? {});
     const clicked: unknown[] = [];
     element.addEventListener('dblclick', ({ target }) => {
       clicked.push(target instanceof Element && target.closest('tr, li, .kx-datagrid-cell')?.textContent.trim());
     });
-    rows.value = changes['a row is added above']();
+    rows.value = changes[change]();
     await new Promise((resolve) => setTimeout(resolve, 200));
     await click();
     await new Promise((resolve) => setTimeout(resolve, 200));

@@ -56,6 +56,12 @@ export class SeenItems<Key> {
     const { clientX: x, clientY: y } = press;
     const before = this.#last;
     this.#last = undefined;
+    // The second press of a double click is for the same item, even if only the first one was in time.
+    const isDoubleClick =
+      before !== undefined &&
+      press.timeStamp - before.press.timeStamp < doubleClickTime &&
+      Math.hypot(x - before.press.clientX, y - before.press.clientY) <= clickTolerance;
+    if (isDoubleClick) return before.item;
     for (const { time, items } of this.#views) {
       const item = items.find(({ box }) => contains(box, x, y));
       if (!item) continue;
@@ -63,11 +69,6 @@ export class SeenItems<Key> {
       this.#last = { item, press };
       return item;
     }
-    // The second press of a double click is for the same item, even if the first one was just in time.
-    const isDoubleClick =
-      before !== undefined &&
-      press.timeStamp - before.press.timeStamp < doubleClickTime &&
-      Math.hypot(x - before.press.clientX, y - before.press.clientY) <= clickTolerance;
-    return isDoubleClick ? before.item : undefined;
+    return undefined;
   }
 }
