@@ -25,8 +25,6 @@ const states = {
 /** State of a queued write. */
 export type QueuedState = (typeof states)[keyof typeof states];
 
-export const queuedStates: readonly QueuedState[] = Object.values(states);
-
 export const queue = {
   ...types,
   ...states,
