@@ -150,7 +150,7 @@ export const commonPhrases: Slots = {
     one: '{position} [{type}] [(in|on) (the|that|this|my) list]',
     /** "The Kerrigan one" of the last list, also if only its customer has that name. */
     namedOne:
-      '(the|my) {record=anyTopic} <pronoun=one: one>|the <pronoun=one: one> (for|with|at|from) ({record=customer}|the {record=company})|the <pronoun=one: one> about [the] {record=anyTopic}|the (<pronoun=one: one> {onDays}|{searchDays} <pronoun=one: one>)|the <type=appointments: <pronoun=one: one> {period=startAt}|{period=startTime} <pronoun=one: one>>',
+      '(the|my) {record=anyTopic} <pronoun=one: one>|the <pronoun=one: one> (for|with|at|from) ({record=customer}|the {record=company})|the <pronoun=one: one> about [the] {record=anyTopic}|the <pronoun=one: one> (in|over in) ({town}|{town=county})|the {town} <pronoun=one: one>|the (<pronoun=one: one> {onDays}|{searchDays} <pronoun=one: one>)|the <type=appointments: <pronoun=one: one> {period=startAt}|{period=startTime} <pronoun=one: one>>',
     ofCustomer: '(for|with|at|of|from|{comma}) {parent=customer}',
     /** One record, without conditions that could be new values: "make the visit to Gerard 3 o'clock" */
     named:
@@ -161,7 +161,7 @@ export const commonPhrases: Slots = {
 
     /** When a new record begins or is due. */
     moment:
-      '[on|for] {day=plainWeekday} {clock=plainHour}|{onPartOfDay} {atTime}|{atTime} {onPartOfDay} [for {length}]|{onDay} [{atTime}]|{atTime} [{onDay} [for {length}]]|({sameDay}|then) {atTime}|[{atTime}] {sameDay}',
+      '[on|for] {day=plainWeekday} {clock=plainHour} [{until}]|{onPartOfDay} {atTime}|{atTime} {onPartOfDay} [for {length}]|{onDay} [{atTime}]|{atTime} [{onDay} [for {length}]]|({sameDay}|then) {atTime}|[{atTime}] {sameDay}',
     onDay:
       '[on|for|at|in|in for|<deadline: by|due|due on|due by|no later than>] [{former=days} {oops} [on|by|due]] {days} [at the latest]|{duringDays}|<deadline: {day=dayBefore}|{day=withinDays}>',
     days: '[sometime|some time|later] ({period}|{day})|<half=pm: {period=tonight}>',

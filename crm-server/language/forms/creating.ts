@@ -10,6 +10,13 @@ export const createPhrases: Slots = {
     !sentence.words.some(({ text }, index) => index > at && /^(?:up|reports?)$/.test(text))
       ? []
       : readLog(sentence, at),
+  /** Details with both a day and a time. Without these, "meeting with Helen" is a search. */
+  timedDetails: (sentence, at) =>
+    sentence
+      .read('anyDetails', at)
+      .filter(({ found }) =>
+        [/^(?:day|period)$/, /^(?:clock|exactTime)$/].every((slots) => found.some(({ slot }) => slots.test(slot))),
+      ),
   ...phraseSlots({
     /** "Create a new …" */
     create:
@@ -17,12 +24,16 @@ export const createPhrases: Slots = {
       "i need (a|an|another) [new|quick]|(i have [got]|i got|there 's) a new",
     /** The customer and moment of a new record, in any order. */
     customerDetail:
-      '{parent=guest} [{companions}]|<pronoun=there: there|here>|in ({town}|{town=county})|(in|at) {town=newPlace}|location {town=anyPlace}|{town} {end}|in {parent=placeOfCompany}|with {position}|(about|regarding) ({thisRecord}|{it})|(with|for|at|to|from) ({whoever} [{companions}]|{thisRecord=theRecord}|{it}|{position=item}|the ({parent=record} {oneOfType}|{parent=wholeName})|{parent=jobHolder})|(in|on|to) (my|the) (calendar|diary|agenda)',
+      '(with|for) {companion=person} and {him}|{parent=guest} [{companions}]|<pronoun=there: there|here>|in ({town}|{town=county})|(in|at) {town=newPlace}|location {town=anyPlace}|{town} {end}|in {parent=placeOfCompany}|with {position}|(about|regarding) ({thisRecord}|{it})|(with|for|at|to|from) ({whoever} [{companions}]|{thisRecord=theRecord}|{it}|{position=item}|the ({parent=record} {oneOfType}|{parent=wholeName})|{parent=jobHolder})|(in|on|to) (my|the) (calendar|diary|agenda)',
     /** More people at a meeting, as in "with Ciara, Tomasz and Donal" */
     companions: '[{comma}] (and|plus) [with] {companion=person} [{companions}]|{comma} {companion=person} {companions}',
     customers: '{customerDetail} [{customers}]',
     /** The purpose of an appointment, as in "a visit to Dunmore on Friday, bring the samples" */
     aim: 'to {purpose}|{topicOf} {matter}|{comma} ({purpose}|{customerWish})',
+    /** Everything about a new appointment, in any order */
+    appointmentDetail:
+      '{customerDetail}|[{comma}] {moment}|[{comma}] {allDay}|[on|for] {partOfDay=halfDay}|[{comma}] [it|that] [will|should] (takes|take|lasts|last|for|taking) [about|around] {length}|{comma} {clock} {until}|{aim}|{comma} {taskName}',
+    anyDetails: '{appointmentDetail} [{anyDetails}]',
     details:
       '{customers} [{moment} [{customers}]]|{moment} [{customers}]|{onDay} {customers} {atTime}|{atTime} {customers} {onDay}',
     intro: 'to|that (i|we) (have|need) to|{topicOf}',
@@ -43,15 +54,23 @@ export const createPhrases: Slots = {
       '<type=callReports: call report [(for|about|on|from) (the|my|our) {callReportsValue}]|[phone|quick|short|long] {callReportsValue} [report] [(for|about|on|from) (the|my|our) (visit|meeting|call)]|report (about|on|for) (the|my|our) {callReportsValue}|lunch|coffee|dinner>',
     met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had (a [good|great|quick|short|long] [phone] {callReportsValue}|[a [quick|good]] (lunch|coffee|breakfast|dinner|chat|word) with)|(was|been) (with|at|in|to)|was [just] {pastVisit} (to|with)|[am] (finished|done) [with] [(the|my|our|a) ([phone] {callReportsValue}|{visitName})] (with|at)|left|(came|[am] [just]) out of (a|the|my) {callReportsValue} with|([got] off|[am] off) the {callReportsValue} (with|to)|(took|got) a {callReportsValue} from)>',
     visitDetails:
-      '({him} [{companions}]|{customers} [and (met|saw|spoke to) {parent=person} [{companions}]]) [for (<text: lunch|coffee|breakfast|dinner>|a <text: coffee|chat>)] [just now|earlier|a (minute|while) ago] [({moment}|{partOfDay}|{delay=ago}) [for [a] <text: lunch|coffee|breakfast|dinner|chat>] [{customers}] [and (met|saw|spoke to) {parent=person} [{companions}]]]|({moment}|{partOfDay}) ({him}|{customers})',
+      '({him} [back] [{companions}]|{customers} [back] [and (met|saw|spoke to) {parent=person} [{companions}]]) [for (<text: lunch|coffee|breakfast|dinner>|a <text: coffee|chat>)] [just now|earlier|a (minute|while) ago] [({moment}|{partOfDay}|{delay=ago}) [for [a] <text: lunch|coffee|breakfast|dinner|chat>] [{customers}] [and (met|saw|spoke to) {parent=person} [{companions}]]]|({moment}|{partOfDay}) ({him}|{customers})',
     newNote:
       '((add|create|make|save|write [down]|leave|take|put) [a|an|another|the|my]|[a|an|another]) [new|quick] <child=Note: note>',
-    blockedTime: '{onDay} {wholePart}|[{length}] {dayAndTime}|{onDay} {wholeDay}',
+    blockedTime:
+      '{onDay} {wholePart}|[out|off] (the|this|that|my) {wholePart}|[{length}] {dayAndTime}|{onDay} {wholeDay}',
     dayAndTime:
       '[on|for] {day=plainWeekday} {clock=plainHour}|{onPartOfDay} {atTime}|{atTime} {onPartOfDay}|{onDay} {atTime}|{atTime} {onDay} [for {length}]|{onDay} {allDay}|{allDay} {onDay}',
 
+    /** The user's own appointments: "dentist", "team lunch", "internal meeting with Orla", "flight to Dublin" */
+    ownEvent:
+      "{eventName} ['s] [appointment|meeting|call|visit|lunch|dinner|breakfast|coffee|training] [with {colleague}]|" +
+      '(travel|drive|flight|trip|conference|training|fair|trade fair|exhibition) [(to|in|at) ({town}|{town=newTown}|the {eventName})]',
     /** The user's text about a call, visit or customer. Without a word before it, the name must be complete. */
-    remarks: '{spoken}|[and] {commentStatement}|{comma} {reportText}',
+    remarks: '{comma} {attendees} [{remarks}]|{spoken}|[and] {commentStatement}|{comma} {reportText}',
+    /** "Ronan and Lucia were there" */
+    attendees:
+      '{companion=person} [{companions}] ((was|were) (there|present|with (me|us)|in the meeting)|joined [(me|us)]|came) [too|as well|along]',
     spoken:
       '(:|saying that|saying|that says|that|note [that]|(subject|title|topic) [is|:]) {comment}|(about|regarding) {wholeMatter}',
     writeReport:
@@ -119,7 +138,7 @@ export const createForms: Forms = {
     '(add|put) {taskName} (on|to) (my|the) <type=tasks: [to-do|todo|task] list|tasks> [{moment}]',
     '[to] <type=tasks: <text: (call|call back|ring back|(speak|talk) (to|with)|phone|ring|email|text|chase|get back to|check in with|(send|write) (a|an) (text|message|email|mail) to) ({whoever}|{one}) [back|again]>> ({moment}|[on] {partOfDay}) [{reason}]',
     '<type=tasks: <text: give {whoever} a (call|ring|shout|bell|buzz)>> ({moment}|[on] {partOfDay}) [{reason}]',
-    '<type=tasks: <text: (call|phone|ring) [back] {whoever} [back]>> {reason} ({moment}|[on] {partOfDay})',
+    '<type=tasks: <text: (call|phone|ring) [back] {whoever} [back]>> {topicReason} ({moment}|[on] {partOfDay})',
 
     // Appointments and reports about them
     '{log} [a|an|the|my|another] {report} [{customers}] about {briefMatter} <past: {moment}|{partOfDay}>',
@@ -133,6 +152,7 @@ export const createForms: Forms = {
     "[{create}] <type=callReports: call report (for|about|on|from) ([my|the|our]|<past: {days}|{partOfDay}> 's) {callReportsValue}> [<past: {details}|{customers} {partOfDay}>] [{remarks}]",
     '({log} [a|an|the|my] {report}|[{create}] <type=callReports: call report|{callReportsValue} report>) (with|for|at|to|on) {parent=wholeCustomer} {reportAfterName}',
     '[log that] {met} ({him}|{customers}) about {briefMatter} <past: {moment}|{partOfDay}>',
+    '[log [that|this]] [:] <type=callReports: [i|we] [have] [just] had [a [good|nice|quick]] lunch with> ({him}|{customers}) <past: {partOfDay=lunchtime}> [{remarks}]',
     '[log [that|this]] [:] {met} <past: {visitDetails}> [[and] {writeReport}]',
     '[log [that|this]] [:] {met} <past: {visitDetails}> [{writeReport}] {remarks} [[and] log (it|that|this)]',
     '{met} {parent=wholeCustomer} {reportAfterName} [and] log (it|that|this)',
@@ -162,7 +182,7 @@ export const createForms: Forms = {
     '[a|an] {gathering} ({dayAndTime} {customers}|{customers} {dayAndTime}) [{aim}]',
     '{dayAndTime} [a] {gathering} {customers} [{aim}]',
     // "Meetings with Helen at 5" aren't new.
-    '<type=appointments: {appointmentsValue}> {customers} {atTime} [about {text}]',
+    '<type=appointments: [quick|short|phone] {appointmentsValue}> {customers} {atTime} [about {text}]',
     '<type=appointments: (block|reserve|book) [out|off]> {blockedTime} for {taskName}',
     '<type=appointments: (block|reserve) [out|off]> {blockedTime}',
     '{create} <type=appointments: appointment> [(for|at|with) (the|my)] {taskName} {dayAndTime}',
@@ -171,7 +191,7 @@ export const createForms: Forms = {
     '[{create}|i have|we have] <type=appointments: <text: dinner>> {customers} [on|for] {partOfDay=dinnertime} [{reason}]',
     '{create} {meal} [{details}] [{reason}]',
     "[(i|we) have [got]|there 's] [a] {meal} {customers} {moment} [{customers}] [{reason}]",
-    '<type=appointments: book|put|schedule|pencil> [me in] [with] {whoever} [in] [(in|on) my (calendar|diary|agenda)] ({dayAndTime}|{atTime} {sameDay}|{sameDay} {atTime}) [to {purpose}]',
+    '<type=appointments: book|put|schedule|pencil> [me in] [with] ({whoever} [{companions}]|{companion=person} and {him}) [in] [(in|on) my (calendar|diary|agenda)] ({dayAndTime}|{atTime} {sameDay}|{sameDay} {atTime}) [to {purpose}]',
     '(add|put) (to|in|on) <type=appointments: my (calendar|diary|agenda)> [:] {taskName} {dayAndTime}',
     '<type=appointments: (add|put) (it|this|that)> (to|in|on) my (calendar|diary|agenda) [for] {dayAndTime}',
     '(add|put) {taskName} (to|in|on) <type=appointments: my (calendar|diary|agenda)> [for] {dayAndTime}',
@@ -183,6 +203,10 @@ export const createForms: Forms = {
     'meet {whoever} for [a] <type=appointments: <text: coffee|lunch|breakfast>> {moment}',
     '{dayAndTime} [i] <type=appointments: meet|see|{siteVisit}> {whoever}',
     '<type=appointments: meet [up] [with]|catch up with|{siteVisit}|see|(call|pop|drop) (into|in to|in on)|[i am] (meeting|visiting|seeing|going to|off to)|i (am|will be) (at|with)> {whoever} {moment} [{customers}] [about {text}|to {purpose}]',
+
+    '{create} [my|own] {gathering} {anyDetails}',
+    '[a|an|another|{create}] ({gathering}|{meal}) {timedDetails}',
+    "([(i|we) have] got|(i|we) have [got]|i am having|there 's) [a|an|another] ({gathering}|{meal}) {timedDetails}",
 
     // Notes
     "{newNote} (for|to|on|about|with|in) ({object} ['s (file|record)]|{thisRecord}|{him}|{his} (file|record)) [{remarks}]",
@@ -235,18 +259,29 @@ export const errandForms: Forms = {
     "(<ask: find|search for|look up|who 's|(do|have) (i|we) (have|got|know) [(a|the) (number|email|contact) for]>) {record=fullStranger}",
   ],
   'Create Sales Records': [
+    '{moment} [:] <type=tasks: {clearErrand}|{otherCall}>',
+    '{moment} <type=tasks: i (have|need) to|i must|i should> {datedText}',
+    '<type=tasks: make sure [that] i> {subject}',
+    '[i] [have] <type=tasks: {promise}> {dueDetails}',
+    '[{create}] [{priority}] {task} {onDay} {comma} {datedText}',
     '[to] <type=tasks: {clearErrand}|{otherCall}> ({dueDetails}|{moment} ({reason}|{place}))',
     '[a|an] <type=appointments: {appointmentsValue}> ({onDay} {customers}|{customers} {onDay}) {aim}',
-    '<type=tasks: [i] (need|have) to> {text} {dueDetails}',
+    '<type=tasks: [i] (need|have) to> ({text} {dueDetails}|{textWithOwnDay})',
     '<type=tasks: <text: <pronoun=him: (call|phone|ring) back>>> {dueDetails}',
     '[{priority}] {task} [:] {taskName} {dueDetails}',
     // People who aren't in the CRM stay in the subject.
-    '[{create}|i have|we have] [a] <type=appointments: <text: [phone] {appointmentsValue} with {stranger}>> ({dayAndTime} [{customers}]|{customers} {dayAndTime}) [{reason}]',
+    '[{create}|i have|we have] [a] <type=appointments: <text: [phone] ({appointmentsValue}|appointment|meeting) with ({stranger} [(from|at|of) {eventName}]|(the|my|our) {eventName})>> ({dayAndTime} [{customers}]|{customers} {dayAndTime}) [{reason}]',
     '{create} [a] <type=appointments: <text: [phone] {appointmentsValue} with {stranger}>> [{customers}] [{moment}]',
     '{log} [a|my|the] <type=callReports: <text: [phone] {callReportsValue} with {stranger}>> [{customers}] [<past: {moment}|{partOfDay}>]',
     '{log} [a|my|the] <type=callReports: <text: [phone] {callReportsValue} with {stranger} ({comma}|:) {unread}>>',
     '[to] <type=tasks: <text: (call|ring|phone|email|text) [back] {stranger} [back]>> ({moment}|[on] {partOfDay}) [{reason}]',
     // "Dentist on Monday at 3"
-    "[{create}|put|add] [a|an|the|my] <type=appointments: <text: {eventName} ['s] [appointment|meeting|call]>> [in] {dayAndTime}",
+    '[{create}|put|add] [a|an|the|my] <type=appointments: <text: {ownEvent}>> [in|down] [for] {timedDetails}',
+    // A day off has no time.
+    '[{create}|put|add|i have|i am taking] [a|an|the|my] <type=appointments: <text: day off|holiday(s)|[annual|sick] leave>> [in] {wholeDay} {onDay}',
+    '{dayAndTime} {parent=customer} {gathering}',
+    // The day can be that of the last question.
+    '({create}|put|add) [an hour for|time for] <type=appointments: <text: {eventName}>> [in] {atTime}',
+    '({create}|put [in]|add) {length} for <type=appointments: <text: {eventName}>> {dayAndTime}',
   ],
 };

@@ -121,6 +121,9 @@ const readPlace = readName({
   details: '{fullName}|{days}|{atTime}|about',
 });
 
+/** Words of phrases that can also be a part of the user's own appointments. */
+const eventWords = new Set('sales training conference team staff office company service party'.split(' '));
+
 export const newNameSlots: Slots = {
   customerName: readName({ joins: ['and', 'the', 'of'], type: 'accounts', details: address }),
   personName: readPersonName,
@@ -173,7 +176,7 @@ export const newNameSlots: Slots = {
       const words = sentence.words.slice(at, at + length);
       const isOwn = ({ text }: Word, index: number) =>
         /^\p{L}{3,}$/u.test(text) &&
-        (!knownWords.has(text) || text === 'sales') &&
+        (!knownWords.has(text) || eventWords.has(text)) &&
         sentence.read('customer', at + index).length === 0;
       return words.length === length && words.every(isOwn) ? [{ end: at + length, found: [] }] : [];
     }),

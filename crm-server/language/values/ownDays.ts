@@ -28,7 +28,9 @@ function followsStatement({ words }: Sentence, start: number, at: number): boole
 }
 
 const event =
-  /^invite .+ (?:to|for) |\b(?:the|a|an|our|my|his|her|their) (?:\S+ )?(?:meeting|visit|appointment|demo|fair|delivery|lunch|dinner|conference|training|trip|tour|party|flight)$/;
+  /^invite .+ (?:to|for) |(?:\b(?:the|a|an|our|my|his|her|their)|'s) (?:\S+ )?(?:meeting|visit|appointment|demo|fair|delivery|lunch|dinner|conference|training|trip|tour|party|flight)(?: (?:to|with|at|in) \S+(?: \S+)?)?$/;
+/** "Before she goes on holidays on Friday", but not "before lunch on Friday" */
+const clause = /\b(?:before|after|when|while|until) (?:i|we|he|she|they|it|the|a|an|our|my|his|her|their)\b/;
 
 /**
  * "The meeting on Friday" and "a hotel for Friday". But "call Gerard for Friday" and "write up the visit tomorrow" say
@@ -38,7 +40,8 @@ function followsEvent({ words }: Sentence, start: number, at: number): boolean {
   const [verb = '', ...others] = words.slice(start, at).map(({ text }) => text);
   const day = words[at]?.text ?? '';
   if (day === 'for') return !/^(?:call|ring|phone|text|email|message)$/.test(verb);
-  return !dueWords.test(day) && event.test([verb, ...others].join(' '));
+  const text = [verb, ...others].join(' ');
+  return !dueWords.test(day) && (event.test(text) || clause.test(text));
 }
 
 /**

@@ -59,6 +59,11 @@ function restSlots(name: 'message' | 'comment'): Slots {
     isObject(sentence, at) ||
     isCondition(sentence, at) ||
     (/^(?:it|this|that)$/.test(sentence.words[at]?.text ?? '') && at + 1 === sentence.words.length);
+  /** "Lucia were there" in "Ronan and Lucia were there" */
+  const isInList: Check = (sentence, at) =>
+    sentence.words[at - 1]?.text === 'and' &&
+    sentence.read('person', at).length > 0 &&
+    sentence.words.some((_, from) => from < at - 1 && sentence.read('person', from).some(({ end }) => end === at - 1));
   const isOtherRequest: Check = (sentence, at) => {
     const isOther = name === 'comment' && (isNextRequest(sentence, at) || isRequest(sentence, at));
     if (isOther) sentence.secondRequest = at;
@@ -68,7 +73,7 @@ function restSlots(name: 'message' | 'comment'): Slots {
     // In "change the subject to: …", the colon isn't a part of the text.
     [name]: (sentence, at) => (sentence.words[at]?.text === ':' ? [] : readRest(sentence, at)),
     [`${name}Statement`]: (sentence, at) =>
-      isNoMessage(sentence, at) || isWhen(sentence, at) || isOtherRequest(sentence, at)
+      isNoMessage(sentence, at) || isWhen(sentence, at) || isInList(sentence, at) || isOtherRequest(sentence, at)
         ? []
         : (startsWithName(sentence, at) ? readRest : readStatement)(sentence, at),
     [`${name}AfterName`]: (sentence, at) =>

@@ -1,4 +1,5 @@
 import { compile, knownWords, type Reader, type Slots, wordSlot } from '../notation.ts';
+import { findOwnDay } from './ownDays.ts';
 import { readText, type TextOptions } from './readText.ts';
 import { directStarts } from './restTexts.ts';
 import {
@@ -72,13 +73,25 @@ export const textSlots: Slots = {
   /** Errands that can't mean anything else, so that they don't need "remind me to" */
   clearErrand: (sentence, at) =>
     sentence.words.some((_, index) => index > at && isMessage(sentence, index)) ? [] : readClearErrand(sentence, at),
+  /** A whole errand that ends with the day of something else: "talk to Helen before she leaves on Friday" */
+  textWithOwnDay: (sentence, at) =>
+    findOwnDay(sentence, at)?.to === sentence.words.length
+      ? sentence.read('text', at).filter(({ end }) => end === sentence.words.length)
+      : [],
+  /** "Promised Aoife the drawings by Thursday", "told Ronan I'd send him a quote by Monday" */
+  promise: (sentence, at) =>
+    /^promised |^told .+ i (?:would|will) /.test(sentence.wordsOf(at, sentence.words.length))
+      ? sentence.read('text', at)
+      : [],
   /** Calls to somebody who isn't in the CRM, and not to a customer whose name is misspelled: "ring the garage" */
   otherCall: (sentence, at) =>
     /^(?:the|my|our)$/.test(sentence.words[at + 1]?.text ?? '') && /^\p{Ll}/u.test(sentence.textOf(at + 2, at + 3))
       ? readCall(sentence, at)
       : [],
   /** Topic of a meeting or call, without its guests. "About this lead" links the lead instead. */
-  matter: (sentence, at) => (sentence.read('thisRecord', at).length > 0 ? [] : readMatter(sentence, at)),
+  matter: (sentence, at) =>
+    // "The 30th of February"
+    ['thisRecord', 'month'].some((slot) => sentence.read(slot, at).length > 0) ? [] : readMatter(sentence, at),
   /** "A meeting to discuss the quote" */
   purpose: readText({
     refuses: [isRequest, isAddition, isGuest],
@@ -91,7 +104,10 @@ export const textSlots: Slots = {
     // "Lunch on Friday to discuss the quote"
     ...(sentence.read('purpose', at + 1).length > 0 ? readGoal(sentence, at) : []),
   ],
-  place: afterDay({ starts: /^(?:at|in|with|for|to|from)$/ }),
+  /** The reason of a call before its day. In "before she leaves on Friday", the day belongs to the reason. */
+  topicReason: (sentence, at) =>
+    /^(?:before|after|until|while|when)$/.test(sentence.words[at]?.text ?? '') ? [] : sentence.read('reason', at),
+  place: afterDay({ starts: /^(?:at|in|with|for|to|from|by)$/ }),
 
   /** "Call Gerard about the quote". Calls start at once, so it can't contain a moment or condition. */
   callReason: readText({ refuses: [isRequest, isAddition, isCondition], isLast: true }),
