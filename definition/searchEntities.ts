@@ -1,4 +1,4 @@
-import { type Attribute, time } from './authoring/attributes.ts';
+import { type Attribute, key, time } from './authoring/attributes.ts';
 import type { Resource } from './authoring/resource.ts';
 import { lookupValues } from './lists.ts';
 import { objectTypes } from './objects/index.ts';
@@ -70,7 +70,11 @@ function fieldOf(name: string, { type, label, properties, choices }: Attribute) 
 
 /** Fields that the service has in addition to the attributes, by resource. */
 const furtherFields: Readonly<Record<string, readonly ReturnType<typeof fieldOf>[]>> = {
-  activities: [{ ...fieldOf('SortDate', time('Sorted by')), attribute: 'ActivityStartDate' }],
+  activities: [
+    { ...fieldOf('SortDate', time('Sorted by')), attribute: 'ActivityStartDate' },
+    // Finds appointments by any person who takes part.
+    fieldOf('ActivityContact.ContactId', key('Participant')),
+  ],
 };
 
 /**

@@ -21,6 +21,7 @@ const entities: Readonly<Record<string, string>> = {
   rest: 'VK_Open',
   completed: 'VK_Completed',
   canceled: 'VK_Canceled',
+  critical: 'VK_Critical',
   won: 'VK_Won',
   lost: 'VK_Lost',
   unqualified: 'VK_Unqualified',

@@ -217,6 +217,7 @@ export const botResourceEntityMapping = {
         },
         ...closed('VK_Won', 'WON'),
         ...closed('VK_Lost', 'LOST'),
+        VK_Critical: { params: [{ attribute: 'CriticalFlag', operator: 'equals', defaultValue: true }] },
       },
       children,
     },

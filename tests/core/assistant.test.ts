@@ -320,6 +320,29 @@ test('a person whom the user has invited is in an appointment without a main con
   expect(namesIn(await say('call her'))).toEqual(['Marta Silva']);
 });
 
+test('people who aren’t the main contact are found by their appointments, and these by them', async () => {
+  const form = await say('visit Lough Derg on 7 January 2040 at 2 with Eoin and Marta');
+  const [row] = form.getRows()?.rows ?? [];
+  if (!row) throw new Error('There is no form');
+  await change(row, {});
+  const key = row.getUniqueKey();
+  const keysIn = (result: Result) => (result.getRows()?.rows ?? []).map((each) => each.getUniqueKey());
+  expect(keysIn(await say('am I meeting Marta in January 2040'))).toEqual([key]);
+  await say('what do I have on 7 January 2040');
+  expect(keysIn(await say('cancel the one with Marta'))).toEqual([key]);
+  await say('what do I have on 7 January 2040');
+  expect(keysIn(await say('move the one in Killaloe to 3'))).toEqual([key]);
+});
+
+test.each(['and the one in Tuam', 'and Hugh Hayes in Tuam'])(
+  'after a question about one of several people with a name, "%s" is another one',
+  async (next) => {
+    await say("what's Hugh Hayes's number");
+    await say('Killarney');
+    expect((await say(next)).getRows()?.rows[0]?.get('City')).toBe('Tuam');
+  },
+);
+
 test('a meeting "with her and Eoin" has both people', async () => {
   await say('Show Marta Silva');
   const form = await say('book a meeting with her and Eoin on 7 January 2040 at 9');
@@ -1643,6 +1666,9 @@ const conversations: Readonly<Record<string, string>> = {
   'who is my next appointment with > phone number': 'requested_field contacts Eoin Gleeson',
   'tell me about Kerrigan > who works there': 'contacts list',
   'tell me about Kerrigan > call him': 'CALL contacts Ronan Kerrigan',
+  'call Hugh Hayes > Killarney > no, the one in Tuam': 'CALL contacts Hugh Hayes',
+  'who’s the main contact at Dunmore > and at Ballymore': 'requested_field accounts Ballymore Creamery',
+  'overdue tasks > the first one > I’ve called him, mark it as done': 'edit tasks Return Gerard’s call',
   'meetings with Eoin Gleeson': 'appointments ActivityEndDate gte, StatusCode notequals',
   'tasks for Gerard Hanley': 'tasks StatusCode in',
   'tasks for Kerrigan Cold Storage > open deals > the first one': 'opportunities Compressor exchange, store 3',

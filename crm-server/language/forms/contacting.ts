@@ -10,7 +10,7 @@ export const contactPhrases = phraseSlots({
   same: '<text: the same [thing|message|text|email]>',
   about: '{aboutIt}|{aboutWords} {message}|{messageStatement}',
   aboutWords:
-    '(that says|that|saying|about|to say|[and] (say|(tell|ask) (him|her|them)|let (him|her|them) know) [that]|regarding|re [:]|:)',
+    '(that says|that|saying|about|to say|[and] (tell|ask) (him|her|them) to|[and] (say|(tell|ask) (him|her|them)|let (him|her|them) know) [that]|regarding|re [:]|:)',
 });
 
 export const contactForms: Forms = {
@@ -36,7 +36,7 @@ export const contactForms: Forms = {
     '(text|sms|message) ({him}|{phoneNumber}|{customer=wholeName}) {messageAfterName}',
     '(text|sms|message) ({customer=person}|{colleagueOf}|{namesake}) {clearMessage}',
     '(text|sms|message) : {message}',
-    '(text|sms|message) {whom} to {order}',
+    '(text|sms|message|tell|ask) {whom} to {order}',
     '(text|sms|message|send) (this|the following) to {whom} : {message}',
     '(tell {whom}|let {whom} know) [by (text|sms|message)] [that] {messageStatement}',
     '{news} ((text|message|tell) {whom} [that]|let {whom} know [that])',

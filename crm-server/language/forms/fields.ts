@@ -11,7 +11,7 @@ export const fieldForms: Forms = {
     '[{ask}|what about|how about|<ask: what|who|when> {is}] {his} {fields} [there]',
     "[{ask}] <ask: what|who|when> ({his}|{object} 's) {field} {is}",
     "[{ask}|<ask: what|who|when> {is}] ({record=person} {whereabouts}|{record=mainContact}|{object}) 's {fields}",
-    "[{ask}|<ask: what|who|when> {is}] {record=person} 's {fields} (at|in|from) {parent=company}",
+    "[{ask}|<ask: what|who|when> {is}] {record=person} 's {fields} {whereabouts}",
     '[{ask}|<ask: what|who|when> {is}] [the] {record} {field}',
     '[{ask}|<ask: what|who|when|how much> {is}] [the] [actual|current] {fields} (of|for|on|with|from|at) ({record=person} {whereabouts}|{record=mainContact} [(at|of) {parent=company}]|{object}|{him})',
     '({dateField}|{numberField}|{addressField}) {record}',

@@ -68,7 +68,7 @@ const lists: Readonly<Record<string, ListWords>> = {
     order: `<next: next|first>|<next=current: current>|${latest}`,
     nouns: `[{period=startTime}] (<type=callReports: {visits}>|{visits}|${types.appointments})`,
     before:
-      '{daysOf}|<visit: customer|client>|<ahead: upcoming|future>|<completed: completed|finished>|<canceled: canceled|cancelled>',
+      '{daysOf}|{county}|{town}|<visit: customer|client>|<ahead: upcoming|future>|<completed: completed|finished>|<canceled: canceled|cancelled>',
     after:
       '<visit: with (customers|clients)>|[starting] {period=openHours}|<near: [starting|scheduled|planned|happening|taking place|<ahead: coming up>] {dateFilter}>|planned|scheduled|coming up|' +
       '<past: (did (i|we) (do|have|make|log)|have (i|we) (done|had|made|logged)) {dateFilter}>',

@@ -97,6 +97,8 @@ export class BotQueryRequest {
   mentionsThing = false;
   /** Types of the record that such a word names, as in "this lead". Empty for "it" and "her". */
   pronounTypes: readonly string[] = [];
+  /** Where a record of the last lists is, as in "the one in Galway". */
+  placeOfListed: BotEntities | undefined;
   /** The record that the request is about, once it's found. */
   subject: Row | undefined;
   /** The record to which the requested records belong, once it's found. */

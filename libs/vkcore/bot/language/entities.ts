@@ -6,6 +6,8 @@ import { collapse, singularOf } from './phrases.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY, STOPWORDS_ENTITY } = BotEntity;
 
+export const placeEntities: readonly string[] = [BotEntity.CITY_ENTITY, BotEntity.COUNTY_ENTITY];
+
 const normalize = (text: unknown): string => (typeof text === 'string' ? text.trim().toLowerCase() : '');
 
 /**

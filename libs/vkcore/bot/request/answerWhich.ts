@@ -45,9 +45,10 @@ async function continueWith(pending: BotConversation, reply: BotConversation, ro
   if (createHandler().isCreating) return handleCreateInputResponse(reply, row);
   const choice = { [role]: row, index: -1, userSelection: undefined, isContextConfirmed: true };
   const next = Object.assign(contextRequest.clone(), choice);
-  // After "call her" and this choice, "her" means the same person again.
-  reply.request.pronoun = next.pronoun;
-  return processBotQueryRequest(botResponse ?? emptyAnswer, next, new BotQueryResult());
+  const result = await processBotQueryRequest(botResponse ?? emptyAnswer, next, new BotQueryResult());
+  // From now on, the choice counts as a part of the request: "call Hugh Hayes" > "Killarney" > "no, the one in Tuam"
+  Object.assign(reply.request, next);
+  return result;
 }
 
 /** Continues the pending request with a name or type that it lacked. */

@@ -12,6 +12,7 @@ import {
   findPartOfDay,
   matchesOf,
   namesOf,
+  placeEntities,
   replaceEntities,
   selectEntities,
   textsOf,
@@ -34,7 +35,6 @@ import { handlePageRequests, hasMoreToShow } from './turnPage.ts';
 const { DATE_ENTITY, DURATION_ENTITY, CITY_ENTITY, COUNTY_ENTITY } = BotEntity;
 const DAY = 24 * 60 * 60 * 1000;
 const dayEntities: readonly string[] = [DATE_ENTITY, DURATION_ENTITY];
-const placeEntities: readonly string[] = [CITY_ENTITY, COUNTY_ENTITY];
 /** Values that the next list keeps, unless the user says another one of the same group. */
 const scopes: readonly (readonly string[])[] = [dayEntities, placeEntities, [BotEntity.VK_MINE]];
 

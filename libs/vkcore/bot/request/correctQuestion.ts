@@ -1,8 +1,9 @@
 import { Mentions } from '../context/mentions.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
-import { textsOf, valuesOf } from '../language/entities.ts';
+import { placeEntities, replaceEntities, textsOf, valuesOf } from '../language/entities.ts';
 import { isAddition, isContinuation, isOfLastList, isOfRest, isPersonal, isReplacement } from '../language/pronouns.ts';
+import { CONTACTS } from './chooseRecord.ts';
 import { getLastAnswer } from './references.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY } = BotEntity;
@@ -27,6 +28,23 @@ function repeat(
   };
   const isSameType = types.some((type) => recordTypes.includes(type));
   return isSameType ? Object.assign(question.clone(), otherRecord) : undefined;
+}
+
+/**
+ * Returns the last question, call or message for another person with the same name, as in "the one in Tuam" after "call
+ * Hugh Hayes".
+ */
+function repeatForNamesake({ intentType, values, ...request }: BotQueryRequest): BotQueryRequest | undefined {
+  const last = getLastAnswer()?.request;
+  const isPerson = last?.subject?._getResourceName() === CONTACTS;
+  const isAboutNamed = isPerson && last.recordName && (last.isFieldQuery || last.deviceAction);
+  const { parentRecordName, parentTypes } = request;
+  const isDescribed = valuesOf(values, ...placeEntities).length > 0 || parentRecordName !== undefined;
+  const isOther = (request.recordName ?? request.resource ?? request.pronoun) !== undefined;
+  if (!isAboutNamed || !isDescribed || isOther || intentType !== 'FILTER_SALES_RECORDS') return undefined;
+  const found = { subject: undefined, parent: undefined, index: -1 };
+  const place = replaceEntities(last.values, values, placeEntities);
+  return Object.assign(last.clone(), { ...found, parentRecordName, parentTypes, values: place });
 }
 
 /** Returns the request for the same record for another person. Undefined if the text doesn't name exactly one. */
@@ -57,6 +75,8 @@ export function correctQuestion(request: BotQueryRequest): BotQueryRequest | und
   if (isOfRest(pronoun) && isCorrection && action)
     return Object.assign(request.clone(), { deviceAction: { action, attributes }, text, mailSubject });
   const isContinued = words.some(isContinuation);
+  const namesake = repeatForNamesake(request);
+  if (namesake) return namesake;
   // "Her number" > "and his"
   if (
     isPersonal(pronoun) &&
@@ -70,7 +90,11 @@ export function correctQuestion(request: BotQueryRequest): BotQueryRequest | und
       subject: undefined,
       parent: undefined,
     });
-  if (pronoun ?? resource ?? changedField ?? parentRecordName) return undefined;
+  if (pronoun ?? resource ?? changedField) return undefined;
+  // "Who's the main contact at Dunmore" > "and at Ballymore"
+  const isNextOwner = context?.request.isFieldQuery && isContinued && !recordName && parentRecordName;
+  if (isNextOwner) return repeat(context.request, { recordName: parentRecordName, recordTypes: request.parentTypes });
+  if (parentRecordName) return undefined;
   // "Remind me to send Helen the brochure" > "and Seamus too"
   const created = isJustSaved ? contexts.findLast((answer) => answer.request.method === 'CREATE')?.request : undefined;
   const isAnother = words.some(isAddition) || (isContinued && words.some(isOfLastList));

@@ -5,8 +5,10 @@ import { Mentions, rowsOf } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
+import { loadEntityMap } from '../language/entityMap.ts';
 import { isWomansName } from '../language/firstNames.ts';
 import { isContactOf, isFeminine, isGendered, isNeuter, isPersonal } from '../language/pronouns.ts';
+import { resolveAttribute } from '../transform/attributes.ts';
 import { ACCOUNTS, CONTACTS } from './chooseRecord.ts';
 import { askForRecord } from './prompts.ts';
 import { pickNamed, searchName } from './queries.ts';
@@ -73,6 +75,19 @@ export async function findPerson(pronoun: string | undefined): Promise<Collectio
   return { ask: CONTACTS, likely: [last ?? [], person].flat() };
 }
 
+/** Whether "him" can also mean the contact of a record in the last lists. */
+async function hasOtherPeople(last: Row, pronoun: string): Promise<boolean> {
+  const map = await loadEntityMap();
+  const names = await Promise.all(
+    getLists().map(async (list) => {
+      const attribute = await resolveAttribute('Contact', list.resource ?? '', map);
+      return list.getRows()?.rows.flatMap((row) => (attribute && row.get(attribute)) || []) ?? [];
+    }),
+  );
+  const canBeMeant = (name: string) => !isGendered(pronoun) || isWomansName(name) !== !isFeminine(pronoun);
+  return names.flat().some((name) => name !== last.getPrimaryDisplayAttributeName() && canBeMeant(String(name)));
+}
+
 /**
  * Returns the people whom "him" probably means if it can also be somebody else: after a sentence that wasn't understood,
  * such as "her boss is Eoin", and after a list of others' records. Undefined if it's clear.
@@ -87,6 +102,8 @@ async function findLikely(pronoun: string): Promise<readonly Row[] | undefined> 
   const last = BotContextManager.getInstance().getContextRow(CONTACTS);
   const lists = getSelectedRow() ? [] : getLists();
   const areOthers = lists.length > 0 && lists.every(({ resource }) => resource !== CONTACTS);
+  // "Lunch with Seamus on Friday" > "what else do I have on Friday" > "text him", if the others are with women
+  if (last && areOthers && !(await hasOtherPeople(last, pronoun))) return undefined;
   // "Her appointments" are about her, and "what deals do they have" is about her company.
   const owner = BotMultiRowContextHandler.getInstance().getContext()?.request.parent;
   const isHers = isPerson(owner) || (last && owner && isOf(last, owner.getPrimaryDisplayAttributeName()));

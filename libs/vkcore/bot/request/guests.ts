@@ -1,11 +1,15 @@
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import { orElse } from '../../log/attempts.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
+import { fetchListPage } from '../../search/service/listPages.ts';
+import type { QueryValues } from '../../util/values.ts';
 import { BotQueryParam } from '../contract/botQueryRequest.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { getAssociatedNameField } from './applyContext.ts';
-import { fetchDetailRow, search } from './queries.ts';
+import { fetchDetailRow, LIST_ORDER, queryNamesOf, search, toQueryParams } from './queries.ts';
 
 /** The assistant service's word for the people at an appointment or in a deal, of whom one is the main contact. */
 export const GUESTS = 'Guests';
@@ -23,8 +27,8 @@ async function findGuestList(resource: string) {
   return collection && key ? { collection, key } : undefined;
 }
 
-const isActivity = (row: Row): boolean =>
-  row.getDefinition().getTypeDefinition().getAttribute('ActivityId') !== undefined;
+const isActivityType = (type: TypeDefinition | undefined): boolean => type?.getAttribute('ActivityId') !== undefined;
+const isActivity = (row: Row): boolean => isActivityType(row.getDefinition().getTypeDefinition());
 
 /** Returns the attribute with the person's name, next to the one with their key. */
 const findNameKey = (itemType: TypeDefinition | undefined, key: string): string =>
@@ -60,6 +64,29 @@ export async function fetchGuests(row: Row): Promise<CollectionOfRows | undefine
   const page = await search({ resource: 'contacts', params: [new BotQueryParam('PartyId', 'in', keys.join(','))] });
   const positionOf = (person: Row) => keys.indexOf(String(person.getPrimaryKeyValue()));
   return Object.assign(page, { rows: page.rows.toSorted((one, other) => positionOf(one) - positionOf(other)) });
+}
+
+/** Maximum number of a person's appointments to consider. */
+const MAX_OF_GUEST = 200;
+
+/**
+ * Returns the condition for all appointments with a person, if they aren't the main contact of some. `values` finds those
+ * whose main contact they are. Undefined if there are no others, or if the server can't search for them.
+ */
+export async function findOfGuest(resource: string, values: QueryValues): Promise<BotQueryParam | undefined> {
+  const type = (await MetadataProvider.getInstance()).findType(resource);
+  const contactKey = type?.getReferences().get('contacts')?.sourceKey ?? '';
+  const person = values[contactKey];
+  const list = person && isActivityType(type) ? await findGuestList(resource) : undefined;
+  if (!type || !list) return undefined;
+  const isGuest = new BotQueryParam(`${list.collection}.${list.key}`, 'equals', person);
+  const page = { resource, queryNames: await queryNamesOf(resource), dynamicParams: toQueryParams([isGuest]) };
+  const found = await orElse(`Failed to search for the guests of ${resource}: `, undefined, () =>
+    fetchListPage({ ...page, orderBy: LIST_ORDER, limit: MAX_OF_GUEST }),
+  );
+  const rows = found?.rows ?? [];
+  if (rows.every((row) => String(row.get(contactKey)) === String(person))) return undefined;
+  return new BotQueryParam(type.getPrimaryKey(), 'in', rows.map((row) => row.getPrimaryKeyValue()).join(','));
 }
 
 /**

@@ -5,19 +5,22 @@ import { Mentions } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryParam, BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { BotEntities } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { NEXT_APPOINTMENT } from '../language/appointments.ts';
-import { textsOf, valuesOf, withoutDays } from '../language/entities.ts';
+import { placeEntities, textsOf, valuesOf, withoutDays } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { isAfter, isNextOne } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
+import { readConditions } from '../transform/params.ts';
 import { toNextOrLast } from '../transform/transform.ts';
 import { ACCOUNTS, CONTACTS, canBeSubject, choose, type Question } from './chooseRecord.ts';
+import { fetchGuests } from './guests.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { fetchAllPages } from './pages.ts';
 import { pickInTown } from './pickInTown.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
-import { MAX_COMPARED, pickNamed, searchName } from './queries.ts';
+import { MAX_COMPARED, pickNamed, search, searchName } from './queries.ts';
 import { getLastTwo, getLists, getSelectedRow, listNumbered } from './references.ts';
 import { toPage } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
@@ -211,11 +214,37 @@ export async function findOther(task: SearchTask): Question {
   return createNotUnderstood([[pronoun ?? utterance, recordName].join(' ').trim()], 'not_in_list');
 }
 
-/** Finds the record in the last lists with this name or customer, as in "the Ballymore one". */
+/** Returns the appointments with a person who isn't their main contact. */
+async function findWithGuest(rows: readonly Row[], name: string): Promise<readonly Row[]> {
+  const guests = await Promise.all(rows.map(fetchGuests));
+  return rows.filter((_, index) => pickNamed(guests[index]?.rows ?? [], name).length > 0);
+}
+
+/** Returns the records in the last lists that are in a place, as in "the one in Galway". */
+async function findInPlace(place: BotEntities): Promise<readonly Row[]> {
+  const map = await loadEntityMap();
+  const pages = getLists().map(async ({ resource = '', ...list }) => {
+    const rows = list.rows.get(resource)?.rows ?? [];
+    const { params, unusableWords } = await readConditions(place, { resource, isElastic: true }, map);
+    if (rows.length === 0 || unusableWords.length > 0) return [];
+    const keyName = rows[0]?.getDefinition().getTypeDefinition().getPrimaryKey() ?? '';
+    const keys = rows.map((row) => row.getPrimaryKeyValue()).join(',');
+    return (await search({ resource, params: [...params, new BotQueryParam(keyName, 'in', keys)] })).rows;
+  });
+  return (await Promise.all(pages)).flat();
+}
+
+/** Finds the record in the last lists with this name, customer or place, as in "the Ballymore one". */
 export async function findOne(task: SearchTask): Question {
-  const { recordName = '' } = task.request;
+  const { recordName = '', placeOfListed: place } = task.request;
+  if (place) {
+    const found = await findInPlace(place);
+    const words = textsOf(place, ...placeEntities);
+    return found.length > 0 ? choose(task, toPage(found), 'subject') : createNotUnderstood(words, 'not_in_list');
+  }
   const map = await loadEntityMap();
   const matches = new Set<Row>();
+  const shown = getLists().flatMap((list) => list.getRows()?.rows ?? []);
   for (const list of getLists()) {
     const page = list.getRows();
     const rows = (page?.hasMore ? await fetchAllPages(list) : page)?.rows ?? [];
@@ -227,6 +256,7 @@ export async function findOne(task: SearchTask): Question {
     );
     for (const row of [...pickNamed(rows, recordName), ...found]) matches.add(row);
   }
+  if (matches.size === 0) for (const row of await findWithGuest(shown, recordName)) matches.add(row);
   // Reports are about meetings that can be in the list, too.
   const meetings = [...matches].filter((row) => row._getResourceName() !== 'callReports');
   const rows = meetings.length > 0 ? meetings : [...matches];

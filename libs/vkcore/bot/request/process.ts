@@ -15,7 +15,7 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { addReminder, closeQuestion } from '../conversation/create/suspendedRecords.ts';
 import { NEXT_APPOINTMENT } from '../language/appointments.ts';
-import { textsOf } from '../language/entities.ts';
+import { constructBotEntities, namesOf, placeEntities, selectEntities, textsOf } from '../language/entities.ts';
 import { isOfLastList } from '../language/pronouns.ts';
 import { transform } from '../transform/transform.ts';
 import { answerNewRequest } from './answerNewRequest.ts';
@@ -57,8 +57,13 @@ async function readRequest(answer: IBotResponse): Promise<BotQueryRequest> {
   // "The one at 2" is an appointment, even if the answer also had tasks.
   const sameType = Mentions.getInstance().lists.find(({ response: list }) => list.resource === request.resource);
   const { response, request: listed } = sameType ?? BotMultiRowContextHandler.getInstance().getContext() ?? {};
-  const isByDay = isOfLastList(request.pronoun) && request.method !== 'CREATE' && !request.recordName;
-  if (!isByDay || !response?.resource) return request;
+  const isListed = isOfLastList(request.pronoun) && request.method !== 'CREATE' && !request.recordName;
+  const place = selectEntities(constructBotEntities(answer, true), ({ entityName }) =>
+    placeEntities.includes(entityName),
+  );
+  const isInPlace = isListed && request.intentType !== 'FILTER_SALES_RECORDS' && namesOf(place).length > 0;
+  if (isInPlace) return Object.assign(request, { placeOfListed: place });
+  if (!isListed || !response?.resource) return request;
   const next = await transform(answer, response.resource);
   const isReplaced = ({ id }: BotQueryParam) => next.params.some((param) => param.id === id);
   const params = [...(listed?.params ?? []).filter((param) => !isReplaced(param)), ...next.params];

@@ -46,7 +46,7 @@ export const toQueryParams = (params: readonly BotQueryParam[]) =>
   params.map(({ id, operator, value, conjunction }) => new QueryParam({ id, operator, value, conjunction }));
 
 /** Returns the type's query with this name. Undefined selects its default query. */
-async function queryNamesOf(resource: string, query: string): Promise<readonly string[] | undefined> {
+export async function queryNamesOf(resource: string, query = 'bot'): Promise<readonly string[] | undefined> {
   return (await getListQuery(resource, query)) ? [query] : undefined;
 }
 

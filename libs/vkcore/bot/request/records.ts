@@ -14,10 +14,17 @@ import { findInChat, findOwnerInChat, findRelatedWith, personFirst } from './fin
 import { fetchNumbered, findListed, findNumbered, findOne, findOther } from './listedRecords.ts';
 import { findTypeOf, findTypes, getContextQueryResponse, hasExactName } from './namedRecords.ts';
 import { isCompany, useNumbered } from './owner.ts';
-import { pickInTown } from './pickInTown.ts';
+import { getTown, pickInTown } from './pickInTown.ts';
 import { askForRecord, handleRetryPrompt } from './prompts.ts';
 import { pickNamed } from './queries.ts';
-import { customerTypes, findOfTypes, getSelectedRow, getShownCustomer, rememberMentioned } from './references.ts';
+import {
+  customerTypes,
+  findDefinite,
+  findOfTypes,
+  getSelectedRow,
+  getShownCustomer,
+  rememberMentioned,
+} from './references.ts';
 import { canHaveRelated, fetchPlanned, fetchRelated } from './related.ts';
 import { onlyRow, toPage } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
@@ -121,7 +128,10 @@ async function findShown(request: BotQueryRequest): Promise<CollectionOfRows> {
   const selected = getSelectedRow();
   const type = selected?._getResourceName() ?? '';
   const isCustomer = (resource ? type === resource : recordTypes.includes(type)) && customerTypes.includes(type);
-  if (selected && isCustomer && pickNamed([selected], recordName).length > 0) return toPage([selected]);
+  const same = toPage(selected && isCustomer ? pickNamed([selected], recordName) : []);
+  // "Hugh Hayes's number" > "and the one in Tuam"
+  pickInTown(same, request, 'subject');
+  if (same.rows.length > 0) return same;
   const isAboutOne = method === 'UPDATE' || isFieldQuery || child !== undefined;
   const deals = isAboutOne ? await findDealOfCustomer(recordName, resource ? [resource] : recordTypes) : [];
   // "Log a call with Ronan, he wants to move the review" > "move the review to Thursday"
@@ -175,7 +185,9 @@ async function findDescribed(task: SearchTask, resource: string): Question {
   // During an appointment, "where's my next one" is about the one after it.
   const ahead = rows?.rows.filter((row) => toInstant(row.get('ActivityStartDate')) > Date.now()) ?? [];
   if (furtherProcessing?.key === NEXT_APPOINTMENT && ahead.length > 0) rows?.setRows(ahead);
-  if (rows && recordName) pickInTown(rows, request, 'subject');
+  // Deals were searched by the town of their account.
+  const isTownSearched = params.some(({ words }) => words !== undefined && words === getTown(request));
+  if (rows && recordName && !isTownSearched) pickInTown(rows, request, 'subject');
   if (recordName && parent) {
     rows?.setRows([...pickNamed(rows.rows, recordName)]);
     found.searchText = `${recordName}, ${parent.getPrimaryDisplayAttributeName()}`;
@@ -190,11 +202,15 @@ export async function findSubject(task: SearchTask): Question {
   const { request } = task;
   if (request.subject) return undefined;
   if (request.index >= 0) return findNumbered(task);
-  if (request.recordName && isOfLastList(request.pronoun)) return findOne(task);
+  if (request.placeOfListed ?? (request.recordName && isOfLastList(request.pronoun))) return findOne(task);
   const shown = await findShown(request);
   if (shown.rows.length > 0) return choose(task, shown, 'subject');
   await addType(request);
   const { resource, recordName, params, furtherProcessing, parent } = request;
+  // "What do I have on Friday" > "move the Galway visit to Monday"
+  const isOnlyDescribed = resource && params.length > 0 && !(recordName ?? parent ?? furtherProcessing);
+  const [listed, otherListed] = isOnlyDescribed ? findDefinite('the', resource, params) : [];
+  if (listed && !otherListed) return choose(task, onlyRow(listed), 'subject');
   if (recordName && !resource) return getContextQueryResponse(task, 'subject', recordName);
   const isDescribed = recordName || params.length > 0 || furtherProcessing || parent;
   return resource && isDescribed ? findDescribed(task, resource) : findInChat(task);

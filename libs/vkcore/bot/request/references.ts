@@ -62,10 +62,12 @@ export function findOfTypes(types: readonly string[]): CollectionOfRows | undefi
 
 /** Whether a record meets these conditions. One with "or" is an alternative to the one before it. */
 function meets(row: Row, params: readonly BotQueryParam[]): boolean {
-  const isMet = ({ id, operator, value }: BotQueryParam) =>
-    operator === 'contains'
-      ? foldText(String(row.get(id) ?? '')).includes(foldText(String(value)))
-      : row.get(id) === value;
+  const isMet = ({ id, operator, value }: BotQueryParam) => {
+    const own = row.get(id) ?? '';
+    if (operator === 'contains') return foldText(String(own)).includes(foldText(String(value)));
+    if (operator === 'notnull') return own !== '';
+    return operator === 'notequals' ? own !== value : own === value;
+  };
   return params.every((param, index) => {
     const next = params[index + 1];
     return param.conjunction === 'or' || isMet(param) || (next?.conjunction === 'or' && isMet(next));

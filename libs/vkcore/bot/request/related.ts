@@ -26,11 +26,12 @@ import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotRestRequest } from '../contract/botRestRequest.ts';
 import { BotLimits } from '../contract/vocabulary.ts';
 import { addActivityParams, getImpliedParams, getTypeConditions } from '../language/params.ts';
-import { fetchGuests } from './guests.ts';
+import { fetchGuests, findOfGuest } from './guests.ts';
 import {
   fetchDetailRow,
   isSort,
   LIST_ORDER,
+  queryNamesOf,
   toQueryParams,
   unknownRequest,
   withTotal,
@@ -177,14 +178,16 @@ export async function executeRelatedQuery(
   if (Object.keys(related.params).length === 0) return new CollectionOfRows();
   const ownParams = removeContextParams(params, related.params);
   if (!ownParams) return new CollectionOfRows();
+  const ofGuest = context === 'contacts' ? await findOfGuest(target, related.params) : undefined;
   const conditions = [
     ...addActivityParams(target, ownParams, result.isPersonEntityResolved),
     ...(await getTypeConditions(target)),
+    ...(ofGuest ? [ofGuest] : []),
   ];
   const page = {
     resource: target,
-    queryNames: [related.queryName],
-    queryValues: related.params,
+    queryNames: ofGuest ? await queryNamesOf(target) : [related.queryName],
+    queryValues: ofGuest ? {} : related.params,
     orderBy: LIST_ORDER,
     offset,
     limit: limit ?? BotLimits.BOT_YELT_FETCH_LIMIT,
