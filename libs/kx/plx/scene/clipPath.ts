@@ -39,6 +39,10 @@ export class ClipPath {
     this.#regions.push({ tag: 'polygon', attributes: { points: text } });
   }
 
+  addEllipse(cx: number, cy: number, rx: number, ry: number): void {
+    this.#regions.push({ tag: 'ellipse', attributes: { cx, cy, rx, ry } });
+  }
+
   addCircle(cx: number, cy: number, r: number): void {
     this.#regions.push({ tag: 'circle', attributes: { cx, cy, r } });
   }
