@@ -45,14 +45,17 @@ it('informs the user once about a change that stays pending while online, and ne
   } as const;
   const publish = (...data: Queue) => state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data });
   const exception = 'No answer came in time';
-  publish({ ...write, seqNo: 1, timestamp: now - 60_000, exception }, { ...write, seqNo: 2 });
-  publish({ ...write, seqNo: 3, transactionStatus: 'in_progress' });
+  const earlierWrite = { ...write, seqNo: 1, timestamp: now - 60_000, exception };
+  publish(earlierWrite, { ...write, seqNo: 2, transactionStatus: 'in_progress' });
+  publish({ ...write, seqNo: 2 });
   expect(messages()).toEqual([]);
-  publish({ ...write, seqNo: 3, exception });
-  expect(messages()).toEqual([expect.stringContaining('saved on this device')]);
-  PageMessages.getInstance().remove(() => true);
-  publish({ ...write, seqNo: 3, exception });
-  expect(messages()).toEqual([]);
+  for (const queue of [[{ ...write, seqNo: 2, exception }], [earlierWrite, { ...write, seqNo: 3 }]]) {
+    publish(...queue);
+    expect(messages()).toEqual([expect.stringContaining('saved on this device')]);
+    PageMessages.getInstance().remove(() => true);
+    publish(...queue);
+    expect(messages()).toEqual([]);
+  }
 });
 
 it('says that the record is saved, and why a later step failed', () => {

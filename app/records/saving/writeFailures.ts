@@ -11,7 +11,11 @@ type Outcomes = state.State['row'];
 type Outcome = NonNullable<Outcomes[string]>;
 type Queue = NonNullable<state.State['ptq']['transactions']>['data'];
 
-const { OFFLINE_TRANSACTION_STATE_PENDING: pending, OFFLINE_TRANSACTION_STATE_FAILED: failed } = util.Constants;
+const {
+  OFFLINE_TRANSACTION_STATE_PENDING: pending,
+  OFFLINE_TRANSACTION_STATE_IN_PROGRESS: inProgress,
+  OFFLINE_TRANSACTION_STATE_FAILED: failed,
+} = util.Constants;
 
 const pendingMessageId = 'saveWaits';
 
@@ -55,15 +59,24 @@ class WriteFailures {
     }
   }
 
-  /** Offline, the banner shows the pending writes. Online, a write is only pending if the server didn't answer. */
+  /**
+   * Offline, the banner shows the pending writes. Online, writes only stay pending while the server doesn't answer to one
+   * of them.
+   */
   #readQueue(queue: Queue = []): void {
     // The message promises that the changes will sync automatically.
     if (queue.some(({ transactionStatus }) => transactionStatus === failed))
       PageMessages.getInstance().remove(({ messageId }) => messageId === pendingMessageId);
-    for (const { seqNo, timestamp = 0, transactionStatus, exception } of queue) {
-      if (transactionStatus !== pending || this.#checkedWrites.has(seqNo)) continue;
+    const isUnanswered = queue.some(
+      ({ transactionStatus, exception }) =>
+        exception && (transactionStatus === pending || transactionStatus === inProgress),
+    );
+    const isShownInBanner = util.Utility.isOffline();
+    for (const { seqNo, timestamp = 0, transactionStatus } of queue) {
+      if (transactionStatus !== pending || this.#checkedWrites.has(seqNo) || !(isUnanswered || isShownInBanner))
+        continue;
       this.#checkedWrites.add(seqNo);
-      if (!exception || timestamp < this.#startTime || util.Utility.isOffline()) continue;
+      if (timestamp < this.#startTime || isShownInBanner) continue;
       const message = say('errorMessages.SAVE_WAITS');
       showMessage({
         message,
@@ -87,6 +100,9 @@ class WriteFailures {
 /** Ignores conversions of leads, which have their own banner. */
 const isFailure = ({ isLoading, success, methodName }: Outcome) =>
   isLoading === false && !success && methodName !== 'convertLeadToOpty';
+
+/** Informs the user about writes that stay pending, whichever screen they come from. */
+export const followPendingWrites = (): unknown => Runtime.current.get(WriteFailures);
 
 /** Until the sign-out, informs the user about each write of the screen that fails. */
 export const reportWriteFailures = (stateId: string, objectName: string): void =>

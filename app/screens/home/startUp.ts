@@ -10,6 +10,7 @@ import { followSentMessages } from '../../records/conversationUtils.ts';
 import { followCustomerUpdates } from '../../records/saving/customerUpdates.ts';
 import { followSeriesUpdates } from '../../records/saving/seriesUpdates.ts';
 import { markReportedCalls } from '../../records/saving/settledCalls.ts';
+import { followPendingWrites } from '../../records/saving/writeFailures.ts';
 import { followListedSeries } from '../../records/seriesRecords.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
@@ -65,6 +66,7 @@ function startBackgroundWork(): void {
   const request = getRouteDefForPrimaryKey('resources', getUserInfo(Constants.USER_SETTINGS_KEY_PARTYID), 'detail');
   void state.store.dispatch(actions.fetchDetail('userdetails', request));
   followSentMessages();
+  followPendingWrites();
   followCustomerUpdates();
   followSeriesUpdates();
   followListedSeries();
