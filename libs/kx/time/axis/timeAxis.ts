@@ -236,6 +236,11 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
     return this.#scale;
   }
 
+  /** Not named `setScale`, since that resizes any drawn object. */
+  setTimeScale(scale: TimeScale): void {
+    this.#scale = scale;
+  }
+
   setConverter(converter: TimeConverter | ScaleConverters | undefined): void {
     this.#converter = converter;
   }
