@@ -9,6 +9,7 @@ export const tableClass = {
   edit: 'kx-table-edit',
   horizontalGrid: 'kx-table-hgrid',
   sticky: 'kx-table-sticky',
+  withAddRow: 'kx-table-add-row',
   externalScroll: 'kx-table-external-scroll',
   multiRowSelect: 'kx-table-multi-row-select',
   scrollVertical: 'kx-table-scroll-vertical',
@@ -52,6 +53,7 @@ export const tableClass = {
   hiddenCell: 'kx-table-hidden-cell',
   dropIndicatorRow: 'kx-table-body-row-drag-indicator',
   dropLine: 'kx-table-body-row-drop-target',
+  widthBufferCell: 'kx-table-legacy-width-buffer-cell',
   active: 'kx-table-active-element',
 
   footer: 'kx-table-footer',

@@ -17,7 +17,9 @@ export class TableAddRow implements AddRowPart {
 
   async draw(): Promise<void> {
     const { host } = this;
-    if (host.read('addRowDisplay') !== 'top') {
+    const isShown = host.read('addRowDisplay') === 'top';
+    host.root.classList.toggle(tableClass.withAddRow, isShown);
+    if (!isShown) {
       this.#remove();
       return;
     }

@@ -70,9 +70,11 @@ it('renders templates of the application, and lets the user add a row', async ()
   ]);
   const { violations } = await run(page.host, { runOnly: ['wcag2a', 'wcag2aa'] });
   expect(violations.map(({ id }) => id)).toEqual([]);
+  const hasClass = () => table.classList.contains('kx-table-add-row');
+  expect(hasClass()).toBe(true);
   addRowDisplay.value = 'hidden';
   await page.settle();
-  expect(table.querySelector('input')).toBeNull();
+  expect([table.querySelector('input'), hasClass()]).toEqual([null, false]);
 });
 
 it('renders new columns and new data, and refreshes a single row on request', async () => {
