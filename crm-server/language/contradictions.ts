@@ -32,7 +32,7 @@ const isClock = ({ slot }: Found) => slot === 'clock' || slot === 'exactTime';
 
 const hasDuplicates = (values: readonly unknown[]) => new Set(values).size < values.length;
 
-/** What a sentence would mean by one of the phrases, with the questions that several rules ask about it. */
+/** Possible meaning of a sentence, with the questions that several rules ask about it. */
 class Meaning {
   /** True for a new record: either a call report, or something else. */
   readonly isNew: boolean;

@@ -141,7 +141,7 @@ const joinTexts = (texts: readonly FullMatch[], utterance = '') =>
     })
     .join('');
 
-/** What the user says in their own words. It doesn't tell which records the request is about. */
+/** Returns the user's own words. They don't tell which records the request is about. */
 function readOwnWords(all: BotEntities) {
   // A moment can interrupt the user's own text: "call Gerard tomorrow about the quote".
   const texts = matchesOf(all, TEXT_ENTITY);
