@@ -3,7 +3,7 @@ import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { Checkboxset } from 'kxs/kxcheckboxset';
 import { createWidget } from 'kxs/kxcomponentcore';
 import { observable, observableArray } from 'kxs/kxobservable';
-import { useTestPage } from 'kxs/kxtestpage';
+import { clickAt, useTestPage } from 'kxs/kxtestpage';
 import { describe, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'kxs/kxlabel';
@@ -158,6 +158,25 @@ const presses = {
     await userEvent.keyboard('[/Space]');
   },
 };
+
+it.each([
+  ['kx-checkboxset', ['meat']],
+  ['kx-radioset', 'meat'],
+] as const)(
+  '%s chooses the option that the user has seen, even if another one has just moved it',
+  async (tag, value) => {
+    const rows = observableArray(['dairy', 'meat'].map((id) => ({ id })));
+    const options = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+    const element = await page.show(`<${tag}></${tag}>`, { options, optionsKeys: { value: 'id', label: 'id' } });
+    await page.look();
+    const { left, top } = input(element, 1).getBoundingClientRect();
+    rows.unshift({ id: 'fish' });
+    await expect.poll(() => text(element)).toHaveLength(3);
+    await clickAt(left + 5, top + 5);
+    await page.settle();
+    expect([element.value, getCheckedValues(element)]).toEqual([value, ['meat']]);
+  },
+);
 
 it.each([
   ['kx-checkboxset', 'click', ['meat']],

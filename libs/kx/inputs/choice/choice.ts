@@ -29,6 +29,8 @@ export interface Choice {
   /** The application's element for the choice. */
   readonly source: Element;
   readonly input: HTMLInputElement;
+  /** Contains the input and its label. */
+  readonly row: HTMLElement;
   readonly value: unknown;
   /** False if the application has removed the element. */
   readonly isPresent: boolean;
@@ -40,7 +42,7 @@ const copiedAttributes = ['aria-label', 'aria-labelledby'];
 
 /** A `kx-option` in a set, shown as a row with an input and a label. */
 export class OptionChoice implements Choice {
-  readonly #row = document.createElement('span');
+  readonly row = document.createElement('span');
   readonly #label = document.createElement('label');
   readonly #separator = document.createElement('span');
   readonly #input = document.createElement('input');
@@ -60,8 +62,8 @@ export class OptionChoice implements Choice {
     input.setAttribute('data-kx-option-id', option.id);
     input.setAttribute('data-kx-internal', '');
     this.#separator.setAttribute('data-kx-internal', '');
-    this.#row.className = 'kx-choice-item';
-    this.#row.append(input, this.#label);
+    this.row.className = 'kx-choice-item';
+    this.row.append(input, this.#label);
     this.place();
     this.#box = createWidget(RadioCheckbox, input, {});
   }
@@ -75,7 +77,7 @@ export class OptionChoice implements Choice {
   }
 
   get isPresent(): boolean {
-    return this.#label.contains(this.source) && this.#row.isConnected;
+    return this.#label.contains(this.source) && this.row.isConnected;
   }
 
   /**
@@ -84,7 +86,7 @@ export class OptionChoice implements Choice {
    */
   place(): void {
     if (this.isPresent) return;
-    this.source.before(this.#row);
+    this.source.before(this.row);
     this.#label.prepend(this.source);
   }
 
@@ -99,12 +101,12 @@ export class OptionChoice implements Choice {
       else input.setAttribute(name, value);
     }
     this.#box.option({ checked: isChosen, disabled: isDisabled || option.disabled === true });
-    this.#row.classList.toggle('kx-helper-hidden', isReadonly && !isChosen);
+    this.row.classList.toggle('kx-helper-hidden', isReadonly && !isChosen);
     label.classList.toggle('kx-helper-hidden', !isReadonly && !option.textContent?.trim());
     label.classList.toggle('kx-checkbox-label', isReadonly);
     // Removes the input instead of hiding it, since the label would still toggle a hidden input.
     if (isReadonly) this.#box.box.remove();
-    else if (!this.#box.box.parentElement) this.#row.prepend(this.#box.box);
+    else if (!this.#box.box.parentElement) this.row.prepend(this.#box.box);
     label.htmlFor = isReadonly ? '' : input.id;
     this.#separator.textContent = separator;
     if (separator) label.append(this.#separator);
@@ -113,6 +115,6 @@ export class OptionChoice implements Choice {
 
   remove(): void {
     this.#box.destroy();
-    this.#row.remove();
+    this.row.remove();
   }
 }

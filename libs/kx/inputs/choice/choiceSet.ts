@@ -2,7 +2,9 @@ import { _labelledByUpdatedForSet } from '../../controls/label/labelledByUtils.t
 import { boolean, object, onlyBound, record, string } from '../../elements/property.ts';
 import { getSlotAssignment } from '../../elements/slots.ts';
 import { Context } from '../../kernel/busy/context.ts';
+import { clickPressedItem, rememberItems } from '../../kernel/dom/clickPressedItem.ts';
 import { keepFocusAmong } from '../../kernel/dom/keepFocusAmong.ts';
+import { compareValues } from '../../kernel/equality.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
 import type { DataProvider } from '../../providers/contract.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
@@ -61,7 +63,8 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
         .getBusyContext()
         .addBusyState({ description: () => `The component identified by "${root.id}" is fetching data` });
     },
-    replaceOptions: (options) =>
+    replaceOptions: (options) => {
+      rememberItems(this.#wrapper);
       this.#keepFocus(() => {
         relocatingSlots(() => {
           for (const choice of this.#choices) choice.remove();
@@ -69,7 +72,8 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
           this.#wrapper.append(...options);
         });
         this.#updateChoices();
-      }),
+      });
+    },
   });
 
   protected abstract _GetInputType(): 'checkbox' | 'radio';
@@ -159,6 +163,13 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
     this.#noValue.className = 'kx-choice-item';
     this.#noValue.setAttribute('data-no-value-span', '');
     this.#wrapper.addEventListener('change', (event) => this.#handleChoice(event), { signal: this.ended });
+    const items = {
+      findKey: (target: EventTarget | null) =>
+        this.#choices.find(({ row }) => target instanceof Node && row.contains(target))?.value,
+      findElement: (wanted: unknown) => this.#choices.find(({ value }) => compareValues(value, wanted))?.row,
+      getDrawn: () => this.#choices.map(({ value, row }) => [value, row] as const),
+    };
+    clickPressedItem(this.#wrapper, items, this.ended);
   }
 
   protected override _AfterCreate(): void {
