@@ -48,38 +48,21 @@ export async function sendRows(
   onStored?: StoredListener,
 ): Promise<SavedRows> {
   const readyWrites = await findServerRows(writes);
-  if (!readyWrites) {
-    await queueRows(writes);
-    return { rows: writes.map(({ row }) => row), areQueued: true };
-  }
+  if (!readyWrites) return queueInstead(writes);
+  // Read before the save, which changes the rows.
   const types = readyWrites.map(({ row }) =>
     row.isNewRow() ? Constants.OFFLINE_TRANSACTION_TYPE_CREATE : Constants.OFFLINE_TRANSACTION_TYPE_UPDATE,
   );
   const log = (rows: readonly Row[], error?: unknown) =>
     Promise.all(
-      readyWrites.map(({ row, changes }, index) => {
-        return logWrite({ row: rows[index] ?? row, type: types[index] ?? '', clientEdits: changes, start, error });
-      }),
+      readyWrites.map(({ row, changes }, index) =>
+        logWrite({ row: rows[index] ?? row, type: types[index] ?? '', clientEdits: changes, start, error }),
+      ),
     );
   const entries = (await isOfflineWriteEnabled()) ? await enqueueRows(readyWrites) : [];
   await onStored?.(entries[0]?.primaryKey);
-  let isAwaited = true;
   try {
-    const saved = await sendQueued({
-      entries,
-      send: (signal) => {
-        const [first, ...others] = readyWrites;
-        const sendReady = async () => {
-          throwIfOffline();
-          return entries.length > 0 ? sendCopies(readyWrites, () => isAwaited, signal) : send(readyWrites, signal);
-        };
-        return first && others.length + entries.length === 0 ? sendOrAskToOverwrite(first.row, sendReady) : sendReady();
-      },
-      storeOutcome: (rows) =>
-        Promise.all(rows.map((row, index) => storeSavedRow(row, readyWrites[index]?.row, entries[index]))),
-    }).finally(() => {
-      isAwaited = false;
-    });
+    const saved = await sendAndStore(readyWrites, entries);
     if (saved === leftInQueue) {
       for (const [index, { row }] of readyWrites.entries()) {
         if (row.isNewRow()) row.setPrimaryKeyValue(entries[index]?.primaryKey);
@@ -104,13 +87,39 @@ export async function sendRows(
         row.base = [...row.base, copyValues(row.currentValues)];
       }
     }
-    if (isUnanswered(error) && (await isOfflineWriteEnabled())) {
-      await queueRows(readyWrites);
-      return { rows: readyWrites.map(({ row }) => row), areQueued: true };
-    }
+    if (isUnanswered(error) && (await isOfflineWriteEnabled())) return queueInstead(readyWrites);
     VKCoreLogger.getLogger().error('commitRows: Exception: ', error);
     await log([], error);
     throw error;
+  }
+}
+
+async function queueInstead(writes: readonly RowWrite[]): Promise<SavedRows> {
+  await queueRows(writes);
+  return { rows: writes.map(({ row }) => row), areQueued: true };
+}
+
+/** Sends the rows, and stores them on the device as the server has them then. */
+async function sendAndStore(writes: readonly RowWrite[], entries: readonly PendingTransactionQDescrip[]) {
+  let isAwaited = true;
+  const sendReady = async (signal?: AbortSignal) => {
+    throwIfOffline();
+    return entries.length > 0 ? sendCopies(writes, () => isAwaited, signal) : send(writes, signal);
+  };
+  try {
+    return await sendQueued({
+      entries,
+      send: (signal) => {
+        const [first, ...others] = writes;
+        return first && others.length + entries.length === 0
+          ? sendOrAskToOverwrite(first.row, () => sendReady(signal))
+          : sendReady(signal);
+      },
+      storeOutcome: (rows) =>
+        Promise.all(rows.map((row, index) => storeSavedRow(row, writes[index]?.row, entries[index]))),
+    });
+  } finally {
+    isAwaited = false;
   }
 }
 
