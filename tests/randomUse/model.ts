@@ -282,6 +282,10 @@ export function watchResults(): void {
     const scroller = findScroller(rows[0]?.element);
     // At the very top, new rows may push the others down.
     if (!scroller || !element.contains(scroller) || scroller.scrollTop < 1) return () => [];
+    // The collection follows the row in which the user is typing, or whose menu is open.
+    const { activeElement } = document;
+    const isTyping = element.contains(activeElement) && activeElement?.matches('input, textarea');
+    if (isTyping || activeElement?.closest('.kx-menu')) return () => [];
     const placesOf = (all: readonly Row[]) => {
       const { top, bottom } = scroller.getBoundingClientRect();
       return (
