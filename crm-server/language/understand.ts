@@ -2,8 +2,9 @@ import type { JsonObject } from '../route.ts';
 import { toAnalysis } from './analysis.ts';
 import { applyCorrection, joinDay, toDirectQuestions, toImperatives } from './corrections.ts';
 import { type Interpretation, interpret } from './interpret.ts';
+import { addMealtime } from './mealtimes.ts';
 import { addLengthOfMissedCall } from './missedCalls.ts';
-import { knownWords, type Reading } from './notation.ts';
+import { type Found, knownWords, type Reading } from './notation.ts';
 import type { Context } from './sentence.ts';
 import { correctDays, correctSpelling, removeRepetitions } from './spelling.ts';
 import { findUnknownWords } from './unknownWords.ts';
@@ -101,7 +102,7 @@ export function understand(text: string, time = new UserTime(new Date()), names:
       interpret(text, correctSpelling(words, names), context));
   if (corrected.intent) {
     const { sentence, intent, found } = corrected;
-    return toAnalysis(sentence, intent, addLengthOfMissedCall(sentence, found));
+    return toAnalysis(sentence, intent, addMealtime(sentence, addLengthOfMissedCall(sentence, found)));
   }
   const correctedText = applyCorrection(interpretation.sentence);
   const analysis = correctedText === undefined ? undefined : understand(correctedText, time, names);
@@ -138,16 +139,25 @@ export function understand(text: string, time = new UserTime(new Date()), names:
   const isTopic = ({ end, found }: Reading, at: number) =>
     end > at + 1 &&
     found.every(({ value }) => !(value as Name).resources.some((type) => type === 'accounts' || type === 'contacts'));
-  const topics = words.flatMap((_, at) => {
+  const allTopics = words.flatMap((_, at) => {
     const { sentence } = interpretation;
     const isType = [...sentence.read('type', at), ...sentence.read('anyValue', at)].some(({ end }) => end > at + 1);
     const [topic] = isType ? [] : sentence.read('wholeName', at).filter((reading) => isTopic(reading, at));
-    return topic?.found.map(({ value }) => (value as Name).text) ?? [];
+    return topic?.found ?? [];
   });
+  const isInTopic = (each: Found) =>
+    allTopics.some((topic) => topic !== each && topic.from <= each.from && each.to <= topic.to);
+  // In "did I confirm the reference visit", the task has the longer name.
+  const topicNames = allTopics.filter((topic) => !isInTopic(topic)).map(({ value }) => value as Name);
+  const topics = topicNames.map((name) => name.text);
   // Nor does "only the open ones" mean the list before, if the user has asked for records of another type.
-  const types = words.flatMap((_, at) => interpretation.sentence.read('type', at).flatMap(({ found }) => found));
+  const typeWords = words.flatMap((_, at) => interpretation.sentence.read('type', at).flatMap(({ found }) => found));
+  const types = [
+    ...typeWords.filter((type) => !isInTopic(type)).map(({ value }) => String(value)),
+    ...topicNames.flatMap(({ resources }) => resources),
+  ];
   const entityMatches: JsonObject = {
-    ...(types.length > 0 && { VK_StandardObjects: types.map(({ value }) => String(value)) }),
+    ...(types.length > 0 && { VK_StandardObjects: types }),
     ...(people.length + topics.length > 0 && { VK_RecordName: [...people, ...topics] }),
     // "What did we say last time" isn't the subject of a new task.
     ...(isQuestion(text) && { VK_RequestType: [text] }),

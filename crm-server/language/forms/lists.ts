@@ -135,7 +135,7 @@ export const listPhrases = phraseSlots({
     '([head|main] office(s)|headquarters|premises|plant|factory|shop|store|warehouse|depot|building|place|yard)',
   calendar: 'agenda|calendar|schedule|diary|plan',
   every: '(<all: all|every>|any [other]) [of] [{mine}|our|the]|{mine}|our|the|some',
-  tail: '(do|have) (<mine: i>|we) [<rest: still>] [have|got] [<rest: left>]|(are|is) there [in total|altogether]|<rest: [still] left>|(<mine: i>|we) (have|made) [got]|((do|have) (<mine: i>|we) [still] have|<mine: i> (must|have to)) [to] do|<mine: i (own|look after|manage)>',
+  tail: '(do|have) (<mine: i>|we) [<rest: still>] [have|got] [<rest: left>]|(are|is) there [in total|altogether|overall]|(do|have) (<mine: i>|we) [have|got] (in total|altogether|overall)|<rest: [still] left>|(<mine: i>|we) (have|made) [got]|((do|have) (<mine: i>|we) [still] have|<mine: i> (must|have to)) [to] do|<mine: i (own|look after|manage)>',
   being: '(that|which|who) ({is}|works|work) [still]|work|belong|belongs|{is} [still|left]|that|which|still',
   // "Visits to Mallow" take place in this town, but "Mallow Creamery" is a customer.
   owner:
@@ -259,6 +259,7 @@ export const agendaForms: Forms = {
     '<past: <type=appointments: <type=callReports: <visit: did (i|we) (see|meet|visit)>>> [(anyone|anybody) (at|from)] {whoever} {dateFilter}>',
     '<past: <type=appointments: <type=callReports: did (i|we) ({callReportsValue}|speak (to|with)|talk (to|with))>> {whoever} {dateFilter}>',
     '<ask: did i [ever]> <type=callReports: (write up|write|log|report|file) (my|the|our) (visit|meeting|call|report)> (to|with|at|in|for|from) ({area}|{whoever})',
+    '<next=last: <type=appointments: <type=callReports: have (i|we) [ever] (<visit: seen|met|visited>|spoken (to|with)|talked (to|with)|called|contacted)>>> {whoever} [lately|recently|yet|before]',
     '<next=last: <type=appointments: <type=callReports: did (i|we) [ever] (<visit: see|meet|visit>|speak (to|with)|talk (to|with))>>> [(anyone|anybody) (at|from)] {whoever}',
     '<ask: <field=Contact: who>> <type=appointments: <next: am i (meeting|seeing|visiting)>> <pronoun=there: there>',
     '<ask: who> <type=appointments: {amISeeing}|do i have|have i [got]> ({agendaTime}|({owner}|{inPlace}) [{agendaTime}])',
@@ -284,6 +285,7 @@ export const agendaForms: Forms = {
     '[{ask}] my <type=appointments: <type=tasks: day>> {onDays}',
     "[{ask}|<ask: how 's|how does|what 's|what does>] my <type=appointments: <type=tasks: {day}>> [look|looking] [like]",
     '<ask: is> [my] {days} <type=appointments: <type=tasks: free|busy>>',
+    '<ask: is> [my] {partOfDay} <type=appointments: free|busy>',
     '<ask: [when] (am i|are we)> <type=appointments: free|busy> {agendaTime}',
     '<ask: do i have|have i [got]> <type=appointments: ([any] [free] time|(a|any) [free] (slot(s)|gap(s))) [for (a|an) (call|visit|meeting|coffee|lunch)]> {agendaTime}',
     '[{ask}] <ask: when (am i|i am)> [next] <type=appointments: <next: meeting|seeing|visiting>> {whoever} [next]',

@@ -51,6 +51,7 @@ export const replyForms: Forms = {
   'Filter Sales Records': [
     '(and|what about|how about) [in|on] {period=nextOfList}',
     '(and|what about|how about|{ask}) {dateFilter}',
+    '(and|what about|how about) {period=timeOnDay}',
     '(and|only|just|what about|how about) {partOfDay=partOfThatDay}',
     '(and|what about|how about) ({his}|{him})',
     '(and|also) [another] one (to|for) {record=person}',
@@ -109,7 +110,7 @@ export const valueForms: Forms = {
     '(only|just) <mine: my> ones',
     '(and|only|just|what about|how about) ({conditions}|[the] ({accountsByValue}|{contactsByValue}))',
     '[{ask}] [no [sorry|wait]|and|only|just|what about|for|with] (those|them|[the] one(s)|those ones|these) ({conditions}|(that|which|who) are ({accountsByValue}|{contactsByValue}))',
-    '(which|who|how many|[are there|is there|are|is] (any|anything)) [one|ones|of (them|these|those)] ({conditions}|[are] [{tier}] ({accountsByValue}|{contactsByValue}))',
+    '(which|who|how many|[are there|is there|are|is] (any|anything)) [one|ones|of (them|these|those)] ({conditions}|[are] [{tier}] ({accountsByValue}|{contactsByValue}|<visit: visits>|{appointmentsByValue}))',
     '({accountsByValue}|{contactsByValue}|{qualities}|{type}) [ones] only',
     '[{ask}|are there|is there|which are] [and|only|just|what about] [the|any] {qualities} (one|ones [{conditions}])',
     '[no|only|just|{ask}|open] the ({town}|{record}) one(s)',

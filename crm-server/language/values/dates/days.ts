@@ -20,6 +20,11 @@ const weeksAfter =
   (time) =>
     time.dayAway(daysUntil(read(time, false), time) + 7 * weeks);
 
+const lastWeekOn =
+  (weekday: number): ReadSpan =>
+  (time) =>
+    time.dayAway(weekday - time.weekday - 7);
+
 /** Days from Monday to Friday. */
 const workdaysAway =
   (count: number): ReadSpan =>
@@ -79,6 +84,7 @@ export const daySlots: Slots = {
       '[<which=this: this [coming]|coming>|<which=next: next>|<which=last: last>] {weekday}',
       ({ weekday = 0, which }) => readWeekday(weekday, which),
     ],
+    ['{weekday} last week|last week [on] {weekday}', ({ weekday = 0 }) => lastWeekOn(weekday)],
     ['{weekday} next week|next week [on] {weekday}', ({ weekday = 0 }) => readWeekday(weekday, 'next')],
     [
       '{weeks} [on|from|after] {nearDay}|{nearDay} {weeks=plainWeeks}',
@@ -135,6 +141,8 @@ export const daySlots: Slots = {
       ({ period }) => period && ((...args) => firstDayOf(period(...args))),
     ],
   ]),
+  /** "Call Ronan later" */
+  ...valueSlot<ReadSpan, DateValues>('laterToday', [['later [on] [today]', () => away(0)]]),
   /** Before an hour without "at", as in "tues 10" */
   ...valueSlot<ReadSpan, DateValues>('plainWeekday', [
     ['[<which=next: next>] {weekday}', ({ weekday = 0, which }) => readWeekday(weekday, which)],

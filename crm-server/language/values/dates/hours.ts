@@ -98,9 +98,6 @@ export const hourSlots: Slots = {
     ['first thing [on] {day}|{day} first thing', ({ day }) => day && onlyPart(day, [9, 10])],
     ['first thing [in the morning]', () => nextPart([9, 10])],
   ]),
-  /** "Lunch with Helen tomorrow" */
-  ...valueSlot<ReadSpan, DateValues>('lunchtime', [['{day}', ({ day }) => day && onlyPart(day, [13, 14])]]),
-  ...valueSlot<ReadSpan, DateValues>('dinnertime', [['{day}', ({ day }) => day && onlyPart(day, [19, 20])]]),
   /** The start of an appointment, as in "my 2 o'clock" or "tomorrow's 2 o'clock meeting" */
   ...valueSlot<ReadSpan, DateValues>('startTime', [
     ["[{day} 's] {exactTime}|{exactTime} [on] {day}", ({ day, exactTime }) => exactTime && readStart(day, exactTime)],
@@ -112,6 +109,13 @@ export const hourSlots: Slots = {
   /** "Tomorrow's 2 o'clock" */
   ...valueSlot<ReadSpan, DateValues>('timeOfThatDay', [
     ["{day} 's {exactTime}", ({ day, exactTime }) => day && exactTime && readStart(day, exactTime)],
+  ]),
+  /** "And tomorrow at 11". Without a day, it can also correct the time of a new record. */
+  ...valueSlot<ReadSpan, DateValues>('timeOnDay', [
+    [
+      '[on] {day} (at {clock}|{exactTime})',
+      ({ day, clock, exactTime = clock }) => day && exactTime && readMinute(day, exactTime),
+    ],
   ]),
   ...valueSlot<ReadSpan, DateValues>('timeOfDay', [
     [

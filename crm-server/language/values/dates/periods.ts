@@ -16,11 +16,13 @@ const readMonths =
     return time.span([year ?? nearestYear, month, 1], [year ?? nearestYear, month + count, 1]);
   };
 
+/** On a weekday, "at the weekend" is the last one in the past. */
 const readWeekend =
-  (offset: number): ReadSpan =>
-  (time) => {
+  (which: 'last' | 'this' | 'next'): ReadSpan =>
+  (time, isPast) => {
     const [year, month, day] = time.today;
-    const saturday = day - time.weekday + 5 + 7 * offset;
+    const isOver = isPast && which === 'this' && time.weekday < 5;
+    const saturday = day - time.weekday + 5 + 7 * (isOver ? -1 : offsets[which]);
     return time.span([year, month, saturday], [year, month, saturday + 2]);
   };
 
@@ -121,7 +123,7 @@ export const periodSlots: Slots = {
     ['[the] (last|past|previous) {count} {unit}', ({ count = 1, unit = 'day' }) => readDaysFromToday(-count, unit)],
     [
       '(<which=this: this|the>|<which=next: next>|<which=last: last>) weekend',
-      ({ which = 'this' }) => readWeekend(offsets[which]),
+      ({ which = 'this' }) => readWeekend(which),
     ],
     ['[this] {month} [{year=itsYear}]', ({ month = 0, year }) => readMonths(month, year)],
     [

@@ -10,7 +10,7 @@ import { isNext, isOfLastList } from '../language/pronouns.ts';
 import { getSelectedRow } from './references.ts';
 import { dateOf } from './sameDay.ts';
 
-const { DATE_ENTITY, DURATION_ENTITY, NEW_VALUE_ENTITY, STOPWORDS_ENTITY, VK_PRONOUNS } = BotEntity;
+const { DATE_ENTITY, DURATION_ENTITY, NEW_VALUE_ENTITY, STOPWORDS_ENTITY, TIME_ENTITY, VK_PRONOUNS } = BotEntity;
 
 interface Period {
   readonly startDate: number;
@@ -21,7 +21,9 @@ const isPeriod = (value: unknown): value is Period =>
   isObject(value) && typeof value.startDate === 'number' && typeof value.endDate === 'number';
 
 const units = ['day', 'week', 'month'] as const;
-const DAY = 24 * 60 * 60 * 1000;
+const MINUTE = 60 * 1000;
+const HOUR = 60 * MINUTE;
+const DAY = 24 * HOUR;
 
 /**
  * Returns the first such day in a period, or the next one if that includes today. A Sunday comes every week, "the 3rd"
@@ -193,6 +195,30 @@ export function nameNextPeriod(answer: IBotResponse): IBotResponse {
       ...fullEntityMatches,
       [VK_PRONOUNS]: [],
       [DURATION_ENTITY]: [{ ...pronoun, entityName: DURATION_ENTITY, value, primaryLanguageValue: value }],
+    },
+  };
+}
+
+/** After "am I free at 2 on Friday", "and at 3" asks the same about another time of that day. */
+export function nameNextTime(answer: IBotResponse): IBotResponse {
+  const { [STOPWORDS_ENTITY]: _, ...matches } = answer.fullEntityMatches;
+  const [match, other] = Object.values(matches).flat();
+  const [period] = getListedDays();
+  const isMoment = isPeriod(period) && period.endDate - period.startDate < HOUR;
+  const isMeant = match?.entityName === TIME_ENTITY && !other && /^reply/i.test(intentOf(answer));
+  if (!isMeant || !isMoment || !isObject(match.value) || BotConversationHandler.getInstance().isInConversation())
+    return answer;
+  const time = dayjs(Number(match.value.date));
+  const startDate = dayjs(period.startDate).hour(time.hour()).minute(time.minute()).valueOf();
+  const value = { ...match.value, entityName: DURATION_ENTITY, startDate, endDate: startDate + MINUTE - 1 };
+  return {
+    ...answer,
+    intentMatches: { summary: [{ score: 1, intent: 'Filter Sales Records' }] },
+    entityMatches: { ...answer.entityMatches, [TIME_ENTITY]: [], [DURATION_ENTITY]: [value] },
+    fullEntityMatches: {
+      ...answer.fullEntityMatches,
+      [TIME_ENTITY]: [],
+      [DURATION_ENTITY]: [{ ...match, entityName: DURATION_ENTITY, value, primaryLanguageValue: value }],
     },
   };
 }

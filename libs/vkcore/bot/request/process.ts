@@ -25,7 +25,7 @@ import { showMore } from './continueList.ts';
 import { correctQuestion } from './correctQuestion.ts';
 import { forgetUnlessNamed } from './findPerson.ts';
 import { repeatLastOutcome } from './lastOutcome.ts';
-import { nameNextPeriod, toListedDays } from './listedDays.ts';
+import { nameNextPeriod, nameNextTime, toListedDays } from './listedDays.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { checkNumber } from './numbers.ts';
 import { readAsDetail } from './readAsDetail.ts';
@@ -192,7 +192,7 @@ async function noteFailure(answering: Promise<BotQueryResult>, answer: IBotRespo
 async function answerUtterance(spoken: IBotResponse, isQuestionNew: boolean): Promise<BotQueryResult> {
   if (isOffline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
   followSavedRecords();
-  const answer = toListedDays(nameNextPeriod(nameDay(namePlace(spoken))));
+  const answer = toListedDays(nameNextTime(nameNextPeriod(nameDay(namePlace(spoken)))));
   const request = await readRequest(answer);
   const utterance = { request, answer, result: new BotQueryResult(), isQuestionNew };
   return (await takeSteps(steps, utterance)) ?? startNewRequest(utterance);
