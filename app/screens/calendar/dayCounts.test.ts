@@ -53,6 +53,20 @@ it('counts all days when no days are loaded yet', () => {
   expect(takeRequests()).toEqual([['2025-12-01', '2026-07-01']]);
 });
 
+it('counts the days again that it could not count offline', () => {
+  const { counts, takeRequests } = createCounts();
+  counts.currentDate = new Date(2026, 2, 1);
+  counts.fetchAggregation();
+  takeRequests();
+  counts.retry();
+  expect(takeRequests()).toEqual([]);
+  counts._aggregationSubscription({ stage: 'failed', error: 'Offline' });
+  expect(counts.isIncomplete.value).toBe(true);
+  counts.retry();
+  expect(takeRequests()).toEqual([['2025-12-01', '2026-07-01']]);
+  expect(counts.isIncomplete.value).toBe(false);
+});
+
 it('marks the days of a new series, even if the queue is read after the month', async () => {
   const { counts } = createCounts();
   counts.markMonth(new Date(2027, 2, 1));

@@ -49,8 +49,11 @@ const allDay = 'all-day ';
 /** Maximum length of an all-day appointment, in days. Longer appointments may be marked a day early. */
 const longestDays = 60;
 
-/** Days before a month in which appointments may begin that last into the month. */
-const daysBeforeMonth = 14;
+/**
+ * Days before and after a month whose appointments are read with it. Earlier appointments may last into the month, and
+ * the last week in the picker belongs to the next one.
+ */
+const daysAround = 14;
 
 const midnightOf = (day: Date, later = 0) => Date.UTC(day.getFullYear(), day.getMonth(), day.getDate() + later);
 
@@ -73,6 +76,8 @@ function findLastSeconds(days: readonly Date[]): readonly string[] {
 export class DayCounts {
   /** Days with appointments, such as "2026-03-10". Days are never removed. */
   readonly dateDots = observable<ReadonlySet<string>>(new Set());
+  /** True if days couldn't be counted. Those without a mark may have appointments that aren't on this phone. */
+  readonly isIncomplete = observable(false);
   /** First day of the shown month. */
   currentDate: Date | undefined;
   /** Days between these two have been counted. */
@@ -123,13 +128,21 @@ export class DayCounts {
     }
   }
 
+  /** Counts all days again that couldn't be counted. */
+  retry(): void {
+    if (!this.isIncomplete.peek()) return;
+    this.isIncomplete.value = false;
+    this.#firstDate = undefined;
+    this.fetchAggregation();
+  }
+
   /** Marks all days of the appointments in a month that the user is looking at. The counts only include first days. */
   markMonth(month: Date): void {
     const { objectName, visit } = this;
     const key = `${visit.stateId}-${toDayKey(month)}`;
     if (this.#readMonths.has(key)) return;
     this.#readMonths.add(key);
-    const [from, to] = [addDays(month, -daysBeforeMonth), addMonths(month, 1)];
+    const [from, to] = [addDays(month, -daysAround), addDays(addMonths(month, 1), daysAround)];
     const show = () => {
       const rows = state.store.getState().list[key]?.data?.rows ?? [];
       this.add(listAppointments([...rows, ...findPendingSeries()]).flatMap((row) => daysOf(row, toDayKey(to))));
@@ -180,6 +193,7 @@ export class DayCounts {
     const { data, error } = entry;
     if (error) {
       log.VKCoreLogger.getLogger().error('Failed to count the days of appointments: ', error);
+      this.isIncomplete.value = true;
       return;
     }
     const countAllDay = (day: Date) => this.#allDayCounts.get(toDayKey(day)) ?? 0;

@@ -126,6 +126,10 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
   readonly dayName = computed(() => nameDay(this.displayDate.value, toMoment(this.#today.value)));
   readonly days = computed(() => this.parts.value?.days.days.value ?? []);
   readonly showingMonth = computed(() => this.parts.value?.month.showingMonth.value ?? false);
+  /** True if the month may lack marks of appointments that aren't on this phone. */
+  readonly isMonthIncomplete = computed(
+    () => this.showingMonth.value && this.parts.value?.counts.isIncomplete.value === true,
+  );
   readonly showsEnds = computed(() => this.searchText.value === undefined);
   readonly failedEnd = computed(() =>
     this.parts.value?.range.hasPageFailed.value ? this.parts.value.range.actionType.value : null,
@@ -278,7 +282,13 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
     this.parts.value = parts;
     const container = page?.querySelector<HTMLElement>('#calendar-vertical-strip-container');
     if (container) this.#scroller = this.#followScrolling(container, parts);
-    visit.onEnd(followReconnection(() => (this.hasFailed.peek() ? this.tryAgain() : this.#refresh())));
+    visit.onEnd(
+      followReconnection(() => {
+        counts.retry();
+        if (this.hasFailed.peek()) this.tryAgain();
+        else this.#refresh();
+      }),
+    );
     visit.onEnd(followDay(() => this.#beginDay()));
     // The server has changed all appointments of an edited series, and given keys to new ones.
     visit.onEnd(followSent(() => this.#refresh()));
