@@ -26,10 +26,11 @@ import { FieldMapping } from './fieldMapping.ts';
 import { hasUserRelevantItemField, readStoredSearch, searchBusinessObjects, searchTypes } from './keywordSearch.ts';
 import { fetchListPage, readListPage } from './listPages.ts';
 import type { SavedSearchQuery } from './savedSearchRequest.ts';
-import { fetchSavedSearchResults, readSavedSearchResults } from './savedSearchResults.ts';
+import { fetchSavedSearchResults } from './savedSearchResults.ts';
 import { getRequestHandler } from './searchCalls.ts';
 import { toRealTypes } from './searchedResources.ts';
 import type { FieldMap, SavedSearchMap } from './searchSchema.ts';
+import { readSavedSearchResults } from './storedSearchResults.ts';
 import {
   replaceDateTokens,
   toAppCriteria,

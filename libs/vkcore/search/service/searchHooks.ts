@@ -16,10 +16,11 @@ import { FieldMapping } from './fieldMapping.ts';
 import { searchTypes } from './keywordSearch.ts';
 import { canAnswer, fetchListPage, type PageQuery, readListPage } from './listPages.ts';
 import type { SavedSearchQuery } from './savedSearchRequest.ts';
-import { fetchSavedSearchResults, readSavedSearchResults, removeMismatches } from './savedSearchResults.ts';
+import { fetchSavedSearchResults } from './savedSearchResults.ts';
 import { refreshSchema } from './schemaRefresh.ts';
 import { sendEarly } from './searchCalls.ts';
 import { entitiesPath, SearchSchema } from './searchSchema.ts';
+import { readSavedSearchResults, removeMismatches } from './storedSearchResults.ts';
 import { toSearchFields } from './translation.ts';
 
 const provider = ElasticDataProvider.getInstance;
