@@ -20,13 +20,13 @@ async function acceptAlert(message: string) {
 }
 
 it.each(['Take a photo', 'Choose a photo'])(
-  'in a browser, "%s" only explains that it needs the app on a phone',
+  'in a browser, "%s" only explains that it needs the installed app',
   async (source) => {
     Object.assign(Runtime.current.platform.device, { platform: 'web' });
     const events = await showField();
     await press('Add photo');
     await press(source);
-    await acceptAlert('To add photos, use the app on a phone.');
+    await acceptAlert('You can add photos in the installed app, but not in a browser.');
     expect(events).toEqual([]);
   },
 );
