@@ -1,5 +1,5 @@
 import { ConflictError, DeletionConflictError } from '../../data/updaters/conflictError.ts';
-import { UnsureWriteError } from '../../data/writes/sentBefore.ts';
+import { UnsureWriteError } from '../../data/writes/serverLookup.ts';
 import { findServerText } from '../../errors/serverErrorText.ts';
 import { toError } from '../../errors/toError.ts';
 import { ScriptError, VKCoreError } from '../../errors/vkCoreError.ts';

@@ -17,7 +17,7 @@ import { ConflictError, DeletionConflictError, DisputedWriteError } from '../upd
 import type { ConflictSet } from '../updaters/conflicts.ts';
 import { addRowToCache } from '../writes/cachedRecords.ts';
 import { findKnownKeys } from '../writes/localKeys.ts';
-import { FailedLookupError } from '../writes/sentBefore.ts';
+import { FailedLookupError } from '../writes/serverLookup.ts';
 import { isUnanswered, wasNotFound, wasNotProcessed } from '../writes/serverWrites.ts';
 import { forgetDeletedReferences } from './refusedReferences.ts';
 import { scheduleRetry } from './retryTimer.ts';

@@ -17,7 +17,7 @@ import { renewKeys } from '../writes/localKeys.ts';
 import { logDeletion } from '../writes/logRecord.ts';
 import { getRecordStates } from '../writes/relatedRecords.ts';
 import { RunningWrites } from '../writes/runningWrites.ts';
-import { UnsureWriteError } from '../writes/sentBefore.ts';
+import { UnsureWriteError } from '../writes/serverLookup.ts';
 import { isUnanswered, sendWrite, wasNotProcessed } from '../writes/serverWrites.ts';
 import { sendSuggestionText } from '../writes/suggestions.ts';
 import { storeFailedWrites } from './failedWrites.ts';

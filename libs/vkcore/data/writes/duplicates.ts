@@ -10,7 +10,7 @@ import { passTime } from '../../runtime/wait.ts';
 import { type ChangeTree, getConflictId, isChildChange } from '../../util/changes.ts';
 import { isSameKey } from '../../util/keys.ts';
 import { findSelfLinkFromRow } from '../../util/recordContext.ts';
-import { findByValues } from './sentBefore.ts';
+import { findByValues } from './serverLookup.ts';
 
 const { CONFLICT_ID } = records;
 

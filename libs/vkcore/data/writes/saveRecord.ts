@@ -21,14 +21,12 @@ import { insertServerKeys, storeItemKeys } from './localKeys.ts';
 import type { RowWrite } from './queueRows.ts';
 import {
   type CreatedItem,
-  FailedLookupError,
   findCreatedItems,
   findCreatedRecord,
   findSharedItems,
-  ifUnsure,
   readCreatedRecord,
-  UnsureWriteError,
 } from './sentBefore.ts';
+import { FailedLookupError, ifUnsure, UnsureWriteError } from './serverLookup.ts';
 import { keepSent, sendWrite, throwUnanswered, untilServerSettled } from './serverWrites.ts';
 import { noteEndedWrite } from './staleReads.ts';
 

@@ -20,7 +20,7 @@ import { sendOrAskToOverwrite } from './overwritePrompt.ts';
 import { createWriteEntry, markSaved, storeEntry } from './queueRow.ts';
 import { createGroupNumber, queueRows, type RowWrite } from './queueRows.ts';
 import { saveRecord, saveTogether } from './saveRecord.ts';
-import { UnsureWriteError } from './sentBefore.ts';
+import { UnsureWriteError } from './serverLookup.ts';
 import { isUnanswered } from './serverWrites.ts';
 import { dequeue, enqueue, keepConfirmed, leftInQueue, sendQueued, storeSaved } from './writeAhead.ts';
 
