@@ -204,7 +204,9 @@ function spellNames({ from, to }: Found, all: readonly Found[], sentence: Senten
     },
     sentence.textOf(from, to),
   );
-  // "Mr Hanley wants a quote": titles aren't a part of the words.
+  // "Mr Hanley wants a quote": titles aren't a part of the words. New contacts have no field for them.
+  const isContact = all.some(({ slot, value }) => slot === 'type' && value === 'contacts');
+  if (isContact) return spelled;
   const [title = ''] = /(?:Mr|Mrs|Ms)\.?\s+$/i.exec(sentence.text.slice(0, start)) ?? [];
   return title + spelled;
 }
@@ -293,10 +295,14 @@ function toMatches(sentence: Sentence, found: readonly Found[]): readonly Match[
     // In "Kerrigan's deals" and "Kerrigan deals", the name belongs to the customer.
     const isOther = type !== undefined && name?.resources.includes(type) === false && !isTopic;
     const isParent = isOther || slot === 'companion' || (slot === 'parent' && (isCustomer || type === undefined));
+    // "Seamus from Kerrigan", but not "a call from Kerrigan"
+    const isEmployer =
+      isParent && sentence.words[from - 1]?.text === 'from' && found.some(({ to: end }) => end === from - 1);
     const field = listValue?.field ?? (entityName === 'NUMBER' ? filterFieldOf(each, found) : undefined);
     const more = {
       ...(resources && { resources }),
       ...(resources && isParent && { isParent }),
+      ...(isEmployer && { isEmployer }),
       ...(field && { field }),
       ...(/^other/.test(slot) && { isAlternative: true }),
     };

@@ -632,7 +632,9 @@ test('"there" is the place to which the user has changed the list', async () => 
 
 test('a visit with a report counts once', async () => {
   const visits = await say('what visits did I do in the last 60 days');
-  expect([visits, ...visits.others].map(({ resource }) => resource)).toEqual(['callReports']);
+  const rows = [visits, ...visits.others].flatMap((list) => list.getRows()?.rows ?? []);
+  expect(rows.some((row) => row._getResourceName() === 'callReports')).toBe(true);
+  expect(rows.filter((row) => row.get('CallReportId'))).toEqual([]);
 });
 
 test('an unknown remark about the customer on screen does not change whom "them" means', async () => {
@@ -895,6 +897,8 @@ test("what an errand is about doesn't replace it", async () => {
   await say('Create a task to call Lucia tomorrow');
   const [row] = (await say('it’s about the dock doors')).getRows()?.rows ?? [];
   expect(row?.get('Subject')).toBe('Call Lucia about the dock doors');
+  const [corrected] = (await say('it’s about the roof, not the doors')).getRows()?.rows ?? [];
+  expect(corrected?.get('Subject')).toBe('Call Lucia about the roof');
 });
 
 test('a new task can be moved to another customer', async () => {
@@ -1667,6 +1671,13 @@ const conversations: Readonly<Record<string, string>> = {
   'tell me about Kerrigan > who works there': 'contacts list',
   'tell me about Kerrigan > call him': 'CALL contacts Ronan Kerrigan',
   'call Hugh Hayes > Killarney > no, the one in Tuam': 'CALL contacts Hugh Hayes',
+  'Show appointment Reference visit > does Ronan have time then > move it to 4': 'edit appointments Reference visit',
+  'Show appointment Reference visit > does Ronan have time then > add him': 'edit appointments Reference visit',
+  // Names a task. The appointment "Reference visit" is still ahead.
+  'did I confirm the reference visit > call Eoin > he’s happy, mark it as done':
+    'edit tasks Confirm the reference visit',
+  'call Seamus from Kerrigan': 'prompt_repeat contacts',
+  'log a call with Seamus from Kerrigan': 'prompt_repeat contacts',
   'who’s the main contact at Dunmore > and at Ballymore': 'requested_field accounts Ballymore Creamery',
   'overdue tasks > the first one > I’ve called him, mark it as done': 'edit tasks Return Gerard’s call',
   'meetings with Eoin Gleeson': 'appointments ActivityEndDate gte, StatusCode notequals',

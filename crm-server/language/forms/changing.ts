@@ -29,10 +29,13 @@ export const changePhrases: Slots = {
     done: '<new: <completed: done|completed|complete|finished>|<won: won>|<lost: lost>|<canceled: canceled|cancelled>|<critical: critical>>',
     listValue: '<new: [a|the] [phone] ({urgent}|{anyValue}) [stage|priority [one]|[priority] {oneOfType}|one]>',
     cancel: '<new: <canceled: cancel|call off>>',
+    /** Only for appointments: "drop the samples at Kerrigan" is an errand. */
+    dropped:
+      '<new: <canceled: drop|skip|scrap|ditch>> (the|my|our) <type=appointments: {record=appointmentName}|{appointment}> [{ofCustomer}] [{onDays}]',
     customerValue:
       '<new: {parent=customer} [(at|from|of) {parent=company}]|the {parent=record} (deal|opportunity|lead)|the (deal|opportunity|lead) {parent=record}>',
     /** "Ciara and Tomasz" */
-    invited: '<new: ({parent=person}|{parent=role}) [[{comma}] and ({parent=person}|{parent=role})]>',
+    invited: '<new: {him}>|<new: ({parent=person}|{parent=role}) [[{comma}] and ({parent=person}|{parent=role})]>',
     correction: '<new: {newMoment}|{amount}|{shift}|{duration}>',
     /** A value that a change can have. */
     newValue: '{correction}|{shift=distance}|{days}|{phoneNumber}|{email}',
@@ -87,7 +90,8 @@ export const changeForms: Forms = {
     '[the] [main] <field=Contact: contact> is <new: {parent=customer}>',
     '<field=Guests: invite|add|bring|include|copy|cc> {invited} [along] [(to|in) {object}]',
     '(put|have) {invited} <field=Guests: in|on|into> {object}',
-    "{invited} <field=Guests: should come|'s coming|is joining|will come|will join> [along]",
+    "{invited} <field=Guests: should come|'s coming|is joining|will come|will join> [along|{also}]",
+    '<field=Guests: can|could> {invited} (come|join) [along|{also}]',
     '<field=Guests: with> {invited} {also}',
     '(add|put|use) the (<field=Account: account|customer|company|client>|<field=Contact: contact>) <new: {parent=wholeCustomer}>',
     '(add|put|use) the (deal|opportunity|lead) <new: {parent=wholeName}>',
@@ -117,6 +121,9 @@ export const changeForms: Forms = {
       `make [the|{his}] {${field}} <new: ${value}>`,
     ]),
     "{object} ('s now|[has|was] moved to) {correction}",
+    // "Wrong number, it's 086 123 4568"
+    "[that 's the|{his}|the] (wrong {addressField}|{addressField} is (wrong|not right)) {comma} [it 's] <new: {phoneNumber}|{email}>",
+    "[the] <field=WinProbability: [win] (chance|probability)> 's [now] <new: {amount}> (%|percent)",
     "({object}|[and] {he}) [now] <field=CloseDate: closes|'s closing|(will|is going to|are going to) (close|sign)> [on|in|at] <new: {days}> [now|instead]",
     "{object} ('s [now]|now) <field=Amount: worth> [about|around|roughly] <new: {amount}>",
     '{change} {it} to <new: {phoneNumber}|{email}>',
@@ -135,6 +142,7 @@ export const changeForms: Forms = {
     '[i am] <new: <completed: done|finished>> with ({it}|{one}|[the|my] ({task}|{appointment}) [{ofCustomer}]|(the|my) {record=clearTopic})',
     // Deals are open then, and tasks not started.
     '<new: <open: {reopen}>|{qualify}> {object}',
+    '<new: <open: uncancel>> {object}',
     '<new: <won: won>|<lost: lost>> (the|our|my) {object}|<new: <lost: lose>> {object}',
     "[the|my] {parent=record} ['s] {task} [is] {done}",
     '(mark|set) [as] {done}',
@@ -157,6 +165,7 @@ export const changeForms: Forms = {
     "{object} ('s|has) [now|been] ((moved|pushed|rescheduled|postponed|changed) to|at|on) <new: {newMoment}> [now|instead]",
     'close ({one}|{it}) [on|in|at|by] [the] <field=CloseDate: <new: {days}>>',
     '{cancel} {object} [[because] {absence}]',
+    '{dropped}',
     'close {object} as {done}',
     '[the] <type=tasks: task> {done}',
     '[{but}] ({itIs} [now|actually|more like|closer to|about|around]|{it} {went}) {correction}',
@@ -167,7 +176,7 @@ export const changeForms: Forms = {
     "({he} ('s|are)|{object} is) [now] [a|an|the] [new] <new: {jobTitle}|{accountsValue}>",
     '[{but}|and] [{itIs}] <field=Location: at|in> <new: {town=newPlace}>',
     '[{but}|and] ({itIs}|(the|my) {appointment} {is}) [now] <field=Location: at|in> <new: {town}|{town=newPlace}>',
-    '[{but}] <pronoun=it: it> {is} <field=Subject: about> <new: {comment}>',
+    '[{but}] <pronoun=it: it> {is} <field=Subject: about> (<new: {briefMatter}> {comma} [and] not {former=comment}|<new: {comment}>)',
     // Names, and records to open in a form
     '<field=Name: call> <pronoun=it: it> ({newName} [<text: (for|to|with) {customer}>]|{errand})',
     '<field=Name: rename|name> {object} [to] [:] ({newName}|{errand})',

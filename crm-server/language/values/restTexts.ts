@@ -21,6 +21,9 @@ export const directStarts =
 const messageStarts = /^(?:running|stuck|delayed|leaving|arriving|happy|sorry|hi|hello)$/;
 const readOnMyWay = compile('on (my|the) way');
 const readWhen = compile("(when|where|what time) ('s|is|was|are) (it|that)");
+/** "Email Ronan, sorry, Lucia that the parts are in" */
+const isOtherRecipient: Check = (sentence, at) =>
+  sentence.read('oops', at).some(({ end }) => sentence.followsComma(end) && sentence.read('customer', end).length > 0);
 /** "No answer", but not "no, Helen" */
 const saysNo: Check = (sentence, at) =>
   sentence.words[at]?.text === 'no' && !sentence.followsComma(at + 1) && sentence.read('customer', at + 1).length === 0;
@@ -56,6 +59,7 @@ function restSlots(name: 'message' | 'comment'): Slots {
   /** "A visit to Westport, when is it" is a question to the assistant, and not a report. */
   const isWhen: Check = (sentence, at) => name === 'comment' && readWhen(sentence, at).length > 0;
   const isNoMessage: Check = (sentence, at) =>
+    isOtherRecipient(sentence, at) ||
     isObject(sentence, at) ||
     isCondition(sentence, at) ||
     (/^(?:it|this|that)$/.test(sentence.words[at]?.text ?? '') && at + 1 === sentence.words.length);
@@ -82,7 +86,7 @@ function restSlots(name: 'message' | 'comment'): Slots {
         saysNo(sentence, at) ||
         (name === 'message' && (sentence.words[at]?.text === 'sorry' || readOnMyWay(sentence, at).length > 0))) &&
       dueDetail(sentence, at).length === 0 &&
-      (name === 'comment' || !isNoMessage(sentence, at)) &&
+      (name === 'comment' ? !isOtherRecipient(sentence, at) : !isNoMessage(sentence, at)) &&
       // "Text Gerard Hanley please"
       !sentence.read('closing', at).some(({ end }) => end === sentence.words.length)
         ? readRest(sentence, at)

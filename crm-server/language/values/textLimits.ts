@@ -8,7 +8,8 @@ const requests = compile(
     '{comma} and (call|phone|ring|text|email|message) {customer}|(and then|then|and also|also) (call|phone|ring|text|email|message|send|tell|remind|create|add|make|set|mark|assign|move|change|book|schedule|log|show|invite|delete)|' +
     '[and] (make|set|mark|assign|move|change|put|push|delete|log|save) (it|this|that|them)|' +
     '[and] (assign|invite|cc|copy|remind me|one for|the {field} to)|' +
-    'and [create|add|schedule|book|log|set up] (a|an|another) {type}|and [on|by|in] {days} to',
+    'and [create|add|schedule|book|log|set up] (a|an|another) {type}|and [on|by|in] {days} to|' +
+    '{comma} [no|actually] {comma} (do not|cancel (it|that)|forget (it|that)|leave it|never mind) {end}',
 );
 
 /** A second request, also in dictated texts: "they pay late. Remind me to call her" */

@@ -20,11 +20,22 @@ export interface BotContext {
  * - `unsaved`: a new record was opened in a form, or discarded.
  * - `refused`: a sentence wasn't understood.
  * - `misheard`: the same, but the sentence was about the last person.
+ * - `questioned`: a question wasn't understood. Unlike a request, it can't be what "cancel it" means.
  * - `asked`: the assistant has asked for something that the user hasn't said.
  * - `unknown`: a sentence about somebody else wasn't understood, so the user no longer means the records before it.
  */
 type Manner =
-  'shown' | 'saved' | 'listed' | 'several' | 'missing' | 'unsaved' | 'refused' | 'misheard' | 'asked' | 'unknown';
+  | 'shown'
+  | 'saved'
+  | 'listed'
+  | 'several'
+  | 'missing'
+  | 'unsaved'
+  | 'refused'
+  | 'misheard'
+  | 'questioned'
+  | 'asked'
+  | 'unknown';
 
 export interface Mention {
   readonly how: Manner;
@@ -80,6 +91,19 @@ export class Mentions {
   /** The selected record. Undefined if several were shown since. */
   get selected(): Mention | undefined {
     return this.answers.slice(-1).find(isRecord);
+  }
+
+  /**
+   * The record before a question about somebody else that wasn't understood. After "does Ronan have time then", "move it
+   * to 4" is still about the meeting. Undefined if the question was about another record.
+   */
+  get lastThing(): Mention | undefined {
+    const lastAnswer = this.#all.findLastIndex((mention) => isAnswer(mention) && mention.contexts.length > 0);
+    const later = this.#all.slice(lastAnswer + 1);
+    const isQuestion = ['unknown', 'questioned'].every((how) => later.some((mention) => mention.how === how));
+    return isQuestion && later.every(({ types }) => types.length === 0)
+      ? this.#all.slice(lastAnswer, lastAnswer + 1).find(isRecord)
+      : undefined;
   }
 
   /** Whether the selected record is the one that the user has just saved. */

@@ -14,6 +14,8 @@ export interface FullMatch {
   readonly resources?: readonly string[];
   /** For names: true for the owner of the requested records, as in "deals at Mallow Creamery". */
   readonly isParent?: boolean;
+  /** True for the company in "Seamus from Kerrigan", which says which Seamus is meant. */
+  readonly isEmployer?: boolean;
   /** True for the second value in "in proposal or negotiation". */
   readonly isAlternative?: boolean;
   /** For values of lists, and amounts that name their field: the field, as the service calls it. */

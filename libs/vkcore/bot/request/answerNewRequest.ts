@@ -16,11 +16,12 @@ import {
   isListOfDay,
 } from './continueList.ts';
 import { askWhom, findPerson } from './findPerson.ts';
-import { canHaveGuests } from './guests.ts';
+import { canHaveGuests, GUESTS } from './guests.ts';
 import { isAboutShownCustomer } from './impliedCustomer.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { getLists, getSelectedRow, getShownCustomer } from './references.ts';
 import { isReply, isTypeOnly } from './replyKinds.ts';
+import { toPage } from './rows.ts';
 import type { SearchTask } from './searchTask.ts';
 import { answerForShownCustomer, answerWithLists } from './severalLists.ts';
 import { type Step, takeSteps } from './steps.ts';
@@ -46,6 +47,20 @@ async function findCompanion({ request }: SearchTask): Promise<BotQueryResult | 
   const found = await findPerson(pronoun);
   const [person, other] = found && 'rows' in found ? found.rows : [];
   if (!person || other) return createNotUnderstood([pronoun ?? '']);
+  request.others = [person];
+  return undefined;
+}
+
+/** "Invite him to the meeting with Lucia" is about the person before this sentence, or in one that was refused. */
+async function findInvited({ request }: SearchTask): Promise<BotQueryResult | undefined> {
+  const [pronoun = ''] = matchesOf(request.values, BotEntity.VK_PRONOUNS).map(({ originalString }) =>
+    originalString.trim(),
+  );
+  if (request.changedField !== GUESTS || !isPersonal(pronoun)) return undefined;
+  const refused = Mentions.getInstance().unknown.filter((row) => row._getResourceName() === 'contacts');
+  const found = refused.length > 0 ? toPage(refused) : await findPerson(pronoun);
+  const [person, other] = found && 'rows' in found ? found.rows : [];
+  if (!person || other) return createNotUnderstood([pronoun]);
   request.others = [person];
   return undefined;
 }
@@ -211,6 +226,7 @@ const steps: readonly Step<[SearchTask]>[] = [
   findNamedOne, // "The one with Jarlath"
   askWhom, // "Call him", if that can be several people
   findCompanion, // "A meeting with her and Eoin"
+  findInvited, // "Invite him to the meeting with Lucia"
   completeNewOne, // "Create one"
   findNoteOwner, // "Note: Gerard prefers emails"
   findDiscussed, // "What did we say"

@@ -86,7 +86,7 @@ export async function processRequestedFields(
     const value = names?.join(', ') ?? valueIn(row, field);
     if (field.type !== 'key') {
       // "Who's in the sales meeting?"
-      const colleagues = isContact ? await findColleagues(row, value ? 2 : 1) : undefined;
+      const colleagues = isContact ? await findColleagues(row) : undefined;
       const values = [
         ...(value || !colleagues ? [{ field, value }] : []),
         ...(colleagues ? [{ field: { ...field, targetKey: colleagues.targetKey }, value: colleagues.names }] : []),

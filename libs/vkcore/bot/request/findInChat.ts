@@ -328,9 +328,22 @@ export async function canChangeSelected(request: BotQueryRequest): Promise<boole
   );
 }
 
+/** Selects the last record again if "it" is about that, and not about a person in a sentence that was refused since. */
+async function reselectThing(request: BotQueryRequest): Promise<void> {
+  const { pronoun, method, resource, isFieldQuery } = request;
+  const mentions = Mentions.getInstance();
+  const [context] = mentions.lastThing?.contexts ?? [];
+  const type = context?.response.resource ?? '';
+  const isThing = context && !customerTypes.slice(0, 2).includes(type) && (!resource || resource === type);
+  const isAboutThing = method === 'UPDATE' || (isFieldQuery && isNeuter(pronoun));
+  if (!isAboutThing || isPersonal(pronoun) || isPlural(pronoun) || !isThing) return;
+  if (await canBeSubject(request, type)) mentions.add('shown', [type], [context]);
+}
+
 /** Finds the record to which "it" or "her" refers, or the selected one if the user doesn't say which one they mean. */
 export async function findInChat(task: SearchTask): Question {
   const { request } = task;
+  await reselectThing(request);
   const { resource } = request;
   // After "what's Gerard's mobile", "change it" means the number.
   const isField =

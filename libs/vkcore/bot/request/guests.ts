@@ -1,4 +1,5 @@
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import { UserSettingsProvider } from '../../definition/user/userSettingsProvider.ts';
 import { orElse } from '../../log/attempts.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
@@ -89,16 +90,18 @@ export async function findOfGuest(resource: string, values: QueryValues): Promis
   return new BotQueryParam(type.getPrimaryKey(), 'in', rows.map((row) => row.getPrimaryKeyValue()).join(','));
 }
 
-/**
- * Returns the field with the colleagues at an appointment, and their names. The user is one of them, and the only one at
- * most visits. Undefined if there are fewer than `min`.
- */
-export async function findColleagues(row: Row, min: number): Promise<{ targetKey: string; names: string } | undefined> {
+/** Returns the field with the user's colleagues at an appointment, and their names. */
+export async function findColleagues(row: Row): Promise<{ targetKey: string; names: string } | undefined> {
   const targetKey = await resolveAttribute('Colleagues', row._getResourceName(), await loadEntityMap());
   const [collection = '', key = ''] = targetKey?.split('.') ?? [];
   const nameKey = findNameKey(row.getDefinition().getTypeDefinition().children.get(collection), key);
-  const names = targetKey ? (await fetchItems(row, collection)).map((item) => item?.[nameKey]) : [];
-  return targetKey && names.length >= min ? { targetKey, names: names.join(', ') } : undefined;
+  const user = UserSettingsProvider.getInstance().getLocalUserSettings()?.PartyId;
+  const others = targetKey
+    ? (await fetchItems(row, collection)).filter((item) => String(item?.[key]) !== String(user))
+    : [];
+  return targetKey && others.length > 0
+    ? { targetKey, names: others.map((item) => item?.[nameKey]).join(', ') }
+    : undefined;
 }
 
 /** Returns the item that adds a person to a record. Undefined if they're already one of its contacts. */

@@ -87,7 +87,7 @@ export async function getContextQueryResponse(task: SearchTask, role: Role, name
   // The record exists, but it can't have what the user asks for.
   if (types.length === 0) return createNotUnderstood([request.fieldWords ?? request.newValueText ?? request.utterance]);
   const company = role === 'parent' ? request.otherParents.find(isCompany) : undefined;
-  const scope = { named: company?.value, town: getTown(request) };
+  const scope = { named: company?.value, isEmployer: company?.isEmployer, town: getTown(request) };
   const pages = await Promise.all(types.map((resource) => searchOf(resource, name, scope)));
   const found = types.flatMap((resource, index) => {
     const rows = pages[index];
@@ -97,7 +97,7 @@ export async function getContextQueryResponse(task: SearchTask, role: Role, name
   const exact = found.filter(({ rows }) => rows.rows.some(hasExactName(name)));
   const [match, ...others] = exact.length > 0 ? exact : found;
   if (!match) {
-    result.searchText = [name, scope.town].filter(Boolean).join(', ');
+    result.searchText = [name, company?.isEmployer && company.value, scope.town].filter(Boolean).join(', ');
     result.resource = types.length === 1 ? types[0] : undefined;
     return handleRetryPrompt(request, result, answer, role);
   }

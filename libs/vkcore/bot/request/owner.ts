@@ -39,6 +39,8 @@ const typesOfCustomers = ['contacts', 'opportunities', 'callReports'];
 interface Companies {
   /** The one that the user names together with the record. */
   readonly named?: unknown;
+  /** Whether the person must work there, as in "Seamus from Kerrigan". */
+  readonly isEmployer?: boolean | undefined;
   /** The present one of the record that changes. */
   readonly present?: unknown;
 }
@@ -68,7 +70,7 @@ async function toConditions(
 export async function searchOf(
   resource: string,
   words: string,
-  { named, present, town }: SearchScope,
+  { named, isEmployer, present, town }: SearchScope,
 ): Promise<CollectionOfRows> {
   const isPerson = resource === 'contacts';
   const isInChat = isPerson && !named && !present && town === undefined;
@@ -81,7 +83,7 @@ export async function searchOf(
   // There may be many people with the same name in other towns.
   const limit = town === undefined ? undefined : MAX_COMPARED;
   const found = await searchName({ resource, words, params, limit });
-  const isAnswer = params.length === 0 || found.rows.length > 0 || (named && !isPerson);
+  const isAnswer = params.length === 0 || found.rows.length > 0 || (named && (!isPerson || isEmployer));
   return isAnswer ? found : searchName({ resource, words, limit });
 }
 
@@ -121,7 +123,8 @@ async function findMentioned(request: BotQueryRequest, presentCompany?: unknown)
     (one, other) => Number(isCompany(one)) - Number(isCompany(other)),
   )) {
     const company = request.mentionedNames.find((each) => each !== name && isCompany(each));
-    const rows = await findNamed(name, { named: company?.value, present: presentCompany });
+    const scope = { named: company?.value, isEmployer: company?.isEmployer, present: presentCompany };
+    const rows = await findNamed(name, scope);
     const [row, other] = rows;
     const found = other ? findEmployer(rows) : row;
     if (found) return found;

@@ -113,6 +113,7 @@ async function refuseUnknownWords({ request, answer }: Utterance): Promise<BotQu
   await selectRefused({ request, answer });
   const types = textsOf(request.values, BotEntity.VK_STANDARD_OBJECT_ENTITY);
   Mentions.getInstance().add(answer.isAboutPerson ? 'misheard' : 'refused', types);
+  if (textsOf(request.values, BotEntity.REQUEST_TYPE_ENTITY).length > 0) Mentions.getInstance().add('questioned');
   return createNotUnderstood(unknownWords);
 }
 

@@ -127,6 +127,15 @@ async function reopen(row: Row): Promise<void> {
   if (status?.defaultValue && row.get(attribute) === defaultValue) row.put(attribute, status.defaultValue);
 }
 
+/**
+ * Adds what a record is about to its subject, instead of replacing it: "call Lucia" > "it's about the dock doors". Replaces
+ * an earlier addition.
+ */
+function explain(subject: string, { fieldWords = '', text, newValueText }: BotQueryRequest): string {
+  const [errand = subject] = subject.split(` ${fieldWords} `);
+  return `${errand} ${fieldWords} ${text ?? newValueText}`;
+}
+
 async function applyChange(row: Row, request: BotQueryRequest, fields: readonly CreateField[]): Promise<boolean> {
   const resource = row._getResourceName();
   const { changedField, values } = request;
@@ -149,12 +158,11 @@ async function applyChange(row: Row, request: BotQueryRequest, fields: readonly 
   const isAmount =
     typeof spokenValue === 'number' &&
     changedName === (await resolveAttribute('Amount', resource, await loadEntityMap()));
-  // "It's about the dock doors" explains the errand "call Lucia", and doesn't replace it.
-  const isExplained = resource === 'tasks' && isTopicWord(request.fieldWords) && row.get(changedName);
+  const isExplained = isTopicWord(request.fieldWords) && row.get(changedName);
   const value = isAmount
     ? toSameScale(spokenValue, Number(row.get(changedName)), request.values)
     : isExplained
-      ? `${String(row.get(changedName))} ${request.fieldWords} ${request.text ?? request.newValueText}`
+      ? explain(String(row.get(changedName)), request)
       : spokenValue;
   const before = row.copy();
   row.put(changedName, formatData(row.getDefinition().getTypeDefinition(), changedName, value));
