@@ -1,8 +1,7 @@
 import type { ComponentChildren, Ref } from 'preact';
-import { useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { useEffect, useImperativeHandle, useRef } from 'preact/hooks';
 import { useId } from '../../hooks/useId.ts';
 import { classNames } from '../../utils/classNames.ts';
-import { findCommonDistance } from '../../utils/commonDistance.ts';
 import { mergeProps } from '../../utils/mergeProps.ts';
 import { isKeyDefined, noKeys, type SelectedKeys } from '../keys.ts';
 import type { SelectionRules } from '../selection.ts';
@@ -21,79 +20,10 @@ import {
 } from './listData.ts';
 import { ListRow } from './listRow.tsx';
 import { useRangeLoading } from './useRangeLoading.ts';
+import { useRowsInPlace } from './useRowsInPlace.ts';
 import './listView.css';
-
-/**
- * How long old rows stay visible while new ones are loading, in milliseconds. Most responses arrive sooner, so nothing
- * flickers.
- */
-const oldRowsDuration = 150;
-
-/**
- * Returns the data to show. While new data is loading, the old data is returned for a moment. After that, `isLate` is
- * true.
- */
-function useShownData<Data, Key>(data: ListData<Data, Key> | undefined) {
-  const [isLate, setIsLate] = useState(false);
-  const lastData = useRef(data);
-  if (data) lastData.current = data;
-  const isLoading = !data;
-  useEffect(() => {
-    if (!isLoading) return;
-    const timer = setTimeout(() => {
-      lastData.current = undefined;
-      setIsLate(true);
-    }, oldRowsDuration);
-    return () => {
-      clearTimeout(timer);
-      setIsLate(false);
-    };
-  }, [isLoading]);
-  return { shownData: data ?? lastData.current, isLate: isLoading && isLate };
-}
-
-/** Maximum time between a release and the browser's click, in milliseconds. */
-const clickTimeout = 100;
-
-/** Movement of the pointer between press and release that still counts as a click, in pixels. */
-const clickTolerance = 8;
-
-/**
- * Returns the given data, and listeners that make sure that a click reaches the pressed row. While the user is pressing
- * a row, the data doesn't change, because another row could take its place. If the whole list moves, another row is
- * below the pointer, and the click is passed on.
- */
-function usePressedRow<Data, Key>(latestData: ListData<Data, Key> | null | undefined) {
-  const [pressedData, setPressedData] = useState<ListData<Data, Key> | undefined>(undefined);
-  const timer = useRef<ReturnType<typeof setTimeout> | undefined>(undefined);
-  const press = useRef<PointerEvent | undefined>(undefined);
-  const data = pressedData ?? latestData ?? undefined;
-  const onPointerDown = (event: PointerEvent) => {
-    const { target } = event;
-    press.current = event;
-    // Browsers don't report the release of a scroll bar.
-    if (!(target instanceof Element && target.closest('[data-index]'))) return;
-    clearTimeout(timer.current);
-    setPressedData(data);
-    const ended = new AbortController();
-    const release = () => {
-      ended.abort();
-      timer.current = setTimeout(() => setPressedData(undefined), clickTimeout);
-    };
-    for (const type of ['pointerup', 'pointercancel'])
-      window.addEventListener(type, release, { capture: true, signal: ended.signal });
-  };
-  const onClickCapture = (event: MouseEvent) => {
-    const { target, clientX = 0, clientY = 0 } = press.current ?? {};
-    press.current = undefined;
-    const row = target instanceof Element && target.closest('[data-index]');
-    const isInPlace = Math.hypot(event.clientX - clientX, event.clientY - clientY) <= clickTolerance;
-    if (!row || !isInPlace || !(event.target instanceof Node) || row.contains(event.target)) return;
-    event.stopPropagation();
-    target.dispatchEvent(new MouseEvent('click', event));
-  };
-  return { data, pressProps: { onPointerDown, onClickCapture } };
-}
+import { usePressedRow } from './usePressedRow.ts';
+import { useShownData } from './useShownData.ts';
 
 export interface ListViewHandle {
   focus(): void;
@@ -123,7 +53,9 @@ export interface ListViewProps<Data, Key> {
 }
 
 const arrowKeys = ['ArrowUp', 'ArrowDown'];
+
 const jumpKeys = ['Home', 'End', 'PageUp', 'PageDown'];
+
 const placeholderCount = 4;
 
 /** A list of any length in which the user selects rows by clicks and keys. */
@@ -252,24 +184,7 @@ export function ListView<Data, Key>({
     if (currentIndex >= 0 && (currentKey !== key || hasLeftView)) rows.current?.scrollToRow(currentIndex);
     if (currentIndex >= 0 || !isKeyDefined(currentKey)) scrolledTo.current = { key: currentKey, index: currentIndex };
   }, [currentIndex, currentKey]);
-  // Keeps most of the visible rows in place when rows above them are added or removed. At the very top, new rows become
-  // visible.
-  const previousData = useRef(data);
-  useLayoutEffect(() => {
-    const { current: oldData } = previousData;
-    previousData.current = data;
-    if (!oldData || !data) return;
-    const first = rows.current?.getFirstVisible() ?? 0;
-    if (first === 0) return;
-    const moves: number[] = [];
-    for (let index = first; rows.current?.isVisible(index) && index < oldData.totalSize; index++) {
-      const key = itemAt(oldData, index)?.metadata.key;
-      const newIndex = isKeyDefined(key) ? indexOfKey(data, key) : -1;
-      if (newIndex >= 0) moves.push(newIndex - index);
-    }
-    const move = findCommonDistance(moves);
-    if (move !== 0) rows.current?.replaceRow(first, first + move);
-  }, [data]);
+  useRowsInPlace(data, rows);
 
   const isEmpty = shownData?.totalSize === 0 && shownData.sizePrecision === 'exact';
   const count = shownData ? countRows(shownData) : isLate ? placeholderCount : 0;
